@@ -25,7 +25,7 @@ BENCHMARK(MakePiece)->Unit(benchmark::kMillisecond);
 static void PlacePiece(benchmark::State& state) {
   Ref<KovraEngine::TrackManager> track = SceneObject::Create("track")->Add<KovraEngine::TrackManager>();
   for (auto _ : state) {
-    track->AddTrackPiece("trackPiece_LA_DTN_S_A", 0);
+    track->AddTrackPiece("trackPiece_LA_DTN_S_A", /*difficultyOverride=*/0);
     if (track->ActiveTrackPieces().size() < 12) continue;
     state.PauseTiming();
     track->Clear();
@@ -38,7 +38,7 @@ BENCHMARK(PlacePiece)->Unit(benchmark::kMillisecond);
 
 static void BuildCar(benchmark::State& state) {
   const KovraEngine::Vehicles::VehicleBuildOptions options{
-      DPurpose::ePurpose::opponent, DLevel::eEnvironment::LosAngeles, nullptr, true};
+      DPurpose::ePurpose::opponent, DLevel::eEnvironment::LosAngeles, /*Quality=*/nullptr, /*OptimizeVisuals=*/true};
   for (auto _ : state) {
     KovraEngine::Vehicles::VehicleBuilder::Build("Car=civic", options)->object->Destroy();
     state.PauseTiming();

@@ -82,7 +82,7 @@ struct CallGroup {
     Handler initAccount = nullptr;   // adds the group's data to a new account
     Handler addToProfile = nullptr;  // adds it to the response with the whole profile
     Handler addToEvents = nullptr;   // adds it to the response about all events
-    // runs before each call: takes data that any call may carry, and applies changes that are due, such as a challenge's end
+    // Runs before each call: takes data that any call may carry, and applies changes that are due, such as a challenge's end.
     Handler beforeCall = nullptr;
     // Run when a race starts or ends. The race is in account["race"], its outcome in response["won"].
     Handler onRaceStart = nullptr, onRaceEnd = nullptr;

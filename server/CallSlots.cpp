@@ -4,11 +4,13 @@
 
 namespace server {
 
-static constexpr double heavyUsage = 1, negligibleUsage = .001;  // s of CPU time
+// Seconds of CPU time above which a caller's usage counts as heavy, and below which it is forgotten.
+static constexpr double heavyUsage = 1, negligibleUsage = .001;
 
 static double ThreadCpuTime() {
   timespec time = {};
   ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  // Callers with heavy usage can keep half of the processor's cores busy.
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 

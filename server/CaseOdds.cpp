@@ -19,7 +19,8 @@ std::vector<Car> CarsInCases(int garageLevel) {
     const size_t rarity = size_t(std::ranges::find(rarities, car["rarity"]) - rarities.begin());
     if (rarity < rarities.size() && car["inGame"] == "true" && car["manufacturer"] != "UNBRANDED" &&
         car["unlockType"] == "UserLevel" && car.Number("userUnlockLevel") <= garageLevel)
-      cars.push_back({rarity, std::stof(Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates").at(rarity))});
+      cars.push_back(
+          {rarity, std::stof(Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates").at(rarity))});
   }
   return cars;
 }
@@ -31,7 +32,8 @@ std::vector<Car> Draw(std::vector<Car> cars, size_t count, engine::RandomGenerat
     float remaining = 0;
     for (const Car& car : cars) remaining += car.weight;
     remaining *= random.Value();
-    const auto drawnCar = std::find_if(cars.begin(), cars.end() - 1, [&](const Car& car) { return (remaining -= car.weight) <= 0; });
+    const auto drawnCar =
+        std::find_if(cars.begin(), cars.end() - 1, [&](const Car& car) { return (remaining -= car.weight) <= 0; });
     drawnCars.push_back(*drawnCar);
     cars.erase(drawnCar);
   }
@@ -41,18 +43,18 @@ std::vector<Car> Draw(std::vector<Car> cars, size_t count, engine::RandomGenerat
 }  // namespace
 
 CaseOdds CalculateCaseOdds(std::string_view caseID, int garageLevel) {
-  constexpr int drawCount = 3000;
+  constexpr int drawCount = 3000;  // cases drawn for the estimate
   const std::vector<Car> cars = CarsInCases(garageLevel);
   const auto row = Table::Of("common/SlotCases").Find(caseID);
   CaseOdds odds{};
   engine::RandomGenerator random;
   for (int i = 0; i < drawCount; ++i) {
-    std::array<bool, rarities.size()> isCertain{};
+    std::array<bool, rarities.size()> isCertain{};  // rarities of which the case guarantees cards
     int carCount = 0;
-    double remainingCards = row.Number("totalCards");
+    double remainingCards = row.Number("totalCards");  // those that can have any rarity
     for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
-      const int maxCount = std::min(int(row.Number(std::string("unique") + rarities[rarity])),
-          int(std::ranges::count(cars, rarity, &Car::rarity)));
+      const int maxCount =
+          std::min(int(row.Number(std::string("unique") + rarities[rarity])), int(std::ranges::count(cars, rarity, &Car::rarity)));
       if (maxCount < 1) continue;
       isCertain[rarity] = true;
       carCount += random.Range(1, maxCount + 1);

@@ -21,8 +21,8 @@ Encryption::Encryption(const std::string& key) : context(SSL_CTX_new(TLS_server_
   constexpr long validity = 100L * 365 * 24 * 3600;                // s
   X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
   X509_gmtime_adj(X509_getm_notAfter(certificate.get()), validity);
-  X509_NAME_add_entry_by_txt(
-      X509_get_subject_name(certificate.get()), "CN", MBSTRING_ASC, reinterpret_cast<const uint8_t*>("Vexa Road"), -1, -1, 0);
+  X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate.get()), "CN", MBSTRING_ASC,
+      reinterpret_cast<const uint8_t*>("Vexa Road"), /*len=*/-1, /*loc=*/-1, /*set=*/0);
   X509_set_issuer_name(certificate.get(), X509_get_subject_name(certificate.get()));
   if (!privateKey || !X509_set_pubkey(certificate.get(), privateKey.get()) ||
       !X509_sign(certificate.get(), privateKey.get(), nullptr) || SSL_CTX_use_certificate(context.get(), certificate.get()) != 1 ||

@@ -217,8 +217,7 @@ std::string GameServer::Running::HandleRequest(const Request& request) {
       if (attempt > 1) retryLock.lock();
       try {
         return ProcessRequest(request);
-        // Another call changed the same data first, from the player's other device for instance.
-      } catch (const Transaction::Outdated&) {
+      } catch (const Transaction::Outdated&) {  // another call, perhaps of the player's other device, changed the same data first
         if (attempt == 20) throw std::runtime_error("too many conflicting changes");
       }
     }
@@ -276,7 +275,8 @@ void GameServer::Running::RunHandler(Call& call, const std::string& body) {
   const CallGroup::Handler handler = CallGroup::Find(call.name);
   if (!handler) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown call: " + call.name);
   if (call.name != "sessionInit" && call.name != "sessionLatencyTest") LoadPlayer(call);
-  // an empty list takes 50 times the memory of its text, and a megabyte of them half a second
+  // Limits the number of values, which commas separate: an empty list takes 50 times the memory of its text, and a megabyte of them
+  // half a second.
   constexpr size_t maxCommas = 20'000;
   try {
     call.parameters = WireFormat::Open(body, call.session, maxCommas);
@@ -315,7 +315,7 @@ std::string GameServer::Running::CommitAndReply(Call& call, const std::string& r
   if (!call.transaction.HasChanged()) return text;
   try {
     const bool canBeRepeated = call.name.starts_with("session");
-    call.transaction.Commit(canBeRepeated ? "" : request, text, call.name == "sessionInit");
+    call.transaction.Commit(canBeRepeated ? "" : request, text, /*isOptional=*/call.name == "sessionInit");
   } catch (const Database::Error& e) {
     engine::LogError(std::string("Game server: ") + e.what());
     throw Refusal(ErrorCode::SERVER_BUSY, e.IsDiskFull() ? WireFormat::diskFull : WireFormat::notWritable);

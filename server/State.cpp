@@ -45,7 +45,7 @@ State::Reader State::BeginRead() {
     } catch (const Database::Error&) {}  // an error has already ended the transaction
   };
   Reader reader;
-  if (isExclusive) {
+  if (isExclusive) {  // readers and writers share the only connection, one at a time
     writerMutex.lock();
     reader = Reader(writer.get(), [this, endRead](Database* database) {
       endRead(database);
@@ -60,7 +60,7 @@ State::Reader State::BeginRead() {
         readers.pop_back();
       }
     }
-    if (!connection) connection = std::make_unique<Database>(path, false);
+    if (!connection) connection = std::make_unique<Database>(path, /*isExclusive=*/false);
     reader = Reader(connection.release(), [this, endRead](Database* database) {
       endRead(database);
       std::lock_guard lock(readersMutex);
@@ -130,7 +130,7 @@ void State::FinishPendingCommit() {
 }
 
 void State::LogPayment(const std::string& payment, const std::string& product, int64_t account) const {
-  // begins with a line break, since the previous line may be incomplete
+  // Begins with a line break, since the previous line may be incomplete.
   const std::string line = "\n" + engine::WriteJson(engine::Value::List{payment, product, account}) + "\n";
   const int file = ::open((folder + paymentsFile).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   if (file < 0 || ::write(file, line.data(), line.size()) != ssize_t(line.size()) || ::fdatasync(file))
@@ -171,14 +171,14 @@ void State::Maintain() {
     if (isStopping) return;
     try {
       if (!database) {
-        database = std::make_unique<Database>(path, false);
-        // ms; otherwise all calls would wait for a program that reads the file for long
+        database = std::make_unique<Database>(path, /*isExclusive=*/false);
+        // In ms. With the usual timeout, all calls would wait for a program that reads the file for long.
         database->ExecuteScript("PRAGMA busy_timeout = 100");
       }
       if (callsSinceCheckpoint.exchange(0)) {
         database->ExecuteScript("PRAGMA wal_checkpoint(PASSIVE)");  // doesn't block writers
         if (Files::Size(path + "-wal") > maxLogSize) {
-          // blocks writers while the rest is merged, so that the log restarts from its beginning
+          // Blocks writers while the rest is merged, so that the log restarts from its beginning.
           const auto writerLock = LockWriter();
           if (pendingCommit) FinishPendingCommit();
           database->ExecuteScript("PRAGMA wal_checkpoint(RESTART)");
@@ -187,6 +187,7 @@ void State::Maintain() {
       if (Clock::now() < nextBackup) continue;
       const auto start = Clock::now();
       if (isBackupOutdated) UpdateBackup(*database);
+      // Backups take at most a hundredth of the time.
       nextBackup = Clock::now() + std::max<Clock::duration>(std::chrono::seconds(backupInterval), 100 * (Clock::now() - start));
     } catch (const std::exception& e) {
       engine::LogError(std::string("Game server: ") + e.what());

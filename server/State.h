@@ -20,7 +20,7 @@ namespace server {
 // crash or from an earlier version; State.cpp does the rest.
 class State {
  public:
-  // calls in the write-ahead log, some 10 MB, after which they are merged into the file
+  // Number of calls in the write-ahead log, some 10 MB, after which they are merged into the file.
   static constexpr int checkpointThreshold = 250;
   static constexpr int64_t maxLogSize = 16 << 20;  // bytes; a longer log is restarted
   static constexpr const char* paymentsFile = "/payments.txt";
@@ -62,7 +62,7 @@ class State {
   void Maintain();
   void UpdateBackup(Database& database);
 
-  std::string folder, path, economy;
+  std::string folder, path, economy;              // path: of the database
   std::optional<engine::DurableFile> legacyFile;  // state of earlier versions, whose lock protects this one, too
   bool isExclusive = false;                       // all threads share one connection, since the folder was full or read-only
   bool isTemporaryCopy = false;                   // then the open database is a copy in another folder, and changes are refused

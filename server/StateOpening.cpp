@@ -74,7 +74,7 @@ void State::Load(const std::string& stateFolder) {
     OpenExclusively();
   }
   if (!isTemporaryCopy) ArchiveLegacyFiles();
-  if (hasCrashed) callsSinceCheckpoint = checkpointThreshold;
+  if (hasCrashed) callsSinceCheckpoint = checkpointThreshold;  // so that Maintain merges the log at once
   if (auto row = writer->Query("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next())
     lastAccountId = row.Number(0);
   if (!isExclusive) maintainer = std::thread([this] { Maintain(); });
@@ -102,7 +102,8 @@ static void CheckIntegrity(Database& database) {
   if (account.Next()) reportCorruption("player " + std::to_string(account.Number(0)) + " has invalid data");
 }
 
-static void MoveLog(const std::string& from, const std::string& to) {  // otherwise the log would be taken for that of the next file
+// A file's log has to move with it, otherwise it would be taken for that of the next file.
+static void MoveLog(const std::string& from, const std::string& to) {
   std::error_code ignored;
   fs::rename(from + "-wal", to + "-wal", ignored);
   fs::remove(from + "-shm", ignored);
@@ -132,10 +133,10 @@ void State::RestoreBackup() {
   const std::string backup = path + ".last", restored = path + ".next";
   if (Files::Size(backup) <= 0) return;
   try {
-    Database backupDatabase(backup, true);
+    Database backupDatabase(backup, /*isExclusive=*/true);
     CheckIntegrity(backupDatabase);
     backupDatabase.CopyTo(restored);
-    Database restoredDatabase(restored, true);
+    Database restoredDatabase(restored, /*isExclusive=*/true);
     RepairAfterLoss(restoredDatabase);
   } catch (const Database::Error& e) {
     if (!e.IsCorruption()) throw;

@@ -12,7 +12,8 @@ namespace server {
 
 using engine::Split;
 
-// The first line has "type member" or "label=member" for each column; a line "=member<tab>cell" gives the value of all rows.
+// The first line has "type member" or "label=member" for each column; a "+" before it only matters for the game's own classes. A
+// line "=member<tab>cell" gives the value of all rows.
 Table::Table(std::string_view text) {
   for (auto& line : Split(text, '\n')) {
     if (line.empty() || line.starts_with("//")) continue;

@@ -229,9 +229,9 @@ bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
   };
   auto process = [&](auto& server) {
     if constexpr (requires { server.process_request(connection, true, isClosed, prepare); })
-      return server.process_request(connection, true, isClosed, prepare);
+      return server.process_request(connection, /*close_connection=*/true, isClosed, prepare);
     // These versions take the addresses as parameters.
-    else return server.process_request(connection, caller, 0, "", 0, true, isClosed, prepare);
+    else return server.process_request(connection, caller, 0, "", 0, /*close_connection=*/true, isClosed, prepare);
   };
   const bool hasResponded = isAccepted && (!encryption || connection.AcceptEncryption(*encryption)) && process(*this);
   connection.ShutDownEncryption();

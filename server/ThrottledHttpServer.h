@@ -25,7 +25,7 @@ class ThrottledHttpServer : public httplib::Server {
   void RemoveConnection(const std::string& caller);
   std::mutex mutex;
   std::set<socket_t> openSockets;
-  std::atomic<bool> isOverloaded = false;
+  std::atomic<bool> isOverloaded = false;          // there are so many connections that shorter timeouts apply
   std::map<std::string, int> connectionsByCaller;  // without those from this machine
   bool isClosing = false;
 };

@@ -35,7 +35,7 @@ std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
 
 bool Transaction::FindSession(const std::string& id) {
   if (auto row = Snapshot().Query("SELECT device FROM sessions WHERE id = ?", id); row.Next()) {
-    session = {std::string(row.Text(0)), "", ""};
+    session = {std::string(row.Text(0)), "", ""};  // the rest only matters until the session is stored
     isSessionStored = true;
   }
   if (!isSessionStored) {
@@ -204,6 +204,7 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
           "DELETE FROM sessions WHERE device = ?1 AND "
           "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
           session.device, sessionId, int64_t(sessionsPerDevice));
+      // Only the two latest sessions keep their replies.
       database.Execute(
           "DELETE FROM answered WHERE session IN "
           "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET 2)",

@@ -53,12 +53,12 @@ class Transaction {
   // ---- payments: each grants its goods once, even if its player is deleted or the state's last changes are lost
   bool IsPaymentUsed(const std::string& payment);
   void UsePayment(const std::string& payment, const std::string& product, int64_t account);
-  // paid products that were lost with the last changes; returns each only once
+  // Returns the paid products that were lost with the last changes, each of them only once.
   std::vector<std::string> TakeLostPurchases(int64_t account);
 
   // ---- recordings, which are deleted with their player
   bool HasRecording(const std::string& id);
-  std::pair<int64_t, std::string> Recording(const std::string& id);  // and its owner; 0 if there is none
+  std::pair<int64_t, std::string> Recording(const std::string& id);  // the owner, or 0 if there is no such recording, and its text
   void AddRecording(const std::string& id, int64_t account, const std::string& recording);
   void DeleteRecording(const std::string& id);
 

@@ -22,8 +22,8 @@ static void CopyPlayersOfGame(const std::string& gameFolder, const std::string& 
   try {
     server::State().Load(gameFolder);     // repairs the state or converts that of earlier versions
   } catch (const std::runtime_error&) {}  // a running game has already done that
-  server::Database database(from, false);
-  // nobody but the machine's owner has played there
+  server::Database database(from, /*isExclusive=*/false);
+  // A single player is the machine's owner, who keeps playing in the game's own folder.
   if (!database.Query("SELECT id FROM accounts LIMIT 1 OFFSET 1").Next()) return;
   Files::MakeFolder(serverFolder);
   if (Files::Exists(gameFolder + economy)) Files::WriteAllText(serverFolder + economy, Files::ReadAllText(gameFolder + economy));

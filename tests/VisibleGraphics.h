@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Graphics.h"
+#include "engine/render/Texture.h"
 #include "engine/window/Screen.h"
 
 // Finds what a player can see below `rect`: calls `callback` with each visible graphic and the box that it fills on the screen, in
@@ -17,13 +19,17 @@ template <class F> void ForEachVisible(engine::RectTransform& rect, engine::Box 
       {std::max(firstCorner.x, secondCorner.x), std::max(firstCorner.y, secondCorner.y)}};
   const Box visibleBox = box.Intersection(clip);
   const bool isInView = visibleBox.Size().x > minSize && visibleBox.Size().y > minSize;
-  if (Graphic* const graphic = parts.graphic; graphic && graphic->IsEnabled() && isInView)
+  Graphic* const graphic = parts.graphic;
+  if (graphic && graphic->IsEnabled() && isInView) {
     if (opacity * graphic->Alpha() * graphic->Multiplier().a > minOpacity) callback(*graphic, visibleBox);
+  }
   if (parts.mask && parts.mask->IsEnabled()) clip = visibleBox;
   if (!isInView && parts.mask) return;
-  for (auto& child : rect.object->Children())
-    if (auto* childRect = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
+  for (auto& child : rect.object->Children()) {
+    if (!child->IsSwitchedOn()) continue;
+    if (auto* childRect = dynamic_cast<RectTransform*>(child->Transform().Get()))
       ForEachVisible(*childRect, clip, callback, opacity);
+  }
 }
 template <class F> void ForEachVisible(const F& callback) {  // on the whole screen, from the lowest canvas to the topmost
   const engine::Box screen{{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}};
@@ -32,9 +38,19 @@ template <class F> void ForEachVisible(const F& callback) {  // on the whole scr
     if (layers[i]->IsRoot()) ForEachVisible(layers[i]->rect, screen, callback);
 }
 
+inline std::string PictureName(const engine::Graphic& graphic) {  // of its sprite or texture; empty without one
+  if (const auto* image = dynamic_cast<const engine::Image*>(&graphic)) return image->Sprite();
+  const engine::Ref<engine::Texture> texture = graphic.OwnTexture();
+  return texture ? texture->name : "";
+}
+
 inline const char* Tint(engine::Colour colour) {  // empty for white and grey
   const auto [min, max] = std::minmax({colour.r, colour.g, colour.b});
   if (max - min < .2f) return max < .3f ? " black" : "";
-  if (colour.r == max) return colour.g > .75f * max ? " yellow" : colour.g > .4f * max ? " orange" : " red";
-  return colour.g == max ? " green" : colour.r > .6f * max ? " violet" : " blue";
+  if (colour.r == max) {
+    if (colour.g > .75f * max) return " yellow";
+    return colour.g > .4f * max ? " orange" : " red";
+  }
+  if (colour.g == max) return " green";
+  return colour.r > .6f * max ? " violet" : " blue";
 }

@@ -44,9 +44,10 @@ inline bool Finish(engine::Routine routine, double seconds = 60) {
 // takes more than this many real seconds.
 template <class F> bool Await(F condition, double seconds = 20) {
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-  for (; !condition(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+  while (!condition()) {
     if (std::chrono::steady_clock::now() > deadline) return false;
     Frames();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
   return true;
 }
@@ -62,10 +63,11 @@ class CapturedLog {
   // part of their path
   std::string CallbackErrors(std::string_view pathPart = "") const {
     std::string errors;
-    for (auto& line : lines)
-      if (const size_t pathEnd = line.find(" ("), classEnd = line.find("): ");
-          line.starts_with("error: ") && pathEnd < classEnd && classEnd != line.npos && line.find(pathPart) < pathEnd)
-        errors += line + "\n";
+    for (auto& line : lines) {
+      const size_t pathEnd = line.find(" ("), classEnd = line.find("): ");
+      const bool isCallbackError = line.starts_with("error: ") && pathEnd < classEnd && classEnd != line.npos;
+      if (isCallbackError && line.find(pathPart) < pathEnd) errors += line + "\n";
+    }
     return errors;
   }
 

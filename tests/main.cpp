@@ -13,7 +13,10 @@
 namespace {
 struct StateReset : testing::EmptyTestEventListener {
   std::string folder = "/tmp/vexa-road-test-XXXXXX";
-  StateReset() { engine::Files::SetDataFolder(folder = mkdtemp(folder.data())); }
+  StateReset() {
+    folder = mkdtemp(folder.data());
+    engine::Files::SetDataFolder(folder);
+  }
   ~StateReset() override { engine::Files::Delete(folder); }
   void OnTestStart(const testing::TestInfo&) override {
     engine::Reset();

@@ -10,8 +10,8 @@
 namespace server {
 namespace {
 
-constexpr int namesInPage = 10, guestAvatarSource = 1;
-constexpr const char* guest = "Guest";  // name until the player chooses one
+constexpr int namesInPage = 10, guestAvatarSource = 1;  // the latter stands for the game's own pictures
+constexpr const char* guest = "Guest";                  // name until the player chooses one
 
 Value& PlayerProfile(Call& call) { return call.Section("profile"); }  // copied into the profile's response
 
@@ -42,7 +42,7 @@ void OfferNames(Call& call) {
   for (int i = 0; i < namesInPage; ++i) {
     const int64_t index = call.account["namesBegin"].AsLong() + (page - 1) * namesInPage + i;
     const int64_t first = 1 + index % firstCount;
-    const int64_t last = 1 + (index / firstCount + index * 5) % lastCount;
+    const int64_t last = 1 + (index / firstCount + index * 5) % lastCount;  // so that neighbours differ in both words
     const int64_t version = FreeVersion(call, first, last);
     names.push_back(
         Value::Map{{"display", FullName(first, last, version)}, {"firstID", first}, {"lastID", last}, {"versionID", version}});
@@ -83,6 +83,7 @@ void SetConsent(Call& call) {
 // ---- accounts of other networks. None is connected: the server accepts only the game's test accounts, and no unproven claims.
 struct Network {
   int type;
+  // profileKey holds the account's id; proofKey is the parameter that proves who the player is there.
   const char *name, *profileKey, *proofKey;
   int errorCode;
 };

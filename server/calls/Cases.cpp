@@ -80,6 +80,7 @@ void SetPending(Call& call) {
     TakeEarnedCase(call, id);
   }
   Pay(call, call.parameters["items"]);
+  // Stars pay for mission cases, whose number determines the next one.
   if (call.parameters["items"]["c_Star"].AsLong() < 0) {
     Value& cases = call.Section("cases");
     cases.Set("missionCount", cases["missionCount"].AsLong() + 1);

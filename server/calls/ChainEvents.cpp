@@ -12,7 +12,7 @@
 namespace server {
 namespace {
 
-constexpr int64_t period = 4 * day, length = 3 * day;
+constexpr int64_t period = 4 * day, length = 3 * day;  // each host's events run for the first part of a period
 
 const Value& AllEvents() {
   static LiveFile file("server/chainEvents.json");
@@ -55,7 +55,8 @@ bool HasWonNothing(const Value& run) {  // neither cash nor the next prize
   return !run["cash"].AsLong() && (nextPrize.IsNone() || Score(run, "best") < nextPrize["scoreRequired"].AsLong());
 }
 
-// Returns the player's runs of the current host's events, and of an earlier host's if its case hasn't been claimed.
+// Returns the player's runs of the current host's events, which it adds if necessary, and of an earlier host's if its case hasn't
+// been claimed.
 Value::Map& Runs(Call& call) {
   Value& chain = call.Section("chain");
   const int64_t periodNumber = call.now / period;
@@ -74,6 +75,8 @@ Value::Map& Runs(Call& call) {
   if (hosts.empty()) return runs;
   for (auto& id : ChaptersInPeriod(hosts, periodNumber)) {
     if (runs.contains(id)) continue;
+    // "cash" was earned since the last claim; "paid" is the number of prize tiers given so far. Of a race's results, "previous" is
+    // the best at the last claim, "current" the best since then, -1 before the race is driven, and "best" that of all runs.
     Value run = Value::Map{{"number", periodNumber}, {"instanceID", std::to_string(periodNumber) + id}, {"stringID", id},
         {"entered", 0}, {"entryCost", EventData(id)["entryCost"]}, {"dateStart", periodNumber * period},
         {"dateEnd", periodNumber * period + length}, {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};

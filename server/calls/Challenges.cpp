@@ -63,8 +63,9 @@ Scores ScoresOf(const Table::Row& challenge) {
 
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
   const Scores scores = ScoresOf(challenge);
-  const auto performanceIndex = [scores](int64_t score) { return 540 + 600 * score / scores.best; };  // PI
-  return {call, RoundName(challenge["id"], round), SeedOf(challenge, round), 50, scores.best,
+  // The PI rises with the score, from 540 to 1,140.
+  const auto performanceIndex = [scores](int64_t score) { return 540 + 600 * score / scores.best; };
+  return {call, RoundName(challenge["id"], round), SeedOf(challenge, round), /*lowest=*/50, scores.best,
       {performanceIndex, challenge["metaDataKey"], scores.perItem}};
 }
 
@@ -189,6 +190,7 @@ void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
   for (auto key : {"notifications", "prizes"}) call.Section("changed").Set(key, call.now);
 }
 
+// Gives the prizes of rounds that have ended, and deletes results after a week.
 void CloseRounds(Call& call) {
   for (auto& [id, rounds] : call.Section("challenges").EditMap()) {
     for (auto result = rounds.EditMap().begin(); result != rounds.EditMap().end();) {
@@ -198,7 +200,7 @@ void CloseRounds(Call& call) {
         GivePrize(call, ChallengeSheet().Find(id), round);
         DeleteRecordings(call, RoundName(id, round));  // they would take space from other races' recordings
       }
-      if (call.now >= RoundEnd(round) + 7 * day) result = rounds.EditMap().erase(result);
+      if (call.now >= RoundEnd(round) + 7 * day) result = rounds.EditMap().erase(result);  // results are kept for a week
       else ++result;
     }
   }

@@ -24,13 +24,16 @@ void RespondWithCommunity(Call& call) {
   if (HasCar(call, Table::Of("series/Series").Find(event["rewardHeroEvent"])["eventCar"])) return;
   Value& contribution = call.Section("community");
   if (contribution["number"].AsLong() != periodNumber)
+    // "told": the takedowns that earlier responses have listed.
     contribution = Value::Map{{"number", periodNumber}, {"takedowns", 0}, {"told", 0}};
   const int64_t target = int64_t(event.Number("targetCount")),
                 newTakedowns = contribution["takedowns"].AsLong() - contribution["told"].AsLong();
+  // The target only counts as reached when the next series begins.
   const int64_t total = std::min(DriverTakedowns(target, elapsed) + contribution["takedowns"].AsLong(), target - 1);
   int64_t remainingTakedowns = std::min(total - newTakedowns,
       DriverTakedowns(target, elapsed) - DriverTakedowns(target, std::max<int64_t>(0, elapsed - listedPeriod)));
 
+  // Lists the player's new takedowns, then those of the game's own drivers in the last minute.
   Value::List results;
   const auto addResult = [&](const Value& name, const Value& country, int64_t takedowns) {
     results.push_back(Value::Map{{"userDisplayName", name}, {"country", country}, {"contribution", takedowns}, {"time", call.now}});

@@ -28,7 +28,7 @@ double MaxStatisticsCash() {
     if (statistic["showInResults"] == "true") cash += statistic.Number("maxValue") * statistic.Number("conversionToCash");
   return cash;
 }
-int64_t ReachableStatisticsCash(const Call& call) { return ReachableCash(call, MaxStatisticsCash(), 120); }
+int64_t ReachableStatisticsCash(const Call& call) { return ReachableCash(call, MaxStatisticsCash(), /*seconds=*/120); }
 
 // ---- gains that the game hasn't reported yet
 
@@ -71,7 +71,7 @@ Table::Row CaseRow(const std::string& id, const std::string& type) {
   for (auto sheet : {"common/SlotCases", "common/InstantCases"})
     for (auto row : Table::Of(sheet).Rows())
       if (row["caseType"] == type) return row;
-  return Table::Of("common/SlotCases").Find("");
+  return Table::Of("common/SlotCases").Find("");  // no such row
 }
 
 double SumOverRarities(const Table::Row& row, const std::string& prefix) {
@@ -89,7 +89,8 @@ Gains MaxContents(const Table::Row& row, int64_t reportedCash) {
   const double cashFactor = 1 + HighestValue(bonuses, "totalBonusCash"), goldFactor = 1 + HighestValue(bonuses, "totalBonusGold");
   const auto settings = Table::Of("common/Settings").First();
   const double cashForCard = settings.Number("casesCashMultiplier") * cashFactor;
-  Gains most{.cash = int64_t(std::ceil(row.Number("guaranteedCash") * 1.25 * cashFactor)) + 10,  // the game rounds to tens
+  // The game adds up to a quarter, rounded to tens.
+  Gains most{.cash = int64_t(std::ceil(row.Number("guaranteedCash") * 1.25 * cashFactor)) + 10,
       .gold = int64_t(std::ceil(row.Number("guaranteedGold") * goldFactor)),
       .cards = int64_t(std::ceil(cards))};
   if (row.Number("goldDropRate") > 0) most.gold += int64_t(cards * settings.Number("casesGoldMultiplier") * goldFactor);
@@ -126,6 +127,7 @@ int64_t DaysBetween(const Table::Row& row, const std::string& id) {
   return 0;
 }
 
+// Returns whether the player has earned this case, which then can't be claimed again.
 bool HasEarnedCase(Call& call, const std::string& id) {
   for (auto row : Table::Of("common/MissionCaseOrder").Rows())
     if (row["missionCase"] == id) return -call.parameters["items"]["c_Star"].AsLong() >= int64_t(row.Number("starsCost"));
@@ -203,8 +205,9 @@ Value CutToEarnings(Call& call, const Value& changes, int64_t boughtCash) {
 }
 
 int64_t EndlessRaceCash(const Call& call) {
-  // A single run hardly reaches the cap of a day.
-  return std::min(call.Amount("raceCash"), ReachableCash(call, 2 * HighestValue("gameplay/Challenges", "cashCap"), 240));
+  // A single run hardly reaches the cap of a day, so nobody earns more than twice the cap.
+  return std::min(
+      call.Amount("raceCash"), ReachableCash(call, 2 * HighestValue("gameplay/Challenges", "cashCap"), /*seconds=*/240));
 }
 int64_t StatisticsCash(const Call& call) { return std::min(call.Amount("bonusCash"), ReachableStatisticsCash(call)); }
 

@@ -35,7 +35,8 @@ int64_t RepairCost(const Value& car) {
       int(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
 }
 
-// True until the player has completed the first endless takedown event. The game stores that in its own data here.
+// True until the player has completed the first endless takedown event. The game stores each tutorial's step here; 99 stands for a
+// completed one.
 bool AreRepairsFree(const Call& call) {
   try {
     return engine::ReadJson(call.account["data"]["tutorial"].AsText())["EndlessTakedown"].AsLong() < 99;
@@ -94,6 +95,7 @@ bool IsNoPart(const std::string& part) { return part == "none" || part == "noned
 // True if a car of this kind is given in a look with that part.
 bool ComesWithCar(const std::string& car, const std::string& part) {
   const std::string& looks = Table::Of("cars/car").Find(car)["defaultParts"];
+  // "#" and a pattern may follow the part.
   return IsNoPart(part) || ContainsPart(looks, "=" + part) || looks.find("=" + part + "#") != looks.npos;
 }
 
@@ -114,7 +116,7 @@ void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon) {
   }
 }
 
-// always answers with all cars: the game drops those that aren't listed
+// Always answers with all cars, since the game drops those that aren't listed.
 void GetAllDetails(Call& call) { RespondWithGarage(call); }
 void GetDetails(Call& call) { RespondWithCar(call, call.Text("carID")); }
 
@@ -185,7 +187,7 @@ bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   const auto sheet = sheets.find(type);
   if (sheet == sheets.end()) return false;
   const Table::Row row = Table::Of(sheet->second).Find(id);
-  if (!row || row.Number("levelUnlocked") < 0) return false;
+  if (!row || row.Number("levelUnlocked") < 0) return false;  // below 0: no level unlocks the part
   return std::min(int(row.Number("levelUnlocked")), HighestUpgradeLevel()) <= UpgradeLevelOf(car);
 }
 

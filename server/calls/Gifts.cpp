@@ -65,7 +65,7 @@ void Claim(Call& call) {
   }
   gifts.Set("next", index + 1);
   gifts.Set("claim", call.now + BetweenGifts());
-  // only now, since the game shows a countdown instead of gifts while this time is set
+  // Set only now, since the game shows a countdown instead of gifts while there is such a time.
   if (index == giftsInSet) gifts.Set("refresh", call.now + BetweenSets());
   RespondWithCases(call);
   RespondWithGifts(call);

@@ -39,7 +39,8 @@ Leaderboard::Leaderboard(
   engine::RandomGenerator random(seed);
   const int64_t characterCount = std::ssize(KnownDrivers());
   for (int64_t index = 0; index < driverCount; ++index) {
-    const double skill = std::pow(random.Value(), 3) * (index < characterCount ? 1 : .6);  // few are very good
+    // Few drivers are very good. Those with made-up names, who follow the known ones, reach 60% of the best score at most.
+    const double skill = std::pow(random.Value(), 3) * (index < characterCount ? 1 : .6);
     drivers.push_back({lowest + int64_t(double(highest - lowest) * skill), index, random.Range(1, 12)});
   }
   std::ranges::stable_sort(drivers, std::greater(), &Driver::score);
@@ -75,7 +76,7 @@ Value Leaderboard::RowOf(const Driver& driver) const {
       {"profile", Value::Map{{"displayName", name}, {"country", row["countryCode"]}, {"avatar", driver.avatar}}}};
   constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
   // Drivers use their own car if it can be that strong, otherwise the car of the next driver for whom that is true.
-  const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + driver.index * 37 % 100;
+  const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + driver.index * 37 % 100;  // varies by up to 99 PI
   const auto canOwnCar = [&](const Table::Row& other) {
     return PerformanceIndexOf(other["carVisuals"], "Min") <= performanceIndex &&
         performanceIndex <= PerformanceIndexOf(other["carVisuals"], "Max") - margin;

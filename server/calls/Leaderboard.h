@@ -22,7 +22,7 @@ class Leaderboard {
     return {score, engine::WriteJson(RowOf(account, score, car, details))};
   }
 
-  // the caller's row, including changes by this call; none if the caller isn't listed
+  // The caller's row, including changes by this call; none if the caller isn't listed.
   const Value& OwnRow() const { return ownRow; }
   Value::List Rows(int64_t first, int64_t count) const;  // first: from 0
   Value::List Top(int64_t count) const { return Rows(0, count); }
@@ -31,7 +31,7 @@ class Leaderboard {
 
  private:
   struct Driver {
-    int64_t score, index;
+    int64_t score, index;  // index: stays the same for each driver
     int avatar;
   };
   Value RowOf(const Driver& driver) const;
@@ -44,8 +44,8 @@ class Leaderboard {
   Value ownRow;
 };
 
-// Returns the seconds since the race began. If that means nothing, returns a day: players on this machine are believed, and the
-// clock may have been put back.
+// Returns the seconds since the race began. Returns a day for players on this machine, who are believed, and if the clock was put
+// back.
 int64_t SecondsDriven(const Call& call);
 
 // Refuses the result of a race that can't have been driven so quickly. Results from other machines could be forged, and would rank

@@ -41,7 +41,8 @@ bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "cla
 
 void SetMission(Call& call, const std::string& slot, const Value& newMission) {
   if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "missionID is missing");
-  // The game derives the mission's details from the seed, so that they stay the same.
+  // The game derives the mission's details from the seed, so that they stay the same. Its own missions have seeds from -99 to -2,
+  // too.
   const int64_t seed = -2 - int64_t(engine::SecureRandom(1)[0] % 98);
   Value& mission = Slots(call)[CheckSlot(slot)];
   mission = Value::Map{{"seed", seed}, {"points", 0}, {"attempts", 0}, {"status", ""}};
@@ -53,7 +54,7 @@ void SetMission(Call& call, const std::string& slot, const Value& newMission) {
 void Get(Call& call) {
   Value& refresh = Timer(call, "missionsRefresh");
   if (call.now >= refresh["next"].AsLong()) {
-    refresh.Set("value", 1);
+    refresh.Set("value", 1);  // the game may create new missions
     refresh.Set("next", call.now + RefreshPeriod());
   }
   RespondWithMissions(call);
@@ -77,7 +78,7 @@ void Claim(Call& call) {
   if (MissionInSlot(call, slot).IsNone() || IsClaimed(MissionInSlot(call, slot))) {
     throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "mission slot " + slot + " has no mission to claim");
   }
-  // without a check of the progress, whose last part may still be on its way
+  // Doesn't check the progress, whose last part may still be on its way.
   GiveMissionReward(call, MissionInSlot(call, slot)["missionID"].AsText());
   Value& mission = Slots(call)[slot];
   mission.Set("status", "claimed");
@@ -153,6 +154,7 @@ void StoreProgress(Call& call) {
     if (current == Slots(call).end() || current->second["missionID"] != progress["missionID"]) continue;
     Value& mission = current->second;
     const int64_t points = progress["points"].AsLong();
+    // The points of some missions may fall again.
     if (mission["allowLower"].AsBool() || points > mission["points"].AsLong()) mission.Set("points", points);
     mission.Set("attempts", std::max(mission["attempts"].AsLong(), progress["attempts"].AsLong()));
     if (progress["carID"].IsText()) mission.Set("lastCar", Value::Map{{"carID", progress["carID"]}});

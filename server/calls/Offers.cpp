@@ -13,8 +13,8 @@ const Value& AllOffers() {
   return file.Read();
 }
 
-Window OfferWindow(const Call& call, const Value& offer) {  // start is 0 if it hasn't started
-  if (offer.Has("first")) return RunningWindow(offer, call.now).value_or(Window());
+Window OfferWindow(const Call& call, const Value& offer) {                           // start is 0 if it hasn't started
+  if (offer.Has("first")) return RunningWindow(offer, call.now).value_or(Window());  // it runs at certain dates
   const Value& window = call.account["offers"][offer["offerName"].AsText()];
   return {window["start"].AsLong(), window["end"].AsLong()};
 }
@@ -63,7 +63,7 @@ void RespondWithOffers(Call& call) {
   call.response.Set("offersAvailable", std::move(available));
 }
 
-// Only one league offer runs at a time: this ends the previous one.
+// Only one league offer runs at a time: this ends the previous one. The offers of leagues that the player has skipped never run.
 void StartLeagueOffer(Call& call, int64_t league) {
   const auto nameOf = [](int64_t reached) { return "versusPromotion0" + std::to_string(reached - 1); };
   if (league < 2 || call.account["offers"].Has(nameOf(league))) return;

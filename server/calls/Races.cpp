@@ -90,6 +90,7 @@ void Suspend(Call& call) {  // a player who leaves a race keeps the car's damage
     StoreDamage(call, call.account["race"]);
 }
 
+// Returns the player's skips of races, which are free again after skipPeriod.
 Value& Skips(Call& call) {
   Value& skips = call.Section("raceSkips");
   call.LimitTimer(skips, "next", skipPeriod);

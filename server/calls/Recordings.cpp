@@ -7,6 +7,7 @@
 namespace server {
 namespace {
 
+// For each player: recordings that the game still has to send; best recordings kept of each race; races with recordings.
 constexpr size_t maxAwaited = 4, maxPerRace = 3, maxRaces = 40;
 constexpr size_t maxSize = 512 << 10;           // bytes; four minutes take some 80,000
 constexpr int64_t firstDriver = 2'000'000'000;  // above the ids of players and of drivers on leaderboards

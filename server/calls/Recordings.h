@@ -11,7 +11,7 @@ void RequestRecording(Call& call, const std::string& race, int64_t score);
 void DeleteRecordings(Call& call, const std::string& race);  // when the race is no longer held
 
 struct Recording {
-  std::string id, address, level, look, country;
+  std::string id, address, level, look, country;  // look: of the car; country: of the driver
   int64_t driverID, seed, score;
   int performanceIndex;  // of its car
   bool isOwn;            // true if the caller drove it

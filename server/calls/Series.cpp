@@ -11,7 +11,7 @@
 namespace server {
 namespace {
 
-constexpr int64_t period = 14 * day, extraDays = 2;  // in addition to one day per round
+constexpr int64_t period = 14 * day, extraDays = 2;  // from one run to the next; a run lasts one day per round, plus the extra days
 constexpr int64_t gracePeriod = 600;                 // s; races that began in time may end this late
 
 const Table& AllSeries() { return Table::Of("series/Series"); }
@@ -40,7 +40,8 @@ bool IsWon(const Call& call, const Table::Row& series) {
       series.List("rounds"), [&](auto& round) { return WonRaces(call, round) >= std::ssize(RoundRow(round).List("races")); });
 }
 
-// Returns the player's progress in the current run of the series, or in the last one if the player hasn't been told its result.
+// Returns the player's progress in the current run of the series, which it begins if necessary, or in the last one if the player
+// hasn't been told its result.
 Value& Run(Call& call, const Table::Row& series) {
   Value& run = call.Section("series").EditMap()[series["id"]];
   const auto rounds = series.List("rounds");

@@ -73,7 +73,7 @@ void Init(Call& call) {
   call.account.Set("device", call.device);
   // If the server's clock was ahead, the game needs the corrected times, otherwise its timers would run that much longer.
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;
-  // the server lost its last changes, which the game may have
+  // True if the server has lost its last changes, which the game may know.
   const bool hasLostChanges = call.account.EditMap().erase("forgotten");
   // True if the game lacks changes, since it was killed too soon or the player used another device.
   const bool isGameOutdated = call.parameters.Has("profileVersion") &&
@@ -88,7 +88,7 @@ void Init(Call& call) {
 
 void CreateGuest(Call& call) {
   if (call.account.IsNone()) {  // otherwise the call is repeated, since the response got lost
-    call.Number("age");
+    call.Number("age");         // refuses if it is missing
     const int64_t id = call.transaction.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
     AddMissingSections(call);

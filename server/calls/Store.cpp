@@ -11,8 +11,9 @@
 namespace server {
 namespace {
 
-constexpr int cardsOnSale = 3, cardsInPack = 5;
+constexpr int cardsOnSale = 3, cardsInPack = 5;  // cars whose cards are offered each day; cards that are sold together
 
+// id: cards count from 0, cases from 1, packs of cash from 11, and packs of gold from 21.
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
   return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
       {"cost", Value::Map{{"type", currency}, {"qty", price}}}};
@@ -116,6 +117,7 @@ void RenewCards(Call& call) {
     const int64_t price = int64_t(Table::Of("common/UpgradeCardsPurchaseCosts").Find(rarity).Number("cash")) * cardsInPack;
     items.push_back(Item(int64_t(items.size()), "", Goods("cards", "u_" + *drawnCar, cardsInPack), "cash", price));
     items.back().Set("purchased", 0);
+    // A sale of cards only concerns the first ones.
     if (items.size() == 1) Discount(items.back(), SaleOf(cardsReference, call.now));
     candidates.erase(drawnCar);
   }

@@ -13,7 +13,7 @@ struct Window {
 };
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 
-// lowest valid price for a row of the store's sheets, such as "CashPack_001"
+// Returns the lowest valid price for a row of the store's sheets, such as "CashPack_001".
 int64_t GoldPriceOf(const std::string& reference, int64_t now);
 bool SellsCash(int64_t cash, int64_t gold, int64_t now);  // true if the store sells that much cash for that much gold
 // Returns false for cases that the store doesn't sell. Refuses if the call pays less than the price.

@@ -21,6 +21,7 @@ Value& Standing(Call& call, const std::string& versus) {
   if (leagues.empty()) throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "unknown versus mode: " + versus);
   Value& standing = call.Section("versus").EditMap()[versus];
   if (standing.IsNone())
+    // "highestFlag" is the league whose bonus was claimed last; "rank" is -1 before the first race.
     standing = Value::Map{{"league", leagues[0]}, {"bestLeague", leagues[0]}, {"pendingPrizeLeague", ""},
         {"highestFlag", leagues[0]}, {"score", 0}, {"rank", -1}};
   return standing;
@@ -104,6 +105,7 @@ Leaderboard Ranking(const Call& call, const std::string& versus, const std::stri
   const auto next = current == leagues.end() ? current : current + 1;
   uint32_t seed = 7;
   for (char c : versus + league) seed = seed * 31 + uint8_t(c);
+  // The last league has no upper limit: its best drivers have twice the points that lead to it.
   const double highest =
       next == leagues.end() ? 2 * LeagueRow(leagues.back()).Number("pointsToReach") : LeagueRow(*next).Number("pointsToReach");
   return {call, LeaderboardName(versus, league), int32_t(seed), int64_t(LeagueRow(league).Number("pointsToReach")),

@@ -42,7 +42,7 @@ class PhotoScene {
     camera->fieldOfView = 68;
     camera->object->Add<Skybox>()->material = sky.get();
     if (HasCar()) PlaceCar();
-    else PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));
+    else PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));  // in the middle of the road, 1.1 m above it
     if (HasSky(place.area))
       Add(root, *Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area))), {0, 0, eye.z})->castsShadow = false;
   }
@@ -51,6 +51,7 @@ class PhotoScene {
   PhotoScene& operator=(const PhotoScene&) = delete;
 
   Owned<Texture> Take() {
+    // Renderings that are averaged. The moving road needs more of them to look blurred.
     const int count = HasCar() ? 16 : 4;
     for (int i = 0; i < count; ++i) {
       if (HasCar()) Drive(float(i) / float(count));
@@ -78,7 +79,7 @@ class PhotoScene {
     options.Environment = DLevel::eEnvironment::LosAngeles;
     car = VehicleBuilder::Build("Car=" + std::string(place.car) + ";Paint=paint_gloss_redatomic", options);
     const Vector3 position = piece.PositionAt(88, 0);
-    car->object->SetParent(root, false);
+    car->object->SetParent(root, /*keepWorldPose=*/false);
     car->object->Transform()->SetLocalPosition(position);
     car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));
     for (const Ref<Transform>& wheel : car->WheelTransforms) wheelRotations.push_back(wheel->LocalRotation());
@@ -87,7 +88,8 @@ class PhotoScene {
     camera->object->Transform()->SetRotation(camera->object->Transform()->Rotation() * Euler(0, 0, 3));
   }
   void Drive(float progress) {
-    constexpr float distance = 1, wheelAngle = 40;  // m, degrees
+    // m by which the road moves during the exposure, and degrees by which the wheels turn
+    constexpr float distance = 1, wheelAngle = 40;
     road->Transform()->SetLocalPosition({0, 0, distance * progress});
     for (size_t wheel = 0; wheel < wheelRotations.size(); ++wheel)
       car->WheelTransforms[wheel]->SetLocalRotation(wheelRotations[wheel] * Euler(wheelAngle * progress, 0, 0));
@@ -99,7 +101,7 @@ class PhotoScene {
   const Ref<Light> sun = SceneObject::Create("Sun", root)->Add<Light>();
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
   const Owned<Material> sky = Material::Create("Sky"), asphalt = Material::Create("Kovra/VF_Shadows_Dual_Spec");
-  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 1, TextureFormat::ARGBHalf);
+  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, /*samples=*/1, TextureFormat::ARGBHalf);
   Vector3 eye;
   Ref<Vehicle> car;
   std::vector<Quaternion> wheelRotations;
@@ -111,7 +113,7 @@ void TakePhotos(const std::string& folder) {
   Display::Open(Display::Kind::OffScreen);
   ShowSigns();
   for (const Place& place : Places())
-    Files::WriteAllBytes(folder + "/" + std::string(place.name) + ".jpg", EncodeJpeg(*PhotoScene(place).Take(), 90));
+    Files::WriteAllBytes(folder + "/" + std::string(place.name) + ".jpg", EncodeJpeg(*PhotoScene(place).Take(), /*quality=*/90));
   Program::Quit();
 }
 const Option photos(

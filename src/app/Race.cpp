@@ -98,14 +98,16 @@ struct RaceScreenOpener : Component {
     Timers::Instance();  // the screen's opening uses Timers, and it subscribes to RaceLoader
     RaceLoader::Instance();
     ColorGradeManager::Instance();
-    Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
+    Templates::Make("ui/UI", /*parent=*/nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
     GameEvents::EngineStateChanged.Add<&RaceScreenOpener::OnStateChanged>(this);
   }
   void OnStateChanged(const EngineStateEvent& event) {
     // The race's screen refers to cars that are about to be destroyed.
     if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);
     if (event.newState != ENGINESTATE::starting) return;
-    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);  // the race doesn't wait for the loading screen
+    // Opens the screen at once: the race doesn't wait for the loading screen.
+    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, /*recordScreenHistory=*/false, /*customHistoryTag=*/{},
+        /*closePopUps=*/true);
     UI::RaceExtenderPopup::TemporarilySetHUDActive(true);  // the previous race may have ended with an offer, which hides the HUD
     Storage::User().ProgressData().currentRace = GameEngine::currentRace;
     RaceLoader::Instance()->RaceLoaded(GameEngine::currentRace);

@@ -7,4 +7,4 @@ struct EngineTestProfile;
 
 // Starts a race without menus. Without a window, the computer drives, the result is logged, and the program ends.
 void BeginRace(engine::Shared<KovraEngine::EngineTestProfile> profile);
-void BeginRaceByHand(engine::Shared<KovraEngine::EngineTestProfile> profile);  // the player drives, also without a window
+void BeginRaceByHand(engine::Shared<KovraEngine::EngineTestProfile> profile);  // the player drives, even without a window

@@ -24,7 +24,8 @@ struct ScreenNavigator : Component {
   // Creates an account for a new player and completes the tutorials.
   Routine SignIn() {
     bool waiting = true;
-    Storage::User().LoginGuest(To(this, [&waiting](Row<DServerCall>, int) { waiting = false; }), 30, true);
+    Storage::User().LoginGuest(
+        To(this, [&waiting](Row<DServerCall>, int) { waiting = false; }), /*age=*/30, /*didConsentToGDPR=*/true);
     while (waiting) co_await NextFrame();
   }
 
@@ -49,7 +50,7 @@ struct ScreenNavigator : Component {
       Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
       Automation::CheckCommandLineForTutorial();
     }
-    if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, true, true);
+    if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
   }
 };
 }  // namespace

@@ -36,7 +36,7 @@ static Row<DRace> SampleRace() {
 
 static void ShowLoading() {
   UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading)->SetRaceData(SampleRace());
-  UIScreenManager::ShowLoadingScreen(true, false);
+  UIScreenManager::ShowLoadingScreen(true, /*instant=*/false);
 }
 
 static Ref<DriftCar> MakeFinisher(const char* name, const char* descriptor, int place) {
@@ -65,26 +65,29 @@ static void ShowGameEnd() {
   const UI::GameEndScreen::Cars racers = {MakeFinisher("You", "Car=skylineR34", 0), MakeFinisher("Mara", "Car=gtx", 1),
       MakeFinisher("Yuki", "Car=civic", 2), MakeFinisher("Brandt", "Car=mini", 3)};
   racers[0]->IsPlayer = true;
-  UI::GameEndScreen::OpenGameOver(stats, racers, racers[0], false);
-  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, true, true, {}, false);
+  UI::GameEndScreen::OpenGameOver(stats, racers, racers[0], /*didPlayerCrash=*/false);
+  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true,
+      /*customHistoryTag=*/{}, /*showLoadingScreen=*/false);
 }
 
 // The rewards of an opened case.
 static void ShowRewards() {
   const auto pending = MakeShared<PendingCase>("", PendingCase::PendingCategory::instant, "", "", eCaseType::Epic);
   pending->GenerateCaseRewards();
-  PendingRewards::SetupRewards(pending, false);
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
+  PendingRewards::SetupRewards(pending, /*sendRewards=*/false);
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
 }
 
 static void ShowCarReveal() {  // the car with the longest name first
   for (const char* car : {"crown", "skylineR34"}) UI::Garage::CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
-  UI::Garage::CarRevealScreen::OpenCarReveal(true, false);
+  UI::Garage::CarRevealScreen::OpenCarReveal(/*forceTransition=*/true, /*screenHistory=*/false);
 }
 
 bool ShowSample(UIScreenType screen) {
   switch (screen) {
-    case UIScreenType::Game: UIScreenManager::SwitchScreen(UIScreenType::Home, true, true); return true;  // races begin there
+    case UIScreenType::Game:
+      UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+      return true;  // races begin there
     case UIScreenType::Loading: ShowLoading(); return true;
     case UIScreenType::GameEnd: ShowGameEnd(); return true;
     case UIScreenType::Rewards: ShowRewards(); return true;

@@ -93,7 +93,7 @@ static void PlayRaceEvent(const std::string& event) {
   const int place = PlaceAfter(event);
   // In versus races, the first two win.
   const bool isWon = event != "lose" && place <= std::max(GameEngine::currentRace->requiredPlacement, 1);
-  TriggerRaceEnd::FinishPlayer(place, true);
+  TriggerRaceEnd::FinishPlayer(place, /*playVictorySequence=*/true);
   GameEngine::PlayerCar()->FinishPosition = place - 1;  // from 0
   GameEngine::Instance()->SetEngineState(isWon ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }

@@ -54,7 +54,7 @@ static std::string DescribeState() {
 
 static void LogWaits(double work) {
   static std::string lastState;
-  static double stateStart = 0, maxWork = 0, totalWork = 0;  // s; processing time
+  static double stateStart = 0, maxWork = 0, totalWork = 0;  // stateStart: s of real time; maxWork, totalWork: s of processing time
   static int frames = 0;
   maxWork = std::max(maxWork, work);
   totalWork += work;
@@ -74,7 +74,7 @@ static void LogWaits(double work) {
 // ---- costs
 
 struct FrameCosts {
-  // ms per frame; the first two are processing time
+  // ms per frame: processing time of all threads, that of the main thread, and the time since the last frame
   std::vector<float> allThreads, mainThread, interval;
 };
 static std::map<std::string_view, FrameCosts> costsByRaceState;

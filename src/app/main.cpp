@@ -35,7 +35,7 @@ using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 static std::string picturePath;
 static int filmStep = 0;            // number of frames between pictures; 0: only the last one is saved
 static int filmStart = 1;           // first frame
-static bool hasCustomSize = false;  // otherwise the window is full-screen if it was when it was last closed
+static bool hasCustomSize = false;  // set by --size; without it, the window is full-screen if it was so when last closed
 static constexpr const char* fullScreenKey = "WindowFillsScreen";
 
 static int Number(std::string_view text) {
@@ -106,7 +106,7 @@ static const Option demo(
 // Waits until it is time for the next frame, and returns the seconds since the last one.
 static double NextFrameTime() {
   static steady_clock::time_point last = steady_clock::now(), next = last;
-  if (!Clock::isRealTime) return 1 / 60.;
+  if (!Clock::isRealTime) return 1 / 60.;  // simulates 60 frames a second, however fast they are
   if (Program::frameRate > 0) {
     std::this_thread::sleep_until(next);
     const std::chrono::duration<double> frameTime(
@@ -141,7 +141,7 @@ static void Shutdown() {
   Display::SetUnwatched(true);
   InvokeAll<&Component::AtFocus>(false);
   const auto deadline = steady_clock::now() + std::chrono::seconds(2);
-  int idleFrames = 0;
+  int idleFrames = 0;  // an answer may lead to another request, so a single frame without any isn't enough
   while (idleFrames < 5 && steady_clock::now() < deadline) {
     RunFrame(0);
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -168,14 +168,15 @@ static void Run(LogFile& log) {
   if (Clock::isRealTime) RandomNorv::SeedForLaunch();
   WorkerPool preparation("Preparation", 1);  // loads what the first screens would wait for; destroyed before what it uses
   preparation.Run([] {
-    Fonts::First(eFont::Headline, true);
+    Fonts::First(eFont::Headline, /*bold=*/true);
     Templates::Prepare();
   });
   if (!Program::isHeadless) {
     Display::Open(Display::Kind::Window, "Vexa Road");
     ReportSoftwareRendering();
     Display::SetIcon(*content::SpriteTextureNow("logo/sign", 64, 64));
-    if (!hasCustomSize && Settings::GetInt(fullScreenKey)) Screen::SetResolution(Screen::Width(), Screen::Height(), true);
+    if (!hasCustomSize && Settings::GetInt(fullScreenKey))
+      Screen::SetResolution(Screen::Width(), Screen::Height(), /*fullScreen=*/true);
     ShaderWarmup::Begin();
   } else if (!picturePath.empty() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
@@ -183,8 +184,8 @@ static void Run(LogFile& log) {
   if (hasNoScreen) Program::Quit();
 
   for (int i = 0; i != Program::frameLimit && !Program::isQuitting && !Display::IsQuitRequested(); ++i) {
-    const bool isDrawn = IsCostMeasured(i) || Program::frameLimit - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
-        IsFilmed(i + 2);  // other frames needn't be drawn
+    // Pictures and the frames shortly before them are drawn. Others needn't be.
+    const bool isDrawn = IsCostMeasured(i) || Program::frameLimit - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) || IsFilmed(i + 2);
     Display::SetUnwatched(Program::isHeadless ? !isDrawn : Display::IsMinimized());
     PlayTaps(i);
     RunMeasured(i, NextFrameTime());

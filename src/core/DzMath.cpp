@@ -14,7 +14,7 @@ float DzMath::rsplit() { return RandomNorv::Value() - .5f; }
 float DzMath::rflip() { return maybe() ? -1 : 1; }
 int DzMath::randomIntFromArray(const std::vector<int>& inArray) {
   if (inArray.empty()) throw std::out_of_range("randomIntFromArray: the array is empty");
-  return int(RandomNorv::Value() * (float(inArray.size()) - .0001f));
+  return int(RandomNorv::Value() * (float(inArray.size()) - .0001f));  // Value can be 1, which mustn't give an index past the end
 }
 
 float DzMath::modFloat(float inFloat, float inMod) {

@@ -6,6 +6,7 @@
 class DzMath {
  public:
   static constexpr float KMToMiles = .621371f, MilesToKm = 1.60934f, MeterToYard = 1.09361f;
+  // R90 is 90 degrees in radians, and so on; R22 is 22.5 and R11 11.25 degrees. sqr2: the square root of 2
   static constexpr float R360 = 6.2831855f, R315 = 5.4977875f, R270 = 4.712389f, R225 = 3.926991f, R180 = 3.1415927f,
                          R135 = 2.3561945f, R90 = 1.5707964f, R45 = .7853982f, R22 = .3926991f, R11 = .19634955f, sqr2 = 1.414214f;
 
@@ -17,18 +18,23 @@ class DzMath {
   static bool maybe();                                             // true with a probability of 1/2
   static float rsplit();                                           // -0.5 to 0.5
   static float rflip();                                            // -1 or 1
-  static float modFloat(float inFloat, float inMod);               // precise to thousandths
+  static float modFloat(float inFloat, float inMod);               // remainder of the division, precise to thousandths
   static int randomIntFromArray(const std::vector<int>& inArray);  // returns an index
+  // Length of the vector.
   static float vecgorMag(float x, float y) { return std::sqrt(x * x + y * y); }
+  static engine::Vector3 Horizontal(engine::Vector3 v) { return {v.x, 0, v.z}; }
+  // Turns t towards the position: lerpVal 0 doesn't turn it, 1 makes it face the position.
   static void LerpAim(engine::Ref<engine::Transform> t, engine::Vector3 aimPosition, float lerpVal);
 
   static float dotprod(float ax, float ay, float bx, float by) { return ax * bx + ay * by; }
   static float dotprodVec(engine::Vector2 a, engine::Vector2 b) { return dotprod(a.x, a.y, b.x, b.y); }
   static float dotprodXZVec3(engine::Vector3 a, engine::Vector3 b) { return dotprod(a.x, a.z, b.x, b.z); }
+  // True if the circles overlap; one needn't lie within the other.
   static bool circleWithinCircle(float c1x, float c1y, float c1r, float c2x, float c2y, float c2r) {
     return sqrDist(c1x, c1y, c2x, c2y) < (c1r + c2r) * (c1r + c2r);
   }
 
+  // Directions as angles: 0 is along x, and R90 along y, or along z in the functions for XZ.
   static float vectorRadians(float x, float y) { return std::atan2(y, x); }
   static float getRadians(float sourceX, float sourceY, float targetX, float targetY) {
     return vectorRadians(targetX - sourceX, targetY - sourceY);
@@ -61,7 +67,7 @@ class DzMath {
   static float getDistance(float sourceX, float sourceY, float targetX, float targetY) {
     return std::sqrt(sqrDist(sourceX, sourceY, targetX, targetY));
   }
-  static float getMagnitude(int x, int y);
+  static float getMagnitude(int x, int y);  // length of the vector; wrong above 46,340, where 32 bits overflow
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
 };
 

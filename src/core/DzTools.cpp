@@ -14,7 +14,7 @@ using engine::Ref, engine::Vector3;
 int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   auto draw = [](uint32_t seed) {
     RandomNorv::InitState(int32_t(seed));
-    return uint32_t(RandomNorv::Range(INT32_MIN, INT32_MAX, false));
+    return uint32_t(RandomNorv::Range(INT32_MIN, INT32_MAX, /*randomSeed=*/false));
   };
   const uint32_t index = uint32_t(pieceIndex);  // unsigned, so that sums wrap around
   return int32_t(draw(draw(uint32_t(levelSeed) + index) - index) + index);
@@ -81,7 +81,7 @@ Vector3 DzTools::getChildBounds(Ref<engine::Transform> t) {
 }
 
 void DzTools::recursiveLayerChange(Ref<engine::Transform> inTransform, const std::string& inLayerName) {
-  SceneObjectHelpers::SetLayer(inTransform->object, Layers::NumberOf(inLayerName), true);
+  SceneObjectHelpers::SetLayer(inTransform->object, Layers::NumberOf(inLayerName), /*includeChildren=*/true);
 }
 
 bool DzTools::IsObjInParentChain(

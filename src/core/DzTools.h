@@ -13,7 +13,7 @@ class BoxCollider;
 // Random seeds and choices, text conversion, and searches in the scene, for the race and the interface.
 class DzTools {
  public:
-  // Returns the seed of a piece of a track. It only depends on the level and the index.
+  // Returns the seed of a piece of a track. It only depends on the level and the index. Also seeds the game's random generator.
   static int SetPieceSeed(int levelSeed, int pieceIndex);
 
   // Returns a random element. seededList: random numbers from 0 to 1, the first of which is used and then moves to the end; without
@@ -22,6 +22,7 @@ class DzTools {
   static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
   }
+  // The same with a seed, from which the game's random generator then continues.
   template <class T> static const T& getRandomElementFromList(const std::vector<T>& inList, int seed) {
     RandomNorv::InitState(seed);
     return getRandomElementFromList(inList);
@@ -40,11 +41,12 @@ class DzTools {
 
   static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box around its children's positions
   static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
+  // True if inSearchFor is the hierarchy node or one of its ancestors. The search ends below the termination object.
   static bool IsObjInParentChain(engine::Ref<engine::SceneObject> inSearchFor, engine::Ref<engine::SceneObject> inHierarchyNode,
       engine::Ref<engine::SceneObject> inTerminationObj);
 
-  // Returns the nearest T among the object and its ancestors, where each parent is checked before its child. The search ends at the
-  // termination object or at an object of the layer.
+  // Searches an object and its ancestors for a T. At each of them, the parent is checked first, and then the object itself. The
+  // search ends with the termination object or with an object of the layer.
   template <class T>
   static engine::Ref<T> findComponentInParentHeirarchy(
       engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = -1) {
@@ -62,14 +64,18 @@ class DzTools {
     return findComponentInParentHeirarchy<T>(start, termination, Layers::NumberOf(layerName));
   }
 
+  // Copies the fields of a component to the destination's component of the same class, which is added if it is missing.
   template <class T> static engine::Ref<T> CopyComponent(engine::Ref<T> source, engine::Ref<engine::SceneObject> destination) {
     return CopyOf(source, destination).template As<T>();
   }
 
   // in pixels from the screen's centre
   static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
+  // Ignores the collider's rotation and scale. ignoreZ: only compares x and y.
   static bool IsPointWithinBoxCollider(
       engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
+  // Scales a model, which is seen from its side, so that its length (along z) and height fit into the frame. Returns the centre of
+  // its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
   static engine::Vector3 Fit3DModelToFrame(
       engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
 

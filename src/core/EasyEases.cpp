@@ -89,6 +89,8 @@ float EasyEases::easeInOutCirc(float s, float e, float x) {
 }
 
 float EasyEases::easeOutBounce(float s, float e, float x) {
+  // The arcs of a ball that bounces until it rests. end: progress at which the arc ends; middle: progress at its turning point;
+  // height: value there
   struct Arc {
     double end;
     float middle, height;

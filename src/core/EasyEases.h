@@ -13,7 +13,8 @@ class EasyEases {
 
   static float EaseValue(float start, float end, float value, EaseType type);  // linear for punch and unknown types
 
-  static float linear(float start, float end, float value);  // linear and spring clamp the progress
+  // These two clamp the progress to 0..1. `spring` overshoots the end and swings until it rests there.
+  static float linear(float start, float end, float value);
   static float spring(float start, float end, float value);
   static float clerp(float start, float end, float value);  // in degrees, along the shorter arc
   static float punch(float amplitude, float value);         // swings out and back to 0

@@ -18,6 +18,8 @@ class ExtensionsGizmos {
   static inline engine::Colour Colour{1, 1, 1, 1};  // colour of the following lines
 
   static void DrawCross(Vector3 pos, float radius);
+  // dirX and dirY span the plane of the circle. An arc is half a circle, and begins initialGap before dirX, in radians.
+  // Both functions also set `Colour`.
   static void DrawCircle(
       Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps = 16, engine::Colour color = {1, 1, 1, 1});
   static void DrawArc(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps = 16, engine::Colour color = {1, 1, 1, 1},
@@ -30,7 +32,7 @@ class ExtensionsGizmos {
       engine::Colour color = {0, 0, 1, 1}, float duration = 2) {
     Arrow(A, B, tipWidthLengh, up, color, duration);
   }
-  static float GetGizmoScale(Vector3 position);  // scale at which a mark keeps its size on the screen; 20 if no camera is drawing
+  static float GetGizmoScale(Vector3 position);  // length there that covers 80 pixels of the screen; 20 if no camera is drawing
 
  private:
   static void Draw(Vector3 from, Vector3 to, engine::Colour colour, float duration = 0) {

@@ -13,7 +13,8 @@ template <class T> class KDTree {
 
   int Count() const { return int(nodes.size()); }
   bool IsReadOnly() const { return false; }
-  float AverageSearchLength = 0, AverageSearchDeep = 0;  // number of visited nodes, and depth of the result
+  // Averages over the latest searches: number of nodes that a search visits, and depth of the node that it finds.
+  float AverageSearchLength = 0, AverageSearchDeep = 0;
   Item operator[](int key) const { return nodes.at(key)->component; }
 
   void Add(Item item) {
@@ -63,8 +64,9 @@ template <class T> class KDTree {
     _LastUpdate = engine::Clock::time;
   }
 
+  // FindClosest returns null if the tree is empty. FindClose returns all components that the search visits.
   Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }
-  std::vector<Item> FindClose(engine::Vector3 position) {  // all components that the search visits
+  std::vector<Item> FindClose(engine::Vector3 position) {
     std::vector<Item> visited;
     Search(position, &visited);
     return visited;

@@ -2,7 +2,7 @@
 #include "engine/core/Frame.h"
 #include "engine/physics/PhysicsQueries.h"
 
-// Defines which layers collide with each other. Raycasts use their own masks.
+// Defines which layers collide with each other; it is enough that one of two layers lists the other. Raycasts use their own masks.
 static const engine::AtStartup setCollisions([] {
   using namespace LayerMasks;
   constexpr int solid = EngineWall | EngineGround, cars = EnginePlayer | EngineRivalCar | Vehicle;

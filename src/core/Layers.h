@@ -2,7 +2,14 @@
 #include <cstdint>
 #include <string_view>
 
-// The scene's layers as numbers and as single-bit masks: Layers::EngineGround, LayerMasks::EngineGround.
+// The scene's layers as numbers and as single-bit masks: Layers::EngineGround, LayerMasks::EngineGround. Some names don't explain
+// themselves:
+//   EngineGhost            passes through cars
+//   EngineDeath            crashes the player's car
+//   EngineAIWall           AI drivers can't see through it
+//   EngineAIAvoid          AI drivers steer around it
+//   GlobalProjectionLayer  shadows of cars
+//   RTT                    models that are drawn into a texture, for thumbnails
 #define LAYERS(LAYER)                                                                                                           \
   LAYER(Default, 0)                                                                                                             \
   LAYER(TransparentFX, 1)                                                                                                       \

@@ -25,7 +25,7 @@ template <class T> class MonoSingleton : public engine::Component {
     value = HasInstance() ? Instance() : nullptr;
     return bool(value);
   }
-  // With force, the instance is created for classes without Default, too.
+  // force: creates the instance if there is none yet, even for a class without Default; otherwise the same as Instance
   static engine::Ref<T> InstantiateIfRequired(bool force) {
     if (!force) return Instance();
     if (!_instance && !applicationIsQuitting) Register(Make());

@@ -5,7 +5,8 @@
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
 
-// The game's log. Messages are written if the priority mode is at least their importance.
+// The game's log. The importance of messages decreases from Always to EditorOnly; those below the priority mode are left out. In
+// the mode Development, for example, only messages of Always and Development are written.
 class QuonLog {
  public:
   ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)

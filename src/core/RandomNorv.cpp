@@ -9,9 +9,9 @@ void RandomNorv::SeedForLaunch() {
 }
 void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
 void RandomNorv::InitState() {
-  index += 174;
+  index += 174;  // so that calls within the same second get different seeds
   const uint32_t seed = uint32_t(engine::Clock::realTime) * 1000u + uint32_t(index.value);
-  InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));
+  InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));  // never negative
 }
 int RandomNorv::Range(int min, int max, bool randomSeed) {
   if (randomSeed) InitState();

@@ -21,10 +21,10 @@ class RandomNorv {
   static size_t ChooseByWeight(std::span<const float> weights);  // returns an index; 0 if all weights are 0
 
  private:
-  static engine::Static<int> index;
+  static engine::Static<int> index;  // makes each seed of InitState() different
 };
 
-// A range from a minimum to a maximum, which aren't sorted.
+// A range from a minimum to a maximum. Nothing ensures that m_Min is the smaller one.
 struct FloatRange {
   float m_Min = 0, m_Max = 0;
   float Min() const { return m_Min; }

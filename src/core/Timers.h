@@ -7,8 +7,9 @@
 // values only change while a Timers component exists; the start-up scene has one.
 class Timers : public MonoSingleton<Timers>::Default {
  public:
-  static constexpr float MinimumFixedDeltaTime = .001f, MinimumMaximumDeltaTime = .001f;  // s
-  static engine::Static<float> DefaultFixedDeltaTime, DefaultMaximumDeltaTime;            // s, at time scale 1
+  static constexpr float MinimumFixedDeltaTime = .001f, MinimumMaximumDeltaTime = .001f;  // s, at any time scale
+  // Length of a physics step, and the longest time that a frame can take, in s at time scale 1
+  static engine::Static<float> DefaultFixedDeltaTime, DefaultMaximumDeltaTime;
   static engine::Static<float> CurrentTimeScale;  // normal time scale of the game; SetGameTimeScale clamps to it
 
   static float GameDT() { return state.gameDT; }                            // s, scaled
@@ -31,7 +32,8 @@ class Timers : public MonoSingleton<Timers>::Default {
   static bool IsPaused() { return state.isPaused; }
   void PauseTimer(bool pause);  // a pause takes effect when the time scale is next set, its end at once
 
-  // Blend factors from 0 to 1 that don't depend on the frame rate.
+  // Blend factors for this frame, from 0 to 1, so that movements look the same at any frame rate. n: factor for a frame of 1/60 s.
+  // Frac5 has an n of 5 %, and so on.
   static float ClampedScalar(float n) { return engine::Clamp01(GameDP() * n); }
   static float Frac5() { return ClampedScalar(.05f); }
   static float Frac10() { return ClampedScalar(.1f); }
@@ -56,7 +58,8 @@ class Timers : public MonoSingleton<Timers>::Default {
     float uiDT = 0, uiDP = 0, uiTimeScale = 1;
     double uiTime = 0, gameTimeBegan = 0;
     bool isPaused = false;
-    int compensationBuffer = 10;  // number of coming frames whose duration is limited to 0.016 s
+    // Number of coming frames that count as 0.016 s at most, so that long frames after loading hardly matter.
+    int compensationBuffer = 10;
     KovraEngine::FloatCircularBuffer gameDeltas{10};
   };
   static engine::Static<State> state;

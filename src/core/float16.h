@@ -74,17 +74,17 @@ class float16 {
   static constexpr uint16_t FromSingle(uint32_t bits) {
     const uint32_t sign = bits >> 16 & 0x8000, exponent = bits >> 23 & 0xFF, fraction = bits & 0x7FFFFF;
     uint32_t half = 0;
-    if (exponent == 255) half = 0x7C00 + (fraction >> 13);
-    else if (exponent >= 143) half = 0x7C00;
-    else if (exponent >= 113) half = ((exponent - 112) << 10) + (fraction >> 13);
-    else if (exponent >= 103) half = (0x800000 + fraction) >> (126 - exponent);
+    if (exponent == 255) half = 0x7C00 + (fraction >> 13);                         // infinity or NaN
+    else if (exponent >= 143) half = 0x7C00;                                       // too large: infinity
+    else if (exponent >= 113) half = ((exponent - 112) << 10) + (fraction >> 13);  // the exponents' offsets are 127 and 15
+    else if (exponent >= 103) half = (0x800000 + fraction) >> (126 - exponent);    // subnormal; smaller numbers become 0
     return uint16_t(sign | half);
   }
   static constexpr uint32_t ToSingle(uint16_t half) {
     const uint32_t sign = uint32_t(half & 0x8000) << 16, exponent = half >> 10 & 31, fraction = half & 0x3FF;
     if (exponent == 31) return sign + 0x7F800000 + (fraction << 13);
     if (exponent) return sign + ((exponent + 112) << 23) + (fraction << 13);
-    return sign | std::bit_cast<uint32_t>(float(fraction) * 5.9604645e-8f);
+    return sign | std::bit_cast<uint32_t>(float(fraction) * 5.9604645e-8f);  // subnormal: a multiple of 2^-24
   }
   uint16_t value = 0;
 };

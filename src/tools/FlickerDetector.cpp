@@ -26,6 +26,7 @@ struct VisibleElement {
   std::string content;    // its text without digits, which may be counting, or the name of its picture
   bool isAtRest = false;  // it was at the same position in the last frame
   float opacity = 0;      // of its most visible part that isn't clipped
+  // True if it looks the same at the same place, with a tolerance of 2 pixels and 2 % of the width.
   bool Matches(const VisibleElement& other) const {
     return Distance(centre, other.centre) < 2 && Distance(size, other.size) < 2 + .02f * size.x && content == other.content;
   }
@@ -53,6 +54,7 @@ uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 |
 
 // ---- visible elements
 
+// True if players would notice it.
 bool IsVisible(const Graphic& graphic, float opacity) {
   const auto* label = dynamic_cast<const TextLabel*>(&graphic);
   const auto* image = dynamic_cast<const Image*>(&graphic);
@@ -165,6 +167,7 @@ void OnRemained(uint64_t key, VisibleElement& element, const VisibleElement& pre
   const auto found = earlierSnapshot.find(key);
   if (found != earlierSnapshot.end() && lastInputFrame < frame - 1) {
     const VisibleElement& earlier = found->second;
+    // It rested, jumped in the last frame, and is almost back now.
     if (earlier.isAtRest && Distance(previous.centre, earlier.centre) > minJump &&
         Distance(element.centre, earlier.centre) < .3f * Distance(previous.centre, earlier.centre))
       AddFault(key, "jumps away and back", "by " + std::to_string(int(Distance(previous.centre, earlier.centre))) + " pixels");
@@ -172,6 +175,7 @@ void OnRemained(uint64_t key, VisibleElement& element, const VisibleElement& pre
       AddFault(key, "changes briefly", "to \"" + previous.content + "\"");
   }
   History& history = histories[key];
+  // An element that jumps or changes its height right after it appeared begins its entrance animation only now.
   if (!history.leftAt && frame - history.appearedAt <= maxGlitch && !element.Matches(history.initialState) &&
       (Distance(element.centre, previous.centre) > minJump || std::abs(element.size.y / previous.size.y - 1) > .35f))
     history.leftAt = frame;
@@ -211,7 +215,7 @@ void ExamineFrame() {
   const int previousBackgroundCount = std::exchange(backgroundCount, 0);
   const std::vector<Canvas*> layers = Canvas::Layers();
   for (size_t i = layers.size(); i-- > 0;)
-    if (layers[i]->IsRoot()) CollectVisible(layers[i]->rect, 0, 1, {{0, 0}, layers[i]->Pixels()});
+    if (layers[i]->IsRoot()) CollectVisible(layers[i]->rect, /*parentKey=*/0, /*alpha=*/1, {{0, 0}, layers[i]->Pixels()});
   hasNewBackground = backgroundCount > previousBackgroundCount;
   for (auto& [key, element] : snapshot)
     if (const auto previous = previousSnapshot.find(key); previous != previousSnapshot.end())

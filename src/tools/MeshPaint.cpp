@@ -32,6 +32,7 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
     const float relativeDistance =
         Magnitude(object->Transform()->TransformPoint(renderer->mesh->vertices[i].position) - hit.point) / brushSize;
     if (relativeDistance >= 1) continue;
+    // The harder the brush, the closer to its middle the paint reaches its full strength.
     colours[i] = colours[i].Mix({0, 0, value, value}, Clamp01(relativeDistance + relativeDistance * 50 * brushHardness) * opacity);
     colours[i].b = Clamp01(colours[i].b);
   }

@@ -9,10 +9,10 @@ class DebugDraw;
 // its edge.
 class MeshPaint : public engine::Component {
  public:
-  float value = 1;      // strength of the blue
-  float opacity = 1;    // opacity of a single stroke
-  float brushSize = 1;  // radius in m
-  float brushHardness = 0;
+  float value = 1;          // strength of the blue
+  float opacity = 1;        // opacity of a single stroke
+  float brushSize = 1;      // radius in m
+  float brushHardness = 0;  // 0: the paint gets stronger evenly towards the edge; 1: it is strong almost everywhere
 
   void FloodBlack() { Flood({0, 0, 0, 1}); }
   void FloodBlue() { Flood({0, 0, 1, 1}); }
@@ -20,11 +20,11 @@ class MeshPaint : public engine::Component {
   void Paint(const engine::Camera::Ray& ray);  // where the ray hits the mesh; does nothing unless the mesh was flooded before
   void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // shows the brush where the ray hits
   void Draw(const DebugDraw& debugDraw) const;
-  const std::vector<engine::Colour>& Colours() const { return colours; }  // colours of the vertices; only blue is limited to 1
+  const std::vector<engine::Colour>& Colours() const { return colours; }  // by vertex; the opacity may exceed 1, as `value` does
 
  private:
   void UpdateMesh();
   std::vector<engine::Colour> colours;
-  std::array<engine::Vector3, 2> basePreviewLine{};
-  std::vector<engine::Vector3> radialLines;
+  std::array<engine::Vector3, 2> basePreviewLine{};  // from the middle of the brush, away from the ground
+  std::vector<engine::Vector3> radialLines;          // corners of the brush's outline
 };

@@ -4,7 +4,7 @@
 // A camera view that developers rotate with the left mouse button and zoom with the right one.
 struct OrbitView {
   engine::Vector3 angles{0};  // degrees
-  float zoom = 8;             // m, 1 to 10
+  float zoom = 8;             // distance from the pivot in m, 1 to 10
   float dragSpeed = 1;        // degrees per pixel
 
   bool Update();  // called once per frame; true if the view has changed

@@ -87,7 +87,7 @@ void TouchInputDebugInfo::Draw() {
 }
 
 int TouchInputDebugInfo::CountTaps(const Touch& touch) {
-  constexpr float maxPause = .3f, maxDistance = 50;  // s; pixels
+  constexpr float maxPause = .3f, maxDistance = 50;  // maxPause: s; maxDistance: pixels
   Tap& lastTap = taps[touch.id];
   if (touch.time == lastTap.time) return lastTap.count;
   const bool isRepeated = touch.time - lastTap.time < maxPause && Distance(touch.position, lastTap.position) < maxDistance;
@@ -107,7 +107,7 @@ static void ListCounts(const std::map<std::string, int>& counts) {
 }
 
 void VisibleRenderers::Draw() {
-  if (BeginOverlay("renderers", ImVec2(1, 0), 0)) {
+  if (BeginOverlay("renderers", ImVec2(1, 0), /*extraFlags=*/0)) {
     std::map<std::string, int> visible;
     int count = 0;
     const std::vector<Ref<Renderer>> all = SceneObject::AllInScenes<Renderer>();
@@ -155,7 +155,8 @@ Routine MemoryDebug::CleanMemory() {
 // Lists the root objects, the largest first, with controls to hide or destroy them.
 void MemoryDebug::DrawObjects() {
   std::vector<std::pair<size_t, Ref<SceneObject>>> roots;
-  for (auto& root : SceneObject::Roots()) roots.push_back({root->All<Component>(Reach::Below, true).size(), root.get()});
+  for (auto& root : SceneObject::Roots())
+    roots.push_back({root->All<Component>(Reach::Below, /*includeInactive=*/true).size(), root.get()});
   std::ranges::sort(roots, std::greater(), &std::pair<size_t, Ref<SceneObject>>::first);
   if (ImGui::Button("Hide all but the camera"))
     for (auto& [size, root] : roots)
@@ -191,7 +192,7 @@ static size_t BytesOf(Object& asset) {
   if (auto* sound = dynamic_cast<Sound*>(&asset))
     for (const Recording& layer : sound->layers) bytes += layer.samples.size() * sizeof layer.samples[0];
   if (auto* object = dynamic_cast<SceneObject*>(&asset))
-    for (const Ref<MeshRenderer>& renderer : object->All<MeshRenderer>(Reach::Below, true))
+    for (const Ref<MeshRenderer>& renderer : object->All<MeshRenderer>(Reach::Below, /*includeInactive=*/true))
       if (renderer->mesh) bytes += BytesOf(*renderer->mesh);
   return bytes;
 }
@@ -228,7 +229,7 @@ void MemoryDebug::DrawAssets() {
 }
 
 void MemoryDebug::Draw() {
-  if (BeginOverlay("memory", ImVec2(1, 0), 0)) {
+  if (BeginOverlay("memory", ImVec2(1, 0), /*extraFlags=*/0)) {
     ImGui::Text("%.1f MB in use", MegabytesInUse());
     if (ImGui::Button("Unload Assets")) Resources::UnloadUnused();
     ImGui::SameLine();
@@ -243,7 +244,7 @@ void MemoryDebug::Draw() {
     else if (page == Page::Assets) DrawAssets();
     else {
       std::map<std::string, int> countsByClass;
-      for (const Ref<Component>& component : SceneObject::AllInScenes<Component>(true))
+      for (const Ref<Component>& component : SceneObject::AllInScenes<Component>(/*includeInactive=*/true))
         ++countsByClass[ClassName(typeid(*component))];
       ListCounts(countsByClass);
     }
@@ -288,7 +289,7 @@ void BenchmarkClient::SendString(const std::string& message) {
 }
 
 void BenchmarkClient::Draw() {
-  if (BeginOverlay("benchmark", ImVec2(0, .5f), 0)) {
+  if (BeginOverlay("benchmark", ImVec2(0, .5f), /*extraFlags=*/0)) {
     std::string ip = IP();
     ImGui::SetNextItemWidth(ImGui::GetFontSize() * 9);
     if (TextField("UDP 8051", ip)) SetIP(ip);

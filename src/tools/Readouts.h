@@ -80,6 +80,6 @@ class BenchmarkClient : public engine::DeveloperPanel {
   void Draw() override;
 
  private:
-  int frames = 0;
+  int frames = 0;              // since the last message
   double lastMessageTime = 0;  // real time in s
 };

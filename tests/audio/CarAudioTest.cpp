@@ -100,7 +100,10 @@ TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
 }
 
 TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
-  for (int frame = 0; frame < 40; ++frame, Run(.02f)) audio->Rev(.9f, true, false);
+  for (int frame = 0; frame < 40; ++frame) {
+    audio->Rev(.9f, true, false);
+    Run(.02f);
+  }
   EXPECT_FLOAT_EQ(Value(Sounds().EngineRevUp(), "Speed"), .9f);
   Begin();
   SetSpeed(0);

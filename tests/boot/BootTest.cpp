@@ -225,7 +225,8 @@ TEST_F(Interface, QuittingNeedsAConfirmation) {
     if (isYes) asked->OnConfirmPressed();
     else asked->OnCancelPressed();
     world::Play(1);
-    EXPECT_EQ(std::exchange(Program::isQuitting, false), isYes);
+    EXPECT_EQ(Program::isQuitting, isYes);
+    Program::isQuitting = false;
   }
 }
 

@@ -196,8 +196,8 @@ INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryPart, testing::Range(0, 100)
 static float Likeness(const std::vector<bool>& a, const std::vector<bool>& b) {
   int both = 0, any = 0;
   for (size_t i = 0; i < a.size(); ++i) {
-    both += a[i] && b[i];
-    any += a[i] || b[i];
+    if (a[i] && b[i]) ++both;
+    if (a[i] || b[i]) ++any;
   }
   return float(both) / float(std::max(any, 1));
 }

@@ -155,7 +155,8 @@ TEST(TrackMaker, CarsCannotFlyIntoTheHousesOfACity) {
   constexpr int solid = 8, seen = 9;  // layers
   const Piece piece = MakePiece(Area::Downtown, Shape::Straight, 1);
   const Ref<SceneObject> walls = SceneObject::Create("walls"), houses = SceneObject::Create("houses");
-  walls->layer = solid, houses->layer = seen;
+  walls->layer = solid;
+  houses->layer = seen;
   walls->Add<MeshCollider>()->SetMesh(piece.walls.get());
   houses->Add<MeshCollider>()->SetMesh(piece.scenery.get());
   int met = 0;
@@ -334,7 +335,7 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
           const bool isBoard = corner.surface == float(Surface::Chevron) && shape != Shape::Fork;  // a fork's island has some
           if (!isBoard && corner.surface != float(Surface::Bank)) continue;
           const Vector3 road = piece.PositionAt(corner.position.z, 0, 1.5f);
-          before += corner.position.y < road.y + aboveCars && !Physics::Linecast(road, corner.position);
+          if (corner.position.y < road.y + aboveCars && !Physics::Linecast(road, corner.position)) ++before;
         }
         EXPECT_EQ(before, 0) << CodeOf(Area(area)) << ' ' << int(shape) << ' ' << seed;
         walls->Destroy();

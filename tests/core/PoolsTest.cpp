@@ -32,7 +32,8 @@ TEST_F(PoolTest, DestroysActiveInstancesAtItsEnd) {
   };
   Make(TemplatePoolType::Fixed, 1, 0);
   Ref<SceneObject> level = SceneObject::Create("level");
-  Ref<Projectile> missile = level->Add<Launcher>()->missile = pool->Spawn(prefab);
+  Ref<Projectile> missile = pool->Spawn(prefab);
+  level->Add<Launcher>()->missile = missile;
   missile->object->SetParent(nullptr);
   pool->object->SetParent(level);
   level->Destroy();

@@ -24,7 +24,8 @@ class Generator : public testing::Test {
     auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "sheets";
     FILE* run = popen(("'" + program.string() + "' '" + folder.string() + "'" + options + " 2>&1").c_str(), "r");
     std::string output;
-    for (int c; (c = fgetc(run)) != EOF;) output += char(c);
+    char part[256];
+    while (fgets(part, sizeof part, run)) output += part;
     pclose(run);
     return output;
   }

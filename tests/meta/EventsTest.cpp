@@ -85,7 +85,8 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
       !challenge.GetTopPlayerLeaderboardData(24));
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
 
-  EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1) << "without a challenge, the meaning of the details is unknown";
+  EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1)
+      << "without a challenge, the meaning of the details is unknown";
   EXPECT_FALSE(DAchievements::IsUnlocked("dailyTop3"));
   challenge.UpdateYourPlayerLeaderboardData(row(3, 24, 7500));
   EXPECT_TRUE(challenge.LastRank() == 5 && DAchievements::IsUnlocked("dailyTop3"));

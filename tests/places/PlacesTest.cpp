@@ -258,7 +258,10 @@ void Press(const std::string& what) {
 std::string Folder() { return fs::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/"; }
 
 void Change(Value& what, const Value& to) {  // for maps, changes only the keys that `to` has
-  if (!to.IsMap()) return void(what = to);
+  if (!to.IsMap()) {
+    what = to;
+    return;
+  }
   for (auto& [key, value] : to.AsMap()) Change(what.EditMap()[key], value);
 }
 
@@ -310,11 +313,12 @@ TEST_P(Places, MatchTheirSnapshots) {
   const bool isOtherwise = way.substr(0, end).find('=') != way.npos;
   Launch(isOtherwise ? way.substr(0, end) : "");
   std::istringstream steps(isOtherwise ? way.substr(std::min(end + 1, way.size())) : way);
-  for (std::string step; !HasFatalFailure() && steps >> std::ws && std::getline(steps, step, '>');)
-    Press(step.substr(0, step.find_last_not_of(' ') + 1));
+  std::string step;
+  while (!HasFatalFailure() && std::getline(steps >> std::ws, step, '>')) Press(step.substr(0, step.find_last_not_of(' ') + 1));
   const auto isThere = [&] {
     Hear([&](auto& sound) { return std::ranges::count(kept, "heard    " + sound) > 0; });  // some load later
-    return !(seen = WhatIsSeen()).empty() && std::ranges::equal(seen, kept, IsSame);
+    seen = WhatIsSeen();
+    return !seen.empty() && std::ranges::equal(seen, kept, IsSame);
   };
   const bool isSame = Await(isThere, 4);
   EXPECT_EQ(logged.CallbackErrors(), "");

@@ -18,8 +18,9 @@ void TakePicture(const std::string& next) {
   constexpr int settled = 4;  // frames
   Display::SetUnwatched(false);
   for (int frame = 0; frame < settled; ++frame) RunFrame(.001);
+  ++pictures;
   char number[24];
-  std::snprintf(number, sizeof number, "/%04d.png", ++pictures);
+  std::snprintf(number, sizeof number, "/%04d.png", pictures);
   Display::SaveScreenshot(getenv("VEXA_ROAD_ALBUM") + std::string(number));
   Display::SetUnwatched(true);
   std::cout << pictures << '\t' << next << '\t' << NewPlayer::DescribeProgress() << std::endl;
@@ -30,7 +31,8 @@ void Advance(double seconds) {
   constexpr int64_t spell = 900;  // frames
   RunFrame(seconds);
   const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
-  races += std::exchange(wasRacing, isRacing) && !isRacing;
+  if (wasRacing && !isRacing) ++races;
+  wasRacing = isRacing;
   if (isRacing && Clock::frame % spell == 0) TakePicture("(drives)");
 }
 

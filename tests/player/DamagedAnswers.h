@@ -27,18 +27,19 @@ class DamagedAnswers {
     }
     const Value original = engine::ReadJson(answer);
     if (!original.Has("p")) return answer;
-    const std::string& newSession = original["s"]["s"].AsText();
-    const std::string session = !newSession.empty() ? newSession : requestSession == WireFormat::noSession ? "" : requestSession;
+    std::string session = original["s"]["s"].AsText();  // a new one, if the answer contains it
+    if (session.empty() && requestSession != WireFormat::noSession) session = requestSession;
     const Value payload = WireFormat::Open(original["p"].AsText(), session);
     Value::Map damaged;
     for (auto& [key, value] : payload.AsMap()) {
-      const auto damage = random() % 8;
-      if (damage == 0) continue;
-      damaged[key] = damage == 1 ? Value("nonsense")
-          : damage == 2          ? Value(-7)
-          : damage == 3          ? Value()
-          : damage == 4          ? Value(Value::List{Value()})
-                                 : value;
+      switch (random() % 8) {
+        case 0: break;  // missing
+        case 1: damaged[key] = "nonsense"; break;
+        case 2: damaged[key] = -7; break;
+        case 3: damaged[key] = Value(); break;
+        case 4: damaged[key] = Value::List{Value()}; break;
+        default: damaged[key] = value; break;
+      }
     }
     Value reply = original;
     reply.Set("p", WireFormat::Seal(damaged, session));

@@ -33,8 +33,11 @@ std::string Place() {
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const Ref<UIPopupBase> popup = popups ? popups->CurrentPopup() : nullptr;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return UIScreenManager::GetActiveScreen() + (race ? ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState())) : "") +
-      (popup ? ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) : "") + (IsLoading() ? ", loading" : "");
+  std::string place = UIScreenManager::GetActiveScreen();
+  if (race) place += ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState()));
+  if (popup) place += ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType()));
+  if (IsLoading()) place += ", loading";
+  return place;
 }
 
 // Measures the work of each frame, without that of the simulated player.
@@ -49,14 +52,16 @@ struct Watch {
     RunFrame(seconds);
     const double work = Seconds(CLOCK_THREAD_CPUTIME_ID) - before;
     const std::string place = Place();
-    if (++visits[place]; work > longest) {
+    ++visits[place];
+    if (work > longest) {
       auto& [count, most] = halts[place];
       ++count;
       most = std::max(most, work);
       std::cout << "frame " << Clock::frame << " took " << int(work * 1000) << " ms at " << place << std::endl;
     }
     const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
-    races += std::exchange(wasRacing, isRacing) && !isRacing;
+    if (wasRacing && !isRacing) ++races;
+    wasRacing = isRacing;
   }
 };
 Watch* watch;
@@ -67,8 +72,12 @@ bool IsWorthDrawing() {
   static ENGINESTATE state{};
   static int64_t since = 0;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && std::exchange(state, race->EngineState()) != race->EngineState()) since = Clock::frame;
-  return !race || Clock::frame - since < enough || Clock::frame % few == 0;
+  if (!race) return true;
+  if (race->EngineState() != state) {
+    state = race->EngineState();
+    since = Clock::frame;
+  }
+  return Clock::frame - since < enough || Clock::frame % few == 0;
 }
 
 void RunDrawn(double seconds) {

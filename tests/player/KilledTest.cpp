@@ -81,8 +81,10 @@ void RunUntilKilled(double seconds) {
       killer.framesLeft = int(killer.dice() % 6 * (killer.dice() % 4));
     }
   killer.underWay = std::move(now);
-  if (killer.framesLeft >= 0) std::this_thread::sleep_for(std::chrono::microseconds(killer.dice() % 1500));
-  if (killer.framesLeft >= 0 && killer.framesLeft-- == 0) throw Death();
+  if (killer.framesLeft < 0) return;
+  std::this_thread::sleep_for(std::chrono::microseconds(killer.dice() % 1500));
+  --killer.framesLeft;
+  if (killer.framesLeft < 0) throw Death();
 }
 
 // True at home, and where a waiting case is opened.
@@ -118,7 +120,9 @@ TEST(Killed, DISABLED_LosesNothing) {
     world::Play(3);
     const Possessions after = Own();
     const std::string lost = Missing(before, after), won = Missing(after, before);
-    std::cout << (lost.empty() ? "" : "less" + lost + "; ") << (won.empty() ? "" : "more" + won) << std::endl;
+    if (!lost.empty()) std::cout << "less" << lost << "; ";
+    if (!won.empty()) std::cout << "more" << won;
+    std::cout << std::endl;
     EXPECT_TRUE(lost.empty() || !won.empty()) << story;
   }
   EXPECT_FALSE(logged.Has("can't have earned")) << "other servers than the game's own would cut such a reward";

@@ -66,8 +66,11 @@ void LongPlayer::PlayADay() {
   }
   for (auto& line : logged.lines)
     if (!line.starts_with("warning: ") && !line.starts_with("error: ")) line.clear();
-  for (auto& line : logged.lines)
-    if (!line.empty() && !messageCounts[line]++) news.push_back(line);
+  for (auto& line : logged.lines) {
+    if (line.empty()) continue;
+    if (!messageCounts.contains(line)) news.push_back(line);
+    ++messageCounts[line];
+  }
   logged.lines.clear();
 }
 
@@ -274,9 +277,10 @@ void LongPlayer::SetRaceStats(Row<DRace> race) {
            {stats.BoostTime(), 10.f, 40.f}, {stats.DistanceDriven(), 2500.f, 4500.f}, {stats.Destruction(), 5.f, 30.f},
            {stats.DriveTime(), 60.f, 100.f}, {stats.CloseCalls(), 3.f, 15.f}})
     tracker.SetStat(stat, random.Range(min, max));
-  const int takedowns = race->IsModeTakedown() ? race->requiredTakedowns
-      : race->IsModeEndlessTakedown()          ? random.Range(8, 25)
-                                               : random.Range(0, 4);
+  int takedowns = 0;
+  if (race->IsModeTakedown()) takedowns = race->requiredTakedowns;
+  else if (race->IsModeEndlessTakedown()) takedowns = random.Range(8, 25);
+  else takedowns = random.Range(0, 4);
   tracker.SetStat(stats.Takedowns(), float(takedowns));
   for (int i = 0; i < takedowns; ++i) LevelGoalCheck::RegisterTakedown();
   if (race->IsModeAirtime()) tracker.SetStat(stats.AirTime(), race->requiredAirTime + 1);
@@ -361,11 +365,13 @@ LongPlayer::Outcome LongPlayer::DriveMission(Mission mission) {
     const std::string difficulty(EnumNames<DRace::eRaceDifficulty>::Of(missionRow->race->CalculateDifficulty()));
     obstacles[missionRow->id] = difficulty + " with " + std::to_string(missionRow->GetPlayerCarPI(missionRow->race)) + " for " +
         std::to_string(missionRow->race->GetIdealPI());
-    if (const Car car = missionRow->GetPlayerCarData(missionRow->race);
-        missionRow->IsStoryMission() && reportedIds.insert(missionRow->id).second)
-      news.push_back("story\t" + missionRow->race->id + "\t" + std::to_string(mission->Difficulty()) + "\t" +
-          (car ? car->CarID() : missionRow->race->carOverride) + "\t" +
-          std::to_string(car ? car->GetUpgradeLevel() : missionRow->race->carOverrideUpgrade) + "\t" + difficulty);
+    if (missionRow->IsStoryMission() && reportedIds.insert(missionRow->id).second) {
+      const Car car = missionRow->GetPlayerCarData(missionRow->race);
+      const std::string carId = car ? car->CarID() : missionRow->race->carOverride;
+      const int upgradeLevel = car ? car->GetUpgradeLevel() : missionRow->race->carOverrideUpgrade;
+      news.push_back("story\t" + missionRow->race->id + "\t" + std::to_string(mission->Difficulty()) + "\t" + carId + "\t" +
+          std::to_string(upgradeLevel) + "\t" + difficulty);
+    }
     return SimulateRace(missionRow, missionRow->race) ? Outcome::Won : Outcome::Lost;
   }
   if (missionRow->MissionType == DMission::eMissionType::GameModeMission && mission->RestrictedGameMode()) {
@@ -401,8 +407,9 @@ void LongPlayer::SkipStuckMission(Mission mission, int startDay) {
   UserMissionsData& missions = User().MissionsData();
   if (mission->IsComplete() || day - startDay < 3) return;
   const std::string id = mission->Mission()->id;
-  if (!messageCounts["mission " + id + std::to_string(startDay)]++)
-    news.push_back("STANDS since day " + std::to_string(startDay) + ": " + id + ", " + obstacles[id]);
+  int& reports = messageCounts["mission " + id + std::to_string(startDay)];
+  if (reports == 0) news.push_back("STANDS since day " + std::to_string(startDay) + ": " + id + ", " + obstacles[id]);
+  ++reports;
   if (missions.IsSkipFree() && !mission->Mission()->IsStoryMission())
     Succeeded(AwaitAnswer([&](auto callback) { missions.SpendMissionSkip(mission, callback); }), "skipping a mission");
 }
@@ -448,14 +455,17 @@ void LongPlayer::DriveChain() {
       (chain->EntryCost() > User().Gold() ||
           !Succeeded(AwaitAnswer([&](auto callback) { chain->Join(callback); }), "joining a chain event")))
     return;
-  for (int races = 0; races < 8 && (chain = findChain()) && chain->GetNextRace(); ++races) {
+  for (int races = 0; races < 8; ++races) {
+    chain = findChain();
+    if (!chain || !chain->GetNextRace()) break;
     const Row<DRace> race = chain->GetNextRace().Get();
     const Row<DGameMode> mode = chain->GameMode();
     race->SetAsCurrentRace();
     if (!ChooseCar(mode, race)) return news.push_back("no car for " + race->id);
     SimulateRace(mode, race);
   }
-  if ((chain = findChain()) && chain->HasPrize()) {
+  chain = findChain();
+  if (chain && chain->HasPrize()) {
     Succeeded(AwaitAnswer([&](auto callback) { chain->Claim(callback); }), "claiming a chain event");
     CollectRewards();
   }

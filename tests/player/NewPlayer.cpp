@@ -108,8 +108,9 @@ std::vector<NewPlayer::Pressable> NewPlayer::FindPressables() const {
       if (!touched || touched->Get<ScrollView>(Reach::Above) != list) continue;
       const Vector2 overflow = list->Content()->Size() - list->Viewport().Size(), scrollPosition = list->NormalizedPosition();
       const Vector2 screen(Screen::Width(), Screen::Height());
-      const Vector2 drag =
-          list->IsVertical() ? Vector2(0, scrollPosition.y > .05f ? .3f : -.9f) : Vector2(scrollPosition.x < .95f ? -.3f : .9f, 0);
+      Vector2 drag{0};  // a little further, or far back from the end
+      if (list->IsVertical()) drag.y = scrollPosition.y > .05f ? .3f : -.9f;
+      else drag.x = scrollPosition.x < .95f ? -.3f : .9f;
       if ((list->IsVertical() ? overflow.y : overflow.x) > 10)
         elements.push_back({list->object->Path() + " (further)", point, .5f, drag * screen});
     }
@@ -178,8 +179,9 @@ float NewPlayer::Interest(const Pressable& element) const {
     return found == pressCounts.end() ? 0.f : float(found->second);
   };
   const std::string elementName = WithoutText(element.name);
-  return element.appeal * (preference ? preference(element.name) : 1) /
-      (1 + presses(element.name) + (elementName == element.name ? 0 : presses(elementName) / 4));
+  float boredom = 1 + presses(element.name);
+  if (elementName != element.name) boredom += presses(elementName) / 4;
+  return element.appeal * (preference ? preference(element.name) : 1) / boredom;
 }
 
 void NewPlayer::HalveBoredom() {
@@ -219,7 +221,8 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& isDone) {
   std::string progress;
   pressesSinceProgress.clear();
   allPresses.clear();
-  for (size_t idle = 0; idle < maxAttempts && pressesSinceProgress.size() < maxAttempts;) {
+  size_t idle = 0;
+  while (idle < maxAttempts && pressesSinceProgress.size() < maxAttempts) {
     if (isDone()) return true;
     if (const std::string newProgress = DescribeProgress(); newProgress != progress) {
       progress = newProgress;
@@ -231,8 +234,9 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& isDone) {
     std::vector<Pressable> elements;
     if (!isDriving) elements = FindPressables();
     if (elements.empty()) {
+      ++idle;
       // wait for the server and for loading
-      if (++idle > 5 && !isDriving) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      if (idle > 5 && !isDriving) std::this_thread::sleep_for(std::chrono::milliseconds(50));
       continue;
     }
     const Pressable& chosen = *std::ranges::max_element(elements, {}, [&](const Pressable& element) { return Interest(element); });
@@ -250,7 +254,8 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& isDone) {
 void NewPlayer::TapRandomly(double seconds, uint32_t seed) {
   std::mt19937 random(seed);
   auto randomFraction = [&] { return float(random() % 1000) / 1000; };
-  for (const double end = Clock::realTime + seconds; Clock::realTime < end;) {
+  const double end = Clock::realTime + seconds;
+  while (Clock::realTime < end) {
     if (Program::isQuitting) {
       Quit();
       Launch();
@@ -290,7 +295,8 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
   const auto oneIn = [&](uint32_t times) { return random() % times == 0; };
   pressesSinceProgress.clear();
   allPresses.clear();
-  for (size_t idle = 0; presses > 0 && idle < maxAttempts;) {
+  size_t idle = 0;
+  while (presses > 0 && idle < maxAttempts) {
     if (Program::isQuitting || oneIn(300)) {
       allPresses.push_back("the game is closed");
       Quit();
@@ -329,7 +335,7 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
     RunFor(.5);
     auto& [vainCount, totalCount] = vainPresses[WithoutText(chosen.name)];
     ++totalCount;
-    vainCount += HashScreen(chosen.point) == previousHash;
+    if (HashScreen(chosen.point) == previousHash) ++vainCount;
     if (oneIn(6)) {
       allPresses.push_back("the back key");
       PressBack();

@@ -18,8 +18,8 @@ class UnreliableConnection {
           {{WireFormat::sessionHeader, request.get_header_value(WireFormat::sessionHeader)}}, request.body,
           WireFormat::contentType);
       const std::string body = answer ? answer->body : "";
-      if (int(callCount++ * 2654435761u >> 8) % 100 >= damagedPercentage)
-        return response.set_content(body, WireFormat::contentType);
+      const uint32_t call = callCount++;
+      if (int(call * 2654435761u >> 8) % 100 >= damagedPercentage) return response.set_content(body, WireFormat::contentType);
       ++damagedCount;
       damage(request, body, response);
     });

@@ -71,12 +71,18 @@ float Taste(const std::string& thing) {
   const auto has = [&](const char* word) { return thing.find(word) != thing.npos; };
   if (wish == "Garage" && !IsUpgradeOf("")) wish = "Missions";
   if (has("MissionPopup/Panel/List") && has(" Event\"")) return 5;
-  if (has("HomeGarageGridModule")) return wish != "Garage" ? .02f : has("(further)") ? 10 : IsUpgradeOf(thing) ? 20 : .02f;
+  if (has("HomeGarageGridModule")) {
+    if (wish != "Garage") return .02f;
+    if (has("(further)")) return 10;
+    return IsUpgradeOf(thing) ? 20 : .02f;
+  }
   if (has("BaseLevelItem")) return IsNextOfSeries(thing) ? 20 : .1f;
   if (has("ButtonUpgrade")) return wish == "Garage" ? 7 : .3f;  // a series may require an upgrade
   for (auto& [word, much] : likes)
     if (has(word)) return much;
-  return has(wish.c_str()) ? 10 : has("HomeRaceModule") && wish != "Versus" ? .05f : has("MainNav/") ? .3f : 1;
+  if (has(wish.c_str())) return 10;
+  if (has("HomeRaceModule") && wish != "Versus") return .05f;
+  return has("MainNav/") ? .3f : 1;
 }
 
 // ---- the diary
@@ -104,7 +110,9 @@ void NoteSpeech(UIPopupBase& popup) {
   static std::string last;
   if (popup.PopupType() != UIPopupType::Conversation) return;
   const std::string said = ReadOn(popup.object->All<TextLabel>(Reach::Below));
-  if (std::exchange(last, said) != said) Note("says") << said << std::endl;
+  if (said == last) return;
+  last = said;
+  Note("says") << said << std::endl;
 }
 
 void DriveAndNote(double seconds) {
@@ -143,7 +151,8 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
   diary.open(std::string(to) + "/diary.txt");
   whims.seed(seed ? uint32_t(std::atoi(seed)) : 1);
   NewPlayer::drivesItself = true;
-  for (const int last = day + (wanted ? std::atoi(wanted) : 7); day < last && !HasFailure();) {
+  const int lastDay = day + (wanted ? std::atoi(wanted) : 7);
+  while (day < lastDay && !HasFailure()) {
     NewPlayer::SetClockAhead(day);
     NewPlayer player(1280, 720, "en_GB");
     player.Launch();
@@ -151,14 +160,16 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
     NewPlayer::beforePress = NotePress;
     NewPlayer::preference = Taste;
     begun = Clock::realTime;
-    Note("day") << ++day << std::endl;
+    ++day;
+    Note("day") << day << std::endl;
     bool wasRacing = true;
     EXPECT_TRUE(player.PlayUntil([&] {
       const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
-      if (std::exchange(wasRacing, isRacing) && !isRacing) {
+      if (wasRacing && !isRacing) {
         player.HalveBoredom();
         Wish();
       }
+      wasRacing = isRacing;
       return Clock::realTime - begun > eveningLasts && UIScreenManager::CurrentScreen() == UIScreenType::Home;
     })) << player.DescribeScreen();
     std::cout << "day " << day << ": " << NewPlayer::DescribeProgress() << std::endl;

@@ -47,7 +47,10 @@ struct Cases : Player {
     std::string text;
     for (int i = 0; i < 4; ++i) {
       const auto held = cases().GetSlotCase(i);
-      text += (held ? held->Case->id : "-") + (cases().IsSlotClaimable(i) ? "!" : cases().IsSlotActive(i) ? "…" : "") + " ";
+      text += held ? held->Case->id : "-";
+      if (cases().IsSlotClaimable(i)) text += "!";
+      else if (cases().IsSlotActive(i)) text += "…";
+      text += " ";
     }
     return text;
   }
@@ -216,7 +219,8 @@ TEST_F(Cases, HoldCardsOfAvailableCarsByRarity) {
     int cards = 0, rare = 0, cars = 0;
     for (auto& [reward, amount] : rewards->AllRewards()) {
       if (reward->rewardType != eRewardType::Car) continue;
-      maxCars = std::max(maxCars, ++cars);
+      ++cars;
+      maxCars = std::max(maxCars, cars);
       cards += amount;
       if (reward->rarity == eRarity::Rare) rare += amount;
       EXPECT_TRUE(CaseRewardGenerator::IsCarValidForGeneration(&chest, dynamic_cast<DCar*>(reward.Get())));

@@ -17,7 +17,7 @@ std::string GameServerDouble::Address() const { return http->Address() + WireFor
 std::string GameServerDouble::Calls() {
   std::lock_guard lock(mutex);
   std::string names;
-  while (reportedCount < requests.size()) names += (names.empty() ? "" : " ") + requests[reportedCount++].call;
+  for (; reportedCount < requests.size(); ++reportedCount) names += (names.empty() ? "" : " ") + requests[reportedCount].call;
   return names;
 }
 

@@ -314,8 +314,10 @@ TEST_F(Missions, PayWhatTheyPromise) {
 TEST_F(Missions, AClaimedMissionPaysOnlyOnceEvenAfterARestart) {
   for (const char* status : {"", "claimed"}) {
     ReceiveMissions(News(MissionJson(1, "SpecialOps_01", std::string(R"(, "points": 1, "status": ")") + status + "\""), false));
-    for (int starts = 0; starts < 2; ++starts, missions().LoadLocalCache())
+    for (int starts = 0; starts < 2; ++starts) {
       EXPECT_EQ(missions().AreAnyMissionsClaimable(), !*status) << starts;
+      missions().LoadLocalCache();
+    }
   }
   ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "points": 1)"), false));
   Refuse("missionsClaim", ErrorCode::MISSION_ALREADY_CLAIMED);  // the first answer was lost
@@ -383,7 +385,7 @@ TEST_F(Missions, EnduranceMissionsNeedTheUnlockedMode) {
     AwaitAnswer([](auto callback) { user().InventoryData().RefreshInventory(callback); });
     int asked = 0;
     for (int i = 0; i < 200; ++i)
-      asked += missions().GenerateNewMission(3, {})->Mission()->gameMode == Data_Gameplay::Challenges().Daily_Distance()->id;
+      if (missions().GenerateNewMission(3, {})->Mission()->gameMode == Data_Gameplay::Challenges().Daily_Distance()->id) ++asked;
     EXPECT_EQ(asked > 0, level > 1);
   }
 }

@@ -409,9 +409,8 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
   for (auto& [reply, code, reason] : cases) {
     SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << code);
     server.SetAnswer([reply = reply, code = code](const Request& request) {
-      return request.call != "raceEnd" ? GameServerDouble::Ok(request)
-          : code == -1                 ? GameServerDouble::Ok(request, reply)
-                                       : GameServerDouble::Error(code);
+      if (request.call != "raceEnd") return GameServerDouble::Ok(request);
+      return code == -1 ? GameServerDouble::Ok(request, reply) : GameServerDouble::Error(code);
     });
     Drive(&mode, &race);
     LevelGoalCheck::Invalidate(Reason::None);

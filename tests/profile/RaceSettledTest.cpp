@@ -106,7 +106,8 @@ struct RaceSettled : testing::Test {
 TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
   Begin();
   TakeVersusMissions();
-  for (bool isOver = false; !isOver;) {
+  bool isOver = false;
+  while (!isOver) {
     SCOPED_TRACE(std::to_string(races) + " frames after the finish");
     std::optional<RaceBench> bench(std::in_place);
     Win(*bench, [&] { isOver = true; });

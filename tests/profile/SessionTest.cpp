@@ -142,8 +142,8 @@ TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
            R"("deprecatedCars": 1)", R"("economy": 1)",
            R"("news": 1, "avatarSource": "x", "age": [], "language": 5, "country": 3, "userSettingsPushNotifications": "x")"}) {
     static int stars = 100;
-    const std::string answer =
-        R"({"userID": 7, "time": 1800000000, "totalStars": )" + std::to_string(++stars) + ", " + section + "}";
+    ++stars;
+    const std::string answer = R"({"userID": 7, "time": 1800000000, "totalStars": )" + std::to_string(stars) + ", " + section + "}";
     EXPECT_EQ(Start(answer.c_str()), ErrorCode::SUCCESS) << section;
     EXPECT_EQ(user().TotalStars(), stars) << section;
     EXPECT_EQ(user().DisplayName(), "Ann") << section;

@@ -52,7 +52,8 @@ TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
   Row<DRace> last;
   for (int seed = 1; seed <= draws; ++seed) {
     const Row<DRace> next = state->GetRaceFromSeed(seed);
-    same += std::exchange(last, next) == next;
+    if (next == last) ++same;
+    last = next;
   }
   EXPECT_LT(same, draws / 20);
 }

@@ -495,7 +495,8 @@ TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
     Press("ButtonSavePreset");
     world::Play(1);
     ASSERT_TRUE(asked());
-    agrees ? asked()->OnConfirmPressed() : asked()->OnCancelPressed();
+    if (agrees) asked()->OnConfirmPressed();
+    else asked()->OnCancelPressed();
     world::Play(1);
     EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == agrees; })) << agrees;
   }

@@ -55,11 +55,15 @@ class CarVisibility {
     std::array<int, Count> counts{};
     for (const engine::Vector3& offset : {engine::Vector3(0), right, -right, up, -up}) {
       const engine::Vector3 point = eye + (bounds.center + offset - eye) * .97f;
-      const Scenery::Hit hit = Scenery::FirstHit(eye, point);
-      ++counts[hit.fraction < 1 ? (hit.isFront ? Hidden : SeenFromWithin) : IsCarBetween(eye, point, car) ? BehindCar : None];
+      ++counts[FaultAt(eye, point, car)];
     }
     const auto mostFrequent = std::ranges::max_element(counts);
     return *mostFrequent >= 4 ? Fault(mostFrequent - counts.begin()) : None;
+  }
+  static Fault FaultAt(engine::Vector3 eye, engine::Vector3 point, const KovraEngine::DriftCar& car) {
+    const Scenery::Hit hit = Scenery::FirstHit(eye, point);
+    if (hit.fraction < 1) return hit.isFront ? Hidden : SeenFromWithin;
+    return IsCarBetween(eye, point, car) ? BehindCar : None;
   }
   static bool IsCarBetween(engine::Vector3 start, engine::Vector3 end, const KovraEngine::DriftCar& car) {
     constexpr int cars = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;

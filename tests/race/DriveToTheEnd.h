@@ -15,9 +15,9 @@ inline float DriveToTheEnd(
     if (simulatedPlayer) simulatedPlayer->ReleaseControls();
   });
   float time = 0;
-  for (ENGINESTATE state;
-       time < timeLimit && (state = sheetRace.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
-       time += step) {
+  while (time < timeLimit) {
+    const ENGINESTATE state = sheetRace.race->EngineState();
+    if (state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel) break;
     if (state == ENGINESTATE::playerDied) sheetRace.race->RaceExtenderReject();
     if (simulatedPlayer) {
       if (state == ENGINESTATE::running) simulatedPlayer->Drive(player);
@@ -26,6 +26,7 @@ inline float DriveToTheEnd(
     sheetRace.BrakeIfAsked();
     world::Frames(1, step);
     afterFrame();
+    time += step;
   }
   return time;
 }

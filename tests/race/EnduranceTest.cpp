@@ -16,7 +16,9 @@ static std::string Touched(const DriftCar& car, const std::set<const CivilianCar
     if (!other->object->IsActive() || !other->IsCrashed() || distance > least) continue;
     least = distance;
     const bool comesTowards = Dot(other->object->Transform()->Forward(), car.object->Transform()->Forward()) < 0;
-    what = wrecks.contains(other.Get()) ? "wreck" : other->m_AlwaysStationary ? "parked" : comesTowards ? "oncoming" : "traffic";
+    if (wrecks.contains(other.Get())) what = "wreck";
+    else if (other->m_AlwaysStationary) what = "parked";
+    else what = comesTowards ? "oncoming" : "traffic";
   }
   return what;
 }

@@ -35,16 +35,19 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
     std::map<Mark*, Shot> now;
     for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
       if (!mark->object->IsActive() || mark->CurrentState() == Mark::State::Discarded) continue;
-      Shot& shot = now[mark.Get()] = running[mark.Get()];
+      Shot& shot = now[mark.Get()];
+      shot = running[mark.Get()];
       if (IsInPicture(camera, PositionOf(*mark))) shot.markSeen += 1 / 60.f;
-      if (const Ref<SceneObject> missile = mark->TrackedObject(); missile && !std::exchange(shot.isFired, true))
-        shot.isFiringSeen = IsInPicture(camera, missile->Transform()->Position());
+      const Ref<SceneObject> missile = mark->TrackedObject();
+      if (!missile || shot.isFired) continue;
+      shot.isFired = true;
+      shot.isFiringSeen = IsInPicture(camera, missile->Transform()->Position());
     }
     for (const auto& [mark, shot] : running) {
       if (now.contains(mark) || !shot.isFired) continue;
       ++shots;
-      unseen += !shot.isFiringSeen;
-      late += shot.markSeen < enough;
+      if (!shot.isFiringSeen) ++unseen;
+      if (shot.markSeen < enough) ++late;
     }
     running = std::move(now);
   });

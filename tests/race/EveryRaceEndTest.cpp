@@ -83,13 +83,11 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
       return other && other->object != &subject && Distance(from, PositionOf(*other) + Vector3Up * .7f) < 2.2f;
     });
-    float* fault = !IsInPicture(camera, car)           ? &missed
-        : isNear                                       ? &near
-        : Scenery::HitFraction(from, car) < .97f       ? &hidden
-        : whose && PartInPicture(camera, *whose) < .8f ? &cut
-                                                       : nullptr;
-    if (!fault) continue;
-    *fault += step;
+    if (!IsInPicture(camera, car)) missed += step;
+    else if (isNear) near += step;
+    else if (Scenery::HitFraction(from, car) < .97f) hidden += step;
+    else if (whose && PartInPicture(camera, *whose) < .8f) cut += step;
+    else continue;
     if (where.empty()) where = PieceUnder(whole.Player()) + " after " + std::to_string(time) + " s";
   }
   EXPECT_LT(hidden + missed + near + cut, 1.5f)

@@ -39,7 +39,10 @@ struct ShotStatistics {
     nearest = std::min(nearest, Distance(from, subject));
     farthest = std::max(farthest, Distance(from, subject));
     if (frames > 2) quickest = std::max(quickest, turn);
-    if (!IsInPicture(camera, subject)) return void(++missed);
+    if (!IsInPicture(camera, subject)) {
+      ++missed;
+      return;
+    }
     int walls = 0, inside = 0, cars = 0;
     const Transform& eye = *camera.object->Transform();
     for (const Vector3& off : {Vector3(0), eye.Right(), -eye.Right(), Vector3Up * .5f, -Vector3Up * .4f}) {
@@ -47,12 +50,13 @@ struct ShotStatistics {
       const Scenery::Hit hit = Scenery::FirstHit(from, to);
       constexpr int bodies = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
       const RaycastHit car = Physics::Linecast(from, to, bodies, Triggers::Ignore);
-      if (hit.fraction < 1) ++(hit.isFront ? walls : inside);
+      if (hit.fraction < 1 && hit.isFront) ++walls;
+      else if (hit.fraction < 1) ++inside;
       else if (car && Distance(car.point, subject) > 5) ++cars;
     }
-    hidden += walls >= 3;
-    within += inside >= 3;
-    behindCar += cars >= 3;
+    if (walls >= 3) ++hidden;
+    if (inside >= 3) ++within;
+    if (cars >= 3) ++behindCar;
   }
   void Tell(const std::string& race) const {
     std::printf("film\t%s\t%s\tframes %d\tmissed %d\thidden %d\tbehind %d\twithin %d\tturn %.1f\t%.0f-%.0f m\n", race.c_str(),

@@ -58,8 +58,10 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
     if (!leap) return;
     const Vector3 at = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
     const float speed = car.Handling()->VelocityMagnitude();
-    if (isOnRamp && at.z < lip) leap->speed = speed, leap->aside = at.x;
-    else {
+    if (isOnRamp && at.z < lip) {
+      leap->speed = speed;
+      leap->aside = at.x;
+    } else {
       float ground = 0;
       if (whole.race->Level()->TryGetGroundHeightAt(PositionOf(car), ground, 1))
         leap->highest = std::max(leap->highest, PositionOf(car).y - ground);
@@ -67,7 +69,7 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
     }
     if (isOnRamp) leap->left = now;
     ++leap->frames;
-    leap->faulty += CarVisibility::Check(car) != CarVisibility::None;
+    if (CarVisibility::Check(car) != CarVisibility::None) ++leap->faulty;
     leap->isWrecked |= car.IsDead();
     const auto shot = whole.race->CurrentScriptedSequence();
     leap->isShown |= shot && shot->object->name == "Leap";

@@ -114,7 +114,7 @@ static int Differing(const Texture& before, const Texture& other, const Texture&
   constexpr int strikes = 20, same = 6;
   int count = 0;
   for (size_t i = 0; i < other.pixels.size(); ++i)
-    count += Off(before.pixels[i], after.pixels[i]) < same && Off(before.pixels[i], other.pixels[i]) > strikes;
+    if (Off(before.pixels[i], after.pixels[i]) < same && Off(before.pixels[i], other.pixels[i]) > strikes) ++count;
   return count;
 }
 
@@ -140,7 +140,8 @@ TEST_P(DISABLED_EveryRacePops, PrintAReport) {
       SavePicture(*first, whole.row.id + "-" + std::to_string(frame));
       SavePicture(*other, whole.row.id + "-" + std::to_string(frame) + "-otherwise");
     };
-    const bool isCut = Distance(PositionOf(camera), std::exchange(eye, PositionOf(camera))) > cut || before.empty();
+    const bool isCut = before.empty() || Distance(PositionOf(camera), eye) > cut;
+    eye = PositionOf(camera);
     if (!isCut && whole.race->EngineState() == ENGINESTATE::running && !whole.race->CurrentScriptedSequence()) {
       for (const auto& [part, drawn] : now)
         if (!before.contains(part) && IsInSight(camera, drawn))

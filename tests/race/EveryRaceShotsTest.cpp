@@ -77,14 +77,16 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
     }
     const bool isOfWreck = name == "Takedown";  // or a gunship, which isn't a car
     const bool isThrown = name == "Chase" && frame >= betweenFalls && frame % betweenFalls < flight;
-    if (++frameOfShot > 1 && !isThrown && (!isOfWreck || wreck))
+    ++frameOfShot;
+    if (frameOfShot > 1 && !isThrown && (!isOfWreck || wreck))
       ++shot.frames[size_t(CarVisibility::Check(isOfWreck ? *wreck : whole.Player()))];
     if (isOfWreck && wreck) {
       ++ofTakedowns;
-      withWreck += CarVisibility::IsInMiddle(*wreck);
-      withPlayer += CarVisibility::Check(whole.Player()) == CarVisibility::None;
+      if (CarVisibility::IsInMiddle(*wreck)) ++withWreck;
+      if (CarVisibility::Check(whole.Player()) == CarVisibility::None) ++withPlayer;
     }
-    if (++frame % betweenFalls == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * betweenFalls) ? 1 : -1);
+    ++frame;
+    if (frame % betweenFalls == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * betweenFalls) ? 1 : -1);
   });
   end();
   EXPECT_GE(2 * std::min(withWreck, withPlayer), ofTakedowns) << whole.row.id << ": " << withWreck << ", " << withPlayer;

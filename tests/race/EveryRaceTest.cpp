@@ -30,9 +30,9 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
   constexpr float step = 1 / 60.f, longest = 150;  // s
   float time = 0;
-  for (ENGINESTATE state;
-       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
-       time += step) {
+  for (; time < longest; time += step) {
+    const ENGINESTATE state = whole.race->EngineState();
+    if (state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel) break;
     if (rules.requiredTakedowns > 0) whole.Hunt();
     whole.BrakeIfAsked();
     world::Frames(1, step);
@@ -173,7 +173,8 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
       alone = std::max(alone, time - lastSeen);
     }
     const int now = whole.Player().CurrentRacePosition;
-    changes += std::exchange(place, now) != now;
+    if (now != place) ++changes;
+    place = now;
   }));
   std::cout << "outcome\t" << whole.row.id << '\t' << kind << '\t' << who << '\t'
             << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << whole.race->TimeElapsed() << " s\tplace "
@@ -244,7 +245,8 @@ TEST_P(DISABLED_EveryRaceStops, ReportsEachStop) {
     for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
       if (!car) continue;
       auto& [place, untilSettled, last] = ways[car.Get()];
-      if (Distance(std::exchange(place, PositionOf(*car)), PositionOf(*car)) > farthest) untilSettled = 3;
+      if (Distance(place, PositionOf(*car)) > farthest) untilSettled = 3;
+      place = PositionOf(*car);
       if (untilSettled > 0) {
         --untilSettled;
         last.clear();
@@ -293,9 +295,17 @@ struct Accidents {
             [&] {
               Turn({0, 180, 0});
             }},
-        {"put back twice", [&] { car.Respawn(true), car.Respawn(true); }},
+        {"put back twice",
+            [&] {
+              car.Respawn(true);
+              car.Respawn(true);
+            }},
         {"hit by an explosion", [&] { car.ExplosionHit(30, PositionOf(car) + Vector3(side, -1, 1)); }},
-        {"paused for a moment", [&] { race->togglePause(false, true), world::Frames(5), race->togglePause(true, false); }}};
+        {"paused for a moment", [&] {
+           race->togglePause(false, true);
+           world::Frames(5);
+           race->togglePause(true, false);
+         }}};
     const auto& [name, happen] = all[dice.Next() % std::size(all)];
     story += std::to_string(int(race->TimeElapsed())) + " s " + name + ", ";
     happen();
@@ -312,8 +322,10 @@ TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
   ASSERT_TRUE(whole.StartAndWait(seed));
   Accidents accidents{whole.Player(), RandomGenerator(seed), ""};
   constexpr float step = 1 / 60.f, longest = 30, lastAccident = 120;  // s; longest: maximum time in one state
-  ENGINESTATE state, before{};
-  for (float time = 0, next = 2, since = 0; (state = whole.race->EngineState()) != ENGINESTATE::suspended; time += step) {
+  ENGINESTATE before{};
+  float next = 2, since = 0;  // s
+  for (float time = 0; whole.race->EngineState() != ENGINESTATE::suspended; time += step) {
+    const ENGINESTATE state = whole.race->EngineState();
     since = state == before ? since + step : 0;
     before = state;
     const bool isOn = state == ENGINESTATE::running;

@@ -51,7 +51,8 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
     before = now;
     turnBefore = turn;
     if (whole.race->CurrentScriptedSequence() || whole.race->EngineState() != ENGINESTATE::running) untilSettled = settling;
-    if ((untilSettled -= step) > 0) return;  // sequences may cut
+    untilSettled -= step;
+    if (untilSettled > 0) return;  // sequences may cut
     for (size_t i = 0; i < std::size(changed); ++i)
       if (steps[i] > changed[i].value) {
         changed[i].value = steps[i];

@@ -32,7 +32,8 @@ class FreeLaneFinder {
       isBlocked = nearDanger >= collision;
     }
     isOpen = minCost < negligible && IsStraight();
-    return chosenOffset = best;
+    chosenOffset = best;
+    return chosenOffset;
   }
   bool IsBlocked() const { return isBlocked; }  // the player has to brake
   bool IsOpen() const { return isOpen; }        // the road is straight and free

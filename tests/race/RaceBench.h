@@ -123,7 +123,8 @@ struct RaceBench {
     race->_currentCamera->Setup(car);
     if (car->auxInput) car->collectInitialSteeringNodes();
     race->SetEngineState(ENGINESTATE::running);
-    return player = car;
+    player = car;
+    return player;
   }
   // Returns the data of a driver whose car has these abilities.
   static engine::Shared<DGhost> MakeGhost(Stats stats, const std::string& car) {

@@ -54,8 +54,8 @@ class SimulatedPlayer {
     const float angle = skill.avoidsScratches ? AngleToLane(car, perceived.front()) + SteeringError() : perceived.front();
     perceived.pop_front();
     if (hands == Hands::Drag) return DragFinger(angle);
-    const float minAngle = skill.avoidsScratches ? .02f : .06f;
-    if ((holdTime -= frameTime) <= 0) HoldDirection(angle > minAngle ? 1 : angle < -minAngle ? -1 : 0);
+    holdTime -= frameTime;
+    if (holdTime <= 0) HoldDirection(DirectionOf(angle));
     if (hands != Hands::PressKeys) return;
     if (skill.avoidsScratches) ControlSpeed(*car.Handling());
     else if (IsCareful()) {
@@ -82,7 +82,8 @@ class SimulatedPlayer {
   // ---- perception
 
   float SteeringError() {  // radians; the player notices an error only after a while
-    if ((errorTime -= frameTime) <= 0) {
+    errorTime -= frameTime;
+    if (errorTime <= 0) {
       errorTime = engine::Random::Range(.4f, 1.2f);
       steeringError = engine::Random::Range(-skill.steeringError, skill.steeringError);
     }
@@ -101,7 +102,8 @@ class SimulatedPlayer {
     if (target)
       if (const Vector3 path = PathToMeet(car, *target); engine::Magnitude(path) < aimingDistance) return angleTo(path);
     float lateralOffset = 0;  // m to the right of the road's middle
-    if (KovraEngine::AISteering::AheadPointData targetRoad; target &&
+    KovraEngine::AISteering::AheadPointData targetRoad;
+    if (target &&
         car.Navigator()->TryFindPointAheadOnSteeringPath(engine::Distance(engine::PositionOf(*target), position), targetRoad))
       lateralOffset = engine::Clamp(LateralOffset(engine::PositionOf(*target) - targetRoad.Position, targetRoad.Forward), -8, 8);
     if (skill.avoidsDangers) lateralOffset = FreeLane(car, speed, lateralOffset);
@@ -109,7 +111,9 @@ class SimulatedPlayer {
         LateralOffset(position + velocity * extrapolation - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
     const bool looksForRamps = skill.avoidsDangers && GameEngine::currentRace->IsModeAirtime();
     if (looksForRamps) lateralOffset += NextRamp(car, speed * 2.5f) - DrivingLineOffset(car, 12 + speed * .9f);
-    const float correction = target ? 1 : lateralOffset == 0 && !looksForRamps ? 0 : .4f;
+    float correction = .4f;
+    if (target) correction = 1;
+    else if (lateralOffset == 0 && !looksForRamps) correction = 0;
     const Vector3 aim = ahead.Position +
         engine::Cross(engine::Vector3Up, ahead.Forward) * (lateralOffset + (lateralOffset - carOffset) * correction);
     return angleTo(aim - position) + (skill.keepsDrifting ? DriftSteering(car) : 0);
@@ -159,7 +163,8 @@ class SimulatedPlayer {
   // Returns the lane to follow, in m to the right of the road's centre. Drive() delays it, since players react late to other cars,
   // but then steers towards it without delay, since they anticipate bends and the movement of their own car.
   float SafeLane(const KovraEngine::DriftCar& car) {
-    if ((searchTime -= frameTime) <= 0) {
+    searchTime -= frameTime;
+    if (searchTime <= 0) {
       searchTime = .1f;
       lane = freeLaneFinder.Choose(car);
     }
@@ -202,7 +207,8 @@ class SimulatedPlayer {
   std::vector<Danger> FindDangers(const KovraEngine::DriftCar& car, float speed) {
     using namespace KovraEngine;
     std::vector<Danger> dangers;
-    if ((searchTime -= frameTime) <= 0) {
+    searchTime -= frameTime;
+    if (searchTime <= 0) {
       searchTime = .1f;
       rings = engine::SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>();
       rocks = engine::SceneObject::AllInScenes<AvalancheRock>();
@@ -259,7 +265,10 @@ class SimulatedPlayer {
     std::vector<KovraEngine::AISteering::AheadPointData> road;  // the next second or so
     for (float distance = 10; distance < 30 + speed; distance += 20)
       if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, road.emplace_back())) road.pop_back();
-    if (dangers.empty() && BarrierCloseness(road, preferredLane) == 0) return lane = preferredLane;
+    if (dangers.empty() && BarrierCloseness(road, preferredLane) == 0) {
+      lane = preferredLane;
+      return lane;
+    }
     for (float offset = -maxOffset; offset <= maxOffset; offset += step) {
       float cost = std::abs(offset - preferredLane) * (target ? .4f : .05f) + std::abs(offset - lane) * .1f;
       cost += 3 * BarrierCloseness(road, offset);
@@ -271,7 +280,8 @@ class SimulatedPlayer {
         minCost = cost;
       }
     }
-    return lane = best;
+    lane = best;
+    return lane;
   }
 
   bool ShouldBoost(const KovraEngine::DriftCar& car) const {
@@ -307,6 +317,11 @@ class SimulatedPlayer {
     engine::Input::KeyUp(key);
   }
   static engine::Vector2 TouchPoint(float x) { return {x * float(engine::Screen::Width()), .3f * float(engine::Screen::Height())}; }
+  int DirectionOf(float angle) const {  // 1: right, -1: left, 0: straight on
+    const float minAngle = skill.avoidsScratches ? .02f : .06f;
+    if (std::abs(angle) <= minAngle) return 0;
+    return angle > 0 ? 1 : -1;
+  }
   void HoldDirection(int newDirection) {
     if (newDirection == direction) return;
     if (direction != 0) ReleaseControls();

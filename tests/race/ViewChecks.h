@@ -49,16 +49,19 @@ struct DrivingMonitor {
       standstill = 0;
       return;
     }
-    if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
+    if (car->DidFallThroughLevel && !wasFalling) ++falls;
+    wasFalling = car->DidFallThroughLevel;
     constexpr float respawnTime = 3, maxMovement = 10;  // s; more m than any car drives in a frame
     const engine::Vector3 position = engine::PositionOf(*car);
-    const float movement = engine::Distance(std::exchange(lastPosition, position), position);
+    const float movement = engine::Distance(lastPosition, position);
+    lastPosition = position;
     wasStuck |= standstill >= respawnTime && movement > maxMovement;
     if (engine::Distance(position, standstillStart) > 5) {
       standstillStart = position;
       standstill = 0;
     }
-    if ((standstill += deltaTime) <= longestStandstill) return;
+    standstill += deltaTime;
+    if (standstill <= longestStandstill) return;
     longestStandstill = standstill;
     standstillPosition = PieceUnder(*car);
   }

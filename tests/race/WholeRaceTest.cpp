@@ -86,7 +86,8 @@ TEST(WholeRace, TheWreckStaysInThePicture) {
     ASSERT_NEAR(seen.z, 13, 8) << "after " << time << " s";  // m away
     for (int i : {0, 1}) {
       const Quaternion now = (i ? wreck : view).Rotation();
-      turned[i] += Angle(now, std::exchange(before[i], now));
+      turned[i] += Angle(now, before[i]);
+      before[i] = now;
     }
   }
   EXPECT_GT(turned[1], 180);
@@ -104,8 +105,9 @@ TEST(WholeRace, InATieWithARivalThePlayerIsFirstInAllLists) {
     const auto isBehind = [&] { return player.TrackProgressP() < rival.TrackProgressP(); };
     for (int i = 0; i < 3600 && isBehind() != isCountedFirst; ++i) world::Frames(1, 1 / 60.);
     ASSERT_EQ(isBehind(), isCountedFirst);
-    (isCountedFirst ? player : rival).FinishLap(1);
-    (isCountedFirst ? rival : player).FinishLap(2);
+    DriftCar &first = isCountedFirst ? player : rival, &second = isCountedFirst ? rival : player;
+    first.FinishLap(1);
+    second.FinishLap(2);
     EXPECT_EQ(player.FinishPosition, 0);
     EXPECT_EQ(player.CurrentRacePosition, 0);
     EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().front()->IsPlayer);
@@ -145,7 +147,7 @@ TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
   int starts = 0;
   const Subscription ofCountdown = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) counted.push_back(event.eventParam);
-    starts += event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd;
+    if (event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd) ++starts;
   });
   whole.race->togglePause(true, false);
   world::Frames(5);
@@ -181,7 +183,7 @@ TEST(WholeRace, IsWonByFinishing) {
   std::array<int, 2> shown{};  // position, and number of cars
   int briefs = 0;
   const Subscription ofPlaces = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief;
+    if (event.eventType == HUD_EVENT_TYPE::showMissionBrief) ++briefs;
     if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shown = std::any_cast<std::array<int, 2>>(event.eventObject);
   });
   whole.Start();
@@ -573,7 +575,8 @@ TEST(WholeRace, RankingFollowsTheRoad) {
       const auto before = std::exchange(seen, {});
       for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
         if (car->DidCrash || car->HasCompletedLap() || car->TrackProgress() <= 0) continue;
-        Seen& now = seen[car.Get()] = {PositionOf(*car), WayOf(*car), car->TrackProgress()};
+        Seen& now = seen[car.Get()];
+        now = {PositionOf(*car), WayOf(*car), car->TrackProgress()};
         const auto last = before.find(car.Get());
         if (last == before.end() || Distance(now.place, last->second.place) > farthest) continue;
         now.frames = last->second.frames + 1;

@@ -203,7 +203,8 @@ TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
     const int64_t shown = statisticsCash + firstWin + run;
     device.Give("c_Cash", statisticsCash + firstWin);
     device.Give("c_Cash", 2 * shown);
-    EXPECT_EQ(device.Has("c_Cash"), cash += 3 * shown) << type;
+    cash += 3 * shown;
+    EXPECT_EQ(device.Has("c_Cash"), cash) << type;
   }
   EXPECT_FALSE(HasCutAnything());
 }

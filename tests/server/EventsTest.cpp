@@ -317,7 +317,7 @@ TEST_F(EventsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
   PassTo((Now() / turn + 1) * turn + 3600);
   Value expected;
   std::set<std::string> sponsored;
-  for (int days = 0; days < 7; ++days, server.PassTime(day)) {
+  for (int days = 0; days < 7; ++days) {
     const Value today = device.Call("challengeGetAllData")["challenges"];
     const auto& [id, challenge] = *std::prev(today.AsMap().end());  // the last one is a sponsor's
     const Value kinds = challenge["currentRound"]["restrictions"];
@@ -325,6 +325,7 @@ TEST_F(EventsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
     ASSERT_EQ(int(kinds.Count()), 7 - days);
     EXPECT_TRUE(days == 0 || kinds == expected) << days;
     expected = Value::List(kinds.AsList().begin() + 1, kinds.AsList().end());
+    server.PassTime(day);
   }
   EXPECT_EQ(sponsored.size(), 1u) << "whose turn it is for the whole week";
 }
@@ -332,8 +333,10 @@ TEST_F(EventsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
 TEST_F(EventsTest, SponsorsOnlyRequireAvailableCarTypes) {
   const auto asksForSuperCars = [&] {
     bool asks = false;
-    for (int days = 0; days < 7; ++days, server.PassTime(day))
+    for (int days = 0; days < 7; ++days) {
       asks |= WriteJson(device.Call("challengeGetAllData")).find(R"("carTypes":["Super"])") != std::string::npos;
+      server.PassTime(day);
+    }
     return asks;
   };
   EXPECT_FALSE(asksForSuperCars());

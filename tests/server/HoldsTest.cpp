@@ -78,9 +78,10 @@ class Player {
     for (;;) {
       const std::string body = device.Sealed(sent);
       Value answer = device.Send(name, body);
-      for (; device.error == ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE; answer = device.Send(name, body)) {
+      while (device.error == ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE) {
         ++repeated;
         std::this_thread::sleep_for(milliseconds(5));
+        answer = device.Send(name, body);
       }
       if (device.error != ErrorCode::SERVER_REQUIRES_INIT || name == "sessionInit") {
         EXPECT_EQ(device.error, ErrorCode::SUCCESS) << name << ": " << device.message;
@@ -101,7 +102,8 @@ class Player {
         const std::string pack = "1ra32_kovrarun_goldpack_tier05", id = std::to_string(number) + " pays " + std::to_string(changes);
         const Value bought =
             Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", id}, {"receipt", "practice " + pack + " " + id}});
-        EXPECT_EQ(bought["items"]["c_Gold"].AsLong(), gold += 500);
+        gold += 500;
+        EXPECT_EQ(bought["items"]["c_Gold"].AsLong(), gold);
         break;
       }
       case 1: {
@@ -109,16 +111,20 @@ class Player {
         const Value bought = Call("caseSetPending",
             Value::Map{{"caseID", "Store_Rare"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"},
                 {"items", Value::Map{{"c_Gold", -200}}}});
-        EXPECT_EQ(bought["items"]["c_Gold"].AsLong(), gold -= 200);
-        EXPECT_EQ(int(bought["pendingCases"].Count()), ++cases);
+        gold -= 200;
+        ++cases;
+        EXPECT_EQ(bought["items"]["c_Gold"].AsLong(), gold);
+        EXPECT_EQ(int(bought["pendingCases"].Count()), cases);
         break;
       }
       case 2: {
         if (!cases) break;
         const std::string first = Call("caseGetAll")["pendingCases"].AsMap().begin()->first;
         const Value opened = Call("caseClaimInstant", Value::Map{{"pendingCaseID", first}, {"items", Value::Map{{"c_Cash", 9}}}});
-        EXPECT_EQ(opened["items"]["c_Cash"].AsLong(), cash += 9);
-        EXPECT_EQ(int(opened["pendingCases"].Count()), --cases);
+        cash += 9;
+        --cases;
+        EXPECT_EQ(opened["items"]["c_Cash"].AsLong(), cash);
+        EXPECT_EQ(int(opened["pendingCases"].Count()), cases);
         break;
       }
       case 3:  // players compete for the same names
@@ -129,8 +135,9 @@ class Player {
         const int64_t spent = std::min(gold, 1 + int64_t(random() % 5));
         const Value now =
             Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -spent}, {"c_Cash", 17 * spent}}}});
-        EXPECT_EQ(now["items"]["c_Cash"].AsLong(), cash += 17 * spent);
+        cash += 17 * spent;
         gold -= spent;
+        EXPECT_EQ(now["items"]["c_Cash"].AsLong(), cash);
       }
     }
   }
@@ -261,7 +268,8 @@ void TurnTheClockWhileTheyPlay(int players, int turns) {
           std::this_thread::sleep_for(milliseconds(30));
           const int64_t longest[] = {3600, 24 * 3600, 5 * 365 * 24 * 3600};
           const int64_t now = int64_t(random()) % (2 * longest[i % 3]) - longest[i % 3];
-          server.PassTime(now - std::exchange(ahead, now));
+          server.PassTime(now - ahead);
+          ahead = now;
         }
       });
 }

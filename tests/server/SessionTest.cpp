@@ -250,7 +250,8 @@ TEST_F(ServerTest, DamagedStatesAreRestoredFromTheCopy) {
     SCOPED_TRACE(what);
     device.Give("c_Cash", 70);
     EXPECT_TRUE(restart(damage));
-    EXPECT_EQ(device.Has("c_Cash"), cash += 70);
+    cash += 70;
+    EXPECT_EQ(device.Has("c_Cash"), cash);
     EXPECT_TRUE(tellsOfCases()) << "the game may hold what the server has forgotten";
   }
   Files::Delete(file + ".last");
@@ -422,8 +423,11 @@ TEST_F(ServerTest, EndlessRequestsAreCutOff) {
       {"GET / HTTP/1.1\r\nX: ", "PUT /call/v6/sessionInit HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"}) {
     const int connection = Connected(server, "127.0.0.1");
     size_t sent = 0;
-    for (ssize_t more = send(connection, start.data(), start.size(), 0); more > 0 && sent < 100 << 20; sent += size_t(more))
-      more = std::max<ssize_t>(0, send(connection, piece.data(), piece.size(), MSG_NOSIGNAL));
+    ssize_t count = send(connection, start.data(), start.size(), 0);
+    while (count > 0 && sent < 100 << 20) {
+      sent += size_t(count);
+      count = send(connection, piece.data(), piece.size(), MSG_NOSIGNAL);
+    }
     EXPECT_LT(sent, 20u << 20) << start;
     close(connection);
   }
@@ -478,7 +482,7 @@ TEST_F(ServerTest, UnusualRequestsAreRefusedOrLimited) {
   for (int i = 0; i < 210; ++i) {
     const std::string id = "payment " + std::to_string(i);
     stranger.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", id}, {"receipt", "practice " + pack + " " + id}});
-    paid += stranger.error == ErrorCode::SUCCESS;
+    if (stranger.error == ErrorCode::SUCCESS) ++paid;
   }
   EXPECT_EQ(paid, 200) << "each is kept for ever";
 
@@ -529,7 +533,7 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
     Device stranger(server, "stranger" + std::to_string(i), outside);
     stranger.from = "203.0.113." + std::to_string(i);  // ignored, since only a proxy on the server's own machine is trusted
     stranger.Begin();
-    players += stranger.error == ErrorCode::SUCCESS;
+    if (stranger.error == ErrorCode::SUCCESS) ++players;
   }
   EXPECT_EQ(players, 100) << "as many as a school may have";
   Device(server, "friend").Begin();
@@ -549,7 +553,7 @@ TEST_F(ServerTest, CallersBehindAProxyCountAsOtherMachines) {
       Device stranger(server, one + std::to_string(i));
       stranger.from = i % 2 ? one : other;
       stranger.Begin();
-      begun += stranger.error == ErrorCode::SUCCESS;
+      if (stranger.error == ErrorCode::SUCCESS) ++begun;
     }
     EXPECT_EQ(begun, players) << one;
   }

@@ -22,10 +22,11 @@ struct StoreServerTest : ServerTest {
   }
   // Waits until an item of that section is on sale, and returns it.
   Value FirstSale(const char* section) {
-    for (int day = 0; day < 60; ++day, server.PassTime(24 * 3600)) {
+    for (int day = 0; day < 60; ++day) {
       const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
       for (auto& item : profile["store"]["sections"][section]["items"].AsList())
         if (item.Has("sale")) return item;
+      server.PassTime(24 * 3600);
     }
     return nullptr;
   }
@@ -57,22 +58,24 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
 
 TEST_F(StoreServerTest, DailyCardsAreForDifferentCars) {
   for (const char* car : {"civic", "gtx", "challenger1970"}) device.AddCar(car);
-  for (int days = 0; days < 5; ++days, server.PassTime(24 * 3600)) {
+  for (int days = 0; days < 5; ++days) {
     std::set<std::string> cars;
     const Value store = device.Call("profileUpgradeCardsGet")["store"];
     for (auto& item : store["sections"]["purchaseCards"]["items"].AsList()) cars.insert(item["item"]["type"].AsText());
     EXPECT_EQ(cars.size(), 3u);
+    server.PassTime(24 * 3600);
   }
 }
 
 TEST_F(StoreServerTest, DailyCardsAreThoseNeededForUpgrades) {
   for (const char* car : {"civic", "gtx", "challenger1970", "impala", "focus", "buick"}) device.AddCar(car);
   for (const char* cards : {"u_civic", "u_impala", "u_buick"}) device.Give(cards, 100);
-  for (int days = 0; days < 5; ++days, server.PassTime(24 * 3600)) {
+  for (int days = 0; days < 5; ++days) {
     std::set<std::string> offered;
     const Value store = device.Call("profileUpgradeCardsGet")["store"];
     for (auto& item : store["sections"]["purchaseCards"]["items"].AsList()) offered.insert(item["item"]["type"].AsText());
     EXPECT_EQ(offered, (std::set<std::string>{"u_challenger1970", "u_focus", "u_gtx"}));
+    server.PassTime(24 * 3600);
   }
 }
 
@@ -130,7 +133,8 @@ TEST_F(StoreServerTest, SalesBeginWhenTheCardsAreRenewed) {
     int running = 0;
     for (auto& item : sections["cashPack"]["items"].AsList()) {
       if (!item.Has("sale")) continue;
-      if (++running <= before) continue;
+      ++running;
+      if (running <= before) continue;
       ++begun;
       EXPECT_LT(now - item["sale"]["dateStart"].AsLong(), 60);
     }

@@ -78,7 +78,8 @@ TEST_F(Adverts, EveryRequestIsAnswered) {
     AdvertisingHelpers::WatchInterstitialAd({this, [this] { results += "next "; }}, "");
     if (std::string_view(how) == "seen") network->listener->AtAdClosed(Kind::Interstitial);
     if (std::string_view(how) == "broken") network->listener->AtAdFailed(Kind::Interstitial, AdNetwork::NoConnection);
-    EXPECT_EQ(std::exchange(results, ""), "next ") << how;
+    EXPECT_EQ(results, "next ") << how;
+    results.clear();
     EXPECT_FALSE(screens->IsInputLocked()) << how;
   }
 

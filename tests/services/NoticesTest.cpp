@@ -28,7 +28,8 @@ struct RecordingCentre : NotificationCentre {
   int last = 0;
   bool IsAllowed() const override { return isAllowed; }
   int Schedule(const Notification& notice, double delay) override {
-    waiting[++last] = {notice, delay};
+    ++last;
+    waiting[last] = {notice, delay};
     return last;
   }
   void Cancel(int number) override { waiting.erase(number); }

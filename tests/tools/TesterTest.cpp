@@ -233,7 +233,8 @@ TEST(Tester, ResumingFromTheWindowClosesThePauseMenu) {
   UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
   world::Play(1);
   DRace rules;
-  Storage::User().ProgressData().currentRace = GameEngine::currentRace = Row<DRace>(&rules);
+  GameEngine::currentRace = Row<DRace>(&rules);
+  Storage::User().ProgressData().currentRace = GameEngine::currentRace;
   Ref<GameEngine> race = world::Make<GameEngine>();
   race->SetEngineState(ENGINESTATE::running);
   Ref<EngineTestUI> window = world::Make<EngineTestUI>();

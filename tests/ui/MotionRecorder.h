@@ -54,6 +54,7 @@ class MotionRecorder {
     const std::vector<std::string> actual = Lines(record), expected = Lines(engine::Files::ReadAllText(file));
     std::string act;
     for (size_t i = 0, j = 0; i < actual.size() || j < expected.size(); ++i, ++j) {
+      // Slight movements may be missing on either side.
       while (j < expected.size() && IsSlight(expected[j]) && (i == actual.size() || !IsSame(actual[i], expected[j]))) ++j;
       while (i < actual.size() && IsSlight(actual[i]) && (j == expected.size() || !IsSame(actual[i], expected[j]))) ++i;
       const std::string actualLine = i < actual.size() ? actual[i] : "", expectedLine = j < expected.size() ? expected[j] : "";
@@ -124,9 +125,13 @@ class MotionRecorder {
         state.fill = image->FillAmount();
       } else if (const auto texture = graphic->OwnTexture()) state.content = texture->name;
     }
-    const int opacity = int(std::lround(alpha * 9));
-    state.opacity = !rect.object->IsSwitchedOn() || opacity <= 0 ? '.' : isParticles ? '*' : char('0' + std::min(opacity, 9));
+    state.opacity = rect.object->IsSwitchedOn() ? OpacityCharacter(alpha, isParticles) : '.';
     return state;
+  }
+  static char OpacityCharacter(float alpha, bool isParticles) {
+    const int opacity = int(std::lround(alpha * 9));
+    if (opacity <= 0) return '.';
+    return isParticles ? '*' : char('0' + std::min(opacity, 9));
   }
 
   static std::string Hex(engine::Colour colour) {
@@ -185,7 +190,7 @@ class MotionRecorder {
     for (size_t i = 2; i < states.size(); ++i) {
       const float previousMovement = states[i - 1].position.y - states[i - 2].position.y,
                   movement = states[i].position.y - states[i - 1].position.y;
-      reversals += std::abs(movement) > .1f && std::abs(movement) < 3 && previousMovement * movement < 0;
+      if (std::abs(movement) > .1f && std::abs(movement) < 3 && previousMovement * movement < 0) ++reversals;
     }
     return reversals >= 2;
   }
@@ -198,10 +203,28 @@ class MotionRecorder {
     lastLine = record.size();
     lastParent = parent;
     lastDescription = description;
-    std::string line = "  " + parent + (parent.empty() ? "" : "/") + lastName + (isSame ? " to " + name : "");
+    std::string line = "  ";
+    if (!parent.empty()) line += parent + "/";
+    line += lastName;
+    if (isSame) line += " to " + name;
     line.resize(std::max(line.size() + 1, nameWidth), ' ');
     line += description;
     record += line.substr(0, line.find_last_not_of(' ') + 1) + "\n";
+  }
+  // Describes all movements. end: the last state in which the parent was visible
+  std::string DescribeMovements(const States& states, const State& end) const {
+    const float minDistance = shaking.find('x') == shaking.npos ? 3 : 12;  // units; parts above cars don't shake with the HUD
+    const auto percent = [](float value, float end) { return 100 * value / (std::abs(end) < 1 ? 100 : end); };
+    std::string movements = Series(states, "wide", 1.5f, [&](const State& s) { return percent(s.size.x, end.size.x); }) +
+        Series(states, "high", 1.5f, [&](const State& s) { return percent(s.size.y, end.size.y); }) +
+        Series(states, "scaled", 1.5f, [](const State& s) { return s.scale.x; }) +
+        Series(states, "upright", 1.5f, [](const State& s) { return 100 * s.scale.y / std::max(s.scale.x, 1.f); }) +
+        Series(states, "x", minDistance, [&](const State& s) { return s.position.x - end.position.x; }) +
+        Series(states, "y", minDistance, [&](const State& s) { return s.position.y - end.position.y; }) +
+        Series(states, "turned", 2, [](const State& s) { return s.angle; }) +
+        Series(states, "full", 1.5f, [](const State& s) { return s.fill * 100; });
+    if (minDistance < 12 && Trembles(states)) movements += " trembles";
+    return movements;
   }
   void Write(engine::SceneObject& object, States& states, size_t tenths) {
     FinalState& previous = FinalStateOf(object);
@@ -214,26 +237,20 @@ class MotionRecorder {
       visibleOpacities += state.opacity;
       end = state;
     }
-    if (previous.state.opacity && previous.state.opacity != '.') states.insert(states.begin(), previous.state);
-    const float minDistance = shaking.find('x') == shaking.npos ? 3 : 12;  // units; parts above cars don't shake with the HUD
-    const auto percent = [](float value, float end) { return 100 * value / (std::abs(end) < 1 ? 100 : end); };
-    std::string changes = Series(states, "wide", 1.5f, [&](const State& s) { return percent(s.size.x, end.size.x); }) +
-        Series(states, "high", 1.5f, [&](const State& s) { return percent(s.size.y, end.size.y); }) +
-        Series(states, "scaled", 1.5f, [](const State& s) { return s.scale.x; }) +
-        Series(states, "upright", 1.5f, [](const State& s) { return 100 * s.scale.y / std::max(s.scale.x, 1.f); }) +
-        Series(states, "x", minDistance, [&](const State& s) { return s.position.x - end.position.x; }) +
-        Series(states, "y", minDistance, [&](const State& s) { return s.position.y - end.position.y; }) +
-        Series(states, "turned", 2, [](const State& s) { return s.angle; }) +
-        Series(states, "full", 1.5f, [](const State& s) { return s.fill * 100; });
-    if (minDistance < 12 && Trembles(states)) changes += " trembles";
+    const bool wasVisible = previous.state.opacity && previous.state.opacity != '.';
+    if (wasVisible) states.insert(states.begin(), previous.state);
+    std::string changes = DescribeMovements(states, end);
     const bool isCopy = object.name.ends_with("(Clone)");  // positioned by code
     if (previous.description.empty()) {
       const auto add = [&](const char* label, float number) { changes += label + std::to_string(int(std::lround(number))); };
-      if (isCopy || recordsPositions) add(" at ", end.position.x), add(" ", end.position.y);
+      if (isCopy || recordsPositions) {
+        add(" at ", end.position.x);
+        add(" ", end.position.y);
+      }
       if (end.fill < .99f && changes.find("full") == changes.npos) add(" full ", end.fill * 100);
       if (std::abs(end.angle) > 1 && changes.find("turned") == changes.npos) add(" turned ", end.angle);
     }
-    if (previous.state.opacity && previous.state.opacity != '.') states.erase(states.begin());
+    if (wasVisible) states.erase(states.begin());
     const std::string words = Words(states, [](const State& s) { return s.content; }) +
         Words(states, [](const State& s) { return s.colour == "#FFF" ? "" : s.colour; });
     const std::string description = end.opacity == '.' ? "" : end.opacity + words;
@@ -266,7 +283,8 @@ class MotionRecorder {
     const std::vector<std::string> actualWords = Split(actual), expectedWords = Split(expected);
     bool isBeforeNumbers = true;  // the opacity digits come before all numbers
     double last = 0;
-    for (size_t i = 0, j = 0; i < actualWords.size() || j < expectedWords.size();) {
+    size_t i = 0, j = 0;
+    while (i < actualWords.size() || j < expectedWords.size()) {
       const std::string a = i < actualWords.size() ? actualWords[i] : "", b = j < expectedWords.size() ? expectedWords[j] : "";
       const std::optional<double> x = Number(a), y = Number(b);
       if (isBeforeNumbers && IsOpacity(a) && IsOpacity(b)) {
@@ -277,10 +295,12 @@ class MotionRecorder {
         last = *y;
       } else if (x || y) {  // one of the two ends its movement a tenth earlier
         if (!IsNear(x ? *x : *y, last)) return false;
-        ++(x ? i : j);
+        if (x) ++i;
+        else ++j;
         continue;
       } else if (a != b) return false;
-      ++i, ++j;
+      ++i;
+      ++j;
     }
     return true;
   }

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/render/Texture.h"
 #include "tests/VisibleGraphics.h"
 #include "tests/World.h"
 
@@ -41,10 +40,8 @@ inline void AddTo(ScreenSnapshot& snapshot, engine::Graphic& graphic, const engi
   std::string content = label ? label->Text() : "";
   std::erase_if(content, [](char c) { return c >= '0' && c <= '9'; });               // digits may be counting
   if (graphic.object->name.ends_with("Glow") || (label && content.empty())) return;  // sheens appear irregularly
-  const auto* image = dynamic_cast<Image*>(&graphic);
-  const Ref<Texture> texture = graphic.OwnTexture();
   const Colour colour = graphic.Color();
-  std::string appearance = image ? image->Sprite() : texture ? texture->name : "";
+  std::string appearance = PictureName(graphic);
   for (const float channel : {colour.r, colour.g, colour.b, colour.a})
     appearance += " " + std::to_string(int(std::lround(channel * 100)));
   snapshot.parts[graphic.object->Path() + " " + content].push_back({visibleBox.Center(), appearance});

@@ -223,7 +223,7 @@ TEST(Driving, ACarCanLeaveTheOuterWallOfABend) {
     bench.Hands().Steer(-.6f);
     bench.Run(1 / 60.f);
     bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // pushed outwards, as in a bend
-    framesAlongIt += bench.Handling().IsGrinding();
+    if (bench.Handling().IsGrinding()) ++framesAlongIt;
   }
   EXPECT_LT(framesAlongIt, 50);
 }

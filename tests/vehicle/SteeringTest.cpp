@@ -86,14 +86,17 @@ TEST(Steering, ADragSteersByItsLength) {
   SteeringRig<DragSteeringDriver> wheel;
   Input::TouchDown(1, At(.5f, .3f));
   wheel.Run();
-  float x = .5f, last = 0;
+  float x = .5f;
   for (int i = 0; i < 30; ++i) {
-    Input::TouchMove(1, At(x += .01f, .3f));
+    x += .01f;
+    Input::TouchMove(1, At(x, .3f));
     wheel.Run();
   }
-  EXPECT_GT(last = wheel.driver->Steering(), .5f);
+  const float last = wheel.driver->Steering();
+  EXPECT_GT(last, .5f);
   for (int i = 0; i < 30; ++i) {
-    Input::TouchMove(1, At(x -= .01f, .3f));
+    x -= .01f;
+    Input::TouchMove(1, At(x, .3f));
     wheel.Run();
   }
   EXPECT_LT(wheel.driver->Steering(), last - .5f);

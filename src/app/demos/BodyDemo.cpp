@@ -90,8 +90,9 @@ class SpringCar : public DeveloperPanel {
     }
   }
   Ref<RigidBody> rigidBody;
-  Vector3 velocity{0};                          // target velocity in m/s
-  float push = .5f, turn = 2, retention = .9f;  // per frame: m/s, degrees, and remaining fraction of the speed
+  Vector3 velocity{0};  // target velocity in m/s
+  // changes per frame: push: m/s; turn: degrees; retention: fraction of the speed that remains
+  float push = .5f, turn = 2, retention = .9f;
   PrototypeCarSettings settings{std::vector<float>{push, turn, retention}};
 };
 

@@ -132,7 +132,7 @@ class VehicleBuilderTester : public DeveloperPanel {
     ImGui::SameLine();
     if (ImGui::Button("Destroy all")) DestroyVehicles();
     ImGui::SameLine();
-    ImGui::Checkbox("With race effects", &asInRace);  // otherwise without flames, sparks and flying glass
+    ImGui::Checkbox("With race effects", &asInRace);  // flames, sparks and flying glass
     ImGui::Text("%zu cars, %zu being built", activeVehicles.size(), buildTasks.size());
     effects->Draw();
     if (ImGui::CollapsingHeader("Fronts")) {
@@ -176,7 +176,7 @@ static const Demo build(
       const DemoStage stage;
       Ref<SceneObject> pivot = SceneObject::Create("pivot");
       pivot->Transform()->SetPosition({0, .6f, 0});
-      stage.camera->object->SetParent(pivot, false);
+      stage.camera->object->SetParent(pivot, /*keepWorldPose=*/false);
       stage.camera->fieldOfView = 40;
       Ref<SceneObject> tester = SceneObject::Create("tester");
       Ref<FxTestVehicle> effects = tester->Add<FxTestVehicle>();

@@ -38,7 +38,7 @@ class AssetBundlesTest : public DeveloperPanel {
     ImGui::SameLine();
     if (ImGui::Button("Clear all and unload cache")) {
       for (Bundle& bundle : bundles) {
-        UnloadBundle(bundle, true);
+        UnloadBundle(bundle, /*destroyInstances=*/true);
         CleanUp(bundle);
         bundle.isPreCached = false;
       }
@@ -70,9 +70,9 @@ class AssetBundlesTest : public DeveloperPanel {
     if (isLoaded) {
       const size_t instances = bundle.container ? bundle.container->Children().size() : 0;
       ImGui::Text("Assets: %zu. Instances: %zu", AssetBundleManager::GetAssetNamesInBundle(bundle.name).size(), instances);
-      if (ImGui::Button("Unload")) UnloadBundle(bundle, false);
+      if (ImGui::Button("Unload")) UnloadBundle(bundle, /*destroyInstances=*/false);
       ImGui::SameLine();
-      if (ImGui::Button("Unload - HARD")) UnloadBundle(bundle, true);
+      if (ImGui::Button("Unload - HARD")) UnloadBundle(bundle, /*destroyInstances=*/true);
     } else if (ImGui::Button("Load"))
       AssetBundleManager::LoadBundle(bundle.name, bundle.url, bundle.hash, To<&AssetBundlesTest::OnBundleLoaded>(this));
     if (!bundle.container) return;
@@ -112,6 +112,7 @@ class AssetBundlesTest : public DeveloperPanel {
         instance = SceneObject::Create(asset, bundle.container);
         instance->Add<RawImage>()->SetTexture(picture);
         constexpr float height = 420;  // units
+        // Placement: both anchors, the pivot, position and size.
         RectOf(*instance).SetPlace(
             {{0, 0}, {0, 0}, {0, 0}, {x, 0}, {height * float(picture->Width()) / float(picture->Height()), height}});
         x += RectOf(*instance).Size().x + 20;
@@ -131,7 +132,7 @@ static const Demo bundles("bundles", "asset bundles that are downloaded while th
   Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
   tester->page = MakeInterface();
   const std::string callUrl = Storage::ServerSettings().ServerCallURL(), serverUrl = callUrl.substr(0, callUrl.find("call/"));
-  for (const std::string& path : ListAssets("server/bundles/", "")) {
+  for (const std::string& path : ListAssets("server/bundles/", /*suffix=*/"")) {
     const std::string relativePath = path.substr(path.find("bundles/") + 8), name = relativePath.substr(0, relativePath.find('/'));
     if (std::ranges::count(tester->bundles, name, &AssetBundlesTest::Bundle::name)) continue;
     const Value bundle = server::DescribeBundle(name, serverUrl);

@@ -131,7 +131,7 @@ class Checks : public Component {
   }
   // A car needs exactly one soft shadow, and all wheels have to touch the ground.
   static std::string FaultOf(Vehicle& car) {
-    const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Reach::Below, true);
+    const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Reach::Below, /*includeInactive=*/true);
     if (shadows.empty()) return "Missing Shadow";
     if (shadows.size() > 1) return std::to_string(shadows.size()) + " shadows";
     const float height = shadows[0]->object->Transform()->LocalPosition().y;
@@ -146,9 +146,11 @@ class Checks : public Component {
   // Returns whether the piece has a road on which shadows fall.
   static bool UpdateTrack(TrackPiece& piece) {
     const Ref<SceneObject> track = piece.object->Child("track");
-    return track && std::ranges::any_of(track->All<MeshRenderer>(Reach::Below, true), [](const Ref<MeshRenderer>& renderer) {
-      return renderer->object->layer == Layers::EngineGround && renderer->receivesShadow;
-    });
+    return track &&
+        std::ranges::any_of(
+            track->All<MeshRenderer>(Reach::Below, /*includeInactive=*/true), [](const Ref<MeshRenderer>& renderer) {
+              return renderer->object->layer == Layers::EngineGround && renderer->receivesShadow;
+            });
   }
   // The driving line needs ground below it, and no walls across it.
   static std::string FaultOf(TrackPiece& piece) {
@@ -166,7 +168,7 @@ class Checks : public Component {
     for (const Ref<AISteeringNode>& node : piece.aiNodes()) {
       const std::string location =
           " at " + std::to_string(int(node->Position().x)) + ", " + std::to_string(int(node->Position().z));
-      const RaycastHit ground = Physics::Raycast(node->Position() + offset, -Vector3Up, 10, LayerMasks::EngineGround);
+      const RaycastHit ground = Physics::Raycast(node->Position() + offset, -Vector3Up, /*length=*/10, LayerMasks::EngineGround);
       if (!ground || std::abs(ground.point.y - node->Position().y) > .3f) return "no ground below the driving line" + location;
       if (previous && previous->isAltPath == node->isAltPath &&
           Physics::Linecast(previous->Position() + offset, node->Position() + offset, LayerMasks::EngineWall))

@@ -17,6 +17,7 @@ static Material* MakeMaterial(std::string_view shader) {
 }
 
 DemoStage::DemoStage(content::Hour hour, Floor kind) {
+  // The highest quality, with smooth edges.
   Quality().level = 5;
   Quality().samples = 4;
   Material* sky = MakeMaterial("Sky");
@@ -48,7 +49,7 @@ Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 position, Vecto
 }
 
 Ref<SceneObject> MakeInterface() {
-  Ref<UIScreenManager> screens = Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>();
+  Ref<UIScreenManager> screens = Templates::Make("ui/UI", /*parent=*/nullptr)->Get<UIScreenManager>();
   screens->SetEnabled(false);  // otherwise the game's first screen would open
   return screens->Canvas()->object;
 }

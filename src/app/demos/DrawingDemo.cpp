@@ -27,7 +27,7 @@ struct MovingCar {
   float distanceAhead = 0, lateralOffset = 0;  // m along the road, and m to the right of the driving line
   float speed = 50, lateralSpeed = 0;          // m/s
   float slipAngle = 0;                         // degrees by which the car points to the right of its direction of movement
-  float elevation = 0, pitch = 0, roll = 0;    // metres, degrees
+  float elevation = 0, pitch = 0, roll = 0;    // elevation: m above the road; pitch, roll: degrees
   float steeringAngle = 0;                     // degrees
   bool isBraking = false, isBoosting = false;
 };
@@ -319,7 +319,7 @@ void Director::SetUp(const RaceScene& newScene) {
   glow->EnableKeyword("SHINES");
 
   skyline = SceneObject::Create("skyline");
-  farHills = MakeSkyline(scene->area, 1);
+  farHills = MakeSkyline(scene->area, /*seed=*/1);
   Ref<MeshRenderer> hills = skyline->Add<MeshRenderer>();
   hills->mesh = farHills.get();
   hills->castsShadow = false;
@@ -330,6 +330,7 @@ void Director::SetUp(const RaceScene& newScene) {
   camera->farPlane = 4500;
   camera->object->Add<Skybox>()->material = sky.get();
   SetScheme(scheme, *SceneObject::Create("sun")->Add<Light>(), *sky);
+  // 25 is the strongest blur.
   ShaderGlobals().SetFloat("_OLZblur", scene->speedBlur * 25);
   ShaderGlobals().SetFloat("_Shops", scene->area == Area::Downtown);
 
@@ -342,6 +343,7 @@ void Director::AddCar(const MovingCar& movingCar) {
   Actor& actor = actors.emplace_back();
   actor.anchor = SceneObject::Create("way of " + std::string(movingCar.car));
   actor.car = SceneObject::Create(movingCar.car, actor.anchor);
+  // The lamps are lit in the dark, and while the car brakes.
   actor.body = MakeWholeCar(car, movingCar.steeringAngle, scheme.litWindows > 0.8f || movingCar.isBraking);
   actor.car->Add<MeshRenderer>()->mesh = actor.body.get();
   AddLamps(movingCar, car, actor);
@@ -352,6 +354,7 @@ void Director::AddCar(const MovingCar& movingCar) {
   shadow->aspectRatio = car.width / car.length * 1.1f;
   shadow->farClipPlane = 2;
   if (!scene->skids || actors.size() > 1) return;
+  // The rear tyres, from index 2 on, leave the wider and darker marks.
   for (size_t i = 0; i < 4; ++i) {
     auto wheel = SceneObject::Create("skid mark", actor.car);
     wheel->Transform()->SetLocalPosition({car.wheels[i].centre.x, 0.015f, car.wheels[i].centre.z});
@@ -383,9 +386,9 @@ void Director::AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor
   for (const Marker& marker : car.markers) {
     const bool isRearLamp = marker.name.starts_with("lampRear");
     if (marker.name.starts_with("lampFront") && isDark)
-      AddFlare(actor, marker.position, false, Vector3(1.0f, 0.9f, 0.7f) * 3.f, 2.2f);
+      AddFlare(actor, marker.position, /*isRear=*/false, Vector3(1.0f, 0.9f, 0.7f) * 3.f, 2.2f);
     if (isRearLamp && (isDark || movingCar.isBraking))
-      AddFlare(actor, marker.position, true, Vector3(1.6f, 0.06f, 0.04f) * (movingCar.isBraking ? 2.f : 1.f),
+      AddFlare(actor, marker.position, /*isRear=*/true, Vector3(1.6f, 0.06f, 0.04f) * (movingCar.isBraking ? 2.f : 1.f),
           movingCar.isBraking ? 2.2f : 1.5f);
     if (!isRearLamp || !movingCar.isBoosting) continue;
     auto trail = SceneObject::Create("trail", actor.car)->Add<TrailRenderer>();
@@ -463,7 +466,7 @@ void Director::Pose(const MovingCar& movingCar, Actor& actor) {
 
 // Flames and sparks illuminate their surroundings.
 void Director::UpdateLight(PlayingEffect& playing) {
-  // duration: s
+  // height: m above the effect; range: m; duration: s until the light has faded, or 1e9 if it stays
   struct EffectLight {
     const char* effect;
     float height, range;
@@ -509,6 +512,7 @@ void Director::EachFrame() {
 }
 
 float Begin(const std::string& choice) {
+  // The highest quality, with smooth edges.
   Quality().level = 5;
   Quality().samples = 4;
   ShowSigns();

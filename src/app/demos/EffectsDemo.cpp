@@ -60,7 +60,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
   std::vector<Ref<Effect>> effects;
   bool isOrbiting = false;
   Vector3 orbitOffset{0, 2, 0};
-  float orbitDistance = 9, orbitSpeed = 20;  // m; degrees/s
+  float orbitDistance = 9, orbitSpeed = 20;  // orbitDistance: m; orbitSpeed: degrees/s
 
   void SetEffect(const std::string& name) {
     for (auto& effect : effects)

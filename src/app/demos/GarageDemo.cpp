@@ -24,7 +24,8 @@ static float Begin(const std::string& argument) {
   if (const auto language = parts.size() > 1 ? EnumNames<DCopy::eLanguage>::Find(parts[1]) : std::nullopt)
     DCopy::SetLanguage(*language);
   UserData& user = Storage::User();
-  if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+  // In step 1, the first race has yet to be driven.
+  if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, /*forceIfLess=*/false);
   else user.TutorialData().ForceSetAllTutorialProgressComplete();
   std::vector<std::string> ownedCars = {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})",
       R"({"name": "escort", "upgrade": 0, "damage": 100})", R"({"name": "gtx", "upgrade": 5000, "damage": 40})",

@@ -73,6 +73,7 @@ class ColorGradeTestManager : public DeveloperPanel {
           isPortrait ? ImVec2(size.x, topLeft.y + size.y * fraction) : ImVec2(topLeft.x + size.x * fraction, size.y);
       if (environments[i].picture)
         ImGui::GetBackgroundDrawList()->AddImage(
+            // Textures begin at the bottom, windows at the top, so the picture is flipped.
             static_cast<Texture*>(environments[i].picture.get()), topLeft, bottomRight, ImVec2(0, 1), ImVec2(1, 0));
       ImGui::GetBackgroundDrawList()->AddText(ImVec2(topLeft.x + 8, topLeft.y + 8), DebugDraw::white,
           std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(environments[i].scheme)).c_str());
@@ -88,8 +89,8 @@ class ColorGradeTestManager : public DeveloperPanel {
     const bool isPortrait = height >= width;
     const int viewWidth = isPortrait ? width : width / count, viewHeight = isPortrait ? height / count : height;
     if (!environment.picture || environment.picture->Width() != viewWidth || environment.picture->Height() != viewHeight)
-      environment.picture = RenderTexture::Create(viewWidth, viewHeight, 4);
-    ColorGradeManager::Instance()->ApplyScheme(environment.scheme, true);
+      environment.picture = RenderTexture::Create(viewWidth, viewHeight, /*samples=*/4);
+    ColorGradeManager::Instance()->ApplyScheme(environment.scheme, /*forceUpdate=*/true);
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (!scheme) return;
     if (scheme->lightDirection) sun->object->Transform()->SetForward(scheme->lightDirection->Forward());

@@ -58,6 +58,7 @@ void ShowFonts(SceneObject& screen) {
 // Stars that rise between the other elements.
 void ShowParticles(SceneObject& screen) {
   Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
+  // Placement: both anchors, the pivot, position and size.
   RectOf(*source).SetPlace({{.5f, 0}, {.5f, 0}, {.5f, .5f}, {0, 60}, {0, 0}});
   source->Transform()->SetLocalEulerAngles({-90, 0, 0});  // upwards
   Ref<ParticleSystem> system = source->Add<ParticleSystem>();
@@ -91,7 +92,8 @@ float Begin(const std::string& choice) {
   }
   ShowLanguages(*screen);
   if (choice == "list") return 1;
-  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), nullptr, {"250"});
+  UI::Popups::MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), /*popupClosedCallback=*/nullptr, {"250"});
   return 1;
 }
 

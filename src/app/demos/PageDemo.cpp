@@ -50,7 +50,7 @@ const DCopy* FindCopy(const std::string& name) {
   const size_t dot = name.find('.');
   const std::string_view sheet = dot == name.npos ? "Copy" : std::string_view(name).substr(0, dot);
   for (auto& [sheetName, find] : sheets)
-    if (sheetName == sheet) return find(std::string_view(name).substr(dot + 1));
+    if (sheetName == sheet) return find(std::string_view(name).substr(dot + 1));  // without a dot, the whole name
   return nullptr;
 }
 
@@ -64,7 +64,7 @@ std::string Translate(const Node& node, const std::string& reference) {
   std::string text = copy->copy();
   if (hash != std::string::npos) {
     const int part = std::stoi(values[0].substr(hash + 1));
-    text = text.find('|') == text.npos ? copy->Item(part) : copy->GetCopySplit(part, false);
+    text = text.find('|') == text.npos ? copy->Item(part) : copy->GetCopySplit(part, /*forceEnglish=*/false);
   }
   return values.size() == 1 ? text : DCopy::GetListVars(text, {values.begin() + 1, values.end()});
 }
@@ -231,7 +231,7 @@ void FillState(SceneObject& page, const Node& states, const std::string& name) {
 
 // Logs texts that don't fit, and restores the player's language at the end.
 struct PageCheck : Component {
-  const DCopy::eLanguage playerLanguage = DCopy::Language();  // the player's language, which the settings would otherwise lose
+  const DCopy::eLanguage playerLanguage = DCopy::Language();  // restored at the end, since the settings store the demo's
   void AtQuit() override { DCopy::SetLanguage(playerLanguage); }
   Routine Check(Ref<SceneObject> page) {  // once all elements are in place
     co_await RealSeconds(1.5f);
@@ -268,7 +268,7 @@ float Begin(const std::string& choice) {
   FillState(*frameObject, ReadStates(frameParts[0]), frameParts.size() > 1 ? frameParts[1] : "");
   const Ref<SceneObject> page = Templates::Make(path, frameObject->Child("Page"));
   FillState(*page, states, state);
-  for (auto& headline : page->All<DynamicHeadline>(Reach::Below)) headline->Animate(0, true);
+  for (auto& headline : page->All<DynamicHeadline>(Reach::Below)) headline->Animate(/*delay=*/0, /*force=*/true);
   check->StartRoutine(check->Check(page));
   return 2;
 }

@@ -47,8 +47,8 @@ void ShowPinks() {
 }
 
 void ShowReturnedSeries() {
-  const auto popup = SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Data_Series::Series().Item(0), {});
-  popup->OnResetReturned(nullptr, -1);
+  const auto popup = SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Data_Series::Series().Item(0), /*closed=*/{});
+  popup->OnResetReturned(/*item=*/nullptr, /*error=*/-1);
 }
 
 void ShowErrorBanner() {
@@ -61,16 +61,17 @@ void ShowErrorBanner() {
 void ShowTurningRow() {
   const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->Nearest("Canvas"))
                        ->Get<LeaderboardEntryChallengePanel>();
+  // Placement: both anchors, the pivot, position and size.
   row->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, {980, 84}});
   int rank = 0;
   for (const char* name : {"NightOwl_88", "Mara", "Yuki"}) {
     ++rank;
     const auto driver = MakeShared<OpponentLeaderboardData>(rank, name, "de", "", rank);
-    driver->UpdateRank(rank, 0);
-    driver->UpdateScore(90'000 / rank, -1);
+    driver->UpdateRank(rank, /*change=*/0);
+    driver->UpdateScore(90'000 / rank, /*newMeta=*/-1);
     row->AddAdditionalPlayerData(driver);
   }
-  row->StartTopPlayersRotation(true);
+  row->StartTopPlayersRotation(/*isTakedown=*/true);
 }
 
 // A row of possible rewards, and the rarity of one of them.
@@ -82,16 +83,18 @@ void ShowRewards() {
       ->SetupRewards({Data_Common::CurrencyRewards().Cash(), Data_Common::CurrencyRewards().Gold(), car}, {12500, 40, 3});
   const auto badge = Templates::Make("widgets/upgrade-rarity", canvas)->Get<UpgradeCardRarityBadge>();
   badge->rect.SetAnchoredPosition({0, -180});
-  badge->Bind(car, 3);
+  badge->Bind(car, /*amount=*/3);
   badge->Reveal();
 }
 
 // The case of a series' first chapter.
-void ShowCaseInfo() { CaseInfoPopup::ShowCaseInfoPopup(MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)), {}); }
+void ShowCaseInfo() {
+  CaseInfoPopup::ShowCaseInfoPopup(MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)), /*closed=*/{});
+}
 
 constexpr std::pair<std::string_view, void (*)()> popups[] = {{"case", &ShowCaseInfo},
-    {"versus", [] { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), MakeStanding(), {}); }},
-    {"enter", [] { VersusEnterPopup::ShowTournamentEnterPopup(MakeStanding(), {}); }}, {"pinks", &ShowPinks},
+    {"versus", [] { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), MakeStanding(), /*closed=*/{}); }},
+    {"enter", [] { VersusEnterPopup::ShowTournamentEnterPopup(MakeStanding(), /*closed=*/{}); }}, {"pinks", &ShowPinks},
     {"returned", &ShowReturnedSeries}, {"notice", [] { PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup({}); }},
     {"shop", [] { PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup({}); }}, {"error", &ShowErrorBanner},
     {"row", &ShowTurningRow}, {"rewards", &ShowRewards}};

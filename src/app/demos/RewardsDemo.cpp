@@ -64,7 +64,7 @@ class CaseTester : public DeveloperPanel {
  private:
   Routine PulseCase() {
     for (int i = 0; i < 5; ++i) {
-      Tween::PunchScale(&caseImage->rect, Vector3(.1f), .35f, 0, .1f);
+      Tween::PunchScale(&caseImage->rect, Vector3(.1f), /*duration=*/.35f, /*vibrato=*/0, /*elasticity=*/.1f);
       co_await Seconds(.2f);
     }
   }
@@ -108,6 +108,7 @@ void AddCards(Ref<SceneObject> parent) {
     Ref<UI::RewardCardView2D> card = Templates::Make("widgets/reward-card", parent)->Get<UI::RewardCardView2D>();
     card->Bind(Row<DRewardable>(car));
     card->ShowNamePlate(false);
+    // Placement: both anchors, the pivot, position and size.
     RectOf(*card->object)
         .SetPlace({{0, 1}, {0, 1}, {0, 1}, {20 + 380 * float(i % columns), -20 - 490 * float(i / columns)},
             RectOf(*card->object).Size()});

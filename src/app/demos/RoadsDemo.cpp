@@ -56,7 +56,7 @@ class PieceEvents : public Triggerable {
 
 // Moves the camera along the road, at the height of a driver's camera.
 static void Ride(Camera& camera, const content::Piece& model) {
-  constexpr float height = 3, startZ = -40, length = 30, speed = 30;  // m; speed: m/s
+  constexpr float height = 3, startZ = -40, length = 30, speed = 30;  // height, startZ, length: m; speed: m/s
   const Ref<Norv::Splines::BezierSpline> route = SceneObject::Create("dolly")->Add<Norv::Splines::BezierSpline>();
   route->m_Points = {{0, height, startZ}};
   for (float z = 0; z < model.length; z += length) {
@@ -87,9 +87,10 @@ static const Demo road("road",
       Timers::Instance();
       const content::Piece& model = content::ModelOf(name);
       const content::Area area = model.area;
+      // The highest quality, with smooth edges.
       Quality().level = 5;
       Quality().samples = 4;
-      const std::string straight = content::PieceName(area, content::Shape::Straight, 0);
+      const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/0);
       const Ref<TrackPiece> piece = PlacePiece(name, PlacePiece(straight, -content::ModelOf(straight).exit)->Exit->Position());
       if (name.find("transition") == name.npos) PlacePiece(straight, piece->Exit->Position());
       if (!assetName.empty()) LoadAsset(*piece, assetName);
@@ -111,6 +112,7 @@ static const Demo road("road",
       }
       const bool isLow = !view.empty() || !content::HasSky(area);
       camera->object->Transform()->SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
+      // PositionAt takes m along the piece, to the right of the middle of the road, and above it.
       camera->object->Transform()->LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
       if (assetName.empty() || !piece->resourceObjects->object->Get<MeshRenderer>(Reach::Below)) return .1f;
       const Bounds bounds = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(piece->resourceObjects->object);

@@ -29,7 +29,7 @@ class ScreenshotComposer : public Component {
   bool autoRebuild = true;  // applies changes immediately
   Ref<Light> sceneLight;    // the sun
   void Apply() {
-    ColorGradeManager::Instance()->ApplyScheme(colorGrade, true);
+    ColorGradeManager::Instance()->ApplyScheme(colorGrade, /*forceUpdate=*/true);
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (scheme && scheme->lightDirection) sceneLight->object->Transform()->SetForward(scheme->lightDirection->Forward());
     ColorGradeManager::Instance()->ApplyCameraSettings(Camera::Main());
@@ -109,7 +109,7 @@ class TrackShowcaseTester : public DeveloperPanel {
     bool isPaused = Timers::GameTimeScale() == 0;
     if (ImGui::Checkbox("Pause", &isPaused)) Timers::SetGameTimeScale(isPaused ? 0 : 1);
     ImGui::SameLine();
-    if (ImGui::Button("Save picture")) ScreenshotComposer::onScreenshotRefresh(composer, true);
+    if (ImGui::Button("Save picture")) ScreenshotComposer::onScreenshotRefresh(composer, /*delay=*/true);
     ImGui::End();
   }
 

@@ -26,6 +26,7 @@ static void ShowMoods(Ref<SceneObject> parent) {
     int y = 0;
     const auto add = [&](Mood mood, std::string_view moment) {
       const Ref<SceneObject> portrait = SceneObject::Create(person->id, parent);
+      // Placement: both anchors, the pivot, position and size.
       RectOf(*portrait).SetPlace({{0, 1}, {0, 1}, {0, 1}, {12 + float(x) * width, -8 - float(y) * width}, {width, width * 1.25f}});
       portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
       ++y;
@@ -72,8 +73,8 @@ static void ShowMission(Ref<SceneObject> parent, bool isWon) {
     line = isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue();
   }
   const auto panel = Templates::Make("dialogue/Mission", parent)->Get<UI::Popups::ConversationPopupBaseModule>();
-  panel->SetVisible(true, true);
-  panel->ParseData({mission, line}, {});
+  panel->SetVisible(true, /*instant=*/true);
+  panel->ParseData({mission, line}, /*params=*/{});
   panel->AnimateIn();
 }
 
@@ -87,7 +88,7 @@ class ConversationPopup_Tester : public DeveloperPanel {
     convo.en = title + "|" + copy + "|" + buttonLabel;
     if (!popup) popup = UI::Popups::ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
     if (popup && popup->currentPanel) {
-      popup->currentPanel->ParseData(Row<DConvoData>(&convo), {});
+      popup->currentPanel->ParseData(Row<DConvoData>(&convo), /*params=*/{});
       if (followOn) PlayRevealShort();
       else PlayReveal();
     }

@@ -25,7 +25,7 @@ class ThumbnailTester : public DeveloperPanel {
     if (!isStale) return;
     isStale = false;
     picture = ThumbnailGenerator::Create(*framing, background, offset);
-    label = ThumbnailGenerator::RenderLabel(framing->pixelWidth, 48, Data_Cars::car().Item(car)->Name());
+    label = ThumbnailGenerator::RenderLabel(framing->pixelWidth, /*height=*/48, Data_Cars::car().Item(car)->Name());
   }
   void Draw() override {
     if (!framing) return;
@@ -38,6 +38,7 @@ class ThumbnailTester : public DeveloperPanel {
       const float top = texture == picture.get() ? bottom - height / 2 : bottom;
       bottom = top + height;
       ImGui::GetBackgroundDrawList()->AddImage(
+          // Textures begin at the bottom, windows at the top, so the picture is flipped.
           texture, ImVec2(centre.x - width / 2, top), ImVec2(centre.x + width / 2, bottom), ImVec2(0, 1), ImVec2(1, 0));
     }
     BeginToolWindow("Picture");

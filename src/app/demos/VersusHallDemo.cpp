@@ -14,7 +14,7 @@ class VersusHallDemo : public Component {
  public:
   std::vector<std::string> cars;
   void AtFirstFrame() override {
-    const Ref<SceneObject> hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
+    const Ref<SceneObject> hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(/*parent=*/nullptr);
     const bool isPortrait = Canvas::shape == eShape::Portrait;
     const Ref<Camera> camera = hall->Child("Camera")->Get<Camera>();
     const Ref<Transform> view = hall->Child(isPortrait ? "Views/Portrait" : "Views/Landscape")->Transform();
@@ -22,7 +22,7 @@ class VersusHallDemo : public Component {
     camera->object->Transform()->SetRotation(view->Rotation());
     camera->fieldOfView = isPortrait ? 61 : 25;
     const Vector2 size = RectOf(*object).Size() * CanvasOf(*object)->ScaleFactor();
-    picture = RenderTexture::Create(int(size.x), int(size.y), 4);
+    picture = RenderTexture::Create(int(size.x), int(size.y), /*samples=*/4);
     camera->target = picture.get();
     object->Get<RawImage>()->SetTexture(picture.get());
     for (size_t i = 0; i < cars.size(); ++i) {
@@ -35,7 +35,7 @@ class VersusHallDemo : public Component {
       for (float scaleY : {1.f, -1.f}) {  // -1: a mirrored copy below the floor, as its reflection
         if (scaleY < 0 && slot->Transform()->Position().y > .1f) continue;
         const Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build("Car=" + cars[i]);
-        car->object->SetParent(slot->Child("Car"), false);
+        car->object->SetParent(slot->Child("Car"), /*keepWorldPose=*/false);
         car->object->Transform()->SetLocalPosition(car->CenterOffset());
         car->object->Transform()->SetLocalScale({1, scaleY, 1});
         if (scaleY < 0) car->object->Child("Shadow")->SetActive(false);

@@ -75,14 +75,15 @@ class WidgetsDemo : public Component {
     Templates::Make("demo/Bar", object->Nearest("BarPlace"));
     Templates::Make("demo/Carousel", object->Nearest("CarouselPlace"));
 
-    Part<KovraToggleController>("Choices")->Setup({}, 1);
+    Part<KovraToggleController>("Choices")->Setup(/*onClick=*/{}, /*indexToSelect=*/1);
     Part<ProgressBar>("Cards")->Setup(50);
     Part<ProgressBar>("Cards")->SetProgress(12);
     Part<ProgressBar>("Cards")->AnimateToValue(38);
-    Part<ProgressBar>("Full")->Setup(10, 0, true, " km");
+    Part<ProgressBar>("Full")->Setup(10, /*minValue=*/0, /*labelIsInt=*/true, " km");
     Part<ProgressBar>("Full")->SetProgress(10);
     Part<ListSelector>("Selector")
-        ->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()}, {}, 2);
+        ->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()}, /*itemChanged=*/{},
+            /*initialIndex=*/2);
     Part<NumberScroller>("Numbers")->SetSelectedValue(7);
     Part<TextScroller>("Words")->SetTextItems({"Drift", "Boost", "Brake", "Jump"});
     Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");
@@ -91,13 +92,13 @@ class WidgetsDemo : public Component {
     // Countdowns only run once the server's time is known.
     UnbiasedTime::HasSyncedServerTime = true;
     for (auto [name, seconds] : {std::pair("Soon", 95), std::pair("Later", 93784)})
-      CountdownTimersManager::SetTimer(
-          timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, Part<TextLabel>(name), {}, {});
+      CountdownTimersManager::SetTimer(timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond,
+          Part<TextLabel>(name), /*onTimerUpdated=*/{}, /*onTimerExpired=*/{});
 
     Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{"badge/stock", "badge/performance", "badge/custom",
         "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom", "case/epic", "case/legendary",
         "icon/gold", "icon/cash", "icon/star", "icon/cup", "icon/gear"});
-    Part<InfiniteSmoothScroller>("Bar")->SetSelected(2, false);
+    Part<InfiniteSmoothScroller>("Bar")->SetSelected(2, /*sendCallback=*/false);
     carousel = Part<InfiniteSwipeScroller>("Carousel");
     dots = Part<PaginationModule>("Dots");
     std::vector<std::string> cars;
@@ -121,10 +122,12 @@ class WidgetsDemo : public Component {
     AnimationHelper::AnimateFloatingText(
         "locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
   }
-  void AtCount() {  // coins fly from the pointer, too
-    AnimationHelper::AnimateNumber(Part<TextLabel>("Sum"), 0, 12500, true, 1);
+  void AtCount() {  // the sum counts up, while coins fly from the pointer
+    AnimationHelper::AnimateNumber(
+        Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, /*scaleUp=*/true, /*duration=*/1);
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
-    shower->StartShower(eCurrencyType::Cash, 12500, Input::MousePosition(), Vector2(0), 1, true, {}, 0);
+    shower->StartShower(eCurrencyType::Cash, 12500, Input::MousePosition(), Vector2(0), /*speed=*/1, /*withTextAnimation=*/true,
+        /*onCoinReachedDestination=*/{}, /*delay=*/0);
   }
 
   Ref<InfiniteSwipeScroller> carousel;

@@ -9,11 +9,13 @@ static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2.9f :
 std::vector<CarBuilder::CabinColumn> CarBuilder::CabinRing() const {
   std::vector<CabinColumn> ring;
   float roofY = shape.height;
+  // Bows: m by which the corners of a screen lie nearer to the cabin's middle than its centre does.
   float frontBaseBow = 0.17f, frontTopBow = 0.09f, rearBaseBow = 0.14f, rearTopBow = 0.06f;
   float frontBaseX = HalfWidth(shape.cowl) - shape.glassInset - 0.015f,
         rearBaseX = HalfWidth(shape.deckStart) - shape.glassInset - 0.05f - shape.cabinTaper;
   float frontTopX = shape.roofHalfWidth - 0.02f, rearTopX = shape.roofHalfWidth - 0.045f - shape.cabinTaper * .5f;
   auto baseAt = [&](float x, float z) { return Vector3(x, DeckHeight(x, z) - 0.028f, z); };
+  // Each of these adds a column. t: 0 in the car's middle, 1 at the corner; on the flank, from front to rear.
   auto windscreen = [&](float t, CabinCell cell) {
     float bow = t * t;
     ring.push_back({baseAt(frontBaseX * t, shape.cowl - frontBaseBow * bow),
@@ -22,7 +24,7 @@ std::vector<CarBuilder::CabinColumn> CarBuilder::CabinRing() const {
   auto flank = [&](float t, CabinCell cell) {
     float baseZ = LerpUnclamped(shape.cowl - frontBaseBow, shape.deckStart + rearBaseBow, t);
     float topZ = LerpUnclamped(shape.header - frontTopBow, shape.roofEnd + rearTopBow, t);
-    float bulge = 0.035f * 4 * t * (1 - t);
+    float bulge = 0.035f * 4 * t * (1 - t);  // m; largest halfway
     float drop = LerpUnclamped(0.045f, 0.045f + shape.roofDrop, t) - 0.035f * 4 * t * (1 - t);
     ring.push_back({baseAt(LerpUnclamped(frontBaseX, rearBaseX, t) + bulge, baseZ),
         Vector3(LerpUnclamped(frontTopX, rearTopX, t) + bulge, roofY - drop, topZ), cell});
@@ -32,6 +34,7 @@ std::vector<CarBuilder::CabinColumn> CarBuilder::CabinRing() const {
     ring.push_back({baseAt(rearBaseX * t, shape.deckStart + rearBaseBow * bow),
         Vector3(rearTopX * t, roofY - 0.045f - shape.roofDrop, shape.roofEnd + rearTopBow * bow), cell});
   };
+  // Along the flank: the post between the side windows, and the start of the rear pillar.
   float post = 0.52f, end = 1 - shape.pillar, seal = SealWidth(shape);
   windscreen(0, Pane);
   windscreen(.35f, Pane);
@@ -66,7 +69,7 @@ std::vector<CarBuilder::CabinColumn> CarBuilder::CabinRing() const {
 void CarBuilder::BuildCabin() {
   const float sealWidth = SealWidth(shape),
               rows[] = {0, .05f, .05f + .035f * sealWidth, .36f, .64f, .93f - .03f * sealWidth, .93f, 1};
-  const int count = 8;
+  const int count = 8;  // points of a column from the cabin's foot to the roof
   const auto ring = CabinRing();
   size_t first = sheet.triangles.size();
   Finish seal = shape.chromeTrim ? Finish::Chrome : Finish::Frit;
@@ -90,7 +93,7 @@ void CarBuilder::BuildCabin() {
     for (size_t j = 0; j + 1 < columns[i].size(); j++) {
       Finish finish = shape.roof;
       CabinCell cell = ring[i].next;
-      if (j >= 1 && j < count - 2) {
+      if (j >= 1 && j < count - 2) {  // between the cabin's foot and its roof
         bool isRim = j == 1 || j == count - 3;
         if (cell == Pane) finish = isRim ? seal : Finish::Glass;
         if (cell == Rubber) finish = seal;
@@ -98,7 +101,7 @@ void CarBuilder::BuildCabin() {
       }
       sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], finish, cabinLayer);
     }
-  sheet.Smooth(38, first);
+  sheet.Smooth(/*creaseDegrees=*/38, first);
   if (shape.roofScoop) BuildRoofScoop();
   if (shape.fin) BuildFin();
   if (shape.buttressLength > 0) BuildButtresses();
@@ -122,16 +125,17 @@ void CarBuilder::BuildInterior() {
     rings.push_back({{0, bottom, lowerZ}, {side, bottom, lowerZ}, {side, shoulderHeight(lowerZ) - .04f, lowerZ},
         {shape.roofHalfWidth - .06f - shape.cabinTaper * fraction, top, upperZ}, {0, top, upperZ}});
   }
-  sheet.AddLoft(rings, false, Finish::Plastic);
+  sheet.AddLoft(rings, /*closed=*/false, Finish::Plastic);
   sheet.AddPlate(rings.front(), {0, 0, -1}, Finish::Plastic);
   sheet.AddPlate(rings.back(), {0, 0, 1}, Finish::Plastic);
   const float seat = LerpUnclamped(shape.header, shape.roofEnd, .45f);
   sheet.AddBlock({.37f, BottomHeight(seat) + .42f, seat}, {.46f, .66f, .15f}, .04f, Finish::Grille);
 }
 
-// Builds the engine bay below the bonnet. frontHalf, rearHalf: half widths at its front and rear.
+// Builds the engine bay below the bonnet.
 void CarBuilder::BuildEngineBay(float front, float rear, float frontHalfWidth, float rearHalfWidth) {
   const float bottom = std::min(DeckHeight(0, front), DeckHeight(0, rear)) - .24f;
+  // isHigh: just below the bonnet; otherwise on the bay's floor.
   const auto pointAt = [&](float x, float z, bool isHigh) { return Vector3(x, isHigh ? DeckHeight(x, z) - .02f : bottom, z); };
   const auto wall = [&](Vector2 a, Vector2 b, Vector3 outward) {  // a, b: x and z
     const Vector3 from = pointAt(a.x, a.y, true), to = pointAt(b.x, b.y, true);
@@ -178,7 +182,7 @@ void CarBuilder::BuildRoofScoop() {
     rings.push_back(
         {{0, y + height, z}, {width * .7f, y + height, z}, {width * .95f, y + height * .72f, z}, {width + 0.03f, y - 0.02f, z}});
   }
-  sheet.AddLoft(rings, false, shape.roof);
+  sheet.AddLoft(rings, /*closed=*/false, shape.roof);
   auto& mouth = rings[0];
   for (int i = 1; i < 3; i++) sheet.Add(Vector3(0, roof - 0.02f, front), mouth[i + 1], mouth[i], Finish::Gap);
   sheet.Add(Vector3(0, roof - 0.02f, front), mouth[1], mouth[0], Finish::Gap);
@@ -213,7 +217,7 @@ void CarBuilder::BuildButtresses() {
     rings.push_back({{baseX, bottom, z}, {x + .012f, std::max(top - .03f, bottom), z}, {x - .01f, top, z},
         {x - thickness, top - .012f, z}, {baseX - thickness - .03f, bottom, z}});
   }
-  sheet.AddLoft(rings, false, shape.roof, CarPart::Body, 50);
+  sheet.AddLoft(rings, /*closed=*/false, shape.roof, CarPart::Body, /*creaseDegrees=*/50);
 }
 
 // Stepped slats over the rear glass.
@@ -252,7 +256,7 @@ void CarBuilder::BuildMirrors() {
     }
     rings.insert(rings.begin(), ring);
   }
-  sheet.AddLoft(rings, true, Finish::Paint, CarPart::Body, 70);
+  sheet.AddLoft(rings, /*closed=*/true, Finish::Paint, CarPart::Body, /*creaseDegrees=*/70);
   std::reverse(rings.begin(), rings.end());
   for (int i = 1; i < 9; i++) sheet.Add(rings[4][0], rings[4][i + 1], rings[4][i], Finish::Glass);
   for (int i = 1; i < 9; i++) sheet.Add(rings[0][0], rings[0][i], rings[0][i + 1], Finish::Paint);

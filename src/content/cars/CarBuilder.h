@@ -7,7 +7,7 @@
 namespace content {
 // Smooth curve through six heights or widths that never swings past its keys.
 struct Profile6 {
-  std::array<float, 6> positions, values;  // falling from nose to tail
+  std::array<float, 6> positions, values;  // positions: z, from the nose to the tail
 
   float operator()(float z) const {
     if (z >= positions[0]) return values[0];
@@ -18,6 +18,7 @@ struct Profile6 {
     return Hermite(values[i], Slope(i) * length, values[i + 1], Slope(i + 1) * length, (positions[i] - z) / length);
   }
 
+  // Slope at a key, per metre towards the tail; 0 where the values turn, so that the curve never swings past them.
   float Slope(int i) const {
     auto step = [&](int k) { return (values[k + 1] - values[k]) / (positions[k] - positions[k + 1]); };
     if (i == 0) return step(0);
@@ -44,8 +45,8 @@ class CarBuilder {
   };
   enum CabinCell : uint8_t { Pillar, Rubber, Pane, Post };
   struct CabinColumn {
-    Vector3 base, top;  // next: material between this column and the following one
-    CabinCell next;
+    Vector3 base, top;
+    CabinCell next;  // material between this column and the following one
   };
   static constexpr int wallRows = 10;         // points of a shell column below the deck
   static constexpr size_t cornerColumns = 9;  // outline points from the middle of each end to the start of the flank
@@ -78,6 +79,8 @@ class CarBuilder {
   void CutArches();
 
   // Panels
+  // `rear` selects the tail's face instead of the nose's. On a face, x is a fraction of the car's half width, y one of the face's
+  // height. depth: m pushed in; negative raises.
   Vector2 PointOnFace(bool rear, float x, float y) const;
   void Press(bool rear, const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish = Finish::Gap);
   void PressRound(bool rear, Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);
@@ -144,7 +147,8 @@ class CarBuilder {
   void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish);
   void AddSpike(Vector3 base, Vector3 tip, float thickness, Finish finish);
   struct Casemate {
-    float front, back, base = 0, waist = 0, top = 0, halfWidth = 0, ridge = 0;  // z, heights, half widths
+    // front, back: z; base, waist, top: heights; halfWidth: from base to waist; ridge: half width of the top
+    float front, back, base = 0, waist = 0, top = 0, halfWidth = 0, ridge = 0;
   };
   Casemate MeasureCasemate() const;
   void BuildCasemate();

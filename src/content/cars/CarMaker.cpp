@@ -60,14 +60,14 @@ Car CarBuilder::Build() {
   BuildWing();
   AddMarker("wingLeg", CarPart::Body, {.4f, WingBaseHeight(.4f, WingZ()) - .03f, WingZ()});
   BuildExhausts();
-  sheet.Simplify(0.005f);
+  sheet.Simplify(/*error=*/0.005f);
   AddLampMarkers();
   sheet.Mirror();
   WriteOnPlate();
   return AssembleCar();
 }
 
-// Adds a marker; one beside the centre line also gets a twin on the left.
+// Adds a marker on the car's centre line, or a pair beside it, of which `position` is the right one.
 void CarBuilder::AddMarker(const std::string& name, CarPart part, Vector3 position) {
   if (position.x == 0) return markers.push_back({name, part, position});
   markers.push_back({name + "R", part, position});
@@ -87,7 +87,7 @@ void CarBuilder::AddLampMarkers() {
       area += weight;
     }
     // Hidden pop-up lamps have no lit faces, but still need a light position.
-    Vector2 lampPoint = PointOnFace(false, .70f, .70f);
+    Vector2 lampPoint = PointOnFace(/*rear=*/false, .70f, .70f);
     Vector3 position = area > 0 ? sum / area : Vector3(lampPoint, nose - 0.15f);
     AddMarker(isRear ? "lampRear" : "lampFront", isRear ? CarPart::Rear : CarPart::Front, position);
   }

@@ -69,7 +69,7 @@ struct Marker {
 };
 
 struct Wheel {
-  Vector3 centre;  // metres, as the rest
+  Vector3 centre;  // all in metres
   float radius, width;
 };
 
@@ -96,8 +96,8 @@ Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles
 std::vector<CarPiece> MakeRim(int family, float minEdge = 0);  // minEdge: minimum width of the outer edge
 std::vector<CarPiece> MakeTyre(bool whiteWall = false);
 
-// Adds a piece to a mesh. tint: colour of paint and rims; height: above the ground, for shading. A wheel has one height for all
-// corners, since a rotating wheel can't be darker on one side.
+// Adds a piece to a mesh. tint: colour of paint and rims. height: above the ground, for shading; -1: each corner's own. A wheel has
+// one height for all corners, since a rotating wheel can't be darker on one side.
 void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Colour tint, bool lampsLit, float height = -1);
 
 // Makes one of a car's wheels, centred on the origin.

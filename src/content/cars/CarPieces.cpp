@@ -101,9 +101,10 @@ static void AppendPieces(
 
 static void AddWheel(Mesh& target, const Car& car, const Wheel& wheel, Matrix4 transform) {
   transform = glm::rotate(transform, wheel.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
+  // MakeTyre's tyre has a radius of .5 and a width of .4.
   transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / 0.4f, wheel.radius * 2));
-  AppendPieces(target, MakeRim(car.rimFamily), car, transform, false, wheel.radius);
-  AppendPieces(target, MakeTyre(car.whiteWalls), car, transform, false, wheel.radius);
+  AppendPieces(target, MakeRim(car.rimFamily), car, transform, /*lampsLit=*/false, wheel.radius);
+  AppendPieces(target, MakeTyre(car.whiteWalls), car, transform, /*lampsLit=*/false, wheel.radius);
 }
 Owned<Mesh> MakeWheel(const Car& car, size_t index) {
   Owned<Mesh> wheel(new Mesh);

@@ -5,6 +5,7 @@
 // The measures that distinguish one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
 namespace content {
 enum class SideLine { Round, Crisp, Modern, Wasp, Keel };
+// Hidden lamps lie behind covers or the grille; raised ones are pop-up lamps.
 enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden, Raised, Strip, Stack };
 enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
 enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
@@ -35,20 +36,20 @@ struct CarShape {
 
   // z of the windscreen's lower and upper edge, of the roof's end, of the rear glass's lower edge.
   float cowl = 0.72f, header = 0.02f, roofEnd = -0.78f, deckStart = -1.62f;
-  float glassInset = 0.11f, roofHalfWidth = 0.56f;  // inset of the glass at its lower edge; half width of the roof
+  float glassInset = 0.11f, roofHalfWidth = 0.56f;  // glassInset: at the lower edge of the glass
   float pillar = 0.24f;                             // fraction of the side glass that the rear pillar takes
   float roofDrop = 0.05f;                           // how far the roof's end lies below its top
   float cabinTaper = 0;                             // how much narrower the cabin is at its end, on each side
   float buttressLength = 0;                         // length of the blades that run from the roof's end down to the tail
-  bool splitGlass = true;
-  bool splitRearGlass = false, louvres = false;  // a bar down the rear glass, slats over it
+  bool splitGlass = true;                           // whether a post divides the side windows
+  bool splitRearGlass = false, louvres = false;     // a bar down the rear glass, slats over it
 
   Finish roof = Finish::Paint, bonnet = Finish::Paint;
   float darkBelow = 0;     // height up to which flanks, nose and tail are dark
   bool isNoseDark = true;  // whether darkBelow includes the nose
 
-  float flare = 0.012f, flareReach = 0.17f;  // how far the arches stand out; how softly they fade
-  float overfender = 0;                      // height of arches that are bolted on
+  float flare = 0.012f, flareReach = 0.17f;  // how far the arches stand out, and over which distance they fade
+  float overfender = 0;                      // how far bolted-on arches stand out; 0: none
   SideLine side = SideLine::Modern;
   LampStyle lamp = LampStyle::Slant;
   Grille grille = Grille::Mouth;
@@ -59,13 +60,13 @@ struct CarShape {
   bool rubbingStrip = false;   // along the flank
   Bumper bumper = Bumper::None;
   float bumperHeight = 0.11f;
-  int rim = 0;
+  int rim = 0;  // family of its rims, see MakeRim
   ExhaustLayout exhausts = ExhaustLayout::Twin;
-  bool midEngine = false, sideIntake = false, cladding = false;
-  bool rallyLamps = false;  // ahead of the grille
+  bool midEngine = false, sideIntake = false, cladding = false;  // cladding: plastic edges round the arches
+  bool rallyLamps = false;                                       // ahead of the grille
   Dome dome = Dome::None;
   Vents vents = Vents::None;
-  bool darkTail = false;
+  bool darkTail = false;  // a dark panel across the tail, round lamps and plate
   NoseTrim noseTrim = NoseTrim::None;
   Diffuser diffuser = Diffuser::Strip;
   SillTrim sillTrim = SillTrim::None;

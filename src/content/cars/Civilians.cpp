@@ -57,8 +57,8 @@ static const ResourceMaker civilianShapes(
       Mesh whole;
       for (const CarPiece& piece : shape->car.pieces) {
         const bool isPainted = piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece));
-        AppendPiece(isPainted ? *shape->paint : *shape->unpainted, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
-        AppendPiece(whole, piece, Matrix4(1), Colour(), false);
+        AppendPiece(isPainted ? *shape->paint : *shape->unpainted, piece, Matrix4(1), Colour::Hex(0xFFFFFF), /*lampsLit=*/true);
+        AppendPiece(whole, piece, Matrix4(1), Colour(), /*lampsLit=*/false);
       }
       whole.Changed();
       CastShadowOf(*shape->paint, whole);
@@ -95,6 +95,7 @@ static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   const Vector3 roof(0, car.height - .02f, car.centreZ - behindMiddle);
   Owned<Mesh> bar(new Mesh);
   MeshBuilder builder(*bar);
+  // The brushes' last numbers: roughness, and m above the ground for shading.
   builder.Box(roof, {.24f, height, .26f}, Brush{0xD8DCE2, Surface::Car, .4f, 2});
   for (auto [side, colour] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}})
     builder.Box(

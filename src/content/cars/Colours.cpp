@@ -10,7 +10,8 @@ struct ColourWord {
   uint32_t colour;
 };
 
-// Colours for whole paint names. The first ones match the names that lists show for these paints, from "Jazzberry Jam" on.
+// Colours for whole paint names, of which the first match counts. Those of gloss and metal paints at the top fit the names that
+// lists show for them, such as "Jazzberry Jam".
 static constexpr ColourWord tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E},
     {"gloss_greenapple", 0x4C5C20}, {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC},
     {"metal_orangebright", 0xBA520E}, {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A},
@@ -39,6 +40,7 @@ static constexpr ColourWord words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesju
     {"grey", 0x7C8084}, {"white", 0xF0EEE8}, {"red", 0xC8161A}, {"orange", 0xF0701A}, {"yellow", 0xF4C412}, {"green", 0x1E9A3C},
     {"violet", 0x5A2A9C}, {"purple", 0x6C2AB8}, {"brown", 0x6A4226}, {"blue", 0x1A5CD0}};
 
+// How much a word lightens the colour; negative: darkens it.
 static constexpr std::pair<const char*, float> shades[] = {{"intense", .05f}, {"bright", .12f}, {"atomic", .1f}, {"light", .3f},
     {"sky", .35f}, {"aqua", .25f}, {"lime", .3f}, {"apple", .2f}, {"beige", .5f}, {"fawn", .45f}, {"primrose", .4f},
     {"oyster", .1f}, {"coral", .2f}, {"dark", -.5f}, {"deep", -.35f}, {"burgundy", -.5f}, {"cranberry", -.3f}, {"cardinal", -.2f},

@@ -19,7 +19,7 @@ float DecalFace::Scale() const { return std::sqrt(std::abs(toPixels.x.x * toPixe
 
 void DecalFace::Fill(const Path& path, const Paint& paint) const { drawing->Fill(ToPixels(path), ToPixels(paint)); }
 void DecalFace::Stroke(const Path& path, float thickness, const Paint& paint, bool closed) const {
-  drawing->Stroke(ToPixels(path), thickness * Scale(), ToPixels(paint), 0, closed);
+  drawing->Stroke(ToPixels(path), thickness * Scale(), ToPixels(paint), /*blur=*/0, closed);
 }
 
 void DecalFace::Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean) const {
@@ -48,6 +48,7 @@ DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirror
     return DecalFace{&drawing, OnSheet(width, height, piece, origin, x, y), nose};
   };
   const Vector2 across(1, 0), back(0, 1);
+  // Where the sheets of paint.frag have the car's middle, and below it its shoulders.
   top = face({isMirrored ? .75f : .5f, .5f}, across, -back);
   if (isMirrored) flanks = {face({.51f, .5f}, -back, -across)};
   else flanks = {face({.345f, .5f}, -back, -across), face({.655f, .5f}, back, across, -1)};

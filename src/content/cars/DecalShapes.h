@@ -17,6 +17,7 @@ struct Tongue {
   float width, bend;
 };
 Path Outline(const Tongue& tongue, float outset = 0);
+// Tongues are painted in several layers: `outset` is how far one stands out beyond the tongue's own outline (m; negative: inside).
 struct Layer {
   float outset;
   Colour ink;

@@ -73,8 +73,8 @@ static std::vector<Stripe> Stripes(std::string_view name) {
   std::vector<Stripe> stripes;
   if (HasWord(name, "decal_whiteRed")) {  // white stripes in red frames
     for (float middle : {-.12f, .12f}) {
-      AddStripe(stripes, middle, .19f, colours[1], false, false);
-      AddStripe(stripes, middle, .12f, colours[0], false, false);
+      AddStripe(stripes, middle, .19f, colours[1], /*leftBorder=*/false, /*rightBorder=*/false);
+      AddStripe(stripes, middle, .12f, colours[0], /*leftBorder=*/false, /*rightBorder=*/false);
     }
     return stripes;
   }
@@ -86,7 +86,8 @@ static std::vector<Stripe> Stripes(std::string_view name) {
     }
     const float step = width + gap;
     for (size_t i = 0; i < colours.size(); ++i)
-      AddStripe(stripes, step * (float(i) - float(colours.size() - 1) / 2), width, colours[i], false, false);
+      AddStripe(stripes, step * (float(i) - float(colours.size() - 1) / 2), width, colours[i], /*leftBorder=*/false,
+          /*rightBorder=*/false);
     return stripes;
   }
   const int count = CountStripes(name);
@@ -130,6 +131,7 @@ static float ChecksHeight(std::string_view name) {
 static void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
   const Drawing& drawing = decal.drawing;
   const DecalFace& flank = decal.flanks[0];
+  // On a background, the squares are black on white.
   const Colour ink = HasWord(name, "bg") ? Colour::Hex(inks[0].second) : InksIn(name).at(0);
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");

@@ -2,12 +2,14 @@
 #include "content/cars/CarBuilder.h"
 
 namespace content {
-// A shelf along the lower edge between two columns of the outline.
+// A shelf along the lower edge between two columns of the outline. depth: how far it stands out; drop: how far it lies below the
+// edge.
 void CarBuilder::AddSkirt(size_t from, size_t to, float depth, float thickness, float drop, Finish finish, CarPart part) {
   std::vector<std::vector<Vector3>> rings;
   for (size_t i = from; i <= to; i++) {
     Vector2 p = outline[i], normal = outlineNormals[i];
     float y = BottomHeight(p.y) - drop, depthScale = 1;
+    // Its ends taper off, except in the car's middle.
     if (i == from && i != 0) depthScale = 0.3f;
     if (i == to && i + 1 != outline.size()) depthScale = 0.3f;
     auto pointAt = [&](float distance, float height) {
@@ -17,7 +19,7 @@ void CarBuilder::AddSkirt(size_t from, size_t to, float depth, float thickness, 
     rings.push_back({pointAt(-0.12f, thickness + 0.015f), pointAt(depth * depthScale - 0.01f, thickness),
         pointAt(depth * depthScale, thickness * 0.5f), pointAt(depth * depthScale - 0.01f, 0), pointAt(-0.14f, 0)});
   }
-  sheet.AddLoft(rings, false, finish, part);
+  sheet.AddLoft(rings, /*closed=*/false, finish, part);
 }
 
 // Returns the first outline column behind `front` and the last one ahead of `rear`.
@@ -31,14 +33,18 @@ std::pair<size_t, size_t> CarBuilder::ColumnsBetween(float front, float rear) co
 }
 
 void CarBuilder::BuildSkirts() {
+  // Skirts end clear of the wheel arches, 1.12 radii from the axles.
   const size_t frontEnd = ColumnsBetween(nose, frontAxle + shape.wheelRadius * 1.12f).second;
   const auto [sideFrom, sideTo] = ColumnsBetween(frontAxle - shape.wheelRadius * 1.12f, rearAxle + rearRadius * 1.12f);
   constexpr Finish finish = Finish::Underbody;  // shiny skirts look torn in small pictures
   bool isSporty = shape.side == SideLine::Modern || shape.side == SideLine::Wasp;
-  if (shape.noseTrim == NoseTrim::Splitter) AddSkirt(0, frontEnd, .085f, .022f, 0, finish, CarPart::Front);
-  else AddSkirt(0, frontEnd, isSporty ? shape.lip : shape.lip - 0.045f, 0.022f, 0.012f, finish, CarPart::Front);
+  if (shape.noseTrim == NoseTrim::Splitter)
+    AddSkirt(0, frontEnd, /*depth=*/.085f, /*thickness=*/.022f, /*drop=*/0, finish, CarPart::Front);
+  else
+    AddSkirt(0, frontEnd, isSporty ? shape.lip : shape.lip - 0.045f, /*thickness=*/0.022f, /*drop=*/0.012f, finish, CarPart::Front);
   if (shape.noseTrim == NoseTrim::Blades) BuildNoseBlades();
-  if (isSporty || shape.skirt > 0.02f) AddSkirt(sideFrom, sideTo, shape.skirt, 0.03f, 0.01f, finish, CarPart::Side);
+  if (isSporty || shape.skirt > 0.02f)
+    AddSkirt(sideFrom, sideTo, shape.skirt, /*thickness=*/0.03f, /*drop=*/0.01f, finish, CarPart::Side);
 }
 
 // Returns the point of the shell's wall at a height.
@@ -58,13 +64,13 @@ void CarBuilder::BuildNoseBlades() {
     std::vector<std::vector<Vector3>> rings;
     for (size_t i = from; i <= to; i++) {
       const float progress = float(i - from) / float(std::max<size_t>(to - from, 1)),
-                  y = PointOnFace(false, 0, heightFraction).y + .05f * progress;
+                  y = PointOnFace(/*rear=*/false, 0, heightFraction).y + .05f * progress;
       const Vector3 base = FlankPoint(i, y), outward(outlineNormals[i].x, 0, outlineNormals[i].y);
       const float width = .02f + .055f * progress;
       const Vector3 up(0, .012f, 0);
       rings.push_back({base - outward * .03f + up, base + outward * width + up, base + outward * width, base - outward * .03f});
     }
-    sheet.AddLoft(rings, false, Finish::Carbon, CarPart::Front);
+    sheet.AddLoft(rings, /*closed=*/false, Finish::Carbon, CarPart::Front);
   }
 }
 
@@ -88,7 +94,7 @@ void CarBuilder::BuildBumpers() {
           pointAt(0.052f, low + h * .3f), pointAt(0.035f, low), pointAt(-0.03f, low)});
     }
     if (rear) std::reverse(rings.begin(), rings.end());
-    sheet.AddLoft(rings, false, finish, rear ? CarPart::Rear : CarPart::Front);
+    sheet.AddLoft(rings, /*closed=*/false, finish, rear ? CarPart::Rear : CarPart::Front);
   }
 }
 
@@ -108,13 +114,14 @@ void CarBuilder::BuildDucktail() {
     rings.push_back({{x, DeckHeight(x, z) - 0.06f, z - 0.005f}, {x, high - 0.012f, z - 0.025f}, {x, high, z - 0.012f},
         {x, LerpUnclamped(low, high, .42f), z + 0.13f}, {x, low, z + 0.30f}});
   }
-  sheet.AddLoft(rings, false, finish, CarPart::Wing, 50);
+  sheet.AddLoft(rings, /*closed=*/false, finish, CarPart::Wing, /*creaseDegrees=*/50);
   if (shape.wingVariant == WingVariant::Double)
     AddBlade(
         tail + .12f, HalfWidth(tail + .2f) * .74f, .14f, Finish::Carbon, [&](float x) { return DeckHeight(x, tail + .1f) + .1f; });
 }
 
-// height: of the blade's lower side, x m from the middle
+// Adds a wing's blade that reaches `span` m to each side. chord: its length along the car; height: returns that of its lower side,
+// x m from the middle.
 void CarBuilder::AddBlade(float z, float span, float chord, Finish finish, const std::function<float(float)>& height) {
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
@@ -125,7 +132,7 @@ void CarBuilder::AddBlade(float z, float span, float chord, Finish finish, const
         {x, y + 0.052f * thicknessScale, z - chord * .5f}, {x, y + 0.006f * thicknessScale, z}, {x, y, z + chord * .42f}});
   }
   std::reverse(rings.begin(), rings.end());
-  sheet.AddLoft(rings, true, finish, CarPart::Wing);
+  sheet.AddLoft(rings, /*closed=*/true, finish, CarPart::Wing);
   auto& tip = rings[0];
   for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], finish, detailLayer, 0, CarPart::Wing);
 }
@@ -199,6 +206,7 @@ void CarBuilder::BuildWing() {
   if (shape.wingOnCorners) x = span * .97f;
   else if (shape.wing == WingKind::Pedestal) x = span * .86f;
   const float bottom = WingBaseHeight(x, z) - 0.04f, top = height(x) + 0.01f;
+  // x: a leg's thickness in m; y: its length relative to the chord
   const Vector2 leg = shape.wingOnCorners ? Vector2(.045f, 1.1f) : Vector2(.02f, .36f);
   sheet.AddBlock({x, (bottom + top) * 0.5f, z}, {leg.x, top - bottom, chord * leg.y}, 0.005f, finish, CarPart::Wing);
 }
@@ -211,7 +219,7 @@ void CarBuilder::BuildExhausts() {
     const float x = maxHalfWidth * fraction, y = BottomHeight(tail) + .048f + (radius - .042f) * .7f;
     size_t column = outline.size() - 1;
     while (column > 0 && outline[column].x < x) column--;
-    const Vector3 position(x, y, std::min(tail + .065f, FlankPoint(column, y).z));  // sticks out of an upright tail, too
+    const Vector3 position(x, y, std::min(tail + .065f, FlankPoint(column, y).z));  // sticks out even if the tail stands upright
     sheet.AddPipe(position, radius, 0.12f, CarPart::Rear);
     AddMarker("exhaust", CarPart::Rear, position);
   }
@@ -227,7 +235,7 @@ void CarBuilder::BuildSillTrim() {
       break;
     case SillTrim::Band: {
       const auto [from, to] = ColumnsBetween(front - .06f, rear + .06f);
-      AddSkirt(from, to, .014f, .12f, -.05f, Finish::Carbon, CarPart::Side);
+      AddSkirt(from, to, /*depth=*/.014f, /*thickness=*/.12f, /*drop=*/-.05f, Finish::Carbon, CarPart::Side);
       break;
     }
     case SillTrim::Fin: {  // it rises towards the rear wheel
@@ -260,9 +268,9 @@ void CarBuilder::BuildSideScoop(float back) {
   std::vector<std::vector<Vector3>> rings;
   for (float t : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(t, 0, 0));
   const std::vector<Vector3> innerEdge = ring(1, .016f, 0), innerEnd = ring(1, .016f, .09f);
-  sheet.AddLoft(rings, false, Finish::Paint, CarPart::Side, 50);
-  sheet.AddLoft({innerEdge, rings.front()}, false, Finish::Paint, CarPart::Side);
-  sheet.AddLoft({innerEnd, innerEdge}, false, Finish::Gap, CarPart::Side);
+  sheet.AddLoft(rings, /*closed=*/false, Finish::Paint, CarPart::Side, /*creaseDegrees=*/50);
+  sheet.AddLoft({innerEdge, rings.front()}, /*closed=*/false, Finish::Paint, CarPart::Side);
+  sheet.AddLoft({innerEnd, innerEdge}, /*closed=*/false, Finish::Gap, CarPart::Side);
   sheet.AddPlate(innerEnd, Vector3Forward, Finish::Gap, CarPart::Side);
 }
 
@@ -293,6 +301,6 @@ void CarBuilder::BuildCargo() {
     }
     rings.push_back(ring);
   }
-  sheet.AddLoft(rings, false, Finish::Chrome);
+  sheet.AddLoft(rings, /*closed=*/false, Finish::Chrome);
 }
 }  // namespace content

@@ -20,6 +20,7 @@ static OutlineRing RingOf(const Car& car, float from, float to, float height) {
         if (corner.position.z >= from && corner.position.z <= to)
           for (int i = 0; i < outlineAround; ++i)
             extents[i] = std::max(extents[i], Dot(OutlineDirection(i), Vector2(corner.position.x, corner.position.y - height)));
+  // The extent in each direction bounds the slice by a line across it; the nearest of these lines ends the ring.
   ring.fill(Infinity);
   for (int i = 0; i < outlineAround; ++i)
     for (int k = 0; k < outlineAround; ++k)
@@ -37,6 +38,7 @@ Owned<Mesh> MakeOutline(const Car& car, Vector3 offset) {
   for (int z = 0; z <= outlineAlong; ++z) {
     const float sliceZ = nose + ahead - float(z) * step, sampleZ = Clamp(sliceZ, tail + step, nose - step / 2);
     OutlineRing ring = RingOf(car, sampleZ - step, sampleZ + step, height);
+    // The ring narrows at its front end, and tapers off behind the tail.
     const float tailProgress = std::max((tail - sliceZ) / behind, 0.f),
                 scale = z == 0 ? .6f : 1 - .45f * tailProgress * tailProgress;
     for (int i = 0; i <= outlineAround; ++i) {
@@ -53,6 +55,7 @@ Owned<Mesh> MakeOutline(const Car& car, Vector3 offset) {
   for (uint32_t z = 0; z < outlineAlong; ++z)
     for (uint32_t i = 0; i < outlineAround; ++i) {
       const uint32_t current = z * (outlineAround + 1) + i, next = current + outlineAround + 1;
+      // Each face twice, since it is seen from inside and outside.
       for (uint32_t corner :
           {current, next, current + 1, current + 1, next, next + 1, current, current + 1, next, current + 1, next + 1, next})
         shell->triangles.push_back(corner);

@@ -24,7 +24,7 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   Colour glance = colours.glance;
   if (isMetal) glance = colours.base.Darker(.45f);  // metallic paint darkens where the surface turns away
   else if (isMatte) glance = colours.base;
-  float flop = .5f;
+  float flop = .5f;  // how early the glancing colour appears
   if (isPearl) flop = 2;
   else if (isMetal) flop = 1.2f;
   float reflection = 1;

@@ -8,12 +8,15 @@ Vector2 CarBuilder::PointOnFace(bool rear, float x, float y) const {
   return {x * HalfWidth(z), LerpUnclamped(BottomHeight(z), DeckHeight(0.3f, z), y)};
 }
 
+// Presses a shape into the tail's face (if `rear`) or the nose's; see PointOnFace for its coordinates. depth: m; negative raises
+// the shape.
 void CarBuilder::Press(bool rear, const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish) {
   Tool tool;
   tool.axis = {0, 0, rear ? -1 : 1};
   const size_t corner = outline.size() - cornerColumns;  // of the tail, which is narrower at the shoulder
   for (Vector2 p : polygon) {
     Vector2 point = PointOnFace(rear, p.x, p.y);
+    // Shapes that reach the face's edge follow the slope of the flank.
     if (rear && p.x > .9f) point.x *= std::min(FlankPoint(corner, point.y).x / outline[corner].x, 1.f);
     if (!rear && p.x > .9f) point.x = std::min(point.x, FlankXAtSeam(point.y) * p.x);
     tool.outline.push_back(point);
@@ -22,6 +25,7 @@ void CarBuilder::Press(bool rear, const std::vector<Vector2>& polygon, Finish fi
   tool.wallFinish = int(wallFinish);
   tool.depth = depth;
   tool.minCosine = 0.12f;
+  // Only metal near this end of the car is pressed.
   tool.minPosition = rear ? -(tail + 0.45f) : nose - 0.62f;
   sheet.Apply(tool);
 }
@@ -42,12 +46,12 @@ void CarBuilder::AssignPart(CarPart part, const std::vector<Vector2>& polygon) {
   Tool tool;
   tool.outline = polygon;
   tool.part = int(part);
-  tool.minCosine = -2;
+  tool.minCosine = -2;  // whichever way the metal faces
   tool.layers = everyLayer;
   sheet.Apply(tool);
 }
 
-// The seam between the front bumper and the front wing, which leans from the arch forward to the lamp.
+// The seam between the front bumper and the front wing, which leans forward from the arch (.42 m high) to the lamp (.84 m).
 Vector2 CarBuilder::SeamPoint(float y) const {
   float bottomZ = std::min(frontAxle + shape.wheelRadius + 0.05f, nose - 0.24f),
         topZ = nose - std::min(0.30f, shape.noseCurveLength * 0.6f);
@@ -130,9 +134,10 @@ void CarBuilder::CutLampBand() {
 }
 
 void CarBuilder::CutGrille() {
+  // Faces that hardly lean back have the band, unless their grille reaches as high.
   const bool hasBand = shape.noseLean < .7f && shape.grille != Grille::Bar && shape.grille != Grille::Split;
   if (hasBand) CutLampBand();
-  const float heightScale = hasBand ? .8f : 1;
+  const float heightScale = hasBand ? .8f : 1;  // leaves room for the band
   switch (shape.grille) {
     case Grille::Bar:
       Press(false, {{-.5f, .42f}, {InnerLampEdge(), .42f}, {InnerLampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
@@ -299,7 +304,7 @@ void CarBuilder::CutFront() {
       PressRound(false, {x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
     }
   if (shape.rallyLamps)
-    for (float x : {.20f, .52f}) AddRallyLamp({x * maxHalfWidth, PointOnFace(false, 0, .50f).y, nose + .05f}, .098f);
+    for (float x : {.20f, .52f}) AddRallyLamp({x * maxHalfWidth, PointOnFace(/*rear=*/false, 0, .50f).y, nose + .05f}, .098f);
   // The bumper is a part of its own: everything ahead of a line before the front wheel.
   const float top = std::max(shoulderHeight(nose), centreHeight(nose)) + .1f;  // higher up, the line would end in front of the nose
   AssignPart(CarPart::Front, {SeamPoint(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(SeamPoint(top).x, nose), top}});
@@ -430,8 +435,8 @@ static Vector3 PointOnPlate(const std::vector<Triangle>& plate, Vector2 point) {
   return {point.x, point.y, depth - offset};
 }
 
-// Bars that make up letters and digits: across at the top, middle and foot; upright on the left and right, the lower halves (L, R)
-// and the upper ones (l, r), as the plate may be bent between them.
+// Bars that make up letters and digits: across at the top, middle and foot (T, M, B); upright on the left and right, in the lower
+// half (L, R) and the upper one (l, r), as the plate may be bent between them.
 static float BarBottom(char bar, float thickness) {  // relative to the letter's height
   switch (bar) {
     case 'T': return 1 - thickness;
@@ -447,10 +452,11 @@ void CarBuilder::WriteOnPlate() {
   constexpr int count = 7;
   constexpr float bar = .2f;  // relative to a letter's height; thick enough for whole lines in the player's view
   const Vector2 plateHeights = PlateHeights(),
-                middle = (PointOnFace(true, 0, plateHeights.x) + PointOnFace(true, 0, plateHeights.y)) / 2.f;
-  const float plateWidth = PointOnFace(true, .30f, 0).x * 2;
+                middle = (PointOnFace(/*rear=*/true, 0, plateHeights.x) + PointOnFace(/*rear=*/true, 0, plateHeights.y)) / 2.f;
+  const float plateWidth = PointOnFace(/*rear=*/true, .30f, 0).x * 2;
   const float height =
-      std::min((PointOnFace(true, 0, plateHeights.y).y - PointOnFace(true, 0, plateHeights.x).y) * .62f, plateWidth / 7.2f);
+      std::min((PointOnFace(/*rear=*/true, 0, plateHeights.y).y - PointOnFace(/*rear=*/true, 0, plateHeights.x).y) * .62f,
+          plateWidth / 7.2f);
   const float width = height * .62f, step = width + height * .32f;
   std::vector<Triangle> plateTriangles;
   std::ranges::copy_if(
@@ -458,7 +464,7 @@ void CarBuilder::WriteOnPlate() {
   uint32_t random = shape.plate;
   for (int i = 0; i < count && !plateTriangles.empty(); ++i) {
     random = random * 1664525u + 1013904223u;
-    const bool isLetter = i > 0 && i < 4;
+    const bool isLetter = i > 0 && i < 4;  // a digit, three letters, three digits
     const Vector2 origin = middle + Vector2((float(i) - (count - 1) / 2.f) * step - width / 2, -height / 2);
     const std::string_view parts =
         isLetter ? letters[(random >> 16) % std::size(letters)] : digits[(random >> 16) % std::size(digits)];
@@ -494,6 +500,7 @@ void CarBuilder::CutSides() {
   door.part = int(CarPart::DoorR);
   if (shape.cargo != Cargo::Casemate) {  // a casemate has its doors at the back
     sheet.Apply(door);
+    // The door's lining, which shows when it swings open.
     const float innerX = std::min(HalfWidth(front), HalfWidth(rear)) - .09f;
     sheet.AddPlate(
         {{innerX, bottom, rear}, {innerX, bottom, front}, {innerX, frontTop - .05f, front}, {innerX, rearTop - .05f, rear}},
@@ -532,7 +539,8 @@ void CarBuilder::CutSides() {
   sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.011f);
 }
 
-// Air for a mid-mounted engine: on hollow flanks a wedge that grows towards the wheel, otherwise a plain opening.
+// An opening in the flank: on hollow flanks a wedge that grows towards the rear wheel, on others a plain one ahead of it, or
+// behind the front wheel if the engine sits in front.
 void CarBuilder::CutIntake(float bottom, float top) {
   float z = rearAxle + rearRadius * 1.10f + 0.06f;
   Tool intake;
@@ -551,7 +559,6 @@ void CarBuilder::CutIntake(float bottom, float top) {
     return;
   }
   if (!shape.midEngine) {
-    // The engine sits in front, so the opening becomes a vent behind the front wheel.
     z = frontAxle - shape.wheelRadius * 1.10f - 0.20f;
     intake.outline = {{z, LerpUnclamped(bottom, top, .40f)}, {z + 0.10f, LerpUnclamped(bottom, top, .36f)},
         {z + 0.14f, LerpUnclamped(bottom, top, .70f)}, {z + 0.02f, LerpUnclamped(bottom, top, .74f)}};
@@ -568,7 +575,7 @@ void CarBuilder::CutHood() {
   const float ahead = flipsUp ? .50f : .30f;  // pop-up lamps need room ahead of the bonnet
   float front = nose - ahead, rear = shape.cowl + 0.06f, frontHalfWidth = HalfWidth(front) * 0.74f,
         rearHalfWidth = HalfWidth(rear) * 0.80f;
-  if (rear > front - 0.2f) return;
+  if (rear > front - 0.2f) return;  // no room for a bonnet
   Tool hood;
   hood.axis = {0, 1, 0};
   hood.outline = {{-frontHalfWidth, front}, {frontHalfWidth, front}, {rearHalfWidth, rear}, {-rearHalfWidth, rear}};
@@ -604,12 +611,13 @@ void CarBuilder::CutHood() {
       {{0, front + 0.03f}, {frontHalfWidth * 0.8f, front + 0.02f}, {frontHalfWidth, front - 0.04f}, {rearHalfWidth, rear},
           {0, rear}},
       0.011f);
+  // From the top of the bumper's seam to the bonnet's corner.
   const float top = SeamTopHeight();
   const Vector2 outer(FlankXAtSeam(top), SeamPoint(top).x), corner(frontHalfWidth, front - .04f);
   for (int i = 0; i < 4; i++) {  // narrower where the metal falls away
     const Vector2 from = LerpUnclamped(outer, corner, i / 4.f), to = LerpUnclamped(outer, corner, (i + 1) / 4.f);
     const float width = i == 0 ? .004f : .010f * DeckNormal(from.x, from.y).y;
-    sheet.Groove({0, 1, 0}, {from, to}, width, shellLayer, Finish::Seam, .05f);
+    sheet.Groove({0, 1, 0}, {from, to}, width, shellLayer, Finish::Seam, /*minCosine=*/.05f);
   }
 }
 
@@ -617,6 +625,7 @@ void CarBuilder::CutHood() {
 void CarBuilder::BuildDome(float front, float rear) {
   const bool isTower = shape.dome == Dome::Tower;
   const float z = LerpUnclamped(rear, front, .38f), deckHeight = std::min(DeckHeight(0, z - .2f), DeckHeight(0, z + .2f)) - .03f;
+  // bottom: m above the bonnet; ahead: m from the dome's middle.
   const auto block = [&](float bottom, float height, float width, float ahead, float length, Finish finish) {
     AddHalfBlock({0, deckHeight + bottom + height / 2, z + ahead}, {width, height, length}, std::min(.02f, height * .3f), finish,
         CarPart::Hood);
@@ -640,7 +649,7 @@ void CarBuilder::BuildDome(float front, float rear) {
 // Seams of the boot lid, which the player sees most of the time: wide enough for whole lines from behind.
 void CarBuilder::CutBoot() {
   float frontZ = shape.deckStart - 0.06f, backZ = tail + 0.17f, x = HalfWidth(backZ) * 0.74f;
-  if (shape.bed > 0 || shape.cargo != Cargo::None || frontZ - backZ < 0.3f) return;
+  if (shape.bed > 0 || shape.cargo != Cargo::None || frontZ - backZ < 0.3f) return;  // no boot lid
   sheet.Groove({0, 1, 0}, {{x * 0.97f, frontZ}, {x, backZ + 0.13f}}, 0.02f);
   sheet.Groove({0, 1, 0}, {{x, backZ + 0.13f}, {x - 0.05f, backZ + 0.09f}, {x * 0.5f, backZ + 0.06f}, {0, backZ + 0.05f}}, 0.03f);
 }

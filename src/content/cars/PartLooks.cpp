@@ -158,7 +158,8 @@ template <class Look> bool IsNamed(const Look& look, const std::string& name) {
   return std::ranges::any_of(look.words, [&](const char* word) { return name.find(word) != name.npos; });
 }
 
-// Parts whose names match a look choose first; the others follow, beginning with those earned last.
+// Parts whose names match a look choose first; the others follow, beginning with those earned last. Parts before `first` keep their
+// original look.
 template <class Look>
 std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const std::vector<EarnedPart>& parts, size_t first = 0) {
   std::vector<int> chosen(parts.size(), PartStyles::original);
@@ -166,7 +167,7 @@ std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const 
   for (const Look& look : looks) {
     CarShape fitted = car;
     look.Fit(fitted);
-    isTaken.push_back(fitted == car);
+    isTaken.push_back(fitted == car);  // this look would change nothing
   }
   std::vector<size_t> order;
   for (size_t i = first; i < parts.size(); ++i) order.push_back(i);
@@ -192,8 +193,8 @@ std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vecto
     case CarPart::Rear: return Choose(std::span<const RearLook>(rears), car, parts);
     case CarPart::Hood: return Choose(std::span<const HoodLook>(hoods), car, parts);
     case CarPart::Wing:
-      return Choose(
-          std::span<const WingLook>(wings).first(std::size(wings) - universalWings), car, parts, car.wing != WingKind::None);
+      return Choose(std::span<const WingLook>(wings).first(std::size(wings) - universalWings), car, parts,
+          /*first=*/car.wing != WingKind::None);
     default: return std::vector<int>(parts.size(), PartStyles::original);
   }
 }

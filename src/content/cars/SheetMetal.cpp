@@ -32,7 +32,8 @@ bool IsOrderedBefore(Vector3 a, Vector3 b) {
   return a.z < b.z;
 }
 
-// Both triangles at an edge must get the same point, so the ends are always taken in the same order.
+// Both triangles at an edge must get the same point, so the ends are always taken in the same order. da, db: distances of the ends
+// from the cut, one of them negative.
 Vertex CutEdge(const Vertex& a, const Vertex& b, float da, float db) {
   if (IsOrderedBefore(b.position, a.position)) return CutEdge(b, a, db, da);
   float t = da / (da - db);
@@ -118,7 +119,7 @@ void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish fini
         centre + Vector3(x - b, y, z), centre + Vector3(-x + b, y, z)};
   };
   auto low = ring(-halfSize.y, 0), middle = ring(halfSize.y - bevel, 0), high = ring(halfSize.y, bevel);
-  AddLoft({high, middle, low}, true, finish, part);
+  AddLoft({high, middle, low}, /*closed=*/true, finish, part);
   for (size_t i = 1; i + 1 < 8; i++) {
     Add(high[0], high[i + 1], high[i], finish, detailLayer, 0, part);
     Add(low[0], low[i], low[i + 1], finish, detailLayer, 0, part);
@@ -135,8 +136,9 @@ void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart par
     }
     return points;
   };
-  AddLoft({ring(radius, length), ring(radius, 0)}, true, Finish::Chrome, part);
-  AddLoft({ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, true, Finish::Disc, part);  // burnt inside
+  AddLoft({ring(radius, length), ring(radius, 0)}, /*closed=*/true, Finish::Chrome, part);
+  // Burnt inside
+  AddLoft({ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, /*closed=*/true, Finish::Disc, part);
   auto back = ring(radius * 0.8f, 0.03f);
   for (int i = 1; i + 1 < sides; i++) Add(back[0], back[i], back[i + 1], Finish::Gap, detailLayer, 0, part);
 }
@@ -252,7 +254,8 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source,
       std::swap(t.corners[1], t.corners[2]);
       for (auto& v : t.corners) v.normal = -v.normal;
     }
-    // Walls of round holes get the normals of a cylinder, so that the tool's corners don't show.
+    // Walls of round holes (outlines with more than 12 corners) get the normals of a cylinder, so that the tool's corners don't
+    // show.
     if (outline.size() > 12)
       for (auto& v : t.corners) {
         const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCentre) * (tool.depth > 0 ? -1.0f : 1.0f);
@@ -322,6 +325,7 @@ void SheetMetal::RaiseArea(const std::vector<Vector2>& corners, float height, fl
   };
   Tool cut;
   cut.axis = {0, 1, 0};
+  // Two strips along the edge give it corners at which it can be rounded.
   for (auto [from, to] : {std::pair(0.f, .25f), {.25f, 1.f}}) {
     const std::vector<Vector2> outer = insetCorners(edgeWidth * from), inner = insetCorners(edgeWidth * to);
     for (size_t i = 0; i < corners.size(); i++) {
@@ -336,6 +340,7 @@ void SheetMetal::RaiseArea(const std::vector<Vector2>& corners, float height, fl
     const Side& nearest = *std::ranges::min_element(sides, {}, [&](const Side& each) { return each.InwardDistance(centre); });
     if (nearest.InwardDistance(centre) <= 0) continue;
     for (Vertex& v : t.corners) {
+      // The edge follows a quarter of a circle.
       const float horizontal = 1 - Clamp01(nearest.InwardDistance(v.position) / edgeWidth),
                   vertical = std::sqrt(1 - horizontal * horizontal);
       v.position.y += height * vertical;
@@ -423,7 +428,7 @@ int Simplifier::CornerOf(int face, int point) const {
 bool Simplifier::AreAlike(int a, int b, int point) const {
   const Triangle &s = triangles[a], &t = triangles[b];
   return s.finish == t.finish && s.part == t.part && s.smoothingGroup == t.smoothingGroup &&
-      Dot(NormalAt(a, point), NormalAt(b, point)) > 0.995f;
+      Dot(NormalAt(a, point), NormalAt(b, point)) > 0.995f;  // less than 6 degrees apart
 }
 
 Simplifier::Points Simplifier::Neighbours(int point) const {
@@ -468,6 +473,7 @@ float Simplifier::NormalError(int face, int point, int to) const {
   const Vector3 oldPosition = points[point].position, newPosition = points[to].position, b = points[ids[face][next]].position,
                 d = points[ids[face][previous]].position, plane = Cross(b - newPosition, d - newPosition);
   const float squaredArea = Dot(plane, plane);
+  // The weights of the new face's corners at the old position.
   const Vector3 weights(Dot(Cross(b - oldPosition, d - oldPosition), plane),
       Dot(Cross(d - oldPosition, newPosition - oldPosition), plane), Dot(Cross(newPosition - oldPosition, b - oldPosition), plane));
   if (std::min({weights.x, weights.y, weights.z}) < -.01f * squaredArea) return 0;  // the old position will lie in another face
@@ -493,14 +499,15 @@ float Simplifier::MergeCost(int point, int to) const {
     const Vector3 oldNormal = Cross(b - oldPosition, d - oldPosition), newNormal = Cross(b - newPosition, d - newPosition);
     const float length = Magnitude(newNormal),
                 longest = std::max({Distance(b, newPosition), Distance(d, newPosition), Distance(b, d)});
-    if (length < longest * 0.0012f || Dot(oldNormal, newNormal) < 0.94f * Magnitude(oldNormal) * length) {  // a sliver, or flipped
+    // The new face would be a sliver, or turned by more than 20 degrees.
+    if (length < longest * 0.0012f || Dot(oldNormal, newNormal) < 0.94f * Magnitude(oldNormal) * length) {
       cost = 1;
       break;
     }
     cost = std::max(cost, std::abs(Dot(newNormal / length, oldPosition - newPosition)));
     if (cost < error && IsMirror(triangles[face].finish)) cost = std::max(cost, bendCost * NormalError(face, point, to));
   }
-  return cost + Distance(newPosition, oldPosition) * 1e-4f;
+  return cost + Distance(newPosition, oldPosition) * 1e-4f;  // the nearest of equally good neighbours
 }
 
 void Simplifier::Merge(int from, int to, float cost) {

@@ -17,7 +17,7 @@ enum Layer : uint8_t { shellLayer = 1, cabinLayer = 2, floorLayer = 4, detailLay
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
-  Vector3 axis{1, 0, 0};         // the side from which the tool comes: +x, +z, -z or +y
+  Vector3 axis{1, 0, 0};         // the side from which the tool comes: +x, or either way along y or z
   std::vector<Vector2> outline;  // coordinates depend on the axis: x: (z, y); z: (x, y); y: (x, z)
   int onlyFinish = -1;           // the only Finish that is affected, -1: any
   int finish = -1;               // Finish given to the inside, -1 keeps it

@@ -8,6 +8,7 @@ struct ProfilePoint {
 };
 using Profile = std::array<ProfilePoint, 10>;
 
+// One for each SideLine, from the sill upwards.
 const Profile sideProfiles[] = {
     // Round: a full belly, a soft shoulder
     {{{0, .100f}, {.06f, .062f}, {.18f, .028f}, {.36f, .006f}, {.52f, .0f}, {.66f, .006f}, {.79f, .024f}, {.89f, .050f},
@@ -26,7 +27,7 @@ const Profile sideProfiles[] = {
         {.95f, .088f}, {1, .125f}}}};
 const Profile noseProfile = {{{0, .085f}, {.07f, .020f}, {.18f, .0f}, {.34f, .004f}, {.50f, .016f}, {.66f, .034f}, {.79f, .060f},
     {.89f, .095f}, {.96f, .145f}, {1, .215f}}};
-// The bumper ends in a ledge, which shines from behind; lamps and plate stand above it.
+// The rear bumper ends in a ledge, which catches the light; lamps and plate stand above it.
 constexpr int ledgeRow = 3;
 const Profile tailProfile = {{{0, .200f}, {.07f, .140f}, {.18f, .066f}, {.39f, .0f}, {.435f, .038f}, {.66f, .045f}, {.79f, .052f},
     {.89f, .059f}, {.96f, .069f}, {1, .093f}}};
@@ -36,8 +37,10 @@ float CarBuilder::HalfWidth(float z) const { return maxHalfWidth * plan(z); }
 
 // Height of hood, deck and the plane under the cabin.
 float CarBuilder::DeckHeight(float x, float z) const {
+  // inward: 0 at the shoulder, which lies 10 cm inside the widest line, and 1 in the car's middle.
   float edge = HalfWidth(z) - 0.10f, inward = Clamp(1 - x / edge, 0.0f, 1.0f);
   float rise = centreHeight(z) - shoulderHeight(z);
+  // A middle that is higher than the shoulders makes a crown; a lower one makes a valley between the wings.
   float crown = 1 - std::pow(1 - inward, 2.4f), valley = glm::smoothstep(0.0f, 0.62f, inward);
   return shoulderHeight(z) + rise * (rise > 0 ? crown : valley);
 }
@@ -63,7 +66,7 @@ float CarBuilder::BumperCutHeight(Vector2 point) const {
 }
 
 void CarBuilder::MakeOutline() {
-  const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
+  const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};  // of the half width
   auto cornerPoint = [&](float end, float curveLength, float squareness, float fraction) {
     float z = end - curveLength, halfWidth = HalfWidth(z);
     float bulge = std::min(0.3f, 0.055f / std::abs(curveLength)) * fraction * fraction;  // no car's face is quite flat
@@ -72,7 +75,7 @@ void CarBuilder::MakeOutline() {
   };
   for (float f : fractions) outline.push_back(cornerPoint(nose, shape.noseCurveLength, shape.noseSquareness, f));
   float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;
-  int steps = int(std::ceil((from - to) / 0.112f));
+  int steps = int(std::ceil((from - to) / 0.112f));  // a point every 11 cm
   for (int i = 0; i <= steps; i++) {
     float z = LerpUnclamped(from, to, float(i) / steps);
     outline.push_back({HalfWidth(z), z});
@@ -116,6 +119,7 @@ std::vector<Vector3> CarBuilder::ShellColumn(size_t i) const {
   const Profile& side = sideProfiles[int(shape.side)];
   const float inwardFractions[] = {0, .05f, .13f, .25f, .42f, .62f, .82f, 1};
   Vector2 normal = outlineNormals[i];
+  // How far the outline faces ahead, back and sideways here; the profiles are mixed by these weights.
   float frontWeight = std::pow(std::max(normal.y, 0.0f), 1.3f);
   float rearWeight = std::pow(std::max(-normal.y, 0.0f), 1.3f);
   float flankWeight = std::max(0.0f, 1 - frontWeight - rearWeight);
@@ -134,6 +138,7 @@ std::vector<Vector3> CarBuilder::ShellColumn(size_t i) const {
 
   Vector2 shoulderPoint = pointAt(wallRows - 1);
   float bottom = BottomHeight(outline[i].y), top = DeckHeight(shoulderPoint.x, shoulderPoint.y);
+  // Where the bumper is cut away, the rows below its ledge move up.
   const float ledgeHeight = (top - bottom) * heightFraction(ledgeRow),
               cut = std::min(BumperCutHeight(outline[i]), ledgeHeight - .05f);
   std::vector<Vector3> column;
@@ -155,7 +160,7 @@ std::vector<Vector3> CarBuilder::ShellColumn(size_t i) const {
 void CarBuilder::BuildShell() {
   std::vector<std::vector<Vector3>> columns;
   for (size_t i = 0; i < outline.size(); i++) columns.push_back(ShellColumn(i));
-  // The shoulder line of most cars is a true fold; on round ones the light runs softly over it.
+  // The shoulder line of most cars is a true fold; on round ones the light runs softly over it (99: no fold).
   const int foldRow = shape.side == SideLine::Round ? 99 : 5, rows = int(columns[0].size());
   for (size_t i = 0; i + 1 < columns.size(); i++) {
     const bool isTail = i + cornerColumns >= columns.size();
@@ -168,7 +173,7 @@ void CarBuilder::BuildShell() {
       if (j >= wallRows && p.z < shape.cowl - 0.30f && p.z > shape.deckStart + 0.36f &&
           p.x < HalfWidth(p.z) - shape.glassInset - shape.cabinTaper * cabinProgress - 0.12f)
         continue;
-      uint8_t smoothingGroup = 0;  // another one above the fold; at the tail the ledge has its own
+      uint8_t smoothingGroup = 0;  // 0 below the fold, 1 above it; the ledge at the tail has a group of its own
       if (isTail && j == ledgeRow) smoothingGroup = 2;
       else if (j >= foldRow || (isTail && j > ledgeRow)) smoothingGroup = 1;
       sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], Finish::Paint,
@@ -183,7 +188,7 @@ void CarBuilder::BuildShell() {
     line.assign(innerColumn.rbegin(), innerColumn.rend() - (wallRows - 1));
     Stitch(edge, line, !rear, foldRow <= wallRows);
   }
-  sheet.Smooth(64);
+  sheet.Smooth(/*creaseDegrees=*/64);
   SmoothDeck(columns);
 }
 
@@ -283,6 +288,7 @@ void CarBuilder::CutArches() {
     floorCut.removesInside = true;
     floorCut.layers = floorLayer;
     sheet.Apply(floorCut);
+    // The wheel house's inner wall.
     auto disc = Circle(centre, archRadius + 0.01f, 12);
     for (Vector2& p : disc) p.y = std::max(p.y, shape.sill);
     for (int i = 1; i + 1 < 12; i++) {

@@ -58,6 +58,7 @@ struct TrackPoint {
   Vector3 outward, bendCentre;
   float textureV;
 };
+// A long edge of the track: x, distance from the bend's centre, and column of the texture.
 struct TrackEdge {
   float x, radius, u;
 };
@@ -154,12 +155,13 @@ Car TankBuilder::Build(bool hasTurret, bool hasRockets) {
     car.markers.push_back({"exhaust" + name, CarPart::Rear, {side * exhaustX, .98f, tail - .26f}});
   }
   if (!hasTurret) car.markers.push_back({"turret", CarPart::Body, {0, deck + .02f, -.2f}});
-  car.rimFamily = 8;
+  car.rimFamily = 8;  // closed steel discs
   car.paint = LinearToSrgb({.085f, .10f, .06f});
   car.rimPaint = LinearToSrgb({.06f, .07f, .045f});
   return car;
 }
 
+// The ids of enemy tanks begin with "td".
 Car MakeTank(const std::string& id) { return TankBuilder().Build(!id.starts_with("td"), id.find("issile") != id.npos); }
 
 }  // namespace content

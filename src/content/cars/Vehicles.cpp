@@ -150,7 +150,7 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   bool hasPieces = false;
   for (const CarPiece& piece : car.pieces) {
     if (piece.part != part || !SwingsWithDoor(piece)) continue;
-    AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
+    AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Colour::Hex(0xFFFFFF), /*lampsLit=*/true);
     if (hasPieces) bounds.Encapsulate(piece.mesh->bounds);
     else bounds = piece.mesh->bounds;
     hasPieces = true;
@@ -174,12 +174,13 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
   };
   for (const CarPiece& piece : car.pieces)
     if (SlotOn(row, piece.part) == slot && !SwingsWithDoor(piece))
-      AppendPiece(meshFor(piece), piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
+      AppendPiece(meshFor(piece), piece, Matrix4(1), Colour::Hex(0xFFFFFF), /*lampsLit=*/true);
   for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position += offset;
-  AddCarPiece(model, "shell[paint]", std::move(paint), true);
-  AddCarPiece(model, "fittings[body]", std::move(unpainted), true);
-  if (Ref<MeshRenderer> glass = AddCarPiece(model, "panes[cracked]", std::move(window), true); glass && slot == Type::Car)
+  AddCarPiece(model, "shell[paint]", std::move(paint), /*isJoined=*/true);
+  AddCarPiece(model, "fittings[body]", std::move(unpainted), /*isJoined=*/true);
+  if (Ref<MeshRenderer> glass = AddCarPiece(model, "panes[cracked]", std::move(window), /*isJoined=*/true);
+      glass && slot == Type::Car)
     glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 
@@ -253,7 +254,7 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Ty
   for (const auto* pieces : {&car.pieces, &car.tracks})
     for (const CarPiece& piece : *pieces)
       if (isWing == (SlotOn(row, piece.part) == Type::Wing))
-        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
+        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), /*lampsLit=*/false);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
   if (isWing) mesh->shadow = whole.SimplifiedShape(.03f);  // wings are thin
@@ -306,7 +307,8 @@ static int LookOfPart(Row<DCar> car, Type slot, const std::string& part) {
   return found == entry->second.end() ? PartStyles::original : found->second;
 }
 
-// Paths of parts are "Vehicle/Model/CAR/model_PART"; for the car's body, PART is the car.
+// Paths of parts are "Vehicle/Model/CAR/model_PART"; for the car's body, PART is the car. Below, 14 is the length of
+// "Vehicle/Model/", and 6 that of "model_".
 static Type SlotOfPart(const std::string& part) {  // the car's body has no slot in its name
   for (auto [type, word] :
       {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
@@ -357,6 +359,7 @@ static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::Fr
 static std::string ShapePathOfWing(const std::string& path) {
   const std::string wing = BaseName(path).substr(6);
   const Row<DCar> owner = CarOfWing(wing);
+  // Universal wings are made on a supra.
   return ShapePath(owner ? owner->id : "supra", Type::Wing, LookOfPart(owner, Type::Wing, wing));
 }
 static const ResourceMaker wings(
@@ -401,6 +404,7 @@ static bool IsOfBrake(const CarPiece& piece) { return piece.finish == Finish::Di
 RimMetals MetalsOf(const std::string& rim) {
   const bool isMatte = rim.find("Matte") != rim.npos;
   const Vector3 mirror(.4f, 1, .03f), paint = isMatte ? Vector3(0, 0, .9f) : Vector3(1, 0, .25f);
+  // true: the word means bare metal instead of paint
   static constexpr std::pair<const char*, bool> words[] = {{"Chrome", true}, {"Gold", true}, {"Brass", true}, {"Black", false},
       {"White", false}, {"Pink", false}, {"Yellow", false}, {"Orange", false}, {"Red", false}, {"Blue", false}, {"Green", false},
       {"Carbon", false}};
@@ -421,20 +425,22 @@ RimMetals MetalsOf(const std::string& rim) {
     const Colour colour = carRim == std::end(ofCars) ? ColourNamed(rim) : Colour::Hex(carRim->second);
     found[0] = {colour.a == 0 ? Colour::Hex(silver) : colour};
   }
+  // The first metal in the name is that of the spokes, the last one that of the edge.
   return {found.begin()->second, found.rbegin()->second};
 }
 
 std::vector<CarPiece> MakeRim(const std::string& rim, const RimMetals& metals) {
   const bool hasTwo = metals.edge.colour != metals.spokes.colour;
-  return MakeRim(FamilyOf(rim), hasTwo ? .045f : 0);
+  return MakeRim(FamilyOf(rim), /*minEdge=*/hasTwo ? .045f : 0);  // wide enough to show its colour
 }
 
+// finishes: those of the pieces that the part consists of; empty: all but the brake's.
 static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces,
     Colour tint, std::initializer_list<Finish> finishes = {}) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& part : pieces) {
     if (finishes.size() ? std::ranges::find(finishes, part.finish) != finishes.end() : !IsOfBrake(part))
-      AppendPiece(*mesh, part, Matrix4(1), tint, false, wheelRadius);
+      AppendPiece(*mesh, part, Matrix4(1), tint, /*lampsLit=*/false, wheelRadius);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
   AddCarPiece(*model, piece, std::move(mesh));
@@ -449,7 +455,7 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
     if (IsOfBrake(piece)) continue;
     const size_t first = mesh->vertices.size();
     const RimMetal& metal = piece.finish == Finish::RimEdge ? metals.edge : metals.spokes;
-    AppendPiece(*mesh, piece, Matrix4(1), metal.colour, false, wheelRadius);
+    AppendPiece(*mesh, piece, Matrix4(1), metal.colour, /*lampsLit=*/false, wheelRadius);
     if (piece.IsOfRim())
       for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
   }
@@ -463,7 +469,7 @@ static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& 
 });
 static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
-  if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(0), Colour(), {Finish::Disc});
+  if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(/*family=*/0), Colour(), {Finish::Disc});
   Owned<Mesh> box(new Mesh);  // in metres; gets tinted
   for (int side = 0; side < 6; ++side) {
     const Vector3 normal = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f);
@@ -508,7 +514,7 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   for (Ref<TankTread>* tread : {&wheels->leftTread, &wheels->rightTread}) {
     Owned<Mesh> mesh(new Mesh);
     AppendPiece(*mesh, tank.tracks.at(tread == &wheels->rightTread),
-        glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddle(tank))), Colour(), false);
+        glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddle(tank))), Colour(), /*lampsLit=*/false);
     const Ref<MeshRenderer> renderer = AddPiece(*controller, "track", std::move(mesh));
     renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
     renderer->object->tag = VehicleMaterials::IGNORE_MATERIAL_TAG;
@@ -523,7 +529,7 @@ Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centreZ) {
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
   shadow->object->Transform()->SetLocalPosition({0, height, centreZ});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  shadow->orthographicSize = size.y * .725f;
+  shadow->orthographicSize = size.y * .725f;  // half the shadow's length: it is 45 % longer than the car
   shadow->aspectRatio = size.x / size.y * 1.1f;
   shadow->farClipPlane = 2;
   return shadow;

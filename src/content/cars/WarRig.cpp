@@ -31,7 +31,7 @@ void CarBuilder::BuildCasemate() {
   auto section = [&](float z) {
     return std::vector<Vector3>{{0, top, z}, {ridge, top, z}, {halfWidth, waist, z}, {halfWidth, base, z}, {0, base, z}};
   };
-  sheet.AddLoft({section(front), section(back)}, false, Finish::Paint, CarPart::Body, 20);
+  sheet.AddLoft({section(front), section(back)}, /*closed=*/false, Finish::Paint, CarPart::Body, /*creaseDegrees=*/20);
   AddPlate(section(front), Vector3Forward, Finish::Paint);
   AddPlate(section(back), -Vector3Forward, Finish::Gap);
   BuildBackDoors();
@@ -123,7 +123,7 @@ void CarBuilder::BuildChimneys() {
       ring.push_back(base + Vector3(std::cos(i * Pi / 5) * radius, height, std::sin(i * Pi / 5) * radius));
     rings.push_back(ring);
   }
-  sheet.AddLoft(rings, true, Finish::Chrome);
+  sheet.AddLoft(rings, /*closed=*/true, Finish::Chrome);
 }
 Vector3 CarBuilder::ChimneyTop() const { return {maxHalfWidth * .82f, shape.height + 1.15f, shape.deckStart - .12f}; }
 
@@ -152,10 +152,10 @@ void CarBuilder::BuildLauncher(float back, float y) {
     for (int i = 0; i <= sides; i++) points.push_back({std::sin(Pi * i / sides) * r, y + std::cos(Pi * i / sides) * r, z});
     return points;
   };
-  sheet.AddLoft({ring(radius * 1.12f, back), ring(radius, mouth + .14f)}, false, Finish::Plastic);
-  sheet.AddLoft(
-      {ring(radius * 1.1f, mouth + .14f), ring(radius * 1.1f, mouth), ring(radius * .86f, mouth)}, false, Finish::Indicator);
-  sheet.AddLoft({ring(radius * .86f, mouth), ring(radius * .70f, mouth + .45f)}, false, Finish::Gap);
+  sheet.AddLoft({ring(radius * 1.12f, back), ring(radius, mouth + .14f)}, /*closed=*/false, Finish::Plastic);
+  sheet.AddLoft({ring(radius * 1.1f, mouth + .14f), ring(radius * 1.1f, mouth), ring(radius * .86f, mouth)}, /*closed=*/false,
+      Finish::Indicator);
+  sheet.AddLoft({ring(radius * .86f, mouth), ring(radius * .70f, mouth + .45f)}, /*closed=*/false, Finish::Gap);
   AddPlate(ring(radius * .72f, mouth + .42f), -Vector3Forward, Finish::LampRear);
   for (int i = 0; i < 4; i++) {
     const float angle = Pi * (i + .5f) / 4;
@@ -170,7 +170,7 @@ BossTrim MakeBossTrim() {
   const Vector3 axle(0, -trim.wheels[0].radius, 0);
   BossTrim result{Owned<Mesh>(new Mesh), builder.ChimneyTop() + axle};
   for (const CarPiece& piece : trim.pieces)
-    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), axle), Colour::Hex(0x6E100E), true);
+    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), axle), Colour::Hex(0x6E100E), /*lampsLit=*/true);
   return result;
 }
 }  // namespace content

@@ -40,10 +40,10 @@ void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish 
     }
     rings.push_back(ring);
   }
-  sheet.AddLoft(rings, true, finish);
+  sheet.AddLoft(rings, /*closed=*/true, finish);
 }
 
-// Adds one spoke from the hub to the lip, with bevelled flanks.
+// Adds one spoke with bevelled flanks. r, w, y: radius, half width and height at the hub (0) and at the lip (1).
 void AddSpoke(
     SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, float w0, float w1, float y0, float y1, Finish finish) {
   std::vector<std::vector<Vector3>> rings;
@@ -59,7 +59,7 @@ void AddSpoke(
     rings.push_back({pointAt(-halfWidth * 1.25f, -0.07f), pointAt(-halfWidth, -0.008f), pointAt(-halfWidth * 0.7f, 0),
         pointAt(halfWidth * 0.7f, 0), pointAt(halfWidth, -0.008f), pointAt(halfWidth * 1.25f, -0.07f)});
   }
-  sheet.AddLoft(rings, false, finish);
+  sheet.AddLoft(rings, /*closed=*/false, finish);
 }
 }  // namespace
 
@@ -115,7 +115,7 @@ std::vector<CarPiece> MakeRim(int family, float minEdge) {
     sheet.AddQuad(pointAt(rim.radius * .5f, startAngle, 0.05f), pointAt(rim.radius * .5f, endAngle, 0.05f),
         pointAt(rim.radius * .73f, endAngle, 0.05f), pointAt(rim.radius * .73f, startAngle, 0.05f), Finish::Caliper);
   }
-  sheet.Simplify(0.003f);
+  sheet.Simplify(/*error=*/0.003f);
   return MakePieces(sheet);
 }
 

@@ -27,13 +27,13 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   struct Surface {
     RoadSurfaceType type;
     const char* effect;
-    float from, to;  // range of speeds, m/s, over which speed alone raises particles
+    float from, to;  // range of speeds, m/s, over which speed alone raises particles; both 0: only slides do
   };
   for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 600},
            {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 600}}) {
     Ref<SceneObject> particles = AddEffect(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
-    for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true))
+    for (auto& layer : particles->All<ParticleSystem>(Reach::Below, /*includeInactive=*/true))
       for (float* rate : {&layer->settings.rate, &layer->settings.perMetre}) *rate *= rateFactor;
     smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), {surface.from, surface.to}});
   }
@@ -52,7 +52,7 @@ static Owned<SceneObject> MakeCrashSparks(const std::string& name) {
   Owned<SceneObject> root = SceneObject::CreateTemplate(name);
   root->Add<FxCrashingSpark>()->_sparks = AddEffect("crashSparks", *root, {0, .6f, -1});
   const Ref<ParticleSystem> fire = AddEffect("crashFire", *root, {0, .6f, -1});
-  for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Reach::Below, true))
+  for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Reach::Below, /*includeInactive=*/true))
     layer->settings.playsOnEnable = true;
   fire->object->SetActive(false);
   root->Add<FxBurst>()->burst = fire->object;
@@ -104,6 +104,7 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
 
 // ---- air that streams round a car
 
+// colour: of the air; strands: light that the strands add
 template <class Effect>
 static Owned<SceneObject> MakeStream(const std::string& name, Vector4 colour, Vector4 strands, const char* sparks) {
   static Static<Owned<Material>> air;
@@ -137,8 +138,7 @@ static const ResourceMaker exhaust("fx_exhaust_nitro", &MakeExhaust);
 
 // ---- lamps
 
-// Adds a glare that is visible from the direction of its z axis. Its colour is stored in its material, which copies of the template
-// keep.
+// Adds a glare, which shines against the lamp's z axis. Its colour is stored in its material, which copies of the template keep.
 static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
   static Static<std::map<std::string, Owned<Material>>> flares;
   Owned<Material>& flare = flares[lamp.name];
@@ -199,7 +199,7 @@ static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& n
 // A flashing lamp, which shines along its z axis.
 static Owned<SceneObject> MakeFlashingLamp(const std::string& name, Vector3 light) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
-  AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalRotation({1, 0, 0, 0});
+  AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalRotation({1, 0, 0, 0});  // not turned round, as on other lamps
   return lamp;
 }
 static const ResourceMaker sirenRed("Vehicle/FX/fx_sirenRed", [](const std::string& name) {
@@ -231,8 +231,8 @@ static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float 
 }
 void AddCarLamps(SceneObject& car) {
   const Ref<CarLamps> lamps = SceneObject::Create("Lamps", &car)->Add<CarLamps>();
-  lamps->beam = AddRoadGlow(*lamps->object, "Head Lamps", 9, 2.2f, 27, .5f);
-  lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", 2, -5.8f, -2.1f, .1f);
+  lamps->beam = AddRoadGlow(*lamps->object, "Head Lamps", /*width=*/9, /*from=*/2.2f, /*to=*/27, /*maxHeight=*/.5f);
+  lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", /*width=*/2, /*from=*/-5.8f, /*to=*/-2.1f, /*maxHeight=*/.1f);
 }
 
 // ---- on the road

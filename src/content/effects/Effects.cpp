@@ -4,6 +4,7 @@
 namespace content {
 
 // Emitters point along their z axis: those of wheels, exhausts and scraped sides backwards, those of the ground up.
+// bursts: time in s, least and greatest number of particles. sizes, alphas, heats and tints: values by age, from 0 to 1.
 static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& AllEffects() {
   // clang-format off
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{

@@ -25,6 +25,7 @@ static Ref<Mesh> StreakMesh() {
     const float angle = dice.Value() * 2 * Pi, radius = Lerp(nearest, furthest, std::sqrt(dice.Value())), start = dice.Value();
     for (const Vector2& corner : {Vector2(-1, 0), Vector2(-1, 1), Vector2(1, 1), Vector2(1, 0)})
       streaks->vertices.push_back({.position = {std::cos(angle) * radius, std::sin(angle) * radius, start}, .uv = corner});
+    // both faces
     for (uint32_t corner : {0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2}) streaks->triangles.push_back(i * 4 + corner);
   }
   streaks->Changed();
@@ -71,14 +72,14 @@ static void AddRain(CameraWeatherFx& weather) {
   renderer->SetSharedMaterial(water.get());
   cone->SetActive(false);
   rain->m_Cone = cone->Transform();
-  rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", 36, {.004f, .01f}, .07f)};
+  rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", /*rate=*/36, {.004f, .01f}, /*stretch=*/.07f)};
   rain->m_ConeMaxAngle = 84;  // never quite level, since the road is ahead
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
   const Ref<SnowController> snow = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
   weather.m_SnowController = snow;
-  snow->m_ScreenParticles = {AddLensParticles(weather, "Flakes", 14, {.008f, .019f}, .015f)};
+  snow->m_ScreenParticles = {AddLensParticles(weather, "Flakes", /*rate=*/14, {.008f, .019f}, /*stretch=*/.015f)};
   snow->m_SnowParticles = AddWeatherParticles("Falling", *snow->object, EffectNamed("snow").front());
   // Gusts of powder snow ahead, drawn as soft light, which costs little.
   snow->m_MistParticles = AddWeatherParticles("Mist", *snow->object,

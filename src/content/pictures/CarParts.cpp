@@ -61,7 +61,7 @@ const Part parts[] = {
             for (float offset : {-.16f, .16f})
               d.Stroke(Path::Polygon({{32 + 5 * std::sin(angle), 32 - 5 * std::cos(angle)},
                            {32 + 19 * std::sin(angle + offset), 32 - 19 * std::cos(angle + offset)}}),
-                  3.4f, white, 0, false);
+                  3.4f, white, /*blur=*/0, /*closed=*/false);
           }
           d.Fill(Path::Circle(32, 32, 5.5f), white);
         }},

@@ -27,7 +27,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     requests.push_back({car, texture, std::move(paint)});
     if (!routine) routine = StartRoutine(TakePhotos());
   }
-  // Has a texture painted from a car's photo: from `fresh` while that holds one, otherwise from the photo's file.
+  // Has a texture painted from a car's photo: from `unsaved` while that holds one, otherwise from the photo's file.
   static void PaintFromPhoto(
       DeferredTexture& texture, const std::string& car, PaintPhoto paint, std::shared_ptr<UnsavedPhoto> unsaved = nullptr) {
     texture.SetMaker([file = FileOf(car), paint = std::move(paint), unsaved] {
@@ -85,7 +85,7 @@ Owned<Texture> CarPhotoTexture(const std::string& car, int width, int height, Pa
   Owned<Texture> texture = MakeLater(width, height, nullptr);
   if (!Display::IsOpen()) return texture;  // nothing is drawn
   const Ref<DeferredTexture> deferred = Ref<Texture>(texture.get()).As<DeferredTexture>();
-  // The photo's file may exist from an earlier run.
+  // The photo's file may exist from an earlier run; DeleteIfBroken returns true if there is no usable one.
   if (!VehicleThumbnails::DeleteIfBroken(FileOf(car))) CarPhotographer::PaintFromPhoto(*deferred, car, std::move(paint));
   else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance())
     photographer->Add(car, deferred, std::move(paint));

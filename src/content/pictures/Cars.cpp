@@ -58,7 +58,7 @@ static void PaintWheel(Drawing& d, float x, float radius, bool whitewall) {
   for (int i = 0; i < 5; ++i) {
     float angle = float(i) * 1.2566f;
     d.Stroke(Path::Polygon({{x, y}, {x + std::sin(angle) * radius * .6f, y - std::cos(angle) * radius * .6f}}), radius * .19f,
-        Colour::Hex(0xC9D2DA), 0, false);
+        Colour::Hex(0xC9D2DA), /*blur=*/0, /*closed=*/false);
   }
   d.Fill(Path::Circle(x, y, radius * .14f), Colour::Hex(0x3C444D));
 }
@@ -86,7 +86,7 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Colour
   d.Fill(shoulder(0).Line(240, 90).Line(0, 90), Paint::Down(c.Shade(.08f), c.Shade(.66f), middle, 69));
   d.Fill(shoulder(0).Line(240, body.nose + 5).Curve(118, middle + 1.5f, 0, body.tail + 5),
       Paint::Down(c.Lighter(.42f), c.Lighter(.1f), middle - 2, middle + 5));
-  d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f), 0, false);  // the edge that catches the light
+  d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f), /*blur=*/0, /*closed=*/false);  // the edge that catches the light
   d.Stroke(body.outline, 2.4f, Paint::Down(Colour::Hex(0xE4F4FF, .95f), Colour::Hex(0xE4F4FF, 0), 12, 46));  // sky
   if (kind == "muscle") d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), white.Alpha(.88f));
   if (kind == "classic") d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome);
@@ -104,7 +104,7 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Colour
       white.Alpha(.16f));
   d.Clip({});
   for (float x : {body.pillar - 2, body.door})
-    d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Colour{0, 0, 0, .55f}, 0, false);
+    d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Colour{0, 0, 0, .55f}, /*blur=*/0, /*closed=*/false);
   d.Fill(Path::Rectangle(body.pillar + 4, middle + 6, 8, 2, 1), kind == "classic" ? chrome : Colour{0, 0, 0, .6f});
   if (kind == "classic" || kind == "muscle") {  // bumpers and round lamps
     d.Fill(Path::Rectangle(219, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));

@@ -12,7 +12,7 @@ struct Metal {
   Colour light, deep;
 };
 static const Metal metals[] = {
-    // Cash is green.
+    // Cash is called silver here, and is green.
     {"silver", Colour::Hex(0x9BF07A), Colour::Hex(0x2E9E3F)},
     {"gold", Colour::Hex(0xFFE46B), Colour::Hex(0xD97A00)},
     {"star", Colour::Hex(0xFFEE66), Colour::Hex(0xE08A00)},

@@ -43,7 +43,9 @@ class Driver {
 
  private:
   void FillPolygon(Corners corners, const engine::Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
-  void DrawLine(Corners corners, float thickness, Colour c) { d.Stroke(Path::Polygon(corners), thickness, c, 0, false); }
+  void DrawLine(Corners corners, float thickness, Colour c) {
+    d.Stroke(Path::Polygon(corners), thickness, c, /*blur=*/0, /*closed=*/false);
+  }
   static engine::Paint Down(Colour top, Colour bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
   static engine::Paint Lit(Colour c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
   template <class T, size_t count> const T& Pick(const T (&list)[count], int n) const {

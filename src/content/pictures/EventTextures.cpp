@@ -97,7 +97,7 @@ Pixel SumSamples(const Texture& source, float x, float y, float scale, int sampl
   return sum;
 }
 
-// sum: as above; coverage: the fraction of the pixel that it covers
+// sum: what SumSamples returns; coverage: the fraction of the pixel that it covers
 uint32_t Blend(const Pixel& sum, float coverage, const Pixel& below) {
   const float alpha = coverage + below.a / 255 * (1 - coverage);
   const auto mix = [&](float upper, float lower) {

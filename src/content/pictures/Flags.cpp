@@ -254,7 +254,7 @@ void PaintCross(Drawing& d, float x, float thickness, Colour colour) {
   d.Fill(Path::Rectangle(0, (height - thickness) / 2, width, thickness), colour);
 }
 void PaintDiagonal(Drawing& d, bool rises, float thickness, Colour colour) {
-  d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, colour, 0, false);
+  d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, colour, /*blur=*/0, /*closed=*/false);
 }
 
 void PaintUnion(Drawing& d) {
@@ -282,7 +282,7 @@ void PaintField(Drawing& d, char kind, std::string_view colours) {
 const std::map<char, Vector2> symbolPositions{{'h', {9, 20}}, {'l', {20, 20}}, {'f', {45, 20}}, {'u', {30, 7}}, {'c', {14, 10}},
     {'d', {14, 30}}, {'g', {46, 10}}, {'p', {45, 30}}};
 
-// Paints a symbol from its kind, colour and place. before: number of symbols of that kind already painted, within which it lies
+// Paints a symbol from its kind, colour and place. previous: number of symbols of that kind already painted, within which it lies
 void PaintSymbol(Drawing& d, std::string_view word, int previous) {
   const Colour colour = word.size() > 1 ? ColourOf(word[1]) : Colour();
   const Vector2 position = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
@@ -314,7 +314,7 @@ void PaintSymbol(Drawing& d, std::string_view word, int previous) {
                         {x - 4, y + 8}, {x - 2, y + 3}, {x - 7, y + 2}, {x - 10, y - 7}, {x - 2, y - 4}}),
           colour);
     case 'm':  // a moon that holds a star
-      d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, colour, 0, false);
+      d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, colour, /*blur=*/0, /*closed=*/false);
       return d.Fill(Path::Star(x + 4, y, 4, 1.6f), colour);
     case '+': d.Fill(Path::Rectangle(x - 3, y - 9, 6, 18), colour); return d.Fill(Path::Rectangle(x - 9, y - 3, 18, 6), colour);
     case '=':  // writing, and a sword below it

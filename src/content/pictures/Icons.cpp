@@ -8,7 +8,7 @@ namespace {
 
 static const Colour white, ink = Colour::Hex(0x10151C);
 static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
-  d.Stroke(Path::Polygon(points), thickness, white, 0, false);
+  d.Stroke(Path::Polygon(points), thickness, white, /*blur=*/0, /*closed=*/false);
 }
 static Vector2 PointAround(float degrees, float radius) {
   return Vector2(32, 32) + radius * Vector2(std::sin(degrees * 0.01745329f), -std::cos(degrees * 0.01745329f));
@@ -135,7 +135,7 @@ static const PaintedIcon icons[] = {
         }},
     {"lock", true,
         [](Drawing& d) {
-          d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white, 0, false);
+          d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white, /*blur=*/0, /*closed=*/false);
           d.Fill(Path::Rectangle(12, 27, 40, 30, 5).Append(Path::Circle(32, 40, 5)), white);
         }},
     {"alert", true,
@@ -238,7 +238,7 @@ static const PaintedIcon icons[] = {
         }},
     {"repair", true,
         [](Drawing& d) {  // a spanner
-          d.Stroke(Path::Arc(44, 20, 12, 80, 370), 9, white, 0, false);
+          d.Stroke(Path::Arc(44, 20, 12, 80, 370), 9, white, /*blur=*/0, /*closed=*/false);
           DrawLine(d, {{36, 28}, {11, 53}}, 11);
         }},
     {"key", true,
@@ -279,7 +279,7 @@ static const PaintedIcon icons[] = {
         }},
     {"undo", true,
         [](Drawing& d) {
-          d.Stroke(Path::Arc(34, 34, 19, -60, 200), 7, white, 0, false);
+          d.Stroke(Path::Arc(34, 34, 19, -60, 200), 7, white, /*blur=*/0, /*closed=*/false);
           d.Fill(Path::Polygon({{3, 25}, {27, 8}, {27, 38}}), white);
         }},
     {"bin", true,

@@ -25,7 +25,7 @@ struct Person {
 
 static void FillPolygon(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
 static void DrawLine(Drawing& d, Corners corners, float thickness, Colour c) {
-  d.Stroke(Path::Polygon(corners), thickness, c, 0, false);
+  d.Stroke(Path::Polygon(corners), thickness, c, /*blur=*/0, /*closed=*/false);
 }
 static Colour Hex(uint32_t hex) { return Colour::Hex(hex); }
 static void PaintHair(Drawing& d, const Person& person, Corners corners, Vector2 parting = {184, 84}) {
@@ -153,8 +153,8 @@ static void PaintBastroBehind(Drawing& d, const Person& person) {
   for (int i = 0; i < 60; ++i) {
     const float angle = 2.4f * float(i), radius = 11.4f * std::sqrt(float(i));
     const Vector2 centre = Vector2(203, 122) + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
-    d.Stroke(
-        Path::Arc(centre.x, centre.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - centre.x * .001f).Alpha(.75f), 0, false);
+    d.Stroke(Path::Arc(centre.x, centre.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - centre.x * .001f).Alpha(.75f),
+        /*blur=*/0, /*closed=*/false);
   }
 }
 static void PaintBastroClothes(Drawing& d, const Person& person) {
@@ -185,7 +185,7 @@ static void PaintDravinFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{134, 184}, {118, 120}, {146, 128}, {136, 74}, {172, 100}, {186, 48}, {208, 92}, {244, 56}, {246, 106}, {284, 96},
           {266, 142}, {268, 184}, {250, 148}, {200, 138}, {150, 150}});
-  PaintGlasses(d, Hex(0x171A22), Hex(0x0C0E13), false);
+  PaintGlasses(d, Hex(0x171A22), Hex(0x0C0E13), /*round=*/false);
 }
 
 // The hacker: a hood, and a screen's light in her glasses
@@ -200,7 +200,7 @@ static void PaintIvardeFront(Drawing& d, const Person& person) {
       {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300}, {276, 190}, {250, 122},
           {200, 98}, {150, 122}, {126, 190}, {130, 300}},
       ClothPaint(person.cloth));
-  PaintGlasses(d, Hex(0x39E0D0).Alpha(.55f), Hex(0x1B1F2B), true);
+  PaintGlasses(d, Hex(0x39E0D0).Alpha(.55f), Hex(0x1B1F2B), /*round=*/true);
 }
 
 // The agent: hair drawn back tightly
@@ -225,7 +225,7 @@ static void PaintDreskFront(Drawing& d, const Person& person) {
 // The tuner: a hat, a thin moustache, gold
 static void PaintSarnovalClothes(Drawing& d, const Person& person) {
   PaintJacket(d, person);
-  d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A), 0, false);
+  d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A), /*blur=*/0, /*closed=*/false);
 }
 static void PaintSarnovalFront(Drawing& d, const Person& person) {
   PaintShortHair(d, person);

@@ -77,7 +77,7 @@ Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
 // The background of all screens: a town in the last light, out of focus, so that it doesn't compete with the panels.
 Sprite Backdrop(std::string_view, float, Colour) {
   return {.kind = Sprite::Free, .size = {0, 0}, .detail = .25f, .paint = [](Drawing& d) {
-            if (!DrawPhoto(d, "rampage", 4))
+            if (!DrawPhoto(d, "rampage", /*blur=*/4))
               d.Fill(
                   Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Colour::Hex(0x3A4258), Colour::Hex(0x141C29), 0, d.height));
             const Colour dark = Colour::Hex(0x0C1016);

@@ -12,7 +12,7 @@ namespace {
 constexpr Colour white{1, 1, 1, 1};
 
 static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
-  d.Stroke(Path::Polygon(points), thickness, white, 0, false);
+  d.Stroke(Path::Polygon(points), thickness, white, /*blur=*/0, /*closed=*/false);
 }
 static Path Shield() {
   return Path().Move(32, 4).Curve(42, 12, 56, 12).Curve(58, 44, 32, 60).Curve(6, 44, 8, 12).Curve(22, 12, 32, 4);
@@ -43,7 +43,7 @@ static const Symbol modeSymbols[] = {
     {"Airtime",
         [](Drawing& d) {  // a jump over a ramp
           d.Fill(Path::Polygon({{2, 58}, {30, 58}, {30, 36}}), white);
-          d.Stroke(Path().Move(34, 26).Curve(46, 8, 58, 24), 6, white, 0, false);
+          d.Stroke(Path().Move(34, 26).Curve(46, 8, 58, 24), 6, white, /*blur=*/0, /*closed=*/false);
           d.Fill(Path::Polygon({{63, 14}, {62, 36}, {46, 25}}), white);
         }},
     {"Survival",
@@ -91,30 +91,30 @@ static const Symbol styles[] = {
     {"standard", [](Drawing& d) { PaintBurst(d, 32, 32, 30); }},
     {"rear",
         [](Drawing& d) {
-          PaintCar(d, 32, 16, false);
-          PaintCar(d, 32, 48, true);
+          PaintCar(d, 32, 16, /*isPlayer=*/false);
+          PaintCar(d, 32, 48, /*isPlayer=*/true);
         }},
     {"side",
         [](Drawing& d) {
-          PaintCar(d, 16, 34, true);
-          PaintCar(d, 47, 30, false);
+          PaintCar(d, 16, 34, /*isPlayer=*/true);
+          PaintCar(d, 47, 30, /*isPlayer=*/false);
           PaintBurst(d, 31, 12, 9);
         }},
     {"tbone",
         [](Drawing& d) {
-          PaintCar(d, 32, 14, false, true);
-          PaintCar(d, 32, 41, true);
+          PaintCar(d, 32, 14, /*isPlayer=*/false, /*isAcross=*/true);
+          PaintCar(d, 32, 41, /*isPlayer=*/true);
         }},
     {"dfa",
         [](Drawing& d) {  // onto another car from above
-          PaintCar(d, 32, 53, false, true);
-          PaintCar(d, 32, 11, true, true);
+          PaintCar(d, 32, 53, /*isPlayer=*/false, /*isAcross=*/true);
+          PaintCar(d, 32, 11, /*isPlayer=*/true, /*isAcross=*/true);
           d.Fill(Path::Polygon({{28, 22}, {36, 22}, {36, 31}, {44, 31}, {32, 42}, {20, 31}, {28, 31}}), white);
         }},
     {"midair",
         [](Drawing& d) {  // both in the air
-          PaintCar(d, 17, 20, true, true);
-          PaintCar(d, 48, 20, false, true);
+          PaintCar(d, 17, 20, /*isPlayer=*/true, /*isAcross=*/true);
+          PaintCar(d, 48, 20, /*isPlayer=*/false, /*isAcross=*/true);
           DrawLine(d, {{4, 46}, {18, 46}, {26, 56}, {38, 56}, {46, 46}, {60, 46}}, 5);
         }},
     {"combo",

@@ -32,8 +32,8 @@ const ResourceMaker players(
     },
     ResourceSource::OnMainThread, &AvatarPaths);
 
-// A rival with the name of a character of the story has that character's face. Of the others, some names tell whether it is a
-// woman's face.
+// A rival with the name of a character of the story has that character's face. Others get a face by their name; some names tell
+// whether it is a woman's or a man's.
 static Owned<Texture> MakeFace(const std::string& path) {
   static constexpr std::string_view women[] = {"Alexa", "Amber", "Birdie", "Cassidy", "Echo", "Goldie", "Iris", "Juno", "Nova",
       "Patty", "Phoenix", "Poppy", "Ree", "Remi", "Rhea", "Vega", "Yola"};
@@ -135,6 +135,7 @@ static Owned<Texture> Photo(const std::string& car) {
     return copy;
   });
 }
+// "HeroEscortCar": the car's name stands between the two words.
 const ResourceMaker heroes("Textures/Series/Hero*Car", [](const std::string& path) {
   const size_t from = path.rfind('/') + 5;
   return Photo(ToLower(path.substr(from, path.size() - from - 3)));

@@ -24,6 +24,7 @@ static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
 static Owned<Mesh> MakeHull(uint32_t body) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
+  // Cross-sections, each with its z, the height of its middle, width, height and colour; see HullSection.
   builder.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body},
       {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body},
       {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
@@ -38,13 +39,13 @@ static Owned<Mesh> MakeHull(uint32_t body) {
   for (float side : {-1.f, 1.f}) {
     builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});  // wings with their pods
     for (float podX : {1.75f, 2.6f}) {
-      builder.Pipe({side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, true);
-      builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, true);
+      builder.Pipe({side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, /*capped=*/true);
+      builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, /*capped=*/true);
     }
     builder.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);  // skids
     for (float z : {1.6f, -1.1f}) builder.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
   }
-  builder.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, true);  // gun
+  builder.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, /*capped=*/true);  // gun
   return mesh;
 }
 
@@ -71,8 +72,8 @@ static Ref<engine::Transform> AddRotor(
 Helicopter AddHelicopter(SceneObject& parent, uint32_t paint) {
   const Ref<SceneObject> shape = SceneObject::Create("shape", &parent);
   AddPiece(*shape, "hull", MakeHull(paint));
-  return {shape, AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, 4, false),
-      AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, 4, true)};
+  return {shape, AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, /*blades=*/4, /*isVertical=*/false),
+      AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, /*blades=*/4, /*isVertical=*/true)};
 }
 
 // ---- templates
@@ -125,7 +126,7 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   for (const auto& [piece, effect, size] :
       {std::tuple(cabin, "truckFire", 2.2f), {cabin, "truckSmoke", 1.8f}, {tail, "truckFire", 1.3f}})
     MakeEffect(effect, piece)->object->Transform()->SetLocalScale(Vector3(size));
-  AddDebrisPhysics(*AddRotor(*wreck, "rotor", {0, 2.95f, 0}, 7.4f, 4, false)->object, {9, .3f, 9});
+  AddDebrisPhysics(*AddRotor(*wreck, "rotor", {0, 2.95f, 0}, 7.4f, /*blades=*/4, /*isVertical=*/false)->object, {9, .3f, 9});
   for (int i = 0; i < 8; ++i) {
     const Vector3 size(.5f + .3f * float(i % 3), .1f, .6f + .4f * float(i % 2));
     add("plate", {i % 2 ? 1.4f : -1.4f, .4f * float(i % 3), 3.f - float(i)}, size,
@@ -148,7 +149,7 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   helicopter->launchFlare = AddLaunchFlare(*exit);
   helicopter->launchSmoke = MakeEffect("truckSmoke", exit);
   // The camera looks up at the helicopter, in slight slow motion.
-  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", 1.6f);
+  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", /*duration=*/1.6f);
   glance->timeCurve = Curve::Lines({{0, 1}, {.2f, .55f}, {.7f, .55f}, {1, 1}});
   glance->customLookTarget = object->Transform();
   glance->customLookAtCurve = Curve::Lines({{0, 0}, {.25f, .35f}, {.65f, .35f}, {1, 0}});
@@ -171,7 +172,8 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       constexpr float left = 0, right = 1;
       ++rows;  // of two targets, one at either edge of the road
-      each->Formations = {{std::vector<std::vector<float>>(rows, {left, right}), true, true, {16, 20}, 18}};
+      each->Formations = {{std::vector<std::vector<float>>(rows, {left, right}), /*AllowColumnReversal=*/true,
+          /*AllowColumnInversion=*/true, /*RowForwardSpacing=*/{16, 20}, /*FormationWidth=*/18}};
       each->CanHarmPlayer = isDeadly;
       each->AttackInterval = {interval * .5f, interval * .8f};
       each->TargetLockTime = {1.4f, 2};
@@ -182,10 +184,10 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
       each->LeadDistance = 150;
       interval -= 1.3f;
     }
-    plan.steps.DifficultyIntervals = {14, 18, 60};
+    plan.steps.DifficultyIntervals = {14, 18, 60};  // s
     return plan;
   };
-  static const Plan deadly = make(true), harmless = make(false);
+  static const Plan deadly = make(/*isDeadly=*/true), harmless = make(/*isDeadly=*/false);
   static FormationAttackDifficultySequence steps[2];
   const Plan& plan = isDeadly ? deadly : harmless;
   steps[isDeadly] = plan.steps;
@@ -215,7 +217,7 @@ void AddGunshipFinale(SceneObject& level) {
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   events->wreck = Resources::Load<Debris>("Race/GunshipWreck");
-  events->shot = AddTakedownShot(*finale, nullptr, 5, .2f, {-2.6f, .9f, -6});
+  events->shot = AddTakedownShot(*finale, /*lookAt=*/nullptr, /*duration=*/5, /*timeScale=*/.2f, {-2.6f, .9f, -6});
   events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});  // slow until the gunship is hit
   events->shot->useAIControl = true;                                                     // the player watches the gunship
   events->shot->keepsCarInPicture = false;
@@ -224,7 +226,7 @@ void AddGunshipFinale(SceneObject& level) {
   events->shot->LookOffsetCurve = Curve::Constant(1);
   events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
-  const auto addTrigger = [&](float distance, Ref<Triggerable> triggerable) {
+  const auto addTrigger = [&](float distance, Ref<Triggerable> triggerable) {  // distance: m; below 0: before the finish
     Ref<DistanceTriggerer> trigger = SceneObject::Create("mark", finale)->Add<DistanceTriggerer>();
     trigger->m_Distance = distance;
     trigger->m_Triggerables = {triggerable};

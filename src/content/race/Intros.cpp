@@ -31,14 +31,14 @@ Ref<CameraAnimation> AddStartShot(SceneObject& parent) {
   Ref<SceneObject> shot = SceneObject::Create("StartShot", &parent);
   shot->SetActive(false);
   AddNearShadows(*shot);
-  AddVirtualCamera(*shot, "Camera", 48);
+  AddVirtualCamera(*shot, "Camera", /*fieldOfView=*/48);
   shot->Add<engine::Animator>()->SetController("startShot");
   return shot->Add<CameraAnimation>();
 }
 
 // Shows the player's car from close behind until it starts; then the camera returns to the chase.
 Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
-  Ref<ScriptedSequence> start = AddSequence(parent, "Start", 1.4f);
+  Ref<ScriptedSequence> start = AddSequence(parent, "Start", /*duration=*/1.4f);
   Ref<Transform> anchor = SceneObject::Create("Anchor", start->object)->Transform();
   anchor->SetLocalPosition({0, 1.7f, -8.2f});
   anchor->SetLocalEulerAngles({1.4f, 0, 0});
@@ -60,6 +60,7 @@ Ref<engine::Animator> AddNumbers(SceneObject& parent) {
   return animator;
 }
 
+// The start in which the player revs the engine during the countdown.
 Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
   Ref<TachoGameRaceIntro> game = SceneObject::Create("TachoGame", &parent)->Add<TachoGameRaceIntro>();
   game->m_Sequence = AddStandingStart(*game->object);
@@ -86,7 +87,7 @@ Ref<RaceIntro> AddCountdown(SceneObject& parent) {
 
 // The intro moves the camera's points; at the end, the camera returns to the chase.
 Ref<ScriptedSequence> AddRollingSequence(SceneObject& parent) {
-  Ref<ScriptedSequence> rolling = AddSequence(parent, "Sequence", 1.5f);
+  Ref<ScriptedSequence> rolling = AddSequence(parent, "Sequence", /*duration=*/1.5f);
   rolling->waitPoint = 0;
   rolling->timeCurve = Curve::Constant(1);
   rolling->customLookAtCurve = Curve::Constant(1);
@@ -141,13 +142,14 @@ void AddBrakingSmoke(SceneObject& car) {
   }
 }
 
+// Shows the rivals as they brake into their places, one after the other. "Proxy" moves each car.
 Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, const char* animation) {
   constexpr float length = 5;  // s
   Ref<OpponentRevealRaceIntro> reveal = SceneObject::Create(name, &parent)->Add<OpponentRevealRaceIntro>();
   SceneObject& stage = *SceneObject::Create("Stage", reveal->object);
   stage.SetActive(false);
   AddNearShadows(stage);
-  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(stage, "Eye", 44);
+  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(stage, "Eye", /*fieldOfView=*/44);
   camera->object->Get<VirtualCameraLens>()->wide = 1.4f;  // shows the whole row, also in upright pictures
   stage.Add<engine::Animator>()->SetController(animation);
 
@@ -181,7 +183,7 @@ Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
 Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, float fieldOfView) {
   Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
   camera->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
-  camera->lens = {fieldOfView, .2f, 1500};
+  camera->lens = {fieldOfView, /*nearPlane=*/.2f, /*farPlane=*/1500};
   // Lower than that of the race's own camera, so that this one is only shown on request.
   camera->priority = -1;
   camera->object->Add<VirtualCameraLens>();  // sees as far as the race's own camera
@@ -210,7 +212,7 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   sequence->playerInvincibleInSequence = true;
   Ref<OutOfBoundsCinematic> shot = sequence->object->Add<OutOfBoundsCinematic>();
   shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
-  shot->killCamera->lens = {26, .2f, 1500};
+  shot->killCamera->lens = {/*fieldOfView=*/26, /*nearPlane=*/.2f, /*farPlane=*/1500};
   shot->killCamera->priority = -1;
   // Not from behind a wall or from within a hill.
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
@@ -264,7 +266,8 @@ void AddIntros(GameEngine& race) {
   fallbacks->m_RollingStartIntro = rigIntro;
   fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &root)->Add<RollingStartIntro_Director>();
   // The timeline controls the camera.
-  const Ref<ScriptedSequence> atTheWheel = AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", 1);
+  const Ref<ScriptedSequence> atTheWheel =
+      AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", /*duration=*/1);
   atTheWheel->isIntroSequence = true;
   atTheWheel->useAIControl = true;
   atTheWheel->playerInvincibleInSequence = true;

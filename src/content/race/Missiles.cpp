@@ -38,7 +38,7 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   explosion->m_PlayOnEnable = false;
   explosion->m_Lifetime = 5;
   explosion->m_Flashes = {AddFlash(*explosion->m_ParticleSystemRoot->object)};
-  explosion->m_FlashDistanceFudge = 3;
+  explosion->m_FlashDistanceFudge = 3;  // m towards the viewer, out of the smoke
   explosion->m_SubExplosions = {
       {.RootSystem = AddSecondBurst(*explosion->m_ParticleSystemRoot->object), .Delay = .45f, .Probability = .6f}};
   const Ref<Light> glow = SceneObject::Create("glow", object.get())->Add<Light>();
@@ -56,8 +56,8 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
 static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, true);
-  builder.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, true);
+  builder.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, /*capped=*/true);
+  builder.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, /*capped=*/true);
   const Brush dark{0x1C2026};
   for (float side : {-1.f, 1.f}) {
     builder.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark);

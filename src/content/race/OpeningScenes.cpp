@@ -100,7 +100,7 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
   const Ref<Cinematics::GenericEffectTriggerSet> landing =
       SceneObject::Create("Landing", &car)->Add<Cinematics::GenericEffectTriggerSet>();
   const Ref<TriggerParticles> burst = SceneObject::Create("Burst", landing->object)->Add<TriggerParticles>();
-  const auto add = [&](const char* effect, int count, Vector3 position) {
+  const auto add = [&](const char* effect, int count, Vector3 position) {  // count: particles emitted at once; 0: plays the effect
     const Ref<ParticleSystem> particles = MakeEffect(effect, burst->object);
     particles->object->Transform()->SetLocalPosition(position);
     particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
@@ -126,7 +126,7 @@ void AddOpeningScene(SceneObject& level) {
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", flight);
   flight->Transform()->SetLocalPosition({0, 12, 0});  // high enough for the car, which hangs there before the animation has begun
   AddHelicopter(*helicopter);
-  AddDownwash(*flight, *helicopter, 14.5f);
+  AddDownwash(*flight, *helicopter, /*height=*/14.5f);
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
   hook->Transform()->SetLocalPosition({0, -hangingDistance, 0});
   AddCables(*hook, hangingDistance - 1);
@@ -138,8 +138,8 @@ void AddOpeningScene(SceneObject& level) {
   pilot->SetController("openingFlight");
 
   const Ref<introSequence_01> arrival = AddShot<introSequence_01>(*scene, "Arrival");
-  const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", 30),
-                                   besideCamera = AddVirtualCamera(*arrival->object, "Beside", 50);
+  const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", /*fieldOfView=*/30),
+                                   besideCamera = AddVirtualCamera(*arrival->object, "Beside", /*fieldOfView=*/50);
   const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // keeps both ends of the cable in the picture
   cable->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
   roadCamera->lookAt = cable->Transform();
@@ -153,13 +153,13 @@ void AddOpeningScene(SceneObject& level) {
   addBlast("near blast", {-13, 7, -150});
   addBlast("far blast", {-30, 14, -215});
   addBlast("far blast", {14, 12, -230});
-  AddShotTimeline(*arrival, "openingArrival", {{roadCamera}, {besideCamera, 2.5f}});
+  AddShotTimeline(*arrival, "openingArrival", {{roadCamera}, {besideCamera, /*from=*/2.5f}});
   arrival->vorlanCableSnap = pilot;
   arrival->cableSparks = MakeEffect("knockSparks", hook);
   arrival->cableSparks->object->Transform()->SetLocalPosition({0, hangingDistance - 1, 0});
 
   const Ref<introSequence_02> waiting = AddShot<introSequence_02>(*scene, "Waiting");
-  const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", 52);
+  const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", /*fieldOfView=*/52);
   underCamera->lookAt = hook->Transform();
   AddShotTimeline(*waiting, "openingWaiting", {{underCamera}});
   const Ref<TriggerAnimatorPlay> hover = SceneObject::Create("Hover", waiting->object)->Add<TriggerAnimatorPlay>();
@@ -170,7 +170,7 @@ void AddOpeningScene(SceneObject& level) {
 
   const Ref<introSequence_03> fall = AddShot<introSequence_03>(*scene, "Fall");
   waiting->introSequence_03 = fall->object;
-  const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", 46);
+  const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", /*fieldOfView=*/46);
   sideCamera->lookAt = AddPlayerAnchor(*fall->object);
   AddShotTimeline(*fall, "openingFall", {{sideCamera}});
   SetActions(
@@ -194,7 +194,7 @@ static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   helicopter->Add<BlackHawkAnimator>();  // for its sound
   const Ref<Transform> player = AddPlayerAnchor(*cards->object);
   player->object->Add<AnimatedCar>();  // keeps the car in its place
-  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", 46);
+  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", /*fieldOfView=*/46);
   camera->lookAt = helicopter->Transform();
   AddShotTimeline(*cards, "gunshipCards", {{camera}});
   cards->object->Add<UI::IntroUiShot>();
@@ -245,7 +245,7 @@ class GunshipApproach : public Component {
     FIELD(both);
   }
   void AtCreation() override {
-    constexpr uint32_t salt = 27;  // salt of the hash, so that successive races of the story differ
+    constexpr uint32_t salt = 27;  // chosen so that successive races of the story differ
     const engine::Row<DRace> race = GameEngine::currentRace;
     const Approach& approach = approaches[race ? TextHash(race->id, salt) % std::size(approaches) : 0];
     way->points.Set(approach.path);
@@ -300,10 +300,10 @@ void AddGunshipEntrance(SceneObject& level) {
   approach->both = SceneObject::Create("Between", approach->player->object)->Transform();  // between the car below and the gunship
   approach->both->SetLocalPosition({1, 4.4f, 8});
 
-  approach->first = AddVirtualCamera(root, "Road", 30);
-  approach->second = AddVirtualCamera(root, "Over", 41);
+  approach->first = AddVirtualCamera(root, "Road", /*fieldOfView=*/30);
+  approach->second = AddVirtualCamera(root, "Over", /*fieldOfView=*/41);
   const Ref<engine::TimelineDirector> director =
-      AddShotTimeline(*shot, approaches[0].animation, {{approach->first}, {approach->second, 3}});
+      AddShotTimeline(*shot, approaches[0].animation, {{approach->first}, {approach->second, /*from=*/3}});
   auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
   flight->Add(0, 4, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);

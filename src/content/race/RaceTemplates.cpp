@@ -63,8 +63,8 @@ static Owned<SceneObject> MakeCar(const char* name, int layer, const KovraEngine
   car->layer = layer;
   auto handling = car->Add<KovraEngine::DriftHandling>();
   handling->tuning = tuning;
-  handling->pMaterial = Bodywork(false);
-  handling->crashedPhysicsMaterial = Bodywork(true);
+  handling->pMaterial = Bodywork(/*wrecked=*/false);
+  handling->crashedPhysicsMaterial = Bodywork(/*wrecked=*/true);
   car->Add<KovraEngine::GhostDriver>();
   return car;
 }
@@ -164,12 +164,12 @@ void SetCameraWeight(ScriptedSequence& sequence, const Curve& weight) {
 
 // The camera stands aside and watches the car drive on.
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to) {
-  Ref<ScriptedSequence> outro = AddSequence(parent, name, 12);
+  Ref<ScriptedSequence> outro = AddSequence(parent, name, /*duration=*/12);
   outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
   // The car stays in the picture while the camera moves there.
   outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});
   outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
-  outro->disableCameraAntiClipping = false;
+  outro->disableCameraAntiClipping = false;  // walls push the camera away
   outro->usePositionRelativeToCar = true;
   outro->goesRoundCar = true;
   outro->lookAtPlayer = true;
@@ -216,8 +216,8 @@ static Ref<ScriptedSequence> AddFinishShot(
 
 // First time nearly stops as the car leaves the arch; then the car brakes, sideways, in front of the fireworks.
 static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
-  const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .6f, 5.4f}, {2.3f, .7f, 6.6f}, 11);
-  const Ref<ScriptedSequence> halt = AddFinishShot(parent, "Halt", {-4, .9f, 7.5f}, {-1.6f, 1.1f, 5.8f}, 8);
+  const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .6f, 5.4f}, {2.3f, .7f, 6.6f}, /*pitch=*/11);
+  const Ref<ScriptedSequence> halt = AddFinishShot(parent, "Halt", {-4, .9f, 7.5f}, {-1.6f, 1.1f, 5.8f}, /*pitch=*/8);
   through->sequenceDuration = 1.5f;
   through->timeCurve = Curve::Lines({{0, .5f}, {.1f, .1f}, {1, .1f}});
   halt->sequenceDuration = 6;
@@ -239,7 +239,8 @@ static void AddEarlyFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scr
   onward->cameraRotationOffsetCurve = Curve::Constant(1);
   onward->followOnSequence = resultsShot;
   for (const float side : {-1.f, 1.f}) {  // one of them is selected at random
-    const Ref<ScriptedSequence> won = AddFinishShot(outros, "OnTheWay", {2.4f * side, .4f, 5.2f}, {1.2f * side, .6f, 6.4f}, 9);
+    const Ref<ScriptedSequence> won =
+        AddFinishShot(outros, "OnTheWay", {2.4f * side, .4f, 5.2f}, {1.2f * side, .6f, 6.4f}, /*pitch=*/9);
     won->sequenceDuration = 2.2f;
     won->timeCurve = Curve::Lines({{0, .4f}, {.15f, .25f}, {.3f, .12f}, {1, .14f}});
     won->followOnSequence = onward;
@@ -319,7 +320,7 @@ static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name,
 
 // First the last wreck, then the player's car, then the road ahead.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
-  const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", 1.9f, 1);
+  const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", /*duration=*/1.9f, /*side=*/1);
   const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
   const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {6.4f, .8f, 5}, {5.4f, 2, -8});
   first->sequenceDuration = 2;
@@ -329,8 +330,8 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = Curve::Constant(1);
   second->cameraRotationOffsetCurve = Curve::Constant(1);
-  second->gameplayCameraDistanceOverride = 3;
-  for (const auto& shot : {first, second}) {  // long lenses, since there is nothing else to see
+  second->gameplayCameraDistanceOverride = 3;  // m by which the race moves this shot on, in the direction of the car
+  for (const auto& shot : {first, second}) {   // long lenses, since there is nothing else to see
     const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
     lens->m_Landscape = 40;
     lens->m_Upright = 70;
@@ -391,7 +392,7 @@ static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* 
 }
 
 static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", 2);
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", /*duration=*/2);
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
   shot->isHollywoodSequence = true;
   shot->playSlowMotionAudio = true;
@@ -421,11 +422,11 @@ static void AddLeapShots(SceneObject& parent) {
       if (isBelow) {
         shot->cameraDeviationPositionA = {1.5f * side, -.6f, -7};
         shot->cameraDeviationPositionB = {5 * side, -2, -3};
-        SetLens(*shot, 62, 96);
+        SetLens(*shot, /*landscape=*/62, /*upright=*/96);
       } else {
         shot->cameraDeviationPositionA = {4 * side, 1.6f, -4.5f};
         shot->cameraDeviationPositionB = {6 * side, -.8f, 0};
-        SetLens(*shot, 85, 112);
+        SetLens(*shot, /*landscape=*/85, /*upright=*/112);
       }
     }
   leaps->Add<KovraEngine::BeginsAnywhere>();
@@ -436,7 +437,7 @@ static void AddLeapShots(SceneObject& parent) {
 static void AddHints(SceneObject& parent) {
   const Ref<EngineHintManager> hints = SceneObject::Create("Hints", &parent)->Add<EngineHintManager>();
   auto pause = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
-    Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, .8f);
+    Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, /*duration=*/.8f);
     hint->waitFlag = until;
     hint->waitPoint = .5f;
     hint->timeCurve = Curve::Lines({{0, 1}, {.3f, .03f}, {.6f, .03f}, {1, 1}});
@@ -450,9 +451,10 @@ static void AddHints(SceneObject& parent) {
   hints->boostReminderHintSequence = pause("Boost", SEQUENCE_WAIT_FLAG::boostReminder);
 }
 
-static const std::pair<std::string, int> trafficCars[] = {  // and how often each appears
-    {"Vehicle/Civilian/Hatch", 1000}, {"Vehicle/Civilian/Saloon", 1000}, {"Vehicle/Civilian/Cruiser", 400},
-    {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500}, {"Vehicle/Civilian/Police", 120}};
+// The cars of the traffic, with their relative frequencies.
+static const std::pair<std::string, int> trafficCars[] = {{"Vehicle/Civilian/Hatch", 1000}, {"Vehicle/Civilian/Saloon", 1000},
+    {"Vehicle/Civilian/Cruiser", 400}, {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500},
+    {"Vehicle/Civilian/Police", 120}};
 static std::vector<std::string> TrafficCars() {
   std::vector<std::string> paths;
   for (auto& [path, frequency] : trafficCars) paths.push_back(path);
@@ -469,16 +471,16 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& root = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &root)->Transform();
-  shots->m_HitSequences = {AddSlowMotionZoom(root, "Hit", .35f, .45f, .35f)};
-  shots->m_MinorSequences = {AddSlowMotionZoom(root, "Minor", .8f, .35f, .35f)};
+  shots->m_HitSequences = {AddSlowMotionZoom(root, "Hit", /*duration=*/.35f, /*timeScale=*/.45f, /*zoom=*/.35f)};
+  shots->m_MinorSequences = {AddSlowMotionZoom(root, "Minor", /*duration=*/.8f, /*timeScale=*/.35f, /*zoom=*/.35f)};
 
   // Sometimes the camera shows what has become of the target. The AI steers meanwhile, and then the player has a moment to find the
   // road.
-  const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", .5f, .35f, 0);
+  const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", /*duration=*/.5f, /*timeScale=*/.35f, /*zoom=*/0);
   back->playerInvincibleInSequence = true;
   for (const float side : {-1.f, 1.f}) {
-    shots->m_MajorSequences.push_back(AddWreckShot(root, "Takedown", 1.1f, side));
-    shots->m_SpecialTargetSequences.push_back(AddWreckShot(root, "Takedown", 1.2f, side));
+    shots->m_MajorSequences.push_back(AddWreckShot(root, "Takedown", /*duration=*/1.1f, side));
+    shots->m_SpecialTargetSequences.push_back(AddWreckShot(root, "Takedown", /*duration=*/1.2f, side));
   }
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
     for (const auto& each : *kind) {
@@ -488,14 +490,15 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_MajorSequenceCooldown = 24;
 
   // Shows the wreck from behind the player, through a long lens.
-  const Ref<ScriptedSequence> distant = AddTakedownShot(root, shots->m_LookAtTarget, 1.2f, .4f, {0, 2.4f, -6});
-  SetLens(*distant, 32, 57);
+  const Ref<ScriptedSequence> distant =
+      AddTakedownShot(root, shots->m_LookAtTarget, /*duration=*/1.2f, /*timeScale=*/.4f, {0, 2.4f, -6});
+  SetLens(*distant, /*landscape=*/32, /*upright=*/57);
   shots->m_DistantSequences = {distant};
   return shots;
 }
 
 static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, "Respawn", .8f);
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "Respawn", /*duration=*/.8f);
   shot->cameraPositionOffsetCurve = Curve::Lines({{0, 1}, {1, 0}});
   shot->usePositionRelativeToCar = true;
   shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
@@ -503,7 +506,7 @@ static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
   return shot;
 }
 static Ref<ScriptedSequence> AddCrashShot(SceneObject& parent) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", 30);
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", /*duration=*/30);
   shot->cameraPositionOffsetCurve = Curve::Constant(1);
   shot->cameraRotationOffsetCurve = Curve::Constant(1);
   shot->customLookAtCurve = Curve::Constant(1);
@@ -562,7 +565,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
 
   race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);
-  AddNearShadows(*controller, 87);
+  AddNearShadows(*controller, /*distance=*/87);
   controller->Get<KovraEngine::GlobalShadowModifier>()->SetEnabled(false);  // until the race has its intro
   race->SetFinishMesh(AddFinishLine(*controller));
   return controller;

@@ -22,7 +22,7 @@ engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
 void AddTruckBoss(engine::SceneObject& object);  // adds the controller of a boss truck, to which a car can then be bound
-// Adds a helicopter that hunts the player. damage: of 100, 0 for a harmless one; radius: m
+// Adds a helicopter that hunts the player. damage, radius: of its missiles, in percent and m; without damage they are harmless
 void AddGunship(engine::SceneObject& level, float damage, float radius);
 void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles do no damage
 struct Helicopter {
@@ -45,9 +45,9 @@ void AddGunshipEntrance(engine::SceneObject& level);  // introduces the gunship
 engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);  // s
 // Sets how strongly a sequence controls the camera's pose and field of view over its duration. At 0, the chase camera does.
 void SetCameraWeight(KovraEngine::ScriptedSequence& sequence, const engine::Curve& weight);
-engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& parent, engine::Ref<engine::Transform> lookAt,
-    float duration, float timeScale,
-    engine::Vector3 from);  // in slow motion
+// Adds a shot in slow motion from beside the player's car. lookAt: null: the race sets it; from: m from the car, in its direction
+engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(
+    engine::SceneObject& parent, engine::Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from);
 void AddIntros(GameEngine& race);
 // Plays the views of virtual cameras on the race's camera, each from its time on, in seconds.
 struct CameraTake {

@@ -151,7 +151,8 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
   if (isWon) AddSpotlight(*root);
-  if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());  // added first, to receive the animation's StartSmoke
+  // Before RaceFinishAnimation, which would otherwise receive the animation's call of StartSmoke.
+  if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   if (isWon) finish->m_VehicleSwapper->soundCues = {{"UI Handbrake Turn", .6f}};

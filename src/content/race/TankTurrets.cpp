@@ -39,8 +39,8 @@ static void AddCannon(SceneObject& turret) {
   Owned<Mesh> tube(new Mesh);
   MeshBuilder gunBuilder(*tube);
   gunBuilder.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
-  gunBuilder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, true);
-  gunBuilder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, true);
+  gunBuilder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, /*capped=*/true);
+  gunBuilder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, /*capped=*/true);
   AddPiece(*barrel, "tube", std::move(tube));
 
   Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});
@@ -64,16 +64,17 @@ static void AddRockets(SceneObject& turret) {
   builder.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
   for (float x : {-.7f, -.23f, .23f, .7f})
     for (float y : {.7f, 1.1f}) {
-      builder.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, true);
-      builder.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, true);
+      builder.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, /*capped=*/true);
+      builder.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, /*capped=*/true);
     }
   AddPiece(turret, "box", std::move(mesh));
 
   static const FormationAttackSequence salvo = [] {
     FormationAttackSequence sequence;
     // Rows of targets, by their positions across the road, from 0 to 1.
-    sequence.Formations = {
-        {{{.05f}, {.38f}, {.2f}}, true, true, {12, 16}, 18}, {{{0, .3f}, {.1f, .38f}}, true, true, {14, 18}, 18}};
+    sequence.Formations = {{{{.05f}, {.38f}, {.2f}}, /*AllowColumnReversal=*/true, /*AllowColumnInversion=*/true,
+                               /*RowForwardSpacing=*/{12, 16}, /*FormationWidth=*/18},
+        {{{0, .3f}, {.1f, .38f}}, true, true, {14, 18}, 18}};
     sequence.Repeats = 0;
     sequence.TargetLockTime = {1.2f, 1.7f};
     sequence.LeadDistance = 85;
@@ -83,7 +84,8 @@ static void AddRockets(SceneObject& turret) {
   attack->AttackSequences = {&salvo};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<BlackHawkMissile>("Race/GunshipMissile"), 55, 2.6f, 1.2f};
+  attack->m_ProjectileData = {
+      Resources::Load<BlackHawkMissile>("Race/GunshipMissile"), /*Damage=*/55, /*DamageRadius=*/2.6f, /*TravelTime=*/1.2f};
   for (float x : {-.7f, .7f, -.23f, .23f}) {
     Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});

@@ -39,10 +39,10 @@ static Owned<Mesh> MakeBombBody() {
     for (int i = 0; i < sides; ++i)
       builder.Quad(pointAt(i, row), pointAt(i + 1, row), pointAt(i + 1, row + 1), pointAt(i, row + 1), brush);
   }
-  for (int i = 0; i < 12; ++i) {  // spread evenly
+  for (int i = 0; i < 12; ++i) {  // the golden angle, 2.4, spreads the spikes evenly
     const float y = 1 - 2 * (float(i) + .5f) / 12, longitude = float(i) * 2.39996f, radius = std::sqrt(1 - y * y);
     const Vector3 outward(std::cos(longitude) * radius, y, std::sin(longitude) * radius);
-    builder.Pipe(outward * (bombRadius * .95f), outward * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, true);
+    builder.Pipe(outward * (bombRadius * .95f), outward * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, /*capped=*/true);
   }
   return mesh;
 }
@@ -138,13 +138,13 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   for (int i = 0; i < 6; ++i)
     AddDebrisPiece(*debris, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f},
         [&](MeshBuilder& builder) {
-          builder.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, true);
-          builder.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, true);
+          builder.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, /*capped=*/true);
+          builder.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, /*capped=*/true);
         });
   AddDebrisPiece(*debris, "launcher", {0, 1.5f, -7}, {1.3f, 1.3f, 1}, [&](MeshBuilder& builder) {
-    builder.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, true);
-    builder.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, true);
-    builder.Pipe({0, 0, -.58f}, {0, 0, .52f}, .42f, 12, {glow, Surface::Glow}, true);
+    builder.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, /*capped=*/true);
+    builder.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, /*capped=*/true);
+    builder.Pipe({0, 0, -.58f}, {0, 0, .52f}, .42f, 12, {glow, Surface::Glow}, /*capped=*/true);
   });
   return debris;
 }
@@ -178,9 +178,9 @@ void AddTruckBoss(SceneObject& object) {
   addFire("truckSmoke", .55f, {-.6f, 3.2f, -5});
   addFire("truckFire", .3f, {.4f, 2.8f, 0});
   damage->m_Explosion = Resources::Load<Explosion>("Race/TruckBurst");
-  damage->m_Bursts = {{0, 1, -3}, {.8f, 1.5f, 3}, {-.6f, 2, -6}, {0, 1.5f, 0}};
+  damage->m_Bursts = {{0, 1, -3}, {.8f, 1.5f, 3}, {-.6f, 2, -6}, {0, 1.5f, 0}};  // places on the truck, one after the other
   damage->m_Debris = Resources::Load<Debris>("Race/TruckDebris");
-  damage->m_LastBlow = AddTakedownShot(object, nullptr, 3.6f, .14f, {-6.5f, 2.6f, -8});
+  damage->m_LastBlow = AddTakedownShot(object, /*lookAt=*/nullptr, /*duration=*/3.6f, /*timeScale=*/.14f, {-6.5f, 2.6f, -8});
   damage->m_LastBlow->goesRoundCar = true;
 }
 

@@ -3,9 +3,10 @@
 
 namespace content::sounds {
 
-static constexpr float loopSeconds = 12;  // s
+static constexpr float loopSeconds = 12;
 
-// The background of wind, water or traffic: something dark below a band that swells and falls.
+// The background of wind, water or traffic: something dark below a band that swells and falls. low, high: their frequencies in Hz;
+// q: how narrow the band is; unrest: how much it varies.
 static void BackgroundNoise(SoundBuilder& s, float low, float lowGain, float high, float q, float highGain, float unrest) {
   Filter rumble(low, .6f), bandPass(high, q), lowPass(std::min(high * 2.5f, 4500.f), .6f);
   SlowNoise swell(.3f), gust(.8f);

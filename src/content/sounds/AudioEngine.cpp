@@ -12,7 +12,8 @@ namespace content::sounds {
 constexpr float maxCameraDistance = 14;
 
 static void AddEngine(AudioDesign& design) {
-  // Quieter on open road, so that drifts and boosts stand out; and a little higher on long drives.
+  // A control: its parameter; gain and pitch at both ends of its range; the range, if it isn't 0 to 1.
+  // The engine is quieter on open road, so that drifts and boosts stand out; and a little higher on long drives.
   const Controls heat{{"SlipAngle", {.75f, .9f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
   auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
@@ -31,19 +32,19 @@ static void AddEngine(AudioDesign& design) {
     loop.speed = speed;
     return loop;
   };
-  addLoop("Eng/Start", 1, .2f).seconds = 3.5f;
-  addLoop("Eng/Accel", 1, .6f, heat);
-  addLoop("Eng/Boost", 1.07f, .6f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
-  addLoop("Eng/Idle", 0, 0);
-  addLoop("Eng/RevUp", 0, 1);
-  addLoop("Eng/RevDown", 0, 0);
-  addLoop("Eng/RevLimit", 0, 1);
-  add("Eng/Ramp", 1.6f);
-  add("Eng/Land", 1.2f, speed);
-  add("Eng/Crash", 1.7f, speed);
-  add("Eng/Skid", 1.6f);
-  add("Eng/Rev", 1.4f);
-  add("Eng/RevHigh", 1.8f);
+  addLoop("Eng/Start", /*effort=*/1, /*speed=*/.2f).seconds = 3.5f;
+  addLoop("Eng/Accel", /*effort=*/1, /*speed=*/.6f, heat);
+  addLoop("Eng/Boost", /*effort=*/1.07f, /*speed=*/.6f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
+  addLoop("Eng/Idle", /*effort=*/0, /*speed=*/0);
+  addLoop("Eng/RevUp", /*effort=*/0, /*speed=*/1);
+  addLoop("Eng/RevDown", /*effort=*/0, /*speed=*/0);
+  addLoop("Eng/RevLimit", /*effort=*/0, /*speed=*/1);
+  add("Eng/Ramp", /*seconds=*/1.6f);
+  add("Eng/Land", /*seconds=*/1.2f, speed);
+  add("Eng/Crash", /*seconds=*/1.7f, speed);
+  add("Eng/Skid", /*seconds=*/1.6f);
+  add("Eng/Rev", /*seconds=*/1.4f);
+  add("Eng/RevHigh", /*seconds=*/1.8f);
 }
 
 static void AddRoad(AudioDesign& design) {
@@ -58,14 +59,14 @@ static void AddRoad(AudioDesign& design) {
   const AudioEvent::Control driftPitch{"SlipAngle", {1, 1}, {1, .95f}};  // lower in a drift, as the car moves ahead more slowly
   // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
   const AudioEvent::Control pace{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, pace, driftPitch});
-  add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
-  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, pace, driftPitch});
+  add("carMisc/travelWind", /*loops=*/true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, pace, driftPitch});
+  add("carMisc/airtimeWind", /*loops=*/true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
+  add("surfaces/roll", /*loops=*/true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, pace, driftPitch});
   // Silent while the car drives straight, and louder than the engine in a drift of 15 degrees. Deeper drifts sound higher.
-  add("surfaces/skid", true, "SlipAngle",
+  add("surfaces/skid", /*loops=*/true, "SlipAngle",
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
           {"Speed", {.3f, 1}, {.9f, 1.05f}}});
-  add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, driftPitch});
+  add("surfaces/brake", /*loops=*/false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, driftPitch});
 }
 
 static void AddWorld(AudioDesign& design) {
@@ -74,19 +75,20 @@ static void AddWorld(AudioDesign& design) {
     for (const char* name : names)
       design.events.push_back({.name = name, .loops = loops, .seconds = seconds, .takes = takes, .blend = blend});
   };
-  add({"collision/car", "collision/AiCollision", "collision/land"}, false, "force", 4, .8f);
-  add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 4, .6f);
-  add({"collision/grind"}, true, "Speed");
-  add({"collision/ObjectVeg"}, false, "", 2, .5f);
-  add({"trackEvent/Fireworks"}, false, "", 2);
+  add({"collision/car", "collision/AiCollision", "collision/land"}, /*loops=*/false, "force", /*takes=*/4, /*seconds=*/.8f);
+  add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, /*loops=*/false, "force", /*takes=*/4,
+      /*seconds=*/.6f);
+  add({"collision/grind"}, /*loops=*/true, "Speed");
+  add({"collision/ObjectVeg"}, /*loops=*/false, "", /*takes=*/2, /*seconds=*/.5f);
+  add({"trackEvent/Fireworks"}, /*loops=*/false, "", /*takes=*/2);
   for (auto [name, distance] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
-    add({name}, false, "", 1, 4);
+    add({name}, /*loops=*/false, "", /*takes=*/1, /*seconds=*/4);
     design.events.back().fullVolumeDistance = distance;
   }
-  add({"trackEvent/Cheers"}, false, "", 2, 6);
+  add({"trackEvent/Cheers"}, /*loops=*/false, "", /*takes=*/2, /*seconds=*/6);
   design.events.back().fullVolumeDistance = 50;
-  add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
-  add({"chopper/loop"}, true);
+  add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, /*loops=*/true);
+  add({"chopper/loop"}, /*loops=*/true);
   design.events.back().fullVolumeDistance = 25;  // hunts the player from 50 m away
   add({"chopper/missileFire"});
   design.events.back().fullVolumeDistance = 30;
@@ -108,8 +110,8 @@ static void AddScreens(AudioDesign& design) {
   };
   add({"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "rewards/coinLoop", "rewards/rewardLoopGold",
           "rewards/rewardLoopSilver", "rewards/rewardLoopRespect"},
-      true);
-  add({"garage/ambience"}, true);
+      /*loops=*/true);
+  add({"garage/ambience"}, /*loops=*/true);
   design.events.back().fade = .6f;  // a room's ambience doesn't end abruptly
   add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn",
       "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/dossier", "ui/caseSlam", "ui/caseAvailable",
@@ -126,7 +128,7 @@ static void AddScreens(AudioDesign& design) {
       "gameui/unpause", "gameui/Finish", "gameui/FinishClosed", "gameui/dialogueOpen", "gameui/dialogueClose", "gameui/checkpoint",
       "gameui/timerCount", "gameui/timerOut", "gameui/completeFinish", "gameui/completeVictory", "gameui/completeLose",
       "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash", "gameui/starCount"});
-  for (AudioEvent& event : design.events)  // the end of a race stands out, too
+  for (AudioEvent& event : design.events)  // the end of a race stands out from other sounds
     if (event.name == "gameui/completeFinish" || event.name == "gameui/completeVictory") event.ducking = 7;
 }
 
@@ -152,12 +154,12 @@ const AudioDesign& TheAudioDesign() {
     AddScreens(result);
     AddMusic(result);
     constexpr float off = AudioSnapshot::Mute;
-    result.snapshots = {// levels of world, road, ambience, engine, interface, music; brightness; reverb; state that follows
-        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -8, 0, 0, -4}},
-        {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"},
-        {"air time", {-2.5f, 0, -9, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
-        {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -11, 0, 0, -4}, 1, .55f},
-        {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
+    // levels of world, road, ambience, engine, interface and music in dB; brightness; reverb; snapshot that follows
+    result.snapshots = {{"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}},
+        {"gameplay", {-4, -3, -8, 0, 0, -4}}, {"paused", {off, off, off, off, 0, -5}},
+        {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"}, {"air time", {-2.5f, 0, -9, -4, 0, -4}},
+        {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"}, {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f},
+        {"gameplayTunnel", {-2.5f, -3, -11, 0, 0, -4}, 1, .55f}, {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
         // These follow on the short states above, and may last: a lesson until the player has read it, the choice to race on for
         // ten seconds. So the music gets louder again.
         {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};

@@ -85,6 +85,7 @@ static void SnowCrunch(SoundBuilder& s, float seconds, float hertz) {
   });
 }
 
+// The numbers of LooseGround: seconds, Hz, graininess, narrowness of the band, dust.
 static void Skid(SoundBuilder& s) {
   if (s.surface == "Dirt") LooseGround(s, 5, 520, 2.2f, 0.6f, 0.5f);
   else if (s.surface == "Water") LooseGround(s, 5, 1250, 0.3f, 0.5f, 0.8f);
@@ -120,6 +121,7 @@ void CarHit(SoundBuilder& s, float hertz, float sheetMetal) {
   s.Saturate(1.5f + 1.3f * force);
 }
 
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
 static const Recipe carRecipes[] = {
     // Ignites with a bang, which is the loudest sound that a car makes by itself. Most of it lies within the range of a phone's
     // speaker.
@@ -158,8 +160,8 @@ static const Recipe carRecipes[] = {
           s.NoiseSweep(0, 0.9f, 1400, 130, 0.7f, 0.05f);
           s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
         }},
-    {"carMisc/airtimeWind", Around, -24, [](SoundBuilder& s) { Wind(s, 260, 900, 0.35f); }},
-    {"carMisc/travelWind", Around, -27, [](SoundBuilder& s) { Wind(s, 190, 620, 0.22f); }},
+    {"carMisc/airtimeWind", Around, -24, [](SoundBuilder& s) { Wind(s, 260, 900, /*gustStrength=*/0.35f); }},
+    {"carMisc/travelWind", Around, -27, [](SoundBuilder& s) { Wind(s, 190, 620, /*gustStrength=*/0.22f); }},
     {"carMisc/Siren", World, -13,
         [](SoundBuilder& s) {
           s.Loop(4.4f);
@@ -173,7 +175,7 @@ static const Recipe carRecipes[] = {
           }
           const float tune = float(std::round(waves) / waves);
           Filter throat(1050, 0.9f), lowPass(3000, 0.7f);
-          for (int round = 0; round < 2; ++round) {
+          for (int round = 0; round < 2; ++round) {  // the second round replaces the first
             Oscillator horn;
             for (size_t i = 0; i < length; ++i) s.clip.left[i] = lowPass.Low(throat.Band(horn.Next(Wave::Square, pitch[i] * tune)));
           }
@@ -183,8 +185,8 @@ static const Recipe carRecipes[] = {
     {"surfaces/roll", Surface, -29, Roll},
     {"surfaces/brake", Surface, -21, Brake},
 
-    {"collision/car", Force, -13, [](SoundBuilder& s) { CarHit(s, 230, 1); }},
-    {"collision/AiCollision", Force, -16, [](SoundBuilder& s) { CarHit(s, 310, 0.8f); }},
+    {"collision/car", Force, -13, [](SoundBuilder& s) { CarHit(s, 230, /*sheetMetal=*/1); }},
+    {"collision/AiCollision", Force, -16, [](SoundBuilder& s) { CarHit(s, 310, /*sheetMetal=*/0.8f); }},
     // Scraping along a wall: weight below, torn metal above.
     {"collision/grind", Speed, -16,
         [](SoundBuilder& s) {
@@ -214,7 +216,7 @@ static const Recipe carRecipes[] = {
         }},
     {"collision/finalTakedown", World, -8.5f,
         [](SoundBuilder& s) {
-          CarHit(s, 260, 1.4f);
+          CarHit(s, 260, /*sheetMetal=*/1.4f);
           s.NoiseSweep(0, 0.5f, 2300, 600, 1.2f, 0.03f, 0.5f);
           s.Blast(0.06f, 0.5f, 0.8f);
           s.Debris(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
@@ -223,7 +225,7 @@ static const Recipe carRecipes[] = {
         }},
     {"collision/terminal", Screen, -9.5f,
         [](SoundBuilder& s) {  // the player's own crash, heard from inside: the loudest hit of all, after which the car rolls over
-          CarHit(s, 170, 1.6f);
+          CarHit(s, 170, /*sheetMetal=*/1.6f);
           s.Thump(0.01f, 95, 38, 0.7f, 0.9f);
           s.NoiseSweep(0.02f, 1.1f, 1100, 200, 1.1f, 0.03f, 0.5f);
           for (auto [time, hard] : {std::pair(0.42f, 1.f), {0.95f, 0.7f}, {1.6f, 0.45f}}) {

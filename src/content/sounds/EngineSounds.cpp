@@ -57,6 +57,7 @@ float RpmOf(const EngineType& type, float revs) {
 // One exhaust: flow pulses run down a pipe and come back inverted from its open end.
 class Exhaust {
  public:
+  // There and back, at the speed of sound in hot gas: 480 m/s.
   explicit Exhaust(float length) : pipe(size_t(2 * length / 480 * sampleRate) + 2) {}
 
   // late: time since the firing, in samples. The pulse is spread over this sample and the next one, which keeps the pitch exact.
@@ -73,10 +74,12 @@ class Exhaust {
     pulse += (rise - pulse) * sharpness;
     current = next;
     next = 0;
+    // The open end returns half of the wave, inverted and without its highest frequencies.
     returned += (pipe[writeIndex] - returned) * 0.42f;
     const float wave = pulse * (1 + noise) - 0.56f * returned;
     pipe[writeIndex] = wave;
     AdvanceInRing(writeIndex, pipe.size());
+    // Low frequencies hardly leave the pipe.
     const float radiated = wave - lowPassed;
     lowPassed += radiated * 0.075f;
     return radiated;
@@ -133,6 +136,7 @@ class Motor {
   float Step(float revolutions, float load) {
     if (samplesToUpdate == 0) UpdateControls(revolutions, load);
     --samplesToUpdate;
+    // Firings in a sample; all cylinders fire in two turns.
     const double step = revolutions / 120 * type.firing.size() / sampleRate;
     position += step;
     const float noise = noises[noiseIndex];
@@ -164,7 +168,7 @@ class Motor {
   void UpdateControls(float revolutions, float load) {
     samplesToUpdate = 16;
     const float secondsPerDegree = 1 / (6 * std::max(revolutions, 100.0f));
-    const float width = 0.00013f + (6 - 2.5f * load) * secondsPerDegree;
+    const float width = 0.00013f + (6 - 2.5f * load) * secondsPerDegree;  // s that a pulse lasts
     sharpness = 1 - std::exp(-1 / (width * sampleRate));
     drive = 0.5f + type.distortion * load;
     driveGain = 1 / std::sqrt(drive);
@@ -172,6 +176,7 @@ class Motor {
     // The frequency of the firings is audible at any speed.
     body.Set(std::max(55.0f, revolutions / 120 * type.firing.size()), 1.0f);
     const float revRatio = revolutions / type.topRpm;
+    // The turbo's pressure builds up under load, and escapes when the throttle closes.
     pressure += (revRatio * load - pressure) * (load > 0.2f ? 0.004f : 0);
     if (load < 0.13f && pressure > 0.15f) {
       escaping = pressure;
@@ -183,7 +188,7 @@ class Motor {
   void Fire(size_t index, float late, float load) {
     const bool left = type.firing[index % type.firing.size()] == 'L';
     float strength = strengths[index] * (0.42f + 0.58f * load);
-    // Unburnt fuel ignites in the hot pipe after the throttle has closed.
+    // Unburnt fuel ignites in the hot pipe after the throttle has closed, at the strongest firings.
     if (load < 0.04f && strengths[index] > 1 + 0.7f * (type.cylinderVariation + type.firingVariation)) {
       strength *= 3;
       backfireLevel = 1;
@@ -224,7 +229,8 @@ class Motor {
   float pressure = 0, escaping = 0;
 };
 
-// A loop of whole engine cycles at steady revolutions. Revolutions and load vary a little, so that it never drones.
+// A loop of whole engine cycles at steady revolutions. Revolutions and load vary a little, so that it never drones. sway: fraction
+// by which the revolutions vary.
 Layer RecordSteady(const EngineType& type, float revs, float load, float seconds, float sway, Random& random) {
   const float targetRpm = RpmOf(type, revs);
   const size_t cycles = std::max<size_t>(4, size_t(std::lround(seconds * targetRpm / 120)));
@@ -235,7 +241,7 @@ Layer RecordSteady(const EngineType& type, float revs, float load, float seconds
   layer.revolutions = revolutions;
   layer.clip.loops = true;
   layer.clip.left.resize(length);
-  for (int round = 0; round < 2; ++round) {
+  for (int round = 0; round < 2; ++round) {  // the second round replaces the first
     for (size_t i = 0; i < length; ++i) {
       const float progress = float(i) / length;
       const float loadVariation = Sine(progress) + 0.7f * Sine(progress * 3 + 0.2f);
@@ -249,6 +255,7 @@ Layer RecordSteady(const EngineType& type, float revs, float load, float seconds
 // A run through changing revolutions.
 Layer RecordRun(const EngineType& type, const std::vector<Moment>& moments, Random& random) {
   const size_t length = size_t(moments.back().time * sampleRate);
+  // Its irregularities repeat after 41 cycles, its noise after a second.
   Motor motor(type, type.firing.size() * 41, sampleRate, random);
   Layer layer;
   layer.clip.left.resize(length);
@@ -285,7 +292,7 @@ void AddRoar(Clip& loop, Random& random) {
 
 // The exhaust's bang between two gears, and the turbo's blow-off valve.
 Layer MakeGearChange(const EngineType& type) {
-  SoundBuilder s(type.group, 0, false, 1, "");
+  SoundBuilder s(type.group, /*take=*/0, /*stereo=*/false, /*layerStrength=*/1, /*layerSurface=*/"");
   s.Thump(0, 190, 90, 0.08f, 0.1f * type.distortion);
   s.NoiseSweep(0, 0.1f, 1200, 340, 0.4f * type.distortion, 0.02f, 0.6f);
   s.Crack(0, 1800, 0.004f, 0.5f * type.rasp);
@@ -295,7 +302,7 @@ Layer MakeGearChange(const EngineType& type) {
       s.NoiseSweep(0.05f + 0.036f * i, 0.05f, 3000 - 130 * i, 2400 - 130 * i, type.blowOffVolume * (1 - i * 0.11f), 0.2f, 1.2f);
   }
   Level(s.clip, -25 + 4 * type.blowOffVolume);
-  return {std::move(s.clip), 0, "", 0};
+  return {std::move(s.clip), /*blendValue=*/0, /*switchValue=*/"", /*revolutions=*/0};
 }
 
 }  // namespace
@@ -320,6 +327,7 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view even
     Level(layers.back().clip, loudness);
   };
 
+  // Numbers of a steady loop: blend value; revolutions and load, as in Moment; seconds; sway; loudness.
   if (event == "Idle" || event == "RevDown") {  // closed throttle
     steady(0.00f, 0.00f, 0.25f, 2.4f, 0.012f, -30);
     steady(0.30f, 0.30f, 0.08f, 1.6f, 0, -28);

@@ -55,6 +55,8 @@ class DrumKit {
   DrumKit(std::string_view song, Band::Drums drums) : random(song) {
     const bool isLive = drums == Band::Live;
     float hatDecay = 0;
+    // Numbers of a drum: its length; its pitch at first and in the end, and how fast that falls; the volumes of tone and noise; the
+    // noise's frequency, and how fast it fades.
     switch (drums) {
       case Band::Live:
         kick = Drum(0.24f, 150, 58, 0.018f, 1, 0.3f, 2800, 0.006f);
@@ -186,6 +188,7 @@ class SongRenderer {
     const double start = bar * 16 * step;
     if (first && Has('X')) {
       Add(drums, kit.crash, start, 0.36f, 0.2f);
+      // The swell leads up to the crash; that of the first bar begins before the song's end.
       const double length = double(kit.swell.size()) / sampleRate, songLength = double(drums.left.size()) / sampleRate;
       Add(drums, kit.swell, start < length ? start + songLength - length : start - length, 0.16f, -0.3f);
     }
@@ -299,6 +302,7 @@ class SongRenderer {
     for (Buffer* side : {&guitars.left, &guitars.right}) {
       Filter highPass(130, 0.7f), midBoost(1700, 0.8f), cabinetHighPass(110, 0.7f), speakerLowPass(4600, 0.9f),
           hissLowPass(6500, 0.6f);
+      // The first round runs through the song's end, which leads into its beginning.
       for (int round = 0; round < 2; ++round)
         for (size_t i = round == 0 ? side->size() - sampleRate / 10 : 0; i < side->size(); ++i) {
           const float sample = highPass.High((*side)[i]);
@@ -453,7 +457,7 @@ class SongRenderer {
   const Song& song;
   DrumKit kit;
   Random random;
-  const double step;  // seconds
+  const double step;  // s; a sixteenth of a bar
   Clip drums, bass, tones, leads, guitars;
   Buffer duckingGains;
   std::string_view parts;
@@ -467,9 +471,10 @@ std::vector<Layer> MakeMusic(std::string_view event, int take) {
   std::vector<Layer> layers;
   for (const Song& song : Songs()) {
     if (song.event != event || song.take != take) continue;
-    const Section& first = song.sections[0];  // repeats until the race starts
+    const Section& first = song.sections[0];  // repeats until the race starts; the music goes on from its end
     const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
-    layers.push_back({SongRenderer(song).Render(), 0, "", 0, isRace ? float(first.bars) * 240 / song.tempo : 0});
+    layers.push_back({SongRenderer(song).Render(), /*blendValue=*/0, /*switchValue=*/"", /*revolutions=*/0,
+        /*cue=*/isRace ? float(first.bars) * 240 / song.tempo : 0});
   }
   return layers;
 }

@@ -14,6 +14,7 @@ static void CountdownTone(SoundBuilder& s, float note, float weight) {
   s.Room(0.8f, 0.16f);
 }
 
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
 static const Recipe signalRecipes[] = {
     {"gameui/raceClick", Screen, -23,
         [](SoundBuilder& s) {

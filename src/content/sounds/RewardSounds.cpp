@@ -38,6 +38,7 @@ static void CarReveal(SoundBuilder& s, float note, float weight) {
   s.Room(1.6f, 0.25f);
 }
 
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
 static const Recipe rewardRecipes[] = {
     {"rewards/reveal", Screen, -19,
         [](SoundBuilder& s) {

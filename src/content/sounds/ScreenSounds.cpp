@@ -5,6 +5,7 @@ namespace content::sounds {
 
 using enum Kind;
 
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
 static const Recipe screenRecipes[] = {
     {"ui/flyoutOpen", Screen, -27,
         [](SoundBuilder& s) {

@@ -1,4 +1,6 @@
 // All music of the game, in the notation of Songs.h. Music.cpp plays it.
+// A song's lines: event, take, tempo, key and chords; kick, snare and hats; bass and arpeggio; lead; second melody; stabs,
+// distortion, ducking, loudness, the lead's wave and the band; sections.
 #include "content/sounds/Songs.h"
 
 namespace content::sounds {
@@ -10,7 +12,7 @@ static const std::vector<Song> songs{
      "1--.1.5-1--.8.5.", "1.3.5.4.6.5.4.3.",
      "5-----4-3-----1- 3-----4-6------- 5-----7-8---7-5- 4-----5-2------- 1-----3-5---4-3- 8-----6-3------- 4-----6-8---6-4- 7-------5---....",
      "8-------A---9-8- 6-----5-6---8--- 7-----8-7---5--- 9-------7------- A---9-8-5------- 6---8-A-8------- B-----A-8------- 9-------7---5---",
-     "x.....x...x.....", 0.2f, 0.35f, -17, Wave::Triangle, {Band::Live, false, .1f},
+     "x.....x...x.....", 0.2f, 0.35f, -17, Wave::Triangle, {Band::Live, /*hasGuitars=*/false, .1f},
      {{4, "PAL", 0.25f}, {4, "PABKH", 0.45f}, {8, "PABKSHLX", 0.7f}, {4, "PABC", 0.4f}, {4, "PABKHCF", 0.5f},
       {8, "PABKSHMCX", 0.75f}, {4, "PA", 0.35f}}},
 
@@ -53,7 +55,7 @@ static const std::vector<Song> songs{
      "1.11..1.8.1.5.7.1.11..1.8.7.5.4.", "1.3.5.3.6.5.3.5.",
      "5---..5-7-5-3--- 4---..3-1------- 8---..8-A-8-6--- 7-------4------- 5---..5-7-8-A--- 8-------5------- 6---..6-8-6-4--- 5-------2-------",
      "8-8-..A-8-5----- 8-8-..A-C-A----- A-A-..8-6-8----- 9-9-..7-9-B----- 8-8-..A-8-5----- C---A---8------- B---A-8-6------- 9---C---9-------",
-     "x--x--x-....x-x-", 2.4f, 0.4f, -19, Wave::Saw, {Band::Machine, true},
+     "x--x--x-....x-x-", 2.4f, 0.4f, -19, Wave::Saw, {Band::Machine, /*hasGuitars=*/true},
      {{4, "KHBAX", 0.3f}, {8, "KSHBACLFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.8f}, {8, "KSHBACFX", 0.65f},
       {8, "KSHBPCLFX", 0.7f}, {8, "KSHBCLMFX", 0.9f}}},
 
@@ -71,7 +73,7 @@ static const std::vector<Song> songs{
      "1.1.1.1.1.1.3.4.1.1.1.1.5.4.3.2.", "1...5...3...6...",
      "8-.8-.5-8---7-5- 3---5---1------- 7-.7-.4-7---5-4- 2---4---7------- 8-.8-.6-8---A-8- 6---8---3------- 6-.6-.4-6---8-6- 7---5---9-------",
      "C-------A------- 8---A---C------- B-------9------- 7---9---B------- A-------D------- D---A---8------- B-------D------- C-------9---7---",
-     "x-----x-----x-x-", 1.8f, 0.4f, -18, Wave::Square, {Band::Live, true},
+     "x-----x-----x-x-", 1.8f, 0.4f, -18, Wave::Square, {Band::Live, /*hasGuitars=*/true},
      {{4, "KHBPCX", 0.3f}, {8, "KSHBCLFX", 0.6f}, {4, "PAR", 0.4f}, {8, "KSHBPCMFX", 0.85f}, {8, "KSHBACFX", 0.65f},
       {8, "KSHBACLFX", 0.7f}, {8, "KSHBPCLMFX", 0.9f}}},
 
@@ -80,7 +82,7 @@ static const std::vector<Song> songs{
      "1--1..5-..1-8.7.", "1.3.5.6.5.3.5.3.",
      "5---8---5---4-3- 4-----6-8------- A---8---6---8-A- 9-------7---5--- 5---8---A---9-8- B-----A-8------- 7---5---3---5-7- 9-------7-------",
      "8-.8-.A-8---5--- 8-.8-.B-8---6--- A-.A-.D-A---8--- 9-.9-.C-9---7--- C-.C-.A-C---8--- B-.B-.8-B---D--- C-.C-.A-7---5--- B---9---7-------",
-     "x......x..x.....", 1.2f, 0.5f, -19, Wave::Saw, {Band::Machine, false, .22f},
+     "x......x..x.....", 1.2f, 0.5f, -19, Wave::Saw, {Band::Machine, /*hasGuitars=*/false, .22f},
      {{4, "KHBAX", 0.3f}, {8, "KSHBALFX", 0.55f}, {4, "PBAR", 0.35f}, {8, "KSHBPAMCFX", 0.85f}, {8, "KSHBACLFX", 0.65f},
       {4, "KSHBPLMCFX", 0.9f}}},
 
@@ -105,7 +107,7 @@ static const std::vector<Song> songs{
      "1.1.8.1.1.8.5.7.", "1.3.5.4.6.4.5.3.",
      "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- 8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",
      "",
-     "x..x..x.........", 0.7f, 0.5f, -18, Wave::Square, {Band::Live, true},
+     "x..x..x.........", 0.7f, 0.5f, -18, Wave::Square, {Band::Live, /*hasGuitars=*/true},
      {{4, "KHBPAX", 0.45f}, {8, "KSHBAPCFX", 0.6f}, {4, "BPALR", 0.45f}, {8, "KSHBPALCX", 0.8f}}},
 };
 // clang-format on

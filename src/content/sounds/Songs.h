@@ -29,7 +29,7 @@ struct Song {
   int key;      // keynote, in the octave of the bass: D, G or A, whose scales contain the notes of the interface and of warnings
   std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
   std::string_view kick, snare, hats, bass, arpeggio, lead, secondMelody, stabs;
-  float bassDistortion;  // distortion of the bass
+  float bassDistortion;  // see Voice::drive
   float ducking;         // how far the kick lowers the other parts, 0..1
   float loudness;        // dB, see Loudness()
   Wave leadWave;

@@ -31,7 +31,8 @@ inline const Voice brass{.wave = Wave::Saw,
     .width = 0.7f,
     .envelope = {0.012f, 0.6f, 0.45f, 0.12f}};
 
-// Combines the sounds of a recipe. Times in seconds, pitches in Hz or as notes.
+// Combines the sounds of a recipe. Calls begin with the time at which the sound starts. Times in seconds, pitches in Hz or as
+// notes.
 class SoundBuilder {
  public:
   SoundBuilder(std::string_view event, int take, bool stereo, float layerStrength, std::string_view layerSurface)
@@ -120,7 +121,8 @@ class SoundBuilder {
     Add(clip, buffer, start, gain);
   }
 
-  // A struck body with inharmonic partials; a short noise is the hammer. Soft hits excite fewer partials.
+  // A struck body with inharmonic partials; a short noise is the hammer. hardness: 0 to 1; soft hits excite fewer partials. spread:
+  // how far the partials lie apart, relative to the usual.
   void Strike(float start, float hertz, float seconds, float gain, float hardness = 0.5f, float spread = 1) {
     constexpr std::array<float, 7> ratios{1, 1.53f, 2.14f, 2.91f, 3.62f, 4.73f, 6.17f};
     Buffer buffer(size_t(seconds * 1.2f * sampleRate));

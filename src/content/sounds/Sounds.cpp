@@ -16,7 +16,7 @@ static float Attenuation(const Recipe& recipe, float blendValue) {
 }
 
 static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::string_view switchValue) {
-  SoundBuilder builder(recipe.event, take, recipe.kind >= Kind::Screen, blendValue, switchValue);
+  SoundBuilder builder(recipe.event, take, /*stereo=*/recipe.kind >= Kind::Screen, blendValue, switchValue);
   recipe.make(builder);
   RemoveRumble(builder.clip);
   if (!builder.clip.loops) {
@@ -24,7 +24,7 @@ static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::st
     FadeEnds(builder.clip, .0005f, .02f);
   }
   Level(builder.clip, recipe.loudness - Attenuation(recipe, blendValue));
-  return {std::move(builder.clip), blendValue, std::string(switchValue), 0};
+  return {std::move(builder.clip), blendValue, std::string(switchValue), /*revolutions=*/0};
 }
 
 static std::vector<Layer> MakeLayers(const Recipe& recipe, int take) {
@@ -34,11 +34,11 @@ static std::vector<Layer> MakeLayers(const Recipe& recipe, int take) {
   else if (IsInTwoStrengths(recipe))
     for (float blendValue : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, blendValue, ""));
   else if (recipe.kind == Kind::Surface)
-    for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, 1, surface));
+    for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, /*blendValue=*/1, surface));
   else if (recipe.kind == Kind::Slide)
     for (std::string_view surface : surfaces)
       for (float blendValue : {.15f, .6f}) layers.push_back(MakeLayer(recipe, take, blendValue, surface));
-  else layers.push_back(MakeLayer(recipe, take, 1, ""));
+  else layers.push_back(MakeLayer(recipe, take, /*blendValue=*/1, ""));
   return layers;
 }
 
@@ -52,7 +52,7 @@ static std::vector<Layer> MakeLayers(std::string_view event, std::string_view va
   if (event.starts_with("Music/")) return MakeMusic(event, take);
   for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()})
     for (const Recipe& recipe : recipes)
-      if (recipe.event == event && recipe.kind == Kind::Place) return {MakeLayer(recipe, 0, 1, variant)};
+      if (recipe.event == event && recipe.kind == Kind::Place) return {MakeLayer(recipe, /*take=*/0, /*blendValue=*/1, variant)};
       else if (recipe.event == event) return MakeLayers(recipe, take);
   return {};
 }
@@ -70,6 +70,7 @@ static Recording ToRecording(const Layer& layer) {
   return recording;
 }
 
+// Paths are "Sounds/EVENT@VARIANT"; the event may contain slashes.
 static const engine::ResourceMaker maker(
     "Sounds/*@*",
     [](const std::string& path) -> Owned<Sound> {

@@ -68,6 +68,7 @@ class PlayedNote {
       if (isSpread) rightFilter.Set(cutoff, voice.resonance);
     }
     if (voice.vibrato > 0 || voice.slide != 0) {
+      // A semitone is about 6 % of the frequency. The vibrato sets in after .12 s.
       const float vibrato = 0.058f * voice.vibrato * Sine(time * 5.4f) * std::clamp((time - 0.12f) * 3, 0.0f, 1.0f);
       const float pitchFactor = (1 + vibrato) * std::exp2(voice.slide * FastDecay(time / 0.03f) / 12);
       for (int i = 0; i < voice.unison; ++i) hertz[i] = baseHertz[i] * pitchFactor;
@@ -130,9 +131,9 @@ template <typename Process> void ProcessSamples(Clip& clip, float runIn, Process
   if (length == 0) return;
   if (clip.loops) {
     const size_t runInLength = std::min(length, size_t(runIn * sampleRate));
-    for (size_t i = length - runInLength; i < length; ++i) process(i, false);
+    for (size_t i = length - runInLength; i < length; ++i) process(i, /*write=*/false);
   }
-  for (size_t i = 0; i < length; ++i) process(i, true);
+  for (size_t i = 0; i < length; ++i) process(i, /*write=*/true);
 }
 
 }  // namespace
@@ -189,7 +190,7 @@ float Envelope::At(float time, float held) const {
 }
 
 float Envelope::Length(float held) const {
-  const float ringing = held + 5.5f * release;
+  const float ringing = held + 5.5f * release;  // until it has fallen by 48 dB
   return sustain > 0 ? ringing : std::min(ringing, attack + 6 * decay);
 }
 
@@ -248,7 +249,7 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
       outputs[d] = damped[d] * feedback[d];
       sum += outputs[d];
     }
-    const float reflection = sum * (2.0f / lines);
+    const float reflection = sum * (2.0f / lines);  // passes each line's output on to all of them
     for (int d = 0; d < lines; ++d) {
       delays[d][positions[d]] = outputs[d] - reflection + (d & 1 ? right : left) * 0.5f;
       AdvanceInRing(positions[d], lengths[d]);
@@ -323,6 +324,7 @@ void Level(Clip& clip, float loudness) {
 
   // Two passes, so that a loop's end already takes the peak at its start into account.
   for (int pass = 0; pass < 2; ++pass) {
+    // The gain falls within a few blocks ahead of a peak, and recovers slowly after it.
     for (size_t b = blocks; b-- > 0;) maxGains[b] = std::min(maxGains[b], maxGains[b + 1] * 1.25f);
     for (size_t b = 1; b <= blocks; ++b) maxGains[b] = std::min(maxGains[b], maxGains[b - 1] * 1.012f);
     joinEnds();

@@ -148,16 +148,17 @@ struct Voice {
   Envelope envelope;
 };
 
-// Adds a note to a clip. In a loop, what exceeds the end continues at the start.
+// Adds a note to a clip. In a loop, what exceeds the end continues at the start. startTime, held: s; pan: -1 left, 1 right.
 void Play(Clip& to, const Voice& voice, double startTime, float held, float note, float gain, float pan = 0);
 
 // Adds a finished recording, wrapping like Play.
 void Add(Clip& to, const Buffer& samples, double startTime, float gain, float pan = 0);
 
-// Reverb: a feedback delay network of eight lines. damping: Hz above which it fades faster. Loops stay seamless.
+// Reverb: a feedback delay network of eight lines. seconds: until it has faded by 60 dB; wet: its volume; damping: Hz above which
+// it fades faster. Loops stay seamless.
 void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
 
-// Makes a loop of noise-like material: its last part is faded into its beginning.
+// Makes a loop of noise-like material: its last `overlap` seconds are faded into its beginning.
 void CloseLoop(Clip& clip, float overlap);
 
 // Removes frequencies below the range of hearing, and any offset.
@@ -172,7 +173,7 @@ void Level(Clip& clip, float loudness);
 // Cuts the inaudible end of a one-shot.
 void TrimEnd(Clip& clip);
 
-// Short fades so that a one-shot neither starts nor ends with a click.
+// Fades in seconds, short ones, so that a one-shot neither starts nor ends with a click.
 void FadeEnds(Clip& clip, float in, float out);
 
 }  // namespace content::sounds

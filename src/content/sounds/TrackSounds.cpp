@@ -21,6 +21,7 @@ static void Helicopter(SoundBuilder& s, float nearness) {
   const float tailRotor = std::round(61 * length) / length;
   Oscillator whine, rotor;
   Filter lowPass(420, 0.7f);
+  // The first round only brings oscillators and filter into the state in which the loop starts again.
   for (int round = 0; round < 2; ++round)
     for (size_t i = 0; i < s.clip.left.size(); ++i) {
       const float hum = lowPass.Low(rotor.Next(Wave::Saw, tailRotor)) * 0.12f + whine.Next(Wave::Sine, turbine) * 0.012f * nearness;
@@ -35,6 +36,7 @@ static void Flare(SoundBuilder& s, float time, float seconds) {
   s.NoiseSweep(time + 0.02f, seconds, 420, 200, 1.1f, 0.12f, 0.5f);
 }
 
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
 static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
         [](SoundBuilder& s) {
@@ -128,7 +130,7 @@ static const Recipe trackRecipes[] = {
           s.Room(2.6f, 0.25f, 2200);
         }},
 
-    {"chopper/loop", World, -21, [](SoundBuilder& s) { Helicopter(s, 1); }},
+    {"chopper/loop", World, -21, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/1); }},
     {"chopper/missileFire", World, -16,
         [](SoundBuilder& s) {
           s.Thump(0, 150, 60, 0.25f, 0.7f);
@@ -171,8 +173,8 @@ static const Recipe trackRecipes[] = {
           s.Strike(0.4f, 160, 0.3f, 0.25f, 0.6f);
           s.Thump(0.4f, 110, 60, 0.2f, 0.6f);
         }},
-    {"tutorial/chopperLoop", World, -19, [](SoundBuilder& s) { Helicopter(s, 0.8f); }},
-    {"tutorial/chopperLoopSkip", World, -21, [](SoundBuilder& s) { Helicopter(s, 0.6f); }},
+    {"tutorial/chopperLoop", World, -19, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/0.8f); }},
+    {"tutorial/chopperLoopSkip", World, -21, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/0.6f); }},
     {"tutorial/introBoost", World, -15,
         [](SoundBuilder& s) {
           s.NoiseSweep(0, 0.3f, 250, 1500, 0.4f, 0.9f);
@@ -182,7 +184,7 @@ static const Recipe trackRecipes[] = {
         }},
     {"tutorial/truckBurst", World, -13,
         [](SoundBuilder& s) {
-          CarHit(s, 120, 1.4f);
+          CarHit(s, 120, /*sheetMetal=*/1.4f);
           s.NoiseSweep(0.05f, 1, 900, 200, 0.8f, 0.05f, 0.5f);
           s.Debris(0.05f, 1.2f, 36, 300, 2600, 0.16f, 0.05f);
           s.Room(1.2f, 0.16f);

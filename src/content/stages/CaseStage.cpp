@@ -13,8 +13,8 @@ using namespace engine;
 namespace content {
 namespace {
 
-constexpr float width = 2.1f, depth = 1.1f, bodyHeight = .62f, lidHeight = .36f,
-                hingeZ = .5f;  // m; the lid's own heights begin at the hinge
+// In m. Places on the lid are measured from its hinge.
+constexpr float width = 2.1f, depth = 1.1f, bodyHeight = .62f, lidHeight = .36f, hingeZ = .5f;
 constexpr float front = -depth / 2, lidFront = front - hingeZ;
 // White parts get their material's colour.
 const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, lamp{0xFFFFFF, Surface::Glow};
@@ -72,7 +72,8 @@ const Clip clips[] = {{"caseClips_common",
         [](MeshBuilder& builder) {
           builder.Box({0, bodyHeight - .3f, front - .05f}, {1.7f, .06f, .06f}, dark);
           for (float x : {-.72f, -.3f, .3f, .72f})
-            builder.Pipe({x, bodyHeight - .36f, front - .08f}, {x, bodyHeight - .03f, front - .08f}, .06f, 10, steel, true);
+            builder.Pipe(
+                {x, bodyHeight - .36f, front - .08f}, {x, bodyHeight - .03f, front - .08f}, .06f, 10, steel, /*capped=*/true);
         },
         [](MeshBuilder& builder) {
           for (float x : {-.72f, -.3f, .3f, .72f}) builder.Box({x, .02f, lidFront - .06f}, {.17f, .1f, .1f}, steel);
@@ -93,6 +94,7 @@ void AddClips(const Ref<SceneObject>& parent, const char* suffix, void (*Clip::*
 
 // ---- the stage
 
+// rate: particles a second; seconds: how long they are emitted, 0: endlessly
 Ref<ParticleSystem> AddParticles(const Ref<SceneObject>& root, const char* name, Vector3 position, float rate, float seconds) {
   const Ref<ParticleSystem> system = SceneObject::Create(name, root)->Add<ParticleSystem>();
   system->object->Transform()->SetLocalPosition(position);
@@ -125,15 +127,15 @@ void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
 const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CaseAnimation");
   const Ref<SceneObject> stage = root.get();
-  const Ref<SceneObject> camera = AddStage(stage, true)->object;
+  const Ref<SceneObject> camera = AddStage(stage, /*isDark=*/true)->object;
   const Ref<SceneObject> body = SceneObject::Create("Case", stage);
   const Ref<SceneObject> lid = SceneObject::Create("Lid", body);
   const Ref<SceneObject> glow = SceneObject::Create("Glow", body);
   camera->Transform()->SetLocalPosition({0, 2.1f, -8});
   camera->Transform()->SetLocalEulerAngles({9, 0, 0});
 
-  AddShellHalf(body, 0, bodyHeight, 0);
-  AddShellHalf(lid, .02f, lidHeight, -hingeZ);
+  AddShellHalf(body, /*baseY=*/0, bodyHeight, /*centreZ=*/0);
+  AddShellHalf(lid, /*baseY=*/.02f, lidHeight, -hingeZ);
   lid->Transform()->SetLocalPosition({0, bodyHeight, hingeZ});
   AddMesh("Inside", body, [](MeshBuilder& builder) { builder.Box({0, bodyHeight, 0}, {1.9f, .025f, .92f}, lamp); });
   AddMesh("Rim", body, [](MeshBuilder& builder) {

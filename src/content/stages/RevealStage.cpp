@@ -14,7 +14,7 @@ namespace content {
 namespace {
 
 // Adds a light behind the car, which faces the camera's last place.
-void AddBackLight(const Ref<SceneObject>& stage) { AddShine(stage, {-1.9f, 0, -3}, {9, 4.2f}, 213); }
+void AddBackLight(const Ref<SceneObject>& stage) { AddShine(stage, {-1.9f, 0, -3}, {9, 4.2f}, /*yawDegrees=*/213); }
 
 const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarReveal");

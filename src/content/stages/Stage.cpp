@@ -44,7 +44,7 @@ class StageLight : public Component {
   void AtCreation() override {
     sky = Material::Create("Sky");
     floor = Material::Create("Polished Floor");
-    object->Get<Skybox>(Reach::Below, true)->material = sky.get();
+    object->Get<Skybox>(Reach::Below, /*includeInactive=*/true)->material = sky.get();
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
     ColorGradeManager::ActiveSchemeChanged.Add<&StageLight::OnSchemeChanged>(this);
   }
@@ -61,7 +61,7 @@ class StageLight : public Component {
     std::erase(OpenStages(), this);
     if (!OpenStages().empty()) OpenStages().back()->ApplyLight();
     else if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && colours->LastAppliedScheme())
-      colours->ApplyScheme(colours->CurrentEnvironment(), true);
+      colours->ApplyScheme(colours->CurrentEnvironment(), /*forceUpdate=*/true);
   }
 
  private:
@@ -80,7 +80,7 @@ REGISTER(StageLight);
 
 // The same light and air for everything that is drawn while cars are photographed.
 class PhotoLight : public Component {
-  void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), 0); }
+  void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), /*floor=*/0); }
 };
 REGISTER(PhotoLight);
 static const ResourceMaker photoLight("GarageEnviros/PhotoLight", [](const std::string&) {

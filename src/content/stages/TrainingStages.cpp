@@ -31,7 +31,7 @@ class StageSetter : public Component {
     for (float side : {1.f, -1.f}) {  // the second one is the reflection in the floor
       Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(this->car);
       if (!car) co_return;
-      car->object->SetParent(object->Child("Place/Disc"), false);
+      car->object->SetParent(object->Child("Place/Disc"), /*keepWorldPose=*/false);
       const auto& wheels = car->LocalWheelPositions();
       // The car turns about the middle between its axles.
       car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});
@@ -61,7 +61,7 @@ static Owned<SceneObject> MakeStage(const std::string& car, const char* animator
   const Ref<SceneObject> place = SceneObject::Create("Place", root.get()), disc = SceneObject::Create("Disc", place);
   const Ref<Camera> camera = AddStage(root.get());
   camera->fieldOfView = 24;
-  camera->object->Add<KovraEngine::LeastWidth>()->angle = 27;
+  camera->object->Add<KovraEngine::LeastWidth>()->angle = 27;  // degrees from side to side, at least, in narrow pictures
   camera->object->Transform()->SetLocalPosition(cameraPosition);
   camera->object->Transform()->SetLocalEulerAngles({3, 0, 0});
   place->Transform()->SetLocalEulerAngles({0, yawDegrees, 0});

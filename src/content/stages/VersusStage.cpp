@@ -14,7 +14,8 @@
 namespace content {
 namespace {
 
-constexpr float lowerDeck = 3.45f, upperDeck = 6.05f;  // m; cars that are seen from above need more room below the driver's plate
+// Heights of the decks, m. Cars that are seen from above need more room below the driver's plate.
+constexpr float lowerDeck = 3.45f, upperDeck = 6.05f;
 struct NamedPose {
   const char* name;
   Vector3 position;
@@ -60,7 +61,7 @@ Ref<SceneObject> AddObjectAt(const NamedPose& pose, const Ref<SceneObject>& pare
 const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("VersusEnvironment");
   const Ref<SceneObject> stage = root.get();
-  const Ref<Camera> camera = AddStage(stage, false, 9);
+  const Ref<Camera> camera = AddStage(stage, /*isDark=*/false, /*ceiling=*/9);
   camera->depth = 1;  // drawn over the menus' camera
   for (const NamedPose& pose : upright) {
     const Ref<SceneObject> slot = AddObjectAt(pose, stage);

@@ -29,7 +29,7 @@ void PieceMaker::AddArchBridge(float z) {
   const Brush concrete{0xD6C4A6, Surface::Concrete}, rail{0x4F6A70};
   const float extraWidth = ExtraWidth(z);
   piece.bridges.push_back({z, 18});
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   props.Box(Vector3(2, 11.6f, 0), Vector3(104, 1.5f, 11), concrete);
   for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(9, 4.2f, 10), concrete);
   for (float w : {-5.2f, 5.2f}) {
@@ -84,7 +84,7 @@ static Vector2 StrokeEdge(Vector2 from, Vector2 to, const Vector2* next, float s
 }
 
 // Draws a letter's strokes as straight parts; their clockwise corners lie `halfWidth` from the middle. toWall: maps the letter's
-// points to the wall.
+// points to the wall; they are up to 10 units to the right and 14 units down.
 static void DrawLetter(char letter, const std::function<Vector2(Vector2)>& toWall, float halfWidth,
     const std::function<void(const std::array<Vector2, 4>&)>& draw) {
   for (std::vector<Vector2> stroke : Lettering::Strokes(letter)) {
@@ -241,8 +241,8 @@ void PieceMaker::AddRiverHouse(float z, float d) {
       props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
       props.Box(Vector3(0, size.y - 0.5f, 0), size * Vector3(1, 0, 1) + Vector3(1, 0.7f, 1), trim, plain);
       const Vector3 tank(0, size.y, size.z * dice.Between(-0.25f, 0.25f));
-      props.Column(tank, 1.9f, 1.9f, 4, 6, {0x8A5F48}, false);
-      props.Column(tank + Vector3(0, 4, 0), 2.2f, 0.1f, 1.3f, 6, {0x5A4A44}, false);
+      props.Column(tank, 1.9f, 1.9f, 4, 6, {0x8A5F48}, /*capped=*/false);
+      props.Column(tank + Vector3(0, 4, 0), 2.2f, 0.1f, 1.3f, 6, {0x5A4A44}, /*capped=*/false);
     }
   }
 }
@@ -253,10 +253,10 @@ void PieceMaker::AddRiverProps() {
   switch (kind) {
     case 0: AddCableBridge(bridge); break;
     case 1: AddArchBridge(bridge); break;
-    case 2: AddRailway(bridge, 10.4f, 0); break;
+    case 2: AddRailway(bridge, /*height=*/10.4f, /*ground=*/0); break;
     default: AddTruss(bridge);
   }
-  PlaceEvery(10, 20, [&](float z) { AddLampPost(z, -1, 27.6f, 7, 0xFFE0A8, false); });
+  PlaceEvery(10, 20, [&](float z) { AddLampPost(z, -1, 27.6f, 7, 0xFFE0A8, /*lit=*/false); });
   AddMarkers(9.8f);
   for (int side : {-1, 1}) {
     for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86))
@@ -278,17 +278,17 @@ void PieceMaker::AddRiverProps() {
 
 void PieceMaker::AddDocksProps() {
   const float crane = LandmarkZ(0.5f);
-  const bool isTerminal = seed / 64 == 3;  // the others have cranes, one of which loses its load
+  const bool isTerminal = seed / 64 == 3;  // the third variant; the others have cranes, one of which loses its load
   if (isTerminal) AddGrainTerminal(crane);
   else AddCrane(crane, 1);
   AddShip(length * 0.45f);
   for (float z = 12; z < length - 6; z += 14) {
     const bool isFree = std::abs(z - crane) > 20;
-    if (dice.Chance(0.85f) && (isFree || !isTerminal)) AddContainers(z, -16.5f, 3, 2 + dice.Pick(3));
-    if (isFree && dice.Chance(0.6f)) AddContainers(z, 17.5f, 2, 1 + dice.Pick(3));
+    if (dice.Chance(0.85f) && (isFree || !isTerminal)) AddContainers(z, -16.5f, /*across=*/3, 2 + dice.Pick(3));
+    if (isFree && dice.Chance(0.6f)) AddContainers(z, 17.5f, /*across=*/2, 1 + dice.Pick(3));
   }
   for (float z = 16; z < length; z += 40)
-    if (!isTerminal || std::abs(z - crane) > 44) AddContainers(z, -34, 4, 5);
+    if (!isTerminal || std::abs(z - crane) > 44) AddContainers(z, -34, /*across=*/4, /*maxStack=*/5);
   for (float z = dice.Between(20, 50); z < length - 10; z += dice.Between(90, 130))
     if (std::abs(z - crane) > 34) AddStackCrane(z);
   PlaceEvery(45, 90, [&](float z) { AddLightMast(z, -29, 27); });
@@ -296,7 +296,7 @@ void PieceMaker::AddDocksProps() {
     SetOrigin(z, 12.2f);
     props.Column(Vector3(0), 0.2f, 0.2f, 1, 6, {0xE2B22C, Surface::Hazard});
   });
-  PlaceEvery(30, 40, [&](float z) { AddLampPost(z, -1, 12.4f, 11, 0xE8EEF2, false); });
+  PlaceEvery(30, 40, [&](float z) { AddLampPost(z, -1, 12.4f, 11, 0xE8EEF2, /*lit=*/false); });
 }
 
 static const char* NeonWord(int letters, uint32_t choice) {
@@ -357,8 +357,9 @@ void PieceMaker::AddShopFronts(int side, float z, float houseLength, uint32_t co
         break;
       case 1:  // parasols
         for (float offset : {-1.7f, 1.7f}) {
-          props.Column(Vector3(frontX, 0, middle + offset), 0.07f, 0.07f, 2.4f, 3, wood, false);
-          props.Column(Vector3(frontX, 2.2f, middle + offset), 1.1f, 0.05f, 0.5f, 6, {cloth, Surface::Leaves, .6f}, false);
+          props.Column(Vector3(frontX, 0, middle + offset), 0.07f, 0.07f, 2.4f, 3, wood, /*capped=*/false);
+          props.Column(
+              Vector3(frontX, 2.2f, middle + offset), 1.1f, 0.05f, 0.5f, 6, {cloth, Surface::Leaves, .6f}, /*capped=*/false);
         }
         break;
       case 2:  // a sign that hangs out over the pavement
@@ -376,7 +377,7 @@ void PieceMaker::AddShopFronts(int side, float z, float houseLength, uint32_t co
 // A vertical neon sign that is readable from both directions.
 void PieceMaker::AddNeonSign(int side, float z, int letters, uint32_t light) {
   constexpr float bottom = 8.8f;  // m; leaves room for the camera when a car flies from a ramp onto the pavement
-  SetOrigin(z, float(side) * 14.6f, false);
+  SetOrigin(z, float(side) * 14.6f, /*onGround=*/false);
   const Vector3 base = props.ToMeshSpace(Vector3(-float(side) * 1.3f, bottom, 0));
   const float yaw = props.Yaw();
   props.SetOrigin(base, yaw);
@@ -439,14 +440,14 @@ void PieceMaker::AddHouseRows() {
   for (const auto& [side, z, houseLength] : backRow) {
     const uint32_t colour = glass[dice.Pick(5)];
     const float height = dice.Between(14, 30), d = side * dice.Between(64, 76);
-    AddTower(z, d, {30, height, houseLength}, colour, 0.45f);
+    AddTower(z, d, {30, height, houseLength}, colour, /*lit=*/0.45f);
   }
 }
 
 void PieceMaker::AddDowntownProps() {
   AddHouseRows();
   PlaceEvery(10, 20, [&](float z) {
-    for (int side : {-1, 1}) AddLampPost(z, side, 9.4f, 8, 0xFFCF8A, true);
+    for (int side : {-1, 1}) AddLampPost(z, side, 9.4f, 8, 0xFFCF8A, /*lit=*/true);
   });
   PlaceEvery(20, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
@@ -454,7 +455,7 @@ void PieceMaker::AddDowntownProps() {
       if (IsCovered(z)) continue;
       AddTree(z, s * 11.2f, crown);
       SetOrigin(z + 5, s * 9.2f);
-      props.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, false);
+      props.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, /*capped=*/false);
     }
   });
   const float landmark = LandmarkZ(0.55f);
@@ -463,18 +464,18 @@ void PieceMaker::AddDowntownProps() {
     case 1: AddLanterns(std::max(landmark - 24, 6.f)); break;
     default: AddStreetGate(landmark);
   }
-  AddGantry(LandmarkZ(0.25f), 0x39424C, 2);
+  AddGantry(LandmarkZ(0.25f), 0x39424C, /*signs=*/2);
 }
 
 void PieceMaker::AddFreewayProps() {
   AddReflectors(9.72f, 0.95f);
   const float crossing = LandmarkZ(0.85f);
-  if (shape == Shape::Crest || (!sweep && crossing == length * 0.85f)) {
-    if (PickKind(3) == 0) AddOverpass(crossing, 8.2f, -3);
-    if (PickKind(3) == 1) AddRailway(crossing, 8.6f, -3);
+  if (shape == Shape::Crest || (!sweep && crossing == length * 0.85f)) {  // not where LandmarkZ avoids an obstacle
+    if (PickKind(3) == 0) AddOverpass(crossing, /*height=*/8.2f, /*ground=*/-3);
+    if (PickKind(3) == 1) AddRailway(crossing, /*height=*/8.6f, /*ground=*/-3);
   }
-  AddGantry(LandmarkZ(0.7f), 0x8A8F94, 3);  // not in front of a start's arch
-  PlaceEvery(10, 40, [&](float z) { AddLampPost(z, -1, 9.75f, 11, 0xF2EBDC, false); });
+  AddGantry(LandmarkZ(0.7f), 0x8A8F94, /*signs=*/3);  // not in front of a start's arch
+  PlaceEvery(10, 40, [&](float z) { AddLampPost(z, -1, 9.75f, 11, 0xF2EBDC, /*lit=*/false); });
   PlaceEvery(10, 20, [&](float z) {
     SetOrigin(z, 11.4f);
     props.Box(Vector3(0), Vector3(0.16f, 1.2f, 0.16f), {0xF2EEE4}, {0xD8402C});
@@ -519,7 +520,7 @@ void PieceMaker::AddPipeRow(const Brush& rust, const Brush& pale, const Brush& s
     SetOrigin(z, -16.5f);
     for (float x : {-1.9f, 1.9f}) props.Beam(Vector3(x, 0, 0), Vector3(x, 2.7f, 0), 0.34f, steel);
     props.Beam(Vector3(-2.2f, 2.6f, 0), Vector3(2.2f, 2.6f, 0), 0.34f, steel);
-    AddLampPost(z, 1, 12.2f, 8, 0xFFD08A, true);
+    AddLampPost(z, 1, 12.2f, 8, 0xFFD08A, /*lit=*/true);
   });
 }
 
@@ -527,7 +528,7 @@ void PieceMaker::AddPipeRow(const Brush& rust, const Brush& pale, const Brush& s
 void PieceMaker::AddPipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel) {
   constexpr float height = 12;  // m
   const float extraWidth = ExtraWidth(z);
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   for (float x : {-13.5f - extraWidth, 14 + extraWidth})
     for (float w : {-2.f, 2.f}) {
       props.Beam(Vector3(x, 0, w), Vector3(x, height + 2.4f, w), 0.45f, steel);
@@ -546,8 +547,8 @@ void PieceMaker::AddPipeBridge(float z, const Brush& rust, const Brush& pale, co
 void PieceMaker::AddTank(float z, float d, uint32_t colour) {
   SetOrigin(z, d);
   float radius = dice.Between(7, 10), height = dice.Between(9, 17);
-  props.Column(Vector3(0), radius, radius, height, 14, {colour, Surface::Ribbed}, true);
-  props.Column(Vector3(0, height, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, false);
+  props.Column(Vector3(0), radius, radius, height, 14, {colour, Surface::Ribbed}, /*capped=*/true);
+  props.Column(Vector3(0, height, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, /*capped=*/false);
 }
 
 // A chimney with red rings and steam.
@@ -556,7 +557,7 @@ void PieceMaker::AddChimney(float z, float d) {
   float height = dice.Between(34, 58);
   props.Column(Vector3(0), 2.4f, 1.5f, height, 10, {0xBDB59C});
   for (int ring = 1; ring < 4; ++ring)
-    props.Column(Vector3(0, height - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, false);
+    props.Column(Vector3(0, height - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, /*capped=*/false);
   for (int puff = 0; puff < 4; ++puff)
     props.Puff(Vector3(float(puff) * 4.5f, height + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
         dice.Next(), {0xEAE0CC, Surface::Leaves, .5f});
@@ -580,11 +581,12 @@ void PieceMaker::AddIndustryProps() {
   const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
   AddReflectors(11.9f, 0.9f);
   AddPipeRow(rust, pale, steel);
+  // room: m to keep free on both sides of a railway
   const float landmark = LandmarkZ(0.55f), room = !sweep && PickKind(3) == 2 ? 18 : 0;
   switch (PickKind(sweep ? 2 : 3)) {
     case 0: AddPipeBridge(landmark, rust, pale, steel); break;
     case 1: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
-    default: AddRailway(landmark, 11.5f, 0);
+    default: AddRailway(landmark, /*height=*/11.5f, /*ground=*/0);
   }
   for (float z = 20; z < length - 30; z += 84) {
     if (std::abs(z - landmark) >= room) AddRefinery(z, 18);
@@ -655,7 +657,7 @@ void PieceMaker::AddQuarrySite() {
           break;
         case 4:  // pipes
           for (Vector2 position : {Vector2(-0.7f, 0.4f), Vector2(0.7f, 0.4f), Vector2(0, 1.5f)})
-            props.Pipe(Vector3(position, -4), Vector3(position, 4), 0.65f, 7, coat, true);
+            props.Pipe(Vector3(position, -4), Vector3(position, 4), 0.65f, 7, coat, /*capped=*/true);
           break;
         default:  // a warning board
           for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, w), Vector3(0, 2.2f, w), 0.16f, steel);
@@ -669,7 +671,7 @@ void PieceMaker::AddConveyor(float z) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
   constexpr float startX = -30, endX = 48, bayLength = 6, side = 1.3f, rail = .9f;  // m
   const auto pointOn = [](float x, float height, float w) { return Vector3(x, 14.9f + x * 0.18f + height, w); };
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   for (float w : {-side, side}) {
     for (float height : {-rail, rail}) props.Beam(pointOn(startX, height, w), pointOn(endX, height, w), 0.35f, yellow);
     for (float x = startX; x < endX; x += bayLength) {
@@ -684,7 +686,7 @@ void PieceMaker::AddConveyor(float z) {
     for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(x + w, -0.5f, w * 1.6f), pointOn(x, -rail, w * 0.8f), 0.5f, steel);
   for (float offset : {0.f, 14.f}) {
     SetOrigin(z + offset, startX);
-    props.Column(Vector3(0, -0.3f, 0), 8, 0.3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, false);
+    props.Column(Vector3(0, -0.3f, 0), 8, 0.3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, /*capped=*/false);
   }
 }
 
@@ -695,8 +697,8 @@ void PieceMaker::AddDumpTruck(float z, float d) {
   props.Box({0, 1.2f, .2f}, {2.8f, 1.2f, 9}, steel);
   for (float x : {-2.1f, 2.1f})
     for (float w : {-2.6f, 3.1f}) {
-      props.Pipe({x - .6f, 1.45f, w}, {x + .6f, 1.45f, w}, 1.45f, 14, tyre, true);
-      props.Pipe({x - .65f, 1.45f, w}, {x + .65f, 1.45f, w}, .7f, 10, yellow, true);
+      props.Pipe({x - .6f, 1.45f, w}, {x + .6f, 1.45f, w}, 1.45f, 14, tyre, /*capped=*/true);
+      props.Pipe({x - .65f, 1.45f, w}, {x + .65f, 1.45f, w}, .7f, 10, yellow, /*capped=*/true);
     }
   props.Box({0, 2.4f, 3.7f}, {4.8f, 1, 2.2f}, yellow);
   props.Box({-1, 3.4f, 3.4f}, {2.2f, 1.7f, 1.6f}, yellow);
@@ -749,12 +751,13 @@ void PieceMaker::AddRoofHouse(float z, float d, float groundHeight, float roofHe
   if (roofHeight > 6) props.Box(Vector3(0, height - 5.2f, 0), Vector3(width + 0.5f, 0.5f, depth + 0.5f), trim);
   const float s = dice.Chance(0.5f) ? 1.f : -1.f;
   const Vector3 roofCentre(0, height + 0.6f, 0);
+  // Signs are rare, and only stand on roofs that are seen from the road.
   switch (roofHeight > -4 && dice.Chance(0.16f) ? 0 : 1 + dice.Pick(4)) {
     case 1: {  // a tank on legs
       const Vector3 tankBase = roofCentre + Vector3(s * width * 0.2f, 0, 0);
       props.Beam(tankBase, tankBase + Vector3(0, 2.6f, 0), 2, {0x4C4044});
-      props.Column(tankBase + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, false);
-      props.Column(tankBase + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, false);
+      props.Column(tankBase + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, /*capped=*/false);
+      props.Column(tankBase + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, /*capped=*/false);
       break;
     }
     case 0: AddRoofSign(roofCentre - Vector3(0, 0, depth * 0.4f)); break;
@@ -776,32 +779,32 @@ void PieceMaker::AddRaisedFreewayProps() {
   const int landmark = isOpen && !sweep ? PickKind(3) : -1;
   float crossing = -99;  // none
   if (landmark == 0 || landmark == 2) crossing = shape == Shape::Crest ? LandmarkZ(0.82f) : length * 0.82f;
-  if (landmark == 0) AddOverpass(crossing, 9.5f, -26);
+  if (landmark == 0) AddOverpass(crossing, /*height=*/9.5f, /*ground=*/-26);
   if (landmark == 1 && shape != Shape::Fork && shape != Shape::Crest)
     AddTiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
-  if (landmark == 2) AddRailway(crossing, 9.5f, -26);
+  if (landmark == 2) AddRailway(crossing, /*height=*/9.5f, /*ground=*/-26);
   PlaceEvery(10, 20, [&](float z) {
-    for (int side : {-1, 1}) AddLampPost(z, side, 9.75f, 9, 0xFFD9A0, true);
+    for (int side : {-1, 1}) AddLampPost(z, side, 9.75f, 9, 0xFFD9A0, /*lit=*/true);
   });
   PlaceEvery(20, 40, [&](float z) {
     props.SetOrigin(At(z, 0, -26));
     props.Box(Vector3(0), Vector3(4, 23, 2.4f), concrete);
   });
   AddReflectors(9.72f, 0.75f);
-  AddGantry(LandmarkZ(0.4f), 0x5A5A66, 3);
+  AddGantry(LandmarkZ(0.4f), 0x5A5A66, /*signs=*/3);
   const size_t houses = piece.scenery->triangles.size();
   const SweepCentre sweepCentre = FindSweepCentre();
   for (int side : {-1, 1}) {
     const float s = float(side);
     for (float z = 8; z < length; z += 28) {
       const float roof = dice.Between(-13, -3), d = s * dice.Between(22, 26);
-      AddRoofHouse(z, d, -25, roof);
+      AddRoofHouse(z, d, /*groundHeight=*/-25, roof);
     }
     const auto isFree = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
     for (float z = 12; z < length; z += 40) {
       if (!isFree(z)) continue;
       const float roof = dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17), d = s * dice.Between(46, 54);
-      AddRoofHouse(z, d, -25, roof);
+      AddRoofHouse(z, d, /*groundHeight=*/-25, roof);
     }
     for (float z = 22; z < length; z += 40) {
       if (!isFree(z)) continue;
@@ -818,9 +821,9 @@ void PieceMaker::AddTunnelProps() {
   for (float z = -1.5f * lampSpacing; z < length + 2 * lampSpacing; z += lampSpacing)
     for (float d : {-5.f, 5.f})
       piece.lamps.push_back(
-          {At(z, d * HalfWidth(z) / halfRoadWidth, style.lampHeight - 0.7f), LinearLight(style.lampColour) * 4.6f, 15});
+          {At(z, d * HalfWidth(z) / halfRoadWidth, style.lampHeight - 0.7f), LinearLight(style.lampColour) * 4.6f, /*range=*/15});
   PlaceEvery(lampSpacing / 2, lampSpacing, [&](float z) {
-    SetOrigin(z, 0, false);
+    SetOrigin(z, 0, /*onGround=*/false);
     for (float d : {-5.f, 5.f})
       props.Box(Vector3(d * HalfWidth(z) / halfRoadWidth, style.lampHeight - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f),
           {0xFFC98A, Surface::Glow});
@@ -831,6 +834,7 @@ void PieceMaker::AddTunnelProps() {
       for (int i = 1; i + 1 < int(style.right.size()); ++i)
         props.Beam(Corner(style, side, i, z), Corner(style, side, i + 1, z), 0.6f, {0xE4DCCC, Surface::Concrete});
     if (PickKind(3) > 0) return;
+    // A third of the tunnels also have lines of light.
     const Brush light{Mix(0x2888FF, 0xFF3C9C, z / length), Surface::Glow};  // bent like the vault
     for (int side : {-1, 1})
       for (int i = 2; i + 1 < int(style.right.size()); ++i)
@@ -845,17 +849,17 @@ void PieceMaker::AddTunnelProps() {
     }
   PlaceEvery(30, 60, [&](float z) {  // emergency exits, at the foot of the wall
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
-    SetOrigin(z, s * 10, false);
+    SetOrigin(z, s * 10, /*onGround=*/false);
     props.Box(Vector3(s * 0.1f, 0.3f, 0), Vector3(0.6f, 3.2f, 3), {0xE8ECE4});
     props.Box(Vector3(s * 0.05f, 0.3f, 0), Vector3(0.6f, 2.7f, 2.2f), {0x2FB070});
     props.Box(Vector3(0, 3.7f, 0), Vector3(0.6f, 0.6f, 1.8f), {0x1FB060, Surface::Glow});
   });
   float z = length * 0.5f;
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   for (float d : {-3.f, 3.f}) {  // fans
-    props.Pipe(Vector3(d, 6.3f, -1.8f), Vector3(d, 6.3f, 1.8f), 0.75f, 12, {0x9AA0A4}, true);
-    props.Pipe(Vector3(d, 6.3f, -1.85f), Vector3(d, 6.3f, 1.85f), 0.58f, 12, {0x2C3036}, true);
-    props.Pipe(Vector3(d, 6.3f, -1.9f), Vector3(d, 6.3f, 1.9f), 0.2f, 8, {0x9AA0A4}, true);
+    props.Pipe(Vector3(d, 6.3f, -1.8f), Vector3(d, 6.3f, 1.8f), 0.75f, 12, {0x9AA0A4}, /*capped=*/true);
+    props.Pipe(Vector3(d, 6.3f, -1.85f), Vector3(d, 6.3f, 1.85f), 0.58f, 12, {0x2C3036}, /*capped=*/true);
+    props.Pipe(Vector3(d, 6.3f, -1.9f), Vector3(d, 6.3f, 1.9f), 0.2f, 8, {0x9AA0A4}, /*capped=*/true);
   }
 }
 

@@ -2,7 +2,8 @@
 
 namespace content {
 
-// The cross-sections. Each starts where the road ends, 8 m from the centre line.
+// The cross-sections: metres from the centre line, metres above the road, surface up to there, and roughness; see SectionPoint.
+// Each starts where the road ends, 8 m from the centre line.
 
 static AreaStyle RiverStyle() {
   const Brush bed{0xC2B196, Surface::Concrete}, bank{0xC2B8A6, Surface::Bank}, edge{0xE0CDAE}, land{0x8C7F5E, Surface::Ground};

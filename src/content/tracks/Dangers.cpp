@@ -98,8 +98,8 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
   headBuilder.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);
   headBuilder.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);
   for (float side : {-.5f, .5f}) {
-    headBuilder.Pipe({side, .05f, .7f}, {side, .05f, 2.7f}, .14f, 8, dark, true);
-    headBuilder.Pipe({side, .05f, 2.45f}, {side, .05f, 2.75f}, .2f, 8, steel, true);
+    headBuilder.Pipe({side, .05f, .7f}, {side, .05f, 2.7f}, .14f, 8, dark, /*capped=*/true);
+    headBuilder.Pipe({side, .05f, 2.45f}, {side, .05f, 2.75f}, .2f, 8, steel, /*capped=*/true);
   }
   headBuilder.Box({0, .02f, .82f}, {.28f, .28f, .1f}, {0xFF2010, Surface::Glow});
   AddPiece(*gun, "head", std::move(head))->castsShadow = true;
@@ -134,7 +134,7 @@ static Owned<SceneObject> MakeMast(const std::string&) {
     isRed = !isRed;
   }
   for (auto [h, side] : {std::pair(20.f, -1.f), {16, 1}, {12, -1}})
-    builder.Pipe({0, h, side * 1.2f}, {0, h, side * 1.6f}, 1.4f, 16, dish, true);
+    builder.Pipe({0, h, side * 1.2f}, {0, h, side * 1.6f}, 1.4f, 16, dish, /*capped=*/true);
   builder.Box({0, top, 0}, Vector3(.5f), {0xFF2818, Surface::Glow});
   AddPiece(*mast, "shape", std::move(mesh))->castsShadow = true;
   return mast;
@@ -144,7 +144,8 @@ static const ResourceMaker mast("Track/Mast", &MakeMast);
 static FormationAttackSequence TurretAttack(int volleys) {
   FormationAttackSequence sequence;
   const auto formation = [](std::vector<std::vector<float>> rows) {
-    return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18};
+    return FormationAttackFormation{std::move(rows), /*AllowColumnReversal=*/true, /*AllowColumnInversion=*/true,
+        /*RowForwardSpacing=*/{12, 16}, /*FormationWidth=*/18};
   };
   sequence.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
   sequence.Repeats = volleys - 1;
@@ -163,16 +164,17 @@ Owned<SceneObject> Dangers::MakeTurrets() {
   float from = 0;  // m
   if (isLong) from = piece.Yaw(40) > 0 ? 20 : 120;
   const float first = from + (isLong ? 130 : 110), spacing = isLong ? 55 : 35;
-  Ref<TurretGroupController> group = AddGate("turrets", from + 12, 12)->object->Add<TurretGroupController>();
+  Ref<TurretGroupController> group = AddGate("turrets", from + 12, /*length=*/12)->object->Add<TurretGroupController>();
   Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();
   attack->AttackSequences = {isLong ? &twice : &once};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 15, 2.2f, 1.1f};
+  attack->m_ProjectileData = {
+      Resources::Load<TurretMissile>("Race/TurretMissile"), /*Damage=*/15, /*DamageRadius=*/2.2f, /*TravelTime=*/1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float offset = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {
-    const Ref<SceneObject> instance = Put("Race/Turret", first + float(i) * spacing, offset, 0, 180);
+    const Ref<SceneObject> instance = Put("Race/Turret", first + float(i) * spacing, offset, /*h=*/0, /*turn=*/180);
     if (isBelowGround) instance->Transform()->SetLocalScale(Vector3(.7f));
     group->m_Units.push_back(instance->Get<TurretUnit>());
     offset = -offset;
@@ -194,7 +196,7 @@ Owned<SceneObject> Dangers::MakeMissiles() {
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = 0;
-    missile->m_Damage = 130;  // half of it at the first touch
+    missile->m_Damage = 130;  // a car takes half of it when it touches the explosion, and the rest if it stays there
     missile->m_DamageRadius = 3;
     relay->m_Triggerables.push_back(missile);
   }
@@ -332,8 +334,8 @@ static Owned<SceneObject> MakeWatchtower(const std::string&) {
     builder.Box({0, 5.6f, side}, {3, 1, .1f}, wood);
   }
   builder.Box({0, 8.1f, 0}, {3.4f, .3f, 3.4f}, roof);
-  builder.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, true);
-  builder.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, true);
+  builder.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, /*capped=*/true);
+  builder.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, /*capped=*/true);
   AddPiece(*tower, "shape", std::move(mesh))->castsShadow = true;
   tower->Add<CombinableObject>();
   return tower;
@@ -344,9 +346,9 @@ Owned<SceneObject> Dangers::MakeCamp() {
   for (float z : {50.f, 105.f, 160.f}) {
     const float side = dice.Chance(.5f) ? 1.f : -1.f;
     Put("Track/Watchtower", z, side * 12.6f);
-    Pile("crate", z + 5, side, 3, 2);
-    Pile("redBarrel", z + 9, side, 3, 2);
-    Pile("crate", z + 14, -side, 2, 2);
+    Pile("crate", z + 5, side, /*width=*/3, /*height=*/2);
+    Pile("redBarrel", z + 9, side, /*width=*/3, /*height=*/2);
+    Pile("crate", z + 14, -side, /*width=*/2, /*height=*/2);
   }
   root->Add<MeshCombineParent>();
   MergeMarkedMeshes();
@@ -356,7 +358,7 @@ Owned<SceneObject> Dangers::MakeCamp() {
 // ---- targets of a helicopter that follows the player, in levels that have one
 
 Owned<SceneObject> Dangers::MakePursuit() {
-  Ref<BlackhawkMissileEventTrigger> trigger = AddGate("pursuit", 30, 6)->object->Add<BlackhawkMissileEventTrigger>();
+  Ref<BlackhawkMissileEventTrigger> trigger = AddGate("pursuit", 30, /*length=*/6)->object->Add<BlackhawkMissileEventTrigger>();
   Ref<SceneObject> target = SceneObject::Create("target", root.get());
   target->Transform()->SetLocalPosition(piece.PositionAt(125, dice.Between(-4, 4)));
   trigger->targetTransform = target->Transform();

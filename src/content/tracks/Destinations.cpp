@@ -24,10 +24,10 @@ static Owned<SceneObject> MakeRocket(const std::string&) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Box({0, -3, 0}, {7, 3.6f, 7}, {0x8C949C, Surface::Concrete});
-  builder.Column({0, .6f, 0}, 1.5f, 1.15f, 1.4f, 14, dark, false);
-  builder.Column({0, 2, 0}, 1.25f, 1.25f, 15, 16, white, false);
-  for (float h : {4.f, 9.f, 14.f}) builder.Column({0, h, 0}, 1.28f, 1.28f, .8f, 16, red, false);
-  builder.Column({0, 17, 0}, 1.25f, .08f, 4.4f, 16, red, false);
+  builder.Column({0, .6f, 0}, 1.5f, 1.15f, 1.4f, 14, dark, /*capped=*/false);
+  builder.Column({0, 2, 0}, 1.25f, 1.25f, 15, 16, white, /*capped=*/false);
+  for (float h : {4.f, 9.f, 14.f}) builder.Column({0, h, 0}, 1.28f, 1.28f, .8f, 16, red, /*capped=*/false);
+  builder.Column({0, 17, 0}, 1.25f, .08f, 4.4f, 16, red, /*capped=*/false);
   for (int i = 0; i < 4; ++i) {
     const float angle = float(i) * Pi / 2;
     const Vector3 outward(std::sin(angle), 0, std::cos(angle));
@@ -54,24 +54,24 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
     builder.Box({x * 1.1f, 1, -6.12f}, {.5f, .3f, .06f}, {0xFF3020, Surface::Glow});
     builder.Box({x, 3.4f, 5.4f}, {.5f, .3f, .3f}, {0xFFA020, Surface::Glow});
     for (float z : {-4.8f, -3.4f, .4f, 5.3f})
-      builder.Pipe({x * 1.15f - .2f, .62f, z}, {x * 1.15f + .2f, .62f, z}, .62f, 14, dark, true);
+      builder.Pipe({x * 1.15f - .2f, .62f, z}, {x * 1.15f + .2f, .62f, z}, .62f, 14, dark, /*capped=*/true);
   }
   AddPiece(*root, "lorry", std::move(mesh))->castsShadow = true;
 
   Owned<Mesh> body(new Mesh);
   MeshBuilder rocket(*body, MeshBuilder::Kind::Moving);
-  rocket.Pipe({0, 0, 0}, {0, 0, 8}, .85f, 16, white, true);
-  for (float z : {.5f, 3.6f, 6.4f}) rocket.Pipe({0, 0, z}, {0, 0, z + .7f}, .88f, 16, red, true);
-  rocket.Pipe({0, 0, 8}, {0, 0, 8.6f}, .6f, 16, red, true);
-  rocket.Pipe({0, 0, 8.6f}, {0, 0, 9.1f}, .3f, 12, red, true);
-  rocket.Pipe({0, 0, -.35f}, {0, 0, 0}, .6f, 14, dark, true);
+  rocket.Pipe({0, 0, 0}, {0, 0, 8}, .85f, 16, white, /*capped=*/true);
+  for (float z : {.5f, 3.6f, 6.4f}) rocket.Pipe({0, 0, z}, {0, 0, z + .7f}, .88f, 16, red, /*capped=*/true);
+  rocket.Pipe({0, 0, 8}, {0, 0, 8.6f}, .6f, 16, red, /*capped=*/true);
+  rocket.Pipe({0, 0, 8.6f}, {0, 0, 9.1f}, .3f, 12, red, /*capped=*/true);
+  rocket.Pipe({0, 0, -.35f}, {0, 0, 0}, .6f, 14, dark, /*capped=*/true);
   for (float x : {-1.f, 1.f})
     for (float y : {-1.f, 1.f}) rocket.Beam({x * .6f, y * .6f, .5f}, {x * 1.25f, y * 1.25f, 0}, .16f, red);
   const Ref<Transform> rocketTransform = AddPiece(*root, "rocket", std::move(body))->object->Transform();
   rocketTransform->SetLocalPosition({0, 2.5f, -6.2f});
   rocketTransform->SetLocalEulerAngles({-16, 0, 0});
   for (auto& part : root->Children()) part->Transform()->SetLocalScale(Vector3(1.15f));
-  AddSoftShadow(*root, {3.2f, 14}, 0);
+  AddSoftShadow(*root, {3.2f, 14}, /*centreZ=*/0);
   return root;
 }
 
@@ -81,8 +81,8 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Box({0, 0, 0}, {2.6f, .35f, 3.4f}, {0x7C5630});
-  for (float x : {-.75f, 0.f, .75f}) builder.Pipe({x, .8f, -1.4f}, {x, .8f, 1.4f}, .36f, 12, red, true);
-  for (float x : {-.4f, .4f}) builder.Pipe({x, 1.4f, -1.4f}, {x, 1.4f, 1.4f}, .36f, 12, olive, true);
+  for (float x : {-.75f, 0.f, .75f}) builder.Pipe({x, .8f, -1.4f}, {x, .8f, 1.4f}, .36f, 12, red, /*capped=*/true);
+  for (float x : {-.4f, .4f}) builder.Pipe({x, 1.4f, -1.4f}, {x, 1.4f, 1.4f}, .36f, 12, olive, /*capped=*/true);
   builder.Box({0, 1.75f, 0}, {1.3f, .6f, .7f}, dark);
   builder.Box({0, 1.88f, -.37f}, {1, .34f, .05f}, {0xFF3020, Surface::Glow});
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
@@ -92,10 +92,10 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
 // A beam of light that is visible from afar, and goes out when the player gets there.
 static Owned<SceneObject> MakeBeacon(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("beacon");
-  AddGate(*root, "end zone", Vector3(0), 4)->object->Add<EndZoneTrigger>();
+  AddGate(*root, "end zone", Vector3(0), /*length=*/4)->object->Add<EndZoneTrigger>();
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  for (float side : {-1.f, 1.f}) builder.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, false);
+  for (float side : {-1.f, 1.f}) builder.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, /*capped=*/false);
   AddPiece(*root->Child("end zone"), "light", std::move(mesh));
   return root;
 }
@@ -108,7 +108,7 @@ struct WaypointRing : Dressing {
 };
 }  // namespace
 Owned<SceneObject> WaypointRing::Make() {
-  const Ref<SceneObject> gate = AddGate("waypoint", piece.length / 2, 3)->object;
+  const Ref<SceneObject> gate = AddGate("waypoint", piece.length / 2, /*length=*/3)->object;
   gate->Add<Waypoint>();
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
@@ -134,11 +134,12 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
     float z, d, h = 0, turn = 0;
   };
   static const std::pair<NODE_ID, std::vector<Thing>> places[] = {
-      {NODE_ID::L,
+      {NODE_ID::L,  // the convoy
           {{"Track/Beacon", 14, 0}, {"Track/ArmyLorry", 34, 8.2f}, {"Track/ArmyLorry", 46, 8.2f}, {"Track/ArmyLorry", 58, 8.2f},
               {"Track/ArmyLorry", 66, -8}, {"Track/Mast", 22, 14}}},
-      {NODE_ID::T, {{"Track/Beacon", 14, 0}, {"Track/Bomb", 40, 7.6f}, {"Track/ArmyLorry", 50, 8.2f}}},
-      {NODE_ID::K,
+      {NODE_ID::T,  // the bomb
+          {{"Track/Beacon", 14, 0}, {"Track/Bomb", 40, 7.6f}, {"Track/ArmyLorry", 50, 8.2f}}},
+      {NODE_ID::K,  // the rockets
           {{"Track/Beacon", 14, 0}, {"Track/Rocket", 30, 9.4f, .1f}, {"Track/Rocket", 42, 9.4f, .1f},
               {"Track/Rocket", 36, -9.4f, .1f}}}};
   for (const auto& [story, things] : places) {
@@ -160,7 +161,7 @@ void AddRunaway(SceneObject& level) {
 }
 
 void AddArrival(SceneObject& level) {
-  constexpr float distance = 4;  // m; the finish line behind it counts in races against opponents
+  constexpr float distance = 4;  // m before the finish line, which counts in races against opponents
   const Ref<SceneObject> holder = SceneObject::Create("arrival", &level);
   holder->Add<ContextualTrackObject>()->disableInModes = ~int(ContextualTrackObject::GameMode::TimeTrial);
   const Ref<TriggerRaceEnd> end = holder->Add<TriggerRaceEnd>();

@@ -28,7 +28,7 @@ Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, fl
 }
 
 void Dressing::AlignToGround() {
-  for (const Ref<GroundAlign>& align : root->All<GroundAlign>(Reach::Below, true)) {
+  for (const Ref<GroundAlign>& align : root->All<GroundAlign>(Reach::Below, /*includeInactive=*/true)) {
     Transform& transform = *align->object->Transform();
     const std::optional<GroundPoint> ground = GroundBelow(pieceName, transform.Position());
     if (!ground) continue;
@@ -42,10 +42,11 @@ void Dressing::AlignToGround() {
 }
 
 void Dressing::MergeMarkedMeshes() {
-  for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Reach::Below, true)) {
+  for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Reach::Below, /*includeInactive=*/true)) {
     SceneObject& parent = *mark->object;
     mark->Destroy();
-    for (const Ref<KovraEngine::CombinableObject>& part : parent.All<KovraEngine::CombinableObject>(Reach::Below, true))
+    for (const Ref<KovraEngine::CombinableObject>& part :
+        parent.All<KovraEngine::CombinableObject>(Reach::Below, /*includeInactive=*/true))
       part->Destroy();
     KvTrackObjectCombiner::CombineObjects(parent, std::numeric_limits<int>::max());
   }
@@ -68,7 +69,7 @@ Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float leng
 }
 
 Ref<GenericEventNode> Dressing::AddEvent(float z) {
-  Ref<GenericEventNode> node = AddGate("event", z, 5)->object->Add<GenericEventNode>();
+  Ref<GenericEventNode> node = AddGate("event", z, /*length=*/5)->object->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
   node->nodeID = NODE_ID::NONE;  // no story: each race that loads this resource wants the event
   node->disableWhenMatchingStoryID = true;

@@ -8,7 +8,7 @@ class BoxCollider;
 
 namespace content {
 
-// Adds a trigger across the whole road. along: its length, m
+// Adds a trigger across the whole road. length: m along the road
 Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 position, float length);
 
 // Base class for makers that put things onto a finished track piece. The result is a template of its own, in the space of the
@@ -20,7 +20,8 @@ class Dressing {
  protected:
   // turn: degrees from the road's direction
   Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);
-  // Adds a stack of loose things. side: -1 left, 1 right
+  // Stacks loose things beside the road. width: how many form the lowest row; each row above has one less; height: number of rows,
+  // at most; side: -1 left, 1 right
   void Pile(const std::string& thing, float z, float side, int width, int height);
   void AlignToGround();      // moves all objects with a GroundAlign
   void MergeMarkedMeshes();  // merges the meshes below each MeshCombineParent

@@ -215,7 +215,7 @@ class RoadMaker {
   // Returns a shape that differs from the last one, except for sweeps. Races about ramps get open road between the ramps.
   Shape AnyShape(const std::set<Shape>& excluded) {
     constexpr int untilSweep = 2;  // pieces: a ramp, and the road on which cars land
-    constexpr size_t firstS = 4;
+    constexpr size_t firstS = 4;   // number of the first S bend among the pieces
     const bool canSweep = CanFollow(lastShape, Sweep) && !excluded.contains(Sweep), isRampRace = kind.ramps != Ramps::Some;
     if (kind.ramps == Ramps::BetweenSweeps && canSweep && piecesSinceSweep >= untilSweep) return Sweep;
     if (isRampRace && !IsRamp(lastShape) && !excluded.contains(Jump)) return Jump;

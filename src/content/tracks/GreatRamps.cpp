@@ -35,7 +35,8 @@ void PieceMaker::MakeGreatRamp() {
     face(*piece.scenery, -s, edgeAt(s * top, 0), edgeAt(s * top, kerb), {rampStyle.edgeColour}, start);
     AddBandOnSide(*piece.scenery, s, edgeAt(s * top, kerb), edgeAt(s * base, kerb), {rampStyle.edgeColour, Surface::Hazard, 1},
         start, rampEnd);
-    // m along the ramp: from where its flanks are walls, since cars can drive over the low edge before; length of a rail
+    // wallStart: m along the ramp; up to there its flanks are so low that cars can drive over them. railLength: m, of each of the
+    // rails that lead cars along the rest.
     constexpr float wallStart = 8, railLength = 26;
     face(*piece.walls, s, ground, edgeAt(s * base, -.3f), {0}, start + wallStart);
     piece.noses.push_back({At(start + wallStart, s * piece.rampBaseHalfWidth, 6), Vector3(9, 14, 44)});
@@ -73,7 +74,7 @@ void PieceMaker::AddRampSupports(float z, const RampStyle& rampStyle) {
   static constexpr uint32_t containers[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x8E3426};
   const float height = RampHeight(z), edge = piece.rampBaseHalfWidth;
   for (float s : {-1.f, 1.f}) {
-    SetOrigin(z, 0, false);
+    SetOrigin(z, 0, /*onGround=*/false);
     switch (rampStyle.build) {
       case Build::Bridge:
         props.Box({s * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(rampStyle.wall.colour, .86f), Surface::Concrete});
@@ -104,7 +105,7 @@ void PieceMaker::AddRampSupports(float z, const RampStyle& rampStyle) {
 
 void PieceMaker::AddRampEnd(const RampStyle& rampStyle) {
   const float height = RampHeight(rampEnd), edge = piece.rampBaseHalfWidth;
-  SetOrigin(rampEnd, 0, false);
+  SetOrigin(rampEnd, 0, /*onGround=*/false);
   props.Box({0, -.5f, .35f}, {2 * edge, height + .4f, .3f}, rampStyle.wall);
   props.Box({0, height - .5f, .45f}, {2 * edge, .45f, .2f}, {rampStyle.edgeColour, Surface::Hazard});
   if (rampStyle.build == Build::Bridge)

@@ -12,7 +12,7 @@ void PieceMaker::AddRailway(float z, float height, float ground) {
   const bool isCargo = dice.Chance(0.5f);
   const Brush girder{isCargo ? 0x8A4A36u : 0x3F6A62u}, pier{0xB4A898, Surface::Concrete}, dark{0x2E3238};
   piece.bridges.push_back({z, height + 7});
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   for (float w : {-2.6f, 2.6f}) {
     props.Box(Vector3(0, height, w), Vector3(2 * halfLength, 1.9f, 0.35f), girder);
     for (float x = -44; x <= 44; x += 8) props.Box(Vector3(x, height, w), Vector3(0.35f, 1.9f, 0.8f), girder);
@@ -32,7 +32,7 @@ void PieceMaker::AddRailway(float z, float height, float ground) {
     if (isCargo) {
       const Brush load{loads[dice.Pick(5)], Surface::Ribbed};
       if (dice.Chance(0.3f))
-        props.Pipe(Vector3(x - 8, floor + 1.3f, 0), Vector3(x + 8, floor + 1.3f, 0), 1.4f, 8, {0xD3CBB4}, true);
+        props.Pipe(Vector3(x - 8, floor + 1.3f, 0), Vector3(x + 8, floor + 1.3f, 0), 1.4f, 8, {0xD3CBB4}, /*capped=*/true);
       else props.Box(Vector3(x, floor, 0), Vector3(wagonLength - 1, 2.7f, 2.5f), load);
     } else {
       props.Box(Vector3(x, floor, 0), Vector3(wagonLength, 3.2f, 2.9f), {0xD8DCDC, Surface::Facade, 0.8f, 0.9f}, {0x9AA0A4});
@@ -47,7 +47,7 @@ void PieceMaker::AddCableBridge(float z) {
   const Brush white{0xECE8DE}, deck{0xB8AC94};
   const float s = dice.Chance(0.5f) ? 1.f : -1.f, mastX = s < 0 ? -33 : 38;
   piece.bridges.push_back({z, 20});
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   props.Box(Vector3(2, height, 0), Vector3(92, 0.6f, 4.4f), deck);
   props.Box(Vector3(2, height - 0.1f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
   for (float w : {-2.1f, 2.1f}) props.Box(Vector3(2, height + 1.6f, w), Vector3(92, 0.14f, 0.14f), white);
@@ -89,7 +89,7 @@ void PieceMaker::AddTiedArch(float from, uint32_t paint) {
 // An arch of stone or ice over the road.
 void PieceMaker::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
   const Brush below{Mix(rock.colour, 0xFFFFFF, 0.5f), rock.surface};  // lit by the ground
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   halfWidth += ExtraWidth(z);
   const auto archPoint = [&](int i, float outward, float w) {
     const float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
@@ -114,7 +114,7 @@ void PieceMaker::AddConveyorGallery(float z, const Vector2& from, const Vector2&
     return Vector3(position.x, position.y + height, w);
   };
   piece.bridges.push_back({z, Lerp(from, to, 0.6f).y + 4});
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   props.Beam(point(0, 0, 0), point(1, 0, 0), 3.4f, coat);
   for (int i = 1; i < 12; ++i)
     props.Beam(point((float(i) - 0.25f) / 12, 0.5f, -1.74f), point((float(i) + 0.25f) / 12, 0.5f, -1.74f), 0.5f, lit);
@@ -130,7 +130,7 @@ void PieceMaker::AddLanterns(float from) {
   const uint32_t* light = lights[dice.Pick(3)];
   for (int row = 0; row < 6; ++row) {
     const float halfWidth = 15.4f + ExtraWidth(from + 9 * float(row));  // m
-    SetOrigin(from + 9 * float(row), 0, false);
+    SetOrigin(from + 9 * float(row), 0, /*onGround=*/false);
     const auto ropePoint = [&](int i) {
       return Vector3(halfWidth * (float(i) / 4 - 1), 10.6f + 2.2f * std::pow(float(i) / 4 - 1, 2.f), 0);
     };
@@ -138,8 +138,8 @@ void PieceMaker::AddLanterns(float from) {
       props.Beam(ropePoint(i), ropePoint(i + 1), 0.06f, {0x2C3038});
       if (i == 0) continue;
       const Brush lantern{light[(row + i) % 2], Surface::Glow};
-      props.Column(ropePoint(i) - Vector3(0, 1, 0), 0.15f, 0.46f, 0.45f, 6, lantern, false);
-      props.Column(ropePoint(i) - Vector3(0, 0.55f, 0), 0.46f, 0.15f, 0.45f, 6, lantern, false);
+      props.Column(ropePoint(i) - Vector3(0, 1, 0), 0.15f, 0.46f, 0.45f, 6, lantern, /*capped=*/false);
+      props.Column(ropePoint(i) - Vector3(0, 0.55f, 0), 0.46f, 0.15f, 0.45f, 6, lantern, /*capped=*/false);
     }
   }
 }
@@ -147,7 +147,7 @@ void PieceMaker::AddLanterns(float from) {
 // A closed footbridge between two houses.
 void PieceMaker::AddSkywalk(float z) {
   const float width = 34 + 2 * ExtraWidth(z);  // m
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   props.Box(Vector3(0, 14, 0), Vector3(width, 5, 6), {0x3C5878, Surface::Facade, 0.3f, 0.8f}, {0x39424C});
   props.Box(Vector3(0, 13.8f, 0), Vector3(width, 0.2f, 6.2f), {0xC4C6CE, Surface::Concrete});  // visible from below
   for (float x : {-6.f, 0.f, 6.f}) props.Box(Vector3(x, 13.7f, 0), Vector3(3.2f, 0.1f, 0.5f), {0xFFE6BE, Surface::Glow});
@@ -157,7 +157,7 @@ void PieceMaker::AddSkywalk(float z) {
 void PieceMaker::AddStreetGate(float z) {
   const Brush red{0xB8321E}, roof{0x1F7A6C}, gold{0xE8B040};
   const float extraWidth = ExtraWidth(z);
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   for (const float x : {-14.2f - extraWidth, 14.2f + extraWidth}) {
     props.Column(Vector3(x, 0, 0), 0.7f, 0.7f, 13, 8, red);
     props.Box(Vector3(x, 0, 0), Vector3(2, 1.2f, 2), {0xB4A898, Surface::Concrete});

@@ -23,14 +23,15 @@ using KovraEngine::ScriptedSequence, KovraEngine::TutorialTruckWallSmash, KovraE
 
 namespace content {
 
-// Adds a pause that slows time down to a fraction, until the player has done what `until` says, or for the duration alone.
+// Adds a pause that slows time down to a fraction, `timeScale`, until the player has done what `until` says. NONE: it only lasts
+// for its duration, in s.
 static Ref<ScriptedSequence> AddPause(
     SceneObject& parent, const char* name, SEQUENCE_WAIT_FLAG until, float timeScale, float duration) {
   Ref<ScriptedSequence> pause = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
   pause->sequenceDuration = duration;
   pause->runOnce = false;
   pause->waitFlag = until;
-  pause->waitPoint = .6f;
+  pause->waitPoint = .6f;  // of the duration, while time is slow
   pause->timeCurve = Curve::Lines({{0, 1}, {.2f, timeScale}, {.7f, timeScale}, {1, 1}});
   pause->playerInvincibleInSequence = true;
   pause->BroadcastOnSequenceEnd = true;
@@ -75,7 +76,9 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
     builder.Triangle({-.25f, height, .4f}, {0, height, 1.1f}, {.25f, height, .4f}, yellow);
   });
   for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
-    AddShape(*part->object, "disc", [&](MeshBuilder& builder) { builder.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, true); });
+    AddShape(*part->object, "disc", [&](MeshBuilder& builder) {
+      builder.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, /*capped=*/true);
+    });
   root->SetActive(false);
   return hints;
 }
@@ -114,6 +117,7 @@ static void AddWaypoint(SceneObject& parent, int number, float distance, float o
 static void AddDrivingLessons(SceneObject& level) {
   const Ref<TutorialSystem> lessons = level.Add<TutorialSystem>();
   SceneObject& root = *SceneObject::Create("Lessons", &level);
+  // With the time scale and the duration of each.
   lessons->ss_steerHint = AddPause(root, "Steer", SEQUENCE_WAIT_FLAG::tutorial_turn, .35f, 5);
   lessons->ss_boostHint = AddPause(root, "Boost", SEQUENCE_WAIT_FLAG::tutorial_boost, .06f, 1.2f);
   lessons->ss_brakeHint = AddPause(root, "Brake", SEQUENCE_WAIT_FLAG::tutorial_brake, .06f, 1.2f);
@@ -179,7 +183,7 @@ static void AddTankerLesson(SceneObject& level) {
   SceneObject& root = *SceneObject::Create("Tanker", &level);
   AddWall(root, 650);
   const Ref<TutorialTankerTakedown> lesson = root.Add<TutorialTankerTakedown>();
-  lesson->m_TakedownHintSequence = AddPause(root, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
+  lesson->m_TakedownHintSequence = AddPause(root, "Takedown", SEQUENCE_WAIT_FLAG::NONE, /*timeScale=*/.25f, /*duration=*/3);
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.1f, .9f}};
   lesson->m_TankerTakedownHits = 3;
   // The tanker lets the player catch up, and hardly moves until even a player who has hit every wall is there. Then it draws away
@@ -187,7 +191,9 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TakedownMode = {.MinDistance = 12, .MaxDistance = 20, .Duration = 4, .SpeedRange = {.15f, .7f}};
   lesson->m_TakedownHintSequence->playerInvincibleInSequence = false;  // a hit during the hint has to count
   AddTankerEnd(root, *lesson);
-  level.Get<LevelController>()->levelEndDelay = {true, 3.5f, 2, 1, 4.8f};  // leaves time for the fire to rise
+  // In s; leaves time for the fire to rise.
+  level.Get<LevelController>()->levelEndDelay = {/*isOverride=*/true, /*cinematicOutro=*/3.5f, /*victoryAnimation=*/2,
+      /*endScreenLose=*/1, /*endScreenWin=*/4.8f};
   for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
            {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
     const Ref<LessonMark> mark = AddMark(root, distance, HUD_EVENT_TYPE::NA);
@@ -200,7 +206,8 @@ static void AddTankerLesson(SceneObject& level) {
 // The first race for takedowns: time slows down once, while the camera looks at the target.
 static void AddTakedownLesson(SceneObject& level) {
   const Ref<TutorialSystemTakedownOnly> lesson = level.Add<TutorialSystemTakedownOnly>();
-  lesson->ss_tdHint = AddPause(*SceneObject::Create("Lessons", &level), "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
+  lesson->ss_tdHint = AddPause(*SceneObject::Create("Lessons", &level), "Takedown", SEQUENCE_WAIT_FLAG::NONE, /*timeScale=*/.25f,
+      /*duration=*/3);
   lesson->ss_tdHint->playerInvincibleInSequence = false;  // the first hit comes during the hint, and has to count
 }
 

@@ -67,7 +67,7 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
 // A level in which a gunship hunts the player.
 struct GunshipLevel {
   const char* word;                      // part of the level's name
-  float damage, radius;                  // of 100; m
+  float damage, radius;                  // of its missiles: damage in percent, 0 for harmless ones; radius in m
   void (*film)(SceneObject&) = nullptr;  // shows the gunship's arrival
 };
 static constexpr GunshipLevel gunships[] = {{"tutorialChopperAction", 0, 3, &AddOpeningScene},

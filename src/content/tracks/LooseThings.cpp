@@ -15,8 +15,8 @@ namespace content {
 static void BuildCone(MeshBuilder& builder) {
   const Brush orange{0xF2601C}, white{0xF4F1EA};
   builder.Box(Vector3(0), {.52f, .05f, .52f}, {0x26282C});
-  builder.Column({0, .05f, 0}, .2f, .15f, .24f, 10, orange, false);
-  builder.Column({0, .29f, 0}, .15f, .1f, .2f, 10, white, false);
+  builder.Column({0, .05f, 0}, .2f, .15f, .24f, 10, orange, /*capped=*/false);
+  builder.Column({0, .29f, 0}, .15f, .1f, .2f, 10, white, /*capped=*/false);
   builder.Column({0, .49f, 0}, .1f, .04f, .26f, 10, orange);
 }
 static void BuildDrum(MeshBuilder& builder) {  // of road works
@@ -173,7 +173,7 @@ void LooseThings::AddCafe(float z, float side) {
   for (int i = 0; i < 4; ++i) PutThing("table", z + 2.6f + 2.1f * float(i), side * (i % 2 ? 9.7f : 8.7f));
 }
 
-// Adds a group of things that suits the area.
+// Adds a group of things that suits the area. The last two numbers of a pile are its width and its height, in things.
 void LooseThings::AddGroup(float z, float side) {
   const bool isFirstChoice = dice.Chance(.5f);
   switch (piece.area) {

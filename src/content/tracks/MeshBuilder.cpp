@@ -273,7 +273,7 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
     return ToMeshSpace(Normalized(sum)) - ToMeshSpace(Vector3(0));
   };
   for (size_t s = 0; s + 1 < sections.size(); ++s) {
-    const Brush paint{sections[s + 1].colour, Surface::Car, .45f, 2.2f};
+    const Brush paint{sections[s + 1].colour, Surface::Car, .45f, 2.2f};  // its roughness, and m above the ground
     const uint32_t first = uint32_t(mesh->vertices.size());
     for (int i = 0; i <= sides; ++i)
       for (size_t end : {s, s + 1})

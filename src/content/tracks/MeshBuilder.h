@@ -10,7 +10,8 @@ using namespace engine;
 struct Brush {
   uint32_t colour;
   Surface surface = Surface::Plain;
-  float c = 0, d = 0;  // third and fourth detail value, where the face doesn't set them itself; c selects the text of a sign
+  // Third and fourth value of Vertex::detail, where the face doesn't set them itself; see Surface. Of a sign, c selects the text.
+  float c = 0, d = 0;
 };
 
 uint32_t Shade(uint32_t colour, float factor);
@@ -51,6 +52,7 @@ class MeshBuilder {
   void Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top);
   void Box(const Vector3& base, const Vector3& size, const Brush& all) { Box(base, size, all, all); }
   void Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush);
+  // capped: closed at the top, and the column of a moving thing also at the bottom; a pipe at both ends.
   void Column(
       const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush, bool capped = true);
   void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool capped = false);

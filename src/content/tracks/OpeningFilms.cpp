@@ -55,8 +55,8 @@ class OpeningFilms : public Component {
     if (!race || !piece || race->introType != "rolling_random") return;
     const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
     const Ref<LevelController> level = controller ? controller->Level() : nullptr;
-    isTitleShown = level && level->cinematicIntro;  // the film before this one has shown the title
-    const size_t choice = TextHash(race->id) % (rigs.size() + 2);
+    isTitleShown = level && level->cinematicIntro;                 // the film before this one has shown the title
+    const size_t choice = TextHash(race->id) % (rigs.size() + 2);  // a rig, the passing film, or none
     if (race->HasStoryID(NODE_ID::G)) piece->RSDirector = boss;
     else if (choice == rigs.size()) piece->RSDirector = passing;
     else if (choice < rigs.size()) {
@@ -178,7 +178,7 @@ void AddSlowMotion(TimelineDirector& film, float from, float duration, float spe
   const auto slow = std::make_shared<KovraEngine::Timeline::TimeScaleTrack>("Slow");
   slow->Add(from, duration, speed, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
   const auto sound = std::make_shared<engine::TimelineTrack>("Sound");
-  sound->clips = {{"Slow", from, duration, 0, 0, std::make_shared<SlowSound>()}};
+  sound->clips = {{"Slow", from, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<SlowSound>()}};
   film.GetTimeline()->tracks.insert(film.GetTimeline()->tracks.end(), {slow, sound});
 }
 
@@ -219,17 +219,18 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
     return camera;
   };
   const Ref<TimelineDirector> film = AddCameraTimeline(root,
-      {{addCamera("ahead", {1.4f, 1.5f, 21}, cab, 32)}, {addCamera("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
-          {addCamera("after", {2.3f, .75f, 7.6f}, seat, 44), 3.4f}},
-      4.8f);
-  AddSlowMotion(*film, 2.3f, .5f, .25f);  // during the view from above
-  for (float side : {-1.2f, 1.2f}) {      // a plate scrapes over the road
+      {{addCamera("ahead", {1.4f, 1.5f, 21}, cab, /*fieldOfView=*/32)},
+          {addCamera("over", {-2.6f, 4.6f, 11}, cab, /*fieldOfView=*/48), /*from=*/2.2f},
+          {addCamera("after", {2.3f, .75f, 7.6f}, seat, /*fieldOfView=*/44), /*from=*/3.4f}},
+      /*length=*/4.8f);
+  AddSlowMotion(*film, /*from=*/2.3f, /*duration=*/.5f, /*speed=*/.25f);  // during the view from above
+  for (float side : {-1.2f, 1.2f}) {                                      // a plate scrapes over the road
     const Ref<KovraEngine::FxSparkEmitter> scrape =
         SceneObject::Create(side < 0 ? "left sparks" : "right sparks", truck->object)->Add<KovraEngine::FxSparkEmitter>();
     scrape->object->Transform()->SetLocalPosition({side, .1f, 3.4f});
     scrape->object->Transform()->SetLocalEulerAngles({-12, 180, 0});
     scrape->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(scrape->object)->Get<FxSpark>();
-    AddEffect(*film, scrape->object, .2f, 4.4f);
+    AddEffect(*film, scrape->object, /*from=*/.2f, /*duration=*/4.4f);
   }
   AddCallback<DirectorPlayAction>(*film, "ShowTitle");
   AddCallback<DirectorStopAction>(*film, "Roar");
@@ -251,20 +252,22 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
     camera->amplitudeGain = .5f;
     return camera;
   };
-  const Ref<VirtualCamera> besideCamera = addCamera("beside", {}, 58), chaseCamera = addCamera("chase", {}, 60);
+  const Ref<VirtualCamera> besideCamera = addCamera("beside", {}, /*fieldOfView=*/58),
+                           chaseCamera = addCamera("chase", {}, /*fieldOfView=*/60);
   besideCamera->follow = player->object->Transform();
   besideCamera->followOffset = {2.4f, 1.2f, -6};
   besideCamera->lookAt = AddMarker(*player->object, "road", {0, 1.2f, 5});
   chaseCamera->object->Add<KovraEngine::VirtualCameraProxy>();
   const Ref<TimelineDirector> film = AddCameraTimeline(root,
-      {{addCamera("roadside", FilmPosition(piece, {EmptySide(piece), .9f, 116}), 40)},
-          {addCamera("over", FilmPosition(piece, {-3.5f, 7.5f, 172}), 40), 1.4f}, {besideCamera, 2.8f}, {chaseCamera, 3.4f, 1.4f}},
-      5);
+      {{addCamera("roadside", FilmPosition(piece, {EmptySide(piece), .9f, 116}), /*fieldOfView=*/40)},
+          {addCamera("over", FilmPosition(piece, {-3.5f, 7.5f, 172}), /*fieldOfView=*/40), /*from=*/1.4f},
+          {besideCamera, /*from=*/2.8f}, {chaseCamera, /*from=*/3.4f, /*glide=*/1.4f}},
+      /*length=*/5);
   const Ref<KovraEngine::PointPath> path = SceneObject::Create("way", &root)->Add<KovraEngine::PointPath>();
   path->points.Set({{0, 0, 90}, {0, 0, 215}});
   const auto playback = std::make_shared<PathPlaybackTrack>("Way");
   playback->Add(0, 5, "way");
-  AddSlowMotion(*film, .4f, .95f, .3f);  // as the car passes
+  AddSlowMotion(*film, /*from=*/.4f, /*duration=*/.95f, /*speed=*/.3f);  // as the car passes
   const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", &root)->Add<KovraEngine::FxSmokeTyrePath>();
   for (float side : {-.8f, .8f}) {  // smoke over the place from which the car has come
     const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(smoke->object)->Get<FxSmokeTyre>();
@@ -276,7 +279,7 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   smoke->emission.emissionRate = 12;
   smoke->emission.timeRange = {0, .13f};
   smoke->emission.timeAlongPath = .5f;
-  AddEffect(*film, smoke->object, 0, 2.6f);
+  AddEffect(*film, smoke->object, /*from=*/0, /*duration=*/2.6f);
   film->GetTimeline()->tracks.push_back(playback);  // last, so that all other tracks are in the same frame
   film->SetBinding(*playback, player->object);
   film->SetReference("way", path);
@@ -287,7 +290,7 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
 
 }  // namespace
 
-// The player starts some 90 m along; targets stand 30 m ahead of that.
+// The player starts some 90 m along, and targets stand 85 m ahead of that.
 void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   const Ref<OpeningFilms> films = SceneObject::Create("opening films", &root)->Add<OpeningFilms>();
   films->object->Transform()->SetLocalPosition(FilmOrigin(piece));
@@ -296,6 +299,8 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   films->passing = AddPassingFilm(filmsRoot, piece);
   films->drone = AddDrone(filmsRoot);
   const float quiet = EmptySide(piece);
+  // Each shot: its beginning and end along the road, places of the camera, fields of view, start of the slow motion, and whether it
+  // has the title.
   films->rigs = {AddRig(filmsRoot, piece,
                      {{80, 132, {right, 2, 126}, {right, 1.8f, 131}, 46, 36, .62f, true},
                          {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),

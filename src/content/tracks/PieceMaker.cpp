@@ -31,6 +31,7 @@ static float Hollow(float t) {
   return (1 - height) * (1 - height);
 }
 
+// Rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `ramp` metres.
 static float Plateau(float z, float from, float to, float ramp) {
   return SmootherStep((z - from) / ramp) * SmootherStep((to - z) / ramp);
 }
@@ -106,7 +107,9 @@ void PieceMaker::LayOut() {
       length = 220;
       rampEnd = 104;
       lateralShift = 0;
-      if (hasNarrowRamp && variant < 2 * variants) {  // a car fits between the ramp and the wall
+      // Narrow ramps are on the left, on the right, and with the last variant in the middle. A car fits between the ramp and the
+      // wall.
+      if (hasNarrowRamp && variant < 2 * variants) {
         piece.rampCentre = variant % 2 ? 4.1f : -4.1f;
         piece.rampTopHalfWidth = 2.1f;
         piece.rampBaseHalfWidth = 2.7f;
@@ -134,6 +137,7 @@ void PieceMaker::LayOut() {
   }
   LayOutBanking();
   for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
+  // Another row right behind a ramp, so that the ramp ends in a step.
   if (rampEnd > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), rampEnd + 0.4f), rampEnd + 0.4f);
 }
 
@@ -159,7 +163,8 @@ float PieceMaker::RampHeight(float z, float d) const {
   if (rampEnd <= 0 || z < rampEnd - rampLength || z > rampEnd + 0.2f) return 0;
   const float sideFactor = hasNarrowRamp ? piece.RampProfile(d) : 1;
   if (shape == Shape::Leap) {
-    constexpr float bend = 40, slope = .088f;  // m, from the road to its full steepness
+    // bend: m in which the ramp gets to its full steepness; slope: its rise per metre from there on
+    constexpr float bend = 40, slope = .088f;
     const float distance = z - rampEnd + rampLength;
     return slope * (distance < bend ? distance * distance / (2 * bend) : distance - bend / 2) * sideFactor;
   }
@@ -203,8 +208,9 @@ float PieceMaker::Curvature(float z) const {
 
 // Bends lean inwards. The slope changes slowly, or the road's edge would fall away under fast cars and make them hop.
 void PieceMaker::LayOutBanking() {
-  constexpr int ease = 42;                             // m, before and after a change
-  constexpr float maxBank = .065f, perCurvature = 10;  // rise per metre
+  constexpr int ease = 42;  // m, before and after a change
+  // maxBank: rise per metre to the side; perCurvature: the same for each radian per metre that the road turns
+  constexpr float maxBank = .065f, perCurvature = 10;
   const auto target = [&](int z) {
     return z < ease || z > int(length) - ease ? 0 : std::clamp(-Curvature(float(z)) * perCurvature, -maxBank, maxBank);
   };
@@ -232,6 +238,7 @@ Vector2 PieceMaker::MapPosition(float z, float d) const {
   return {CentreX(z) + d * std::sqrt(1 + slope * slope), z};
 }
 
+// The road's banking continues into the land beside it, and has faded out 34 m from the road's middle.
 Vector3 PieceMaker::At(float z, float d, float h) const {
   float distance = std::abs(d);
   float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * SmootherStep((34 - distance) / 20);
@@ -244,7 +251,7 @@ Vector3 PieceMaker::At(float z, float d, float h) const {
 // Returns the offset of natural ground, which is the same at every seam and varies in between.
 Vector2 PieceMaker::RoughnessOffset(const SectionPoint& point, int index, int side, float z) const {
   if (point.roughness == 0) return Vector2(0);
-  uint32_t key = point.d == 0 ? 7 : uint32_t(index * 2 + (side > 0));
+  uint32_t key = point.d == 0 ? 7 : uint32_t(index * 2 + (side > 0));  // at d = 0 both halves of a roof meet, and have to agree
   float scale = 7 + point.roughness * 2;
   float varying = Noise(z / scale, float(index) * 3.3f, seed * 31 + key), fixed = Noise(0.5f, float(key) * 1.7f, 99);
   float varyingD = Noise(z / scale, float(index) * 3.3f, seed * 57 + key), fixedD = Noise(0.5f, float(key) * 1.7f, 44);
@@ -259,7 +266,7 @@ float PieceMaker::Widened(float d, float halfWidth) {
   return distance >= halfRoadWidth ? std::copysign(distance + halfWidth - halfRoadWidth, d) : d * halfWidth / halfRoadWidth;
 }
 
-// A ramp reaches to the wall where cars would get stuck beside it. -1: it ends with the road
+// A ramp usually ends at the road's edge: -1. Where cars would get stuck beside it, it continues to the wall.
 int PieceMaker::LastRampCorner(const AreaStyle& areaStyle, int side) {
   constexpr float roomToPass = 6;  // m
   return areaStyle.WallDistance(side) - halfRoadWidth < roomToPass ? areaStyle.Wall(side) : -1;
@@ -281,7 +288,6 @@ float PieceMaker::GroundHeight(const AreaStyle& areaStyle, float z, float d) con
   return fromH;
 }
 
-// A band between two lines along the road, facing up when `left` is left of `right`.
 void PieceMaker::AddBand(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
     const std::function<Vector4(float, bool)>& detail) {
   MeshBuilder builder(mesh);
@@ -293,8 +299,8 @@ void PieceMaker::AddBand(Mesh& mesh, const Line& left, const Line& right, const 
     Vector3 direction = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));
     Vector3 normal = Normalized(Cross(direction, b - a));
     float width = Magnitude(b - a);
-    Vector4 leftDetail = detail ? detail(z, false) : Vector4(0, z, brush.c, brush.d);
-    Vector4 rightDetail = detail ? detail(z, true) : Vector4(width, z, brush.c, brush.d);
+    Vector4 leftDetail = detail ? detail(z, /*isRight=*/false) : Vector4(0, z, brush.c, brush.d);
+    Vector4 rightDetail = detail ? detail(z, /*isRight=*/true) : Vector4(width, z, brush.c, brush.d);
     uint32_t first = builder.Add(a, normal, colour, leftDetail, brush.surface);
     builder.Add(b, normal, colour, rightDetail, brush.surface);
     if (count > 0)
@@ -461,8 +467,8 @@ static void LinkNodes(std::vector<TrackNode>& nodes, bool isReversed = false) { 
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool isCovered = style.closed || (z > coverFrom && z < coverTo);
-    nodes.push_back({At(z, d, RampHeight(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), z, 2 * PaintedHalfWidth(z), -1, -1, false,
-        isCovered});
+    nodes.push_back({At(z, d, RampHeight(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), z, 2 * PaintedHalfWidth(z), /*next=*/-1,
+        /*alternative=*/-1, /*isOnBranch=*/false, isCovered});
   };
   bool isFork = shape == Shape::Fork;
   auto branchOffset = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };  // branches separate well before the island
@@ -480,6 +486,7 @@ void PieceMaker::MakeNodes() {
       piece.drivingLine.back().isOnBranch = true;
       piece.drivingLine.back().next = int(piece.drivingLine.size());
     }
+    // The branch leaves the main line at its second node, and returns to its last but one.
     piece.drivingLine[1].alternative = branchStart;
     piece.drivingLine.back().next = branchStart - 2;
   }
@@ -488,7 +495,7 @@ void PieceMaker::MakeNodes() {
     if (shape == Shape::Leap && z > rampEnd - 140 && z < rampEnd + 10) continue;  // respawned cars are too slow for the ramp
     add(piece.respawnNodes, z, respawnOffset * Plateau(z, 20, length - 20, 60));
   }
-  if (shape == Shape::Straight)
+  if (shape == Shape::Straight)  // two columns, the right one 6 m further back
     for (int row = 0; row < 5; ++row)
       for (float d : {-3.6f, 3.6f}) add(piece.startGrid, 90 - 12 * float(row) - (d > 0 ? 6 : 0), d);
   for (float z = 10; z < length; z += 20) {  // close enough that cars don't cut the bends
@@ -502,7 +509,7 @@ void PieceMaker::MakeNodes() {
     }
   }
   LinkNodes(piece.traffic);
-  LinkNodes(piece.oncoming, true);
+  LinkNodes(piece.oncoming, /*isReversed=*/true);
   if (style.closed) piece.tunnels.push_back(WholePieceTunnel());
   for (float z = 0; z <= length; z += Piece::edgeStep) {
     piece.leftEdge.push_back(At(z, -HalfWidth(z), RampHeight(z, halfRoadWidth)));
@@ -545,9 +552,10 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
 float PieceMaker::SkyVisibility(const Vector3& position) const {
   const AreaStyle& areaStyle = position.z < length / 2 ? style : next;
   float sky = areaStyle.closed ? 0 : 1;
-  bool isInside =
+  bool isInside =  // below the roof of a gallery, or the higher one of a tunnel between two areas
       std::abs(position.x - CentreX(position.z)) < 10.5f && position.y < LandHeight(position.z) + (&next == &style ? 6.9f : 8.2f);
   if (coverTo == 0 || !isInside) return sky;
+  // m to the daylight at both ends; 99: none comes from a closed area
   float fromEntrance = style.closed ? 99 : position.z - coverFrom, toExit = next.closed ? 99 : coverTo - position.z;
   return std::min(sky, 1 - 0.8f * std::clamp(std::min(fromEntrance, toExit) / 12, 0.f, 1.f));
 }

@@ -61,6 +61,9 @@ class PieceMaker {
   static constexpr float greatRampLength = 112;  // m, from its beginning to its upper end
 
  private:
+  // Parameters of most functions: z, from and to are metres along the piece; d is metres to the right of the road's middle, h
+  // metres above the road; side (or s) is -1 on the left, 1 on the right.
+
   // Course
   void LayOut();
   void LayOutSweep();
@@ -99,14 +102,16 @@ class PieceMaker {
   TrafficLanes LanesAt(float z) const;
 
   // Surfaces
-  using Line = std::function<Vector3(float)>;
+  using Line = std::function<Vector3(float)>;  // returns its point at z
+  // Adds a band between two lines along the road, facing up when `left` is left of `right`. detail: returns Vertex::detail of a
+  // corner at z; true: on the right line.
   void AddBand(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
       const std::function<Vector4(float, bool)>& detail = nullptr);
-  // On one side of the road (1 right, -1 left): between an inner and an outer line, or from the foot to the top of a wall that faces
-  // the road.
+  // On one side of the road (1 right, -1 left): between an inner and an outer line, or from the foot to the top of a wall that
+  // faces the road.
   void AddBandOnSide(Mesh& mesh, float side, const Line& inner, const Line& outer, const Brush& brush, float from, float to,
       const std::function<Vector4(float, bool)>& detail = nullptr);
-  void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
+  void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);  // left, right: d and h of its edges
   void MakeRoad(const Brush& surface, float from, float to);
   void MakeSide(const AreaStyle& areaStyle, int side, float from, float to);  // side: -1 left, 1 right
   void MakeWalls(const AreaStyle& areaStyle, float from, float to);
@@ -130,7 +135,7 @@ class PieceMaker {
   void AddLods(Mesh& scenery);
 
   // From one area to another, under a hill
-  void MakePortal(float z, int facing);
+  void MakePortal(float z, int facing);  // facing: 1 at the tunnel's entrance, -1 at its exit
   void MakeFunnel(float from, float to);
   void MakeHill();
   void MakeStreet(float from, float to);
@@ -139,6 +144,7 @@ class PieceMaker {
   // Props
   void MakeShape();
   void MakeDeflector(float z, float s);
+  // size: its length, m; height: of its collider, m
   void MakeRail(const Vector3& position, float yaw, float side, float size, float height, const Brush& brush);
   void MakeIsland();
   void MakeGallery();
@@ -179,28 +185,30 @@ class PieceMaker {
   void AddStalactite(float z, float d);
   void AddIceProps();
 
-  void SetOrigin(float z, float d, bool onGround = true);
+  void SetOrigin(float z, float d, bool onGround = true);  // of the props; onGround: at the height of the ground, not of the road
   void AddSolidBox(const Vector3& base, const Vector3& size);
   void PlaceEvery(float first, float step, const std::function<void(float)>& placeAt);
+  // lit: always on, and lights the road; otherwise the lamp only glows, in the dark.
   void AddLampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
   void AddLampPostHere(int side, float height, uint32_t colour, bool lit);
   void AddGantry(float z, uint32_t steel, int signs);
   void AddNeonLetter(char letter, const Vector3& base, uint32_t colour, float height = 1.4f);  // m
   void AddRoofHouse(float z, float d, float groundHeight, float roofHeight);
   void AddRoofSign(const Vector3& centre);
-  void AddTower(float z, float d, Vector3 size, uint32_t colour, float lit);
+  void AddTower(float z, float d, Vector3 size, uint32_t colour, float lit);      // lit: share of lit windows
   void AddTownHouse(Vector3 size, uint32_t colour, bool isStone, float setback);  // m
   void AddAwnings(int side, float z, float houseLength);
   void AddShopFronts(int side, float z, float houseLength, uint32_t colour);
   void AddNeonSign(int side, float z, int letters, uint32_t light);
   void AddFir(float z, float d, float height);
   void AddPalm(float z, float d, float height);
-  void AddContainers(float z, float d, int across, int maxStack);
+  void AddContainers(float z, float d, int across, int maxStack);  // across: number of stacks, away from the road
   void AddCrane(float z, int side);
   void AddChevrons();
   void AddReflectors(float d, float h);
   void AddMarkers(float d);
   void AddShip(float z);
+  // height: of the crossing above this road, m; ground: height at which its piers stand, m
   void AddOverpass(float z, float height, float ground);
   void AddTruss(float z);
   // Selects one of several kinds of scenery, so that neighbouring pieces usually differ.
@@ -210,7 +218,7 @@ class PieceMaker {
   void AddCableBridge(float z);
   void AddTiedArch(float from, uint32_t paint);
   void AddNaturalArch(float z, float halfWidth, const Brush& rock);
-  void AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);
+  void AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);  // from, to: d and h of its ends
   void AddLanterns(float from);
   void AddRefinery(float z, float d);
   void AddPipeRow(const Brush& rust, const Brush& pale, const Brush& steel);

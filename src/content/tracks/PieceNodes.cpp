@@ -106,7 +106,7 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
     node.isInTunnel = IsUnderRoof(piece, next, trackNode);
     node.isAltPath = trackNode.isOnBranch;
     node.recommendAIBoost = IsStraightFrom(piece, i);
-    if (trackNode.inTunnel || trackNode.isOnBranch || piece.shape == Shape::Narrow) {
+    if (trackNode.inTunnel || trackNode.isOnBranch || piece.shape == Shape::Narrow) {  // little room: less weaving, more care
       node.swerveRadius = 5;
       node.wallAvoidanceMagnitude = 1.4f;
     }
@@ -144,7 +144,7 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
 }
 
 float TimeOfSlowCar(const Piece& piece) {
-  // m/s; additional s for each radian of bends. The slowest car reaches this when driven well.
+  // The slowest car reaches this speed, in m/s, when driven well. timePerRadian: additional s for each radian of bends
   constexpr float speed = 82, timePerRadian = .4f;
   float time = 0;
   Vector3 position(0), direction = Vector3Forward;

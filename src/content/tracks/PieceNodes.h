@@ -25,7 +25,7 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);  // with 
 float TimeOfSlowCar(const Piece& piece);                      // s from end to end; places the checkpoints of endless roads
 void AddLowRoofs(SceneObject& root, const Piece& piece);      // limits the camera's height, also below bridges
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // returns the nodes in the race's own direction
-void AddBirds(SceneObject& root, const Piece& piece);         // by the water, and in the city
+void AddBirds(SceneObject& root, const Piece& piece);         // only by the water and in the city
 float TrafficDensity(Shape shape);                            // density of the traffic on such a road; 1: usual
 
 void AddOpeningFilms(SceneObject& root, const Piece& piece);  // films of rolling starts, for a first piece

@@ -46,7 +46,7 @@ const char* CodeOf(Area area) { return InfoOf(area).code; }
 const AreaInfo* AreaOf(std::string_view region, std::string_view code) {
   for (const AreaInfo& info : Areas())
     if (region == info.region && code == info.code) return &info;
-  // Names may also contain these codes.
+  // Some names from Siberia contain these codes instead of the usual ones.
   static constexpr std::pair<std::string_view, Area> siberianCodes[] = {
       {"DNH", Area::Mountain}, {"BAS", Area::Bunker}, {"TUN", Area::Ice}};
   if (region != "SI") return nullptr;
@@ -206,6 +206,7 @@ static Ref<Material> RoadMaterial() {
   return paint.get();
 }
 
+// Adds an object with a mesh to be seen, one for collisions, or both.
 static Ref<SceneObject> AddMesh(SceneObject& parent, const char* name, int layer, Mesh* visibleMesh, Mesh* colliderMesh) {
   Ref<SceneObject> part = SceneObject::Create(name, &parent);
   part->layer = layer;
@@ -232,28 +233,33 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   ShowSigns();
   const Piece& piece = model.piece;
   SceneObject& track = *SceneObject::Create("track", &root);
-  AddMesh(track, "road", Layers::EngineGround, piece.road.get(), nullptr)->Get<MeshRenderer>()->SetSharedMaterial(RoadMaterial());
-  AddMesh(track, "land", Layers::Default, piece.land.get(), nullptr);
-  AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
-  AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get())->Get<engine::MeshCollider>()->SetMaterial(WallMaterial());
+  AddMesh(track, "road", Layers::EngineGround, piece.road.get(), /*colliderMesh=*/nullptr)
+      ->Get<MeshRenderer>()
+      ->SetSharedMaterial(RoadMaterial());
+  AddMesh(track, "land", Layers::Default, piece.land.get(), /*colliderMesh=*/nullptr);
+  AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), /*colliderMesh=*/nullptr);
+  AddMesh(track, "walls", Layers::EngineWall, /*visibleMesh=*/nullptr, piece.walls.get())
+      ->Get<engine::MeshCollider>()
+      ->SetMaterial(WallMaterial());
   if (!piece.aboveWalls->triangles.empty())
-    AddMesh(track, "above the walls", Layers::EngineInvisibleWall, nullptr, piece.aboveWalls.get());
+    AddMesh(track, "above the walls", Layers::EngineInvisibleWall, /*visibleMesh=*/nullptr, piece.aboveWalls.get());
   if (!piece.outside->triangles.empty())
-    AddMesh(track, "outside", Layers::IgnoreRaycasts, nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
-  if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, nullptr, piece.roof.get());
+    AddMesh(track, "outside", Layers::IgnoreRaycasts, /*visibleMesh=*/nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
+  if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, /*visibleMesh=*/nullptr, piece.roof.get());
   track.Add<SceneryOutline>()->mesh = piece.occluder.get();
-  if (!piece.shadowCaster->shadow->triangles.empty()) AddMesh(track, "shade", Layers::Default, piece.shadowCaster.get(), nullptr);
+  if (!piece.shadowCaster->shadow->triangles.empty())
+    AddMesh(track, "shade", Layers::Default, piece.shadowCaster.get(), /*colliderMesh=*/nullptr);
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
   for (const SolidBox& box : piece.sightBlockers) AddBox(track, "screen", Layers::EngineAIWall, box);
   for (const auto* boxes : {&piece.noses, &piece.rails})
     for (const SolidBox& box : *boxes) {
       const Ref<engine::BoxCollider> guide = AddBox(track, "nose", Layers::EngineTrigger, box);
-      guide->SetCenter({0, 0, -box.size.z / 2});
+      guide->SetCenter({0, 0, -box.size.z / 2});  // ahead of the edge, as cars come
       guide->SetTrigger(true);
       guide->object->Add<KovraEngine::EdgeGuide>()->isRail = boxes == &piece.rails;
     }
   for (const auto& [surfaceType, mesh] : model.ground) {
-    Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, nullptr, mesh.get());
+    Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, /*visibleMesh=*/nullptr, mesh.get());
     ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(surfaceType));
     using enum KovraEngine::GroundSurfaceSamplerType;
     auto samplerType = NORMAL;
@@ -292,6 +298,7 @@ static void AddStartingGrid(SceneObject& root, const std::vector<TrackNode>& sta
     for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", *grid)) node->nodeType = type;
 }
 
+// Makes the helicopter that hunts the player fly above a place. radius: m around it
 static void AddFlyHigher(SceneObject& parent, Vector3 position, float radius) {
   Ref<SceneObject> node = SceneObject::Create("fly higher", &parent);
   node->Transform()->SetLocalPosition(position);
@@ -314,7 +321,7 @@ static void AddShelter(SceneObject& root, const Piece& piece, const SolidBox& tu
 }
 
 static void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
-  for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.PositionAt(bridge.z, 0, bridge.top), 45);
+  for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.PositionAt(bridge.z, 0, bridge.top), /*radius=*/45);
   if (piece.area != Area::Bunker)
     for (const SolidBox& tunnel : piece.tunnels) AddShelter(root, piece, tunnel);  // bunkers have turrets of their own
   for (const SolidBox& tunnel : piece.tunnels)
@@ -394,7 +401,7 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
         if (std::ranges::find(without, Shape(shape)) == without.end()) to.push_back(PieceName(area, Shape(shape), i));
   };
   const auto addSweeps = [&](TrackPiece::Ids& to) {
-    constexpr int sweepRepeats = 2;  // two of ten pieces; hunts are hard in long bends
+    constexpr int sweepRepeats = 2;  // how often each is listed: long bends stay a minority, since hunts are hard in them
     for (int i = 0; i < VariantsOf(Sweep) * sweepRepeats && CanFollow(before, Sweep); ++i)
       to.push_back(PieceName(area, Sweep, i % VariantsOf(Sweep)));
   };
@@ -420,7 +427,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   if (recipe.isPreroll) {
     root->Add<TrackPreroll>()->snapAnchor = exit->Transform();
     const Ref<GenericEventNode> end =
-        AddGate(*root, "end of the road", geometry.PositionAt(12, 0), 5)->object->Add<GenericEventNode>();
+        AddGate(*root, "end of the road", geometry.PositionAt(12, 0), /*length=*/5)->object->Add<GenericEventNode>();
     end->nodeType = NODE_TYPE::playerRespawn;
     end->TriggerOnAnyCar = false;
     return root;

@@ -22,7 +22,7 @@ void FadeNearCamera(MeshBuilder& builder, size_t firstVertex, bool fromAbove) {
   std::vector<Vertex>& vertices = builder.Target().vertices;
   for (size_t i = firstVertex; i < vertices.size(); ++i) {
     const Vector3 offset = vertices[i].position - builder.ToMeshSpace(Vector3(0));
-    vertices[i].detail = {offset.x, offset.z, vertices[i].detail.z, fromAbove ? -2 : -1};
+    vertices[i].detail = {offset.x, offset.z, vertices[i].detail.z, fromAbove ? -2 : -1};  // marks for surface.vert
   }
 }
 
@@ -36,12 +36,13 @@ void PieceMaker::AddLampPostHere(int side, float height, uint32_t colour, bool l
   const float s = float(side);
   const Brush steel{0x4C525C};
   const size_t firstVertex = props.Target().vertices.size();
-  props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
+  props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, /*capped=*/false);
   FadeNearCamera(props, firstVertex);
   AddSolidBox(Vector3(0), Vector3(0.3f, height, 0.3f));
   props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
+  // 2: only glows in the dark
   props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, Surface::Glow, lit ? 0.f : 2.f}, steel);
-  if (lit) piece.lamps.push_back({props.ToMeshSpace(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
+  if (lit) piece.lamps.push_back({props.ToMeshSpace(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, /*range=*/20});
 }
 
 void PieceMaker::AddGantry(float z, uint32_t steel, int signs) {
@@ -52,12 +53,12 @@ void PieceMaker::AddGantry(float z, uint32_t steel, int signs) {
   const float halfSpan = HalfWidth(z) + distance;
   const Brush metal{steel};
   for (int side : {-1, 1}) {
-    SetOrigin(z, float(side) * (halfRoadWidth + distance), false);
+    SetOrigin(z, float(side) * (halfRoadWidth + distance), /*onGround=*/false);
     const size_t firstVertex = props.Target().vertices.size();
     props.Box(Vector3(0, -1, 0), Vector3(0.5f, upper + 1.1f, 0.5f), metal);
     FadeNearCamera(props, firstVertex);
   }
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   for (float h : {lower, upper}) props.Beam(Vector3(-halfSpan, h, 0), Vector3(halfSpan, h, 0), 0.22f, metal);
   for (float x = -halfSpan; x < halfSpan - 1; x += halfSpan / 5) {
     props.Beam(Vector3(x, lower, 0), Vector3(x + halfSpan / 10, upper, 0), 0.1f, metal);
@@ -113,20 +114,20 @@ void PieceMaker::AddFir(float z, float d, float height) {
   d = Widened(d, HalfWidth(z));
   props.SetOrigin(At(z, d, GroundHeight(style, z, d) - 0.3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
-  props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, false);
+  props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, /*capped=*/false);
   for (int i = 0; i < 3; ++i) {
     float base = height * (0.14f + 0.25f * float(i));
     float radius = height * (0.24f - 0.055f * float(i));
     float layerHeight = height * (0.42f - 0.04f * float(i));
     props.Column(Vector3(0, base, 0), radius, 0.02f, layerHeight, 6,
-        {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, false);
+        {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, /*capped=*/false);
   }
 }
 
 void PieceMaker::AddPalm(float z, float d, float height) {
   d = Widened(d, HalfWidth(z));
   props.SetOrigin(At(z, d, GroundHeight(style, z, d) - 0.2f), dice.Between(0, 3));
-  props.Column(Vector3(0), 0.28f, 0.17f, height, 5, {0x6A5848}, false);
+  props.Column(Vector3(0), 0.28f, 0.17f, height, 5, {0x6A5848}, /*capped=*/false);
   for (int i = 0; i < 8; ++i) {
     float a = 0.785f * float(i) + dice.Between(-0.2f, 0.2f), drop = dice.Between(-0.6f, 0.5f);
     Vector3 outward(std::sin(a), 0, std::cos(a)), halfWidth(outward.z * 0.42f, 0, -outward.x * 0.42f), top(0, height, 0);
@@ -161,7 +162,7 @@ void PieceMaker::AddTree(float z, float d, float crownHeight) {
   constexpr float trunkHeight = 6.4f;
   SetOrigin(z, d);
   const size_t trunkStart = props.Target().vertices.size();
-  props.Column(Vector3(0), 0.16f, 0.12f, trunkHeight + crownHeight * 0.2f, 5, {0x4A3E38}, false);
+  props.Column(Vector3(0), 0.16f, 0.12f, trunkHeight + crownHeight * 0.2f, 5, {0x4A3E38}, /*capped=*/false);
   FadeNearCamera(props, trunkStart);
   AddSolidBox(Vector3(0), Vector3(0.4f, trunkHeight, 0.4f));
   const size_t crownStart = props.Target().vertices.size();
@@ -169,19 +170,19 @@ void PieceMaker::AddTree(float z, float d, float crownHeight) {
   const float offset = shape % 2 ? 0.2f : -0.2f;
   const auto leaves = [&](Vector3 position, Vector3 size, uint32_t colour) {  // the sun shines through
     props.Puff(Vector3(0, trunkHeight, 0) + position * crownHeight, size * crownHeight, shape + colour,
-        {colour, Surface::Leaves, 0.15f}, 6, 4);
+        {colour, Surface::Leaves, 0.15f}, /*sides=*/6, /*rings=*/4);
   };
   leaves({-offset, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
   leaves({offset * 1.2f, 0.46f, offset}, {0.84f, 0.62f, 0.84f}, 0x517446);
   leaves({-offset * 0.2f, 0.64f, 0}, {0.7f, 0.6f, 0.7f}, 0x5F834B);
-  FadeNearCamera(props, crownStart, true);
+  FadeNearCamera(props, crownStart, /*fromAbove=*/true);
 }
 
 // A quay crane astride the road, its boom out over the water.
 void PieceMaker::AddCrane(float z, int side) {
   // In m from the middle; behind the barrier, since a leg would stop cars that slide along there.
   const float legDistance = 14 + ExtraWidth(z);
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
   float s = float(side);
   for (float w : {-7.f, 7.f}) {
@@ -248,7 +249,7 @@ void PieceMaker::AddShip(float z) {
 void PieceMaker::AddOverpass(float z, float height, float ground) {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
   piece.bridges.push_back({z, height + 8});
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   props.Box(Vector3(0, height, 0), Vector3(260, 1.4f, 11), concrete);
   for (float w : {-5.3f, 5.3f}) props.Box(Vector3(0, height + 1.4f, w), Vector3(260, 0.8f, 0.4f), concrete);
   // Lamps below the bridge, and the ceiling that they light. Without them, the player would drive below a black slab.
@@ -268,7 +269,7 @@ void PieceMaker::AddOverpass(float z, float height, float ground) {
 void PieceMaker::AddTruss(float z) {
   const Brush steel{0x2F7F86}, deck{0xB8AC94};
   piece.bridges.push_back({z, 15.5f});
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   props.Box(Vector3(2, 10.6f, 0), Vector3(92, 0.4f, 4.4f), deck);
   props.Box(Vector3(2, 10.5f, 0), Vector3(70, 0.1f, 4.2f), {0x524E50, Surface::Glow});
   for (float w : {-2.2f, 2.2f}) {
@@ -310,8 +311,8 @@ void PieceMaker::AddRefinery(float z, float d) {
 void PieceMaker::AddCoolingTower(float z, float d) {
   props.SetOrigin(At(z, d, 0));
   const Brush shell{0xB4ACA0};
-  props.Column(Vector3(0), 27, 18, 36, 16, shell, false);
-  props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, false);
+  props.Column(Vector3(0), 27, 18, 36, 16, shell, /*capped=*/false);
+  props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, /*capped=*/false);
   for (int puff = 0; puff < 4; ++puff)
     props.Puff(Vector3(float(puff) * 10, 60 + float(puff) * 9, 0), Vector3(36 + 8 * float(puff), 24 + 3 * float(puff), 34),
         dice.Next(), {0xDCD2C4, Surface::Leaves, .5f});
@@ -321,11 +322,11 @@ void PieceMaker::AddCoolingTower(float z, float d) {
 void PieceMaker::AddFlare(float z, float d) {
   constexpr float height = 40;  // m
   SetOrigin(z, d);
-  props.Column(Vector3(0), 0.9f, 0.6f, height, 6, {0x8A8F8C}, false);
+  props.Column(Vector3(0), 0.9f, 0.6f, height, 6, {0x8A8F8C}, /*capped=*/false);
   for (const float a : {0.5f, 2.6f, 4.7f})
     props.Beam(Vector3(std::sin(a) * 12, 0, std::cos(a) * 12), Vector3(0, height * 0.8f, 0), 0.16f, {0x56605C});
-  props.Puff(Vector3(0.8f, height + 2.6f, 0), Vector3(2.6f, 5.4f, 2.6f), seed, {0xFF7A1E, Surface::Glow}, 7, 4);
-  props.Puff(Vector3(2.6f, height + 6, 0), Vector3(2, 4, 2), seed + 1, {0xFFB038, Surface::Glow}, 6, 4);
+  props.Puff(Vector3(0.8f, height + 2.6f, 0), Vector3(2.6f, 5.4f, 2.6f), seed, {0xFF7A1E, Surface::Glow}, /*sides=*/7, /*rings=*/4);
+  props.Puff(Vector3(2.6f, height + 6, 0), Vector3(2, 4, 2), seed + 1, {0xFFB038, Surface::Glow}, /*sides=*/6, /*rings=*/4);
 }
 
 void PieceMaker::AddStorageBall(float z, float d) {
@@ -339,7 +340,7 @@ void PieceMaker::AddStorageBall(float z, float d) {
   for (int ring = 0; ring < rings; ++ring) {
     const float a = Pi * float(ring) / rings, b = Pi * float(ring + 1) / rings;
     props.Column(Vector3(0, centreHeight - radius * std::cos(a), 0), radius * std::sin(a) + 0.01f, radius * std::sin(b) + 0.01f,
-        radius * (std::cos(a) - std::cos(b)), sides, ring == 3 ? Brush{0xC4622D} : Brush{0xD8D4C6}, false);
+        radius * (std::cos(a) - std::cos(b)), sides, ring == 3 ? Brush{0xC4622D} : Brush{0xD8D4C6}, /*capped=*/false);
   }
 }
 
@@ -362,7 +363,7 @@ void PieceMaker::AddStackCrane(float z) {
 
 void PieceMaker::AddLightMast(float z, float d, float height) {
   SetOrigin(z, d);
-  props.Column(Vector3(0), 0.4f, 0.22f, height, 6, {0x8A9298}, false);
+  props.Column(Vector3(0), 0.4f, 0.22f, height, 6, {0x8A9298}, /*capped=*/false);
   props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.3f, 3.4f), {0x4C525C});
   for (const float x : {-1.2f, 0.f, 1.2f})
     props.Box(Vector3(x, height - 0.7f, -1.7f), Vector3(0.8f, 0.7f, 0.3f), {0xE8F0F4, Surface::Glow, 2}, {0x4C525C});
@@ -392,7 +393,7 @@ void PieceMaker::AddWindTurbine(float z, float d) {
   const Brush white{0xE8ECEC};
   const float height = dice.Between(38, 52), rotation = dice.Between(0, 2);
   SetOrigin(z, d);
-  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, height, 8, white, false);
+  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, height, 8, white, /*capped=*/false);
   props.Box(Vector3(0, height - 1.6f, 1), Vector3(2, 2, 5), white);
   for (int blade = 0; blade < 3; ++blade) {
     const float a = rotation + 2.094f * float(blade);
@@ -411,7 +412,7 @@ void PieceMaker::AddWires(float d, float height) {
   const Brush wood{0x6A5040}, wire{0x2C2E34};
   PlaceEvery(poleSpacing / 2, poleSpacing, [&](float z) {
     SetOrigin(z, d);
-    props.Column(Vector3(0, -0.5f, 0), 0.22f, 0.16f, height + 1.5f, 5, wood, false);
+    props.Column(Vector3(0, -0.5f, 0), 0.22f, 0.16f, height + 1.5f, 5, wood, /*capped=*/false);
     props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.25f, 0.25f), wood);
   });
   props.SetOrigin(Vector3(0));
@@ -453,7 +454,7 @@ void PieceMaker::AddPond(float z, float d) {
 void PieceMaker::AddReflectors(float d, float h) {
   for (float z = 5; z < length; z += 10)
     for (float s : {-1.f, 1.f}) {
-      SetOrigin(z, s * d, false);
+      SetOrigin(z, s * d, /*onGround=*/false);
       props.Box(Vector3(0, h, 0), Vector3(0.12f, 0.2f, 0.16f), {s > 0 ? 0xF0A020u : 0xE8E4DCu, Surface::Glow});
     }
 }
@@ -477,7 +478,7 @@ void PieceMaker::AddChevrons() {
   const float size = !isHung && (shape == Shape::Sweep || shape == Shape::S) ? 1.5f : 1;
   for (float z = 24; z < length - 20; z += 12) {
     const float curvature = Curvature(z);
-    if (std::abs(curvature) < 0.0035f) continue;
+    if (std::abs(curvature) < 0.0035f) continue;  // nearly straight
     const float outerSide = curvature < 0 ? 1.f : -1.f;
     const float d = outerSide * Widened(style.WallDistance(outerSide) + (isHung ? -1.1f : size), HalfWidth(z));
     props.SetOrigin(At(z, d, isHung ? 3.1f : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));

@@ -108,16 +108,16 @@ void Scene::AddPerson(MeshBuilder& personBuilder) {
   const bool isCheering = dice.Chance(.45f);
   const float hip = dice.Between(.7f, .92f);  // m
   for (float side : {-1.f, 1.f}) {
-    personBuilder.Column({side * .1f, 0, 0}, .07f, .1f, hip + .04f, 5, trousers, false);
+    personBuilder.Column({side * .1f, 0, 0}, .07f, .1f, hip + .04f, 5, trousers, /*capped=*/false);
     const Vector3 shoulder(side * .2f, hip + .54f, 0);
     const Vector3 hand =
         isCheering && dice.Chance(.8f) ? Vector3(side * dice.Between(.2f, .5f), hip + 1.1f, .05f) : Vector3(side * .27f, hip, .06f);
     personBuilder.Beam(shoulder, Lerp(shoulder, hand, .4f), .13f, shirt);
     personBuilder.Beam(Lerp(shoulder, hand, .4f), hand, .09f, skin);
   }
-  personBuilder.Column({0, hip, 0}, .16f, .22f, .5f, 6, shirt, false);
-  personBuilder.Column({0, hip + .5f, 0}, .22f, .07f, .12f, 6, shirt, false);
-  personBuilder.Column({0, hip + .6f, 0}, .08f, .125f, .16f, 6, skin, false);
+  personBuilder.Column({0, hip, 0}, .16f, .22f, .5f, 6, shirt, /*capped=*/false);
+  personBuilder.Column({0, hip + .5f, 0}, .22f, .07f, .12f, 6, shirt, /*capped=*/false);
+  personBuilder.Column({0, hip + .6f, 0}, .08f, .125f, .16f, 6, skin, /*capped=*/false);
   personBuilder.Column({0, hip + .76f, 0}, .135f, .08f, .13f, 6, hair);
 }
 
@@ -201,7 +201,7 @@ Owned<SceneObject> Scene::MakeArch() {
   const float left = -mastDistance(-1), right = mastDistance(1);
   const uint32_t colour = brightColours[dice.Pick(8)];
   const Brush steel{0x30363F}, banner{colour}, white{0xF4F4F0}, black{0x14171C}, light{0xFFF2C8, Surface::Glow};
-  SetOrigin(104, 0, 0);
+  SetOrigin(104, 0, 0);  // on a start, just ahead of the first row
   for (float x : {left, right}) {
     for (float dx : {-.3f, .3f})
       for (float dz : {-.3f, .3f}) builder.Beam({x + dx, -1, dz}, {x + dx, height + 1.6f, dz}, .11f, steel);
@@ -287,10 +287,10 @@ Owned<SceneObject> Scene::MakeCheckpoint() {
   return Finish();
 }
 
-static const ResourceMaker crowds("Track/crowd/*", MakerOf(&Scene::MakeCrowd, 52, 138)),
-    finishCrowds("Track/finishCrowd/*", MakerOf(&Scene::MakeCrowd, 4, 104)), flags("Track/flags/*", MakerOf(&Scene::MakeFlags)),
-    arches("Track/arch/*", MakerOf(&Scene::MakeArch)), balloons("Track/balloons/*", MakerOf(&Scene::MakeBalloons)),
-    checkpoints("Track/checkpoint/*", MakerOf(&Scene::MakeCheckpoint));
+static const ResourceMaker crowds("Track/crowd/*", MakerOf(&Scene::MakeCrowd, /*from=*/52, /*until=*/138)),
+    finishCrowds("Track/finishCrowd/*", MakerOf(&Scene::MakeCrowd, /*from=*/4, /*until=*/104)),
+    flags("Track/flags/*", MakerOf(&Scene::MakeFlags)), arches("Track/arch/*", MakerOf(&Scene::MakeArch)),
+    balloons("Track/balloons/*", MakerOf(&Scene::MakeBalloons)), checkpoints("Track/checkpoint/*", MakerOf(&Scene::MakeCheckpoint));
 
 // ---- which scenes a piece may have
 
@@ -340,7 +340,7 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
   AddWelcome(root, piece, !RoadsideRoomOf(piece.area).right.empty());
   // The race is over here.
   for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable})
-    AddGate(root, "race over", piece.PositionAt(12, 0), 5)->object->Add<GenericEventNode>()->nodeType = type;
+    AddGate(root, "race over", piece.PositionAt(12, 0), /*length=*/5)->object->Add<GenericEventNode>()->nodeType = type;
 }
 
 void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
@@ -351,7 +351,7 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // without spectators
   const bool isEven = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
   Choices choices(root, "race day");
-  choices.Add("nothing");
+  choices.Add("nothing");  // twice, so that more stretches stay empty
   choices.Add("nothing");
   AddScene(*choices.Add("balloons"), "balloons", root.name);
   if (!IsRamp(piece.shape) && piece.shape != Shape::Fork) AddScene(*choices.Add("flags", chases), "flags", root.name);

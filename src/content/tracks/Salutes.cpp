@@ -64,6 +64,7 @@ void AddShell(SceneObject& salute, Vector3 position, uint32_t colour, float dela
       .tints = {{0, colour}}});
 }
 
+// Adds a salute that goes off `distance` metres ahead of the player. number: selects its side and its colours
 static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float distance = 200) {
   static const uint32_t colours[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
@@ -127,11 +128,11 @@ void AddSalutes(SceneObject& level) {
   last->Add<ContextualTrackObject>()->disableInModes = int(Takedown) | int(Survival) | int(TutorialRace) | int(Endless);
   const Ref<DistanceTriggerer> trigger = last->Add<DistanceTriggerer>();
   trigger->m_Distance = -beforeFinish;
-  trigger->m_Triggerables = {AddSalute(*last, 5)};
+  trigger->m_Triggerables = {AddSalute(*last, /*number=*/5)};
 }
 
 void AddStartSalute(SceneObject& startPiece) {
-  const Ref<SceneObject> gate = AddGate(startPiece, "salute gate", {0, 0, 125}, 5)->object;
+  const Ref<SceneObject> gate = AddGate(startPiece, "salute gate", {0, 0, 125}, /*length=*/5)->object;
   const Ref<GenericEventNode> node = gate->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
   node->nodeID = NODE_ID::NONE;  // in all stories
@@ -139,7 +140,7 @@ void AddStartSalute(SceneObject& startPiece) {
   node->TriggerOnAnyCar = false;
   node->triggerOnce = true;
   node->timeTrigger = SaluteSignal();
-  node->triggerableTarget = AddSalute(*gate, 0, 100);
+  node->triggerableTarget = AddSalute(*gate, /*number=*/0, /*distance=*/100);
 }
 
 }  // namespace content

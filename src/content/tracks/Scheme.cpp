@@ -313,9 +313,9 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   to.FogDensity = from.fogDensity;
   to.FogMax = from.maxFog;
   to.FogStart = from.fogStart;
-  to.FogLumaGate = 4;
+  to.FogLumaGate = 4;  // only very bright lights shine through the fog
   to.GlobalExposure = std::log2(from.exposure);
-  to.PostSaturation = from.saturation / 2;
+  to.PostSaturation = from.saturation / 2;  // .5 is neutral, as for the contrast
   to.PostContrast = from.contrast / 2;
   to.LowClampColor = Colour::Hex(from.dark.colour, from.dark.strength);
   to.HighClampColor = Colour::Hex(from.bright.colour, from.bright.strength);

@@ -8,9 +8,9 @@ namespace {
 // Factors on the scheme's usual values, except for the sun's direction: never so close to the road's end that the player always
 // drives into the sun, nor so far aside that walls shade the road.
 struct LightVariation {
-  float yaw, heightFactor;  // degrees, 0 is straight ahead
+  float yaw, heightFactor;  // of the sun: degrees, 0 is straight ahead; factor on its height
   Vector3 sun, skyHigh, skyLow;
-  float haze, fog, shade;
+  float haze, fog, shade;  // glow round the sun, density of the fog, and light in the shade
 };
 constexpr LightVariation lights[] = {
     {},                                                                                           // as usual
@@ -21,7 +21,7 @@ constexpr LightVariation lights[] = {
 };
 
 struct CloudVariation {
-  float cover, rotation;               // rotation: degrees, 0 is across the road
+  float cover, rotation;               // factor on the cloud cover; degrees, 0 is across the road
   Vector2 size;                        // along the clouds, and across
   float edgeThreshold, fullThreshold;  // thresholds of their noise: at the rim, and at full thickness
 };

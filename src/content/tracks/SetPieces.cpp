@@ -45,8 +45,8 @@ Owned<SceneObject> SetPiece::MakeBurstingTank() {
   const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
   Owned<Mesh> wall(new Mesh), cover(new Mesh);
   MeshBuilder tank(*wall), lid(*cover, MeshBuilder::Kind::Moving);
-  tank.Column({0, -1, 0}, radius, radius, height + 1, 20, paint, false);
-  tank.Column({0, height * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, false);
+  tank.Column({0, -1, 0}, radius, radius, height + 1, 20, paint, /*capped=*/false);
+  tank.Column({0, height * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, /*capped=*/false);
   tank.Column({0, height - .4f, 0}, radius - .1f, radius - .1f, .05f, 20, dark);
   lid.Column(Vector3(0), radius + .1f, radius + .1f, .3f, 20, paint);
   lid.Column({0, .3f, 0}, radius, .4f, 1.1f, 20, rust);
@@ -86,7 +86,7 @@ Owned<SceneObject> SetPiece::MakeBurstingTank() {
   Ref<ScriptedSequence> glance = SceneObject::Create("glance", scene)->Add<ScriptedSequence>();
   glance->triggerID = burst->triggerID;
   glance->isHollywoodSequence = true;
-  glance->hollywoodTriggerChance = .6f;
+  glance->hollywoodTriggerChance = .6f;  // in spite of its name, the probability that it isn't
   glance->sequenceDuration = 1.4f;
   glance->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});
   return std::move(root);
@@ -197,7 +197,7 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Column({0, -1, 0}, .34f, .2f, bowlHeight, 8, iron);
-  builder.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, false);
+  builder.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, /*capped=*/false);
   builder.Column({0, bowlHeight - .46f, 0}, .86f, .86f, .1f, 12, rim);
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
   return root;
@@ -222,7 +222,7 @@ Owned<SceneObject> SetPiece::MakeInferno() {
         const Ref<ParticleSystem> fire = MakeEffect(flames, pair->object);
         fire->object->Transform()->SetLocalPosition(bowl->Transform()->Position() + Vector3(0, bowlHeight - .4f, 0));
         fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-        fires->m_ParticleEvents.push_back({fire, fire->settings.loops});
+        fires->m_ParticleEvents.push_back({fire, /*PlayOnCreation=*/fire->settings.loops});  // the steady fire burns all the time
       }
     pair->m_Triggerables = {fires};
     allFires->m_Triggerables.push_back(pair);
@@ -248,7 +248,7 @@ Owned<SceneObject> SetPiece::MakeFlypast() {
   for (float side : {-1.75f, 1.75f}) {
     const Ref<SceneObject> barrel = SceneObject::Create("barrel", craft);
     barrel->Transform()->SetLocalPosition({side, -.55f, 1.4f});
-    pilot->m_LaunchData.push_back({barrel->Transform(), .9f});
+    pilot->m_LaunchData.push_back({barrel->Transform(), /*duration=*/.9f});
   }
   for (float z : {148.f, 168.f, 188.f}) {
     const Ref<SceneObject> target = SceneObject::Create("target", root.get());

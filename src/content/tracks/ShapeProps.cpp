@@ -21,7 +21,7 @@ void PieceMaker::MakeShape() {
     for (float s : {-1.f, 1.f}) {
       if (s * middle < 0) continue;
       // On a narrow ramp they stand inside its edges, since cars fit between the ramp and the wall.
-      SetOrigin(rampEnd - 2, middle + s * (halfWidth + (hasNarrowRamp ? -0.3f : 0.4f)), false);
+      SetOrigin(rampEnd - 2, middle + s * (halfWidth + (hasNarrowRamp ? -0.3f : 0.4f)), /*onGround=*/false);
       props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});
       props.Column(Vector3(0, 5, 0), 0.26f, 0.5f, 0.45f, 8, {0x4A4E56});  // a bowl for the fire, with embers
       props.Column(Vector3(0, 5.4f, 0), 0.44f, 0.36f, 0.16f, 8, {0xFF8A2C, Surface::Glow});
@@ -35,6 +35,7 @@ void PieceMaker::MakeShape() {
 void PieceMaker::MakeDeflector(float z, float s) {
   constexpr float behindWall = 0.6f;  // m behind the wall, since the barrier's blunt end would stop cars that slide along the wall
   const float wall = style.WallDistance(s) + behindWall, inner = halfRoadWidth - 3;
+  // It runs 2.75 m along the road for each metre across, which is flat enough for cars to slide.
   const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
   const float barrierLength = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.SetOrigin(from, yaw);
@@ -46,7 +47,7 @@ void PieceMaker::MakeDeflector(float z, float s) {
   for (int block = 0; block < blocks; ++block)
     props.Box(Vector3(0, 0, (float(block) + 0.5f) * barrierLength / blocks), Vector3(0.7f, 1.1f, barrierLength / blocks - 0.12f),
         {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
-  SetOrigin(z + 16, s * (halfRoadWidth - 1.2f), false);  // behind the barrier, so that the board hides no passing car
+  SetOrigin(z + 16, s * (halfRoadWidth - 1.2f), /*onGround=*/false);  // behind the barrier, so that the board hides no passing car
   props.Box(Vector3(0, 1.3f, 0), Vector3(3.6f, 1.4f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -s}, {0x3A3F48});
   for (float x : {-1.3f, 1.3f}) props.Beam(Vector3(x, 0, 0.1f), Vector3(x, 1.4f, 0.1f), 0.12f, {0x3A3F48});
 }
@@ -83,18 +84,18 @@ void PieceMaker::MakeIsland() {
   }
   piece.sightBlockers.push_back({At(from - 2, 0, 3), Vector3(7, 8, 1), Heading(from)});
   piece.noses.push_back({At(from, 0, 3), Vector3(9, 6, 44), Heading(from)});
-  SetOrigin(from + 1, 0, false);
+  SetOrigin(from + 1, 0, /*onGround=*/false);
   props.Column(Vector3(0), 0.9f, 0.9f, 1.1f, 8, {0xFFD21E, Surface::Hazard});
   props.Beam(Vector3(0, 0, 0.5f), Vector3(0, 2.4f, 0.5f), 0.16f, {0x3A3F48});
   props.Box(Vector3(-1, 2.2f, 0.4f), Vector3(2, 1.5f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -1}, {0x3A3F48});
   props.Box(Vector3(1, 2.2f, 0.4f), Vector3(2, 1.5f, 0.1f), {0xFFD21E, Surface::Chevron, 0, 1}, {0x3A3F48});
   for (float z = from + 24; z < to - 16; z += 20) {
-    SetOrigin(z, 0, false);
+    SetOrigin(z, 0, /*onGround=*/false);
     if (style.closed) {
       props.Box(Vector3(0, 0.7f, 0), Vector3(1.2f, area == Area::Cave ? 13 : 7, 1.8f), {0x8E9294, Surface::Concrete});
       continue;
     }
-    props.Column(Vector3(0, 0.7f, 0), 0.16f, 0.1f, 9, 5, {0x4C525C}, false);
+    props.Column(Vector3(0, 0.7f, 0), 0.16f, 0.1f, 9, 5, {0x4C525C}, /*capped=*/false);
     props.Box(Vector3(0, 9.6f, 0), Vector3(3.6f, 0.16f, 0.5f), {0xFFE3B0, Surface::Glow}, {0x4C525C});
   }
 }
@@ -138,30 +139,30 @@ void PieceMaker::MakeGallery() {
   AddStrip({inner, bottom}, {inner, bottom - 0.01f}, wall, coverFrom, coverTo);
   AddStrip({outer, bottom}, {inner, bottom}, wall, coverFrom, coverTo);
   for (float z = coverFrom; z <= coverTo; z += 10) {
-    SetOrigin(z, 0, false);
+    SetOrigin(z, 0, /*onGround=*/false);
     props.Box(Vector3(10.4f, -0.5f, 0), Vector3(0.9f, bottom + 0.6f, 1.2f), wall);
     AddSolidBox(Vector3(10.4f, 0, 0), Vector3(0.9f, bottom, 1.2f));
     props.Box(Vector3(0, bottom - 0.4f, 0), Vector3(2 * inner, 0.5f, 0.8f), beam);
     props.Box(Vector3(-inner, -0.5f, 0), Vector3(0.3f, bottom + 0.2f, 0.8f), beam);
   }
   for (float z = coverFrom + 5; z < coverTo; z += 10) {
-    MakeRail(At(z, 9.85f, 0), Heading(z), 1, 10.3f, bottom, wall);  // leads cars past the pillars
+    MakeRail(At(z, 9.85f, 0), Heading(z), /*side=*/1, /*size=*/10.3f, bottom, wall);  // leads cars past the pillars
     props.SetOrigin(At(z, -inner, 0), Heading(z));
     AddSolidBox(Vector3(-0.15f, 0, 0), Vector3(0.3f, bottom, 10.3f));
   }
   for (float side : {-1.f, 1.f})  // leads in cars that drive beside the road, where there is room
     if (style.WallDistance(side) > inner - 0.2f)
-      MakeRail(At(coverFrom - 11, side * 14.8f, 0), Heading(coverFrom - 11) - side * 0.45f, side, 24, bottom, wall);
+      MakeRail(At(coverFrom - 11, side * 14.8f, 0), Heading(coverFrom - 11) - side * 0.45f, side, /*size=*/24, bottom, wall);
   for (float z : {coverFrom, coverTo}) {
-    SetOrigin(z, 0, false);
+    SetOrigin(z, 0, /*onGround=*/false);
     props.Box(Vector3(0, bottom - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
     props.Box(Vector3(-10.8f, -0.5f, 0), Vector3(1.6f, bottom + 0.4f, 1), wall);
   }
   for (float z = coverFrom + 15; z < coverTo; z += 20) {
-    SetOrigin(z, 0, false);
+    SetOrigin(z, 0, /*onGround=*/false);
     for (float d : lamps) {
       props.Box(Vector3(d, bottom - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {colours.lamp, Surface::Glow});
-      piece.lamps.push_back({At(z, d, bottom - 0.6f), LinearLight(colours.lamp) * 1.7f, 17});
+      piece.lamps.push_back({At(z, d, bottom - 0.6f), LinearLight(colours.lamp) * 1.7f, /*range=*/17});
     }
   }
   MakeRoof(bottom, coverFrom, coverTo);

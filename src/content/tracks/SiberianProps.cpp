@@ -18,7 +18,7 @@ void PieceMaker::AddFrozenFall(float z) {
       props.Beam(icePoint(lastD), icePoint(d), thickness, ice);
       lastD = d;
     }
-    props.Column(icePoint(15.8f) - Vector3(0, 5.5f, 0), 0.1f, thickness * 0.4f, 5.5f, 5, ice, false);  // icicles
+    props.Column(icePoint(15.8f) - Vector3(0, 5.5f, 0), 0.1f, thickness * 0.4f, 5.5f, 5, ice, /*capped=*/false);  // icicles
   }
 }
 
@@ -34,7 +34,7 @@ void PieceMaker::AddChalet(float z, float d) {
   props.Box(Vector3(size.x * 0.25f, size.y + 1, size.z * 0.2f), Vector3(0.9f, 4.4f, 0.9f), {0x7C5A50}, {0xE4EDF4});
   for (int puff = 0; puff < 3; ++puff)
     props.Puff(Vector3(size.x * 0.25f + float(puff), size.y + 6.4f + 1.8f * float(puff), size.z * 0.2f),
-        Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves, .5f}, 6, 4);
+        Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves, .5f}, /*sides=*/6, /*rings=*/4);
 }
 
 // A village down the slope, round a church.
@@ -44,9 +44,9 @@ void PieceMaker::AddVillage(float from) {
   SetOrigin(from + 34, 21);
   props.Box(Vector3(0, -5, 0), Vector3(8, 12, 9), white, green);
   props.Column(Vector3(0, 7, 0), 2.4f, 2.2f, 6, 8, white);
-  props.Column(Vector3(0, 13, 0), 2.2f, 3, 1.4f, 8, gold, false);
-  props.Column(Vector3(0, 14.4f, 0), 3, 1.9f, 1.8f, 8, gold, false);
-  props.Column(Vector3(0, 16.2f, 0), 1.9f, 0.1f, 3, 8, gold, false);
+  props.Column(Vector3(0, 13, 0), 2.2f, 3, 1.4f, 8, gold, /*capped=*/false);
+  props.Column(Vector3(0, 14.4f, 0), 3, 1.9f, 1.8f, 8, gold, /*capped=*/false);
+  props.Column(Vector3(0, 16.2f, 0), 1.9f, 0.1f, 3, 8, gold, /*capped=*/false);
   props.Beam(Vector3(0, 19, 0), Vector3(0, 21.4f, 0), 0.2f, gold);
   props.Beam(Vector3(-0.7f, 20.4f, 0), Vector3(0.7f, 20.4f, 0), 0.2f, gold);
 }
@@ -60,7 +60,7 @@ void PieceMaker::AddRadarDome(float z, float d) {
   for (int ring = 0; ring < rings; ++ring) {
     const float a = 0.9f + 2.2f * float(ring) / rings, b = 0.9f + 2.2f * float(ring + 1) / rings;
     props.Column(Vector3(0, 9 - radius * std::cos(a), 0), radius * std::sin(a), radius * std::sin(b) + 0.01f,
-        radius * (std::cos(a) - std::cos(b)), 10, ring % 2 ? seam : shell, false);
+        radius * (std::cos(a) - std::cos(b)), 10, ring % 2 ? seam : shell, /*capped=*/false);
   }
   props.Box(Vector3(0, 17, 0), Vector3(0.6f, 0.6f, 0.6f), {0xFF3020, Surface::Glow});
 }
@@ -109,7 +109,7 @@ void PieceMaker::AddMountainProps() {
     case 2: AddRadarDome(length * 0.6f, -46); break;
     default:
       // Some straight pieces have a bridge that falls.
-      if (shape != Shape::Straight && rampEnd == 0) AddRailway(LandmarkZ(0.7f), 10.5f, -34);
+      if (shape != Shape::Straight && rampEnd == 0) AddRailway(LandmarkZ(0.7f), /*height=*/10.5f, /*ground=*/-34);
       else AddFrozenFall(LandmarkZ(0.6f));
   }
   const Brush steel{0x59636F};
@@ -148,7 +148,7 @@ void PieceMaker::AddMountainProps() {
 void PieceMaker::AddControlRoom(float from, float to) {
   for (float z = from; z < to; z += 10)
     for (const float s : {-1.f, 1.f}) {
-      SetOrigin(z + 5, s * 11, false);
+      SetOrigin(z + 5, s * 11, /*onGround=*/false);
       props.Box(Vector3(0, 0.9f, 0), Vector3(0.24f, 4, 9.4f), {0x6C7478, Surface::Shop, 5, 0.85f});
       props.Box(Vector3(0, 4.9f, 0), Vector3(0.5f, 0.3f, 9.8f), {0xE0B030});
     }
@@ -159,10 +159,10 @@ void PieceMaker::AddMissileRacks(float from, float to) {
   const Brush white{0xDCE0DC}, red{0xC8402E}, steel{0x4C5256};
   for (float z = from; z < to; z += 13)
     for (const float s : {-1.f, 1.f}) {
-      SetOrigin(z, s * 10.2f, false);
+      SetOrigin(z, s * 10.2f, /*onGround=*/false);
       for (const float h : {4.85f + RoofRaise(z), 5.7f + RoofRaise(z)}) {  // above the camera
-        props.Pipe(Vector3(0, h, -4), Vector3(0, h, 4), 0.4f, 8, white, true);
-        props.Pipe(Vector3(0, h, -4.9f), Vector3(0, h, -4), 0.27f, 8, red, true);
+        props.Pipe(Vector3(0, h, -4), Vector3(0, h, 4), 0.4f, 8, white, /*capped=*/true);
+        props.Pipe(Vector3(0, h, -4.9f), Vector3(0, h, -4), 0.27f, 8, red, /*capped=*/true);
         for (const float w : {-2.6f, 2.6f}) props.Box(Vector3(s * 0.4f, h - 0.6f, w), Vector3(1.3f, 0.18f, 0.4f), steel);
         for (const float up : {-0.6f, 0.6f}) props.Beam(Vector3(0, h + up, 3.4f), Vector3(0, h + up * 0.2f, 3.4f), 0.2f, red);
       }
@@ -178,7 +178,7 @@ void PieceMaker::AddBunkerProps() {
   for (float z = -1.5f * lampSpacing; z < length + 2 * lampSpacing; z += lampSpacing)
     piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * ExtraWidth(z)});
   PlaceEvery(lampSpacing / 2, lampSpacing, [&](float z) {
-    SetOrigin(z, 0, false);
+    SetOrigin(z, 0, /*onGround=*/false);
     props.Box(Vector3(0, 7.05f + RoofRaise(z), 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
   });
   PlaceEvery(20, 20, [&](float z) {
@@ -200,7 +200,7 @@ void PieceMaker::AddBunkerProps() {
   }
   PlaceEvery(30, 60, [&](float z) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
-    SetOrigin(z, s * 11, false);
+    SetOrigin(z, s * 11, /*onGround=*/false);
     props.Box(Vector3(0), Vector3(0.5f, 4.9f, 6), {0xE0B030, Surface::Hazard});
     props.Box(Vector3(-s * 0.1f, 0.2f, 0), Vector3(0.6f, 4.3f, 5), door);
     props.Box(Vector3(-s * 0.3f, 1.8f, 0), Vector3(0.5f, 0.4f, 3.4f), rib);
@@ -208,12 +208,12 @@ void PieceMaker::AddBunkerProps() {
   });
   for (int i = 0; i < 12; ++i) {  // drums, in threes
     const float s = i / 3 % 2 ? 1.f : -1.f;
-    SetOrigin(length * (0.12f + 0.22f * float(i / 3)) + float(i % 3) * 0.9f, s * 9.9f, false);
+    SetOrigin(length * (0.12f + 0.22f * float(i / 3)) + float(i % 3) * 0.9f, s * 9.9f, /*onGround=*/false);
     props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {i % 3 ? 0x4E6A5Au : 0xC8402Eu});
   }
   // Blast door, drawn back into the walls.
   const float z = LandmarkZ(0.5f), extraWidth = ExtraWidth(z);
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   for (float s : {-1.f, 1.f}) {
     props.Box(Vector3(s * (10.2f + extraWidth), 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
     props.Box(Vector3(s * (9.2f + extraWidth), 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
@@ -221,10 +221,11 @@ void PieceMaker::AddBunkerProps() {
   }
   props.Box(Vector3(0, 6, 0), Vector3(20 + 2 * extraWidth, 1.4f + RoofRaise(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
   for (float s : {-1.f, 1.f}) {  // rails lead cars past the door, in bends too
-    SetOrigin(z, 0, false);
-    MakeRail(props.ToMeshSpace(Vector3(s * (11.4f + extraWidth), 0, -7.4f)), Heading(z) - s * 0.33f, s, 14, 7, door);
+    SetOrigin(z, 0, /*onGround=*/false);
+    MakeRail(
+        props.ToMeshSpace(Vector3(s * (11.4f + extraWidth), 0, -7.4f)), Heading(z) - s * 0.33f, s, /*size=*/14, /*height=*/7, door);
   }
-  piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, 15});
+  piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, /*range=*/15});
 }
 
 static constexpr uint32_t crystalColour = 0x18B8B0;
@@ -262,7 +263,7 @@ void PieceMaker::AddCrystals(float z, int side) {
 // A lantern on a timber frame.
 void PieceMaker::AddLantern(float z) {
   const Brush timber{0x8A6A4A};
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   for (float s : {-1.f, 1.f})
     props.Beam(Vector3(s * (10.4f + ExtraWidth(z)), -0.3f, 0), Vector3(s * (9.6f + ExtraWidth(z)), 8, 0), 0.6f, timber);
   props.Beam(Vector3(-10.6f - ExtraWidth(z), 8, 0), Vector3(10.6f + ExtraWidth(z), 8, 0), 0.7f, timber);
@@ -299,7 +300,7 @@ void PieceMaker::AddStalactite(float z, float d) {
       Lerp(Corner(style, side, i, z), Corner(style, side, i - 1, z), (std::abs(d) - inner.d) / (outer.d - inner.d));
   const float height = dice.Between(2.2f, 4.8f);
   props.SetOrigin(roof);
-  props.Column(Vector3(0, 0.8f - height, 0), 0.03f, height * dice.Between(0.22f, 0.36f), height, 7, rock, false);
+  props.Column(Vector3(0, 0.8f - height, 0), 0.03f, height * dice.Between(0.22f, 0.36f), height, 7, rock, /*capped=*/false);
 }
 
 void PieceMaker::AddIceProps() {
@@ -327,7 +328,7 @@ void PieceMaker::AddIceProps() {
     for (int i = 0; i < 7; ++i) {
       const float height = dice.Between(2.5f, 7);
       props.SetOrigin(Corner(style, 1, 3, z + 1.3f * float(i)));
-      props.Column(Vector3(-0.5f, -height, 0), 0.05f, height * 0.14f, height + 0.3f, 5, light, false);
+      props.Column(Vector3(-0.5f, -height, 0), 0.05f, height * 0.14f, height + 0.3f, 5, light, /*capped=*/false);
     }
   if (IsStartOrEnd()) return;                                        // they have gates of their own
   AddNaturalArch(LandmarkZ(0.6f), 13, {0x3CA6D0, Surface::Strata});  // blue, since a white arch would be lost in the sky

@@ -43,6 +43,7 @@ int TopOf(int kind, int index) {
   return top + index / boardsPerRow * kinds[kind].height;
 }
 
+// maxWidth, height: of the line, pixels. A letter is 14 units high.
 void WriteLine(Drawing& d, const char* words, Vector2 centre, float maxWidth, float height) {
   constexpr float blur = 1.5f;
   Lettering letters{.size = height / 14, .thickness = 2.8f, .space = 4.5f, .blur = blur};

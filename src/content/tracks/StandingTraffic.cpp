@@ -49,18 +49,18 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   builder.Box({0, 1.5f, 2.7f}, {2.13f, .65f, 1.64f}, glass);
   for (float x : {-.95f, .95f}) {
     builder.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // hazard lights
-    for (float z : {-2.4f, -1.4f, 2.5f}) builder.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, true);
+    for (float z : {-2.4f, -1.4f, 2.5f}) builder.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, /*capped=*/true);
   }
   const Ref<MeshRenderer> shape = AddPiece(*root, "shape", std::move(mesh));
   shape->castsShadow = true;
-  const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, 0)->object;
+  const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, /*centreZ=*/0)->object;
   shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {shape};
   Ref<engine::BoxCollider> collider = root->Add<engine::BoxCollider>();
   collider->SetSize(size);
   collider->SetCenter({0, size.y / 2, 0});
   root->Add<engine::RigidBody>();
   Ref<CivilianCar> lorry = root->Add<CivilianCar>();
-  lorry->m_Mass = .5f;  // a hit hardly throws it
+  lorry->m_Mass = .5f;  // halves the impulse of a hit, in spite of its name, so that the lorry hardly flies
   lorry->m_AlwaysStationary = true;
   lorry->m_DeactivateOnCrash = {shadow};
   if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
@@ -165,7 +165,7 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
   if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown(lanes);
 }
 
-// Not where cars land, nor behind a chicane or a long bend.
+// Public roads have standing traffic at the end of a piece, except where cars land, in tunnels, and behind chicanes and long bends.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes) {
   const bool isPublic = piece.area != Area::Bunker && piece.area != Area::Cave && piece.area != Area::Ice;
   if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel &&

@@ -60,7 +60,7 @@ void Surroundings::AtDisable() {
   ShaderGlobals().SetFloat("_SnowOnRoad", 0);
   ShaderGlobals().SetFloat("_Shops", 0);
 }
-void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {  // the weather restarts, too
+void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {  // applies light and weather anew in the next frame
   shown = {};
   isOpen = true;
 }
@@ -107,6 +107,7 @@ Surroundings::Atmosphere Surroundings::AtmosphereAt(const TrackPiece& piece, flo
   if (sceneArea) return {*sceneArea, *sceneArea, CurrentScheme(*sceneArea), CurrentScheme(*sceneArea)};
   const Area area = AreaOf(piece.coreBiome), next = piece.outroBiome == BIOME::NA ? area : AreaOf(piece.outroBiome);
   const float progress = InverseLerp(piece.Entrance->Position().z, piece.Exit->Position().z, z);
+  // The light changes over the middle half of the piece, inside its tunnel.
   return {area, next, CurrentScheme(area), CurrentScheme(next), next == area ? 0 : Clamp01(progress * 2 - .5f)};
 }
 

@@ -9,7 +9,7 @@ static constexpr float ease = 24;  // m, from straight ahead to the full curvatu
 
 namespace {
 struct Bend {
-  double angle, radius;  // radians; m
+  double angle, radius;  // angle in radians, positive to the right; radius in m
   // Fractions of the full curvature at both ends, where the bend continues into another one.
   double startFraction = 0, endFraction = 0;
 

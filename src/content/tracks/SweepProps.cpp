@@ -7,7 +7,7 @@ std::vector<PieceMaker::Bend> PieceMaker::Bends() const {
   std::vector<Bend> bends;
   for (float z : rows) {
     const float curvature = Curvature(z);
-    if (std::abs(curvature) < 0.0057f) continue;
+    if (std::abs(curvature) < 0.0057f) continue;  // where the bend is eased in and out
     const float outerSide = curvature < 0 ? 1.f : -1.f;
     if (bends.empty() || bends.back().outerSide != outerSide) bends.push_back({z, z, outerSide});
     bends.back().to = z;
@@ -28,7 +28,7 @@ PieceMaker::SweepCentre PieceMaker::FindSweepCentre() const {
   return {(longest.from + longest.to) / 2, -longest.outerSide};
 }
 
-// A line of light along the outside of each bend. d, h: m from the road's middle, and above it
+// A line of light along the outside of each bend. d, h: where its lower edge is; height: of the line, m
 void PieceMaker::AddBendLights(float d, float h, uint32_t colour, float height) {
   for (const Bend& bend : Bends()) {
     const auto line = [&](float up) {
@@ -73,7 +73,7 @@ void PieceMaker::AddNeonArrows() {
     for (float z = bend.from; z < bend.to; z += 8) {
       const float fraction = (z - bend.from) / (bend.to - bend.from);
       const Brush light{Mix(0xFF3C9C, 0x28C8FF, fraction), Surface::Glow};
-      SetOrigin(z, bend.outerSide * 14.8f, false);
+      SetOrigin(z, bend.outerSide * 14.8f, /*onGround=*/false);
       for (const float up : {-1.5f, 1.5f}) props.Beam(Vector3(0, 6.7f + up, -1), Vector3(0, 6.7f, 0.9f), 0.34f, light);
     }
 }
@@ -85,7 +85,7 @@ void PieceMaker::AddGlassTower(float z, float d) {
   props.SetOrigin(At(z, d, base));
   props.Column(Vector3(0), radius, radius, height, 18, {0x4C6C90, Surface::Facade, 0.2f, 0.6f});
   for (float h = 18; h < height; h += 16)
-    props.Column(Vector3(0, h, 0), radius + 0.4f, radius + 0.4f, 0.7f, 18, {0xFFC890, Surface::Glow}, false);
+    props.Column(Vector3(0, h, 0), radius + 0.4f, radius + 0.4f, 0.7f, 18, {0xFFC890, Surface::Glow}, /*capped=*/false);
   props.Column(Vector3(0, height, 0), radius * 0.7f, radius * 0.5f, 7, 12, {0x8A7C80});
   props.Beam(Vector3(0, height + 7, 0), Vector3(0, height + 22, 0), 0.5f, {0x4C4044});
 }
@@ -106,8 +106,8 @@ void PieceMaker::AddBucketWheel(float z, float d) {
   props.Beam(top, Vector3(0, 13, 24), 0.4f, steel);
   props.Beam(Vector3(0, 9, 0), Vector3(0, 13, 24), 1.6f, yellow);
   props.Box(Vector3(0, 11, 24), Vector3(7, 5, 6), steel);
-  props.Pipe(hub - Vector3(0.9f, 0, 0), hub + Vector3(0.9f, 0, 0), wheelRadius, 16, yellow, true);
-  props.Pipe(hub - Vector3(1, 0, 0), hub + Vector3(1, 0, 0), wheelRadius * 0.55f, 12, dark, true);
+  props.Pipe(hub - Vector3(0.9f, 0, 0), hub + Vector3(0.9f, 0, 0), wheelRadius, 16, yellow, /*capped=*/true);
+  props.Pipe(hub - Vector3(1, 0, 0), hub + Vector3(1, 0, 0), wheelRadius * 0.55f, 12, dark, /*capped=*/true);
   for (int i = 0; i < 10; ++i) {
     const float a = 0.628f * float(i);
     props.Beam(hub + Vector3(-1.2f, std::sin(a) * wheelRadius, std::cos(a) * wheelRadius),
@@ -121,7 +121,7 @@ void PieceMaker::AddNeedles(float z, float d) {
     const float height = dice.Between(16, 34), radius = dice.Between(4, 6.5f);
     SetOrigin(z + 13 * float(i) - 20, d + dice.Between(-5, 5));
     props.Rock(Vector3(0, -1, 0), Vector3(radius * 2.6f, 5, radius * 2.4f), dice.Next(), {0xA87850, Surface::Ground});
-    props.Column(Vector3(0, 1, 0), radius, radius * 0.6f, height, 8, {0xB0643C, Surface::Strata}, false);
+    props.Column(Vector3(0, 1, 0), radius, radius * 0.6f, height, 8, {0xB0643C, Surface::Strata}, /*capped=*/false);
     props.Column(Vector3(0, 1 + height, 0), radius * 1.1f, radius * 0.8f, radius, 8, {0xA05434, Surface::Strata});
   }
 }

@@ -75,13 +75,13 @@ static Owned<Mesh> MakeBurntTruck(const Car& truck) {
     const bool isOpen = piece.finish == Finish::Glass || piece.finish == Finish::Frit || piece.finish == Finish::Grille ||
         piece.finish == Finish::LampLens || piece.finish == Finish::LampFront;
     const size_t first = mesh->vertices.size();
-    AppendPiece(*mesh, piece, Matrix4(1), truck.paint, false);
+    AppendPiece(*mesh, piece, Matrix4(1), truck.paint, /*lampsLit=*/false);
     for (size_t i = first; i < mesh->vertices.size(); ++i) Burn(mesh->vertices[i], isOpen);
   }
   RemoveTank(*mesh);
   for (size_t i = 0; i < truck.wheels.size(); ++i) {
     const Owned<Mesh> wheel = MakeWheel(truck, i);
-    for (Vertex& corner : wheel->vertices) Burn(corner, true);
+    for (Vertex& corner : wheel->vertices) Burn(corner, /*isOpen=*/true);
     Append(*mesh, *wheel, glm::translate(Matrix4(1), truck.wheels[i].centre));
   }
   return mesh;
@@ -117,7 +117,7 @@ static void AddFire(SceneObject& parent, Vector3 position) {
 // Adds the truck's wreck, in the space of its body: bent, burnt and on fire.
 static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
-  const Car truck = MakeCar("truckTanker", CarClass::None, 1);
+  const Car truck = MakeCar("truckTanker", CarClass::None, /*tier=*/1);
   const Vector3 wheel(0, truck.wheels[0].radius, 0);
   AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-wheel);
   AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankCentre - wheel);
@@ -136,7 +136,7 @@ static Ref<Explosion> AddBlast(SceneObject& wreck) {
   blast->m_Lifetime = 12;
   const Ref<ParticleSystem> flash = MakeEffect("explosionFlash", blast->m_ParticleSystemRoot->object);
   blast->m_Flashes = {flash->object->Transform()};
-  blast->m_FlashDistanceFudge = 4;
+  blast->m_FlashDistanceFudge = 4;  // m towards the viewer, out of the smoke
   const Ref<Light> glow = SceneObject::Create("glow", object)->Add<Light>();
   glow->kind = Light::Kind::Lamp;
   glow->range = 60;
@@ -173,8 +173,8 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   }
   for (int i = 0; i < 4; ++i)
     AddDebrisPiece(*root, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f}, {.4f, 1, 1}, [&](MeshBuilder& builder) {
-      builder.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, true);
-      builder.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, true);
+      builder.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, /*capped=*/true);
+      builder.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, /*capped=*/true);
     });
   return root;
 }
@@ -202,7 +202,7 @@ void AddTankerBlast(SceneObject& truck) {
   const Ref<SceneObject> burst = SceneObject::Create("Burst", &truck);
   AddBlast(*burst);
   AddFire(*burst, tankCentre);
-  for (const auto& fire : burst->All<ParticleSystem>(Reach::Below, true)) fire->settings.playsOnEnable = true;
+  for (const auto& fire : burst->All<ParticleSystem>(Reach::Below, /*includeInactive=*/true)) fire->settings.playsOnEnable = true;
   burst->SetActive(false);
   const Ref<FxBurst> end = truck.Add<FxBurst>();
   end->burst = burst;
@@ -213,7 +213,8 @@ void AddTankerEnd(SceneObject& parent, KovraEngine::Tutorials::TutorialTankerTak
   lesson.m_TankerTakedownObject = AddWreck(parent);
   lesson.m_TankerTakedownExplosion = AddBlast(*lesson.m_TankerTakedownObject)->object;
   lesson.m_Debris = Resources::Load<Debris>("Race/TankerDebris");
-  lesson.m_OutroSequence = {AddOutro(parent), {13, 30}, {5.5f, 3}, {2.6f, 5}};  // between the walls
+  // The camera stays between the walls.
+  lesson.m_OutroSequence = {AddOutro(parent), /*CameraDistance=*/{13, 30}, /*LateralPan=*/{5.5f, 3}, /*VerticalPan=*/{2.6f, 5}};
 }
 
 }  // namespace content

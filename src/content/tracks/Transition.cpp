@@ -39,7 +39,7 @@ void PieceMaker::MakePortal(float z, int facing) {
     }
   }
   if (facing < 0) return;
-  SetOrigin(z, 0, false);
+  SetOrigin(z, 0, /*onGround=*/false);
   const Brush name{0x1E4F96, Surface::Sign, SignNumber(Board::Tunnel, uint32_t(nextArea))};
   props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), name, {0x39424C});
 }
@@ -95,7 +95,7 @@ void PieceMaker::MakeHill() {
       props.Triangle(point(i, j), point(i, j + 1), point(i + 1, j + 1), ground);
       props.Triangle(point(i, j), point(i + 1, j + 1), point(i + 1, j), ground);
     }
-    if (std::abs(i - columns / 2 + 1) < 2) continue;
+    if (std::abs(i - columns / 2 + 1) < 2) continue;  // the tunnel's mouth
     const Vector3 down(0, -40, 0);
     Vector3 a = point(i, 0), b = point(i + 1, 0), c = point(i, sections), d = point(i + 1, sections);
     if (!style.closed) props.Quad(a + down, a, b, b + down, before);
@@ -110,9 +110,10 @@ void PieceMaker::MakeStreet(float from, float to) {
     for (int side : {-1, 1}) {
       const uint32_t choice = uint32_t(z) * 7 + uint32_t(side + 1) * 5;
       props.SetOrigin(At(z, float(side) * (houseDistance + width / 2), 0), Heading(z));
-      AddTownHouse({width, 26 + float(choice % 5) * 9, depth - 1.5f}, choice % 2 ? 0x3C5878 : 0x50607E, false, 0);
+      AddTownHouse(
+          {width, 26 + float(choice % 5) * 9, depth - 1.5f}, choice % 2 ? 0x3C5878 : 0x50607E, /*isStone=*/false, /*setback=*/0);
       props.SetOrigin(At(z, float(side) * 9.4f, 0.2f), Heading(z));
-      AddLampPostHere(side, 8, 0xFFCF8A, true);
+      AddLampPostHere(side, 8, 0xFFCF8A, /*lit=*/true);
     }
 }
 
@@ -130,9 +131,9 @@ void PieceMaker::MakeLampsUnderRoofs(const AreaStyle& tube) {
       continue;
     }
     const float height = areaStyle.lampHeight;
-    SetOrigin(z, 0, false);
+    SetOrigin(z, 0, /*onGround=*/false);
     for (float d : {-5.f, 5.f}) {
-      piece.lamps.push_back({At(z, d, height - 0.7f), LinearLight(areaStyle.lampColour) * 4.6f, 15});
+      piece.lamps.push_back({At(z, d, height - 0.7f), LinearLight(areaStyle.lampColour) * 4.6f, /*range=*/15});
       if (z > 0 && z < length)
         props.Box(Vector3(d, height - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {areaStyle.lampColour, Surface::Glow});
     }
@@ -167,8 +168,8 @@ Piece PieceMaker::MakeTransition() {
   piece.tunnels = {{At((coverFrom + coverTo) / 2, 0, 4), {24, 9, coverTo - coverFrom}, 0}};
 
   const size_t hill = piece.scenery->triangles.size();
-  MakePortal(coverFrom, 1);
-  MakePortal(coverTo, -1);
+  MakePortal(coverFrom, /*facing=*/1);
+  MakePortal(coverTo, /*facing=*/-1);
   if (!style.closed || !next.closed) MakeHill();
   CopyToShadowCaster(*piece.scenery, hill);
   MakeLampsUnderRoofs(tube);

@@ -32,6 +32,7 @@ static void AddWing(MeshBuilder& builder, Vector3 root, Vector3 tip, float rootD
 static Owned<Mesh> MakeAirframe() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  // Cross-sections, each with its z, the height of its middle, width, height and colour; see HullSection.
   builder.Hull(
       {{14.4f, 2.6f, .1f, .1f, soot}, {14, 2.6f, 1.4f, 1.3f, soot}, {12.8f, 2.9f, 3, 2.8f, drab}, {10.6f, 3.3f, 4.4f, 4.3f, drab},
           {-5.5f, 3.3f, 4.5f, 4.4f, drab}, {-5.6f, 3.3f, 4.1f, 4, soot}, {-5.2f, 3.3f, .1f, .1f, soot}});  // its hold is open there
@@ -40,23 +41,23 @@ static Owned<Mesh> MakeAirframe() {
   builder.Hull({{13, 3.9f, .1f, .1f, glass, .8f}, {12.4f, 4.1f, 2.4f, .7f, glass, .8f}, {11.2f, 4.6f, 3, 1, glass, .8f},
       {10.4f, 4.8f, .1f, .1f, glass, .8f}});
   for (float side : {-1.f, 1.f}) {
-    AddWing(builder, {side * 1.6f, 5.6f, 2}, {side * 17, 6.2f, 1.4f}, 4.6f, 2.2f, .55f);
-    AddWing(builder, {side * .3f, 5.9f, -13.4f}, {side * 6.2f, 6, -14}, 2.8f, 1.6f, .3f);
+    AddWing(builder, {side * 1.6f, 5.6f, 2}, {side * 17, 6.2f, 1.4f}, /*rootDepth=*/4.6f, /*tipDepth=*/2.2f, /*thickness=*/.55f);
+    AddWing(builder, {side * .3f, 5.9f, -13.4f}, {side * 6.2f, 6, -14}, /*rootDepth=*/2.8f, /*tipDepth=*/1.6f, /*thickness=*/.3f);
     for (float engineX : {5.4f, 10.6f}) {
       builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight + .1f, .6f}, .62f, 14,
-          {drab, Surface::Car, .4f, 2}, true);
+          {drab, Surface::Car, .4f, 2}, /*capped=*/true);
       builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight, engineFront + .1f}, .3f, 10,
-          {soot}, true);
+          {soot}, /*capped=*/true);
     }
     builder.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, {belly, Surface::Car, .4f, 2});  // wheels under their doors
-    for (float z : {-1.f, 2.f}) builder.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, true);
+    for (float z : {-1.f, 2.f}) builder.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, /*capped=*/true);
     builder.Box({side * 17, 6.1f, 1.4f}, Vector3(.3f), {side < 0 ? 0xFF2818u : 0x28FF50u, Surface::Glow});
     builder.Box({side * 1.5f, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});
     builder.Beam({side * 1.5f, floorHeight, -5.6f}, {side * 1.5f, .1f, -10.4f}, .16f, {soot});
   }
-  AddWing(builder, {0, 5.7f, -12.6f}, {0, 11.6f, -14.6f}, 4.6f, 2.2f, .4f);
+  AddWing(builder, {0, 5.7f, -12.6f}, {0, 11.6f, -14.6f}, /*rootDepth=*/4.6f, /*tipDepth=*/2.2f, /*thickness=*/.4f);
   builder.Box({0, 11.6f, -14.6f}, Vector3(.35f), {0xFF2818, Surface::Glow});
-  builder.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, true);
+  builder.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, /*capped=*/true);
   builder.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
   const Brush ramp{0x6A7066}, light{0xFFD090, Surface::Glow};
   builder.Quad({-1.5f, floorHeight, -5.6f}, {1.5f, floorHeight, -5.6f}, {1.5f, .12f, -10.4f}, {-1.5f, .12f, -10.4f}, ramp);

@@ -87,7 +87,7 @@ static void AddFountains(SceneObject& party, std::initializer_list<float> places
     }
 }
 
-// Adds a sound, and groups the particles below it. offset: distance from the place where the winner stops, m
+// Adds a sound, and groups the particles below it. offset: m to the right of the place where the winner stops
 static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float offset = 0) {
   const Ref<Explosion> bang = SceneObject::Create(name, &party)->Add<Explosion>();
   bang->m_ParticleSystemRoot = bang->object->Add<ParticleSystem>();
@@ -125,8 +125,9 @@ void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd) {
   AddFountains(*details, {24, 46});
   if (HasSky(piece.area)) {
     // Nearly at once, since the film is in slow motion then.
-    AddFireworks(*party, .06f, {{-26, 34, -40}, {30, 40, -55}, {4, 52, -70}, {-48, 46, -60}});
-    welcome->encore = AddFireworks(*party, .35f, {{46, 36, -30}, {-14, 44, -30}, {22, 54, -50}, {-34, 38, -20}, {40, 46, -40}});
+    AddFireworks(*party, /*interval=*/.06f, {{-26, 34, -40}, {30, 40, -55}, {4, 52, -70}, {-48, 46, -60}});
+    welcome->encore =
+        AddFireworks(*party, /*interval=*/.35f, {{46, 36, -30}, {-14, 44, -30}, {22, 54, -50}, {-34, 38, -20}, {40, 46, -40}});
   }
   if (hasCrowd)
     for (const float side : {-1.f, 1.f}) AddSound(*party, "cheers", "trackEvent/Cheers", side * 16);

@@ -17,6 +17,7 @@ template <class T> std::vector<T> Merge(std::vector<T> array, const std::vector<
   Add(array, second);
   return array;
 }
+// Returns the second list, or the first if the second is empty.
 template <class T> std::vector<T> Replace(const std::vector<T>& array, const std::vector<T>& second) {
   return second.empty() ? array : second;
 }
@@ -61,6 +62,7 @@ template <class T> std::vector<T> MatrixToArray(const Matrix<T>& matrix, bool ro
     for (size_t c = 0; c < columns; ++c) array[rowMajor ? r * columns + c : c * rows + r] = matrix[r][c];
   return array;
 }
+// Splits a list into rows. cols: -1 derives their length from the number of rows
 template <class T> Matrix<T> ArrayToMatrix(const std::vector<T>& array, int rows, int cols = -1) {
   if (rows < 0 || (rows == 0 && cols == -1)) throw std::invalid_argument("rows");
   const bool isColumnCountDerived = cols == -1;

@@ -17,6 +17,7 @@ Bounds ExtensionsSceneObject::GetMergedRenderBounds(
     const std::string& name = renderer->object->name;
     if (std::ranges::any_of(ignoreNameContains, [&](const std::string& text) { return name.find(text) != name.npos; })) continue;
     const Bounds rendererBounds = renderer->WorldBounds();
+    // Skips empty boxes at the origin.
     if (SqrMagnitude(rendererBounds.Size()) > .001f || SqrMagnitude(rendererBounds.center) > .001f)
       bounds.Encapsulate(rendererBounds);
   }

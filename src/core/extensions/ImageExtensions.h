@@ -23,7 +23,8 @@ struct ExtensionsSceneObject {
 };
 
 struct ExtensionsImage {
-  static void EnvelopeParent(engine::Ref<engine::Graphic> image);  // shows the image so that it covers its parent
+  static void EnvelopeParent(
+      engine::Ref<engine::Graphic> image);  // shows the image in its own colours, so large that it covers its parent
 };
 
 struct ExtensionsCanvasGroup {

@@ -73,9 +73,11 @@ engine::Routine SceneObjectExtensions::TraverseAsync(
 void SceneObjectHelpers::SetLayer(Ref<SceneObject> parent, int layer, bool includeChildren) {
   parent->layer = layer;
   if (includeChildren)
-    for (auto& child : parent->Children()) SetLayer(child.get(), layer, true);
+    for (auto& child : parent->Children()) SetLayer(child.get(), layer, /*includeChildren=*/true);
 }
-void SceneObjectExtensions::SetLayerDeep(Object sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer, true); }
+void SceneObjectExtensions::SetLayerDeep(Object sceneObject, int layer) {
+  SceneObjectHelpers::SetLayer(sceneObject, layer, /*includeChildren=*/true);
+}
 
 TransformResetScope::TransformResetScope(Ref<engine::Transform> target)
     : position(target->Position()), scale(target->LocalScale()), rotation(target->Rotation()), transform(target) {

@@ -18,7 +18,8 @@ class SceneObjectExtensions {
     Check(sceneObject);
     return bool(sceneObject->Get<T>());
   }
-  // Returns the nearest T among the ancestors; inactive objects only count with includeInactive.
+  // Returns the nearest T on the object and its ancestors. excludeSelf: only on its ancestors. Inactive objects only count with
+  // includeInactive.
   template <class T> static engine::Ref<T> GetComponentInParent(Object sceneObject, bool includeInactive, bool excludeSelf) {
     Object current = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject;
     for (; current; current = current->Parent()) {

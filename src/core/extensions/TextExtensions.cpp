@@ -94,6 +94,7 @@ engine::Colour HexToColor(std::string_view hexString) {
 }
 engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha) {
   const float v = brightness, h = hue * 360, chroma = saturation * v, low = v - chroma;
+  // Within each 60 degrees of the hue, one channel rises or falls, and the two others stay.
   auto rise = [&](float from) { return low + (h - from) * chroma / 60; };
   auto fall = [&](float to) { return low + (to - h) * chroma / 60; };
   engine::Colour c{v, v, v, alpha};

@@ -17,7 +17,7 @@ namespace Norv::Extensions {
 
 std::string ToCamelCase(std::string_view input);  // "my var name": "myVarName"
 std::string ToPascalCase(std::string_view input);
-std::string OnlyAlphabetical(std::string_view input);  // removes digits
+std::string OnlyAlphabetical(std::string_view input);  // removes digits, but nothing else
 
 using engine::Split;
 template <class T> std::optional<T> ParseNumber(std::string_view text) {  // has to match the whole text; independent of the locale
@@ -27,7 +27,7 @@ template <class T> std::optional<T> ParseNumber(std::string_view text) {  // has
 std::string Trim(std::string_view text);  // removes white space at both ends
 bool IsWhiteSpace(char32_t character);
 void ReplaceAll(std::string& text, std::string_view from, std::string_view to);
-// Replaces "{0} of {1}"; placeholders within a value are replaced, too, if their number is higher.
+// Inserts the values into a text such as "{0} of {1}". If a value contains a placeholder of a later value, that is replaced, too.
 template <class... Values> std::string FormatVariables(std::string input, const Values&... args) {
   int i = 0;
   (ReplaceAll(input, "{" + std::to_string(i++) + "}", StringCollider::SuperString::Format(args)), ...);
@@ -38,6 +38,7 @@ std::string ToHex24Bit(engine::Colour colour);          // "FF7F00"
 engine::Colour HexToColor(std::string_view hexString);  // without "#"; throws std::invalid_argument for less than six digits
 engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);  // hue: 0 to 1
 engine::Colour RandomColor();                                                               // opaque
+// A saturated colour of the hue p, from 0 to 1.
 inline engine::Colour GetUniqueColorId(float p) { return HsbToColor(p, 1, .75f); }
 engine::Colour GetColorTemperature(float p);  // -1: cold blue; 0: white; 1: red
 

@@ -8,8 +8,8 @@ class LayerWeightBehaviour : public engine::Component {
   ENUM_IN_CLASS(Event, StateEnter, StateExit)
   std::string m_State;
   Event m_Event = Event::StateEnter;
-  int m_LayerIndex = 0;
-  float m_Weight = 0;
+  int m_LayerIndex = 0;  // only 0 has an effect, since animators have one layer
+  float m_Weight = 0;    // 0: rest pose; 1: animation
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtDestruction() override;

@@ -42,5 +42,5 @@ void SpinningRings::Declare(engine::Declaration& d) {
   FIELD(spinningGradient);
 }
 void SpinningRings::EachFrame() {
-  if (spinningGradient) spinningGradient->object->Transform()->Rotate({0, 0, Timers::UIDT() * -300});
+  if (spinningGradient) spinningGradient->object->Transform()->Rotate({0, 0, Timers::UIDT() * -300});  // 300 degrees/s
 }

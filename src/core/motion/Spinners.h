@@ -19,9 +19,10 @@ class Rotate : public engine::Component {
 // Rotates at a constant speed, which differs between copies.
 class Rotator : public engine::Component {
  public:
-  float speed = 10, speedVariance = 10;  // degrees/s; speedVariance: maximum random addition at the start
-  engine::Vector3 rotationAmount{1, 1, 1};
-  bool adhearToTimeScale = true;  // uses the game's time scale
+  float speed = 10, speedVariance = 10;     // degrees/s; speedVariance: maximum random addition at the start
+  engine::Vector3 rotationAmount{1, 1, 1};  // factor of the speed about each axis
+  // true: uses Timers::GameDT, which limits long frames; false: the engine's time. Both follow the game's time scale.
+  bool adhearToTimeScale = true;
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -30,15 +31,15 @@ class Rotator : public engine::Component {
 // Moves at a constant speed.
 class Mover : public engine::Component {
  public:
-  float speed = 10;         // m/s
-  bool useForward = false;  // along its own forward direction instead of movementAmount
-  engine::Vector3 movementAmount{-1, 0, 0};
-  bool useLocal = true;  // movementAmount is relative to the parent
+  float speed = 10;                          // m/s
+  bool useForward = false;                   // along its own forward direction instead of movementAmount
+  engine::Vector3 movementAmount{-1, 0, 0};  // direction
+  bool useLocal = true;                      // movementAmount is relative to the parent
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };
 
-// Moves towards another object and stops there.
+// Moves towards another object and stops there. Excludes its object and all descendants from culling.
 class MoveTowards : public engine::Component {
  public:
   engine::Ref<engine::Transform> target1;
@@ -71,7 +72,7 @@ class Spinner : public engine::Component {
   bool m_UseUnscaledTime = false;
 };
 
-// Its speed around y follows a curve over its rotation.
+// Its speed around y follows a curve over its rotation: the y component of the quaternion, from -1 to 1.
 class SpinObject : public Spinner {
  public:
   engine::Curve curve;

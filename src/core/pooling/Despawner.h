@@ -7,7 +7,8 @@ namespace Norv::Pooling {
 class DespawnManager : public MonoSingleton<DespawnManager>::Default {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;
-  // in s of game time; replaces an earlier entry
+  // Returns the object to its pool after `delay` s of game time. Replaces an earlier call for the same object. fallback: what to do
+  // if it belongs to no pool
   void Register(engine::Ref<engine::SceneObject> object, float delay, Policy fallback);
   void Deregister(engine::Ref<engine::SceneObject> object);
   void EachFrame() override;

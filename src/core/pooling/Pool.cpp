@@ -104,7 +104,7 @@ Ref<Transform> TemplatePool::Spawn() {
     mActiveInstances.splice(mActiveInstances.end(), mAvailableInstances, instance->PoolNode);
     instance->IsSpawned = true;
     instance->object->SetActive(true);
-    if (mDescriptor.DispatchEvents) NotifySpawned(instance->object, true);
+    if (mDescriptor.DispatchEvents) NotifySpawned(instance->object, /*includeAncestors=*/true);
     return instance ? instance->object->Transform() : nullptr;
   }
 }
@@ -139,7 +139,7 @@ void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   instance->IsSpawned = false;
   instance->object->SetParent(owner->object);
   if (!instance) return;  // the pool is being destroyed, and the instance with it
-  if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, true);
+  if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, /*includeAncestors=*/true);
   if (instance && !instance->IsSpawned) instance->object->SetActive(false);  // a handler may have spawned it again
 }
 
@@ -158,7 +158,7 @@ void TemplatePool::DestroyAll() {
     if (!instance) continue;
     instance->IsSpawned = false;
     instance->object->SetActive(false);
-    if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, false);
+    if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, /*includeAncestors=*/false);
     if (instance) instance->object->Destroy();
   }
   for (Ref<PooledInstance> instance : std::vector(mAvailableInstances.begin(), mAvailableInstances.end()))

@@ -16,7 +16,7 @@ struct TemplatePoolDescriptor {
   TemplatePoolType Type = TemplatePoolType::Flexible;
   int Count = 1;                  // total number of copies created at first
   int GrowSize = 1;               // number of copies that a flexible pool adds when it is exhausted
-  bool ErrorIfExhausted = false;  // a fixed pool then logs an error
+  bool ErrorIfExhausted = false;  // a fixed pool logs an error when it has no free copy
   bool DispatchEvents = false;    // notifies copies when they are spawned and despawned
   void Declare(engine::Declaration& d);
 };

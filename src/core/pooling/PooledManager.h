@@ -45,6 +45,8 @@ class PooledManagerBase : public ManagerBase {
   engine::Ref<engine::SceneObject> container;  // parent of the pooled objects
   bool verboseWarningEnabled = true;           // logs when the pool is exhausted
 
+  // Creates a pooled copy. startFree: it waits in the pool; otherwise it counts as in use. Only the first of the two functions adds
+  // it to numTotal.
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
@@ -63,7 +65,7 @@ class PooledManagerBase : public ManagerBase {
   }
   void FreeObject(engine::Ref<PooledObject> object);
   void FreeAll();
-  void clearPool();
+  void clearPool();  // deactivates all objects and forgets them, without destroying them
 
   int numAvailable() const { return int(_availableObjects.size()); }
   int numTotal() const { return _numTotal; }

@@ -16,7 +16,7 @@ void VerySimpleObjectPool::Declare(engine::Declaration& d) {
 void VerySimpleObjectPool::InstantiatePooledObjects() {
   if (!pooledObject || isInstantiated) return;
   isInstantiated = true;
-  for (int i = 0; i < pooledAmount; ++i) pooledObjects.push_back(CreateCopy(false));
+  for (int i = 0; i < pooledAmount; ++i) pooledObjects.push_back(CreateCopy(/*active=*/false));
   pooledObject->SetActive(false);
 }
 
@@ -31,14 +31,14 @@ Ref<SceneObject> VerySimpleObjectPool::GetPooledObject() {
   InstantiatePooledObjects();
   for (Ref<SceneObject>& copy : pooledObjects) {
     if (!copy) {  // destroyed by its user
-      copy = CreateCopy(true);
+      copy = CreateCopy(/*active=*/true);
       return copy;
     }
     if (copy->IsSwitchedOn()) continue;
     copy->SetActive(true);
     return copy;
   }
-  return willGrow ? pooledObjects.emplace_back(CreateCopy(true)) : nullptr;
+  return willGrow ? pooledObjects.emplace_back(CreateCopy(/*active=*/true)) : nullptr;
 }
 
 void VerySimpleObjectPool::ReleaseAllPooledObjects() {

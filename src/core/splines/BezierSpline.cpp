@@ -102,6 +102,7 @@ void BezierSpline::AddCurve() {
   EnforceControlPointMode(0);
 }
 
+// Removes the curve's two handles and its end point; of the first curve, its start point instead.
 void BezierSpline::RemoveCurve(int curveIndex) {
   if (curveIndex < 0 || curveIndex >= CurveCount()) return;
   const auto points = m_Points.begin() + (curveIndex ? curveIndex * 3 + 1 : 0);

@@ -41,7 +41,7 @@ class BezierSpline : public engine::Component {
   void SetControlPoint(int index, engine::Vector3 position);  // moving a key point also moves its handles
   BezierControlPointMode GetControlPointMode(int index) const { return m_Modes.at((index + 1) / 3); }
   void SetControlPointMode(int index, BezierControlPointMode mode);
-  void AddCurve();
+  void AddCurve();  // appends one that continues along x
   void RemoveCurve(int curveIndex);
 
   void Declare(engine::Declaration& d) override;

@@ -36,7 +36,7 @@ void SplineParticles::AfterFrame() {
     if (Ref<engine::ParticleSystem> own = object->Get<engine::ParticleSystem>()) UpdateSystem(*own);
     return;
   }
-  for (auto& system : object->All<engine::ParticleSystem>(engine::Reach::Below, true))
+  for (auto& system : object->All<engine::ParticleSystem>(engine::Reach::Below, /*includeInactive=*/true))
     if (system) UpdateSystem(*system);
 }
 
@@ -81,6 +81,7 @@ void SplineParticleSettings::OrientationModule::Declare(engine::Declaration& d) 
   FIELD(Axis);
 }
 void SplineParticleSettings::Apply(engine::Particle& particle, Vector3 splineDirection) const {
+  // The particle's top points in the direction of the path; 0 degrees is up.
   if (m_Orientation.Enabled) particle.rotation = engine::Rad2Deg * std::atan2(-splineDirection.x, splineDirection.y);
 }
 

@@ -24,8 +24,8 @@ class SplineParticles : public engine::Component {
   engine::Ref<BezierSpline> m_Spline;
   float m_PathStart = 0, m_PathEnd = 1;  // positions on the spline where particles are born and die
   engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);
-  bool m_InverseDirection = false;
-  bool m_ApplyToChildren = false;  // also moves those of the child systems
+  bool m_InverseDirection = false;  // they move from m_PathEnd to m_PathStart
+  bool m_ApplyToChildren = false;   // also moves the particles of the systems below its object
   OrbitModule m_Orbit;
 
   void Declare(engine::Declaration& d) override;

@@ -11,10 +11,10 @@ ENUM(SplineTravelMode, Once, Loop, PingPong)
 class SplineTraveller : public engine::Component {
  public:
   ENUM_IN_CLASS(AutoUpdateMode, EveryFrame, AfterFrame)
-  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)
+  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)  // Custom is the same as World
   struct RotationModule {
     bool Enabled = false;
-    engine::Vector3 Axis{0};
+    engine::Vector3 Axis{0};  // it turns about this axis, which is given in AxisSpace
     SplineTraveller::AxisSpace AxisSpace = SplineTraveller::AxisSpace::Local;
     float Revolutions = 0;             // full turns over the whole path
     engine::Vector3 StartRotation{0};  // degrees

@@ -141,7 +141,7 @@ void Animator::Rebind() {
   pose.ApplyRestPose();
   pose = ClipPose();
   current.clear();
-  if (definition && !definition->states.empty()) Enter(definition->states.begin()->first, 0, 0);
+  if (definition && !definition->states.empty()) Enter(definition->states.begin()->first, /*time=*/0, /*fade=*/0);
 }
 
 const AnimatorController::State* Animator::Current() const {
@@ -174,19 +174,19 @@ void Animator::Enter(const std::string& state, float startTime, float fadeDurati
   fade = fadeDuration;
   fadeElapsed = 0;
   pose = ClipPose(Current()->clip, *object);
-  if (!previousState.empty()) StateChanged(previousState, false);
-  StateChanged(state, true);
+  if (!previousState.empty()) StateChanged(previousState, /*entered=*/false);
+  StateChanged(state, /*entered=*/true);
 }
 
 void Animator::Play(const std::string& state, int, float normalizedTime) {
   if (!definition && !controller.empty()) definition = AnimatorController::Find(controller);
   if (!HasState(state)) return LogWarning("the animator has no state \"" + state + "\"", this);
-  Enter(state, 0, 0);
+  Enter(state, /*time=*/0, /*fade=*/0);
   time = normalizedTime * Length();
 }
 void Animator::CrossFade(const std::string& state, float duration, int, float normalizedTime) {
   if (!HasState(state)) return;
-  Enter(state, 0, duration);
+  Enter(state, /*time=*/0, duration);
   time = normalizedTime * Length();
 }
 
@@ -195,7 +195,7 @@ bool Animator::FollowTransition() {
     if ((!t.from.empty() && t.from != current) || (t.from.empty() && t.to == current) || GetInteger(t.parameter) != t.value)
       continue;
     if (auto p = parameters.find(t.parameter); p != parameters.end() && p->second.isTrigger) parameters.erase(p);
-    Enter(t.to, 0, t.fade);
+    Enter(t.to, /*time=*/0, t.fade);
     return true;
   }
   return false;
@@ -220,9 +220,9 @@ void Animator::Update(float delta) {
   isFirstUpdate = false;
   CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, includesStart);
   if (IsDestroyed() || enteredBefore != enteredStates) return;  // an event has changed the state
-  if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), true);
+  if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), /*includeFrom=*/true);
   if (clip.loops || state->next.empty() || to < clip.length) return;
-  Enter(state->next, 0, 0);
+  Enter(state->next, /*time=*/0, /*fade=*/0);
   pose.Apply(0, weight);  // otherwise this frame would show the rest pose
 }
 

@@ -24,15 +24,15 @@ class AnimatorController {
   };
   struct Transition {
     std::string from, to, parameter;
-    float fade = 0;
-    int value = 1;
+    float fade = 0;  // s
+    int value = 1;   // that the parameter must have
   };
   std::string name;
   OrderedMap<std::string, State> states;
   std::vector<Transition> transitions;
 
   static const AnimatorController* Find(const std::string& name);  // null, with a log line, if it doesn't exist
-  static void Add(std::string name, const Value& description);     // defined by code; throws std::invalid_argument for errors
+  static void Add(std::string name, const Value& description);     // defines one in code; throws std::invalid_argument for errors
   static AnimatorController Read(std::string name, const Value& description);
 };
 
@@ -43,7 +43,7 @@ class Animator : public Component {
   // true: a state was entered; false: it was left, at its end, by a transition or by a call
   Event<const std::string&, bool> StateChanged;
   const std::string& Controller() const { return controller; }
-  void SetController(const std::string& name);
+  void SetController(const std::string& name);  // also enters its first state
   // normalizedTime: share of the length to start from; 1 shows the last pose
   void Play(const std::string& state, int layer = 0, float normalizedTime = 0);
   void CrossFade(const std::string& state, float duration, int layer = 0, float normalizedTime = 0);  // duration: s
@@ -51,10 +51,11 @@ class Animator : public Component {
   void Rebind();  // returns to the first state, without parameters
   bool HasState(const std::string& state, int layer = 0) const;
 
-  void SetTrigger(const std::string& name) { parameters[name] = {1, true}; }  // reset by the transition that it starts
+  // A trigger is reset by the transition that it starts.
+  void SetTrigger(const std::string& name) { parameters[name] = {1, /*isTrigger=*/true}; }
   void ResetTrigger(const std::string& name) { parameters.erase(name); }
-  void SetBool(const std::string& name, bool to) { parameters[name] = {to, false}; }
-  void SetInteger(const std::string& name, int to) { parameters[name] = {to, false}; }
+  void SetBool(const std::string& name, bool to) { parameters[name] = {to, /*isTrigger=*/false}; }
+  void SetInteger(const std::string& name, int to) { parameters[name] = {to, /*isTrigger=*/false}; }
   bool GetBool(const std::string& name) const { return GetInteger(name) != 0; }
   int GetInteger(const std::string& name) const;
 
@@ -64,7 +65,8 @@ class Animator : public Component {
   float Length() const;                       // of the current state, s
   void SetSpeed(float to) { speed = to; }     // 0 pauses
   float Speed() const { return speed; }
-  void SetUnscaled(bool to) { unscaled = to; }
+  void SetUnscaled(bool to) { unscaled = to; }  // true: plays in real time, also while the game is paused
+  // true: continues in the same state after its object was inactive; false: restarts in the first one
   void SetKeepStateOnDisable(bool to) { keepState = to; }
   void SetLayerWeight(int layer, float to) {
     if (layer == 0) weight = to;
@@ -88,8 +90,8 @@ class Animator : public Component {
   const AnimatorController* definition = nullptr;
   std::map<std::string, Parameter> parameters;
   ClipPose pose;
-  float time = 0, speed = 1, weight = 1;                           // time: of the current state, s
-  float fade = 0, fadeElapsed = 0;                                 // s: length of the cross-fade; time since it began
+  float time = 0, speed = 1, weight = 1;  // time: of the current state, s
+  float fade = 0, fadeElapsed = 0;        // s. fade: length of the cross-fade; fadeElapsed: time since it began
   bool unscaled = false, keepState = false, isFirstUpdate = true;  // isFirstUpdate: the state was just entered
   int enteredStates = 0;                                           // number of states entered so far
 };

@@ -22,8 +22,8 @@ static float EaseIn(EaseFamily family, float t, float overshoot) {
       return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / .3f);
     case EaseFamily::Bounce: break;
   }
-  t = 1 - t;  // a ball that comes to rest, in reverse
-  const float n = 7.5625f, d = 2.75f;
+  t = 1 - t;                           // a ball that comes to rest, in reverse
+  const float n = 7.5625f, d = 2.75f;  // n is d squared, so that the arcs of the ball meet on the ground
   if (t < 1 / d) return 1 - n * t * t;
   if (t < 2 / d) {
     t -= 1.5f / d;

@@ -83,14 +83,14 @@ void TimelineDirector::Play() {
 void TimelineDirector::Pause() {
   if (!playing) return;
   playing = false;
-  StopClips(0);
+  StopClips(/*delta=*/0);
   paused();
 }
 void TimelineDirector::Stop() {
   if (!running) return;
   running = false;
   playing = false;
-  StopClips(0);
+  StopClips(/*delta=*/0);
   const auto current = timeline;  // a listener may set another timeline
   if (current)
     for (auto& track : current->tracks) track->AtEnd(*this, Binding(*track));
@@ -100,7 +100,8 @@ void TimelineDirector::Stop() {
 
 void TimelineDirector::StopClips(float delta) {
   for (auto& [track, clip] : std::exchange(startedClips, {}))
-    if (clip->behaviour) clip->behaviour->AtClipStop({*this, Binding(*track), time - clip->start, clip->duration, 0, delta});
+    if (clip->behaviour)
+      clip->behaviour->AtClipStop({*this, Binding(*track), time - clip->start, clip->duration, /*weight=*/0, delta});
 }
 
 void TimelineDirector::Advance(float delta) {
@@ -128,7 +129,7 @@ void TimelineDirector::Step(float delta) {
 
 void TimelineDirector::Evaluate() {
   Begin();
-  ApplyTracks(0);
+  ApplyTracks(/*delta=*/0);
 }
 
 void TimelineDirector::ApplyTracks(float delta) {
@@ -226,7 +227,7 @@ class AnimationBehaviour : public TimelineBehaviour {
 }  // namespace
 
 void AnimationTrack::Add(const AnimationClip& clip, float start) {
-  clips.push_back({clip.name, start, clip.length, 0, 0, std::make_shared<AnimationBehaviour>(clip)});
+  clips.push_back({clip.name, start, clip.length, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<AnimationBehaviour>(clip)});
 }
 void AnimationTrack::AtBegin(TimelineDirector&, Ref<Object>) {
   for (auto& clip : clips)
@@ -246,21 +247,21 @@ class ControlBehaviour : public TimelineBehaviour {
     ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStart(); });
     if (playsParticles)
       ForEach<ParticleSystem>(moment, [](auto& system) {
-        system.Clear(false);
-        system.Play(false);
+        system.Clear(/*withChildren=*/false);
+        system.Play(/*withChildren=*/false);
       });
   }
   void EachFrame(const TimelineMoment& moment) override {
     ForEach<TimeControlled>(moment, [&](auto& component) { component.AtControlTime(moment.time); });
     if (!playsParticles) return;
     ForEach<ParticleSystem>(moment, [&](auto& system) {
-      if (moment.delta <= 0) system.Simulate(moment.time, false);  // time stands still
-      else if (system.IsPaused()) system.Play(false);
+      if (moment.delta <= 0) system.Simulate(moment.time, /*withChildren=*/false);  // time stands still
+      else if (system.IsPaused()) system.Play(/*withChildren=*/false);
     });
   }
   void AtClipStop(const TimelineMoment& moment) override {
     ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStop(); });
-    if (playsParticles) ForEach<ParticleSystem>(moment, [](auto& system) { system.Stop(false); });
+    if (playsParticles) ForEach<ParticleSystem>(moment, [](auto& system) { system.Stop(/*withChildren=*/false); });
   }
 
  private:
@@ -274,11 +275,11 @@ class ControlBehaviour : public TimelineBehaviour {
 };
 }  // namespace
 void ControlTrack::Add(float start, float duration, bool playsParticles) {
-  clips.push_back({name, start, duration, 0, 0, std::make_shared<ControlBehaviour>(playsParticles)});
+  clips.push_back({name, start, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<ControlBehaviour>(playsParticles)});
 }
 
 void CameraTrack::Add(std::string reference, float start, float duration) {
-  clips.push_back({std::move(reference), start, duration, 0, 0, nullptr});
+  clips.push_back({std::move(reference), start, duration, /*easeIn=*/0, /*easeOut=*/0, nullptr});
 }
 void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
   Ref<CameraBrain> brain = binding.As<CameraBrain>();

@@ -47,8 +47,8 @@ class TimelineTrack {
   virtual ~TimelineTrack() = default;
   virtual void AtBegin(TimelineDirector&, Ref<Object>) {}
   struct Input {
-    const TimelineClip* clip;  // time: within the clip
-    float time, weight;
+    const TimelineClip* clip;
+    float time, weight;  // time: s since the start of the clip
   };
   virtual void EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>&) {}
   virtual void AtEnd(TimelineDirector&, Ref<Object>) {}
@@ -107,7 +107,7 @@ class TimelineDirector : public Component {
   Ref<Object> Reference(const std::string& name) const;  // scene objects that clips look up by name
   void SetReference(const std::string& name, Ref<Object> to) { references[name] = to; }
 
-  void Advance(float delta);
+  void Advance(float delta);  // called once per frame; does nothing in UpdateMode::Manual
   void AtEnable() override;
   void AtDisable() override;
   void Declare(Declaration& d) override;
@@ -115,7 +115,7 @@ class TimelineDirector : public Component {
  private:
   void Begin();
   void ApplyTracks(float delta);
-  void StopClips(float delta);
+  void StopClips(float delta);  // delta: s since the last frame; 0: the clips are interrupted
   std::shared_ptr<Timeline> timeline;
   std::map<std::string, Ref<Object>> bindings, references;
   std::vector<std::pair<TimelineTrack*, const TimelineClip*>> startedClips;

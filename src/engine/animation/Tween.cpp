@@ -84,7 +84,7 @@ void Tween::Advance(float delta) {
     position -= float(loopPairs) * duration;
     loop -= loopPairs;
   }
-  Seek(position + delta, true);
+  Seek(position + delta, /*withCallbacks=*/true);
   if (!IsDestroyed() && done && autoKill) Kill();
 }
 
@@ -148,7 +148,7 @@ void Tween::Rewind() {
   started = false;
   if (areEndsKnown && !HasLostTarget()) {
     BeginLoop();
-    ApplyAt(0, 0);
+    ApplyAt(/*timeInLoop=*/0, /*loop=*/0);
   }
 }
 void Tween::Restart() {
@@ -160,7 +160,7 @@ void Tween::Complete(bool innerCallbacks) {
   if (loops < 0 || done) return;
   delayElapsed = delay;
   SetInnerCallbacks(innerCallbacks);
-  Seek(duration * float(loops), true);
+  Seek(duration * float(loops), /*withCallbacks=*/true);
   if (IsDestroyed()) return;
   SetInnerCallbacks(true);
   if (autoKill) Kill();
@@ -209,7 +209,7 @@ Ref<Tween> Tween::From() {
   Begin();
   SwapStartAndEnd();
   areEndsKnown = true;
-  ApplyAt(0, 0);
+  ApplyAt(/*timeInLoop=*/0, /*loop=*/0);
   return this;
 }
 Ref<Tween> Tween::SetRelative() {

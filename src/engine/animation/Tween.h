@@ -18,9 +18,11 @@ class RectTransform;
 class Transform;
 struct PropertyId;
 
-ENUM(LoopType, Restart, Yoyo);                                      // Yoyo: every second loop runs backwards
-ENUM(RotateMode, Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd);  // shortest way; all turns; the last two add the angles
-ENUM(TweenUpdate, Frame, Step);                                     // once per frame; with each physics step
+ENUM(LoopType, Restart, Yoyo);  // Yoyo: every second loop runs backwards
+// Fast turns to the given angles the shortest way, FastBeyond360 with all full turns. The other two turn by the given angles, about
+// the parent's axes or the object's own.
+ENUM(RotateMode, Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd);
+ENUM(TweenUpdate, Frame, Step);  // when a tween advances: in each frame, or in each physics step
 
 // Changes a value over time:
 //   Tween::Scale(panel, 0.8f, 0.2f)->SetEase(Ease::OutBack)->SetUnscaled()->OnComplete(To<&Popup::OnClosed>(this));
@@ -53,8 +55,10 @@ class Tween : public Object {
   template <class V>
   static Ref<Tween> Value(
       Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to, float duration);
+  // Swings the scale by `by` and back. vibrato: swings per second. elasticity: strength of the swings to the other side, 0 to 1.
   static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, int vibrato = 10, float elasticity = 1);
-  // vibrato: swings per second. randomness: maximum deviation of a swing from the opposite direction, in degrees.
+  // randomness: maximum deviation of a swing from the opposite direction, in degrees. snapping: only moves to whole coordinates.
+  // fadeOut: the swings become weaker.
   static Ref<Tween> ShakePosition(Ref<Transform> target, float duration, Vector3 strength, int vibrato = 10, float randomness = 90,
       bool snapping = false, bool fadeOut = true);
   static Ref<Tween> Delay(float seconds, Callback<> call);  // with loops, calls it repeatedly
@@ -86,7 +90,7 @@ class Tween : public Object {
   void Rewind();   // restores the start values and waits for Play
   // jumps to the end; innerCallbacks: runs the callbacks that a sequence hasn't reached
   void Complete(bool innerCallbacks = false);
-  void Kill(bool complete = false);
+  void Kill(bool complete = false);  // complete: jumps to the end first
 
   bool IsPlaying() const { return playing && !done; }
   bool IsDone() const { return done; }  // for co_await too
@@ -171,7 +175,7 @@ class Sequence final : public Tween {
   void BeginLoop() override;
   void SetInnerCallbacks(bool to) override { withCallbacks = to; }
   std::vector<Item> items;               // sorted by time
-  float lastTime = 0, lastAppended = 0;  // time applied last; start of the tween appended last
+  float lastTime = 0, lastAppended = 0;  // lastTime: the time applied last; lastAppended: start of the tween appended last
   bool withCallbacks = true;
 };
 

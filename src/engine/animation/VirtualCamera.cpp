@@ -51,13 +51,14 @@ CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float 
 Vector3 NoiseProfile::Sample(const std::array<std::vector<Wave>, 3>& axes, float time, float seed) {
   Vector3 sum(0);
   for (int axis = 0; axis < 3; ++axis)
-    for (size_t i = 0; i < axes[size_t(axis)].size(); ++i) {
+    for (size_t i = 0; i < axes[size_t(axis)].size(); ++i) {  // each wave reads another line of the noise, so that none are alike
       const Wave& wave = axes[size_t(axis)][i];
       sum[axis] += (PerlinNoise(time * wave.frequency, seed + float(axis) * 17.3f + float(i) * 5.1f) - .5f) * 2 * wave.amplitude;
     }
   return sum;
 }
 const NoiseProfile& NoiseProfile::Handheld() {
+  // {frequency, amplitude} of the waves along x, y and z, then about these axes
   static const NoiseProfile profile{{{{{.3f, .05f}, {1.1f, .02f}}, {{.35f, .05f}, {1.3f, .02f}}, {{.2f, .03f}}}},
       {{{{.4f, .8f}, {1.7f, .25f}}, {{.3f, 1.f}, {1.4f, .3f}}, {{.25f, .4f}}}}};
   return profile;

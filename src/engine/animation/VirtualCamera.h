@@ -7,7 +7,7 @@
 namespace engine {
 
 struct CameraLens {
-  float fieldOfView = 60, nearPlane = .3f, farPlane = 1000;  // vertical, in degrees; metres
+  float fieldOfView = 60, nearPlane = .3f, farPlane = 1000;  // the field of view is vertical, in degrees; the planes are in m
   void Declare(Declaration& d);
 };
 
@@ -21,16 +21,18 @@ struct CameraState {
   static CameraState Lerp(const CameraState& a, const CameraState& b, float t);
 };
 
-enum class CameraStage { Body, Aim, Noise, Finalize };  // after each of them, extensions may change the state
+// The stages in which a virtual camera determines its state: position, direction, noise, and an empty last one. After each of them,
+// extensions may change the state.
+enum class CameraStage { Body, Aim, Noise, Finalize };
 
 // The slow movement of a hand-held camera: several waves of Perlin noise for each axis.
 struct NoiseProfile {
   struct Wave {
-    float frequency = 0, amplitude = 0;  // Hz; metres or degrees
+    float frequency = 0, amplitude = 0;  // the frequency is in Hz, the amplitude in m or, of a rotation, in degrees
   };
   std::array<std::vector<Wave>, 3> position, rotation;
-  Vector3 PositionAt(float time) const { return Sample(position, time, 0); }
-  Vector3 RotationAt(float time) const { return Sample(rotation, time, 100); }
+  Vector3 PositionAt(float time) const { return Sample(position, time, /*seed=*/0); }
+  Vector3 RotationAt(float time) const { return Sample(rotation, time, /*seed=*/100); }
   static const NoiseProfile& Handheld();
 
  private:
@@ -47,7 +49,7 @@ class VirtualCamera : public Component {
   Vector3 followOffset{0, 0, -10};  // in the space of `follow`
   float damping = 0;                // s by which it lags behind `follow`
   const NoiseProfile* noise = nullptr;
-  float amplitudeGain = 1, frequencyGain = 1;
+  float amplitudeGain = 1, frequencyGain = 1;  // factors of the noise
 
   const CameraState& State() const { return state; }  // of this frame
   void Update(float delta);
@@ -77,7 +79,8 @@ class CameraBrain : public Component {
   Ref<VirtualCamera> Live() const { return live; }
   bool IsBlending() const { return blendElapsed < blendTime && hasBlendStart; }
   void Cut() { hasBlendStart = hasLastState = false; }  // ends a blend; the next virtual camera takes over without one
-  void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight);  // overrides all priorities; null ends that
+  // Shows these cameras, whatever their priority. weight: 0 shows the first, 1 the second, and others blend them. Null ends that.
+  void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight);
   void Apply(float delta);
   void AtEnable() override;
   void AtDisable() override;
@@ -93,9 +96,9 @@ class CameraBrain : public Component {
 // ---- impulses: shocks that spread from their position to all listeners
 
 struct ImpulseDefinition {
-  Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});  // over its duration
+  Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});  // strength over its duration
   float amplitude = 1, duration = .4f;                                               // duration: s
-  float fullRadius = 5, range = 100;  // metres: full strength up to fullRadius, none from `range` on
+  float fullRadius = 5, range = 100;  // in m; the impulse has its full strength up to fullRadius, and none from `range` on
   float propagationSpeed = 343;       // m/s
   int channel = 1;                    // bit mask; a listener reacts to its own channels
 };
@@ -110,8 +113,8 @@ struct Impulses {
 // Moves its virtual camera by the impulses around it.
 class ImpulseListener : public CameraExtension {
  public:
-  float gain = 1;
-  int channels = 1;
+  float gain = 1;    // factor of the movement
+  int channels = 1;  // bit mask: see ImpulseDefinition
   void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) override;
   void Declare(Declaration& d) override;
 };

@@ -68,6 +68,7 @@ float PerlinNoise(float x, float y) {
         dx, [&] { return GradientDot(ix, iy + yOffset, dx, dy - float(yOffset)); },
         [&] { return GradientDot(ix + 1, iy + yOffset, dx - 1, dy - float(yOffset)); });
   };
+  // The interpolated values reach from -0.7071 to 0.7071. The result reaches from 0 to 1.
   return Clamp01(.5f +
       interpolate(
           dy, [&] { return row(0); }, [&] { return row(1); }) *

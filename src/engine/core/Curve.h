@@ -9,7 +9,7 @@ namespace engine {
 class Curve {
  public:
   struct Key {
-    float time, value, inTangent = 0, outTangent = 0;  // slopes before and after the key
+    float time, value, inTangent = 0, outTangent = 0;  // the tangents are the slopes before and after the key
   };
   Curve();  // 0 everywhere
   Curve(std::vector<Key> keys);

@@ -53,9 +53,11 @@ void Declaration::Add(const Entry& entry) { fields.push_back(entry); }
 void Declaration::AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument)) {
   operations.push_back({name, call});
 }
-void Declaration::Field(std::string_view name, float& field) { Add({name, &field, &fieldType<float>, false}); }
-void Declaration::Field(std::string_view name, std::string& field) { Add({name, &field, &fieldType<std::string>, false}); }
-void Declaration::Field(std::string_view name, bool& field) { Add({name, &field, &fieldType<bool>, false}); }
-void Declaration::Field(std::string_view name, int& field) { Add({name, &field, &fieldType<int>, false}); }
+void Declaration::Field(std::string_view name, float& field) { Add({name, &field, &fieldType<float>, /*optional=*/false}); }
+void Declaration::Field(std::string_view name, std::string& field) {
+  Add({name, &field, &fieldType<std::string>, /*optional=*/false});
+}
+void Declaration::Field(std::string_view name, bool& field) { Add({name, &field, &fieldType<bool>, /*optional=*/false}); }
+void Declaration::Field(std::string_view name, int& field) { Add({name, &field, &fieldType<int>, /*optional=*/false}); }
 
 }  // namespace engine

@@ -15,7 +15,7 @@
 //     CALL(Open);
 //   }
 #define FIELD(member) d.Field(#member, member)
-#define OPTIONAL(member) d.Field(#member, member, true)
+#define OPTIONAL(member) d.Field(#member, member, /*optional=*/true)
 #define CALL(operation) d.Call<&std::remove_reference_t<decltype(*this)>::operation>(#operation)
 
 namespace engine {
@@ -24,6 +24,7 @@ struct CopyContext;                                             // state of copy
 Object* CopyOf(const CopyContext& context, Identity original);  // the original's copy; null if the original isn't part of that tree
 
 template <class T> void CopyField(T& to, T& from, const CopyContext& context);
+// A reference to an object of the copied tree becomes one to its copy; any other stays.
 template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const CopyContext& context) {
   Object* copy = from ? CopyOf(context, from.Id()) : nullptr;
   to = copy ? Ref<T>(dynamic_cast<T*>(copy)) : from;
@@ -172,6 +173,7 @@ class Declaration {
  private:
   void Add(const Entry& entry);
   void AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument));
+  // Returns a function that reads the operation's argument from a text, and calls the operation unless that fails.
   template <auto Operation, class C, class... A> static auto MakeCaller(void (C::*)(A...)) {
     static_assert(sizeof...(A) < 2, "an operation called by name takes one argument at most");
     return +[](Component* c, [[maybe_unused]] std::string_view text) {

@@ -12,9 +12,11 @@ struct Clock {
   static inline float delta = 0, realDelta = 0;  // s; during a physics step, `delta` is its length
   static inline bool isStep = false;             // true during a physics step
   static inline float accumulator = 0;           // s of game time that physics steps haven't covered yet
+  // scale: speed of game time; step: length of a physics step; maxDelta: longest `delta` of a frame. Both lengths are in s.
   static inline float scale = 1, step = 0.02f, maxDelta = 0.1f;
   static inline float tweenScale = 1;  // speed of all tweens
-  // frame lengths are measured; otherwise they are fixed, and frames wait for loads and answers
+  // True: the length of each frame is measured, as when somebody plays. False, in tests and scripted runs: it is given, and frames
+  // wait for loads and answers.
   static inline bool isRealTime = false;
 
   // Date and time in ticks of 100 ns since 0001-01-01. They follow the system clock, or realTime once a test has set them.
@@ -27,7 +29,8 @@ struct Clock {
 void RunFrame(double elapsed);  // real seconds since the last frame: measured, or chosen by a test
 void Reset();                   // destroys every object, and resets the clock and all Statics
 
-// Functions of other parts of the engine, such as physics and rendering, that run in each frame. Empty stages are skipped.
+// Functions of other parts of the engine, such as physics and rendering. They run once per frame in this order, except that
+// Solve and Contacts run in each physics step, and BeforeSteps only in frames that have one. Empty stages are skipped.
 enum class Stage { Input, BeforeSteps, Solve, Contacts, AfterSteps, Tweens, Animation, Layout, Drawing, Count };
 inline void (*stages[int(Stage::Count)])() = {};
 

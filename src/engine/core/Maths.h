@@ -30,6 +30,7 @@ template <class T> T LerpUnclamped(T from, T to, float t) { return from + (to - 
 template <class T> T Lerp(T from, T to, float t) { return LerpUnclamped(from, to, Clamp01(t)); }
 inline float InverseLerp(float from, float to, float value) { return from == to ? 0 : Clamp01((value - from) / (to - from)); }
 inline float Sign(float value) { return value < 0 ? -1 : 1; }  // 1 for 0
+// Repeat: the remainder, from 0 to `length` for negative values, too. PingPong: runs from 0 to `length` and back.
 inline float Repeat(float value, float length) { return Clamp(value - std::floor(value / length) * length, 0, length); }
 inline float PingPong(float value, float length) { return length - std::abs(Repeat(value, length * 2) - length); }
 inline float MoveTowards(float from, float to, float maxStep) {
@@ -39,12 +40,12 @@ inline float SmoothStep(float from, float to, float t) {
   t = Clamp01(t);
   return from + (to - from) * t * t * (3 - 2 * t);
 }
-inline float DeltaAngle(float from, float to) {
+inline float DeltaAngle(float from, float to) {  // the shorter way round, -180 to 180
   float d = Repeat(to - from, 360);
   return d > 180 ? d - 360 : d;
 }
 inline float LerpAngle(float from, float to, float t) { return from + DeltaAngle(from, to) * Clamp01(t); }
-bool Approximately(float a, float b);
+bool Approximately(float a, float b);  // equal except for rounding errors
 // Follows `to` like a spring without overshoot, over about `time` s; `velocity` is its state.
 float SmoothDamp(float from, float to, float& velocity, float time, float delta, float maxSpeed = Infinity);
 

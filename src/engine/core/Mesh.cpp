@@ -43,6 +43,7 @@ static void DropUnused(Mesh& mesh) {
 
 // Hash of a vertex's appearance: colour, surface, detail and approximate normal. Vertices in one place only merge if it is equal.
 static uint64_t AppearanceHash(const Vertex& v) {
+  // Each axis of the normal is rounded to -1, 0 or 1, the details to eighths.
   const Vector3 normal = glm::round(v.normal * 1.4f) + 2.f, detail = glm::round(Vector3(v.detail) * 8.f);
   uint64_t hash = v.colour;
   for (float value : {v.surface, normal.x, normal.y, normal.z, detail.x, detail.y, detail.z})
@@ -68,7 +69,8 @@ Owned<Mesh> Mesh::Simplified(float size, bool keepsAppearance) const {
   std::unordered_map<glm::ivec3, uint32_t, decltype(hashCell)> cellIndices(vertices.size(), hashCell);
   std::unordered_map<CoarseVertex, uint32_t, decltype(hashVertex)> coarseIndices(vertices.size(), hashVertex);
   std::vector<Cell> cells;
-  std::vector<uint32_t> cellOf, coarseIndexOf;  // cell of each coarse vertex; coarse vertex for each vertex of this mesh
+  // cellOf: the cell of each coarse vertex; coarseIndexOf: the coarse vertex for each vertex of this mesh
+  std::vector<uint32_t> cellOf, coarseIndexOf;
   Owned<Mesh> coarse(new Mesh);
   coarse->name = name;
   coarse->gridSize = size;
@@ -76,7 +78,7 @@ Owned<Mesh> Mesh::Simplified(float size, bool keepsAppearance) const {
   // grown over them. In the coarsest copy they would be smaller than a pixel.
   const bool keepsLamps = keepsAppearance && size < .4f;
   constexpr float lampGridScale = .25f;
-  constexpr glm::ivec3 lampCellOffset(1 << 20, 0, 0);
+  constexpr glm::ivec3 lampCellOffset(1 << 20, 0, 0);  // keeps the cells of lamps apart from those of other faces
   for (const Vertex& v : vertices) {
     const bool isLamp = keepsLamps && v.surface == float(Surface::Glow);
     const glm::ivec3 gridPosition = isLamp ? glm::ivec3(glm::round(v.position / (size * lampGridScale))) + lampCellOffset
@@ -120,14 +122,14 @@ Owned<Mesh> Mesh::Simplified(float size, bool keepsAppearance) const {
   return coarse;
 }
 
-Owned<Mesh> Mesh::SimplifiedShape(float size) const { return Simplified(size, false); }
+Owned<Mesh> Mesh::SimplifiedShape(float size) const { return Simplified(size, /*keepsAppearance=*/false); }
 
 // Skips a copy that saves too few triangles to be worth its memory.
 void Mesh::AddLods(std::initializer_list<float> gridSizes) {
   constexpr float maxRatio = .6f;
   Mesh* last = this;
   for (float size : gridSizes) {
-    Owned<Mesh> next = last->Simplified(size, true);
+    Owned<Mesh> next = last->Simplified(size, /*keepsAppearance=*/true);
     if (float(next->triangles.size()) > float(last->triangles.size()) * maxRatio) continue;
     last->nextLod = std::move(next);
     last = last->nextLod.get();

@@ -34,12 +34,12 @@ ENUM(Surface,
 inline constexpr int surfaceCount = int(Surface::Shop) + 1;
 
 struct Vertex {
-  Vector3 position{0}, normal{0, 1, 0};  // metres
+  Vector3 position{0}, normal{0, 1, 0};  // the position is in metres
   Vector2 uv{0};
   uint32_t colour = 0xFFFFFFFF;  // sRGB, red in the lowest byte
-  uint32_t light = 0xFF000000;   // of nearby lamps; highest byte: visible share of the sky
+  uint32_t light = 0xFF000000;   // lower three bytes: colour of the light of nearby lamps; highest byte: visible share of the sky
   Vector4 detail{0};             // see Surface
-  float surface = 0;
+  float surface = 0;             // a Surface, as a float for the shaders
 };
 
 // Triangles with clockwise front faces, for drawing and for mesh colliders.
@@ -54,7 +54,7 @@ class Mesh : public Object {
   uint32_t version = 0;
   void Changed();  // to be called after writing vertices or triangles
   void Weld();     // merges equal vertices
-  // simplified shape without appearance; gridSize: in m, thinner parts vanish
+  // Returns a simpler shape, without colours and surfaces. Parts that are thinner than gridSize, in m, vanish.
   Owned<Mesh> SimplifiedShape(float gridSize) const;
   Owned<Mesh> shadow;     // casts the shadow instead of this mesh, if set
   bool isGround = false;  // nothing lies below its sunlit faces, so they cast no shadow

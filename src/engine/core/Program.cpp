@@ -23,7 +23,7 @@ std::string Option::Help() {
   std::string text = "Usage: ./play [options]\nWithout options, the game starts normally.\n\n";
   for (auto& [key, option] : Options()) {
     std::string column = std::string("  --") + option->name + " " + option->value;
-    column.resize(std::max<size_t>(column.size() + 2, 26), ' ');
+    column.resize(std::max<size_t>(column.size() + 2, 26), ' ');  // the explanations are aligned at column 26
     for (const std::string& line : Split(option->help, '\n')) {
       text += column + line + "\n";
       column.assign(26, ' ');

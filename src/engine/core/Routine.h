@@ -60,8 +60,8 @@ class RunningRoutine : public Object {
   bool IsDone() const { return !innermost; }
 
   Component* Host() const { return host; }  // this and the following are for the frame loop and for destructors
-  bool IsReady(bool frameEnd);
-  void Unwind();
+  bool IsReady(bool frameEnd);              // frameEnd: see RunRoutines
+  void Unwind();                            // ends stopped routines, and those whose object is gone or inactive
 
  private:
   friend struct Routine::promise_type;

@@ -127,7 +127,7 @@ void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPose) {
   Ref<SceneObject> from = parent;
   const int oldScene = Root().scene;
   AddToScene(Detach(), to);
-  if (!parent) scene = oldScene;
+  if (!parent) scene = oldScene;  // AddToScene has set the current one
   if (from) from->InvokeOnComponents<&Component::AtChildrenChanged>();
   ForEachComponent([](Component* c) {
     if (c->running) Invoke<&Component::AtParentChanged>(c);

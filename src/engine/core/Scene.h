@@ -20,7 +20,7 @@ struct CopyContext;
 struct ComponentClass {
   Owned<Component> (*create)();
   bool hasStep, hasFrame, hasAfter;   // true if the class overrides EachStep, EachFrame, AfterFrame
-  int frameOrder = 0, stepOrder = 0;  // lower runs first
+  int frameOrder = 0, stepOrder = 0;  // classes with a lower number run first
   bool isOrderSet = false;            // true once frameOrder and stepOrder are set
   int number = 0;                     // from 1 on, assigned with the first instance
 };
@@ -37,8 +37,10 @@ class InterfaceOffsets {
   std::vector<int> byClass;
 };
 
-enum class Reach { Here, Below, Above };  // this object; including its descendants; including its ancestors
+// Where to search: only on the object itself, also on its descendants, or also on its ancestors.
+enum class Reach { Here, Below, Above };
 
+// A node in the tree of objects, with a Transform and other components. It is part of a scene or of a template.
 class SceneObject final : public Object {
  public:
   static Ref<SceneObject> Create(std::string name, Ref<SceneObject> parent = nullptr);
@@ -79,7 +81,8 @@ class SceneObject final : public Object {
   static Ref<SceneObject> Find(std::string_view path);        // first active object with that name or path ("a/b"), in any scene
   static Ref<SceneObject> FindWithTag(std::string_view tag);  // first active object with that tag
   Ref<SceneObject> Child(std::string_view path) const;        // "wheel" or "body/wheel"
-  Ref<SceneObject> Nearest(std::string_view path) const;  // the same path, relative to this object or any descendant; breadth-first
+  // The same, but if this object has no such child, the path may also begin below one of its descendants, the nearest first.
+  Ref<SceneObject> Nearest(std::string_view path) const;
   Ref<SceneObject> Parent() const { return parent; }
   void SetParent(Ref<SceneObject> to, bool keepWorldPose = true);  // false keeps its local position, rotation and scale
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
@@ -184,8 +187,8 @@ class Component : public Object {
   virtual void AtParentChanged() {}    // this object or an ancestor has another parent
   virtual void AtChildrenChanged() {}  // direct children were added, removed or reordered
   virtual void AtResized() {}          // the size of its RectTransform has changed
-  virtual void AtFocus(bool) {}
-  virtual void AtPause(bool) {}  // true: the program goes to the background; false: it returns
+  virtual void AtFocus(bool) {}        // true: the window has got the focus; false: it has lost it
+  virtual void AtPause(bool) {}        // true: the program goes to the background; false: it returns
   virtual void AtDisable() {}
   virtual void AtDestruction() {}  // only if AtCreation was called
   virtual void AtQuit() {}

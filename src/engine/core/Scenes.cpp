@@ -50,10 +50,10 @@ std::shared_ptr<const SceneLoad> Scenes::Unload(const std::string& name) {
   return load;
 }
 
-void Scenes::Clear(int scene) {  // 0: all except objects that survive loads
+void Scenes::Clear(int scene) {
   std::vector<Ref<SceneObject>> doomed;
   for (auto& root : world.roots)
-    if (root->scene && (!scene || root->scene == scene)) doomed.push_back(root.get());
+    if (root->scene && (!scene || root->scene == scene)) doomed.push_back(root.get());  // objects of scene 0 survive all loads
   for (auto& root : doomed)
     if (root) root->Destroy();
 }
@@ -61,7 +61,7 @@ void Scenes::Clear(int scene) {  // 0: all except objects that survive loads
 void Scenes::Activate(SceneLoad& load) {
   if (!load.additive) {
     loaded.clear();
-    Clear(0);
+    Clear(/*scene=*/0);
   }
   const int number = ++world.lastScene;
   loaded.push_back({load.name, number});

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// A scene that is being loaded: co_await it or poll it. At 0.9 all objects exist; their callbacks run in the next frame.
+// A scene that is being loaded: co_await it or poll it. At a progress of 0.9, all objects exist; their callbacks run in the next
+// frame.
 class SceneLoad {
  public:
   float Progress() const { return progress; }  // 0 to 1
@@ -24,7 +25,7 @@ class SceneLoad {
 class Scenes {
  public:
   using Builder = void (*)(Ref<SceneObject> scene);
-  // not additive: unloads all other scenes first
+  // additive: keeps the scenes that are loaded; otherwise the new one replaces them all
   static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
@@ -38,7 +39,7 @@ class Scenes {
   static bool Advance(SceneLoad& load);  // called once per frame; true when done
  private:
   static void Activate(SceneLoad& load);
-  static void Clear(int scene);
+  static void Clear(int scene);  // destroys the objects of a load, by its number; 0: of all loads
 };
 #define SCENE(Name)                                                               \
   static void MakeScene##Name(engine::Ref<engine::SceneObject> scene);            \

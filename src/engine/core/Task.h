@@ -14,9 +14,10 @@ class TaskBase {
   virtual ~TaskBase() = default;
   bool IsComplete() const { return mComplete; }  // also true after a failure
   bool IsFailed() const { return mFailed; }
-  bool IsDone() const { return mComplete; }
+  bool IsDone() const { return mComplete; }          // the same, for co_await
   std::string Exception() const { return message; }  // message of the failure, or ""
-  void Wait() const { mComplete.wait(false); }       // blocks the calling thread, also while earlier tasks run
+  // Blocks the calling thread until the task is complete. Earlier tasks of the same workers come first.
+  void Wait() const { mComplete.wait(false); }
   Routine WaitUntilComplete() const;
   void Execute();  // called once by the worker thread
 

@@ -66,6 +66,8 @@ NUMBER(unsigned);
 NUMBER(unsigned long);
 NUMBER(unsigned long long);
 
+// The ranges are, in turn, those of ASCII, accented Latin letters, Greek and Cyrillic. From 0x100 to 0x17E, each small letter
+// follows its capital.
 static char32_t Lower(char32_t c) {
   if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
   if (c >= 0xC0 && c <= 0xDE && c != 0xD7) return c + 32;
@@ -79,7 +81,7 @@ static char32_t Lower(char32_t c) {
   if (c >= 0x410 && c <= 0x42F) return c + 32;
   return c;
 }
-static char32_t Upper(char32_t c) {
+static char32_t Upper(char32_t c) {  // the reverse of Lower
   if (c < 0x80) return c >= 'a' && c <= 'z' ? c - 32 : c;
   if (c >= 0xE0 && c <= 0xFE && c != 0xF7) return c - 32;
   if (c == 0xFF) return 0x178;
@@ -87,7 +89,7 @@ static char32_t Upper(char32_t c) {
   if ((c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E)) return c & 1 ? c : c - 1;
   if (c == 0x3AC) return 0x386;
   if (c >= 0x3AD && c <= 0x3AF) return c - 37;
-  if (c == 0x3C2) return 0x3A3;
+  if (c == 0x3C2) return 0x3A3;  // ς, the sigma at the end of a word, shares its capital with σ
   if (c >= 0x3B1 && c <= 0x3CB) return c - 32;
   if (c >= 0x450 && c <= 0x45F) return c - 80;
   if (c >= 0x430 && c <= 0x44F) return c - 32;

@@ -32,6 +32,7 @@ struct UpdateLists {  // running components that override each callback, by upda
       }
     }
   }
+  // Calls AtFirstFrame of the unstarted components.
   void Start() {
     for (size_t i = 0; i < unstarted.size(); ++i) {  // callbacks may enable further components
       Component* c = unstarted[i].Get();
@@ -54,7 +55,9 @@ struct World {
   std::vector<Owned<RunningRoutine>> routines;
   std::vector<Component*> visitStack;                // see ForEachComponent
   std::vector<std::function<void()>> frameEndCalls;  // calls deferred to the end of the frame
-  std::vector<Object*> pendingDeletion, retained;    // destroyed objects: to be freed; kept in memory for a callback
+  // Destroyed objects. Those in pendingDeletion are freed when the frame ends. If a callback still needs the memory of one, it
+  // moves to `retained`, and each later frame tries again.
+  std::vector<Object*> pendingDeletion, retained;
   struct UpdateOrder {
     bool (*matches)(Component*);
     int frame, step;
@@ -62,14 +65,16 @@ struct World {
   std::vector<UpdateOrder> updateOrders;
   UpdateLists lists;
   SceneObject* newComponentOwner = nullptr;  // object of the component that is being constructed
-  int currentScene = 1, lastScene = 1;       // load that new root objects belong to: see SceneObject::scene
+  // Numbers of scene loads; 1: before the first one. currentScene: the load that new root objects belong to (SceneObject::scene);
+  // lastScene: the latest load
+  int currentScene = 1, lastScene = 1;
   bool isFrameEnding = false;
 };
 inline World& world = *new World;  // never destroyed, since static objects may release objects at exit
 
-void UnwindRoutines();  // ends routines whose host or own object is destroyed or inactive
-void RunRoutines(bool frameEnd);
-void EndFrame();
+void UnwindRoutines();                       // ends routines whose host or own object is destroyed or inactive
+void RunRoutines(bool frameEnd);             // true: continues those that wait for the end of the frame; false: all others
+void EndFrame();                             // makes the deferred calls, then frees destroyed objects
 std::vector<Object*> TakePendingDeletion();  // takes the content of World::pendingDeletion, to which other threads add
 
 }  // namespace engine

@@ -44,7 +44,8 @@ bool Apply(const RawEvent& event) {
       state.mouse = event.position;
       return true;
     }
-    // Escape doesn't count, since phones have a back key, too; nor does the mouse, which players of both kinds use.
+    // Any key shows that the player uses a keyboard, except Escape, since phones have a back key. The mouse shows nothing, since
+    // players of both kinds use it.
     if (event.kind == RawEvent::Press && event.source < mouseButtonOffset && Key(event.source) != Key::Escape)
       state.usesKeyboard = true;
     if (event.kind == RawEvent::Press) {
@@ -59,7 +60,7 @@ bool Apply(const RawEvent& event) {
   }
   Touch* touch = Find(event.source);
   if (event.kind == RawEvent::Down) {
-    if (event.source > 0) state.usesKeyboard = false;
+    if (event.source > 0) state.usesKeyboard = false;  // a finger: 0 is the mouse
     // The end of the last touch has to be visible for a frame first.
     if (touch) return !HasEnded(*touch);
     if (state.multiTouch || state.touches.empty())
@@ -155,7 +156,7 @@ void Input::Type(std::string_view text) { state.pendingTyped += text; }
 
 void Input::ReleaseAll() {
   for (int key : state.held) state.pending.push_back({RawEvent::Release, key});
-  for (const Touch& touch : state.touches) TouchUp(touch.id, true);
+  for (const Touch& touch : state.touches) TouchUp(touch.id, /*canceled=*/true);
 }
 void Input::SetFocusLost(bool to) {
   const bool isNew = state.hasLostFocus != to;

@@ -11,7 +11,7 @@ ENUM(TouchPhase, Began, Moved, Stationary, Ended, Canceled);
 struct Touch {
   int id = 0;  // identifies the finger while it stays down; 0 is the mouse
   TouchPhase phase = TouchPhase::Began;
-  Vector2 position{0}, delta{0};  // screen pixels from the bottom left; movement since the last frame
+  Vector2 position{0}, delta{0};  // in pixels of the screen, from its bottom left; delta: movement since the last frame
   float pressure = 1, maxPressure = 1;
   double time = 0;  // real time at which it began, in s
 };
@@ -46,7 +46,7 @@ struct Input {
   // Events from the window, tests and scripted runs. They take effect in the next frame.
   static void TouchDown(int id, Vector2 position, float pressure = 1);
   static void TouchMove(int id, Vector2 to, float pressure = 1);
-  static void TouchUp(int id, bool canceled = false);
+  static void TouchUp(int id, bool canceled = false);  // canceled: the touch ends without a tap
   static void KeyDown(Key key);
   static void KeyUp(Key key);
   static void MouseDown(int button, Vector2 position);  // button 0 begins touch 0

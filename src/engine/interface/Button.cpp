@@ -19,13 +19,14 @@ static bool IsBackground(const Graphic& graphic, const SceneObject& control) {
   const Ref<Image> image = graphic.object->Get<Image>();
   if (!image || !image->Sprite().starts_with("shape/") || image->Sprite().starts_with("shape/rim")) return false;
   const bool fills = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
-  return (fills && graphic.object->Parent().Get() == &control) || !graphic.object->All<TextLabel>(Reach::Below, true).empty();
+  return (fills && graphic.object->Parent().Get() == &control) ||
+      !graphic.object->All<TextLabel>(Reach::Below, /*includeInactive=*/true).empty();
 }
 
 void Selectable::ShowInteractable() {
   const bool usable = IsInteractable();
   const Ref<Graphic> background = TargetGraphic();
-  for (auto& graphic : object->All<Graphic>(Reach::Below, true)) {
+  for (auto& graphic : object->All<Graphic>(Reach::Below, /*includeInactive=*/true)) {
     if (usable || graphic->Color().a == 0) graphic->SetOverrideColour({});  // invisible graphics stay invisible
     else {
       const bool isBackground = graphic == background || graphic->IsTouchTarget() || IsBackground(*graphic, *object);

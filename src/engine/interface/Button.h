@@ -29,14 +29,15 @@ class Selectable : public RectPart, public Usable {
   virtual void ShowInteractable();
   bool interactable = true;
   Ref<Graphic> targetGraphic;
-  Colour disabledPlate = colours::Raised, disabledInk = colours::Quiet;  // of the background; of texts and icons
+  // colours while it isn't usable: of its background, and of texts and icons
+  Colour disabledPlate = colours::Raised, disabledInk = colours::Quiet;
 };
 
 class Button : public Selectable, public PointerDown, public PointerUp, public PointerExit, public PointerClick {
  public:
   ControlEvent onClick;
   void Press();  // like a click, if the button is usable
-  void Click();  // even if the button isn't usable
+  void Click();  // a click, whether or not the button is usable
   void AtPointerDown(PointerEvent& event) override;
   void AtPointerUp(PointerEvent& event) override;
   void AtPointerExit(PointerEvent& event) override;

@@ -24,6 +24,7 @@ class Canvas::Layer : public Overlay {
   bool IsShown() const override {
     return !canvas.IsDestroyed() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
   }
+  // value of RectTransform::changeCount in the current painting
   std::vector<Vector4> ChangedAreas(int width, int height) override {
     try {
       canvas.UpdatePainting(width, height);
@@ -115,6 +116,7 @@ void Canvas::FitToScreen() {
   const bool isLandscape = size.x >= size.y;
   const Vector2 scales = size / (isLandscape ? Vector2(reference.y, reference.x) : reference);
   scaleFactor = match < 0 ? std::min(scales.x, scales.y) : std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));
+  // anchored to the bottom left, with the pivot in the middle
   rect.SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, size / 2.f, size / scaleFactor});
   rect.SetLocalScale(scaleFactor);
   rect.SetPosition(Vector3(size / 2.f, 0));  // regardless of its parent
@@ -150,6 +152,7 @@ std::vector<Canvas*> Canvas::Layers() {
 
 void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& outer) {
   const auto& parts = node.parts;
+  // A nested canvas may be hidden, or drawn separately.
   if (parts.canvas && parts.canvas != this && (!parts.canvas->IsEnabled() || parts.canvas->sorts)) return;
   if (parts.group && parts.group->IsEnabled()) context.alpha *= parts.group->Alpha();
   if (context.alpha <= 0) return;

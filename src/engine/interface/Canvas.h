@@ -25,7 +25,7 @@ class Canvas : public RectPart {
   void SetScaling(Vector2 reference, float match = -1);
 
   int Order() const { return order; }
-  bool IsSorting() const { return sorts; }
+  bool IsSorting() const { return sorts; }      // it is a nested canvas that is drawn separately: see SetSorting
   void SetOrder(int to);                        // of a root canvas; higher ones are on top
   void SetSorting(bool isSeparate, int order);  // for a nested canvas: draws it separately, in an order of its own
   void SetCamera(Ref<Camera> to);               // paints onto the picture of this camera instead of the screen
@@ -57,7 +57,7 @@ class Canvas : public RectPart {
   class Layer;
   static void AdaptToScreen();  // adapts all canvases to a new screen size
   void FitToScreen();
-  void UpdatePainting(int width, int height);  // unless nothing has changed since the last time
+  void UpdatePainting(int width, int height);  // collects the elements again if anything has changed since the last time
   void Paint(int width, int height);
   void Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& softMask);
   Vector2 reference{1080, 1920}, pixels{0};
@@ -67,7 +67,7 @@ class Canvas : public RectPart {
   std::unique_ptr<Layer> layer;
 };
 
-inline Ref<Canvas> CanvasOf(SceneObject& object) { return object.Get<Canvas>(Reach::Above, true); }
+inline Ref<Canvas> CanvasOf(SceneObject& object) { return object.Get<Canvas>(Reach::Above, /*includeInactive=*/true); }
 
 // Describes each text that doesn't fit its rectangle or overlaps another text of the same parent.
 std::vector<std::string> FindCrowdedTexts(SceneObject& root);

@@ -20,12 +20,12 @@ template <class N> static bool Read(std::string_view text, N& number, int base) 
 std::optional<Colour> FindColour(std::string_view name) {
   if (name.starts_with('#')) {
     uint32_t hex = 0;
-    if ((name.size() != 7 && name.size() != 9) || !Read(name.substr(1), hex, 16)) return {};
+    if ((name.size() != 7 && name.size() != 9) || !Read(name.substr(1), hex, /*base=*/16)) return {};
     return name.size() == 7 ? Colour::Hex(hex) : Colour::Hex(hex >> 8, float(hex & 255) / 255);
   }
   int percent = 100;
   if (size_t slash = name.find('/'); slash != name.npos) {
-    if (!Read(name.substr(slash + 1), percent, 10)) return {};
+    if (!Read(name.substr(slash + 1), percent, /*base=*/10)) return {};
     name = name.substr(0, slash);
   }
   for (auto& [known, colour] : names)

@@ -29,12 +29,12 @@ void Toggle::SetValue(bool to) {
 }
 void Toggle::UpdateVisuals() {
   if (knob) {
-    const float end = value ? 1 : 0;  // of the track
+    const float end = value ? 1 : 0;  // the end of the track where the knob lies
     Placement p = knob->Place();
     p.anchorMin.x = end;
     p.anchorMax.x = end;
     p.pivot.x = end;
-    p.position.x = value ? -6.f : 6.f;
+    p.position.x = value ? -6.f : 6.f;  // units from that end
     knob->SetPlace(p);
     if (Graphic* graphic = knob->parts.graphic) graphic->SetColor(value ? colours::Ink : colours::Quiet);
   }
@@ -175,11 +175,12 @@ Vector2 ScrollView::Overshoot(Vector2 moved) const {
   for (int axis = 0; axis < 2; ++axis) {
     const bool scrolls = axis == 0 ? horizontal : vertical;
     if (!scrolls) continue;
+    // Content that is smaller than the view rests at its pivot.
     const float unused = std::max(0.f, view.Size()[axis] - contentBox.Size()[axis]), pivot = content->Pivot()[axis];
     const float contentMin = contentBox.min[axis] + moved[axis] - unused * pivot,
                 contentMax = contentBox.max[axis] + moved[axis] + unused * (1 - pivot);
     const float missingAbove = view.max[axis] - contentMax, missingBelow = view.min[axis] - contentMin;
-    // content smaller than the view rests at its pivot
+    // A gap at the left or the top is closed first.
     if (axis == 0) overshoot.x = missingBelow < -.01f ? missingBelow : std::max(0.f, missingAbove);
     else overshoot.y = missingAbove > .01f ? missingAbove : std::min(0.f, missingBelow);
     if (std::abs(overshoot[axis]) < .01f) overshoot[axis] = 0;
@@ -224,7 +225,7 @@ void ScrollView::AtDrag(PointerEvent& event) {
   Vector2 to = contentStart + Viewport().FromScreen(event.position) - dragStart;
   const Vector2 overshoot = Overshoot(to - content->AnchoredPosition()), viewSize = Viewport().Size();
   to += overshoot;
-  if (movement == Movement::Elastic)  // the resistance grows with the distance
+  if (movement == Movement::Elastic)  // the further the content is beyond its end, the less it follows the finger
     for (int axis = 0; axis < 2; ++axis)
       if (overshoot[axis] != 0 && viewSize[axis] > 0)
         to[axis] -= Sign(overshoot[axis]) * (1 - 1 / (std::abs(overshoot[axis]) * .55f / viewSize[axis] + 1)) * viewSize[axis];
@@ -249,6 +250,7 @@ void ScrollView::AfterFrame() {
   const bool isHeld = wasDragged || dragging;
   wasDragged = false;
   if (delta > 0 && isHeld && inertia) {
+    // smoothed over a tenth of a second
     const Vector2 averageVelocity = Lerp(velocity, (position - lastPosition) / delta, delta * 10);
     for (int axis = 0; axis < 2; ++axis)
       if (dragging || std::abs(averageVelocity[axis]) > std::abs(velocity[axis])) velocity[axis] = averageVelocity[axis];

@@ -101,8 +101,8 @@ class TabBar : public RectPart, public PointerClick {
 // dragged beyond its end. It is a child, anchored to the top left if it should begin there.
 class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  public:
-  ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);
-  ControlEvent onChange;  // whenever the content has moved
+  ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);  // beyond its ends, the content moves on, springs back, or stops there
+  ControlEvent onChange;                                    // whenever the content has moved
   Ref<RectTransform> Content() const { return content; }
   RectTransform& Viewport() const { return viewport ? *viewport : rect; }
   void SetContent(Ref<RectTransform> to) { content = to; }

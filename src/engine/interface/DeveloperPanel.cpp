@@ -39,6 +39,7 @@ static void PassKeys(ImGuiIO& io) {
 
 static void PassInput(ImGuiIO& io) {
   io.DisplaySize = ImVec2(float(Screen::Width()), float(Screen::Height()));
+  // larger on screens with more pixels
   io.FontGlobalScale = std::max(1.f, std::min(io.DisplaySize.x, io.DisplaySize.y) / 640);
   io.DeltaTime = std::max(Clock::realDelta, .001f);
   const Vector2 mouse = Input::MousePosition();

@@ -35,7 +35,7 @@ static Path Corners(float x, float y, float w, float h, float r, float cut) {
 }
 
 Path Path::Rectangle(float x, float y, float w, float h, float r) {
-  return r > 0 ? Corners(x, y, w, h, r, 0) : Polygon({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
+  return r > 0 ? Corners(x, y, w, h, r, /*cut=*/0) : Polygon({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
 }
 Path Path::Cut(float x, float y, float w, float h, float r, float cut) { return Corners(x, y, w, h, r, cut); }
 
@@ -47,9 +47,9 @@ Path Path::Ellipse(float x, float y, float rx, float ry) {
 
 Path Path::Arc(float x, float y, float radius, float from, float to) {
   Path path;
-  int steps = std::max(2, int(std::abs(to - from) / 3.75f));
+  int steps = std::max(2, int(std::abs(to - from) / 3.75f));  // a line for every 3.75 degrees
   for (int i = 0; i <= steps; ++i) {
-    float angle = (from + (to - from) * float(i) / float(steps)) * 0.01745329f;
+    float angle = (from + (to - from) * float(i) / float(steps)) * 0.01745329f;  // in radians
     path.Add(x + std::sin(angle) * radius, y - std::cos(angle) * radius, i ? 'L' : 'M');
   }
   return path;
@@ -82,18 +82,20 @@ Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
       height(float(pixelHeight) / scale),
       pixels(size_t(pixelWidth * pixelHeight), Vector4(0)) {}
 
-void Drawing::Fill(const Path& path, const Paint& paint, float blur) { Blend(CoverageOf(path, 0, true, blur), paint); }
+void Drawing::Fill(const Path& path, const Paint& paint, float blur) {
+  Blend(CoverageOf(path, /*thickness=*/0, /*closed=*/true, blur), paint);
+}
 void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, float blur, bool closed) {
   Blend(CoverageOf(path, thickness, closed, blur), paint);
 }
 
 void Drawing::Clip(const Path& path) {
   isClipped = !path.points.empty();
-  clip = isClipped ? CoverageOf(path, 0, true, 0) : Coverage{};
+  clip = isClipped ? CoverageOf(path, /*thickness=*/0, /*closed=*/true, /*blur=*/0) : Coverage{};
 }
 
 void Drawing::Trim(const Path& path) {
-  Coverage coverage = CoverageOf(path, 0, true, 0);
+  Coverage coverage = CoverageOf(path, /*thickness=*/0, /*closed=*/true, /*blur=*/0);
   for (int y = 0; y < pixelHeight; ++y)
     for (int x = 0; x < pixelWidth; ++x) pixels[size_t(y * pixelWidth + x)] *= float(coverage.At(x, y)) / 255;
 }
@@ -136,6 +138,7 @@ static FT_Library ThreadLibrary() {
 static FT_Outline StrokeOutline(FT_Outline& path, float thickness, bool closed) {
   FT_Library library = ThreadLibrary();
   FT_Stroker stroker;
+  // The library expects half the thickness, in its unit: a 64th of a pixel.
   FT_Stroker_New(library, &stroker);
   FT_Stroker_Set(
       stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT, FT_STROKER_LINEJOIN_ROUND, 0);
@@ -187,6 +190,7 @@ Drawing::Coverage Drawing::CoverageOf(Path path, float thickness, bool closed, f
   std::vector<FT_Vector> points;
   std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags;
   std::vector<Number> ends;
+  // The library's unit is a 64th of a pixel, and its y axis points up.
   for (auto& p : path.points) {
     if (p.kind == 'M' && !points.empty()) ends.push_back(Number(points.size() - 1));
     points.push_back({std::lround((p.position.x * scale - float(coverage.x)) * 64),

@@ -50,7 +50,7 @@ struct Paint {
   static Paint Down(Colour top, Colour bottom, float y0, float y1) { return {top, bottom, {0, y0}, {0, y1}}; }
   static Paint Across(Colour left, Colour right, float x0, float x1) { return {left, right, {x0, 0}, {x1, 0}}; }
   static Paint Around(Colour middle, Colour rim, float x, float y, float radius) {
-    return {middle, rim, {x, y}, {x + radius, y}, true};
+    return {middle, rim, {x, y}, {x + radius, y}, /*radial=*/true};
   }
   Colour At(Vector2 p) const;
 };
@@ -59,6 +59,7 @@ struct Paint {
 class Drawing {
  public:
   Drawing(int pixelWidth, int pixelHeight, float scale);  // scale: pixels per unit
+  // blur: softness of the edges, in units
   void Fill(const Path& path, const Paint& paint, float blur = 0);
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0, bool closed = true);
   void Clip(const Path& path);  // clips everything painted afterwards; an empty path ends that

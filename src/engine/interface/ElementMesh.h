@@ -10,15 +10,15 @@ struct DrawContext {
   Box clip;  // in pixels; nothing shows outside
   float alpha = 1;
   float scale = 1;           // pixels per unit, without animations
-  bool smoothsEdges = true;  // if the element is rotated
+  bool smoothsEdges = true;  // smooths the edges if the element is rotated
   bool operator==(const DrawContext&) const = default;
 };
 
 // A vertex, as the shader receives it.
 struct ElementVertex {
-  Vector2 position, uv;  // pixels; share of the texture
-  uint32_t colour;       // red in the lowest byte
-  Vector4 clip;
+  Vector2 position, uv;      // position in pixels, uv as shares of the texture
+  uint32_t colour;           // red in the lowest byte
+  Vector4 clip;              // left, bottom, right and top in pixels
   Vector2 relativePosition;  // position in the whole element, from its bottom left
   float rotated;             // 1: rotated, so its edges need smoothing
 };

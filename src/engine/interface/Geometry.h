@@ -17,7 +17,7 @@ struct Box {
 
 // A 2D affine transformation.
 struct Affine {
-  Vector2 x{1, 0}, y{0, 1}, origin{0, 0};
+  Vector2 x{1, 0}, y{0, 1}, origin{0, 0};  // x, y: what the unit vectors become, without the origin
   Affine() = default;
   Affine(Vector2 x, Vector2 y, Vector2 origin) : x(x), y(y), origin(origin) {}
   explicit Affine(const Matrix4& m) : x(m[0]), y(m[1]), origin(m[3]) {}

@@ -179,7 +179,7 @@ void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
 void CanvasGroup::SetInteractable(bool to) {
   if (interactable == to) return;
   interactable = to;
-  for (auto& part : object->All<Usable>(Reach::Below, true)) part->AtUsableChanged();
+  for (auto& part : object->All<Usable>(Reach::Below, /*includeInactive=*/true)) part->AtUsableChanged();
 }
 
 bool IsUsable(const SceneObject& object) {

@@ -255,7 +255,7 @@ class CanvasGroup : public RectPart {
   float Alpha() const { return alpha; }
   bool IsInteractable() const { return interactable; }
   bool BlocksTouches() const { return blocksTouches; }  // false: pointers pass through all of it
-  void SetAlpha(float to) {                             // above 1, translucent elements would become too opaque
+  void SetAlpha(float to) {                             // clamped: above 1, translucent elements would become too opaque
     to = Clamp01(to);
     if (alpha == to) return;
     alpha = to;

@@ -181,7 +181,7 @@ static void LayOut(RectTransform& rect, bool isForced) {
     if (auto* childRect = ShownRect(*child)) LayOut(*childRect, isForced);
   rect.needsLayout = false;  // cleared last, since resizing marks the layout again
 }
-void LayOut(RectTransform& rect) { LayOut(rect, false); }
-void Rebuild(RectTransform& rect) { LayOut(rect, true); }
+void LayOut(RectTransform& rect) { LayOut(rect, /*isForced=*/false); }
+void Rebuild(RectTransform& rect) { LayOut(rect, /*isForced=*/true); }
 
 }  // namespace engine

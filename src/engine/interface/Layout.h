@@ -88,7 +88,8 @@ class GridLayout : public LayoutGroup {
   int Columns() const;
   Vector2 Cell() const;
   Vector2 cell{100, 100};
-  int columns = 0;  // 0: as many as fit, or all if the grid determines its width; otherwise the cells fill the width
+  // 0: as many cells of the given size as fit, or all while its width is measured; above 0: so many, which share the width
+  int columns = 0;
 };
 
 // Sets the size of its own object, before its children are arranged.

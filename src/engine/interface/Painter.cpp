@@ -243,7 +243,8 @@ const Painter::AtlasEntry& Painter::SpriteEntry(
     if (sprite.size.y > 0) h = std::min(h, int(sprite.size.y));
   }
   float detail = sprite.detail;
-  if (detail >= 1 && sprite.kind == Sprite::Sliced && w * h > maxPixels) detail = .5f;  // only the corners of a large mask have any
+  // a large mask only has details at its corners
+  if (detail >= 1 && sprite.kind == Sprite::Sliced && w * h > maxPixels) detail = .5f;
   if (detail < 1) {
     w = std::max(2, int(float(w) * detail));
     h = std::max(2, int(float(h) * detail));

@@ -32,6 +32,7 @@ class Painter {
     newMesh.Clear();
   }
   void End(Box element, const DrawContext& context);  // to be called after the last shape
+  // hollow: see Image::SetHollow
   void DrawSprite(const std::string& sprite, Box box, Colour top, Colour bottom, const DrawContext& context, FillSettings fill = {},
       bool hollow = false);
   struct TextAppearance {
@@ -66,8 +67,10 @@ class Painter {
   };
   Painter();
   AtlasEntry AddToAtlas(int width, int height, const std::vector<uint32_t>& pixels);
+  // sliced: paints only the corners of a Sprite::Sliced, and one size serves for all; false: paints it in its full size
   const AtlasEntry& SpriteEntry(
       const std::string& name, const Sprite& sprite, int width, int height, float scale, bool sliced = true);
+  // Size of the font (`quarters`), shift to the right and width of the outline are in quarters of a pixel.
   const AtlasEntry& GlyphEntry(const Font& font, uint32_t glyph, int quarters, int shift, int outline);
   const AtlasEntry& LargeSpriteEntry(
       const std::string& key, const std::string& name, const Sprite& sprite, int width, int height, float scale);

@@ -111,6 +111,7 @@ void Painter::AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bot
   const float end = std::min(fill.amount, 1.f) * 8;  // in eighths of a turn: the box's corners are at the odd ones
   float eighth = 0;
   while (true) {
+    // in radians: an eighth of a turn is .785
     float angle = (eighth * (fill.backwards ? -1.f : 1.f) + float(fill.quarters) * 2) * 0.78539816f;
     Vector2 direction(std::sin(angle), std::cos(angle));
     addVertex(Vector2(.5f, .5f) + direction * (.5f / std::max(std::abs(direction.x), std::abs(direction.y))));
@@ -171,7 +172,7 @@ SoftMask Painter::CreateMask(const std::string& name, Box box, const DrawContext
   const Vector2 size = box.Size(), pixels = glm::max(size * context.scale, Vector2(1));
   if (!sprite || size.x <= 0 || size.y <= 0) return {};
   const AtlasEntry& entry =
-      SpriteEntry(name, *sprite, int(std::lround(pixels.x)), int(std::lround(pixels.y)), context.scale, false);
+      SpriteEntry(name, *sprite, int(std::lround(pixels.x)), int(std::lround(pixels.y)), context.scale, /*sliced=*/false);
   const Vector2 uvMin = Vector2(entry.x, entry.y) / float(atlasSize),
                 uvSize = Vector2(entry.width, entry.height) / float(atlasSize);
   const Affine toBox{Vector2(uvSize.x / size.x, 0), Vector2(0, -uvSize.y / size.y),
@@ -191,7 +192,7 @@ void Painter::AddGlyph(
   float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), exactSize = glyph.size * scale;
   bool isUnscaled =
       m.IsAxisAligned() && std::abs(scale - context.scale) < 1e-4f && std::abs(std::abs(m.y.y) - context.scale) < 1e-4f;
-  // An animated text uses few different sizes.
+  // An animated text is painted in few sizes, six for each doubling, and stretched in between.
   float size = isUnscaled ? exactSize : std::exp2(std::round(std::log2(std::max(exactSize, 1.f)) * 6) / 6);
   // In quarters of a pixel: large glyphs are cached in fewer sizes and fewer subpixel positions.
   int step = 4;
@@ -208,7 +209,7 @@ void Painter::AddGlyph(
   Vector2 b = a + Vector2(float(entry.width), float(entry.height)) * texelSize;
   float capHeight = glyph.font->capHeight * (isUnscaled ? exactSize : glyph.size);
   auto colourAt = [&](float y) { return bottom.Mix(top, std::clamp((y - start.y) / capHeight, 0.f, 1.f)); };
-  AddQuad(a, b, entry, {0, 0}, {1, 1}, colourAt(a.y), colourAt(b.y), context, isUnscaled ? nullptr : &m, true);
+  AddQuad(a, b, entry, {0, 0}, {1, 1}, colourAt(a.y), colourAt(b.y), context, isUnscaled ? nullptr : &m, /*glyph=*/true);
 }
 
 void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearance& appearance, const DrawContext& context) {
@@ -220,7 +221,7 @@ void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearanc
     if (g.character >= appearance.visible) continue;
     Colour top = g.colour ? g.colour->Alpha(appearance.top.a) : appearance.top, bottom = g.colour ? top : appearance.bottom;
     if (g.font) {
-      AddGlyph(g, origin, top, bottom, 0, context);
+      AddGlyph(g, origin, top, bottom, /*outline=*/0, context);
       continue;
     }
     Vector2 bottomLeft = origin + g.position + Vector2(0, -0.13f * g.size);  // centred on the capitals

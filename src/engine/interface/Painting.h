@@ -24,7 +24,7 @@ struct DrawState {
 // The triangles of many elements, which can be shown repeatedly. When it is rebuilt, only changed elements are copied and uploaded.
 class Painting {
  public:
-  void Begin() {  // also drops the elements that the last rebuild no longer added
+  void Begin() {  // begins to rebuild it, and drops the elements that weren't added last time
     elements.resize(nextElement);
     nextElement = nextVertex = nextIndex = 0;
     batches.clear();

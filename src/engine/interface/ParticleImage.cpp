@@ -29,8 +29,8 @@ void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
   auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };
   for (const ParticleVertex& p : particles) {
     const float c = std::cos(p.rotation) * context.scale, s = std::sin(p.rotation) * context.scale;
-    const DrawContext particleContext{
-        {{c, s}, {-s, c}, Vector2(p.position) * interfaceScale}, context.clip, context.alpha, context.scale, false};
+    const DrawContext particleContext{{{c, s}, {-s, c}, Vector2(p.position) * interfaceScale}, context.clip, context.alpha,
+        context.scale, /*smoothsEdges=*/false};
     const Colour colour = Colour{shownLight(p.colour.x), shownLight(p.colour.y), shownLight(p.colour.z), p.colour.w} * Top();
     painter.DrawSprite(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, colour, colour, particleContext);
   }

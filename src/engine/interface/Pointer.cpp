@@ -32,6 +32,7 @@ static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
 
 static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector2 pixel, bool withMargin) {
   const auto& parts = rect.parts;
+  // A nested canvas may be hidden, or drawn separately: then it is another layer.
   if (parts.canvas && parts.canvas != &layer && (!parts.canvas->IsEnabled() || parts.canvas->IsSorting())) return nullptr;
   if (parts.canvas && !parts.canvas->ReceivesTouches()) return nullptr;
   if (parts.group && parts.group->IsEnabled() && !parts.group->BlocksTouches()) return nullptr;
@@ -91,9 +92,9 @@ Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
       if (SceneObject* found = FindTouched(*layer, layer->rect, pixel, withMargin)) return found;
     return nullptr;
   };
-  SceneObject* exact = find(false);
+  SceneObject* exact = find(/*withMargin=*/false);
   if (exact && HandlerAbove<PointerClick>(exact)) return exact;
-  if (SceneObject* nearby = find(true); nearby && nearby != exact) return nearby;
+  if (SceneObject* nearby = find(/*withMargin=*/true); nearby && nearby != exact) return nearby;
   return exact ? Ref<SceneObject>(exact) : FindTouchedInScene(pixel);
 }
 
@@ -125,7 +126,7 @@ template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent
 void PointerDispatcher::AtEnable() { LiveInstances<PointerDispatcher>().push_back(this); }
 void PointerDispatcher::AtDisable() {
   std::erase(LiveInstances<PointerDispatcher>(), this);
-  for (PointerEvent& event : std::exchange(pointers, {})) Release(event, true);
+  for (PointerEvent& event : std::exchange(pointers, {})) Release(event, /*canceled=*/true);
 }
 
 void PointerDispatcher::Dispatch() {
@@ -140,7 +141,7 @@ void PointerDispatcher::Dispatch() {
       event.pressTime = Clock::realTime;
       Press(event);
       if (IsEnabled()) pointers.push_back(event);
-      else Release(event, true);
+      else Release(event, /*canceled=*/true);
       continue;
     }
     if (known == pointers.end()) continue;  // the touch began while the interface was locked
@@ -173,8 +174,8 @@ void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHove
     SEND(PointerExit, AtPointerExit, left);
 }
 
-// True for the second click of a double click if the first has uncovered or opened another control: the player didn't mean
-// that one, and it may cost gold.
+// True for the second click of a double click, within half a second, if the first has uncovered or opened another control: the
+// player didn't mean that one, and it may cost gold.
 bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const {
   const float maxDistance = fingertip / 2 * PixelsPerUnit(event.hovered);
   const bool isDoubleClick =

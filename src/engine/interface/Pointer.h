@@ -28,14 +28,14 @@ struct PointerDown {
  protected:
   ~PointerDown() = default;
 };
-// Also if the pointer has left the object
+// When the pointer that has pressed the object is released, wherever it is by then, or begins to drag another one
 struct PointerUp {
   virtual void AtPointerUp(PointerEvent& event) = 0;
 
  protected:
   ~PointerUp() = default;
 };
-// For each object that the pointer leaves
+// When the pointer leaves the object
 struct PointerExit {
   virtual void AtPointerExit(PointerEvent& event) = 0;
 

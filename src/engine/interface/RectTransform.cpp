@@ -43,7 +43,7 @@ bool ReadField(Placement& to, std::string_view text, SceneObject&) {
     if (items.size() != 1 && items.size() != 5) return false;
     for (size_t i = 1; i < items.size(); ++i)
       if (!ReadLength(items[i], fractions[i - 1], insets[i - 1])) return false;
-    Vector2 low(insets[0], insets[3]), high(insets[2], insets[1]);
+    Vector2 low(insets[0], insets[3]), high(insets[2], insets[1]);  // distances from the sides: left and bottom, right and top
     to = {{fractions[0], fractions[3]}, {1 - fractions[2], 1 - fractions[1]}, {.5f, .5f}, (low - high) / 2.f, -(low + high)};
     return true;
   }
@@ -128,7 +128,7 @@ void RectTransform::InvalidateWorldPose() {
 
 void RectTransform::PreserveWorldPose(Transform* above) {
   Transform::PreserveWorldPose(above);
-  computedPosition = Vector3(NAN);
+  computedPosition = Vector3(NAN);  // differs from every position, so that the anchored position will follow
 }
 
 void RectTransform::AtLoaded() {

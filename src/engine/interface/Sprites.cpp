@@ -72,6 +72,7 @@ float HashedRandom(int seed, int n) {
 
 // ---- shapes: white, to be tinted by the element that shows them
 
+// n: size of the corners in units; of a ring: its thickness
 static Sprite Shape(std::string_view kind, float n, Colour) {
   const Colour white, clear = white.Alpha(0);
   auto sliced = [](float border, std::function<void(Drawing&)> paint) {
@@ -114,13 +115,13 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
       d.Fill(Path::Rectangle(0, 0, d.width, d.height),
           across ? Paint::Across(first, last, 0, d.width) : Paint::Down(first, last, 0, d.height));
     });
-    sprite.size[across] = 2;
+    sprite.size[across] = 2;  // the axis on which the colour stays the same
     return sprite;
   };
-  if (kind == "fade-up") return fade(false, clear, white);
-  if (kind == "fade-down") return fade(false, white, clear);
-  if (kind == "fade-right") return fade(true, clear, white);
-  if (kind == "fade-left") return fade(true, white, clear);
+  if (kind == "fade-up") return fade(/*across=*/false, clear, white);
+  if (kind == "fade-down") return fade(/*across=*/false, white, clear);
+  if (kind == "fade-right") return fade(/*across=*/true, clear, white);
+  if (kind == "fade-left") return fade(/*across=*/true, white, clear);
   if (kind == "slope")
     return free([=](Drawing& d) {
       const float inset = d.height / 2;

@@ -9,10 +9,12 @@ namespace engine {
 
 // A picture that code paints, separately for each size in which it is shown.
 struct Sprite {
-  enum Kind { Icon, Sliced, Free } kind = Icon;  // keeps its aspect ratio; keeps its corners; is painted for any size
-  Vector2 size{64, 64};                          // icon: units; free: maximum pixels along an axis on which it doesn't vary, or 0
-  float border = 0;                              // sliced: size of the corners
-  float detail = 1;                              // below 1: painted at a lower resolution and stretched, for soft pictures
+  // an icon keeps its aspect ratio, a sliced sprite keeps its corners, and a free one is painted for any size
+  enum Kind { Icon, Sliced, Free } kind = Icon;
+  // Icon: in units. Free: number of pixels that suffice along an axis on which it doesn't vary; 0: painted in full size
+  Vector2 size{64, 64};
+  float border = 0;  // sliced: size of the corners
+  float detail = 1;  // below 1: painted at a lower resolution and stretched, for soft pictures
   std::function<void(Drawing&)> paint;
   bool plain = false;                                                  // white, so that it takes the text's colour within a text
   Owned<Texture> Rasterise(int width, int height, float scale) const;  // as a texture of its own; scale: pixels per unit

@@ -48,7 +48,8 @@ class Maker {
       values->entries.push_back(entry);
     }
     if (errors.empty())
-      for (auto& component : root->All<Component>(Reach::Below, true)) Invoke<&Component::AtLoaded>(component.Get());
+      for (auto& component : root->All<Component>(Reach::Below, /*includeInactive=*/true))
+        Invoke<&Component::AtLoaded>(component.Get());
     return root;
   }
 
@@ -159,7 +160,7 @@ class Maker {
       entry.type->recordAt(entry.field, value.members.size() - 1, recordType);
       for (size_t i = 0; i < value.members.size(); ++i) {
         void* record = entry.type->recordAt(entry.field, i, recordType);
-        Read({entry.name, record, recordType, false}, component, kind, value.members[i].second);
+        Read({entry.name, record, recordType, /*optional=*/false}, component, kind, value.members[i].second);
       }
       return;
     }

@@ -75,8 +75,8 @@ class Builder : public nlohmann::json_sax<Json> {
   bool number_float(number_float_t, const string_t& text) override { return Add(Node::Number, text); }
   bool string(string_t& text) override { return Add(Node::Text, text); }
   bool binary(binary_t&) override { return false; }
-  bool start_object(size_t) override { return Add(Node::Map, "", true); }
-  bool start_array(size_t) override { return Add(Node::List, "", true); }
+  bool start_object(size_t) override { return Add(Node::Map, "", /*opens=*/true); }
+  bool start_array(size_t) override { return Add(Node::List, "", /*opens=*/true); }
   bool end_object() override {
     open.pop_back();
     return true;
@@ -154,7 +154,7 @@ Node ReadNode(std::string text, const std::string& file) {
   int line = 1;
   Builder builder(Intern(file), line);
   Reader begin{text.data(), &line}, end{text.data() + text.size(), &line};
-  if (!Json::sax_parse(begin, end, &builder, nlohmann::detail::input_format_t::json, true, true))
+  if (!Json::sax_parse(begin, end, &builder, nlohmann::detail::input_format_t::json, /*strict=*/true, /*ignore_comments=*/true))
     throw TemplateError(file + ":" + std::to_string(line) + ": " + builder.error);
   return builder.root;
 }

@@ -53,6 +53,7 @@ std::shared_ptr<HttpRequest> HttpRequest::Put(std::string url, std::string body)
 
 void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
   if ((name + value).find_first_of("\r\n") != name.npos) throw std::invalid_argument("a header can't contain a line break");
+  // "name;" is the library's notation for a header with an empty value.
   if (transfer) transfer->AddHeader(value.empty() ? name + ";" : name + ": " + value);
   hasContentType |= EqualIgnoringCase(name, "Content-Type");
 }
@@ -82,13 +83,14 @@ void HttpRequest::Send() {
     set(CURLOPT_SSL_VERIFYPEER, 0L);
     set(CURLOPT_SSL_VERIFYHOST, 0L);
   }
-  if (method == "GET") {  // callers of other methods have timeouts of their own
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-    set(CURLOPT_LOW_SPEED_TIME, 30L);
+  if (method == "GET") {               // callers of other methods have timeouts of their own
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes/s
+    set(CURLOPT_LOW_SPEED_TIME, 30L);  // s
   } else {
     set(CURLOPT_CUSTOMREQUEST, method.c_str());
     set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
     set(CURLOPT_POSTFIELDS, body.data());
+    // "Expect:" alone removes this header, which the library adds to large bodies.
     transfer->AddHeader(expectContinue && !body.empty() ? "Expect: 100-continue" : "Expect:");
     if (!hasContentType) transfer->AddHeader("Content-Type:");  // otherwise the library declares the body to be a form
   }
@@ -138,7 +140,8 @@ void HttpRequest::Finish(int result) {
 void HttpRequest::Poll() {
   if (running.empty()) return;
   int remaining = 0;
-  if (!Clock::isRealTime) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);  // otherwise game time would run ahead of the server
+  // Scripted runs wait up to 16 ms for the server. Otherwise their game time would run ahead of it.
+  if (!Clock::isRealTime) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);
   curl_multi_perform(Multi(), &remaining);
   while (CURLMsg* message = curl_multi_info_read(Multi(), &remaining)) {
     if (message->msg != CURLMSG_DONE) continue;

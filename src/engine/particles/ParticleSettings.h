@@ -20,7 +20,8 @@ class ValueOverLife {
   ValueOverLife(Curve low, Curve high) : low(std::move(low)), high(std::move(high)) {}
   float At(float age, float random) const { return LerpUnclamped(low.Evaluate(age), high.Evaluate(age), random); }
   bool IsZero() const;
-  ValueOverLife Negated() const;  // negated
+  ValueOverLife Negated() const;
+
  private:
   Curve low, high;
 };
@@ -37,7 +38,8 @@ ENUM(ParticleLook,
     Bird    // two wings that beat
 )
 
-ENUM(ParticleSpace, World, Local, Custom);       // Local: particles move with the emitter
+// where particles stay while the emitter moves: in the world, with the emitter, or with ParticleSystem::customSpace
+ENUM(ParticleSpace, World, Local, Custom);
 ENUM(ParticleShape, Box, Circle, Sphere, Mesh);  // emission shape; from a mesh or a sphere, particles fly outwards
 
 // Settings of one kind of particle. Fields have no effect by default.
@@ -64,12 +66,12 @@ struct ParticleSettings {
   int maxParticles = 1000;        // living ones
   float timeScale = 1;
 
-  MinMax life = 1;   // seconds
-  MinMax size = 1;   // metres across
-  MinMax speed = 0;  // m/s, along the emitter's forward
-  float lifeFactor = 1, sizeFactor = 1, speedFactor = 1;
-  MinMax rotation = 0;                                 // degrees
-  Colour colour{1, 1, 1, 1}, otherColour{1, 1, 1, 1};  // at birth: random between the two
+  MinMax life = 1;                                        // seconds
+  MinMax size = 1;                                        // metres across
+  MinMax speed = 0;                                       // m/s, along the emitter's forward
+  float lifeFactor = 1, sizeFactor = 1, speedFactor = 1;  // on the three values above
+  MinMax rotation = 0;                                    // degrees
+  Colour colour{1, 1, 1, 1}, otherColour{1, 1, 1, 1};     // at birth: random between the two
 
   ParticleShape shape = ParticleShape::Box;
   float spread = 0;   // maximum angle from forward, degrees; 180: all directions
@@ -93,7 +95,7 @@ struct ParticleSettings {
 
   float stretch = 0;               // length of the streak: seconds of the path relative to the viewer
   float bounce = -1;               // share of speed kept after hitting a plane of the system; below 0 it passes through
-  bool collides = true;            // with these planes
+  bool collides = true;            // with the system's planes
   float shine = 1;                 // factor on colour
   float soft = 0.4f;               // metres over which it fades out near solid surfaces
   std::vector<Key> sizes{{0, 1}};  // factors over life

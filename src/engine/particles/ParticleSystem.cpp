@@ -74,6 +74,7 @@ void ParticleSystem::Begin() {
 
 void ParticleSystem::Play(bool withChildren) {
   ForEach(withChildren, [](ParticleSystem& s) {
+    // A system that only has bursts can restart at once.
     const bool hasEnded = !s.settings.loops && s.time > (s.settings.rate > 0 ? s.settings.duration : 0);
     if (s.state == State::Stopped || (s.state == State::Playing && hasEnded)) s.Begin();
     if (!s.isUpdated) s.WakeUp();  // paused before its first start
@@ -93,12 +94,12 @@ void ParticleSystem::Clear(bool withChildren) {
 void ParticleSystem::Emit(int count) {
   if (!hasPose || IsIdle()) TrackEmitter(SecondsSinceStep());
   if (count > 0) WakeUp();
-  for (int i = 0; i < count; ++i) Spawn(0, 1);
+  for (int i = 0; i < count; ++i) Spawn(/*age=*/0, /*progress=*/1);
 }
 void ParticleSystem::EmitAt(Vector3 position, int count) {
   if (!hasPose || IsIdle()) TrackEmitter(SecondsSinceStep());
   WakeUp();
-  for (int i = 0; i < count; ++i) Spawn(0, 1, &position);
+  for (int i = 0; i < count; ++i) Spawn(/*age=*/0, /*progress=*/1, &position);
 }
 
 void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
@@ -112,7 +113,7 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
     s.state = State::Playing;
     constexpr float maxStep = 0.05f;
     const int count = std::max(1, int(std::ceil(seconds * s.settings.timeScale / maxStep)));
-    s.TrackEmitter(0);
+    s.TrackEmitter(/*seconds=*/0);
     for (int i = 0; i < count; ++i) s.Update(seconds * s.settings.timeScale / float(count));
     s.state = State::Paused;
   });
@@ -124,7 +125,7 @@ void ParticleSystem::AtEnable() {
   FindCanvas();
   hasPose = isBaked = false;
   lastStepTime = sharedTime;
-  if (settings.playsOnEnable) Play(false);
+  if (settings.playsOnEnable) Play(/*withChildren=*/false);
   else if (!IsIdle()) WakeUp();
 }
 
@@ -205,9 +206,9 @@ void ParticleSystem::TrackEmitter(float seconds) {
   lastPose = hasPose ? currentPose : pose;
   currentPose = pose;
   hasPose = true;
-  const float elapsed = seconds + ShownDelta() - Clock::delta;
+  const float elapsed = seconds + ShownDelta() - Clock::delta;  // in which the emitter has moved on the screen
   if (seconds <= 0 || elapsed <= 0) return;
-  constexpr float maxDeviation = .6f, maxAcceleration = 150;  // m of deviation from its path; m/s²
+  constexpr float maxDeviation = .6f, maxAcceleration = 150;  // maxDeviation: m from its path; maxAcceleration: m/s²
   const Vector3 measured = Vector3(currentPose[3] - lastPose[3]) / elapsed, lastMeasured = lastMeasuredVelocity;
   lastMeasuredVelocity = measured;
   const float maxDifference = maxDeviation / seconds + maxAcceleration * seconds;
@@ -385,7 +386,7 @@ void ParticleSystem::MoveParticle(Particle& p, float seconds) {
   if (hasVelocityCurves)
     for (int i = 0; i < 3; ++i) step[i] += s.velocity[i].At(age, random);
   if (s.swirl > 0) {
-    const float phase = random * 40 + age * 5;
+    const float phase = random * 40 + age * 5;  // differs for each particle
     step += Vector3(std::sin(phase + p.position.y), std::sin(phase * 1.3f) * 0.5f, std::sin(phase * 0.8f + 2)) * s.swirl;
   }
   p.position += step * seconds;
@@ -399,8 +400,9 @@ void ParticleSystem::Bounce(Particle& p) {
   for (const Vector4& wall : walls) {
     const Vector3 normal(wall);
     const float height = Dot(normal, p.position) - wall.w, approach = Dot(normal, p.velocity);
-    if (height >= 0 || height < -1.5f || approach >= 0) continue;
+    if (height >= 0 || height < -1.5f || approach >= 0) continue;  // deeper particles came from behind the plane
     p.position -= normal * height;
+    // the less a particle bounces, the more it is also slowed down along the plane
     p.velocity = (p.velocity - normal * approach) * (0.4f + 0.6f * settings.bounce) - normal * (approach * settings.bounce);
     p.spin *= 0.6f;
     ++hitCount;

@@ -9,9 +9,9 @@
 namespace engine {
 
 struct Particle {
-  Vector3 position, velocity;              // in the system's space, m/s
+  Vector3 position, velocity;              // metres and m/s, in the system's space
   float startLifetime, remainingLifetime;  // seconds
-  float size, rotation, spin;              // metres; degrees; degrees per second
+  float size, rotation, spin;              // size in metres, rotation in degrees, spin in degrees per second
   uint32_t colour, seed;
   float Random() const { return float(seed >> 8) / 16777216.f; }  // its random number from 0 to 1
 };
@@ -46,7 +46,7 @@ class ParticleSystem : public Renderer {
   void Clear(bool withChildren = true);  // removes the living particles
   void Emit(int count);
   void EmitAt(Vector3 position, int count = 1);                                 // in the system's space; the shape is added to it
-  void Simulate(float seconds, bool withChildren = true, bool restart = true);  // pauses afterwards
+  void Simulate(float seconds, bool withChildren = true, bool restart = true);  // skips this time, and pauses afterwards
 
   bool IsPlaying() const { return state == State::Playing; }  // until its duration is over and the last particle has expired
   bool IsPaused() const { return state == State::Paused; }
@@ -83,7 +83,7 @@ class ParticleSystem : public Renderer {
   void Begin();
   void Bake();
   void FindCanvas();
-  float SecondsSinceStep();  // seconds; begins a new step
+  float SecondsSinceStep();  // returns the time since the last step, and begins a new one
   void TakeStep();
   void WakeUp();
   bool IsIdle() const { return state == State::Stopped && particles.empty(); }
@@ -104,18 +104,19 @@ class ParticleSystem : public Renderer {
   std::vector<Vector4> walls;  // `planes` in the system's space: normal and distance
   Bounds bounds;
   Matrix4 lastPose{1}, currentPose{1};  // the emitter's pose in the system's space, at the last step and at this one
-  Vector3 emitterVelocity{0}, lastMeasuredVelocity{0}, down{0, -1, 0};  // m/s; measured: including jumps
+  // m/s; emitterVelocity: without jumps, lastMeasuredVelocity: including them; down: a metre downwards in the system's space
+  Vector3 emitterVelocity{0}, lastMeasuredVelocity{0}, down{0, -1, 0};
   State state = State::Stopped;
   uint32_t spawnCount = 0;
-  int hitCount = 0;
-  float time = 0, dueParticles = 0;
-  float pixelsPerUnit = 1;       // of the canvas
-  double lastStepTime = 0;       // `sharedTime` of the last step
-  bool isUpdated = false;        // in the list of updated systems
-  bool hasNewParticles = false;  // since the last step: the bounds are outdated
+  int hitCount = 0;                  // particles that have hit a plane in this step
+  float time = 0, dueParticles = 0;  // time: see Time(); dueParticles: fraction of the next particle to emit
+  float pixelsPerUnit = 1;           // of the canvas
+  double lastStepTime = 0;           // `sharedTime` of the last step
+  bool isUpdated = false;            // in the list of updated systems
+  bool hasNewParticles = false;      // since the last step: the bounds are outdated
   std::unique_ptr<CanvasOverlay> canvasOverlay;
-  bool hasPose = false, hasVelocityCurves = false, hasForceCurves = false;
-  bool isBaked = false;  // `curves` is up to date
+  bool hasPose = false, hasVelocityCurves = false, hasForceCurves = false;  // hasPose: `currentPose` is set
+  bool isBaked = false;                                                     // `curves` is up to date
 };
 
 // Interface of components on the system's object that are notified of each particle that hits a plane.

@@ -46,6 +46,7 @@ class BoxTree::Builder {
     }
     const Float4 size = centers.high - centers.low;
     const int axis = LongestAxis(size);
+    // slightly less than binCount, which would be one bin too many
     const float binsPerMetre = size[axis] > 0 ? binCount * .9999f / size[axis] : 0;
     const auto binOf = [&](int i) { return int((boxes[i].low[axis] + boxes[i].high[axis] - centers.low[axis]) * binsPerMetre); };
 
@@ -108,7 +109,7 @@ class BoxTree::Builder {
       for (int axis = 0; axis < 3; ++axis) {
         const auto toSteps = [&](float position) { return (position - tree.origin[axis]) * tree.stepsPerMetre[axis]; };
         auto& sides = tree.nodes[index].sides[axis];
-        // Missing children get an inverted box, which no ray enters.
+        // Rounded outwards to whole steps. Missing children get an inverted box, which no ray enters.
         sides[0][i] = i < count ? uint16_t(std::max(0.f, toSteps(bounds[i].low[axis]) - 1)) : MaxStep;
         sides[1][i] = i < count ? uint16_t(std::min(float(MaxStep), toSteps(bounds[i].high[axis]) + 2)) : 0;
       }

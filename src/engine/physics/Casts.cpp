@@ -95,7 +95,8 @@ static void CastRayAtBox(const btVector3& halfExtents, const btTransform& transf
     }
     exit = std::min(exit, (-side - start[i]) / direction[i]);
   }
-  if (entry >= 0 && entry <= exit) nearest = {entry, from.lerp(to, entry), transform.getBasis() * normal, -1, collider};
+  if (entry >= 0 && entry <= exit)
+    nearest = {entry, from.lerp(to, entry), transform.getBasis() * normal, /*triangle=*/-1, collider};
 }
 
 // True if a ray clearly begins inside a hull or misses it. That is true for most rays, and finding the entry point is slow.
@@ -138,18 +139,19 @@ void CastRayAtCollider(
   btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
       &solid.object, &shape, transform, ray);
   if (ray.hasHit())
-    nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, -1, solid.colliders[child]};
+    nearest = {
+        ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, /*triangle=*/-1, solid.colliders[child]};
 }
 
 void ForEachOnPath(const btVector3& from, const btVector3& to, const CastFilter& filter,
     const std::function<void(Solid& solid, int child, const btTransform& transform)>& callback) {
   const CastHit none;
-  ForEachOnPath(from, to, {0, 0, 0}, none, filter, std::cref(callback));
+  ForEachOnPath(from, to, /*margin=*/{0, 0, 0}, none, filter, std::cref(callback));
 }
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const CastFilter& filter) {
   CastHit nearest;
-  ForEachOnPath(from, to, {0, 0, 0}, nearest, filter, [&](Solid& solid, int child, const btTransform& transform) {
+  ForEachOnPath(from, to, /*margin=*/{0, 0, 0}, nearest, filter, [&](Solid& solid, int child, const btTransform& transform) {
     CastRayAtCollider(solid, child, transform, from, to, nearest);
   });
   return nearest;
@@ -166,8 +168,8 @@ void CastShapeAtCollider(Solid& solid, int child, const btTransform& transform, 
   }
   NearestShape cast(nearest.fraction, motion, minCosine);
   const btTransform to(from.getBasis(), from.getOrigin() + motion);
-  btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &target, transform, cast, 0);
-  if (cast.hasHit) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, -1, solid.colliders[child]};
+  btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &target, transform, cast, /*allowedPenetration=*/0);
+  if (cast.hasHit) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, /*triangle=*/-1, solid.colliders[child]};
 }
 
 CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& motion, const CastFilter& filter) {

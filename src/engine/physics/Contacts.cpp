@@ -39,8 +39,8 @@ void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool
     record(*receiver, own, other, sign);
     if (isTrigger && receiver != own.object) record(*own.object, own, other, sign);
   };
-  recordFor(a, b, 1);
-  recordFor(b, a, -1);
+  recordFor(a, b, /*sign=*/1);  // the recorded normal points from b to a
+  recordFor(b, a, /*sign=*/-1);
 }
 
 // ---- notification after the step

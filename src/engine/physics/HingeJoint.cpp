@@ -57,7 +57,7 @@ void HingeJoint::MarkChanged() {
 }
 void HingeJoint::ApplyLimits() {
   if (!hinge) return;
-  // The last 0 prevents a bounce at the limits.
+  // The library's usual softness and bias. The last value, its relaxation, is 0 to prevent a bounce at the limits.
   if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, .9f, .3f, 0);
   else hinge->setLimit(1, -1);  // free
 }
@@ -102,8 +102,8 @@ void Solver::ApplyChanges(HingeJoint& joint) {
       body.rigidBody.getWorldTransform().inverseTimes(frame), connected.getWorldTransform().inverseTimes(frame));
   joint.hinge->setUserConstraintPtr(&joint);
   joint.ApplyLimits();
-  World().addConstraint(joint.hinge.get(), true);
-  body.rigidBody.activate(true);
+  World().addConstraint(joint.hinge.get(), /*disableCollisionsBetweenLinkedBodies=*/true);
+  body.rigidBody.activate(/*forceActivation=*/true);
 }
 
 void MoveHinge(btTypedConstraint& joint, const btRigidBody& body, const btVector3& offset) {

@@ -153,6 +153,7 @@ void MeshContacts::CollidePart(const btCollisionShape& part, int child, const bt
 // A sphere only has contacts with faces, at its lowest point: neighbouring triangles cover the edges.
 void MeshContacts::CollideSphere(const btVector3 (&corners)[3], const btVector3& normal) {
   float height = -normal.dot(corners[0]) - radius;
+  // The sphere comes from behind if its centre is clearly below the triangle.
   if (height > ContactMargin || height < -1.5f * radius) return;
   btVector3 lowest = normal * -radius;
   for (int e = 0; e < 3; e++) {
@@ -181,7 +182,7 @@ void MeshContacts::CollideHull(const btVector3 (&corners)[3], const btVector3& n
     if (FaceNormal(f).dot(normal) > -0.5f) continue;  // only faces that point at the triangle
     const auto& indices = hull->m_faces[f].m_indices;
     btVector3 polygon[2][16];
-    int count = std::min(12, indices.size()), buffer = 0;
+    int count = std::min(12, indices.size()), buffer = 0;  // clipping adds up to three corners
     float low = BT_LARGE_FLOAT;
     for (int i = 0; i < count; i++) {
       polygon[0][i] = hull->m_vertices[indices[i]];
@@ -226,6 +227,7 @@ bool MeshContacts::CameThroughAnotherSide(const btVector3 (&corners)[3], const b
 
 void MeshContacts::Add(const Points& points, const btVector3& normal) {
   int i = 0;
+  // 0.8: cosine of the greatest angle between the normals of a group
   while (i < GroupCount - 1 && groups[i].count && groups[i].points[0].normal.dot(normal) < 0.8f) i++;
   for (int k = 0; k < points.count; k++) groups[i].Add({points.position[k], normal, points.height[k]});
 }

@@ -21,7 +21,7 @@ enum class Triggers { Hit, Ignore };
 // Surfaces are only hit from the front, and never those of a collider that contains the origin.
 struct Physics {
   static constexpr Vector3 Gravity{0, -9.81f, 0};  // m/s²
-  static constexpr int AllLayers = ~(1 << 2);      // rays ignore layer 2 by default
+  static constexpr int AllLayers = ~(1 << 2);      // all except layer 2, which queries ignore by default
 
   static RaycastHit Raycast(
       Vector3 origin, Vector3 direction, float length = Infinity, int mask = AllLayers, Triggers triggers = Triggers::Hit);

@@ -179,6 +179,6 @@ void RigidBody::Sleep() {
   current.ClearForces();
   current.rigidBody.forceActivationState(ISLAND_SLEEPING);
 }
-void RigidBody::WakeUp() { solid->rigidBody.activate(true); }
+void RigidBody::WakeUp() { solid->rigidBody.activate(/*forceActivation=*/true); }
 
 }  // namespace engine

@@ -24,7 +24,7 @@ class RigidBody : public Component, MoveListener {
  public:
   float Mass() const { return mass; }  // tonnes, above 0
   void SetMass(float to);
-  // t; replaces the mass for rotation. 0: the same as the mass. A low value makes it spin when it is hit
+  // Tonnes; replaces the mass for rotation. 0: the same as the mass. A low value makes it spin when it is hit.
   void SetTurningMass(float to);
   Vector3 Velocity() const;  // m/s, of the centre of mass
   void SetVelocity(Vector3 to);

@@ -66,7 +66,7 @@ static BoxTree BuildTree(const MeshShape& mesh, int triangles) {
 }
 
 MeshShape::MeshShape(btTriangleIndexVertexArray& triangles)
-    : btBvhTriangleMeshShape(&triangles, true, false),
+    : btBvhTriangleMeshShape(&triangles, /*useQuantizedAabbCompression=*/true, /*buildBvh=*/false),
       part(triangles.getIndexedMeshArray()[0]),
       tree(BuildTree(*this, part.m_numTriangles)) {}
 
@@ -159,12 +159,13 @@ std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 sc
 // The vertices of a convex hull, reduced to the outermost ones in 64 directions.
 static std::vector<btVector3> HullVertices(const std::vector<btVector3>& points) {
   btConvexHullComputer hull;
-  hull.compute(&points[0][0], sizeof(btVector3), int(points.size()), 0, 0);
+  hull.compute(&points[0][0], sizeof(btVector3), int(points.size()), /*shrink=*/0, /*shrinkClamp=*/0);
   std::vector<btVector3> vertices(&hull.vertices[0], &hull.vertices[0] + hull.vertices.size());
   constexpr int maxVertices = 64;
   if (vertices.size() <= maxVertices) return vertices;
   std::vector<bool> kept(vertices.size());
   for (int i = 0; i < maxVertices; ++i) {
+    // The golden angle distributes the directions evenly.
     const float y = 1 - (2 * i + 1) / float(maxVertices), ringRadius = std::sqrt(1 - y * y), angle = 2.39996323f * i;
     const btVector3 direction(ringRadius * std::cos(angle), y, ringRadius * std::sin(angle));
     const auto outermost =
@@ -234,6 +235,7 @@ void MassDistribution::Add(const btConvexShape& shape, const btTransform& transf
                       c = transform * hull.m_vertices[corners[i]];
       const float partVolume = std::abs((a - apex).dot((b - apex).cross(c - apex))) / 6;
       const btVector3 center = (apex + a + b + c) / 4;
+      // The second moment of a tetrahedron consists of those of its corners and of its centre.
       add(partVolume, center,
           outerProduct(apex, partVolume / 20) + outerProduct(a, partVolume / 20) + outerProduct(b, partVolume / 20) +
               outerProduct(c, partVolume / 20) + outerProduct(center, partVolume * .8f));
@@ -260,7 +262,8 @@ std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset) {
   for (int i = 0; i < 3; ++i) scale[i] = std::max(half[i] - inset, half[i] / 3) / half[i] - rounding / half[i];
   auto core = std::make_unique<btConvexHullShape>();
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
-  for (int i = 0; i < hull.m_vertices.size(); ++i) core->addPoint(center + (hull.m_vertices[i] - center) * scale, false);
+  for (int i = 0; i < hull.m_vertices.size(); ++i)
+    core->addPoint(center + (hull.m_vertices[i] - center) * scale, /*recalculateLocalAabb=*/false);
   core->setMargin(rounding);
   core->recalcLocalAabb();
   return core;

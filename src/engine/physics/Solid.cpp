@@ -104,7 +104,7 @@ void MovingSolid::ReadTransform() {
   shownPose = transformPose;
   shownVersion = transform.Version();
   ListenForMoves();
-  rigidBody.activate(true);
+  rigidBody.activate(/*forceActivation=*/true);
 }
 
 Pose MovingSolid::FromShown(const Pose& pose) const {
@@ -139,13 +139,14 @@ void MovingSolid::Configure() {
   const btVector3 factor = body.frozen ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
   rigidBody.setLinearFactor(factor);
   rigidBody.setAngularFactor(factor);
-  rigidBody.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);  // m/s, rad/s
+  // it falls asleep below this speed in m/s and this one in rad/s
+  rigidBody.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);
   if (!IsDynamic()) {
     rigidBody.setLinearVelocity({0, 0, 0});
     rigidBody.setAngularVelocity({0, 0, 0});
     ClearForces();
   }
-  rigidBody.activate(true);
+  rigidBody.activate(/*forceActivation=*/true);
   isMassStale = true;
   if (isEnabled) Solver::Get().MarkChanged(*this);
   else UpdateMass();
@@ -193,7 +194,7 @@ void MovingSolid::UpdateMass() {
   rigidBody.updateInertiaTensor();
   if (!coreCollider) return;
   const int child = IndexOf(*coreCollider);
-  core = Shrink(static_cast<const btConvexShape&>(*shape.getChildShape(child)), .1f);
+  core = Shrink(static_cast<const btConvexShape&>(*shape.getChildShape(child)), /*inset=*/.1f);
   coreTransform = shape.getChildTransform(child);
   btVector3 low, high;
   core->getAabb(btTransform::getIdentity(), low, high);

@@ -205,7 +205,7 @@ void Solver::Step() {
     if (solid->layers != previousLayers) world->targets.BodiesChanged();
     if (solid->IsDynamic()) solid->AddForces(Clock::delta);
   }
-  world->stepSimulation(Clock::delta, 0);
+  world->stepSimulation(Clock::delta, /*maxSubSteps=*/0);
   world->OptimiseTree();
   for (MovingSolid* solid : bodies)
     if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->ReadPose();

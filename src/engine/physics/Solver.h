@@ -12,7 +12,7 @@ class SolverWorld;
 // Returns false and logs an error if a value is NaN or infinite. what: how the log names it.
 bool CheckFinite(bool isFinite, const char* what, const Object* context);
 inline bool CheckFinite(Vector3 value, const char* what, const Object* context) {
-  return IsFinite(value) || CheckFinite(false, what, context);
+  return IsFinite(value) || CheckFinite(/*isFinite=*/false, what, context);
 }
 
 inline btVector3 ToBt(Vector3 v) { return {v.x, v.y, v.z}; }
@@ -105,7 +105,7 @@ struct MovingSolid : Solid {
   float radius = 0;           // m, around the centre of mass
   btVector3 motion;           // m, in this step
   int heldSteps = 0;          // successive steps in which non-dynamic obstacles shortened its motion
-  int blockedSteps = 0;       // the same for dynamic bodies
+  int blockedSteps = 0;       // successive steps in which a dynamic body did so
   bool isBlocked = false;     // a dynamic body has shortened its motion in this step
 };
 

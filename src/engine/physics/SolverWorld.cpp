@@ -38,8 +38,8 @@ SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &
   getDispatchInfo().m_enableSatConvex = true;  // for collisions between cars
   btContactSolverInfo& info = getSolverInfo();
   info.m_splitImpulsePenetrationThreshold = 0;  // otherwise an overlap of 3 cm would add 0.3 m/s
-  info.m_erp2 = .8f;
-  info.m_restitutionVelocityThreshold = 1;  // otherwise bouncy bodies would tremble under extra downforce
+  info.m_erp2 = .8f;                            // fraction of an overlap that a step removes
+  info.m_restitutionVelocityThreshold = 1;      // otherwise bouncy bodies would tremble under extra downforce
 }
 
 void SolverWorld::AddStatic(StaticSolid& solid) {
@@ -74,6 +74,7 @@ void SolverWorld::ShapeChanged(Solid& solid) {
   updateSingleAabb(&solid.object);
 }
 
+// Optimises the tree once many colliders were added and no more follow, since that takes long.
 void SolverWorld::OptimiseTree() {
   if (addedStatics < 20) return;
   ++stepsSinceAdded;
@@ -109,6 +110,7 @@ static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider
   };
   const PhysicMaterial &materialA = materialOf(a), &materialB = materialOf(b);
   const btVector3 slidingVelocity = relativeVelocity - point.m_normalWorldOnB * point.m_normalWorldOnB.dot(relativeVelocity);
+  // above 0.1 m/s, the surfaces slide
   const auto friction = slidingVelocity.length2() > .01f ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
   point.m_combinedFriction =
       Combined(materialA.*friction, materialB.*friction, std::max(materialA.frictionCombine, materialB.frictionCombine));
@@ -161,7 +163,8 @@ void SolverWorld::FilterContacts(float dt) {
       Collider &colliderA = a.ColliderAt(point.m_index0), &colliderB = b.ColliderAt(point.m_index1);
       const bool canCollide = mayCollide && Solver::CanCollide(colliderA, colliderB),
                  isTrigger = colliderA.IsTrigger() || colliderB.IsTrigger();
-      if (canCollide && isTrigger && point.getDistance() <= 0) Solver::Get().Record(colliderA, colliderB, point, true);
+      if (canCollide && isTrigger && point.getDistance() <= 0)
+        Solver::Get().Record(colliderA, colliderB, point, /*isTrigger=*/true);
       if (!canCollide || isTrigger || !PushDebrisAside(point, a, b)) {
         manifold.removeContactPoint(k);
         continue;
@@ -181,7 +184,7 @@ void SolverWorld::RecordContacts() {
     for (int k = 0; k < manifold.getNumContacts(); ++k) {
       const btManifoldPoint& point = manifold.getContactPoint(k);
       if (point.getDistance() > 0 && point.m_appliedImpulse <= 0) continue;
-      Solver::Get().Record(a.ColliderAt(point.m_index0), b.ColliderAt(point.m_index1), point, false);
+      Solver::Get().Record(a.ColliderAt(point.m_index0), b.ColliderAt(point.m_index1), point, /*isTrigger=*/false);
     }
   }
 }

@@ -51,7 +51,8 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   // bodies whose motion was shortened in this step, and the velocities to restore afterwards
   std::vector<ShortenedMotion> shortenedMotions;
   bool wasUsed = false;
-  int addedStatics = 0, stepsSinceAdded = 0;  // static colliders added since the tree was optimised; steps without new ones
+  // addedStatics: static colliders since the tree was optimised; stepsSinceAdded: steps since the last of them
+  int addedStatics = 0, stepsSinceAdded = 0;
 };
 
 }  // namespace engine::physics

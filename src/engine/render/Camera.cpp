@@ -62,6 +62,7 @@ Vector3 Camera::WorldToScreen(Vector3 position) const {
   return {(viewport.x + inViewport.x * viewport.z) * width, (viewport.y + inViewport.y * viewport.w) * height, inViewport.z};
 }
 
+// Inverts the projection for a point that is point.z metres in front of the camera.
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
   const Matrix4 projection = Projection();
   const float x = point.x * 2 - 1, y = point.y * 2 - 1, scale = orthographic ? 1 : point.z;
@@ -82,7 +83,7 @@ void Camera::MeasureVelocity() {
   if (lastFrame != Clock::frame - 1) velocity = Vector3(0);
   // The velocity stays while time stands still, so that streaks keep their length.
   else if (ShownDelta() > 0) velocity = (position - lastPosition) / ShownDelta();
-  if (Magnitude(velocity) > 200) velocity = Vector3(0);
+  if (Magnitude(velocity) > 200) velocity = Vector3(0);  // it was moved elsewhere
   lastPosition = position;
   lastFrame = Clock::frame;
 }

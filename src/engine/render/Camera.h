@@ -10,7 +10,8 @@ namespace engine {
 // Looks along its object's z axis and draws what it sees: each frame while it is enabled, or when Render is called.
 class Camera : public Component {
  public:
-  ENUM_IN_CLASS(Clear, Sky, Colour, Depth, Nothing);  // what its part of the target is filled with before drawing
+  // what its part of the target is filled with before drawing; Depth and Nothing: it draws over the picture that is there
+  ENUM_IN_CLASS(Clear, Sky, Colour, Depth, Nothing);
 
   float fieldOfView = 60;  // vertical, degrees
   bool orthographic = false;
@@ -23,8 +24,8 @@ class Camera : public Component {
   Colour background{0.19f, 0.30f, 0.47f, 0};
   Ref<RenderTexture> target;  // null: the screen
   bool allowMultisampling = true;
-  // Smooths edges, thin lines and sparks of a still view by drawing it several times: each picture is shifted by a part of a pixel
-  // and averaged with the previous ones, of which this is the number. The camera needs a sky, and no image effects.
+  // Smooths edges, thin lines and sparks of a still view by averaging several pictures, each shifted by a part of a pixel. This is
+  // the number of earlier pictures that the next one is averaged with; 0 begins anew. The camera needs a sky, and no image effects.
   int accumulatedFrames = 0;
 
   static Ref<Camera> Main();                     // the first enabled one whose object's tag is "MainCamera"
@@ -45,6 +46,7 @@ class Camera : public Component {
   Vector3 WorldToScreen(Vector3 position) const;    // the same in pixels of its target
   Vector3 ViewportToWorld(Vector3 point) const;
   struct Ray {
+    // The velocity is measured at most once a frame, in this one last.
     Vector3 origin, direction;
   };
   Ray ScreenRay(Vector2 pixel) const;

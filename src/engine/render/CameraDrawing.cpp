@@ -49,7 +49,8 @@ void CameraDrawing::Collect(const Camera& camera) {
     Mesh* mesh = r->GetMesh();
     if (!mesh) {
       // Sorted by the emitter's position, so that the particle systems of one effect keep the order of their creation.
-      if (r->DrawsItself()) blended.push_back({r, nullptr, nullptr, {}, Distance(r->object->Transform()->Position(), eye), true});
+      if (r->DrawsItself())
+        blended.push_back({r, nullptr, nullptr, {}, Distance(r->object->Transform()->Position(), eye), /*isNearLamp=*/true});
       continue;
     }
     if (IsEmpty(*mesh)) continue;
@@ -91,7 +92,8 @@ bool CameraDrawing::IsNearLamp(const Bounds& bounds) const {
   return false;
 }
 
-// True if roads show neither snow nor reflections of shop windows, which only wet ones have at night: see surface.frag.
+// True if roads show neither snow nor reflections of shop windows. At night, these appear on wet roads and in puddles: the
+// constants are those of surface.frag.
 static bool AreRoadsBare(const FrameValues& values) {
   static const PropertyId snow = "_SnowOnRoad", shops = "_Shops";
   constexpr float puddle = .6f, minShine = .2f;
@@ -108,7 +110,8 @@ static uint32_t LeftOutParts(const FrameValues& values) {
   return parts;
 }
 
-// Shifts the view by a part of a pixel each time; the shifts are evenly distributed for any number of pictures.
+// Shifts the view by a part of a pixel each time. The steps, fractions of a pixel, distribute the shifts evenly for any number of
+// pictures.
 static Matrix4 JitteredProjection(const Camera& camera) {
   const Vector2 jitter = glm::fract(Vector2(.5f) + float(camera.accumulatedFrames) * Vector2(.7549f, .5698f)) - .5f;
   const Vector2 size(camera.PixelWidth(), camera.PixelHeight());
@@ -207,13 +210,13 @@ bool CameraDrawing::IsWarmupDue(bool isBlended) const {
   return shader && !shader->IsForSky() && !shader->IsForScreen() && (shader->GetBlend() != Shader::Blend::None) == isBlended;
 }
 
-// Uses vertices in the format that the shader expects.
+// Draws something invisible with the new program. Its vertices have the format that the shader expects.
 void CameraDrawing::DrawWarmup() {
   program = warmupDraw.program;
   program->Use();
   program->Set(nullptr, nullptr);
   if (warmupDraw.shader->IsForParticles()) {
-    static VertexStream stream({4, 4, 4, 4}, true);
+    static VertexStream stream({4, 4, 4, 4}, /*isInstanced=*/true);
     stream.Send(std::vector<std::array<Vector4, 4>>(1));
     glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, 1);
   } else if (warmupDraw.shader->IsForRibbons()) {
@@ -227,7 +230,7 @@ void CameraDrawing::DrawSolid(const Camera& camera) {
   targets->BeginSolid(!lampGroups.empty());
   glEnable(GL_CULL_FACE);
   for (const Item& item : solid) Draw(item);
-  if (IsWarmupDue(false)) DrawWarmup();
+  if (IsWarmupDue(/*isBlended=*/false)) DrawWarmup();
   if (camera.clear == Camera::Clear::Sky) DrawSky(camera);
 }
 
@@ -243,7 +246,7 @@ void CameraDrawing::DrawSky(const Camera& camera) {
   CountDraw(1);
 }
 
-// Shaders return premultiplied alpha, so that the same blending works for smoke and light.
+// Shaders return premultiplied alpha, so that the same blending works for smoke and light. Only Over changes the target's alpha.
 static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   if (blend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
   else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
@@ -260,7 +263,7 @@ void CameraDrawing::DrawLamps() {
   program->Use();
   glActiveTexture(GL_TEXTURE4);
   glBindTexture(GL_TEXTURE_2D, targets->Albedo());
-  BeginBlending(Shader::Blend::Add, true, true);
+  BeginBlending(Shader::Blend::Add, /*isMesh=*/true, /*isVolume=*/true);
   glFrontFace(GL_CW);
   const GpuMesh& cube = Upload(*CubeMesh());
   glBindVertexArray(cube.vertexArray);
@@ -293,7 +296,7 @@ void CameraDrawing::DrawFading() {
 }
 
 void CameraDrawing::DrawBlended() {
-  const bool isWarmupDue = IsWarmupDue(true);
+  const bool isWarmupDue = IsWarmupDue(/*isBlended=*/true);
   const bool hasItems = !blended.empty() || !fading.empty() || isWarmupDue || !lampGroups.empty();
   targets->BeginBlended(hasItems);
   if (!hasItems) return;
@@ -346,6 +349,7 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
   static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
   std::vector<std::string> keywords;
+  // Up to these values, finish.vert computes no rush: from half the highest blur on, the rim of the picture is drawn out.
   if (ShaderGlobals().GetFloat(blur) > 12.5f || ShaderGlobals().GetFloat(boost) > 0) keywords.push_back("RUSH");
   if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
   program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->Compiled(keywords);

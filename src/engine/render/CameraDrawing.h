@@ -22,6 +22,7 @@ class CameraDrawing {
   // Makes the program for this material current, and sets its values. kind: see Shader::Compiled.
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
   Vector3 EyeVelocity() const { return eyeVelocity; }
+  // Adds a draw call to the statistics of the frame.
   static void CountDraw(int triangles, int particles = 0);
   static void Send(const FrameValues& values);  // makes the values available to all shaders
   static void DrawFullScreen();                 // draws a triangle over the whole picture, with the current program
@@ -42,14 +43,14 @@ class CameraDrawing {
     Material* material;
     GpuMesh* mesh;
     GpuMesh::Range range;
-    float distance;  // m; determines the drawing order
-    bool isNearLamp;
+    float distance;   // m; determines the drawing order
+    bool isNearLamp;  // a lamp's light reaches it
   };
 
   void Collect(const Camera& camera);
   struct LampGroup {  // lamps close to each other
-    int first, last;
-    Bounds bounds;  // contains the range of each lamp
+    int first, last;  // range of the lights in `values`; `last` is one past its end
+    Bounds bounds;    // contains the range of each lamp
   };
 
   void SetValues(const Camera& camera);

@@ -40,15 +40,15 @@ static const ShadowMap& BindShadowMap() {
 
 // Fits the shadow map to the area ahead, in steps of its own pixels so that edges don't crawl. Returns the width of a pixel in m.
 float CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
-  // As wide as long; its height covers the ground as seen from the sun, and the objects on it. More would
-  // stretch the pixels of a low sun.
+  // On the ground the area is a square, from a little behind the camera to the greatest distance of shadows. Its height is that of
+  // the ground as seen from the sun, and of the objects on it: more would stretch the pixels of a low sun.
   const DrawingQuality& quality = Quality();
   // Lower levels have no shadows far ahead: their few pixels are needed next to the player's car.
   const float maxDistance = quality.level < 3 ? 72 : 170;  // m
   const float halfWidth = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, maxDistance}) / 1.8f),
               halfDepth = halfWidth * 3;
   const float sunHeight = std::abs(values.sunDirection.y);
-  // In m. Without environment shadows, only cars and roofs cast any.
+  // The height of what casts shadows, in m: houses and trees, or only cars and the roofs over roads.
   const float maxHeight = std::min(halfWidth, quality.environmentShadows ? 20.f : 12.f);
   const float halfHeight = std::min(halfWidth, halfWidth * sunHeight + maxHeight * std::sqrt(1 - sunHeight * sunHeight));
   const Vector3 forward = camera.object->Transform()->Forward(), ahead = Normalized(Vector3(forward.x, 0, forward.z));
@@ -99,7 +99,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   program->Use();
   program->Set("shadowing", values.shadowView);
   glEnable(GL_POLYGON_OFFSET_FILL);
-  glPolygonOffset(2.5f, 6);
+  glPolygonOffset(2.5f, 6);  // so that surfaces don't shade themselves
   glFrontFace(GL_CW);
   for (const Renderer* r : casters) {
     Mesh* mesh = CastingMesh(*r, finest);
@@ -107,6 +107,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
     program->Set("model", r->ToWorld());
     const GpuMesh& gpuMesh = Upload(*mesh);
     glBindVertexArray(gpuMesh.vertexArray);
+    // Successive ranges with the same culling share a draw call.
     size_t i = 0;
     while (i < gpuMesh.ranges.size()) {
       const bool isHouse = IsHouse(gpuMesh.ranges[i]);

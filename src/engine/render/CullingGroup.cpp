@@ -7,6 +7,7 @@ namespace engine {
 
 CullingGroup::CullingGroup() { LiveInstances<CullingGroup>().push_back(this); }
 CullingGroup::~CullingGroup() {
+  // UpdateAll removes the empty entry: it may be iterating over the list now.
   *std::find(LiveInstances<CullingGroup>().begin(), LiveInstances<CullingGroup>().end(), this) = nullptr;
 }
 

@@ -54,14 +54,14 @@ void DeferredTexture::SetMaker(std::function<Owned<Texture>()> how) {
 
 void DeferredTexture::PaintNow() {
   canWait = false;
-  if (!make || !pixels.empty() || (gpuCopy && gpuCopy->version && !isPending)) return;
+  if (!make || !pixels.empty() || (gpuCopy && gpuCopy->version && !isPending)) return;  // it can't be created, or is there already
   SetResult(make());
   isPending = false;
   Changed();
 }
 
 bool DeferredTexture::Unload() {
-  if (!make) return pixels.empty() || Texture::Unload();  // otherwise the card has the only copy
+  if (!make) return pixels.empty() || Texture::Unload();  // can't be created again, so it stays while the card has the only copy
   constexpr int64_t recently = 120;                       // frames
   if (isPending || (gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < recently)) return true;
   gpuCopy.reset();  // assigning {} would keep the memory

@@ -90,7 +90,7 @@ static RenderTexture& ScreenPicture(Vector2 size = DrawnSize()) {
   return *screen;
 }
 
-void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng(false)); }
+void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng(/*withAlpha=*/false)); }
 
 static const std::vector<Overlay*>& ShownOverlays(Ref<Camera> camera) {
   static std::vector<Overlay*> shown;
@@ -274,8 +274,9 @@ static void Draw() {
   if (kind == Display::Kind::None || isUnwatched) return;
   isScreenDirty |= Window::WasSuspended();
   usesComposite = !hasNoCamera && Screen::InterfaceSize() != DrawnSize();  // texts stay sharp if the cameras' resolution is lower
+  // The composite can be drawn directly into a window of the same size.
   const bool fillsWindow = usesComposite && kind == Display::Kind::Window && Window::DrawableSize() == Screen::InterfaceSize();
-  bool isNew = true;
+  bool isNew = true;  // false: the window already shows this picture
   if (!usesComposite) isNew = PaintDirtyAreas(hasNoCamera);
   else if (fillsWindow) Composite(0, Screen::InterfaceSize());
   else CompositePicture();

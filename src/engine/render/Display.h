@@ -48,8 +48,9 @@ struct Display {
 
   struct Counts {
     int draws = 0, triangles = 0, shadowDraws = 0, particles = 0;
-    float drawMilliseconds = 0, preparationMilliseconds = 0;  // time on this thread: in all cameras and canvases, and before them
-    float gpuMilliseconds = 0;                                // that the card took for all cameras, some frames ago; 0: unknown
+    // This thread's time for drawing all cameras and canvases, and for what has to be done before that: particles, visibility.
+    float drawMilliseconds = 0, preparationMilliseconds = 0;
+    float gpuMilliseconds = 0;  // the graphics card's time for all cameras, measured some frames ago; 0: unknown
   };
   static const Counts& LastCounts();  // of the last frame
 };

@@ -43,8 +43,8 @@ void AddLods(Mesh& mesh) {
 }
 
 void CastShadowOf(Mesh& mesh, const Mesh& source) {
-  mesh.shadow = source.SimplifiedShape(.12f);
-  if (Display::IsOpen()) mesh.shadow->AddLods({.2f, .35f});
+  mesh.shadow = source.SimplifiedShape(.12f);                // m
+  if (Display::IsOpen()) mesh.shadow->AddLods({.2f, .35f});  // m
 }
 
 void AddLodsLater(Mesh& mesh) {

@@ -6,7 +6,7 @@ namespace engine {
 // Adds a copy of a mesh to another one. Call to.Changed() after the last one.
 void Append(Mesh& to, const Mesh& from, const Matrix4& transform);
 
-// Adds coarser copies (levels of detail) for drawing at a distance, unless nothing is drawn at all.
+// Adds coarser copies (levels of detail) for drawing at a distance. Does nothing without a display.
 void AddLods(Mesh& mesh);
 // The same in another thread: until they are ready, the mesh itself is drawn. Frames of fixed length wait for them.
 void AddLodsLater(Mesh& mesh);
@@ -14,7 +14,7 @@ void AddLodsLater(Mesh& mesh);
 // `mesh` casts the shadow of all of `source`, in the resolution of the shadow map.
 void CastShadowOf(Mesh& mesh, const Mesh& source);
 
-// Frees the vertices in memory once they are on the card, or at once if nothing is drawn. They can't be read afterwards.
+// Frees the vertices in memory once they are on the card, or at once without a display. They can't be read afterwards.
 void KeepOnGpuOnly(Mesh& mesh);
 void UploadNow(Mesh& mesh);               // uploads it now instead of when it is first visible
 size_t CountTriangles(const Mesh& mesh);  // also after KeepOnGpuOnly

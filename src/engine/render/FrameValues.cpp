@@ -12,7 +12,7 @@ Vector3 LinearLight(Vector3 shown) {
 }
 static Vector3 LinearLight(Colour c) { return LinearLight(Vector3(c.r, c.g, c.b)); }
 
-// Sorts the lamps by their brightness at the camera, and skips those that are too far away.
+// Selects the lamps that are brightest at the camera, within 300 m of their range.
 static void SetLamps(FrameValues& frame, const Camera& camera) {
   struct Candidate {
     Light* light;
@@ -114,7 +114,7 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
 
   static const PropertyId grade = "_EngineGrade";
   const GlobalValues& g = ShaderGlobals();
-  if (g.GetFloat(grade) == 0) {  // without a colour scheme: neutral light
+  if (g.GetFloat(grade) == 0) {  // without a colour scheme: neutral light and no fog
     frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
     frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
     frame.fogDensity = 0;

@@ -83,6 +83,7 @@ static void SetAttribute(unsigned location, int count, GLenum type, size_t offse
   glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offset));
 }
 
+// Returns the vertex indices of all triangles, sorted by part and surface, and describes these ranges.
 static std::vector<uint32_t> SortBySurface(const Mesh& mesh, std::vector<GpuMesh::Range>& ranges) {
   std::vector<uint32_t> indices;
   indices.reserve(mesh.triangles.size());
@@ -126,6 +127,7 @@ GpuMesh& Upload(Mesh& mesh) {
   gpuMesh.indexCount = int(indices.size());
   if (gpuMesh.isOnlyCopy) FreeVertices(mesh);
   if (!isNew) return gpuMesh;
+  // The locations are those in surface.vert.
   SetAttribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
   SetAttribute(1, 3, GL_FLOAT, offsetof(Vertex, normal));
   SetAttribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));

@@ -19,6 +19,7 @@ class GlObject {
   enum Kind : uint8_t { Buffer, VertexArray, Texture, Framebuffer, Renderbuffer, Program };
   GlObject() = default;
   explicit GlObject(Kind kind);  // creates an object
+  // takes over an existing object
   GlObject(Kind kind, unsigned name) : name(name), kind(kind), context(currentContext) {}
   GlObject(GlObject&& o) noexcept : name(std::exchange(o.name, 0)), kind(o.kind), context(o.context) {}
   GlObject& operator=(GlObject&& o) noexcept {
@@ -54,10 +55,10 @@ struct GpuMesh {
   struct Range {
     int part, surface, first, count;  // part: index of the material; first, count: vertex indices
   };
-  GlObject vertexArray, buffers[2];
+  GlObject vertexArray, buffers[2];  // buffers: for vertices and for indices
   std::vector<Range> ranges;
   int indexCount = 0;
-  uint32_t version = 0;
+  uint32_t version = 0;     // of the uploaded mesh
   bool isOnlyCopy = false;  // the vertices in memory aren't needed any more
 };
 GpuMesh& Upload(Mesh& mesh);     // uploads the mesh if it has changed

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// quality: 0 to 100; only for flat textures. Texture::Decode reads the result
+// Encodes a flat texture without its alpha. quality: 0 to 100.
 std::vector<uint8_t> EncodeJpeg(const Texture& picture, int quality);
 
 }  // namespace engine

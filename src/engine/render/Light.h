@@ -13,10 +13,12 @@ class Light : public Component {
   Kind kind = Kind::Sun;
   Colour colour;
   float intensity = 1;
-  float range = 10;                            // metres, of lamps and beams
-  int cullingMask = -1;                        // cameras that draw none of these layers ignore it
-  float shadowStrength = 0.87f;                // 0 to 1
-  float shadowBias = 0, shadowNormalBias = 0;  // metres towards the sun, and along the surface's normal
+  float range = 10;              // metres, of lamps and beams
+  int cullingMask = -1;          // cameras that draw none of these layers ignore it
+  float shadowStrength = 0.87f;  // 0 to 1
+  // Keep surfaces from shading themselves: metres by which a point is shifted before it is looked up in the shadow map, towards the
+  // sun and along the surface's normal.
+  float shadowBias = 0, shadowNormalBias = 0;
 
   static const std::vector<Light*>& Running();
   void Declare(Declaration& d) override;

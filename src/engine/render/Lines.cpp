@@ -24,7 +24,7 @@ Bounds LineRenderer::WorldBounds() const {
 void LineRenderer::Paint(CameraDrawing& drawing) {
   struct RibbonVertex {
     Vector3 position;
-    Vector4 band, colour;
+    Vector4 band, colour;  // band: side (-1 or 1), metres from the start, opacity, unused
   };
   static std::vector<RibbonVertex> vertices;
   static VertexStream stream({3, 4, 4});
@@ -70,7 +70,7 @@ void TrailRenderer::AfterFrame() {
   const Vector3 position = object->Transform()->Position();
   if (grows && (points.empty() || Distance(points.back().position, position) >= step)) {
     const Vector3 direction = across == Vector3(0) ? across : object->Transform()->TransformDirection(across);
-    Add({position, direction, 1, 0});
+    Add({position, direction, /*strength=*/1, /*age=*/0});
   }
   if (destroysItself && points.empty() && !grows) object->DestroyAtFrameEnd();
 }

@@ -41,7 +41,7 @@ class TrailRenderer : public LineRenderer {
  public:
   float life = 1;               // seconds until a point has faded
   float step = 0.1f;            // metres between points
-  bool grows = true;            // false: it only fades
+  bool grows = true;            // adds a point at each step of its object; false: it only fades
   bool destroysItself = false;  // together with its object, once the trail has faded
   Vector3 across{0};            // of new points, in the object's own space
 

@@ -87,7 +87,7 @@ const ShaderValues::Value* Material::Default(int id) const { return shader ? sha
 
 void Material::SetTextureOffset(std::string_view texture, Vector2 offset) {
   const PropertyId id = std::string(texture) + "_ST";
-  const Vector4 old = Find(id.number) || HasProperty(id) ? GetVector(id) : Vector4(1, 1, 0, 0);
+  const Vector4 old = Find(id.number) || HasProperty(id) ? GetVector(id) : Vector4(1, 1, 0, 0);  // scale, then offset
   SetVector(id, {old.x, old.y, offset.x, offset.y});
 }
 

@@ -14,7 +14,7 @@
 namespace engine {
 
 constexpr int64_t maxUnusedFrames = 600;
-constexpr int maxSmallSize = 512;  // pixels
+constexpr int maxSmallSize = 512;  // pixels; photos of cars aren't larger
 
 static GLenum LinearFormat(bool isLowPrecision) { return isLowPrecision ? GL_R11F_G11F_B10F : GL_RGBA16F; }
 
@@ -59,6 +59,7 @@ struct SharedBuffer {
   int width = 0, height = 0;
   int64_t lastUsed = 0;
 
+  // If the buffer is too small for w x h pixels, replaces its framebuffer and returns true: then it needs new textures.
   bool MustGrowTo(int w, int h, bool isForScreen = true) {
     lastUsed = Clock::frame;
     if (framebuffer && width >= w && height >= h) return false;
@@ -117,7 +118,8 @@ static SampleBuffer& SamplesFor(const RenderTargets& targets) {
     buffer->samples = targets.samples;
     buffer->isLowPrecision = targets.isLowPrecision;
   }
-  if (buffer->MustGrowTo(targets.width, targets.height, Quality().samples > 1)) {  // otherwise it is for photos
+  // if the screen has no such samples, only photos use it
+  if (buffer->MustGrowTo(targets.width, targets.height, Quality().samples > 1)) {
     buffer->colour = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
     buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     buffer->albedo = GlObject();
@@ -280,7 +282,7 @@ unsigned RenderTargets::MakeHalo(bool isWide) {
     const int divisor = i < 2 ? 4 : 8;
     const float spread = i < 2 ? 4 : 10;  // pixels of the picture
     program.Set("way", i % 2 ? Vector4(0, spread / float(height), 0, 0) : Vector4(spread / float(width), 0, 0, 0));
-    program.Set("least", i == 0 ? 1 / Exposure() : 0.f);
+    program.Set("least", i == 0 ? 1 / Exposure() : 0.f);  // what the exposure makes brighter than white glows
     glViewport(0, 0, std::max(1, width / divisor), std::max(1, height / divisor));
     glBindTexture(GL_TEXTURE_2D, from[i]);
     glBindFramebuffer(GL_FRAMEBUFFER, to[i]);

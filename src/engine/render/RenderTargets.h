@@ -13,10 +13,10 @@ class RenderTargets {
   static RenderTargets& For(int width, int height, int samples, bool isLowPrecision);
   static void FreeUnused();  // those that weren't used for a while
 
-  void BeginSolid(bool keepsAlbedo);          // binds and clears the target of solid objects
-  void BeginBlended(bool readsDepth);         // binds the target of blended objects, after the solid ones
-  unsigned MakeHalo(bool isWide);             // returns the texture with the glow (bloom) around bright areas
-  unsigned Depths() const;                    // texture with the depth of solid objects, after BeginBlended(true)
+  void BeginSolid(bool keepsAlbedo);   // binds and clears the target of solid objects; keepsAlbedo: they fill Albedo(), too
+  void BeginBlended(bool readsDepth);  // binds the target of blended objects, after the solid ones; readsDepth: Depths() is needed
+  unsigned MakeHalo(bool isWide);      // returns the texture with the glow (bloom) around bright areas
+  unsigned Depths() const;             // texture with the depth of solid objects, after BeginBlended(true)
   unsigned Albedo() const { return albedo; }  // texture with the unlit colours of solid objects, if keepsAlbedo was set
   unsigned ScreenColourFramebuffer();         // target for the picture in screen colours, before its edges are smoothed
   // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it; false detaches it
@@ -30,6 +30,7 @@ class RenderTargets {
   void AverageSamples();
 
   bool keepsAlbedo = false;
+  // Each halo has two textures, since a pass of the blur reads one and writes the other.
   GlObject albedo, screenColourFramebuffer, halo[2], wideHalo[2], haloFramebuffers[2], wideHaloFramebuffers[2];
   int64_t lastUsed = 0;
 };

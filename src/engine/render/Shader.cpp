@@ -209,6 +209,7 @@ static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllProgram
 static int compiledCount = 0;
 static std::vector<std::string> compiledLate;
 
+// bits: one for each Part that is left out, then for each keyword that is enabled, then for each texture that is set.
 std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t bits, int kind) {
   std::set<std::string> defined;
   auto define = [&](const std::string& word) {
@@ -266,7 +267,7 @@ ShaderProgram& Shader::Compile(const std::set<std::string>& defined, bool& isNew
   const auto kind = std::ranges::find_if(kinds, [&](const std::string& kindName) { return defined.contains(kindName); });
   ShaderProgram& program = *GetProgram(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
   isNew = compiledCount != countBefore;
-  if (isNew) compiledLate.pop_back();
+  if (isNew) compiledLate.pop_back();  // it was compiled in advance, so not late
   return program;
 }
 

@@ -58,6 +58,7 @@ class Shader : public Object {
     Roadside = 256
   };
   static uint32_t LeftOutByQuality(bool isInHall);  // parts that shaders leave out at the current quality
+  // The same for a material's keywords, and for the textures that are set in it or in the property block, which may be null.
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
 
  private:

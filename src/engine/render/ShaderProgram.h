@@ -39,7 +39,7 @@ class ShaderProgram {
   struct Source {  // where the current values came from: if it is the same again, nothing has to be sent
     Identity material;
     uint32_t materialVersion = 0, globalVersion = 0;
-    bool block = true;
+    bool block = true;  // all values have to be sent again: there was a property block, or other textures were bound
   } lastSource;
 };
 

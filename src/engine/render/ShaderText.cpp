@@ -37,7 +37,7 @@ static std::string ActiveLines(const std::string& text, const std::set<std::stri
     bool isKept = false;
     if (line.starts_with("#line")) isKept = true;  // also in inactive branches, since the following line numbers depend on it
     else if (line.starts_with("#endif")) branches.pop_back();
-    else if (line.starts_with("#else")) branches.back() = {!branches.back().wasActive, true};
+    else if (line.starts_with("#else")) branches.back() = {!branches.back().wasActive, /*wasActive=*/true};
     else if (line.starts_with("#elif")) {
       const bool isTrue = !branches.back().wasActive && IsTrue(line, defined);
       branches.back() = {isTrue, isTrue || branches.back().wasActive};

@@ -72,6 +72,7 @@ static bool MayUploadNow(size_t bytes) {
 // Halves width and height: each pixel is the mean of the four around its centre.
 static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
   const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
+  // index of the first of the two source pixels along an axis
   auto firstSource = [](int index, int size, int halved) {
     return std::max(((2 * index + 1) * size + halved) / (2 * halved) - 1, 0);
   };
@@ -85,6 +86,7 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
     for (int x : left) {
       constexpr uint32_t channels = 0x00FF00FF;  // two of the four colour channels, which are computed in parallel
       const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
+      // the added 2 in each channel rounds the mean
       const uint32_t even = (a & channels) + (b & channels) + (c & channels) + (d & channels) + 0x00020002;
       const uint32_t odd = (a >> 8 & channels) + (b >> 8 & channels) + (c >> 8 & channels) + (d >> 8 & channels) + 0x00020002;
       *out++ = (even >> 2 & channels) | (odd >> 2 & channels) << 8;
@@ -139,6 +141,7 @@ unsigned Texture::Upload() {
     gpuCopy->version = 0;
   }
   gpuCopy->lastUsedFrame = Clock::frame;
+  // null for other textures, and if nothing has changed
   DeferredTexture* const deferred = gpuCopy->version != version ? dynamic_cast<DeferredTexture*>(this) : nullptr;
   if (deferred && pixels.empty() && !gpuCopy->version) deferred->StartMaking();  // it was unloaded
   const int halvings =
@@ -266,7 +269,7 @@ Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
       entry.isInUse = true;
       return entry.texture.get();
     }
-  return Pool().emplace_back(Create(width, height, samples), true).texture.get();
+  return Pool().emplace_back(Create(width, height, samples), /*isInUse=*/true).texture.get();
 }
 
 void RenderTexture::GiveBack(Ref<RenderTexture> texture) {

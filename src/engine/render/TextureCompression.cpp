@@ -12,6 +12,7 @@ uint64_t Read(const uint8_t* bytes) {
   for (int i = 0; i < 8; ++i) bits = bits << 8 | bytes[i];
   return bits;
 }
+// the bits from `high` down to `low`
 int Bits(uint64_t block, int high, int low) { return int(block >> low & ((1ull << (high - low + 1)) - 1)); }
 
 struct Rgb {
@@ -92,8 +93,8 @@ Block Colours(uint64_t block) {
   const int r = Bits(block, 63, 59), g = Bits(block, 55, 51), b = Bits(block, 47, 43);
   const int r2 = r + step(58), g2 = g + step(50), b2 = b + step(42);
   // A second colour out of range selects one of the newer modes.
-  if (r2 < 0 || r2 > 31) return FourColours(block, false);
-  if (g2 < 0 || g2 > 31) return FourColours(block, true);
+  if (r2 < 0 || r2 > 31) return FourColours(block, /*isHMode=*/false);
+  if (g2 < 0 || g2 > 31) return FourColours(block, /*isHMode=*/true);
   if (b2 < 0 || b2 > 31) return Planar(block);
   return Halves(block, {{From5(r), From5(g), From5(b)}, {From5(r2), From5(g2), From5(b2)}});
 }

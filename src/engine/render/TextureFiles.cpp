@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Files from outside might need too much memory.
+// Files from outside might need too much memory: 64 million pixels take 256 MB.
 static bool IsTooLarge(int64_t width, int64_t height) {
   return std::max(width, height) > Texture::maxSize || width * height > 64 << 20;
 }

@@ -5,6 +5,8 @@
 
 namespace engine {
 
+// In the fragment shader, each uniform becomes an input with the prefix "corner". The vertex shader's main function is renamed to
+// Corner; a new one calls it, and then copies the uniforms to these inputs.
 void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
   static const std::regex blockMember("(float|vec[234]) (\\w+);"), uniform("\\nuniform (float|vec[234]) (\\w+)( = [^;]*)?;");
   std::map<std::string, std::string, std::less<>> types;

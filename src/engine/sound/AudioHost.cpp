@@ -27,7 +27,7 @@ void AudioHost::AtCreation() {
   output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
   mixer = std::make_unique<AudioMixer>(*design);
   for (const AudioEvent& event : design->events) channels[event.name].event = &event;
-  for (Ref<AudioGroup> group : object->All<AudioGroup>(Reach::Below, true)) group->mixer = mixer.get();
+  for (Ref<AudioGroup> group : object->All<AudioGroup>(Reach::Below, /*includeInactive=*/true)) group->mixer = mixer.get();
   lastTime = Clock::realTime;
   if (Clock::isRealTime) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
   for (auto& [name, channel] : channels)
@@ -50,6 +50,7 @@ void AudioHost::QueuePreloads() {
     }
   for (const AudioEvent& event : design->events)
     if (event.bus == AudioBus::Music && event.takes > 1)
+      // The last one in the queue is created first: the menu's song, which repeats its takes. Those of races can wait.
       preloadQueue.insert(event.repeatsPerTake > 0 ? preloadQueue.end() : preloadQueue.begin(), NextTakePath(channels[event.name]));
 }
 
@@ -111,6 +112,7 @@ std::string AudioHost::ChooseRecording(Channel& channel, const AudioControls& co
   preloadQueue.insert(preloadQueue.begin(), NextTakePath(channel));
   // A song takes some 15 MB: the previous one is freed, unless it is also the next.
   const bool isOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
+  // `take` is already the next one.
   if (isOver && event.takes > 2) sounds.Unload(TakePath(event, channel.take + event.takes - 2));
   return path;
 }
@@ -293,6 +295,7 @@ void AudioHost::LoadBank(const std::string& asset, const std::string& group) {
   newGroup->mixer = mixer.get();
   for (const AudioEvent& event : design->events) {
     if (!event.fromBank) continue;
+    // named "GROUP_BANK_EVENT"
     SceneObject::Create(newGroup->object->name + event.name.substr(event.name.find('/')).replace(0, 1, "_"), newGroup->object)
         ->Add<AudioContainer>()
         ->length = event.seconds;

@@ -51,7 +51,7 @@ class AudioHost : public Component {
   void LoadBank(const std::string& bank, const std::string& group);  // afterwards, its name is "GROUP_BANK"
   void UnloadBank(const std::string& name);                          // name: "GROUP_BANK"; no-op if it isn't loaded
   template <class T> Ref<T> FindPart(const std::string& name) {
-    for (Ref<T> component : object->All<T>(Reach::Below, true))
+    for (Ref<T> component : object->All<T>(Reach::Below, /*includeInactive=*/true))
       if (component->object->name == name) return component;
     return nullptr;
   }
@@ -66,8 +66,9 @@ class AudioHost : public Component {
   void AtDestruction() override;
 
  private:
-  static constexpr int MaxPlays = 40, MaxPerObject = 4;  // MaxPerObject: of one event on one object
-  // s: within the first, only harder hits are played (DropRepeats); within the second, sounds of an event are softer (AttenuateOverlapping)
+  static constexpr int MaxPlays = 40, MaxPerObject = 4;  // sounds at once: altogether, and of one event on one object
+  // RepeatTime: s after a hit in which only harder ones are played (DropRepeats). OverlapTime: s in which a sound makes the next
+  // ones of its event softer (AttenuateOverlapping).
   static constexpr float RepeatTime = .2f, OverlapTime = 1;
   static constexpr float MinClickInterval = .055f;  // s; faster clicks are merged, so that the counting of stars doesn't buzz
   using Plays = std::vector<std::unique_ptr<PlayedSound>>;

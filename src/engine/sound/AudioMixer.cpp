@@ -30,12 +30,13 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
 }
 
 void AudioMixer::Advance(float seconds) {
-  constexpr float minPace = .55f, maxPaceChange = 2.5f;  // pace at time scale 0; change of the pace per second
+  constexpr float minPace = .55f, maxPaceChange = 2.5f;  // minPace: at time scale 0; maxPaceChange: per second
   pace += Clamp(Lerp(minPace, 1.f, Clock::scale) - pace, -maxPaceChange * seconds, maxPaceChange * seconds);
   constexpr float recovery = 2.2f;  // per second, as a fraction of the remaining ducking
   ducking -= ducking * std::min(recovery * seconds, 1.f);
-  constexpr float maxChange = 3.5f;                       // per second: abrupt changes of brightness and reverb would click
-  constexpr float nextDelay = 1.2f, nextDuration = 1.5f;  // s; before the next snapshot follows, and of the transition to it
+  constexpr float maxChange = 3.5f;  // per second: abrupt changes of brightness and reverb would click
+  // nextDelay: s until the next snapshot follows; nextDuration: s of the transition to it
+  constexpr float nextDelay = 1.2f, nextDuration = 1.5f;
   time += seconds;
   if (next && time > duration + nextDelay) TransitionTo(*next, nextDuration);
   const float progress = duration > 0 ? Clamp01(time / duration) : 1;

@@ -33,7 +33,7 @@ struct AudioEvent {
   AudioBus bus = AudioBus::World;
   bool loops = false;
   bool fromBank = false;  // its recordings come from the loaded bank
-  // of a loop, such as a track's ambience: its switch is the place whose recording is heard; changing it crossfades
+  // A loop whose recording depends on the place, such as a track's ambience. Its switch names the place; changing it crossfades.
   bool isLocal = false;
   float seconds = 1;             // approximate length, if it doesn't loop
   float fade = .07f;             // s of fading out when it is stopped

@@ -22,7 +22,7 @@ static const Option sound("sound", "FILE.wav", "records the sound, even without 
 // ---- the device
 
 // Before there are other threads, since these may read the environment.
-[[maybe_unused]] static const int isConfigured = setenv("ALSOFT_CONF", AssetPath("sound.conf").c_str(), false);
+[[maybe_unused]] static const int isConfigured = setenv("ALSOFT_CONF", AssetPath("sound.conf").c_str(), /*overwrite=*/false);
 
 // Runs work in a thread of its own, since a sound service may take long to answer.
 template <class F> static auto RunInBackground(F work) {
@@ -47,7 +47,7 @@ AudioOutput::Device AudioOutput::OpenDevice() {
 }
 
 bool AudioOutput::PollDevice() {
-  static bool wasOpened = false;  // otherwise the game doesn't look for a device again
+  static bool wasOpened = false;  // if there was a device, the game looks for another one after its loss
   if (Clock::realTime >= nextSearch) {
     nextSearch = Infinity;
     opening = RunInBackground(&OpenDevice);
@@ -149,13 +149,13 @@ void AudioOutput::WriteHeader() {
   writeNumber(36 + writtenBytes, 4);
   writeText("WAVE");
   writeText("fmt ");
-  writeNumber(16, 4);
-  writeNumber(1, 2);
-  writeNumber(2, 2);
-  writeNumber(Recording::Rate, 4);
-  writeNumber(Recording::Rate * 4, 4);
-  writeNumber(4, 2);
-  writeNumber(16, 2);
+  writeNumber(16, 4);                   // size of the format
+  writeNumber(1, 2);                    // whole numbers
+  writeNumber(2, 2);                    // channels
+  writeNumber(Recording::Rate, 4);      // samples per second
+  writeNumber(Recording::Rate * 4, 4);  // bytes per second
+  writeNumber(4, 2);                    // bytes per sample, for both channels
+  writeNumber(16, 2);                   // bits per sample
   writeText("data");
   writeNumber(writtenBytes, 4);
 }

@@ -78,7 +78,7 @@ class AudioVoice {
   AudioVoice(const AudioVoice&) = delete;
   AudioVoice& operator=(const AudioVoice&) = delete;
 
-  void Start();  // also resumes after a pause; no-op if it plays or has ended
+  void Start();  // starts or resumes it; does nothing while it plays, or after it has ended
   void Pause();
   bool IsDone() const;  // a clip that doesn't loop has ended
   void Set(const Settings& settings);

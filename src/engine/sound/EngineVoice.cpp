@@ -26,6 +26,7 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   else if (canShift && gear > 0 && speed < shiftUpSpeeds[gear - 1] * shiftDownRatio) --gear;
 
   // Sliding wheels spin faster than the car moves: a drift howls, and ends with a gear shift.
+  // slip: noticeable from .1 on, full from .35 on
   const float sliding = Clamp01((slip - .1f) * 4), driftPitch = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
   const bool hasGrip = sliding < .5f, endsDrift = hasGrip && driftTime > 1;
   driftTime = hasGrip ? 0 : driftTime + seconds;
@@ -38,6 +39,7 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   if (gear == 0) engineSpeed = std::max(engineSpeed, minClutchRevolutions);
   const float target = Clamp01(engineSpeed * effort * Lerp(1.f, driftPitch, sliding));
   if (revolutions < 0) revolutions = target;
+  // Approaches the target by these fractions per second.
   revolutions += (target - revolutions) * Clamp01(seconds * (shiftTimeLeft > 0 ? 16 : 11));
   time += seconds;
   const float jitter = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // slight variations, as on an uneven road
@@ -62,6 +64,7 @@ Gearbox::State Gearbox::Coast(float seconds) {
   coastingTime += seconds;
   isInGear = false;
   if (revolutions < 0) revolutions = .8f;  // typical value of the sound before it
+  // Without a load, the engine revs up for a moment, and then slows down.
   revolutions = Clamp01(revolutions * (1 + (coastingTime < .12f ? .7f : -.3f) * seconds));
   current = {revolutions, std::max(1 - coastingTime * 2, .7f)};
   return current;

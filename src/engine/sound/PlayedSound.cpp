@@ -49,7 +49,7 @@ void PlayedSound::Advance(const Context& context, float seconds) {
   if (!sound) Begin(context);
   else if (!isFadingOut) fade = Clamp01(fade + seconds / FadeInTime);
   else if (!isEnding || presence > 0) fade = Clamp01(fade - seconds / fadeOutTime);
-  else if (!MustRunDown()) fade = 0;
+  else if (!MustRunDown()) fade = 0;  // drowned out: a loop that has to run down waits until it is heard again
   if (!sound || isOver) return;
   if (engineVoice) UpdateEngine(context, seconds);
   else {
@@ -72,7 +72,7 @@ void PlayedSound::Begin(const Context& context) {
   if (!sound->IsEngine()) return;
   engineVoice = std::make_unique<EngineVoice>(sound->layers);
   voices.resize(1);
-  voices[0] = std::make_unique<AudioVoice>(context.output, nullptr);
+  voices[0] = std::make_unique<AudioVoice>(context.output, /*clip=*/nullptr);
 }
 
 float PlayedSound::RemainingTime() const {
@@ -95,7 +95,7 @@ AudioVoice::Settings PlayedSound::ComputeSettings(const Context& context) {
   if (event.bus == AudioBus::Road && sound->layers[0].channels == 2) settings.gain *= DistanceGain(context.listener);
   if (event.ducking > 0 && age > DuckedAfter) settings.gain *= mixer.DuckedGain();
   settings.gain = Clamp01(settings.gain);
-  settings.hasReverb = event.bus <= AudioBus::Engine;
+  settings.hasReverb = event.bus <= AudioBus::Engine;  // the sounds of the world
   if (source) lastPosition = source->Transform()->Position();
   settings.isPositional = isPositional;
   settings.position = lastPosition;
@@ -114,7 +114,7 @@ float PlayedSound::LayerGain(size_t layer) const {
       std::ranges::find(layers, recording.switchValue, &Recording::switchValue);  // layers with the same value are adjacent
   const auto count = std::ranges::count(layers, recording.switchValue, &Recording::switchValue);
   const auto [low, high, fraction] = FindLayers({first, size_t(count)}, controls.Value(event.blend));
-  if (&recording == low) return std::sqrt(1 - fraction);
+  if (&recording == low) return std::sqrt(1 - fraction);  // the power of both layers together stays the same
   return &recording == high ? std::sqrt(fraction) : 0;
 }
 
@@ -165,7 +165,8 @@ void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings setting
 // Computes the engine's sound in each frame, slightly ahead of what is heard: enough for a frame as long as recent ones, and for
 // what the device takes at once, but no more, or the engine would react late.
 void PlayedSound::UpdateEngine(const Context& context, float seconds) {
-  constexpr float maxFrameTime = .16f, decay = .1f;  // s; s per second
+  // longest frame to compute ahead for, in s; how fast a long frame is forgotten, in s per second
+  constexpr float maxFrameTime = .16f, decay = .1f;
   const auto parameterOr = [&](const char* name, float fallback) {
     return controls.parameters.contains(name) ? controls.Value(name) : fallback;
   };

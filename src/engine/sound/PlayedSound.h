@@ -61,7 +61,7 @@ class PlayedSound {
  private:
   static constexpr float FadeInTime = .07f;  // s, of loops
   static constexpr float TakeFadeTime = 8;   // s, of a take before the next one
-  // s of fading out: engine sounds that make way for another, and those that end
+  // Times of fading out, in s: of an engine sound that makes way for another, and of one that ends
   static constexpr float CrossfadeTime = .12f, RunDownTime = 2.4f;
   void Begin(const Context& context);
   AudioVoice::Settings ComputeSettings(const Context& context);

@@ -6,7 +6,7 @@ namespace engine {
 const LoadedSound* SoundCache::Find(const std::string& path) {
   if (auto found = loaded.find(path); found != loaded.end()) return &found->second;
   auto& request = pending[path];
-  if (!request) request = Resources::LoadAsync<Sound>(path, 1);
+  if (!request) request = Resources::LoadAsync<Sound>(path, /*priority=*/1);
   if (!request->IsDone()) return nullptr;
 
   LoadedSound& sound = loaded[path];  // a missing sound is stored without layers
@@ -16,13 +16,13 @@ const LoadedSound* SoundCache::Find(const std::string& path) {
   }
   pending.erase(path);
   if (sound.IsEngine()) return &sound;
-  for (Recording& layer : sound.layers) {  // assigning {} would keep the memory
+  for (Recording& layer : sound.layers) {
     sound.clips.push_back(std::make_unique<AudioClip>(layer));
     if (layer.cue > 0) {
       const auto start = layer.samples.begin(), end = start + std::lround(layer.cue * Recording::Rate) * layer.channels;
-      sound.introduction = std::make_unique<AudioClip>(Recording{{start, end}, layer.channels, true});
+      sound.introduction = std::make_unique<AudioClip>(Recording{{start, end}, layer.channels, /*loops=*/true});
     }
-    layer.samples = std::vector<int16_t>();
+    layer.samples = std::vector<int16_t>();  // assigning {} would keep the memory
   }
   return &sound;
 }

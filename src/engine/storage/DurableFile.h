@@ -13,8 +13,8 @@ class DurableFile {
   // throws std::runtime_error if another program uses the file and doesn't release it within 3 s
   explicit DurableFile(const std::string& path);
 
-  // Passes the text to `parse`, or the previous text, which returns Previous. If `parse` throws, the text counts as damaged: the
-  // file is renamed to NAME.damaged, and an error is logged.
+  // Passes the latest text to `parse`, or the previous one if the latest is lost or damaged. Returns which of them was read. A text
+  // counts as damaged if `parse` throws: then its file is renamed to NAME.damaged, and an error is logged.
   enum class Version { None, Latest, Previous };
   Version Read(const std::function<void(const std::string& text)>& parse) const;
   void Write(const std::string& text) const;  // may be called on any thread, but not concurrently; throws if it fails

@@ -150,8 +150,8 @@ std::vector<uint8_t> Files::ReadAllBytes(const std::string& path) { return Read<
 std::string Files::ReadAllText(const std::string& path) {
   std::string text = Read<std::string>(path);
   if (text.starts_with("\xEF\xBB\xBF")) return text.substr(3);
-  if (text.starts_with("\xFF\xFE")) return FromUtf16(std::string_view(text).substr(2), false);
-  if (text.starts_with("\xFE\xFF")) return FromUtf16(std::string_view(text).substr(2), true);
+  if (text.starts_with("\xFF\xFE")) return FromUtf16(std::string_view(text).substr(2), /*isBigEndian=*/false);
+  if (text.starts_with("\xFE\xFF")) return FromUtf16(std::string_view(text).substr(2), /*isBigEndian=*/true);
   return text;
 }
 
@@ -196,7 +196,7 @@ void Files::CommitTemporary(const std::string& temporaryPath, const std::string&
 }
 
 static void Write(const std::string& path, std::string_view bytes) {
-  Files::CommitTemporary(Files::WriteTemporary(path, bytes, false), path);
+  Files::CommitTemporary(Files::WriteTemporary(path, bytes, /*flushToDisk=*/false), path);
 }
 
 void Files::WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes) {

@@ -29,7 +29,7 @@ struct Files {
   static void MakeFolder(const std::string& path);                  // and its parents
   static bool Delete(const std::string& path);  // a file, or a folder with its contents; false if it doesn't exist
 
-  // The two steps of writing: WriteTemporary returns the path of a hidden file in the same folder, which Place then renames.
+  // The two steps of writing: WriteTemporary returns the path of a hidden file in the same folder. CommitTemporary renames it.
   // flushToDisk: returns only when the disk has the file
   static std::string WriteTemporary(const std::string& path, std::string_view bytes, bool flushToDisk);
   static void CommitTemporary(const std::string& temporaryPath, const std::string& path);

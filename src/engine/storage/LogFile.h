@@ -5,15 +5,16 @@
 
 namespace engine {
 
-// Stores the log of this run in the data folder, so that players can send it to the developers: log.txt. The log of the previous run
-// is kept as log-previous.txt, that of the last run that crashed as crash.txt. Errors of the disk are ignored.
+// Stores the log of this run in the data folder, so that players can send it to the developers: log.txt. The log of the previous
+// run is kept as log-previous.txt, that of the last run that crashed as crash.txt. Errors of the disk are ignored.
 class LogFile {
  public:
-  explicit LogFile(const std::string& title);  // begins the file, together with the time
+  explicit LogFile(const std::string& title);  // title: the file's first line, followed by the time
   LogFile(const LogFile&) = delete;
   LogFile& operator=(const LogFile&) = delete;
   ~LogFile();
-  void Open();  // once no other program uses the data folder; also stores what was logged before
+  // Creates the file, and stores what was logged before. To be called once this program has the data folder to itself.
+  void Open();
 
   // Keeps the log as crash.txt and returns its file descriptor, or that of standard error if there is no log. May be called by
   // signal handlers.

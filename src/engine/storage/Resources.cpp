@@ -135,7 +135,7 @@ void Resources::MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceS
     } catch (const std::exception&) {}
     return created;
   };
-  if (!Clock::isRealTime) {
+  if (!Clock::isRealTime) {  // a scripted run waits for the result
     const std::shared_ptr<Owned<Object>> created = StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result();
     if (*created) loaded[{load->path, *load->type}] = std::move(*created);
     load->object = Find(load->path, *load->type);
@@ -173,7 +173,7 @@ void Resources::ProcessQueue() {
     const std::shared_ptr<ResourceLoad> load = next->second;
     const bool isLoaded = loaded.contains({load->path, *load->type});
     const ResourceSource* source = !isLoaded ? SourceOf(load->path, *load->type) : nullptr;
-    if (source && source->dependencies.type && load->dependencies.empty()) {
+    if (source && source->dependencies.type && load->dependencies.empty()) {  // those come first; this load stays in the queue
       for (const std::string& path : source->dependencies.paths(load->path))
         Queue(load->dependencies.emplace_back(std::make_shared<ResourceLoad>()), path, *source->dependencies.type, next->first);
       if (!load->dependencies.empty()) continue;

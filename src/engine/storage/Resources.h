@@ -123,9 +123,10 @@ struct Resources {
       if (Ref<T> resource = Load<T>(path)) all.push_back(resource);
     return all;
   }
+  // Also loads the resource, since only that tells whether it exists.
   template <class T> static bool Exists(const std::string& path) { return CanLoad(path, Type<T>()); }
 
-  // Textures only release their memory and take it again when shown; other resources are destroyed.
+  // Destroys a resource, except that a texture only releases its memory and takes it again when it is shown.
   static void Unload(Ref<Object> resource);
   static void UnloadFolder(const std::string& folder);  // destroys everything loaded from there, even if it is in use
   static Wait UnloadUnused();                           // releases the memory of all textures; those still shown take it again

@@ -43,7 +43,7 @@ struct Store : StaticBase {
     hasChanged = false;
     writeTask = FileAsync::Run([target = *file, entries = values]() mutable {
       entries[checksumKey] = Checksum(entries);
-      target.Write(WriteJson(entries, true));
+      target.Write(WriteJson(entries, /*indented=*/true));
     });
   }
   void FinishWriting() {

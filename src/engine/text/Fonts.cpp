@@ -66,6 +66,7 @@ static Font* Open(const std::string& path, float sizeFactor) {
   return &font;
 }
 
+// Each line of the list names a family, a weight and its font files; see assets/fonts.txt.
 static FontTable Load() {
   FontTable table;
   auto installed = FindInstalledFonts();
@@ -113,6 +114,7 @@ bool Fonts::HaveAll(eFont family, bool bold, std::string_view text) {
 
 GlyphBitmap Fonts::Rasterise(const Font& font, uint32_t glyph, float size, float shift, float outline) {
   GlyphBitmap result;
+  // The library's lengths are 1/64 pixel. At 72 dots per inch, a point is a pixel.
   FT_Set_Char_Size(font.face, 0, FT_F26Dot6(std::lround(size * 64)), 72, 72);
   FT_Glyph image;
   if (FT_Load_Glyph(font.face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) || FT_Get_Glyph(font.face->glyph, &image))
@@ -121,11 +123,11 @@ GlyphBitmap Fonts::Rasterise(const Font& font, uint32_t glyph, float size, float
     FT_Stroker stroker;
     FT_Stroker_New(Library(), &stroker);
     FT_Stroker_Set(stroker, FT_Fixed(outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_StrokeBorder(&image, stroker, false, true);
+    FT_Glyph_StrokeBorder(&image, stroker, /*inside=*/false, /*destroy=*/true);
     FT_Stroker_Done(stroker);
   }
   FT_Vector offset{FT_Pos(shift * 64), 0};
-  if (!FT_Glyph_To_Bitmap(&image, FT_RENDER_MODE_NORMAL, &offset, true)) {
+  if (!FT_Glyph_To_Bitmap(&image, FT_RENDER_MODE_NORMAL, &offset, /*destroy=*/true)) {
     FT_Bitmap& bitmap = reinterpret_cast<FT_BitmapGlyph>(image)->bitmap;
     // A transparent border keeps the edges smooth if the picture is scaled.
     const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;

@@ -54,7 +54,7 @@ std::string GroupThousands(std::string integer) {
 
 // Formats by "n2", "F1", "D3". isStandard: false if the pattern isn't one of these.
 std::string FormatStandard(std::string_view pattern, Digits digits, bool isNegative, bool& isStandard) {
-  const char specifier = char(pattern.empty() ? 0 : pattern[0] | 32);
+  const char specifier = char(pattern.empty() ? 0 : pattern[0] | 32);  // in lower case
   int count = specifier == 'd' ? 1 : 2;
   isStandard = (specifier == 'n' || specifier == 'f' || specifier == 'd') && pattern.size() <= 3 &&
       pattern.find_first_not_of("0123456789", 1) == pattern.npos;
@@ -94,6 +94,7 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   if (std::string text = FormatStandard(pattern, digits, isNegative, isStandard); isStandard) return text;
 
   const auto sections = SplitSections(pattern);
+  // The second section is for negative numbers, and writes their sign itself.
   const bool hasOwnSign = isNegative && sections.size() > 1 && !sections[1].empty();
   std::string_view section = hasOwnSign ? sections[1] : sections[0];
   auto count = [&](std::string_view text, std::string_view characters) {

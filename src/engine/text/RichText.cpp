@@ -194,7 +194,8 @@ class Typesetter {
       width += advances[size_t(i)];
       if (text[size_t(i)] != U' ') visibleWidth = width;
       if (maxWidth > 0 && visibleWidth > maxWidth + 0.001f && i > begin) {
-        if (lastBreakInWord > lastBreak && widthAtBreak < maxWidth / 2) {  // otherwise the line would be too short
+        // A katakana word is only split if the line would otherwise be less than half full.
+        if (lastBreakInWord > lastBreak && widthAtBreak < maxWidth / 2) {
           lastBreak = lastBreakInWord;
           widthAtBreak = widthAtBreakInWord;
         }
@@ -245,13 +246,13 @@ class Typesetter {
   }
   const Font* FontFor(int i, const Font* previousFont) const {
     char32_t c = text[size_t(i)];
-    bool isNeutral = c == U' ' || c == U'\n' || c == spritePlaceholder || c == 0x200B;
+    bool isNeutral = c == U' ' || c == U'\n' || c == spritePlaceholder || c == 0x200B;  // 0x200B: a blank without width
     return isNeutral && previousFont ? previousFont : &Fonts::For(style.font, FormatOf(i).bold, c);
   }
   void Shape(const Font& font, int begin, int end) {
     const CharacterFormat& format = FormatOf(begin);
     const float scale = format.size * font.sizeFactor / font.unitsPerEm;
-    if (!format.sprite.empty()) {
+    if (!format.sprite.empty()) {  // a square on the baseline, with a little space around it
       shapedGlyphs.push_back(
           {nullptr, 0, {0.05f, 0}, format.size, begin, {{0, -.1f * format.size}, {format.size, .85f * format.size}}});
       advances[size_t(begin)] = format.size * 1.02f;
@@ -416,6 +417,7 @@ class Composer {
     for (int i = line.begin; i < line.end; ++i) {
       const CharacterFormat& format = typesetter.FormatOf(i);
       const float advance = typesetter.advances[size_t(i)] * size, shiftedBaseline = baseline + format.verticalOffset * size;
+      // The box reaches from the descenders to a little above the capitals.
       const Box box{{x, shiftedBaseline - 0.24f * format.size * size},
           {x + advance, shiftedBaseline + (capHeight + 0.14f) * format.size * size}};
       const Box underline{{x, shiftedBaseline - 0.15f * size}, {x + advance, shiftedBaseline - 0.08f * size}};
@@ -452,7 +454,7 @@ class Composer {
   const Typesetter typesetter;
   const float capHeight;
   std::vector<Line> lines;
-  float size = 0, width = 0, height = 0;  // width, height: relative to the size
+  float size = 0, width = 0, height = 0;  // size of the font; width and height of the text relative to it
   std::vector<Vector2> penPositions;
   RichText result;
 };

@@ -10,7 +10,7 @@ namespace engine {
 
 ENUM(eLetters, AsWritten, Upper, Lower);
 
-// The typography of a text. Lengths in units.
+// The typography of a text. Lengths are in units of the interface.
 struct TextStyle {
   eFont font = eFont::Body;
   float size = 32;
@@ -35,7 +35,7 @@ class RichText {
     float size;
     std::optional<Colour> colour;
     std::string sprite;  // drawn instead of the glyph, in a square of `size` above `position`
-    int character;
+    int character;       // its index in `characters`
   };
   struct Link {
     std::string id;
@@ -49,7 +49,7 @@ class RichText {
   Box ink;             // bounds of everything drawn, including accents and descenders
   float fontSize = 0;  // after shrinking
   int lines = 0;
-  bool fits = true;
+  bool fits = true;  // the whole text fits into the available size, without splitting a word
 
   static RichText Layout(const std::string& text, const TextStyle& style, Vector2 availableSize);  // 0: unlimited
 

@@ -26,7 +26,8 @@ struct Screen {
     bool portrait = true, portraitUpsideDown = true, landscapeLeft = true, landscapeRight = true;
   };
   static Rotations& AllowedRotations();
-  static bool& DeviceRotates();              // the device's own setting; callers have to respect it themselves
+  // The device's own setting: false keeps the picture as it is when the device is turned. Screen ignores it; callers respect it.
+  static bool& DeviceRotates();
   static void Rotate(ScreenOrientation to);  // the player turns the device (F10 in a window); the picture follows if allowed
 
   // The device itself: the window, or a simulated device in tests

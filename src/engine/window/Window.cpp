@@ -49,7 +49,7 @@ static bool OpenWithVersion(int major, int minor, const std::string& title) {
   const IgnoredErrors ignored;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, minor > 1 ? SDL_GL_CONTEXT_PROFILE_CORE : 0);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, minor > 1 ? SDL_GL_CONTEXT_PROFILE_CORE : 0);  // OpenGL 3.1 has no profiles
   const Uint32 flags = SDL_WINDOW_OPENGL | (isVisible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
   window =
       SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(windowSize.x), int(windowSize.y), flags);
@@ -72,8 +72,8 @@ static bool OpenWithExtensions(const std::string& title) {
 // Restarts SDL's video with Mesa's software renderer, which doesn't use the graphics card.
 static bool OpenWithSoftwareRenderer(const std::string& title) {
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
-  setenv("LIBGL_ALWAYS_SOFTWARE", "1", true);
-  setenv("__GLX_VENDOR_LIBRARY_NAME", "mesa", true);
+  setenv("LIBGL_ALWAYS_SOFTWARE", "1", /*overwrite=*/true);
+  setenv("__GLX_VENDOR_LIBRARY_NAME", "mesa", /*overwrite=*/true);
   unsetenv("MESA_LOADER_DRIVER_OVERRIDE");
   return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && OpenWithVersion(3, 3, title);
 }
@@ -180,7 +180,7 @@ int Window::RefreshRate() {
 
 double Window::FrameTime(int rate, int refreshRate) {
   if (refreshRate <= 0) return 1. / rate;
-  const int refreshes = std::max(1, int(double(refreshRate) / rate + .1));  // per frame
+  const int refreshes = std::max(1, int(double(refreshRate) / rate + .1));  // per frame; .1: 119 Hz count as 120
   // With one refresh per frame, waiting for the screen sets the pace: a timer of the same length would miss a refresh now and then.
   return refreshes == 1 ? .98 / refreshRate : double(refreshes) / refreshRate;
 }
@@ -340,6 +340,7 @@ static void HandleEvent(const SDL_Event& event) {
       Input::MouseMove(Window::ToScreen({event.motion.x, event.motion.y}));
       break;
     case SDL_MOUSEWHEEL: Input::Wheel({event.wheel.preciseX, event.wheel.preciseY}); break;
+    // Fingers count from 1, since touch 0 is the mouse.
     case SDL_FINGERDOWN: Input::TouchDown(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
     case SDL_FINGERMOTION: Input::TouchMove(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
     case SDL_FINGERUP: Input::TouchUp(1 + int(event.tfinger.fingerId)); break;

@@ -6,7 +6,8 @@ namespace engine {
 
 // The window with its OpenGL context, and the events that come from it. Only this file's source knows SDL.
 struct Window {
-  // with the screen's size; throws if neither the graphics card nor the processor can draw
+  // Opens the window with the screen's size. An invisible one only serves to draw, for tests and scripted runs. Throws if neither
+  // the graphics card nor the processor can draw.
   static void Open(bool visible, const std::string& title);
   static const std::string& SoftwareRenderingReason();  // why the processor draws instead of the graphics card; empty if it doesn't
   static void SetIcon(int width, int height, const uint32_t* pixels);  // red first, from the top left
@@ -14,8 +15,8 @@ struct Window {
   static bool IsOpen();
   static bool IsQuitRequested();
   static bool IsMinimized();
-  static bool HasNoScreen();
-  static bool WasExposed();  // uncovered, resized or the like since the last call: the picture may be lost
+  static bool HasNoScreen();  // true if a visible window was requested, but there is no screen to show it
+  static bool WasExposed();   // uncovered, resized or the like since the last call: the picture may be lost
   // true if the computer was suspended since the last call: graphics cards then lose rendered textures, but no uploaded ones
   static bool WasSuspended();
   static bool HasNoTouchscreen();          // true if there is a visible window, but no touchscreen

@@ -48,7 +48,7 @@ class AudioManager {
 
   // ---- volumes, 0 to 1, and music
   static void SFXVolume(float value);
-  static void MusicVolume(float value, bool forcePlay);  // 0 stops or pauses the music
+  static void MusicVolume(float value, bool forcePlay);  // 0 stops or pauses the music; forcePlay: resumes it if it is paused
   static void PlayArrivalMusic();                        // from the title on, until the music of the menu or a race begins
   static void PlayMainMusic();
   static void PlayGameMusic();
@@ -71,6 +71,7 @@ class AudioManager {
 
  private:
   struct State {
+    // isEngineLoaded: the sounds of engineGroup are loaded.
     bool isAudioEnabled = true, initialized = false, isSlowMotion = false, isEngineLoaded = false, isInTunnel = false;
     bool isMainMusicPlaying = false;  // the menu's music is the current one, even if it is silent
     std::string engineGroup;

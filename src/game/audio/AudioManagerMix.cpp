@@ -19,12 +19,14 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
   if (!IsAudioEnabled()) return;
   const Snapshot target = GetSnapshot(snapshot), current = state.currentSnapshot;
   auto& history = state.snapshotHistory;
+  // During slow motion, only these snapshots take over.
   const bool endsSlowMotion =
       snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
   if (target && target != current && (!state.isSlowMotion || current == GetSnapshot(Paused) || endsSlowMotion)) {
     state.currentSnapshot = target;
     state.effects->mixer->TransitionTo(*target, duration);
-    if (target != (history.empty() ? GetSnapshot(Default) : history.back())) history.push_back(target);
+    const Snapshot last = history.empty() ? GetSnapshot(Default) : history.back();
+    if (target != last) history.push_back(target);
   } else if (!target) {
     engine::LogError(
         "[AudioManager] Couldn't swap to Audio Mixer Snapshot: " + std::string(engine::EnumNames<AudioSnapshot>::Of(snapshot)));
@@ -53,7 +55,8 @@ void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
 }
 
 void AudioManager::TransitionFromSlowMotion(bool isTakedown, float fadeDuration) {
-  if (!IsAudioEnabled() || !std::exchange(state.isSlowMotion, false)) return;
+  if (!IsAudioEnabled() || !state.isSlowMotion) return;
+  state.isSlowMotion = false;
   SetWarningVolume(1);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
   if (state.currentSnapshot == GetSnapshot(isTakedown ? SlowMotionTakedown : SlowMotion))

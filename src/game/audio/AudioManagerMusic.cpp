@@ -37,8 +37,8 @@ void AudioManager::MusicVolume(float value, bool forcePlay) {
     if (value <= 0) TutorialMusic()->Stop();
     else if (needsChange(TutorialMusic()->IsPlaying())) TutorialMusic()->Play();
   } else if (environment && needsChange(environment->isPlaying())) {
-    if (value > 0) environment->PlayEnvironment(true);
-    else environment->StopEnvironment(false);
+    if (value > 0) environment->PlayEnvironment(/*usePreviousIfAvailable=*/true);
+    else environment->StopEnvironment(/*clearHistory=*/false);
   }
 }
 
@@ -49,9 +49,10 @@ void AudioManager::PlayArrivalMusic() {
 void AudioManager::PlayMainMusic() {
   if (!IsAudioEnabled()) return;
   ArrivalMusic()->Stop();
-  if (!std::exchange(state.isMainMusicPlaying, true)) {
+  if (!state.isMainMusicPlaying) {
+    state.isMainMusicPlaying = true;
     if (IsFirstTutorialRace()) TutorialMusic()->Stop();
-    if (state.gameEnvironment) state.gameEnvironment->StopEnvironment(true);
+    if (state.gameEnvironment) state.gameEnvironment->StopEnvironment(/*clearHistory=*/true);
   }
   if (!MainMusic()->IsPlaying() && state.musicVolumeRatio > 0) MainMusic()->Play();  // the reveal of a new car may have stopped it
 }
@@ -59,14 +60,16 @@ void AudioManager::PlayMainMusic() {
 void AudioManager::PlayGameMusic() {
   if (!IsAudioEnabled()) return;
   ArrivalMusic()->Stop();
-  if (std::exchange(state.isMainMusicPlaying, false)) MainMusic()->Stop();
+  if (state.isMainMusicPlaying) MainMusic()->Stop();
+  state.isMainMusicPlaying = false;
   SetRaceMusicParameter("cue", 0);  // the music stays in its introduction until the race starts
   if (IsFirstTutorialRace()) return TutorialMusic()->Play();
   const Row<DRace> race = GameEngine::currentRace;
   const Row<DLevel> level = race ? race->Level() : nullptr;
   state.gameEnvironment = level ? level->GetEnvironment() : nullptr;
   if (!state.gameEnvironment) return engine::LogError("No environment sound assigned to this level: " + (race ? race->level : ""));
-  if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0) state.gameEnvironment->PlayEnvironment(false);
+  if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0)
+    state.gameEnvironment->PlayEnvironment(/*usePreviousIfAvailable=*/false);
 }
 
 // ---- enabling and disabling audio
@@ -82,12 +85,12 @@ void AudioManager::EnableAudio(bool enable) {
       if (!MainMusic()->IsPlaying()) MainMusic()->Play();
     } else if (IsFirstTutorialRace()) {
       if (!TutorialMusic()->IsPlaying()) TutorialMusic()->Play();
-    } else if (environment && !environment->isPlaying()) environment->PlayEnvironment(false);
+    } else if (environment && !environment->isPlaying()) environment->PlayEnvironment(/*usePreviousIfAvailable=*/false);
   } else {
     if (state.initialized) TransitionToSnapshot(AudioSnapshot::Default);
     if (state.isMainMusicPlaying) MainMusic()->Stop();
     else if (IsFirstTutorialRace()) TutorialMusic()->Stop();
-    else if (environment && environment->isPlaying()) environment->StopEnvironment(false);
+    else if (environment && environment->isPlaying()) environment->StopEnvironment(/*clearHistory=*/false);
     state.isAudioEnabled = false;
     if (host) host->object->SetActive(false);
   }

@@ -68,7 +68,8 @@ void CarAudio::EachFrame() {
     if (_raceStarted) UpdateDrivingState();
     StopRoarOfShortBoost();
     OnUpdate();
-  } else if (std::exchange(IsCarAudioEnabled, false)) {
+  } else if (IsCarAudioEnabled) {
+    IsCarAudioEnabled = false;
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
     StopAllSounds();
     StopSoundsLater();
@@ -81,7 +82,8 @@ void CarAudio::EachFrame() {
 
 void CarAudio::UpdateDrivingState() {
   if (!_car || !_handling) return;
-  _previousSpeedRatio = std::exchange(_speedRatio, Clamp01(_handling->CurrentSpeedRatio() / .65f));
+  _previousSpeedRatio = _speedRatio;
+  _speedRatio = Clamp01(_handling->CurrentSpeedRatio() / .65f);
   SetState(NextState());
 }
 
@@ -95,16 +97,19 @@ CarAudio::DrivingState CarAudio::NextState() {
     case DrivingState::Crashing: return DrivingState::Starting;
     case DrivingState::Idling: return _speedRatio > .1f ? DrivingState::Starting : DrivingState::Idling;
     default:
-      if (_handling->IsBoosting()) return _state;
-      return _speedRatio <= .1f ? DrivingState::Idling : _speedRatio >= .3f ? DrivingState::Accelerating : DrivingState::Starting;
+      if (_handling->IsBoosting()) return _state;  // Boost has chosen the state
+      if (_speedRatio <= .1f) return DrivingState::Idling;
+      return _speedRatio >= .3f ? DrivingState::Accelerating : DrivingState::Starting;
   }
 }
 
 CarAudio::DrivingState CarAudio::NextWhileStarting() {
   if (const float scale = Timers::GameTimeScale(); scale > 0) {
     _startingTime += Timers::GameDT() / scale;
-    if (std::exchange(_startingPaused, false)) Sounds().EngineStart()->Resume(_vehicleObject);
-  } else if (Sounds().EngineStart()->IsPlaying(_vehicleObject) && !std::exchange(_startingPaused, true)) {
+    if (_startingPaused) Sounds().EngineStart()->Resume(_vehicleObject);
+    _startingPaused = false;
+  } else if (!_startingPaused && Sounds().EngineStart()->IsPlaying(_vehicleObject)) {
+    _startingPaused = true;
     Sounds().EngineStart()->Pause(_vehicleObject);
   }
   if (_speedRatio < .1f || _speedRatio - _previousSpeedRatio < -SpeedStartingDiff) return DrivingState::Idling;
@@ -177,7 +182,7 @@ void CarAudio::Starting() {
   Play(Sounds().EngineStart());
   const std::string start = "KovraAudioMiddlewareManager_SFX_GroupCarEngines_" + AudioManager::engineGroup() + "_Start";
   if (auto container = AudioManager::GetAudioComponent<engine::AudioContainer>(start))
-    _engineStartingDuration = container->length - 1;
+    _engineStartingDuration = container->length - 1;  // the next sound begins a second before this one ends
   CheckFirstSurface();
 }
 
@@ -237,7 +242,8 @@ void CarAudio::UpdateParams() {
   SetParameter(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
   SetParameter(Sounds().EngineAcceleration(), ParamTime, _timeValue);
   SetParameter(Sounds().EngineBoost(), ParamSlipAngle, drift);
-  SetParameter(Sounds().EngineBoost(), ParamTime, Clamp01((_boostingTime += Timers::GameDT()) / BoostTimeDuration));
+  _boostingTime += Timers::GameDT();
+  SetParameter(Sounds().EngineBoost(), ParamTime, Clamp01(_boostingTime / BoostTimeDuration));
   SetParameter(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
   SetSurface();
 }
@@ -262,6 +268,7 @@ void CarAudio::SetSurface() const {
 void CarAudio::UpdateIdleVolume() {
   if (!CanPlay()) return;
   const float target = _idleRevUp ? 1 - _idleRevRatio : 1;
+  // Fades out faster than back in.
   _idleRevVolume = engine::Lerp(_idleRevVolume, target, engine::Clock::realDelta * (_idleRevUp ? 20 : 6));
   Sounds().EngineIdle()->SetVolume(_idleRevVolume, _vehicleObject);
 }
@@ -269,14 +276,16 @@ void CarAudio::UpdateIdleVolume() {
 void CarAudio::CheckWallGrinding() {
   if (!CanPlay()) return;
   const bool isGrinding = _handling && _handling->IsGrinding();
-  if (isGrinding == std::exchange(_isWallGrinding, isGrinding)) return;
+  if (isGrinding == _isWallGrinding) return;
+  _isWallGrinding = isGrinding;
   if (!isGrinding) return Stop(Sounds().CarCollisionGrind());
-  WallKnock(.2f, {});
+  WallKnock(/*force=*/.2f, /*impactPoint=*/{});
   PlayWithParameter(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
 }
 
 void CarAudio::CheckFirstSurface() {
-  if (!IsCarAudioEnabled || std::exchange(_carSurfaceFirstCheck, true)) return;
+  if (!IsCarAudioEnabled || _carSurfaceFirstCheck) return;
+  _carSurfaceFirstCheck = true;
   PlayTravelWind();
   PlaySurface();
 }

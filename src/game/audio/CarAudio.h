@@ -35,10 +35,10 @@ class CarAudio : public engine::Component {
   virtual void Brake();
   virtual void StartFuryMode();
   virtual void StopFuryMode();
-  virtual void Landing(float force, bool playCollisionSound);
+  virtual void Landing(float force, bool playCollisionSound);  // force: 0 to 1
   virtual void WallKnock(float force, engine::Vector3 impactPoint);
   virtual void CarKnock(float force, engine::Vector3 impactPoint, bool isBigVehicle);
-  virtual void Takedown(bool isFinalHit, engine::Ref<KovraEngine::DriftCar> targetCar);
+  virtual void Takedown(bool isFinalHit, engine::Ref<KovraEngine::DriftCar> targetCar);  // isFinalHit: the target is wrecked
   virtual void WallGrind(float, engine::Vector3) {}  // no-op: CheckWallGrinding detects it each frame
   virtual void CivilianCollision(engine::Ref<engine::SceneObject> target, float force);
   virtual void Respawn();
@@ -128,19 +128,19 @@ class CarAudio : public engine::Component {
   void StopSoundsLater();
   engine::Routine StopSoundsCoroutine();
 
-  float _idleRevRatio = 0, _idleRevVolume = 1;
-  bool _idleRevUp = false;
-  float _speedRatio = 0, _previousSpeedRatio = 0;           // 1 from 65% of the top speed on
+  float _idleRevRatio = 0, _idleRevVolume = 1;     // position of the rev counter's needle, 0 to 1; volume of the idling engine
+  bool _idleRevUp = false;                         // the driver is revving up
+  float _speedRatio = 0, _previousSpeedRatio = 0;  // 1 from 65% of the top speed on
   float _startingTime = 0, _engineStartingDuration = 2.5f;  // s
   bool _startingPaused = false;                             // while game time is paused
   float _timeValue = 0;                                     // time driven since the last start or crash, 0 to 1
   float _boostingTime = 0;                                  // s since the boost began
   bool _carSurfaceFirstCheck = false;                       // the sounds of wind and tyres have been started
-  bool _landedBoosting = false, _isFuryMode = false;
-  double _lastBoostTime = -1;  // real time of the last boost outside the race
-  double _roarStartedAt = -1;  // real time at which the last boost's roar began
-  double _lastKnockTime = -1;  // real time of the last audible knock against a wall
-  float _lastKnockForce = 0;   // its force
+  bool _landedBoosting = false, _isFuryMode = false;        // _landedBoosting: the car was boosting when it last landed
+  double _lastBoostTime = -1;                               // real time of the last boost outside the race
+  double _roarStartedAt = -1;                               // real time at which the last boost's roar began
+  double _lastKnockTime = -1;                               // real time of the last audible knock against a wall
+  float _lastKnockForce = 0;                                // its force
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

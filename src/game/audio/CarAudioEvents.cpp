@@ -15,13 +15,15 @@ namespace KovraAudio {
 void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
   if (!CanPlay()) return;
   _idleRevRatio = Clamp01(revMagnitude);
-  if (revUp != std::exchange(_idleRevUp, revUp)) {
+  if (revUp != _idleRevUp) {
+    _idleRevUp = revUp;
     if (!revUp)
       for (Row<DAudio> loop : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit()}) Stop(loop);
     const Row<DAudio> sound = revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
     sound->SetVolume(isIntro ? .4f : 1, _vehicleObject);
     Play(sound);
   }
+  // The rev limiter has a sound of its own.
   if (!isIntro && revUp && _idleRevRatio > .98f && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
     Stop(Sounds().EngineRevUp());
     Play(Sounds().EngineRevLimit());
@@ -49,7 +51,8 @@ void CarAudio::PlayRoar() {
 // The AI may begin a boost and abort it in the next frame, because of a wall ahead.
 void CarAudio::StopRoarOfShortBoost() {
   if (_handling && _handling->IsBoosting()) return;
-  if (engine::Clock::realTime - std::exchange(_roarStartedAt, -1) < MinBoostTime) Stop(Sounds().CarBoost());
+  if (engine::Clock::realTime - _roarStartedAt < MinBoostTime) Stop(Sounds().CarBoost());
+  _roarStartedAt = -1;
 }
 
 void CarAudio::Brake() {
@@ -82,6 +85,7 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   PlayTravelWind();
   PlaySurface();
   if (playCollisionSound) {
+    // Landings use less than half of the sound's range.
     PlayWithParameter(Sounds().CarCollisionLand(), ParamForce, Clamp01(force / 2.2f));
     PlayWithParameter(Sounds().EngineLand(), ParamSpeed, _speedRatio);
     SetParameter(Sounds().EngineLand(), ParamSlipAngle, _handling->DriftP());
@@ -105,6 +109,7 @@ void CarAudio::WallKnock(float force, engine::Vector3) {
   PlayWithParameter(Sounds().CarCollision(), ParamForce, Clamp01(force));
 }
 void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
+  // Quieter than a takedown, unless it is a big vehicle.
   if (IsRacing()) PlayWithParameter(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));
 }
 

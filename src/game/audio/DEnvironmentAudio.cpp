@@ -5,7 +5,8 @@
 #include "game/data/sheets/audio/music.h"
 
 void DEnvironmentAudio::PlayEnvironment(bool usePreviousIfAvailable) {
-  if (std::exchange(_isPlaying, true)) return;
+  if (_isPlaying) return;
+  _isPlaying = true;
   if (usePreviousIfAvailable && _currentMusic && _currentAmbient) {
     _currentMusic->Resume();
     _currentAmbient->Resume();
@@ -35,7 +36,7 @@ void DEnvironmentAudio::StopEnvironment(bool clearHistory) {
 template <class T> static Row<T> PickRandom(const std::vector<Row<T>>& rows, const char* errorMessage) {
   if (rows.empty()) QuonLog::LogError(errorMessage);
   if (rows.size() < 2) return rows.empty() ? nullptr : rows[0];
-  return rows[size_t(RandomNorv::Range(0, int(rows.size()), true))];
+  return rows[size_t(RandomNorv::Range(0, int(rows.size()), /*randomSeed=*/true))];
 }
 Row<Data_AudioTypes::Music> DEnvironmentAudio::GetRandomMusic() const {
   return PickRandom(music, "[DEnvironmentAudio] No music assigned to the sheet 'environment' in Audio");

@@ -81,12 +81,16 @@ void PlayerCarAudio::UpdateSurface() {
   RoadSurfaceType surface = DefaultSurfaceType;
   int highestCount = 0;
   if (_handling)
-    for (const KovraEngine::WheelData& wheel : _handling->WheelData())
-      if (wheel.HasContact && wheel.SurfaceType != RoadSurfaceType::None && ++wheels.at(size_t(wheel.SurfaceType)) > highestCount) {
-        highestCount = wheels[size_t(wheel.SurfaceType)];
-        surface = wheel.SurfaceType;
-      }
-  if (surface != std::exchange(_currentSurface, surface)) SwapSurface();
+    for (const KovraEngine::WheelData& wheel : _handling->WheelData()) {
+      if (!wheel.HasContact || wheel.SurfaceType == RoadSurfaceType::None) continue;
+      const int count = ++wheels.at(size_t(wheel.SurfaceType));
+      if (count <= highestCount) continue;
+      highestCount = count;
+      surface = wheel.SurfaceType;
+    }
+  if (surface == _currentSurface) return;
+  _currentSurface = surface;
+  SwapSurface();
 }
 
 // ---- slow motion
@@ -115,10 +119,12 @@ void PlayerCarAudio::CheckSlowMotion() {
 
 // Ends the sound of slow motion as soon as time speeds up again, not only at full speed.
 void PlayerCarAudio::CheckSlowMotionEnd(float timeScale, float minTimeScale) {
+  // slowMotionEndTrigger is the time scale at which that happens, if it is above the lowest one.
   const float threshold = minTimeScale + .02f, trigger = _currentSlowMotionSequence->slowMotionEndTrigger;
+  const float endScale = trigger > threshold ? trigger : threshold + .1f;
   if (timeScale <= threshold && !_slowMotionReachedLowest) {
     _slowMotionReachedLowest = true;
-  } else if (timeScale >= (trigger > threshold ? trigger : threshold + .1f) && _slowMotionReachedLowest) {
+  } else if (timeScale >= endScale && _slowMotionReachedLowest) {
     _slowMotionFinished = true;
     EndSlowMotion();
   }
@@ -132,7 +138,8 @@ void PlayerCarAudio::StartSlowMotion(bool isTakedown) {
 }
 void PlayerCarAudio::EndSlowMotion() {
   _slowMotionStarted = false;
-  AudioManager::TransitionFromSlowMotion(std::exchange(_isSlowMotionTakedown, false), _slowMotionFadeOutDuration);
+  AudioManager::TransitionFromSlowMotion(_isSlowMotionTakedown, _slowMotionFadeOutDuration);
+  _isSlowMotionTakedown = false;
 }
 
 }  // namespace KovraAudio

@@ -2,7 +2,8 @@
 #include <algorithm>
 
 bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
-  constexpr float minPixels = 500'000, targetLoad = .8f;  // the road must stay readable
+  // Pixels that keep the road readable; the part of the available time that the card should need at most.
+  constexpr float minPixels = 500'000, targetLoad = .8f;
   loads[frames] = gpuTime / frameTime;
   ++frames;
   if (frames < loads.size()) return false;
@@ -15,7 +16,7 @@ bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
     nextLimitRaces *= 4;
   }
   maxPixels = std::max(minPixels, pixels * targetLoad / *upperQuartile);
-  return maxPixels < pixels * .95f;
+  return maxPixels < pixels * .95f;  // smaller differences don't count
 }
 
 bool CardPixelLimit::EndRace() {

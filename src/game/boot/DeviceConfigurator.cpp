@@ -23,7 +23,8 @@ using namespace engine;
 Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
-static constexpr int automatic = 3, automaticAntiAliasing = 5;  // settings that leave the choice to the game
+// Stored values of settings that leave the choice to the game; the second one only occurs for anti-aliasing.
+static constexpr int automatic = 3, automaticAntiAliasing = 5;
 static constexpr const char* qualityChosenKey = "QualitySet147";
 // True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
 static bool UsesSoftwareRendering() { return Display::CurrentKind() == Display::Kind::Window && !Display::HasGpu(); }
@@ -50,7 +51,7 @@ void DeviceConfigurator::InstantiateIfRequired() {
 }
 std::string DeviceConfigurator::GetDeviceID() { return Device::UniqueId(); }
 float DeviceConfigurator::Dpi() {
-  if (Screen::Density() <= 0) return 96;
+  if (Screen::Density() <= 0) return 96;  // a usual density of monitors
   return Instance ? Instance->dpi : Screen::Density() / Screen::InterfaceScale();
 }
 
@@ -75,10 +76,10 @@ void DeviceConfigurator::AtCreation() {
 
   Quality().level = UserSettingsData::Quality()->engineQualityLevel;
   Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
-  ApplyAntiAliasing(true);
+  ApplyAntiAliasing(/*storeHigh=*/true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
   ShadowDistance = std::max(87.f, Quality().shadowDistance);
-  GameStateChange(GameState::MENU, true);
+  GameStateChange(GameState::MENU, /*force=*/true);
 }
 
 // ---- processor speed, measured once per installation and renderer
@@ -147,6 +148,7 @@ void DeviceConfigurator::ChooseTargetSize() {
 
 Routine DeviceConfigurator::SetResolution() {
   while (!isReady) co_await NextFrame();
+  // The screen may take some frames to change its resolution.
   while ((Screen::Width() != targetWidth || Screen::Height() != targetHeight) && Screen::Width() == originalWidth &&
       Screen::Height() == originalHeight) {
     Screen::SetResolution(targetWidth, targetHeight, Screen::IsFullScreen());
@@ -162,7 +164,7 @@ Routine DeviceConfigurator::SetResolution() {
   Screen::AllowedRotations() = {false, false, true, true};
   const O orientation = Screen::Orientation();
   if (orientation == O::Portrait || orientation == O::PortraitUpsideDown)
-    Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);
+    Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);  // either of them, at random
 }
 
 // Adapts the resolution to the window once the player has stopped resizing it, so that the picture isn't stretched. In software
@@ -196,7 +198,7 @@ void DeviceConfigurator::LimitGpuLoad() {
   const Display::Counts& last = Display::LastCounts();
   if (!determinedResolution || last.gpuMilliseconds <= 0) return;
   const float frameTime = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
-  const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * 1.5f;
+  const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * 1.5f;  // fewer pixels don't help then
   if (pixelLimit.AddFrame(isCpuBound ? 0 : last.gpuMilliseconds, frameTime, float(Screen::Width()) * float(Screen::Height())))
     ApplyResolution();
 }
@@ -255,9 +257,9 @@ void DeviceConfigurator::SetQualityLevel() {
   Quality().level = UserSettingsData::Quality()->engineQualityLevel;
   Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
   if (Instance) {
-    Instance->ApplyAntiAliasing(false);
+    Instance->ApplyAntiAliasing(/*storeHigh=*/false);
     if (Instance->determinedResolution) Instance->ApplyResolution();
-    Instance->GameStateChange(Instance->currentGameState, true);
+    Instance->GameStateChange(Instance->currentGameState, /*force=*/true);
   }
 }
 

@@ -24,8 +24,8 @@ class DeviceConfigurator : public engine::Component {
   static void ToggleScreenAutoRotation();  // applies the settings of device and player, once the player knows both orientations
   static void ToggleScreenOrientationLock(bool lockRotation);
 
-  void GameStateChange(GameState gameState, bool force);
-  static void SetQualityLevel();  // applies the stored quality level
+  void GameStateChange(GameState gameState, bool force);  // force: applies the settings even if the state is the same
+  static void SetQualityLevel();                          // applies the stored quality level
   void SetTargetFrameRate(int rate);
   static void SetVSyncCount(int count);
   int GetDrawDistance() const;                                       // m
@@ -57,9 +57,9 @@ class DeviceConfigurator : public engine::Component {
     engine::Row<DQuality> row;
     int samples = -1;
   };
-  // score: SHA-1 digests in 1/60 s.
+  // score: SHA-1 digests in 1/60 s. Rows such as High_75p draw 75% of the width and height.
   static Choice QualityFor(float score, int systemLevel, int width, int height);
-  static Choice QualityForSoftwareRendering(int width, int height, unsigned cores);  // for software rendering
+  static Choice QualityForSoftwareRendering(int width, int height, unsigned cores);
 
   void AtCreation() override;
   void AtDestruction() override {
@@ -74,7 +74,7 @@ class DeviceConfigurator : public engine::Component {
     bool isMeasuring = false;
     int count = 0, framesInSecond = 0;
     float time = 0, secondElapsed = 0, longest = 0, shortest = 0;  // s
-    float fps = 0, average = 0;
+    float fps = 0, average = 0;                                    // in the last second; since the benchmark began
     std::array<FrameSecond, 60> seconds{};
     size_t nextSecond = 0;
   };
@@ -82,27 +82,28 @@ class DeviceConfigurator : public engine::Component {
   void EndSecond();
   std::string TakeFrameRates(int FrameSecond::*member);
 
-  void CheckCPUPerformance();
+  void CheckCPUPerformance();  // and chooses the quality level
   void ApplyAntiAliasing(bool storeHigh);
   void ChooseBatterySavingMenu();
   void ChooseTargetSize();
   void SetDPIBasedOnOrientation();
-  engine::Routine SetResolution();
+  engine::Routine SetResolution();  // and keeps new players in landscape
   void AdaptToWindowSize();
   void LimitGpuLoad();
   void ApplyResolution();
 
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
-  int targetFrameRate = 60, defaultFrameRate = 60;
-  int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;  // pixels
-  float initialPixels = 0;                                                         // of the first window or screen
+  int targetFrameRate = 60, defaultFrameRate = 60;  // the current one; the one in races and usually in menus
+  // Pixels of the screen or window, and of the picture that is drawn for it.
+  int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;
+  float initialPixels = 0;  // of the first window or screen
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0, ShadowDistance = 471;
   engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
   float windowUnchangedTime = 0;             // s since the size last changed
   CardPixelLimit pixelLimit;
-  bool isReady = false;
+  bool isReady = false;  // everything except the resolution is set up
   Frames frames;
 };
 

@@ -60,7 +60,7 @@ void Splash::OnDestroyed() {
 }
 
 template <class... Managers> static void CreatePersistent() {
-  (Managers::InstantiateIfRequired(true)->object->template Add<PersistAcrossScenes>(), ...);
+  (Managers::InstantiateIfRequired(/*force=*/true)->object->template Add<PersistAcrossScenes>(), ...);
 }
 void Splash::InitializePersistentSingletons() {
   CreatePersistent<ServerSyncTimersManager, AdsManager, CountdownTimersManager, KovraEngine::Vehicles::VehicleBuilder, RaceLoader,
@@ -136,8 +136,9 @@ Routine Splash::LoadGame() {
   UpdateProgress(0, 0);
   if (Ref<Kovra::DeviceScreen> deviceScreen = object->Get<Kovra::DeviceScreen>())
     deviceScreen->Destroy();  // the game's scene has its own
-  const auto load = Scenes::Load("Main", true);
+  const auto load = Scenes::Load("Main", /*additive=*/true);
   bool isActive = false;
+  // The legal texts are shown to their end even if the game is loaded sooner.
   while (load->Progress() < .9f || timeWhenLoadImageShown == 0) {
     if (!isActive && load->IsDone()) {
       Scenes::SetActive("Main");
@@ -184,7 +185,7 @@ Routine Splash::UnloadSplash() {
   OnSplashComplete();
   QuonLog::Log("Closing Splash Screen", QuonLog::Importance::Development);
   Kill(tween);
-  SetSplashDrawOrder(false);
+  SetSplashDrawOrder(/*inFront=*/false);
   CurrentState = SplashState::SPLASH_ENDED;
   Scenes::Unload("Splash");
 }

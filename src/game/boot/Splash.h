@@ -12,8 +12,10 @@ class KovraButton;
 class Splash : public MonoSingleton<Splash> {
  public:
   ENUM_IN_CLASS(SplashState, SPLASH_AWAKE, SPLASH_LOGO, SPLASH_LOAD, SPLASH_LEGAL, SPLASH_IMAGE, SPLASH_UNLOADING, SPLASH_ENDED)
+  // Minimum times in s: for the studio's logo; for the loading bar once the legal texts have been shown; for the general legal
+  // text; for the one about vehicles.
   static constexpr float minimumTimeSplashLogo = 2.5f, minimumTimeSplashLoad = 4.75f, waitingTimeBeforeLegalVehicles = 1.5f,
-                         waitingTimeBeforeImageShown = 1;  // s
+                         waitingTimeBeforeImageShown = 1;
 
   static engine::Static<SplashState> CurrentState;
   static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->minimumTimeMet; }
@@ -42,7 +44,7 @@ class Splash : public MonoSingleton<Splash> {
   static engine::Routine CloseSplashScreen();  // ends when the minimum time has passed
   engine::Routine UnloadSplash();
   void SetSplashDrawOrder(bool inFront);  // relative to the interface
-  void AllowLoad();
+  void AllowLoad();                       // the player has read the notice
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
   engine::Ref<engine::TextLabel> legalText;

@@ -12,7 +12,7 @@ using L = DCopy::eLanguage;
 
 static constexpr char languageKey[] = "language_key";
 
-// Russian texts end in a blank.
+// Russian texts end in a blank, as do their parts.
 static std::string WithTrailingBlank(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
 
 static std::vector<std::string> SplitParts(const std::string& text, bool withTrailingBlanks) {

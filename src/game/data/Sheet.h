@@ -68,7 +68,7 @@ class SheetBase {
  protected:
   SheetBase(std::string_view name, std::span<const std::string_view> labels, std::string_view rows);
   DData* Find(std::string_view id) const;  // null if there is none
-  DData* Compiled(int slot) const;         // also returns rows that a reload has dropped
+  DData* Compiled(int slot) const;         // the row in that slot, even if a reload has dropped it
 
   std::vector<DData*> slots;
 

@@ -24,7 +24,8 @@ std::span<const uint8_t> CalcKey(std::string_view key, std::span<const uint8_t> 
   return AsBytes(key.substr(initVector[0] % keyOffsetCount, keyLength));
 }
 
-void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> initVector) {  // its own inverse
+// Negates every eighth byte; the initialisation vector decides with which one it begins. A second call undoes the first.
+void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> initVector) {
   for (size_t i = initVector[1] % 8; i < encrypted.size(); i += 8) encrypted[i] = uint8_t(-encrypted[i]);
 }
 
@@ -60,7 +61,7 @@ std::string Encrypter::EncryptToString(std::string_view plainText, std::string_v
 }
 
 std::string Encrypter::DecryptFromString(std::string_view source, std::string_view key) {
-  constexpr std::string_view padding("\0\4", 2);
+  constexpr std::string_view padding("\0\4", 2);  // these two characters, removed at both ends
   const std::string text = DecryptFromBytes(engine::FromBase64(source), key);
   const size_t first = text.find_first_not_of(padding);
   return first == text.npos ? "" : text.substr(first, text.find_last_not_of(padding) + 1 - first);

@@ -46,10 +46,11 @@ void FavouritePreset::DeleteThumbnail() {
 
 std::string FavouritePreset::CachedFavouritesThumbsPath() { return Files::DataFolder() + "/CarsThumbs/Favourites/"; }
 std::string FavouritePreset::FavouriteThumbsFilePath(const VehicleDescriptor& descriptor) {
-  return CachedFavouritesThumbsPath() + CarThumbFilename(descriptor.Serialize(), true);
+  return CachedFavouritesThumbsPath() + CarThumbFilename(descriptor.Serialize(), /*withExtension=*/true);
 }
 std::string FavouritePreset::CarThumbFilename(const std::string& visuals, bool withExtension) {
   if (visuals.empty()) return "";
+  // visuals: "Car=suv;Paint=…"
   const size_t end = std::min(visuals.find(';'), visuals.size()), equals = visuals.find('=');
   const size_t start = equals < end ? equals + 1 : 0;
   return visuals.substr(start, end - start) + "_" + std::to_string(int32_t(TextHash(visuals))) + (withExtension ? ".png" : "");

@@ -17,6 +17,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   current = data["qty"].AsInt();
   softLimit = data["softLimit"].AsInt() != 0;
   limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // no limit
+  // The last of these that the server has sent counts.
   for (const char* key : {"limit", "outerLimit", "softLimit"})
     if (const int value = data[key].AsInt()) limit = value;
   const int64_t nextChange = data["next"].AsLong();
@@ -43,6 +44,7 @@ int64_t ServerSyncTimer::ChangesUntil(int value) const {
 
 void ServerSyncTimer::Update(int64_t currentTicks) {
   if (timeChangesNext <= 0 || currentTicks < timeChangesNext) return;
+  // Without an interval, all remaining changes are due at once.
   const int64_t dueChanges =
       changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
   const int64_t changes = std::min(dueChanges, ChangesUntil(limit));

@@ -14,7 +14,7 @@ class ServerSyncTimer {
   void SyncFromServer(const engine::Value& data);
   void SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t changeInterval);
   void Update(int64_t currentTicks);                         // applies all changes that are due
-  void SetValue(int newValue, int64_t nextChange);           // nextChange 0: one interval after the last change
+  void SetValue(int newValue, int64_t nextChange);           // nextChange 0: an interval later than planned
   int64_t GetTimeWhenWillReachValue(int targetValue) const;  // 0: already reached
 
   int64_t ChangeInterval() const { return changeInterval; }
@@ -33,7 +33,7 @@ class ServerSyncTimer {
   int64_t changeInterval = 0, timeChangesNext = 0;
   int changeAmount = 0, current = 0, limit = 0;
   bool increases = false;
-  bool softLimit = false;  // changes stop at the limit, but the server may set a value beyond it
+  bool softLimit = false;  // the server may set a value beyond the limit, at which changes stop
 };
 
 // Holds the timers by id and updates them twice a second, once the server's time is known.
@@ -49,7 +49,7 @@ class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::D
   static int GetTimerValue(const std::string& id);  // 0 if there is none
   static void ClearTimer(const std::string& id);
   static void ClearAllTimers();
-  static bool PauseAllTimers();               // true also while no timer exists
+  static bool PauseAllTimers();               // true if they are paused, or if there are none
   static void SetPauseAllTimers(bool pause);  // timers catch up after a pause
 
   void AfterFrame() override;

@@ -49,7 +49,7 @@ std::string Storage::Read(const std::string& key) {
   const std::string stored = Settings::GetText(key);
   if (stored.empty()) return "";
   try {
-    return Encrypter::DecryptFromString(stored, "");
+    return Encrypter::DecryptFromString(stored, /*key=*/"");
   } catch (const std::invalid_argument& e) {
     engine::LogWarning("the stored value " + key + " is damaged: " + e.what());
     return "";
@@ -57,7 +57,7 @@ std::string Storage::Read(const std::string& key) {
 }
 
 void Storage::Write(const std::string& key, const std::string& text) {
-  Settings::SetText(key, text.empty() ? "" : Encrypter::EncryptToString(text, ""));
+  Settings::SetText(key, text.empty() ? "" : Encrypter::EncryptToString(text, /*key=*/""));
 }
 
 std::string_view Storage::Trimmed(std::string_view number) {

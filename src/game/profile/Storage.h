@@ -29,11 +29,11 @@ class Storage {
 
   // Lists are stored as K_count, K_000, K_001 … cleanUpFirst deletes the surplus elements of a longer previous list.
   template <class T> static void SetArray(const std::string& key, const std::vector<T>& array, bool cleanUpFirst = true) {
-    if (cleanUpFirst) DeleteArray(key, int(array.size()), false);
+    if (cleanUpFirst) DeleteArray(key, int(array.size()), /*deleteCountKey=*/false);
     Set(key + "_count", int(array.size()));
     for (size_t i = 0; i < array.size(); ++i) Set(ElementKey(key, "_", int(i)), T(array[i]));
   }
-  // forceLength -1: the stored length.
+  // forceLength: length of the result, in which missing elements have the default value; -1: the stored length.
   template <class T> static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, int forceLength = -1) {
     const int count = Count(key);
     std::vector<T> array(size_t(std::max(0, forceLength < 0 ? count : forceLength)), valueDefault);
@@ -42,11 +42,11 @@ class Storage {
     return array;
   }
   static bool HasArray(const std::string& key) { return Has(key + "_count"); }
-  static void DeleteArray(const std::string& key) { DeleteArray(key, 0, true); }
+  static void DeleteArray(const std::string& key) { DeleteArray(key, /*startIndex=*/0, /*deleteCountKey=*/true); }
 
   // Maps of any type are stored as K_count, K_key_000, K_val_000 and so on.
   template <class M> static void SetDict(const std::string& key, const M& dictionary, bool cleanUpFirst = true) {
-    if (cleanUpFirst) DeleteDict(key, int(dictionary.size()), false);
+    if (cleanUpFirst) DeleteDict(key, int(dictionary.size()), /*deleteCountKey=*/false);
     Set(key + "_count", int(dictionary.size()));
     int i = 0;
     for (auto& [name, value] : dictionary) {
@@ -63,7 +63,7 @@ class Storage {
     return dictionary;
   }
   static bool HasDict(const std::string& key) { return HasArray(key); }
-  static void DeleteDict(const std::string& key) { DeleteDict(key, 0, true); }
+  static void DeleteDict(const std::string& key) { DeleteDict(key, /*startIndex=*/0, /*deleteCountKey=*/true); }
 
   // Lists of strings in a single entry. No string may contain the delimiter; empty strings are skipped when read.
   static void SetStringArray(const std::string& key, const std::vector<std::string>& array, char delimiter);

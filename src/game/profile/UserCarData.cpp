@@ -31,7 +31,7 @@ void UserCarData::CarNoLongerOnLoan() {
 // ---- server responses
 
 void UserCarData::ParseServerCarData(const Value& data) {
-  if (data.Count() < 2) return;
+  if (data.Count() < 2) return;  // the name alone, without details
   if (Data_Cars::car().ContainsKey(data["name"].AsText())) carID = data["name"].AsText();
   if (const Row<::DCar> car = DCar(); car && !upgradeData) upgradeData = DUpgradeData::GetUpgradeData(car);
   ParseCarDamage(data);

@@ -58,7 +58,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int GetNumberOfCardsToUpgrade() const;
   bool CanCarBeUpgraded() const;  // there are enough cards for the next level
   UpgradeState GetUpgradeState() const;
-  void UpgradeCarCashAndCards(int level, const Callback& callback);  // level: the current one
+  void UpgradeCarCashAndCards(int level, const Callback& callback);  // level: the current one; fails if it is another by now
   int CurrentPerformanceIndex();
   KovraEngine::CarUpgradeData GetUpgradeDataForRaces() const;
 
@@ -75,10 +75,10 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int64_t TimeToRepair() const;                                      // ticks
   bool IsRepairInProgress() const { return timeRepairFinished >= 1 && !IsRepairFinished(); }
   bool IsRepairFinished() const;
-  float RepairPercent() const;                     // 0 to 1
+  float RepairPercent() const;                     // 0 to 1: without damage
   float RepairTime() const;                        // min, for the current damage
   int RepairCost() const;                          // cash
-  void ParseCarDamage(const engine::Value& data);  // also called with the responses to a race's start and end
+  void ParseCarDamage(const engine::Value& data);  // from the car's details, or the response to a race's start or end
   void ParseCarDamage(int damage, int64_t nextRepair, int64_t interval);  // damage in percent; times in ticks
   void InstantRepairCar(const Callback& callback);
   void SpeedUpRepair(const Callback& callback);  // after watching an advert
@@ -90,16 +90,17 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsPartOwned(Row<DPart> part) const;
   bool IsPartInstalled(Row<DPart> part) const;
   bool IsPartNew(Row<DPart> part) const;
-  // Functions that take a vehicle also apply the change to it.
+  // Functions that take a vehicle also apply the change to it. canTriggerMission: it counts for missions to customise a car.
   void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool canTriggerMission);
   void SetVisualsChanged(std::optional<Descriptor> descriptor);  // nullopt restores the saved look
   void SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle);
   void SetVisualsChanged(const std::string& visuals, engine::Ref<Vehicle> vehicle) {
     SetVisualsChanged(Descriptor(visuals), vehicle);
   }
-  void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);
-  void ResetCarVisuals();
+  void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);  // replaces the saved look
+  void ResetCarVisuals();                                                                // back to the saved look
   void UndoPreviewPart(engine::Ref<Vehicle> vehicle);
+  // Random parts are chosen among those that the player owns, without the installed one. No list means all parts of the type.
   void RandomiseCar(engine::Ref<Vehicle> vehicle);
   void RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom = {});
   Row<DPart> RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> partsToSelectFrom = {}) const;
@@ -122,7 +123,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const;  // -1 if it isn't a favourite
   int GetCurrentCustomiseDataFavouriteIndex() const { return GetFavouriteIndexFromCustomiseData(CarCustomiseData()); }
   bool DoesFavouriteExist(const Descriptor& customiseData) const { return GetFavouriteIndexFromCustomiseData(customiseData) >= 0; }
-  bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;
+  bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // it is the look that the car came with
   bool IsCurrentCustomiseDataInFavourites(bool includeDefaults) const;
   void AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback);
   void RemoveFavorite(int index, const Callback& callback);

@@ -61,6 +61,7 @@ void UserCarData::AddFavourite(const Descriptor& customiseData, engine::Ref<engi
 }
 void UserCarData::RemoveFavorite(int index, const Callback& callback) {
   if (!GetFavourite(index)) return callback(nullptr, ErrorCode::SUCCESS);
+  // The server counts slots from 1.
   Call(Data_Common::ServerCalls().carRemoveBodykit(), {guid, index + 1}, callback, &UserCarData::OnFavouritesChanged);
 }
 void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback) {
@@ -71,6 +72,7 @@ void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Ca
 // ---- server responses and local cache
 
 void UserCarData::ParseFavourites(const Value& carData) {
+  // The server counts presets from 1.
   if (carData["preset"].IsNumber()) initialPreset = int(std::max<int64_t>(carData["preset"].AsLong(), 0) - 1);
   if (carData["slots"].IsNumber()) allowedFavouriteSlots = carData["slots"].AsInt();
   if (carData.Has("bodykitSlots")) {

@@ -20,6 +20,7 @@ static bool IsCosmetic(PartType type) { return type >= PartType::Front && type <
 
 bool UserCarData::IsPartOwned(Row<DPart> part) const {
   if (!part) return false;
+  // Below 0, no level unlocks the part.
   return (part->levelUnlocked >= 0 && upgradeLevel >= part->UnlockLevel()) || Garage().IsCustomisePartUnlocked(DCar(), part);
 }
 bool UserCarData::IsPartInstalled(Row<DPart> part) const {
@@ -97,7 +98,7 @@ Row<DPart> UserCarData::RandomisePart(
   std::erase_if(parts, [&](Row<DPart> part) { return part == installed || !IsPartOwned(part); });
   if (parts.empty()) return nullptr;
   RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
-  return parts[size_t(RandomNorv::Range(0, int(parts.size()), false))];
+  return parts[size_t(RandomNorv::Range(0, int(parts.size()), /*randomSeed=*/false))];
 }
 
 void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle) {
@@ -125,7 +126,7 @@ void UserCarData::SendChangedVisualsToServer(const Callback& callback) {
 }
 
 void UserCarData::OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
   else if (item->ContainsKey("carDetails")) {
     previewPart = PartType::None;
     ParseDetails(item, error);

@@ -81,13 +81,14 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
   if (error == ErrorCode::REPAIRS_NO_LONGER_FREE) {
     ShowUnhandledError("Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
     isDataInitialised = false;  // fetched again, since the price depends on damage and level
-    user.GarageData().GetMyCarsDetails(false,
-        engine::To(&user, [callback](Row<DServerCall>, int) { Storage::User().MissionsData().UpdateMissions(callback, true); }));
+    user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/false, engine::To(&user, [callback](Row<DServerCall>, int) {
+      Storage::User().MissionsData().UpdateMissions(callback, /*forceRefresh=*/true);
+    }));
     return;
   }
   if (error == ErrorCode::CAR_NOT_DAMAGED) {
     isDataInitialised = false;
-    user.GarageData().GetMyCarsDetails(false, callback);
+    user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/false, callback);
     return;
   }
   if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) {

@@ -46,7 +46,7 @@ void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
   price[DCar()] = -GetNumberOfCardsToUpgrade();
   Utilities::TRANSACTION_CASH = -cost;
   Call(Data_Common::ServerCalls().carUpgrade(),
-      {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(nextLevel), nextLevel, 0,
+      {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(nextLevel), nextLevel, /*upgradeDue=*/0,
           upgradeData->CalculatePI(nextLevel)},
       callback, &UserCarData::OnUpgradeLevelSet);
 }
@@ -55,7 +55,7 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL)
     return Resync(error, callback);
   if (error != ErrorCode::SUCCESS) {
-    ShowUnhandledError(item, error, nullptr, {});
+    ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
     return callback(item, error);
   }
   ParseDetails(item, error);

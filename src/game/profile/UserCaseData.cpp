@@ -176,7 +176,7 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
 }
 
 void UserCaseData::ParseNewServerCasesData(Row<DServerCall> item, int error, bool delayed) {
-  Parse(item, error, true, true);
+  Parse(item, error, /*generated=*/true, /*canResync=*/true);
   if (!delayed || error != ErrorCode::SUCCESS) return;
   pendingDelayedCases.insert(pendingDelayedCases.end(), pendingInstantCases.begin(), pendingInstantCases.end());
   pendingInstantCases.clear();
@@ -196,7 +196,7 @@ void UserCaseData::ParseStoreGeneratedCasesData(Row<DServerCall> item, int error
     AddPending(generatedCase);
     SetPendingCache();
   };
-  TryParse(item, read, true);
+  TryParse(item, read, /*canResync=*/true);
 }
 
 void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int error) {
@@ -215,7 +215,7 @@ void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int e
     }
     SetSlotCache();
   };
-  TryParse(item, read, true);
+  TryParse(item, read, /*canResync=*/true);
 }
 
 // ---- local cache: the pending cases, and their contents if the server has chosen them

@@ -50,7 +50,7 @@ class UserCaseData : public Storage {
   int GetIndexForPendingCase(const Case& pending) const;  // index among the pending slot cases, or -1
   void ClearPendingSlotCases() { pendingSlotCases.clear(); }
   void ClearPendingInstantCases() { pendingInstantCases.clear(); }
-  void ClearPendingCache();            // removes all pending cases, from the stored cache, too
+  void ClearPendingCache();            // removes all pending cases, here and in the stored cache
   void OutputPendingCasesLog() const;  // for finding lost cases
 
   // ---- the next cases
@@ -89,7 +89,8 @@ class UserCaseData : public Storage {
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
   void ClearGeneratedCase();
 
-  // ---- navigation to the screen that shows the cases, either the rewards or the slots, and then to `next`
+  // ---- navigation to the screen that shows the cases, either the rewards or the slots, and then to `next`. The flags are those of
+  // UIScreenManager::SwitchScreen, in the other order.
   void GoToCaseRevealScreenForPendingCases(
       UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
   void GoToCaseRevealScreenForCaseRewards(UIScreenType next, bool recordHistory, bool forceTransition);
@@ -97,7 +98,7 @@ class UserCaseData : public Storage {
   engine::Event<> OnSlotCasesWon;  // raised instead of a screen change while the player is on the home screen, which has the slots
 
   // ---- server responses
-  void ParseCasesData(Row<DServerCall> item, int error) { Parse(item, error, false, true); }
+  void ParseCasesData(Row<DServerCall> item, int error) { Parse(item, error, /*generated=*/false, /*canResync=*/true); }
   // Parses a response in which the server has chosen the contents of the cases. With `delayed`, instant cases stay hidden until the
   // server reports them again.
   void ParseNewServerCasesData(Row<DServerCall> item, int error, bool delayed = false);
@@ -131,6 +132,7 @@ class UserCaseData : public Storage {
 
   static void DeletePendingCache();
   static void SetPendingCache(const char* key, std::initializer_list<const Cases*> lists);
+  // generated: the server has chosen the contents of the cases. canResync: an error leads to fetching all cases again.
   void Parse(Row<DServerCall> item, int error, bool generated, bool canResync);
   void ParseSlots(const engine::Value::List& entries);
   void ParsePending(const engine::Value& data, bool generated);

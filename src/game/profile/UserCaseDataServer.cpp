@@ -56,7 +56,7 @@ void UserCaseData::SetCaseAsPending(eCaseType caseType, const std::string& leagu
 }
 void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback) {
   RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase,
-      {nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)},
+      {/*caseLeague=*/nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)},
       engine::To(this, [callback](Row<DServerCall> item, int error) {
         if (User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
       }));
@@ -180,8 +180,8 @@ void UserCaseData::AttemptToClaimSlot(int slot, bool rush, const Callback& callb
       rush ? DRewardable::CalculateRushCost(remainingTime) : 0, callback);
 }
 void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback) {
-  ClaimFromSlot(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, true}, pending,
-      DRewardable::CalculateRushCost(int64_t(pending->Case->timeToOpen) * hour), callback);
+  ClaimFromSlot(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, /*instaClaim=*/true},
+      pending, DRewardable::CalculateRushCost(int64_t(pending->Case->timeToOpen) * hour), callback);
 }
 
 void UserCaseData::ClaimFromSlot(
@@ -198,7 +198,7 @@ void UserCaseData::ClaimFromSlot(
         error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {  // restarts with the server's cases
       Set("hideCases", 0);
       ResyncCases(error);
-      UIScreenManager::SwitchScreen(UIScreenType::Startup, true, false);
+      UIScreenManager::SwitchScreen(UIScreenType::Startup, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
     }
     callback(item, error);
   }));
@@ -224,7 +224,7 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
 
 // ---- navigation
 
-void UserCaseData::SetupCaseRevealRewards() { PendingRewards::SetupRewards(generatedCase, false); }
+void UserCaseData::SetupCaseRevealRewards() { PendingRewards::SetupRewards(generatedCase, /*sendRewards=*/false); }
 
 void UserCaseData::GoToCaseRevealScreenForPendingCases(
     UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
@@ -257,9 +257,10 @@ void UserCaseData::ResyncCases(int error, const Callback& callback) {
   ShowUnhandledError("Cases out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
   Data_Common::ServerCalls().caseGetAll()->Call(
       Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int responseError) {
-        Parse(item, responseError, false, false);
+        Parse(item, responseError, /*generated=*/false, /*canResync=*/false);
         callback(item, responseError);
         if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
-          DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store}, false);
+          DeepLinkingHelper::DeepLinkToScreen(
+              UIScreenType::Home, HomeHistoryTag{MainNavModules::Store}, /*forceScreenTransition=*/false);
       }));
 }

@@ -110,7 +110,7 @@ bool UserData::IsLevelUpPending() const {
 }
 bool UserData::ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory) {
   if (!IsLevelUpPending()) return false;
-  PendingRewards::SetupRewards(nullptr, false);
+  PendingRewards::SetupRewards(/*pending=*/nullptr, /*sendRewards=*/false);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceIfTransitioning, recordScreenHistory);
   return true;
 }
@@ -127,6 +127,7 @@ void UserData::LevelUp(const Callback& callback) {
         refusedLevelUps = RefusedLevelUps{ClampedLastAwardedLevel() >= nextLevel ? 0 : refusedLevelUps.count + 1, levelPoints};
         if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
         // The server has counted different upgrades than the game.
-        RefreshUserInfo(true, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
+        RefreshUserInfo(
+            /*fullRefresh=*/true, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
       }));
 }

@@ -68,11 +68,11 @@ class UserData : public Storage {
   int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }
   int PowerLevelTier() const;
   int LevelPoints() const { return levelPoints; }
-  int BonusUpgradePoints() const { return bonusUpgradePoints; }
+  int BonusUpgradePoints() const { return bonusUpgradePoints; }  // count towards the level like upgrades of cars
   void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
   void CalculateUserLevel();  // call it after cars or their upgrades have changed
   bool IsLevelUpPending() const;
-  bool ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory);
+  bool ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory);  // true if it switches to that screen
   void LevelUp(const Callback& callback);
   bool InFreeRepairPeriod() const;
 
@@ -114,7 +114,7 @@ class UserData : public Storage {
   bool IsGuest() const { return !HasFacebook() && !HasGooglePlay() && !HasGameCenter(); }
   bool HasPickedUserName() const { return DisplayName() != GuestDefaultUserName; }
   bool UsesInBuiltAvatar() const { return AvatarSource() <= SocialNetworkID::UserPassword && AvatarUrl().empty(); }
-  bool WillLogoutDestroyAccount() const { return !IsGuest(); }
+  bool WillLogoutDestroyAccount() const { return !IsGuest(); }  // unused
   bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
   bool IsNewUser() const { return isNewUser; }      // according to the last response
   bool DidSwapUser() const { return didSwapUser; }  // the last response was for another player
@@ -148,8 +148,8 @@ class UserData : public Storage {
   void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
   int InBuiltAvatarID() const { return inBuiltAvatarID; }  // from 1; 0: none
   using AvatarCallback = engine::Callback<Texture, bool>;  // true: it belongs to the game's resources
-  void GetProfileAvatar(const AvatarCallback& imageCallback) { GetProfileAvatar(false, imageCallback); }
-  void GetProfileAvatar(bool unload, const AvatarCallback& imageCallback);
+  void GetProfileAvatar(const AvatarCallback& imageCallback) { GetProfileAvatar(/*unload=*/false, imageCallback); }
+  void GetProfileAvatar(bool unload, const AvatarCallback& imageCallback);  // unload: releases the previous picture first
   void UnloadTexture();
   void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);  // inBuiltIndex from 0
   void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
@@ -188,7 +188,7 @@ class UserData : public Storage {
   void AccountCall(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   std::string IDOf(SocialNetworkID network) const;
   std::string UserNameOf(SocialNetworkID network) const;
-  void GetConnections(const Callback& callback, bool withImages, bool isNeeded);
+  void GetConnections(const Callback& callback, bool withImages, bool isNeeded);  // not needed: only calls back
   void ParseConnection(const engine::Value& entry, bool withImage);
   void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values,
       const Callback& callback);
@@ -217,7 +217,7 @@ class UserData : public Storage {
   bool isNewUser = false, didSwapUser = false;
 
   static constexpr double defaultPollInterval = 147;        // s
-  double pollInterval = defaultPollInterval, nextPoll = 0;  // in s, and in s of real time
+  double pollInterval = defaultPollInterval, nextPoll = 0;  // in s; nextPoll is a moment of real time
   bool checkingTimes = false;
   int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;  // timestamps from the server
   engine::Callback<> onUpdatedTimesCallback;

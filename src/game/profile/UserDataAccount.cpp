@@ -44,6 +44,7 @@ void UserData::InitUserAndServer(const Callback& callback) {
 }
 
 void UserData::SecurityReInit(const Callback& callback) {
+  // Stores English if the player hasn't chosen a language and the game doesn't have the system's.
   if (DCopy::Language() == DCopy::eLanguage::None) DCopy::SetLanguage(DCopy::eLanguage::None);
   auto& calls = Data_Common::ServerCalls();
   Value::Map values = SessionInitValues();
@@ -67,7 +68,8 @@ Value::Map UserData::SessionInitValues() {
   UserData& user = Storage::User();
   Value::Map values = Server::ServerInitVars();
   const bool isCaching = std::exchange(initWithLocalCaching.value, true);
-  if (!isCaching && !HideFlags::IsRefreshRequested() && !ServerSettings().IsServerVersionNew()) return values;
+  if (!isCaching && !HideFlags::IsRefreshRequested() && !ServerSettings().IsServerVersionNew())
+    return values;  // without flags, the server sends every section
   const bool isDataCached = user.UserID() && engine::Settings::AreLatest();
   const bool needsAll = !isDataCached || Get("RefreshUserInfo", false);
   for (const std::string flag : HideFlags::flags) {
@@ -91,7 +93,7 @@ void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback&
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED ||
         error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED || error == ErrorCode::GAMECENTER_ALREADY_CONNECTED;
-    if (isConnectedAlready) RefreshUserInfo(true, callback);
+    if (isConnectedAlready) RefreshUserInfo(/*fullRefresh=*/true, callback);
     else OnUserDataReturned(item, error, callback);
   }));
 }

@@ -55,8 +55,8 @@ void UserData::UpdateAvatar(const Value& data) {
 void UserData::GetProfileAvatar(bool unload, const AvatarCallback& imageCallback) {
   if (unload) UnloadTexture();
   const std::string url = AvatarUrl();
-  if (UsesInBuiltAvatar()) return SetProfileAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), true, imageCallback);
-  if (url.empty()) return SetProfileAvatar(Assets::avatarMissingTexture(), true, imageCallback);
+  if (UsesInBuiltAvatar()) return SetProfileAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), /*isResource=*/true, imageCallback);
+  if (url.empty()) return SetProfileAvatar(Assets::avatarMissingTexture(), /*isResource=*/true, imageCallback);
   WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, imageCallback](Texture image) {
     SetProfileAvatar(image ? image : Assets::avatarMissingTexture(), !image, imageCallback);
   }));
@@ -106,12 +106,12 @@ void UserData::SetAvatar(
 // ---- linked accounts
 
 void UserData::GetUserNames(const Callback& callback) {
-  GetConnections(callback, false, !gotUsernames || std::ranges::any_of(networks, [this](auto network) {
+  GetConnections(callback, /*withImages=*/false, !gotUsernames || std::ranges::any_of(networks, [this](auto network) {
     return !IDOf(network).empty() && UserNameOf(network).empty();
   }));
 }
 void UserData::LoadAllSocialAvatars(const Callback& callback) {
-  GetConnections(callback, true, std::ranges::any_of(networks, [this](auto network) {
+  GetConnections(callback, /*withImages=*/true, std::ranges::any_of(networks, [this](auto network) {
     return network != GameCenter && !IDOf(network).empty() && !GetSocialAvatar(network);
   }));
 }

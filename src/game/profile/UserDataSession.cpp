@@ -82,6 +82,7 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
           economy["hash"].AsText(), economy["url"].AsText(), item, engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
     });
     ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
+    // Once for each player on this device: the default is steering by tapping.
     if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
       Set("ga_initial_control_scheme", 1);
       const bool hasChosen = data["data"].Has("settings");  // on another device
@@ -152,7 +153,7 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   section("cars", [&] { garageData.ParseServerGarageData(item, ok); });
   if (!data.Has("cars") && data["carHash"].IsText() && tutorialData.HasCompletedTutorial() &&
       !garageData.IsHashOfGarage(data["carHash"].AsText()))
-    garageData.GetMyCarsDetails(true, {});
+    garageData.GetMyCarsDetails(/*forceRefreshAll=*/true, {});
   section("skipDetails", [&] { progressData.ParseServerRaceSkipData(item, ok); });
   section("citiesLadders", [&] { progressData.ParseLadderProgress(item, ok); });
   section("specialEvents", [&] { progressData.ParseServerSpecialEventData(item, ok); });
@@ -179,6 +180,7 @@ void UserData::UpdateAccount(const Value& data) {
   if (data["displayName"].IsText()) Set("account_name", StringHelpers::FilterOutEmoji(data["displayName"].AsText()));
   if (data["nameSource"].IsNumber()) Set("account_nameSource", SocialNetworkID(data["nameSource"].AsInt()));
   if (data["age"].IsNumber()) SetAge(data["age"].AsInt());
+  // Without an age, the server only tells whether the player is a minor. 0: age unknown, 100: adult.
   else if (data.Has("isRestricted")) SetAge(data["isRestricted"].AsLong() == 1 || !data["isRestricted"].IsNumber() ? 0 : 100);
 }
 

@@ -13,14 +13,15 @@ static engine::Routine WaitUntilNoRace() {
   while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(1.17f);
 }
 
-// The server has a timestamp for each kind of news; a later one means that there is something new.
+// The server has a timestamp for each kind of news; a later one than `lastSeen` means that there is something new. Stores it there.
 bool UserData::IsNewer(const Value& stamp, int64_t& lastSeen) const {
   if (!stamp.IsNumber()) return false;
   const int64_t previous = std::exchange(lastSeen, stamp.AsLong());
   return previous < lastSeen;
 }
 
-// If the player's clock is set back during play, timers take that much longer, for example a case that opens in a year.
+// Compares the clock with the previous call. If the player sets it back during play, timers take that much longer: a case may then
+// open in a year.
 static bool WasClockSetBack() {
   static engine::Static<int64_t> lastTime;
   constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
@@ -38,7 +39,7 @@ void UserData::StartPolling(const Value& times) {
   WasClockSetBack();      // remembers the current time for later comparisons
   const bool isNew = IsNewer(times["notifications"], notificationsChanged);
   IsNewer(times["prizes"], prizesChanged);  // the response included them
-  if (isNew && times.Has("prizes")) LoadNotifications(false);
+  if (isNew && times.Has("prizes")) LoadNotifications(/*withPrizes=*/false);
 }
 
 void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) {
@@ -62,7 +63,7 @@ void UserData::ParseSessionTimes(const Value& data) {
   if (IsNewer(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();
-  if (WasClockSetBack()) RefreshUserInfo(true, {});  // the server still has the correct end times
+  if (WasClockSetBack()) RefreshUserInfo(/*fullRefresh=*/true, {});  // the server still has the correct end times
 }
 
 void UserData::LoadNotifications(bool withPrizes) {

@@ -61,7 +61,7 @@ Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool includeSpecialCar
   return includeSpecialCars ? special.Find(car) : nullptr;
 }
 Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar) const {
-  const Car found = GetTypeOfCarFromGarage(car, true);
+  const Car found = GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
   if (isSpecialCar) *isSpecialCar = found && !stored.Find(car);
   return found;
 }
@@ -85,21 +85,21 @@ bool UserGarageData::HasAnyCarsOfRarity(eRarity rarity, bool includeSpecialCars)
   return AnyCar(includeSpecialCars, [&](const Car& car) { return car->DCar()->rarity == rarity; });
 }
 bool UserGarageData::IsAnyCarNew() const {
-  return AnyCar(false, [](const Car& car) { return car->IsNew(); });
+  return AnyCar(/*includeSpecialCars=*/false, [](const Car& car) { return car->IsNew(); });
 }
 bool UserGarageData::IsAnyCarUpgradeable() const {
-  return AnyCar(true, [](const Car& car) { return car->CanCarBeUpgraded(); });
+  return AnyCar(/*includeSpecialCars=*/true, [](const Car& car) { return car->CanCarBeUpgraded(); });
 }
 bool UserGarageData::IsAnyCarUpgradeableAndCanAfford() const {
   const int cash = Storage::User().Cash();
-  return AnyCar(true, [&](const Car& car) {
+  return AnyCar(/*includeSpecialCars=*/true, [&](const Car& car) {
     return car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= cash;
   });
 }
 
 std::vector<std::string> UserGarageData::GetCarsThatRequireRefresh() const {
   std::vector<std::string> guids;
-  for (const Car& car : AllCars(true))
+  for (const Car& car : AllCars(/*includeSpecialCars=*/true))
     if (!car->IsDataInitialised()) guids.push_back(car->GUID());
   return guids;
 }
@@ -122,7 +122,7 @@ std::string UserGarageData::HashOfGarage(bool includeSpecialCars) const {
   return ids.empty() ? "" : engine::ToHex(engine::Md5(ids));
 }
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
-  const std::string hash = HashOfGarage(true), hashes = "current:[" + hash + "] server:[" + serverHash + "]";
+  const std::string hash = HashOfGarage(/*includeSpecialCars=*/true), hashes = "current:[" + hash + "] server:[" + serverHash + "]";
   if (hash == serverHash) {
     QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
     return true;
@@ -143,7 +143,7 @@ void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
   const Car car = special.Remove(carGUID);
   if (!car) return;
   // Bought in the meantime: the bought car stays, and may have a higher level now.
-  if (stored.Find(car->DCar())) GetMyCarsDetails(true, {});
+  if (stored.Find(car->DCar())) GetMyCarsDetails(/*forceRefreshAll=*/true, {});
   else {
     stored.Add(car);
     car->CarNoLongerOnLoan();
@@ -177,7 +177,7 @@ void UserGarageData::LoadLocalCache() {
 
 void UserGarageData::DeleteLocalCache() {
   UserCarData::DeleteAllFavourites();
-  for (const Car& car : AllCars(true)) car->DeleteCache();
+  for (const Car& car : AllCars(/*includeSpecialCars=*/true)) car->DeleteCache();
   DeleteDict("garage_standard");
   DeleteDict("garage_special");
   DeleteParts();

@@ -18,7 +18,8 @@ class UserGarageData : public Storage {
   using Cars = engine::OrderedMap<std::string, Car>;  // by guid
   using Callback = delegateLoaded;                    // takes the call or null, and ErrorCode::SUCCESS or the error
 
-  // ---- lookups; they return null if there is no such car
+  // ---- lookups; they return null if there is no such car. Special cars are those on loan. GetTypeOfCar… returns the player's car
+  // of that model.
   const Cars& StoredCars() const { return stored.byGuid; }
   const Cars& SpecialCars() const { return special.byGuid; }
   Car GetCar(const std::string& carGUID) const { return stored.Find(carGUID); }
@@ -57,7 +58,7 @@ class UserGarageData : public Storage {
 
   // ---- server responses
   void ParseServerGarageData(Row<DServerCall> item, int error);
-  void ParseCar(const std::string& carGUID, const engine::Value& data, bool& isNewCar);
+  void ParseCar(const std::string& carGUID, const engine::Value& data, bool& isNewCar);  // sets isNewCar if it adds the car
   void ParseNewCars(Row<DServerCall> item, int error);
   void ParseCustomiseParts(Row<DServerCall> item);
   void ParseDeprecatedCars(const engine::Value& data);

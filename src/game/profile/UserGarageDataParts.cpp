@@ -24,7 +24,7 @@ const UserGarageData::Parts* UserGarageData::GetPurchasesForCar(Row<DCar> car) c
 void UserGarageData::SetPartAsNotNew(Row<DCar> car, Row<DPart> part) {
   if (IsCustomisePartNew(car, part)) {
     newCarParts[car->id].erase(part->id);
-    SetPartsCache(car->id, false, true);
+    SetPartsCache(car->id, /*setOwnedParts=*/false, /*setNewParts=*/true);
   }
 }
 
@@ -34,14 +34,14 @@ void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
       unlockedCarParts[car->id].insert(part->id);
       newCarParts[car->id].insert(part->id);
     }
-  SetPartsCache(car->id, true, true);
+  SetPartsCache(car->id, /*setOwnedParts=*/true, /*setNewParts=*/true);
 }
 
 // ---- server responses: a list of parts, or a map of parts and their states
 
 void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
   for (auto& [carID, parts] : item->GetData()["carParts"].AsMap())
-    if (ParseParts(carID, parts)) SetPartsCache(carID, true, true);
+    if (ParseParts(carID, parts)) SetPartsCache(carID, /*setOwnedParts=*/true, /*setNewParts=*/true);
 }
 
 bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {

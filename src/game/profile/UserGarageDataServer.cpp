@@ -27,7 +27,8 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
     if (car["name"].IsText()) incoming.push_back(car["name"].AsText());
     ParseCar(guid, car, isNewCar);
   }
-  if (!item->PassedData().Has("carIDs")) RemoveMissing(incoming, true);  // with carIDs, only some cars were requested
+  if (!item->PassedData().Has("carIDs"))
+    RemoveMissing(incoming, /*includeSpecialCars=*/true);  // with carIDs, only some cars were requested
   if (isNewCar) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
   if (data["bonusUpgradePoints"].IsNumber()) {
@@ -61,7 +62,7 @@ void UserGarageData::RemoveMissing(const std::vector<std::string>& incomingCars,
   for (const Car& car : AllCars(includeSpecialCars)) {
     if (std::ranges::count(incomingCars, car->CarID())) continue;
     QuonLog::Log("UserGarageData::RemoveMissing:: CarName missing incoming: Removing:" + car->GUID(), Importance::Development);
-    ForceCarRemove(car->GUID(), true);
+    ForceCarRemove(car->GUID(), /*includeSpecialCars=*/true);
   }
 }
 
@@ -127,8 +128,8 @@ void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
   int preset = 0;
   const auto look = carData->GetRandomPresetDescriptor(preset);
   Call(Data_Common::ServerCalls().carAdd(),
-      {nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), DUpgradeData::GetUpgradeData(carData)->CalculatePI(0),
-          preset + 1},
+      {/*items=*/nullptr, carData->id, look->Serialize(), PartsOf(carData, *look),
+          DUpgradeData::GetUpgradeData(carData)->CalculatePI(/*level=*/0), preset + 1},
       callback, &UserGarageData::OnCarAdded);
 }
 
@@ -136,7 +137,8 @@ void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback&
   if (cars.empty()) return AddCar(nullptr, callback);
   Value newCars, carParts;
   RewardData::CompileNewCarsForServer(cars, newCars, carParts);
-  Call(Data_Common::ServerCalls().carsAdd(), {nullptr, newCars, carParts}, callback, &UserGarageData::OnMultipleCarsAdded);
+  Call(
+      Data_Common::ServerCalls().carsAdd(), {/*items=*/nullptr, newCars, carParts}, callback, &UserGarageData::OnMultipleCarsAdded);
 }
 
 void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback) {
@@ -147,7 +149,7 @@ void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> spec
 }
 
 void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(true, {});
+  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(/*forceRefreshAll=*/true, {});
   if (error == ErrorCode::SUCCESS) {
     const std::string guid = item->GetItem("carID").ToText();
     bool isNewCar = false;
@@ -164,35 +166,36 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
 }
 
 void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(true, {});
+  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(/*forceRefreshAll=*/true, {});
   callback(item, error);  // the inventory has already passed the cars to ParseNewCars
 }
 
 void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback) {
   if (!IsCarInGarage(GUID)) return callback(nullptr, ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
-  Call(Data_Common::ServerCalls().carSell(), {nullptr, GUID, 1}, callback, &UserGarageData::OnCarRemoved);
+  Call(Data_Common::ServerCalls().carSell(), {/*items=*/nullptr, GUID, /*canRemoveLastCar=*/1}, callback,
+      &UserGarageData::OnCarRemoved);
 }
 
 void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
     const Value& sold = item->GetData()["soldCarID"];  // missing if the server refused
     const Value& removed = sold.IsNone() ? item->PassedData()["carID"] : sold;
-    ForceCarRemove(removed.ToText(), false);
+    ForceCarRemove(removed.ToText(), /*includeSpecialCars=*/false);
   }
   callback(item, error);
 }
 
 void UserGarageData::RemoveAllCars() {
-  if (!inRemoveSequence && GetNumberOfCarsInGarage(true)) ProfileRoutines::Start(RemoveAllCarsRoutine());
+  if (!inRemoveSequence && GetNumberOfCarsInGarage(/*includeSpecialCars=*/true)) ProfileRoutines::Start(RemoveAllCarsRoutine());
 }
 
 engine::Routine UserGarageData::RemoveAllCarsRoutine() {
   inRemoveSequence = true;
   const Row<DServerCall> call = Data_Common::ServerCalls().carSell();
-  for (const Car& car : AllCars(false)) {
+  for (const Car& car : AllCars(/*includeSpecialCars=*/false)) {
     co_await engine::Until([call] { return call->CanStartCall(); });  // the call handles one car at a time
     RemoveCar(car->GUID(), {});
-    ForceCarRemove(car->GUID(), true);
+    ForceCarRemove(car->GUID(), /*includeSpecialCars=*/true);
     co_await engine::Seconds(.0348f + .0174f);
   }
   inRemoveSequence = false;

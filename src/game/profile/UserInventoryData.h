@@ -34,9 +34,9 @@ class UserInventoryData : public Storage {
   void AttemptToPurchase(eCurrencyType currency, int cost, const Callback& callback) {
     ChangeCurrencyAmount(currency, -cost, callback);
   }
+  // Empty amounts mean one of each reward.
   void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
-      const std::vector<int>& amounts,
-      const Callback& callback);  // empty amounts: one of each
+      const std::vector<int>& amounts, const Callback& callback);
   void SendRewardsToServer(Row<DRewardable> reward, int amount, const Callback& callback);
   void SendRewardsToServer(const RewardData& rewardData, const Callback& callback);
   void RefreshInventory(const Callback& callback);

@@ -103,7 +103,7 @@ void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall&
     missions[slot] = nullptr;
     return;
   }
-  if (!missions[slot]) missions[slot] = engine::MakeShared<MissionData>(slot, mission, -1, 0.f);
+  if (!missions[slot]) missions[slot] = engine::MakeShared<MissionData>(slot, mission, /*seed=*/-1, /*difficulty=*/0.f);
   missions[slot]->SetDataFromServer(data, slot, call);
 }
 
@@ -119,11 +119,13 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
   if (missionsMeta["missions"].IsMap())
     for (int slot = 0; slot < int(missions.size()); ++slot)
       ParseSlot(slot, missionsMeta["missions"][std::to_string(slot + 1)], *item);
-  if (missionsMeta.Has("globalDifficulty")) globalDifficulty = float(missionsMeta["globalDifficulty"].AsLong()) / 1'000'000;
+  if (missionsMeta.Has("globalDifficulty"))
+    globalDifficulty = float(missionsMeta["globalDifficulty"].AsLong()) / 1'000'000;  // sent in millionths
   if (missionsMeta.Has("missionsBossCounter")) bossMissionCounter = missionsMeta["missionsBossCounter"].AsInt();
   for (auto& [id, state] : missionsMeta["missionsArcs"].AsMap()) {
     const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id).Get();
     if (!arc) continue;
+    // The server counts both from 1.
     SetMissionArcChapter(arc, int(std::max<int64_t>(state["chapter"].AsLong(), 1) - 1));
     SetMissionArcProgress(arc, int(std::max<int64_t>(state["progress"].AsLong(), 1) - 1));
     SetFillersForArc(arc, state["fillers"].AsInt());

@@ -64,11 +64,11 @@ class UserMissionsData : public Storage {
   // ---- reporting what the player did. It counts for every mission with that goal whose restrictions on race, car, game mode and
   // damage are met.
   void SetMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
-    ChangeMissionProgress(false, condition, amount, data);
+    ChangeMissionProgress(/*increment=*/false, condition, amount, data);
   }
   void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data);
   void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {
-    ChangeMissionProgress(true, condition, 1, data);
+    ChangeMissionProgress(/*increment=*/true, condition, 1, data);
   }
   // Returns the progress that the calls in `report` would add to missions, by slot, for the server. Leaves the missions unchanged.
   engine::Value PredictProgress(const std::function<void()>& report);
@@ -124,7 +124,7 @@ class UserMissionsData : public Storage {
   void SetMissionsCache() const;
 
   Missions missions;
-  // bossMissionCounter: missions claimed since the last boss mission.
+  // bossMissionCounter: missions claimed since the last boss mission. newMissionsGenerated: the server has ever scheduled new ones.
   int bossMissionCounter = 0, totalMissionsClaimed = 0, totalMissionsSkipped = 0;
   bool unseenMissions = false, newMissionsCanBeGenerated = false, newMissionsGenerated = false;
   int64_t missionsRefresh = 0, skipExpires = 0;

@@ -9,7 +9,8 @@
 bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }
 
 void UserMissionsData::IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
-  if (int(std::floor(amount)) || condition == Goal::TakedownConditional) ChangeMissionProgress(true, condition, amount, data);
+  if (int(std::floor(amount)) || condition == Goal::TakedownConditional)
+    ChangeMissionProgress(/*increment=*/true, condition, amount, data);
 }
 
 void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data) {

@@ -51,7 +51,7 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool force
     ProfileRoutines::Start(UpdateAfterRunningCall(callback, forceRefresh));
     return;
   }
-  if (forceRefresh) missionsRefresh = 1;
+  if (forceRefresh) missionsRefresh = 1;  // a time in the past, so that new missions are due
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
   User().ProgressData().SendMiscDataIfRequired(
@@ -92,7 +92,7 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY) {
-    ShowUnhandledError("Mission could not be added", error, nullptr, {});
+    ShowUnhandledError("Mission could not be added", error, /*altMessage=*/nullptr, {});
     // The server has other missions than the game. Unless these are fetched, it refuses each time and the mission board stays
     // closed.
     return Data_Common::ServerCalls().missionsGet()->Call(
@@ -105,7 +105,7 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
   const int previousCount = ActiveMissions();
   ParseNewMissions(item);
   UpdatePreviousMissions();
-  if (ActiveMissions() > previousCount) UpdateMissions(callback, false);  // further missions may be due by now
+  if (ActiveMissions() > previousCount) UpdateMissions(callback, /*forceRefresh=*/false);  // further missions may be due by now
   else callback(item, error);
 }
 
@@ -113,7 +113,7 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
 
 void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded& callback) {
   const Arcs previousArcs = arcs;
-  const Value difficulty = Millionths(GetIncreasedGlobalDifficulty()), arc = AdvanceArc(*mission->Mission(), false);
+  const Value difficulty = Millionths(GetIncreasedGlobalDifficulty()), arc = AdvanceArc(*mission->Mission(), /*skipped=*/false);
   Value relations;
   if (const auto character = mission->Mission()->dialogue ? mission->Mission()->dialogue->GetCharacter() : nullptr)
     relations.Set(character->id, std::min(GetCharacterProgressPoints(character->id) + 1, 100));
@@ -130,7 +130,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
           return User().InventoryData().RefreshInventory(
-              engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }));
+              engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, /*forceRefresh=*/true); }));
         if (error == ErrorCode::SUCCESS) ParseNewMissions(item);
         callback(item, error);
       }));
@@ -140,7 +140,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 
 void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLoaded& callback) {
   const Arcs previousArcs = arcs;
-  AdvanceArc(*mission->Mission(), true);
+  AdvanceArc(*mission->Mission(), /*skipped=*/true);
   const Mission next = GenerateNewMission(mission->Slot(), {mission});
   const Value newMission = next ? ConvertMissionForServer({next}) : Value();
   Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
@@ -154,14 +154,14 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         ParseNewMissions(item);
         UpdatePreviousMissions();
-        UpdateMissions(callback, false);
+        UpdateMissions(callback, /*forceRefresh=*/false);
       }));
 }
 
 void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error != ErrorCode::MISSION_SKIP_OUT_OF_SYNC) return callback(item, error);
-  UI::Spinner::Show(false, nullptr);
-  ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  ShowUnhandledError("Mission data out of sync. Will be resynced", error, /*altMessage=*/nullptr, {});
   Data_Common::ServerCalls().missionsGet()->Call(
       Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> response, int responseError) {
         UI::Spinner::Hide();

@@ -75,7 +75,9 @@ class UserProgressData : public Storage {
 
   // ---- miscellaneous data
   void SetMiscData(const std::string& id, const MiscData::Text& data, bool isServerData);
-  void SetMiscDataChanged(const std::string& id, const engine::Value& data) { SetMiscData(id, engine::WriteJson(data), false); }
+  void SetMiscDataChanged(const std::string& id, const engine::Value& data) {
+    SetMiscData(id, engine::WriteJson(data), /*isServerData=*/false);
+  }
   bool IsRequiredToSendMiscData() const;
   void GetMiscData(engine::Value::Map& callData) const;  // adds the data that the server doesn't have yet
   void SendMiscDataIfRequired(const Callback& callback);

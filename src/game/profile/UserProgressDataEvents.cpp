@@ -100,7 +100,7 @@ Shared<SpecialEventInfo> UserProgressData::GetSpecialEventClaimedCase() const {
 
 Row<DServerCall> UserProgressData::RefreshLiveEvents(const Callback& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().eventGetAllData();
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     Spinner::Hide();
     if (ReportIfFailed(item, error)) return callback(item, error);
@@ -123,7 +123,7 @@ Row<DServerCall> UserProgressData::RefreshCommunityEvents(const Callback& callba
 void UserProgressData::RefreshChallenges(const Callback& callback) {
   const double now = engine::Clock::time;
   if (now <= nextChallengeRefresh) return callback(nullptr, ErrorCode::SUCCESS);
-  nextChallengeRefresh = now + 3;
+  nextChallengeRefresh = now + 3;  // s
   Data_Common::ServerCalls().challengeGetAllData()->Call(
       Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         ParseServerChallengeData(item, error);
@@ -135,7 +135,7 @@ void UserProgressData::RefreshChallenges(const Callback& callback) {
 
 bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
   if (item && error == ErrorCode::SUCCESS) return false;
-  ShowUnhandledError(item, error, nullptr, {});
+  ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
   return true;
 }
 

@@ -51,7 +51,8 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
     const auto existing = miscData.find(id);
     if (existing != miscData.end() && text.IsText() && existing->second->IsNewerThan(text.AsText(), *item))
       existing->second->SetServerData(text.AsText());
-    else if (text.IsText() || text.IsNone()) ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), true);
+    else if (text.IsText() || text.IsNone())
+      ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), /*isServerData=*/true);
     else QuonLog::LogError("The profile's data \"" + id + "\" isn't text");
   }
 }
@@ -94,7 +95,7 @@ void UserProgressData::LoadMiscCache() {
     const auto item = engine::MakeShared<MiscData>(id);
     miscData[id] = item;
     item->LoadCache();
-    ParseMiscDataItem(id, item->AppData(), false);  // passes the text to the part that owns it
+    ParseMiscDataItem(id, item->AppData(), /*isServerData=*/false);  // passes the text to the part that owns it
   }
 }
 void UserProgressData::DeleteMiscCache() {

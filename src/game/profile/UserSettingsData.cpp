@@ -93,11 +93,11 @@ void UserSettingsData::ParseLegacyText(const std::string& text) {
 }
 
 void UserSettingsData::SetNotificationsFromServer(bool notifications) {
-  if (notifications) DNotifications::SetNotificationSettingsState(true, true, false);
+  if (notifications) DNotifications::SetNotificationSettingsState(/*on=*/true, /*forceReload=*/true, /*showPopup=*/false);
 }
 void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup) {
   notificationSettingsChanged = callback;
-  DNotifications::SetNotificationSettingsState(notificationsOn, false, showPopup);
+  DNotifications::SetNotificationSettingsState(notificationsOn, /*forceReload=*/false, showPopup);
 }
 
 void UserSettingsData::OnGotPushToken(bool settingsChanged, bool tokenChanged) {

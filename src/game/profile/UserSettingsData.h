@@ -67,7 +67,7 @@ class UserSettingsData : public Storage {
   static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
   static bool BatterySavingMode() { return Get("battery_saving_mode", false); }
   static void SetBatterySavingMode(bool to) { SetAndAnnounce("battery_saving_mode", to); }
-  static int ProMotion120FPS() { return Get("promotionFPS", 3); }  // 1: 120 frames per second
+  static int ProMotion120FPS() { return Get("promotionFPS", 3); }  // 1: 120 frames per second; otherwise 60
   static void SetProMotion120FPS(int to) { Set("promotionFPS", to); }
   static bool HighFpsMode() { return Get("high_fps_mode", false); }
   static void SetHighFpsMode(bool to) { SetAndAnnounce("high_fps_mode", to); }

@@ -74,7 +74,7 @@ void UserStatsData::CheckLastDatePlayed() {
     if (row->daysAway <= days) ++reached;
   if (!reached) return SetUserReturnedRewardClaimed();
   // Randomly chooses the best reward or the one before it.
-  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)];
+  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, /*randomSeed=*/true)];
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
   pendingUserReturnedReward = nullptr;
@@ -103,11 +103,12 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
     // The call also sends the claim, so that the server accepts both or neither.
     UserCaseData& cases = Storage::User().CaseData();
     cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, previousStats, onFailed](Row<DServerCall> item, int error) {
-      if (error == ErrorCode::SUCCESS) return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
+      if (error == ErrorCode::SUCCESS)
+        return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, /*recordHistory=*/true, /*forceTransition=*/true);
       hasClaimFailed = true;
       ParseStatsData(previousStats);
-      Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(previousStats), true);
-      ShowUnhandledError(item, error, nullptr, {});
+      Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(previousStats), /*isServerData=*/true);
+      ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
       onFailed();
     }));
   };

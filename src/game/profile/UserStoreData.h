@@ -20,9 +20,8 @@ class UserStoreData : public Storage {
   struct BundleInfo {
     std::string bundle, url, hash;
   };
-  const BundleInfo& SeasonalBundle() const {
-    return seasonalBundle;
-  }  // images for sales, in the bundle with that name; "": the default images
+  // Images for sales, in the bundle with that name; "": the default images.
+  const BundleInfo& SeasonalBundle() const { return seasonalBundle; }
 
   // Lookups by row; null if the store doesn't have the item.
   engine::Shared<StoreCaseItemData> GetCaseData(Row<DStoreCase> row) const { return FindItem(cases, row); }

@@ -34,7 +34,7 @@ bool UserTutorialData::HasCompletedOldTutorial() const {
   return std::ranges::all_of(tutorials, [](int progress) { return progress >= TutorialCompleteValue; });
 }
 float UserTutorialData::GetTotalTutorialProgress() const {
-  const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));
+  const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));  // all but this last one
   return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) /
       float(counted.size());
 }
@@ -98,12 +98,13 @@ bool UserTutorialData::CheckTutorialAtStartup() {
   if (IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
   UIScreenType target = UIScreenType::Training;
   if (!HasTutorialStarted(Tutorial::Training)) target = UIScreenType::TrainingIntro;
-  else if (IsTutorialCompleted(Tutorial::Training) && Storage::User().GarageData().GetNumberOfCarsInGarage(false) > 0) {
+  else if (IsTutorialCompleted(Tutorial::Training) &&
+      Storage::User().GarageData().GetNumberOfCarsInGarage(/*includeSpecialCars=*/false) > 0) {
     if (!ShouldShowNameSelection()) return false;
     target = UIScreenType::Login;
   }
   Splash::MarkAsReadyToClose();
-  UIScreenManager::SwitchScreen(target, true, UIScreenManager::CurrentScreen() == UIScreenType::Home);
+  UIScreenManager::SwitchScreen(target, /*forceIfTransitioning=*/true, UIScreenManager::CurrentScreen() == UIScreenType::Home);
   return true;
 }
 

@@ -38,15 +38,15 @@ class UserTutorialData : public Storage {
   bool IsTutorialInProgress(Tutorial tutorial) const { return HasTutorialStarted(tutorial) && !IsTutorialCompleted(tutorial); }
   bool HasTutorialStarted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) > 0; }
   bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }
-  bool HasCompletedTutorial() const;       // the tutorials that lead new players through the game
-  bool HasCompletedOldTutorial() const;    // all tutorials
-  float GetTotalTutorialProgress() const;  // 0 to 1
-  bool IsCarRestricted() const;            // the player can't choose another car yet
-  static constexpr int VersusPointsToUnlockMissions = 400;
-  static bool AreMissionsUnlocked();  // from that score in four-player races
+  bool HasCompletedTutorial() const;                        // the tutorials that lead new players through the game
+  bool HasCompletedOldTutorial() const;                     // all tutorials
+  float GetTotalTutorialProgress() const;                   // 0 to 1
+  bool IsCarRestricted() const;                             // the player can't choose another car yet
+  static constexpr int VersusPointsToUnlockMissions = 400;  // in four-player races
+  static bool AreMissionsUnlocked();
   static bool IsDistanceEventUnlocked();
-  void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);
-  void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, false); }
+  void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);  // forceIfLess: may also take the player back
+  void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, /*forceIfLess=*/false); }
   void SetAllTutorialsAsCompleted();
   void ResetTutorialProgress();
   void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for this run only

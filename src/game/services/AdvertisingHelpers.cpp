@@ -24,8 +24,8 @@ struct AdState {
 };
 Static<AdState> adState;
 
-void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0, false); }
-void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), true); }
+void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0, /*forcePlay=*/false); }
+void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), /*forcePlay=*/true); }
 
 // Clears both callbacks before it calls one, which may start the next advert.
 void FinishAd(bool hasReward) {
@@ -37,7 +37,7 @@ void FinishAd(bool hasReward) {
 }
 
 void StartAd(Callback<> onComplete, Callback<> onNoReward) {
-  if (adState.onNoReward) FinishAd(false);  // otherwise the previous request would never be answered
+  if (adState.onNoReward) FinishAd(/*hasReward=*/false);  // otherwise the previous request would never be answered
   SilenceMusic();
   adState.onComplete = std::move(onComplete);
   adState.onNoReward = std::move(onNoReward);
@@ -63,7 +63,7 @@ void OnRewardVideoError(int error) {
     LogError("Reward videos need an internet connection");
     UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoInternet(), nullptr);
   }
-  FinishAd(false);
+  FinishAd(/*hasReward=*/false);
 }
 
 // ---- interstitials, between races
@@ -71,13 +71,13 @@ void OnRewardVideoError(int error) {
 void OnInterstitialOpen(bool isOpen) {
   UIScreenManager::LockUIInput(isOpen);
   if (isOpen) adState.lastAdTime = Clock::realTime;
-  else FinishAd(true);
+  else FinishAd(/*hasReward=*/true);  // calls onComplete, since there is no reward to lose
 }
 void OnInterstitialEnd(int) {
   adState.lastAdTime = Clock::realTime;
-  OnInterstitialOpen(false);
+  OnInterstitialOpen(/*isOpen=*/false);
 }
-void OnInterstitialError(int) { OnInterstitialOpen(false); }
+void OnInterstitialError(int) { OnInterstitialOpen(/*isOpen=*/false); }
 
 }  // namespace
 
@@ -87,7 +87,7 @@ void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& pl
     return AdsManager::ShowSupersonicReward({Then(OnRewardVideoOpen), Then(OnRewarded), Then(OnRewardVideoError)}, placement);
   LogError("Reward videos are not ready!");
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);
-  FinishAd(false);
+  FinishAd(/*hasReward=*/false);
 }
 
 bool AdvertisingHelpers::IsPlaying() { return bool(adState.onComplete); }

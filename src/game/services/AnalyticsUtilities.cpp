@@ -82,7 +82,7 @@ template <class... T> std::string InBraces(const T&... values) {
 }
 
 std::string ControlScheme(const char* ifNotSet) {
-  const int scheme = Storage::Get("ga_initial_control_scheme", -2);
+  const int scheme = Storage::Get("ga_initial_control_scheme", -2);  // -2: nothing stored yet
   if (scheme == -2) return "UNKNOWN";
   return scheme < 0 ? ifNotSet : std::string(EnumNames<KovraEngine::eSteeringType>::Of(KovraEngine::eSteeringType(scheme)));
 }
@@ -111,7 +111,7 @@ std::string CashCap(Row<DGameMode> challenge) {
 std::string RaceMode() {
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
-  if (mode && mode->GameMode() == eGameMode::Challenge) return mode->GetCopySplit(0, true);
+  if (mode && mode->GameMode() == eGameMode::Challenge) return mode->GetCopySplit(0, /*forceEnglish=*/true);
   return mode && race ? std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)) : "unknown";
 }
 
@@ -177,7 +177,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
 static float CarLevel() {
   const auto car = GameEngine::IsInstantiated() ? GameEngine::PlayerCar() : nullptr;
   if (!car || !car->ghost || !GameEngine::currentRace) return 0;
-  const auto owned = User().GarageData().GetTypeOfCarFromGarage(car->ghost->DCar(), false);
+  const auto owned = User().GarageData().GetTypeOfCarFromGarage(car->ghost->DCar(), /*includeSpecialCars=*/false);
   return owned ? float(owned->GetUpgradeLevel() + 1) : -1;
 }
 
@@ -196,7 +196,7 @@ float Utilities::GetMetricValue(MetricIndexes metric) {
     case MetricIndexes::PURCHASE_VALUE: return Utilities::PURCHASE_VALUE.Get();
     case LEVEL: return float(User().UserLevel());
     case CAR_LEVEL: return CarLevel();
-    case CAR_COUNT: return float(User().GarageData().GetNumberOfCarsInGarage(false));
+    case CAR_COUNT: return float(User().GarageData().GetNumberOfCarsInGarage(/*includeSpecialCars=*/false));
     case CASH_TOTAL: return float(wallet.GetCurrencyAmount(eCurrencyType::Cash));
     case CASH_TRANSACTION: return float(TRANSACTION_CASH);
     case GOLD_TOTAL: return float(wallet.GetCurrencyAmount(eCurrencyType::Gold));

@@ -6,14 +6,16 @@
 // An achievement that is unlocked when its count reaches valueToUnlock. The device stores the count.
 class DAchievements : public DData {
  public:
-  std::string idGooglePlay, idApple;
+  std::string idGooglePlay, idApple;  // unused
   int valueToUnlock = 0;
 
   int CurrentValue() const;
   bool IsUnlocked() const { return CurrentValue() >= valueToUnlock; }
-  void IncrementAchievement(int amount) const { SetAchievementValue(CurrentValue() + amount, false); }
-  void SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const;
-  void UnlockAchievement() const { SetAchievementValue(valueToUnlock, false); }
+  void IncrementAchievement(int amount) const {
+    SetAchievementValue(CurrentValue() + amount, /*changeEvenIfExistingValueGreater=*/false);
+  }
+  void SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const;  // the flag lets the count fall, too
+  void UnlockAchievement() const { SetAchievementValue(valueToUnlock, /*changeEvenIfExistingValueGreater=*/false); }
 
   // For achievements that count different items, or how often the same item occurs.
   enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };

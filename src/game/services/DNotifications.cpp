@@ -20,11 +20,12 @@ static engine::Static<std::vector<ScheduledNotification>> scheduled;
 
 std::string DNotifications::GetCopy(const Texts& values) const {
   if (copyID.empty()) return "";
-  const Row<DCopy> text = Data_UI::NotificationsCopy().Item(copyID[size_t(RandomNorv::Range(0, int(copyID.size()), true))]);
+  const Row<DCopy> text =
+      Data_UI::NotificationsCopy().Item(copyID[size_t(RandomNorv::Range(0, int(copyID.size()), /*randomSeed=*/true))]);
   return text ? text->ListVars(values) : "";
 }
 
-int DNotifications::GenerateID() const { return RandomNorv::Range(notificationID, notificationID + ID_STEP, true); }
+int DNotifications::GenerateID() const { return RandomNorv::Range(notificationID, notificationID + ID_STEP, /*randomSeed=*/true); }
 
 void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
   std::erase_if(scheduled, [&](const ScheduledNotification& other) {
@@ -57,5 +58,5 @@ void DNotifications::OnApplicationFocus(bool hasFocus) {
   const bool isManual = UserSettingsData::ForceManualScheduling(), isOn = UserSettingsData::Notifications();
   if (!isManual && (isOn || hasFocus)) CancelAllNotifications();
   if (!hasFocus && !isManual && isOn) ScheduleNow();
-  if (hasFocus) SetNotificationSettingsState(UserSettingsData::PushNotifications(), true, false);
+  if (hasFocus) SetNotificationSettingsState(UserSettingsData::PushNotifications(), /*forceReload=*/true, /*showPopup=*/false);
 }

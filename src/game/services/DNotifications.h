@@ -16,10 +16,10 @@ class DNotifications : public DData {
   static constexpr int ID_STEP = 100000;
   int notificationID = 0;  // the first of the row's ID_STEP numbers
   eCategory category = eCategory::Default;
-  std::string image, sound;
-  int days = 0, hours = 0, mins = 0;  // default delay
-  Texts copyID;                       // one of these texts is chosen at random
-  std::string deepLinkType, deepLinkValue;
+  std::string image, sound;                 // unused
+  int days = 0, hours = 0, mins = 0;        // default delay
+  Texts copyID;                             // one of these texts is chosen at random
+  std::string deepLinkType, deepLinkValue;  // unused
   bool allowsDuplicates = false;
 
   // key: the subject, such as a case slot. Rows that allow duplicates have one notification per key, others only one.
@@ -35,7 +35,8 @@ class DNotifications : public DData {
 
   // ---- push messages
 
-  // Reports the result to the profile's settings. showPopup: tells the player if they can't be switched on.
+  // Reports the result to the profile's settings. forceReload: contacts the push service even if the switch is on already;
+  // showPopup: tells the player if they can't be switched on.
   static void SetNotificationSettingsState(bool on, bool forceReload, bool showPopup);
   static void RegisterPushDeviceWithPlayFab();  // with the back end, if there is a new token and the player has consented
 

@@ -17,7 +17,8 @@ static Static<Ref<RunningRoutine>> settingRoutine;  // that applies the last cha
 
 static void OnTokenReceived() {
   isTokenNew = true;
-  if (!settingRoutine && UserSettingsData::PushNotifications()) Storage::User().SettingsData().OnGotPushToken(false, true);
+  if (!settingRoutine && UserSettingsData::PushNotifications())
+    Storage::User().SettingsData().OnGotPushToken(/*settingsChanged=*/false, /*tokenChanged=*/true);
 }
 
 void DNotifications::SetNotificationSettingsState(bool on, bool forceReload, bool showPopup) {
@@ -30,14 +31,14 @@ Routine DNotifications::ApplyPushSetting(bool on, bool forceReload, bool showPop
   const bool isOn = UserSettingsData::PushNotifications();
   UserSettingsData& settings = Storage::User().SettingsData();
   if (on == isOn && !(on && forceReload)) {
-    settings.OnGotPushToken(false, false);
+    settings.OnGotPushToken(/*settingsChanged=*/false, /*tokenChanged=*/false);
     co_return;
   }
   PushService& push = PushService::Instance();
   const DMessageData* errorMessage = nullptr;
   if (on) {
     push.Start({Main::Instance().Get(), OnTokenReceived});
-    for (int attempts = 25; attempts > 0 && !push.IsReady(); --attempts) co_await Seconds(.174f);
+    for (int attempts = 25; attempts > 0 && !push.IsReady(); --attempts) co_await Seconds(.174f);  // some 4 s in all
     if (!push.IsReady()) errorMessage = Data_UI::MessagePopup().Store_Notifications_Error().Get();
     else if (!NotificationCentre::Instance().IsAllowed())
       errorMessage = Data_UI::MessagePopup().Store_iOS_NotificationsDisabled().Get();
@@ -48,7 +49,7 @@ Routine DNotifications::ApplyPushSetting(bool on, bool forceReload, bool showPop
   push.Subscribe("Default", hasSucceeded);
   const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
   co_await Until([call] { return call->CanStartCall(); });  // the previous change may still be on its way
-  settings.OnGotPushToken(true, false);
+  settings.OnGotPushToken(/*settingsChanged=*/true, /*tokenChanged=*/false);
 }
 
 void DNotifications::RegisterPushDeviceWithPlayFab() {

@@ -133,7 +133,8 @@ void DTracking::TrackAttribution(double revenue, const std::string& currency, co
 }
 
 void DTracking::TrackFacebookAttribution() {
-  if (isAttributionStarted) Attribution::Instance().Track(ServiceKey("attributionFacebookToken"), 0, "", "");
+  if (isAttributionStarted)
+    Attribution::Instance().Track(ServiceKey("attributionFacebookToken"), /*revenue=*/0, /*currency=*/"", /*transaction=*/"");
 }
 
 // ---- the queues

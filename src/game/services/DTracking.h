@@ -17,9 +17,9 @@ class DTracking : public DData {
   static constexpr size_t maxQueue = 256;
 
   std::string screenName, eventCategory, eventAction, eventLabel;
-  int64_t eventValue = 0;
-  bool isTimed = false;
-  bool ga = false;  // sent to the web analytics
+  int64_t eventValue = 0;  // unused
+  bool isTimed = false;    // unused
+  bool ga = false;         // sent to the web analytics
   // Sent to the back end. Mandatory events have a queue of their own, which is sent once the player has signed in there; that needs
   // consent.
   bool pf = false, pfMandatory = false;

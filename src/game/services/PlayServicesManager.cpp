@@ -28,7 +28,7 @@ void PlayServicesManager::Connect(const ConnectedCallback& completedCallback) {
     SetConnectedOnClose(error == ErrorCode::SUCCESS);
     completedCallback(error == ErrorCode::SUCCESS);
   });
-  SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, false, onLoggedIn);
+  SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, /*takesOver=*/false, onLoggedIn);
 }
 
 void PlayServicesManager::Disconnect() {
@@ -47,7 +47,7 @@ void PlayServicesManager::ShowAchievments(bool loginIfOffline) {
   if (IsConnected()) return GamesService::Instance().ShowAchievements(ErrorLogger("Failed to Get Achievements Intent "));
   if (!loginIfOffline) return;
   Connect({&Storage::User(), [](bool isConnected) {
-             if (isConnected) ShowAchievments(false);
+             if (isConnected) ShowAchievments(/*loginIfOffline=*/false);
            }});
 }
 
@@ -56,7 +56,7 @@ void PlayServicesManager::ShowLeaderboard(const std::string& leaderboardID, bool
     return GamesService::Instance().ShowLeaderboard(leaderboardID, daily, ErrorLogger("Failed to Get leaderboards Intent "));
   if (!loginIfOffline) return;
   Connect({&Storage::User(), [leaderboardID, daily](bool isConnected) {
-             if (isConnected) ShowLeaderboard(leaderboardID, daily, false);
+             if (isConnected) ShowLeaderboard(leaderboardID, daily, /*loginIfOffline=*/false);
            }});
 }
 

@@ -9,13 +9,13 @@ struct PlayServicesManager {
   using ScoreCallback = engine::Callback<const std::string&, int64_t>;  // name and score; "ERROR", -1
 
   static bool IsConnected();
-  static bool WasConnectedOnClose();                                                // also for the previous run
+  static bool WasConnectedOnClose();  // the state that was stored last, even if an earlier run did that
   static void AttemptSilentConnection(const ConnectedCallback& completedCallback);  // only if WasConnectedOnClose
   static void Connect(const ConnectedCallback& completedCallback);  // false at once while another attempt is running
   static void Disconnect();
 
   static void ShowAchievments(bool loginIfOffline);
-  static void ShowLeaderboards(bool loginIfOffline) { ShowLeaderboard("", false, loginIfOffline); }
+  static void ShowLeaderboards(bool loginIfOffline) { ShowLeaderboard(/*leaderboardID=*/"", /*daily=*/false, loginIfOffline); }
   static void ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline);
   static void GetTopScore(const ScoreCallback& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly);
 };

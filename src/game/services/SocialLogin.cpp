@@ -41,7 +41,9 @@ static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   const delegateLoaded onReturned(
       &user, [&user, onConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, onConnected); });
   if (IsFacebook(network)) calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, onReturned);
-  else calls.sessionGooglePlayLogin()->Call(Value::List{"", "", proof, user.DisplayName()}, onReturned);
+  else
+    calls.sessionGooglePlayLogin()->Call(
+        Value::List{/*accessToken=*/"", /*refreshToken=*/"", /*code=*/proof, user.DisplayName()}, onReturned);
 }
 
 static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callback) {
@@ -56,7 +58,7 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
     else Connect(network, callback);
   });
   if (IsFacebook(network)) calls.sessionFacebookExists()->Call(Value::List{proof, AppID()}, onReturned);
-  else calls.sessionGooglePlayExists()->Call(Value::List{"", "", proof}, onReturned);
+  else calls.sessionGooglePlayExists()->Call(Value::List{/*accessToken=*/"", /*refreshToken=*/"", /*code=*/proof}, onReturned);
 }
 
 void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback) {
@@ -71,7 +73,7 @@ void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const del
     if (takesOver) Connect(network, callback);
     else ConnectIfFree(network, callback);
   });
-  SocialNetwork::Instance().SignIn(network, false, onSignedIn);
+  SocialNetwork::Instance().SignIn(network, /*silent=*/false, onSignedIn);
 }
 
 void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback) {
@@ -93,6 +95,6 @@ void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded
 }
 
 void SocialLogin::Resume(SocialNetworkID network) {
-  if (!SocialNetwork::Instance().IsSignedIn(network)) SocialNetwork::Instance().SignIn(network, true, {});
+  if (!SocialNetwork::Instance().IsSignedIn(network)) SocialNetwork::Instance().SignIn(network, /*silent=*/true, {});
 }
 void SocialLogin::Logout(SocialNetworkID network) { SocialNetwork::Instance().SignOut(network); }

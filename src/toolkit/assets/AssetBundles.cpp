@@ -74,8 +74,8 @@ bool AssetBundleManager::IsBundleCached(const Text& name, const Text& address, c
 }
 
 void AssetBundleManager::LoadBundle(const Text& name, const Text& address, const Text& hash, const AssetBundleLoaded& callback) {
-  if (IsBundleLoaded(name)) return callback(name, true, "Already loaded");
-  if (IsBundleCurrentlyLoading(name)) return callback(name, false, name + "is currently loading");
+  if (IsBundleLoaded(name)) return callback(name, /*isLoaded=*/true, "Already loaded");
+  if (IsBundleCurrentlyLoading(name)) return callback(name, /*isLoaded=*/false, name + "is currently loading");
   if (const auto instance = Instance()) instance->StartRoutine(Fetch(name, GetUrlForBundle(name, address), hash, callback));
 }
 

@@ -52,7 +52,7 @@ static TextureRef Find(const ResourceDirectory& folder, const std::string& name)
 }
 
 TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
-  return AddReferences(Find(folder, name), 1, fallback);
+  return AddReferences(Find(folder, name), /*references=*/1, fallback);
 }
 TextureRef Assets::LoadAvatarTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
   return AddReferences(Find(folder, name), avatarReferences, fallback);
@@ -79,12 +79,12 @@ Routine Assets::LoadTextureAsync(ResourceDirectory folder, std::string name, Tex
     co_await request;
     loaded = request->Result();
   }
-  callback(AddReferences(loaded, 1, fallback));
+  callback(AddReferences(loaded, /*references=*/1, fallback));
 }
 
 void Assets::LoadTextureAsync(
     const ResourceDirectory& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
-  LoadInto(folder, name, image, fallback, onComplete, 1);
+  LoadInto(folder, name, image, fallback, onComplete, /*references=*/1);
 }
 void Assets::LoadAvatarTextureAsync(
     const ResourceDirectory& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {

@@ -35,7 +35,7 @@ class Assets : public MonoSingleton<Assets>::Default {
       const ResourceDirectory& folder, const std::string& name, engine::Ref<engine::Image> image, const std::string& fallback = "");
 
   // ---- textures
-  static Texture avatarMissingTexture();  // the last fallback; fallbacks aren't reference-counted
+  static Texture avatarMissingTexture();  // shown where no other fallback is given; fallbacks aren't reference-counted
   static Texture LoadTexture(const ResourceDirectory& folder, const std::string& name, Texture fallback = nullptr);
   static Texture LoadTexture(const ResourceDirectory& folder, const std::vector<std::string>& names);  // the first that exists
   // The texture stays loaded for longer, see avatarReferences.
@@ -52,7 +52,7 @@ class Assets : public MonoSingleton<Assets>::Default {
   static void UnloadResourcesTexture(ImageRef image);   // releases the texture that the image shows, and clears the image
   static void UnloadAllResourceTexture();               // releases one reference to each texture
   static void RegisterKeepTextureLoaded(Texture texture, bool keepLoaded);  // keeps it loaded without references, too
-  static void UnregisterAllKeepTextures();                                  // also resets the reference counts
+  static void UnregisterAllKeepTextures();                                  // and resets all reference counts
   static void OutputLog();
   static engine::Ref<engine::Material> LoadMaterial(const std::string& path);
 
@@ -108,5 +108,5 @@ class Assets : public MonoSingleton<Assets>::Default {
   static engine::Static<std::vector<Texture>> keepLoadedTextures;
   double lastMemoryWarningTime = 0;  // s of real time; 0 before the first one
   int memoryWarningCount = 0;
-  bool FirstMemoryWarning = false;
+  bool FirstMemoryWarning = false;  // there has been a warning in this run
 };

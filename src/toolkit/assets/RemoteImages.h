@@ -30,9 +30,9 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   void Load();
   void OnFileLoaded(std::span<const uint8_t> file);
 
-  std::string uid, url;
-  std::string prefix;  // folder within the data folder
-  std::string creationDate;
+  std::string uid, url;      // uid: the game's own name for the picture, which stays when its address changes
+  std::string prefix;        // folder within the data folder
+  std::string creationDate;  // s since 1970
   int64_t timeLastRead = 0;  // s since 1970
   bool isLoading = false;
   std::vector<TextureCallback> pendingCallbacks;
@@ -41,7 +41,7 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
 // All remote pictures. Those not requested for a week are deleted at the next start of the game.
 struct RemoteImageDatabase {
   using Item = std::shared_ptr<RemoteImageItem>;
-  static Item Get(const std::string& uid, const std::string& url, const std::string& prefix);  // also starts the download
+  static Item Get(const std::string& uid, const std::string& url, const std::string& prefix);  // and starts the download
   static void UnloadAllTextureData();                                                          // keeps the files
 
  private:

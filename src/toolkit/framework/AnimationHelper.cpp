@@ -124,7 +124,9 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence
 void AnimationHelper::AnimateDistance(Label label, float startAmount, float newAmount) {
   constexpr float scaling = 7 / 30.f;  // s
   Tween::Scale(&label->rect, 1.5f, scaling);
-  auto setText = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, false, true)); };
+  auto setText = [label](float metres) {
+    label->SetText(StringHelpers::FormatDistance(metres, /*includeUnits=*/false, /*blankSpaceBetweenValueAndUnit=*/true));
+  };
   SequenceRef sequence = Sequence::Create();
   sequence->Append(Tween::Value<float>(
       label, [startAmount] { return startAmount; }, setText, newAmount, 1));
@@ -161,7 +163,7 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
 
 template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> fadedPart, Callback<> onComplete) {
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
-  Tween::KillAll(id, true);  // an animation still running returns to its place first
+  Tween::KillAll(id, /*complete=*/true);  // an animation still running returns to its place first
   rect.object->SetActive(true);
   const Vector2 startPosition = rect.AnchoredPosition();
   auto finish = [&rect, startPosition, onComplete] {

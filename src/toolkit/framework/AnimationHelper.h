@@ -31,16 +31,18 @@ class AnimationHelper {
   }
   static void SafeComplete(TweenRef tween);
 
-  // ---- panels, staggered by their index
+  // ---- panels, which start one after another by their index, and move down or up by verticalDistance units
   static SequenceRef AnimateInPanel(Rect panel, int panelIndex, int verticalDistance, engine::Callback<> callback = {});
   static void AnimateOutPanel(Rect panel, int panelIndex, int verticalDistance, engine::Callback<> callback = {});
-  static TweenRef AnimateScale(Rect rect, float scale, float speed);  // pulses for ever; returns the running pulse if there is one
+  // Pulses for ever, `speed` times as fast as usual. Returns the running pulse if there is one.
+  static TweenRef AnimateScale(Rect rect, float scale, float speed);
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});
 
   // ---- texts and numbers
   static TweenRef RevealText(Label label, engine::Callback<> endCallback = {}, float delay = 0);  // as if typed; in real time
+  // Counts up or down in real time. scaleUp: the label is larger meanwhile; appendString: follows the number.
   static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, bool scaleUp, float duration,
-      engine::Callback<> completeCallback = {}, const std::string& appendString = "", float delay = 0);  // in real time
+      engine::Callback<> completeCallback = {}, const std::string& appendString = "", float delay = 0);
   static SequenceRef AnimateNumber(SequenceRef sequence, Label label, int startAmount, int newAmount, bool scaleUp, float duration,
       engine::Callback<> completeCallback = {}, const std::string& appendString = "", float delay = 0);
   static void AnimateDistance(Label label, float startAmount, float newAmount);  // m
@@ -48,6 +50,7 @@ class AnimationHelper {
       const std::string& id, const std::string& text, engine::Vector2 position, Rect parent);
 
   // ---- attention
+  // With each flash, the rectangle jumps to flashScale and shrinks back to originalScale.
   static engine::Routine ScaleAndFlash(Rect rect, engine::Ref<engine::Graphic> glow, int flashCount, float flashDuration,
       float flashScale, float originalScale, float delay);
   static void Flash(engine::Ref<engine::Graphic> glow, float flashDuration);

@@ -34,7 +34,7 @@ class ScreenDimensions {
 class DeviceScreen : public MonoSingleton<DeviceScreen> {
  public:
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
-  static engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> ScreenDimensionsChanged;
+  static engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> ScreenDimensionsChanged;                     // new, old
 
   static ScreenDimensions Dimensions() {
     CheckAndDispatchScreenChanges();

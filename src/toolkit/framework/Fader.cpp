@@ -62,6 +62,7 @@ void Fader::Start(float duration, Colour colour) {
 
 void Fader::RefreshWaiting() {
   timeInBlack = mFadeCurrentValue == Black ? timeInBlack + Clock::realDelta : 0;
+  // The ring appears after .3 s of black, within a quarter of a second.
   const float targetAlpha = Clamp01((timeInBlack - .3f) * 4);
   waiting->SetAlpha(timeInBlack > 0 ? targetAlpha : std::min(waiting->Alpha(), mFadeCurrentValue.a));
 }

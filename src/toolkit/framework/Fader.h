@@ -33,6 +33,7 @@ class Fader : public MonoSingleton<Fader> {
   static engine::Routine WaitFadeToClear(float duration) { return WaitFadeToColor(duration, Clear); }
   static engine::Routine WaitFadeToBlack(float duration) { return WaitFadeToColor(duration, Black); }
 
+  // strength: the highest opacity, 0 to 1; durations in s. Even "full" white lets about half of the picture through.
   void Flash(engine::Colour colour, float strength, float durationIn, float durationOut);
   void FlashFullWhite(float durationOut) { FlashFullWhite(0, durationOut); }
   void FlashFullWhite(float durationIn, float durationOut) { Flash(White, .47f, durationIn, durationOut); }

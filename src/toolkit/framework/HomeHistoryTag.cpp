@@ -2,5 +2,6 @@
 #include "toolkit/framework/UIScreenManager.h"
 
 void GoHome(MainNavModules index, std::any tag) {
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{index, std::move(tag)});
+  UIScreenManager::SwitchScreen(
+      UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false, HomeHistoryTag{index, std::move(tag)});
 }

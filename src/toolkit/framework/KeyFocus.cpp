@@ -13,7 +13,8 @@
 using namespace engine;
 using ControlRef = Ref<SceneObject>;
 
-static constexpr float margin = 8, peek = 24;  // units around the chosen control: to its frame, and to keep visible of its list
+// Units between the chosen control and its frame; units of its list that stay visible beside it.
+static constexpr float margin = 8, peek = 24;
 static constexpr int touchId = -2;  // a touch ID of its own: the mouse may move meanwhile, and touch screens use other IDs
 
 REGISTER(KeyFocus);
@@ -192,9 +193,9 @@ void KeyFocus::EachFrame() {
   for (auto& [key, direction] : arrows) {
     const bool isNew = Input::IsPressed(key);
     if (!isNew && !(arrow == key && Input::IsHeld(key) && Clock::realTime >= nextRepeatTime)) continue;
-    if (Clock::realTime - lastDrivingTime < .6) continue;
+    if (Clock::realTime - lastDrivingTime < .6) continue;  // the player was driving a moment ago
     arrow = key;
-    nextRepeatTime = Clock::realTime + (isNew ? .4 : .05);
+    nextRepeatTime = Clock::realTime + (isNew ? .4 : .05);  // s: repeats after a pause, then quickly
     Move(direction);
   }
 }
@@ -281,11 +282,11 @@ void KeyFocus::UpdateChoice() {
   ControlRef candidate = isUsable ? nullptr : OpenedBefore();
   if (!candidate && lastPixel) candidate = FindControlAt(*lastPixel);
   if (candidate && CanBeUsed(*candidate) && !CoversHalfTheScreen(*candidate) && !NeedsExplicitChoice(*candidate))
-    Choose(candidate, true);
+    Choose(candidate, /*byPlayer=*/true);
   else if (const ControlRef yellow = FindOnlyButton(KovraButton::ReturnKeyUse::Presses); yellow && !IsFaded(*yellow))
-    Choose(yellow, false);
+    Choose(yellow, /*byPlayer=*/false);
   else if (FindOnlyButton(KovraButton::ReturnKeyUse::GoesOn)) chosen = nullptr;
-  else if (!isUsable && Clock::realTime - lastUsableTime > 1) Choose(FindFirstChoice(), false);
+  else if (!isUsable && Clock::realTime - lastUsableTime > 1) Choose(FindFirstChoice(), /*byPlayer=*/false);
 }
 
 // Returns the list item that Return pressed last; null if its list isn't visible.
@@ -306,21 +307,23 @@ void KeyFocus::Choose(ControlRef control, bool byPlayer) {
 
 // Removes the frame, so that Return goes on again.
 void KeyFocus::ClearChoice() {
-  Choose(nullptr, false);
+  Choose(nullptr, /*byPlayer=*/false);
   lastPixel.reset();
 }
 
-// Returns how far a control lies in that direction; a sideways offset counts as additional distance. None if it lies in another
-// direction, or too far to the side.
+// Returns how far a control lies in that direction, in pixels; a sideways offset counts as additional distance. None if it lies in
+// another direction, or too far to the side.
 static std::optional<float> WeightedDistance(const Box& from, const Box& to, Vector2 direction, bool ignoresSideDistance) {
   const int along = direction.x != 0 ? 0 : 1, across = 1 - along;
   const float forwardDistance = (to.Center() - from.Center())[along] * direction[along];
+  // Distance of the edges that face each other; negative if the controls overlap in that direction.
   const float gap = direction[along] > 0 ? to.min[along] - from.max[along] : from.min[along] - to.max[along];
   const float sideDistance = std::max({0.f, to.min[across] - from.max[across], from.min[across] - to.max[across]});
   if (forwardDistance < 4 || (!ignoresSideDistance && (sideDistance > 1.5f * forwardDistance || (sideDistance > 0 && gap < -4))))
     return std::nullopt;
   // Prefers a distant control straight ahead to a close one off to the side.
   const float sidewaysPenalty = sideDistance > 0 ? float(Screen::Height()) * .2f + 3 * sideDistance : 0;
+  // The last two terms decide between controls at the same distance.
   return std::max(0.f, gap) + sidewaysPenalty + .1f * forwardDistance + .1f * std::abs((to.Center() - from.Center())[across]);
 }
 
@@ -349,17 +352,17 @@ void KeyFocus::Move(Vector2 direction) {
     UpdateChoice();
     if (chosen) return;  // the first key only shows which control is chosen
   }
-  if (!chosen) return Choose(FindFirstChoice(), true);
-  if (StepControl(*chosen, direction)) return Choose(chosen, true);
-  // Along its direction, the frame leaves a list only at its end, even across stretches without controls; in the other direction,
-  // from anywhere.
+  if (!chosen) return Choose(FindFirstChoice(), /*byPlayer=*/true);
+  if (StepControl(*chosen, direction)) return Choose(chosen, /*byPlayer=*/true);
+  // In the direction in which a list scrolls, the frame leaves it only at its end, even across stretches without controls;
+  // sideways, it leaves from anywhere.
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
   const bool isAlong = list && list->Content() && (direction.x != 0 ? list->IsHorizontal() : list->IsVertical());
   ControlRef next = isAlong ? FindNext(*chosen, direction, SearchScope::SameList) : nullptr;
   if (!next && isAlong && Scroll(*list, direction)) {
     const bool isText = IsScrollableText(*list->object);
     if (!isText) scrolledDirection = direction;
-    return Choose(isText ? ControlRef(list->object) : chosen, true);
+    return Choose(isText ? ControlRef(list->object) : chosen, /*byPlayer=*/true);
   }
   if (!next) next = FindNext(*chosen, direction, SearchScope::All);
   if (!next && list && !isAlong) next = FindNext(*chosen, direction, SearchScope::OutsideList);
@@ -379,7 +382,7 @@ void KeyFocus::FollowList() {
 
 void KeyFocus::GoTo(ControlRef next) {
   if (OpenedBefore()) opened = {};  // from now on, the player continues from the new choice
-  Choose(next, true);
+  Choose(next, /*byPlayer=*/true);
   isScrolling = true;
   scrollEndTime = Clock::realTime + 1;
 }

@@ -57,7 +57,7 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   auto setUp = [&](Part part, Ref<SceneObject> button, Ref<TextLabel> caption, std::string& tracking) {
     const bool isPresent = !getText(part).empty();
     if (isPresent && caption) caption->SetText(getText(part));
-    if (isPresent) tracking = getText(part, true);
+    if (isPresent) tracking = getText(part, /*english=*/true);
     if (button && part != Confirm) button->SetActive(isPresent);
   };
   setUp(Confirm, confirmButton, confirmText, trackingConfirmText);
@@ -81,12 +81,14 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
 
 void MessagePopup::OnCountdown(float seconds, int64_t) {
   if (body)
-    body->SetText(DCopy::GetVars(messageData->GetCopySplit(1, false), StringHelpers::FormatTimeGreatestDHMSNoBold(seconds)));
+    body->SetText(
+        DCopy::GetVars(messageData->GetCopySplit(1, /*forceEnglish=*/false), StringHelpers::FormatTimeGreatestDHMSNoBold(seconds)));
 }
 
 void MessagePopup::Resize() {
   if (!content || !panel) return;
   Rebuild(content);
+  // In units: the texts begin below the title and a case's picture, and end above the buttons.
   const float y = messageData->messageType == DMessageData::eMessageType::CaseAlert ? -290 : -130;
   content->SetAnchoredPosition({content->AnchoredPosition().x, y});
   panel->SetSizeDelta({panel->SizeDelta().x, content->Height() - y + 125});
@@ -126,8 +128,8 @@ void MessagePopup::HandleBackButton() {
 }
 
 void MessagePopup::Track_Alerts(const DMessageData& message, const Params& params) {
-  const std::string text =
-      params.empty() ? message.GetCopySplit(1, false) : DCopy::GetListVars(message.GetCopySplit(1, false), params);
+  const std::string text = params.empty() ? message.GetCopySplit(1, /*forceEnglish=*/false)
+                                          : DCopy::GetListVars(message.GetCopySplit(1, /*forceEnglish=*/false), params);
   const size_t end = text.find('\n');
   if (end == text.npos) return;
   const std::string secondLine = text.substr(end + 1, text.find('\n', end + 1) - end - 1);
@@ -162,7 +164,7 @@ void UnhandledErrorMessage::SlideOut() {
 }
 
 void UnhandledErrorMessage::SetError(int error, const std::string& message, const DCopy* copy) {
-  errorText->SetTranslationID(copy->id, false);
-  errorText->SetParams(0, {std::to_string(error), message});
+  errorText->SetTranslationID(copy->id, /*refresh=*/false);
+  errorText->SetParams(/*startIndex=*/0, {std::to_string(error), message});
   SlideIn();
 }

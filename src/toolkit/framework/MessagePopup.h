@@ -44,7 +44,7 @@ class MessagePopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> title, body, confirmText, cancelText, otherText;
   engine::Ref<engine::RectTransform> content, alertIcon, caseIcon;
   engine::Ref<engine::SceneObject> confirmButton, cancelButton, otherButton;
-  bool canResize = true;
+  bool canResize = true;  // in portrait, the panel grows with its texts
   std::string trackingTitleText, trackingConfirmText, trackingCancelText, trackingOtherText;  // in English
 
  private:

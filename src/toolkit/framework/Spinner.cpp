@@ -33,13 +33,13 @@ void Spinner::Hide() {
 }
 void Spinner::Interrupt(const DCopy* copy) {
   if (Ref<Spinner> instance = Instance()) {
-    if (copy) instance->FadeIn(false, copy);
+    if (copy) instance->FadeIn(/*isInstant=*/false, copy);
     else instance->FadeOut();
   }
 }
 void Spinner::EndInterruption() {
   if (Ref<Spinner> instance = Instance()) {
-    if (instance->isRequested) instance->FadeIn(true, nullptr);
+    if (instance->isRequested) instance->FadeIn(/*isInstant=*/true, nullptr);
     else instance->FadeOut();
   }
 }

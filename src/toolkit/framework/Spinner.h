@@ -17,7 +17,7 @@ class Spinner : public MonoSingleton<Spinner> {
   static void Hide();
   // For server calls that are retried: shows another text meanwhile. Null hides the spinner, to make room for a question.
   static void Interrupt(const DCopy* copy);
-  static void EndInterruption();  // returns to what the game requested last
+  static void EndInterruption();  // shows "Connecting" again if the game still waits, else hides the spinner
   static bool IsVisible();
   static bool IsTransitioning();
 

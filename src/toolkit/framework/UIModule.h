@@ -11,7 +11,7 @@ class UIModule : public engine::Component {
 
   engine::Event<> onOpened, onClosed;  // sent by every open and close, even if nothing changes
   virtual void SetVisible(bool visible, bool instant);
-  virtual void HandleNextButton() {}
+  virtual void HandleNextButton() {}  // see UIScreenBase
 
   bool IsVisible() const { return object->IsActive(); }
   bool IsTransitioning() const { return transitioning; }
@@ -32,13 +32,13 @@ class UIModule : public engine::Component {
   void Close();
   virtual void OnOpen() { isActive = true; }
   virtual void OnClose() { isActive = false; }
-  bool isActive = false;
+  bool isActive = false;  // between OnOpen and OnClose
 
  private:
   friend class UIModuleGroup;
   void SetGroupAlpha();
   engine::Ref<UIModuleGroup> moduleGroup;
-  bool m_UseSubCanvas = true;  // a canvas of its own
-  bool transitioning = false, opening = true, isOpen = false;
-  float alpha = 1;  // may exceed 0 or 1 by one frame's step
+  bool m_UseSubCanvas = true;                                  // a canvas of its own
+  bool transitioning = false, opening = true, isOpen = false;  // opening: the direction of the last change
+  float alpha = 1;                                             // may exceed 0 or 1 by one frame's step
 };

@@ -119,7 +119,7 @@ void UIPopupBase::AdjustBackground() {
   engine::RectTransform& backdrop = bg->rect;
   Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
   const size_t openCount = manager ? manager->ActivePopups().size() : 0;
-  if (openCount > 1) {
+  if (openCount > 1) {  // covers the panel of the popup below, if that is the higher one
     Ref<UIPopupBase> below = manager->ActivePopups()[openCount - 2];
     if (!panel || !below || !below->panel || below->RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
     if (!hasAdjustedBG) bgOriginalSizeDelta = below->panel->SizeDelta();
@@ -127,6 +127,7 @@ void UIPopupBase::AdjustBackground() {
     backdrop.SetPlace(below->panel->Place());
   } else if (hasAdjustedBG || autoFullscreenBg) {
     hasAdjustedBG = false;
+    // For the whole screen, it extends 300 units beyond the popup on each side.
     backdrop.SetPlace({{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, autoFullscreenBg ? Vector2(600) : bgOriginalSizeDelta});
   }
 }

@@ -55,6 +55,7 @@ class UIPopupBase : public engine::Component {
 
   engine::Ref<engine::RectTransform> panel;  // optional, as is the backdrop
   engine::Ref<engine::Graphic> bg;
+  // autoFullscreenBg: the backdrop covers the whole screen; animateInOnStart: the popup appears with AnimateIn.
   bool autoFullscreenBg = true, m_Modal = true, allowModalClickToClose = true, animateInOnStart = true;
   engine::Ref<engine::CanvasGroup> canvasGroup;
 
@@ -63,7 +64,7 @@ class UIPopupBase : public engine::Component {
   UIPopupType popupType = UIPopupType::None;  // the type requested from the manager
   void EndOpening();
   bool LetsTouchesThrough() const { return popupType == UIPopupType::Conversation; }
-  void SetShielded(bool to);
+  void SetShielded(bool to);  // blocks all buttons of the popup
   void AtPanelOpen() {
     OnPopupOpened();
     EnableInput(true);
@@ -71,9 +72,9 @@ class UIPopupBase : public engine::Component {
 
   ClosedCallback onClosedCallback;
   bool isOpening = false, isClosing = false;
-  bool hasAdjustedBG = false;  // the backdrop covers the panel of the popup below
-  engine::Vector2 bgOriginalSizeDelta{0};
-  bool isRemoved = false;  // the manager has closed it, which must happen only once
+  bool hasAdjustedBG = false;              // the backdrop covers the panel of the popup below
+  engine::Vector2 bgOriginalSizeDelta{0};  // for a backdrop that doesn't cover the whole screen, once no popup is below
+  bool isRemoved = false;                  // the manager has closed it, which must happen only once
   engine::Ref<engine::Tween> panelTween, bgTween;
   engine::Ref<engine::Canvas> canvas;
   engine::Ref<engine::SceneObject> shield;

@@ -57,8 +57,8 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   engine::SceneObject& WrapperOf(UIPopupBase& popup) const;
   void OrderContainer();
   void CreateModal();
-  bool PushModal(engine::Ref<UIPopupBase> popup);
-  void PopModal();
+  bool PushModal(engine::Ref<UIPopupBase> popup);  // moves the blocker behind the popup's panel; false if it needs none
+  void PopModal();                                 // moves the blocker to the topmost popup that needs it
   void OnModalClick();
   static engine::Routine DestroyOnceCovered(engine::Ref<engine::SceneObject> wrapper);
   void OnDestroyedPopup(engine::Ref<UIPopupBase> popup);

@@ -73,7 +73,9 @@ Routine UIScreenBase::OnScreenClose() {
   co_await NextFrame();
 }
 
-void UIScreenBase::HandleBackButton() { UIScreenManager::SwitchToPreviousScreen(false, {}, true); }
+void UIScreenBase::HandleBackButton() {
+  UIScreenManager::SwitchToPreviousScreen(/*forceIfTransitioning=*/false, /*customHistoryTag=*/{}, /*closePopUps=*/true);
+}
 void UIScreenBase::HandleNextButton() {
   if (Ref<UIModuleGroup> group = object->Get<UIModuleGroup>(); group && group->CurrentModule())
     group->CurrentModule()->HandleNextButton();

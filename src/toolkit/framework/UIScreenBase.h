@@ -23,7 +23,7 @@ class UIScreenBase : public engine::Component {
   void SetCanvasGroupAlpha(float alpha);
 
   virtual void HandleBackButton();
-  virtual void HandleNextButton();
+  virtual void HandleNextButton();                       // the player wants to go on; by default, the current module handles it
   virtual std::any GetHistoryTag() { return {}; }        // the state to restore when the player returns
   virtual void ParseHistoryTag(const std::any&) {}       // called a frame after it has opened
   virtual std::string ActivePart() const { return ""; }  // name of the part currently shown, on screens with several parts

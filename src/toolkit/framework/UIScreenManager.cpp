@@ -27,7 +27,7 @@ void UIScreenManager::Declare(Declaration& d) {
   FIELD(destroyScreenOnClose);
 }
 
-void UIScreenManager::OnAwake() { inputDispatcher = object->Get<PointerDispatcher>(Reach::Below, true); }
+void UIScreenManager::OnAwake() { inputDispatcher = object->Get<PointerDispatcher>(Reach::Below, /*includeInactive=*/true); }
 
 // ---- start
 
@@ -39,7 +39,7 @@ void UIScreenManager::AtFirstFrame() {
   nextScreen = UIScreenType::None;
   previousScreens = {};
   ActivateBGCamera(true);
-  SwitchScreen(firstScreen, true, true);
+  SwitchScreen(firstScreen, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
 }
 
 void UIScreenManager::MakeOverlays() {
@@ -101,8 +101,9 @@ void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransition
     std::any customHistoryTag, bool showLoadingScreen, bool closePopUps) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance || newState == instance->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
-  instance->StartSwitch(
-      newState, {recordScreenHistory, true, cover.Stays(), showLoadingScreen, closePopUps, std::move(customHistoryTag)});
+  instance->StartSwitch(newState,
+      {recordScreenHistory, /*isForward=*/true, /*isInstant=*/cover.Stays(), showLoadingScreen, closePopUps,
+          std::move(customHistoryTag)});
 }
 
 void UIScreenManager::SwitchScreenInstant(
@@ -111,8 +112,9 @@ void UIScreenManager::SwitchScreenInstant(
   const bool isAnother = instance && newState != instance->currentScreen;
   // A restarted race has destroyed its own screen. It gets no entry in the history.
   if (isAnother || (instance && !GetScreen(newState)))
-    instance->StartSwitch(
-        newState, {recordScreenHistory && isAnother, true, true, false, closePopUps, std::move(customHistoryTag)});
+    instance->StartSwitch(newState,
+        {recordScreenHistory && isAnother, /*isForward=*/true, /*isInstant=*/true, /*showLoadingScreen=*/false, closePopUps,
+            std::move(customHistoryTag)});
 }
 
 void UIScreenManager::SwitchToPreviousScreen(bool forceIfTransitioning, std::any customHistoryTag, bool closePopUps) {
@@ -120,13 +122,17 @@ void UIScreenManager::SwitchToPreviousScreen(bool forceIfTransitioning, std::any
   const UIScreenType last = LastScreen();
   if (!instance || last == UIScreenType::None || last == instance->currentScreen || (Transitioning() && !forceIfTransitioning))
     return;
-  instance->StartSwitch(last, {true, false, false, true, closePopUps, std::move(customHistoryTag)});
+  instance->StartSwitch(last,
+      {/*recordHistory=*/true, /*isForward=*/false, /*isInstant=*/false, /*showLoadingScreen=*/true, closePopUps,
+          std::move(customHistoryTag)});
 }
 
 void UIScreenManager::ReloadCurrentScreen(std::any customHistoryTag) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (instance)
-    instance->StartSwitch(instance->currentScreen, {false, true, cover.Stays(), true, true, std::move(customHistoryTag)});
+    instance->StartSwitch(instance->currentScreen,
+        {/*recordHistory=*/false, /*isForward=*/true, /*isInstant=*/cover.Stays(), /*showLoadingScreen=*/true, /*closePopUps=*/true,
+            std::move(customHistoryTag)});
 }
 
 void UIScreenManager::StartSwitch(UIScreenType newScreen, SwitchOptions options) {
@@ -193,7 +199,7 @@ Routine UIScreenManager::SwitchRoutine(SwitchOptions options) {
   if (newScreen) {
     if (options.isForward || options.customHistoryTag.has_value()) screenTag = options.customHistoryTag;
     const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, screenTag);
-    if (!options.isInstant || cover.lift) co_await opening;
+    if (!options.isInstant || cover.lift) co_await opening;  // an instant switch only waits for a screen that lifts the cover
   }
   // The new screen may fade in from black, through which the loading screen would shine.
   if (loadingScreen && (options.isInstant || UI::Fader::HidesAll())) loadingScreen->ForceCloseScreen();

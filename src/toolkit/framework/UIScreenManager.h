@@ -12,7 +12,8 @@
 // holds the lock of the interface's input, and creates what all screens share: header, spinner, fader, toasts.
 class UIScreenManager : public MonoSingleton<UIScreenManager> {
  public:
-  // Without a manager these are no-ops, and return None, false or null.
+  // Without a manager these are no-ops, and return None, false or null. During another switch, a call is ignored unless
+  // forceIfTransitioning is set. customHistoryTag is the state in which the new screen opens, see ParseHistoryTag.
   static void SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory,
       std::any customHistoryTag = {}, bool showLoadingScreen = true, bool closePopUps = true);
   static void SwitchScreenInstant(UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps);
@@ -26,8 +27,8 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static void DestroyScreen(engine::Ref<UIScreenBase> screen);
   static void ForceCloseAllScreens() { ForceCloseAllScreensExcept(UIScreenType::None); }
   static void ForceCloseAllScreensExcept(UIScreenType ignoreType);
-  static void LockUIInput(bool locked);  // a flag, not a counter: the caller has to release it on every path
-  static void ActivateBGCamera(bool enabled);
+  static void LockUIInput(bool locked);        // a flag, not a counter: the caller has to release it on every path
+  static void ActivateBGCamera(bool enabled);  // switches the camera that draws the interface
 
   static UIScreenType CurrentScreen();
   static UIScreenType NextScreen();
@@ -76,6 +77,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
 
  private:
   struct SwitchOptions {
+    // isForward: false for a return to the previous screen; isInstant: without animations.
     bool recordHistory, isForward, isInstant, showLoadingScreen, closePopUps;
     std::any customHistoryTag;
   };
@@ -111,6 +113,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
     ApplyInputLock();
   }
   void ApplyInputLock();
+  // timeInputLocked: by OverrideInputLock; inputLocked: by LockUIInput.
   bool destroyScreenOnClose = true, timeInputLocked = false, inputLocked = false;
   int lockCount = 0;           // number of scopes that lock input, minus those that unlock it
   double unlockInputTime = 0;  // s of real time

@@ -22,7 +22,7 @@ void BaseScrollerItem::SetData(const ScrollerData& to) {
 }
 
 void BaseScrollerItem::AtClick() {
-  if (scroller) scroller->OnItemClicked(this, true);
+  if (scroller) scroller->OnItemClicked(this, /*sendSelectedCallback=*/true);
 }
 
 // ---- entries

@@ -21,8 +21,8 @@ class BaseScroller : public engine::RectPart {
   const std::vector<ScrollerData>& GetData() const { return data; }
   virtual int itemCount() const { return int(data.size()); }  // number of views needed
   virtual void ForceRefreshData();                            // refills the views, for example after a change of language
-  void UnloadItemData(int index);
-  void ManualStart() { AtFirstFrame(); }  // creates the views now, not only in the first frame
+  void UnloadItemData(int index);                             // empties the view at that index
+  void ManualStart() { AtFirstFrame(); }                      // creates the views now, not only in the first frame
 
   // Returns the view at an index, or null if it is out of range. The overloads below do the same.
   virtual engine::Ref<BaseScrollerItem> GetItem(int index) const;
@@ -78,7 +78,7 @@ class BaseScroller : public engine::RectPart {
   // canDeselect is false.
   bool selectionIsRemembered = false;
   bool canDeselect = true;
-  int scrollOffsetIndex = 0;
+  int scrollOffsetIndex = 0;  // see ScrollIndexOffset
   bool scrollingBlocked = false;
 };
 

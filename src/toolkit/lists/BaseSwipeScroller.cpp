@@ -51,7 +51,7 @@ Vector2 BaseSwipeScroller::PositionOf(int index) const {
 void BaseSwipeScroller::SetScrollTarget(int newIndex) {
   if (newIndex < 0 || newIndex >= int(data.size()) || newIndex == targetIndex) return;
   OnItemFocusLost(scrollIndex);
-  OnItemFocused(newIndex, true);
+  OnItemFocused(newIndex, /*sendSelectedCallback=*/true);
   targetIndex = newIndex;
   scrollIndex = newIndex;
   targetScroll = PositionOf(newIndex);
@@ -125,7 +125,7 @@ void BaseSwipeScroller::AtDrag(PointerEvent& event) {
   }
   if (ScrollingBlocked() || !dragging || !contents) return;
   frameDragAmount = {horizontal ? event.delta.x : 0, vertical ? event.delta.y : 0};
-  if (HasReachedLimit()) frameDragAmount /= 3.f;
+  if (HasReachedLimit()) frameDragAmount /= 3.f;  // beyond an end, the content follows the finger more slowly
   contents->Translate(Vector3(frameDragAmount, 0));
 }
 

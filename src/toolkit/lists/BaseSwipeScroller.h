@@ -60,10 +60,10 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   int dragPointerId = NoPointer, dragStartIndex = 0, scrollIndex = 0, currentScrollIndex = 0;
   bool dragging = false;
   engine::Vector2 focusScroll{0}, targetScroll{0};  // positions of the content: current and final
-  engine::Vector2 vel{0}, frameDragAmount{0};
-  int frameIndex = 0;  // movements counted until it is decided which scroller is dragged
+  engine::Vector2 vel{0}, frameDragAmount{0};       // of the content: velocity in units/s, and last movement by the finger
+  int frameIndex = 0;                               // movements counted until it is decided which scroller is dragged
   engine::Vector2 fingerDeltaSum{0};
-  bool prioritizingFallthroughScoller = false;
+  bool prioritizingFallthroughScoller = false;        // this drag moves the scroll view around the list instead
   float wheelNotches = 0;                             // notches towards the next page
   double lastWheelTime = -1, lastWheelTurnTime = -1;  // s of real time
 };

@@ -15,7 +15,7 @@ template <class Scroller> class Recycling : public Scroller {
   virtual void SetItemData(int itemIndex, int dataIndex) = 0;
   void ShowEntry(int slot, int dataIndex, bool isSelected);
   void ResizeIndices() { indices.resize(size_t(liveItems), -1); }
-  int liveItems = 10;
+  int liveItems = 10;        // number of views
   std::vector<int> indices;  // for each slot, the entry last assigned to it
 };
 
@@ -23,7 +23,7 @@ template <class Scroller> class Recycling : public Scroller {
 class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
  public:
   void FocusOnItem(int index) override { InstantFocusOnItem(index); }
-  void InstantFocusOnItem(int index) override;
+  void InstantFocusOnItem(int index) override;  // shows it as the second entry in view
   using BaseScroller::FocusOnItem;
   using BaseScroller::InstantFocusOnItem;
   void SetSelected(const ScrollerData& entry, bool sendCallback) override;

@@ -77,6 +77,7 @@ void LoopScroller::Begin(PointerEvent& event) {
 
 void LoopScroller::Drag(PointerEvent& event) {
   const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
+  // The second movement decides whether this drag belongs to the scroll view around the list.
   if (firstDragFrame == 1 && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
   ++firstDragFrame;
   fingerPreviousPosition = event.position;

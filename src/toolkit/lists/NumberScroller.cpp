@@ -94,6 +94,7 @@ void NumberScroller::AssignNumbers(int position) {
 
 // ---- fingers, wheel and motion
 
+// Moves the number under the finger towards the middle.
 void NumberScroller::AtPointerClick(PointerEvent& event) {
   if (!IsDragging()) SetVelocity({rect.FromScreen(event.position).x * -2.5f / (m_spacingScale * m_spacingScale), 0});
 }
@@ -106,7 +107,7 @@ void NumberScroller::AfterFrame() {
   if (!IsDragging() && Clock::realDelta > 0) {
     if (m_Clamped) Bounce();
     if (m_controllerScrolling) {
-      SetVelocity(Velocity() * std::pow(.25f, Clock::realDelta));
+      SetVelocity(Velocity() * std::pow(.25f, Clock::realDelta));  // a quarter remains after a second
       m_controllerScrolling = std::abs(Velocity().x) >= 50;
     } else if (std::abs(Velocity().x) < 100) Glide();
   }
@@ -115,6 +116,7 @@ void NumberScroller::AfterFrame() {
 
 // Turns back beyond the first or the last number.
 void NumberScroller::Bounce() {
+  // Half a number beyond each end.
   const float first = -m_spacing * (float(m_MinValue) - .5f), last = -m_spacing * (float(m_MaxValue) - .5f);
   if (m_CurrentPos < m_MinValue) {
     MoveContent({std::min(X(), first), 0});
@@ -125,6 +127,7 @@ void NumberScroller::Bounce() {
   }
 }
 
+// Moves on to the nearest number.
 void NumberScroller::Glide() {
   const int nearest = m_Clamped ? std::max(m_MinValue, std::min(m_CurrentPos, m_MaxValue - 1)) : m_CurrentPos;
   const float target = -m_spacing * float(nearest), distance = target - X();
@@ -139,7 +142,7 @@ void NumberScroller::Glide() {
 
 void TextScroller::SetTextItems(std::vector<std::string> items) {
   textItems = std::move(items);
-  SetRange(0, int(textItems.size()), true);
+  SetRange(0, int(textItems.size()), /*clamped=*/true);
   SetSelectedValue(0);
 }
 std::string TextScroller::GetTextItem(int index) const {

@@ -12,7 +12,7 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   engine::Event<int> onValueChanged;
   int SelectedValue() const { return m_SelectedValue; }
   void SetSelectedValue(int value);  // without animation
-  // maxValue is exclusive.
+  // maxValue is exclusive. clamped: bounces at the ends instead of wrapping around.
   void SetRange(int minValue, int maxValue, bool clamped) {
     m_MinValue = minValue;
     m_MaxValue = maxValue;
@@ -49,14 +49,14 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
   int m_MinValue = 0, m_MaxValue = 100, m_SelectedValue = 0;
   bool m_Clamped = false;
-  float m_spacingScale = 1;  // distance between two numbers, in widths of the template
-  float m_VisibleRange = 3;  // numbers from the middle until they have faded out
-  float m_MinScale = .25f;
+  float m_spacingScale = 1;                                        // distance between two numbers, in widths of the template
+  float m_VisibleRange = 3;                                        // numbers from the middle until they have faded out
+  float m_MinScale = .25f;                                         // of numbers that have faded out
   engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // scale and opacity by closeness to the middle
 
-  float m_spacing = 100;
-  bool m_controllerScrolling = false;
-  int m_CurrentPos = INT_MIN;  // the position in the middle: how many numbers the content has moved
+  float m_spacing = 100;               // distance between two numbers in units
+  bool m_controllerScrolling = false;  // since ControllerScroll, until it has slowed down
+  int m_CurrentPos = INT_MIN;          // the position in the middle: how many numbers the content has moved
   engine::Colour tempColor;
 };
 

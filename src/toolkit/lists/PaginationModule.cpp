@@ -37,7 +37,7 @@ void PaginationModule::SetPageCount(int pageCount) {
     dots.push_back(dotTemplate->object->Copy(dotTemplate->object->Parent())->Get<PaginationDot>());
   for (size_t i = size_t(mPageCount); i < dots.size(); ++i) dots[i]->object->SetActive(false);
   SetPageIndex(mPageIndex);
-  UpdateItems(true);
+  UpdateItems(/*immediate=*/true);
 }
 
 void PaginationModule::SetPageIndex(int index) {
@@ -46,7 +46,7 @@ void PaginationModule::SetPageIndex(int index) {
   mPageIndex = index;
   if (step != 0 && (index <= mPageOffset || index >= GetLastItemIndex())) mPageOffset += step;
   mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
-  if (step != 0) UpdateItems(false);
+  if (step != 0) UpdateItems(/*immediate=*/false);
 }
 
 void PaginationModule::UpdateItems(bool immediate) {

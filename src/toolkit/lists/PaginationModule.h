@@ -6,7 +6,7 @@ class PaginationDot : public engine::RectPart {
  public:
   static constexpr float AnimationDuration = .2f;  // s
   void SetActiveDot(bool isActive);
-  void SetTargetState(float tx, float scale, bool immediate);
+  void SetTargetState(float tx, float scale, bool immediate);  // tx: position in units
 };
 
 // Dots below a carousel, one per page. If there are more pages than fit, some dots are hidden, and those at the edges are smaller.
@@ -22,7 +22,7 @@ class PaginationModule : public engine::RectPart {
   void UpdateItems(bool immediate);
   std::vector<engine::Ref<PaginationDot>> dots;  // only ever grows; unused dots are at the end
   engine::Ref<PaginationDot> dotTemplate;
-  int m_MaxItemCount = 7;
+  int m_MaxItemCount = 7;   // dots that fit
   float m_ItemSpacing = 6;  // units
   int mPageCount = 0, mPageIndex = 0;
   int mPageOffset = 0;  // the first page whose dot is visible

@@ -110,7 +110,7 @@ REGISTER(TextDate);
 void TextDate::Declare(engine::Declaration& d) {
   Component::Declare(d);
   d.Field("format", m_Format);
-  d.Field("label", m_TextField, true);
+  d.Field("label", m_TextField, /*optional=*/true);
 }
 
 void TextDate::AtEnable() {

@@ -31,6 +31,7 @@ class CountdownTimer {
   std::vector<Expired> timerExpired;
   Label text;
   std::string prefixString, suffixString;
+  // useFullTime: shows hours, minutes and seconds instead of the two largest units.
   bool useFullTime = false, useBold = true;
 };
 
@@ -52,7 +53,7 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
     if (timer) RemoveTimer(*timer);
   }
   static void RemoveTimer(CountdownTimer& timer);
-  static bool PauseAllTimers() { return !IsInstantiated() || !_Instance()->IsEnabled(); }
+  static bool PauseAllTimers() { return !IsInstantiated() || !_Instance()->IsEnabled(); }  // true if they are paused
   static void SetPauseAllTimers(bool pause) {
     if (IsInstantiated()) _Instance()->SetEnabled(!pause);
   }

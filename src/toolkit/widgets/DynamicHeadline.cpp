@@ -25,7 +25,7 @@ KovraCurve DynamicHeadline::SweepOut() const {
 }
 
 void DynamicHeadline::AtCreation() {
-  MaskFrom(false);
+  MaskFrom(/*fromEnd=*/false);
   mask->SetFillAmount(0);
   if (isAnimated) ShowContent(false);
   else _animatedIn = true;
@@ -68,7 +68,7 @@ void DynamicHeadline::AnimateDisappear(float delay, float speedMultiplier, bool 
   if (!_animatedIn) return;
   Kill(_sequenceAnimateDisappear);
   if (_sequenceAnimate) _sequenceAnimate->Rewind();
-  MaskFrom(true);
+  MaskFrom(/*fromEnd=*/true);
   _sequenceAnimateDisappear = Sweep(delay, speedMultiplier, To<&DynamicHeadline::Clear>(this));
   if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);
 }

@@ -19,13 +19,14 @@ class DynamicHeadline : public engine::RectPart {
   KovraCurve SweepIn() const;
   KovraCurve SweepOut() const;
   void ShowContent(bool isVisible);
+  // Called while the bar covers everything: the headline appears or disappears behind it.
   void Cover() {
     ShowContent(true);
-    MaskFrom(true);
+    MaskFrom(/*fromEnd=*/true);
   }
   void Clear() {
     ShowContent(false);
-    MaskFrom(false);
+    MaskFrom(/*fromEnd=*/false);
   }
   void MaskFrom(bool fromEnd);  // the edge from which the bar grows
   engine::Ref<engine::Sequence> Sweep(float delay, float speed, engine::Callback<> onCovered);
@@ -33,12 +34,12 @@ class DynamicHeadline : public engine::RectPart {
   bool isAnimated = true;  // hidden until Animate is called
   engine::Ref<engine::Graphic> background;
   engine::Ref<engine::TextLabel> label;
-  engine::Ref<engine::Image> mask;
+  engine::Ref<engine::Image> mask;  // the bar
   std::vector<engine::Ref<engine::Graphic>> imagesToMask;
   std::optional<AnimationDefinition> animateInOverride, animateOutOverride;
   engine::Ref<engine::Sequence> _sequenceAnimate, _sequenceAnimateDisappear;
   std::string _previousText = "init";
-  bool _animatedIn = false;
+  bool _animatedIn = false;  // visible, or about to appear
 };
 
 // Several headlines, one after another.

@@ -49,9 +49,9 @@ class MarqueeText : public engine::RectPart {
   // Units before the end of a loop where the text begins to slow down; seconds before it starts to move.
   static constexpr float easingDistance = 40, startDelay = 2;
   void Init();
-  float Fit(const std::string& text);  // shows the text, fits the label to it and returns the width
-  void UpdateCpt();
-  bool awakeCalled = false, isNeeded = false;
+  float Fit(const std::string& text);          // shows the text, fits the label to it and returns the width
+  void UpdateCpt();                            // updates the current speed
+  bool awakeCalled = false, isNeeded = false;  // Init has run; the text is too long for its box
   engine::Vector2 labelInitialPosition{0};
   float marqueeSpeed = 60, marqueeCurrentSpeed = 0;    // units a second
   float labelWidth = 0, marqueeWidth = 0, offset = 0;  // width of one loop; width of the box; distance scrolled in this loop

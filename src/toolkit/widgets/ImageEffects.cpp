@@ -21,7 +21,7 @@ void CanvasGroupTint::Declare(Declaration& d) {
 }
 
 void CanvasGroupTint::UpdateRendererList() {
-  mRenderers = object->All<Graphic>(Reach::Below, true);
+  mRenderers = object->All<Graphic>(Reach::Below, /*includeInactive=*/true);
   mDirty = true;
 }
 void CanvasGroupTint::UpdateTint() {
@@ -50,6 +50,7 @@ void ShineBorderImage::Declare(Declaration& d) {
   Image::Declare(d);
   FIELD(m_ShineRotationSpeed);
 }
+// Wraps around each hour, as the shader's number would lose precision.
 void ShineBorderImage::EachFrame() { GetMaterial()->SetFloat("_Seconds", float(std::fmod(Clock::realTime, 3600.))); }
 
 template <class Picture> void Advanced<Picture>::Declare(Declaration& d) {

@@ -88,7 +88,7 @@ class Sheen : public engine::RectPart {
   void Animate(bool active);                                    // true starts one sweep, false stops the running one
   void SetAnimationActive(bool active) { SetEnabled(active); }  // enables the periodic sweeps
   void ResetPosition();
-  float ComputeDistance() const { return rect.Width() + 1.5f * sheenImage->rect.Width(); }
+  float ComputeDistance() const { return rect.Width() + 1.5f * sheenImage->rect.Width(); }  // for a whole sweep, in units
   bool IsDistanceOverriden() const { return overrideDistance != 0; }
   void AtCreation() override;
   void EachFrame() override;
@@ -98,6 +98,7 @@ class Sheen : public engine::RectPart {
  private:
   engine::Ref<engine::Graphic> sheenImage;
   float overridePeriod = 0, overrideSpeed = 0, overrideDistance = 0;  // s, units/s, units; 0 for the default
+  // Whether it sweeps at regular intervals, and whether it sweeps once as soon as it exists.
   bool animateAtCreation = true, immediatelyStartAnimating = false;
   engine::Vector2 direction{1, 0};
   AnimationDefinition anim = AnimationDefinition::Get("sheen");  // its duration is a speed, its delay the period

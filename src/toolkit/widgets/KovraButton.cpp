@@ -61,7 +61,7 @@ void KovraButton::AtFocus(bool focused) {
 void KovraButton::PlayIdle() {
   Ref<Animator> animator = object->Get<Animator>();
   if (!animator || !animator->HasState("Idle")) return;
-  animator->Play("Idle", 0, 0);
+  animator->Play("Idle", /*layer=*/0, /*normalizedTime=*/0);
   animator->Update(0);
 }
 void KovraButton::PlayRevealAnimation() {
@@ -72,7 +72,7 @@ void KovraButton::PlayRevealAnimation() {
   }
   animator->SetUnscaled(true);
   animator->SetEnabled(true);
-  animator->Play("Reveal", 0, 0);
+  animator->Play("Reveal", /*layer=*/0, /*normalizedTime=*/0);
   animator->Update(0);
 }
 void KovraButton::OnRevealComplete() {
@@ -93,7 +93,7 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   if (replacementButton) return replacementButton->AtPointerDown(event);
   globalPressedButtonId = buttonId;
   fingerPosAtPress = event.pressPosition;
-  if (hasTooltip) HideTooltip(true);
+  if (hasTooltip) HideTooltip(/*parent=*/true);
   if (IsInteractable()) {
     if (partOfScrollingList) {
       StopRoutines();
@@ -250,7 +250,7 @@ void KovraButton::AtDownEnd() {  // the finger was lifted during the animation
 
 void KovraButton::AnimUp() {
   const AnimationDefinition& up = Assets::buttonUpAnimation();
-  GlowTo(0, 1, upAnimDuration, &up.curve);
+  GlowTo(/*strength=*/0, /*scale=*/1, upAnimDuration, &up.curve);
   Tween::Scale(&rect, 1, up.duration)->SetEase(up.curve)->SetUnscaled();
   if (onAnimationUp) onAnimationUp(this);
 }
@@ -273,7 +273,7 @@ void KovraButton::AtDisable() {
       otherRect->SetLocalScale(1);
     }
   if (hasTooltip) {
-    HideTooltip(false);
+    HideTooltip(/*parent=*/false);
     ResetTooltipPointingToButtonId();
   }
 }
@@ -295,7 +295,7 @@ void KovraButton::AtDestruction() {
 void KovraButton::SetupToolTip() {
   if (!tooltip) tooltip = Assets::LoadAndInstantiate<::ToolTip>("widgets/ToolTip");
   if (!tooltip) return;
-  tooltip->object->SetParent(object, false);
+  tooltip->object->SetParent(object, /*keepWorldPose=*/false);
   tooltip->object->SetActive(false);
   tooltip->object->Transform()->SetLocalPosition(Vector3(0));
   tooltip->Setup(this, tooltipData);
@@ -318,7 +318,7 @@ void KovraButton::ToggleTooltip() {
   _isTooltipVisible = !wasVisible;
   if (wasVisible && tooltipPointingToSameButtonIsActive) {
     tooltipPointingToSameButtonIsActive = false;
-    return HideTooltip(true);
+    return HideTooltip(/*parent=*/true);
   }
   tooltipPointingToSameButtonIsActive = true;
   if (tooltip) tooltip->ShowWithDelay(.05f);

@@ -19,8 +19,8 @@ class KovraButton : public engine::Button {
   static constexpr const char* glowSuffix = "Glow";
 
   KovraButton() { shadesOnPress = false; }
-  static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }
-  void ReleasePressLock() { pointerPressId = NullPointerId; }
+  static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }  // no button counts as pressed any more
+  void ReleasePressLock() { pointerPressId = NullPointerId; }                      // forgets the finger that presses it
   // The replacement receives the pointer events of this button.
   void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }
   ReturnKeyUse ReturnKey() const { return returnKey; }
@@ -36,13 +36,13 @@ class KovraButton : public engine::Button {
   void OnRevealComplete();  // called by the animation's last frame
   void AnimDown();
   void AnimUp();
-  void ProcessAudio();
+  void ProcessAudio();  // plays the sound of a click
 
   // ---- tooltip
   static engine::Ref<::ToolTip> ToolTip() { return tooltip; }
   void ShowTooltip();
   void SetupToolTip();
-  void HideTooltip(bool parent);
+  void HideTooltip(bool parent);  // parent: returns it to its button
   void ResetTooltipPointingToButtonId();
   void ResetTooktipVisibilityFlags() { _isTooltipVisible = false; }
   void SetTooltipId(const std::string& to) { tooltipData.id = to; }
@@ -53,10 +53,10 @@ class KovraButton : public engine::Button {
   void SetupGlowsIfRequired();
   engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // null if the graphic can't be copied
   int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
-  void UpdateOtherObkectGlow();
+  void UpdateOtherObkectGlow();  // replaces the copy of otherGlowObject
   void UpdateGlowSize();
-  void ResetGlow() { glowMat = nullptr; }
-  void TriggerResponse(bool isPortrait);
+  void ResetGlow() { glowMat = nullptr; }  // the next press creates new glows
+  void TriggerResponse(bool isPortrait);   // called when the device was rotated
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
@@ -76,10 +76,11 @@ class KovraButton : public engine::Button {
  protected:
   void AtClick() override { ProcessAudio(); }
   bool glowOnPress = false, scaleOnPress = true, partOfScrollingList = false, hasTooltip = false;
+  // glowContainer: holds the main glow, instead of a new object; the others shrink meanwhile.
   engine::Ref<engine::RectTransform> glowContainer, scaleOnGlowRT, scaleOnGlowRT2;
   engine::Ref<engine::Graphic> otherGlowObject;
-  std::vector<engine::Ref<engine::Graphic>> otherGlowObjects;
-  float glowValue = .25f, pressedScale = .95f;
+  std::vector<engine::Ref<engine::Graphic>> otherGlowObjects;  // further pictures that light up
+  float glowValue = .25f, pressedScale = .95f;                 // strength of the glow; size while it is pressed
   AudioClickType clickSound = AudioClickType::SmallClick;
   ReturnKeyUse returnKey = ReturnKeyUse::None;
   ToolTipData tooltipData;
@@ -103,14 +104,16 @@ class KovraButton : public engine::Button {
 
   static engine::Static<int> globalPressedButtonId, buttonNextId;
   static engine::Static<engine::Ref<::ToolTip>> tooltip;  // shared by all
-  int buttonId = 0, pointerPressId = NullPointerId;
-  bool pointerHovered = false, pointerDidExit = false;
+  int buttonId = 0, pointerPressId = NullPointerId;       // pointerPressId: of the finger that presses it
+  bool pointerHovered = false, pointerDidExit = false;    // the finger is on the button; it has left the pressed button
   engine::Vector2 fingerPosAtPress{0};
   float downAnimDuration = 0, upAnimDuration = 0, pressedTime = 0;  // s
   engine::Owned<engine::Material> glowMat;
   engine::Ref<engine::Graphic> glowGraphicMain;
   engine::Ref<engine::RectTransform> glowRT;
   std::vector<engine::Ref<engine::Graphic>> glowGraphics;
+  // tooltipPointingToSameButtonIsActive: the last tap on this button has shown the tooltip. _isTooltipVisible: nothing has closed
+  // it since. isTooltipHeld: a hold has shown it, so lifting the finger is no click.
   bool tooltipPointingToSameButtonIsActive = false, _isTooltipVisible = false, isTooltipHeld = false;
   engine::Ref<KovraButton> replacementButton;
 };

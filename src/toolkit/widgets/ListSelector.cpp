@@ -32,7 +32,7 @@ void ListSelector::SetIndex(int index) {
   const int count = ItemCount();
   currentIndex = (index % count + count) % count;
   SceneObjectExtensions::GetOrAddComponent<TranslationElement>(text->object)
-      ->SetTranslationID(copies[size_t(currentIndex)]->id, true);
+      ->SetTranslationID(copies[size_t(currentIndex)]->id, /*refresh=*/true);
   onItemSelected(currentIndex);
 }
 

@@ -85,6 +85,7 @@ void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float 
   if (!IsSetUp()) return;
   KillAnimateValue();
   const float maxDuration = animationsCurves.animations.at(0).duration, change = finalValue - currentValue;
+  // A change of three or more takes the full time.
   const float duration =
       overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(change * maxDuration / 3, maxDuration / 3, maxDuration);
   onAnimated = std::move(onComplete);
@@ -92,7 +93,7 @@ void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float 
       this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)
                             ->SetEase(Ease::Linear)
                             ->OnComplete(To<&ProgressBar::AtAnimated>(this));
-  if (bounce) Bounce(int(Clamp(change, 1.f, 3.f)));
+  if (bounce) Bounce(int(Clamp(change, 1.f, 3.f)));  // one for each unit, up to three
 }
 void ProgressBar::AtAnimated() {
   const Callback<> callback = std::exchange(onAnimated, {});
@@ -126,6 +127,6 @@ void ProgressBar::Bounce(int bounceCount) {
 
 void ProgressBar::Flash() {
   if (!flash) return;
-  Kill(flashTween, true);  // completes a running flash, which would otherwise stay visible
+  Kill(flashTween, /*complete=*/true);  // completes a running flash, which would otherwise stay visible
   flashTween = Tween::Fade(flash, 1, animationsCurves.animations.at(1).duration)->From();
 }

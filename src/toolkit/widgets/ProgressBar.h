@@ -7,6 +7,7 @@
 // flashes, and looks different when it is full. Setup has to be called first.
 class ProgressBar : public engine::RectPart {
  public:
+  // labelIsInt: the label shows whole numbers; maxValueSuffix: text after the maximum.
   virtual void Setup(float maxValue, float minValue = 0, bool labelIsInt = true, const std::string& maxValueSuffix = "");
   virtual void SetProgress(float value);
   static constexpr float UsualDuration = -1;
@@ -55,8 +56,9 @@ class ProgressBar : public engine::RectPart {
   engine::Ref<engine::FillBar> progressFill;
   engine::Ref<engine::TextLabel> progressLabel;  // "3/10"
   engine::Ref<engine::Image> progressFillImage;
-  engine::Ref<engine::CanvasGroup> flash;                                                                // lies over the bar
-  AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");  // value; bounce and flash
+  engine::Ref<engine::CanvasGroup> flash;  // lies over the bar
+  // Timings of the value, and of bounces and flashes.
+  AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");
   float minNormalizedValue = 0;  // minimum that is shown for values above 0, in the bar's own units
   engine::SpriteName fillSpriteWhenFull;
   bool bounce = true;

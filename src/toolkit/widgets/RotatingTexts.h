@@ -60,6 +60,6 @@ class CyclingSceneObjectManager : public engine::Component {
   float cycleDuration = 2;  // s
   std::vector<engine::Ref<engine::SceneObject>> sceneObjectsToCycle;
   int currentObjectIndex = 0;
-  engine::Vector3 basePosition{0}, leftPosition{0}, rightPosition{0};
+  engine::Vector3 basePosition{0}, leftPosition{0}, rightPosition{0};  // of the visible panel, and of hidden ones on both sides
   engine::Ref<engine::RunningRoutine> cycling;
 };

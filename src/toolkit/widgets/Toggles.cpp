@@ -87,7 +87,7 @@ void CasualToggle::AtDestruction() {
 
 void YesNoToggle::AtCreation() {
   Toggle::AtCreation();
-  label = object->Get<TextLabel>(Reach::Below, true);
+  label = object->Get<TextLabel>(Reach::Below, /*includeInactive=*/true);
   onChange.Add<&YesNoToggle::AtChange>(this);
   AtChange();
 }

@@ -35,8 +35,8 @@ void ToolTip::Setup(Ref<KovraButton> newButton, const ToolTipData& data) {
 
 void ToolTip::SetTextParam(const std::vector<std::string>& textParams) {
   const Ref<TranslationElement> element = SceneObjectExtensions::GetOrAddComponent<TranslationElement>(toolTipText->object);
-  element->SetTranslationID(tooltipData.id, true);
-  element->SetParams(0, textParams);
+  element->SetTranslationID(tooltipData.id, /*refresh=*/true);
+  element->SetParams(/*startIndex=*/0, textParams);
 }
 
 // ---- showing and hiding
@@ -58,7 +58,7 @@ void ToolTip::Show() {
   if (tooltipData.customOffset != Vector2(0) || tooltipData.customWidth != 0) PositionByOffset();
   else PositionAtButton();
   Rebuild(rect);
-  Tween::PunchScale(&rect, Vector3(.1f), .35f, 0, .1f);
+  Tween::PunchScale(&rect, Vector3(.1f), .35f, /*vibrato=*/0, /*elasticity=*/.1f);
   object->SetParent(UIScreenManager::Instance()->Canvas()->object);
   object->SetAsLastSibling();
   KeepOnScreen();
@@ -68,12 +68,12 @@ void ToolTip::Show() {
 void ToolTip::Hide(bool parent) {
   Kill(tweenDelay);
   object->SetActive(false);
-  if (parent && button) object->SetParent(button->object, false);
+  if (parent && button) object->SetParent(button->object, /*keepWorldPose=*/false);
 }
 
 void ToolTip::Close() {
   const Ref<KovraButton> lastButton = button;
-  Hide(true);
+  Hide(/*parent=*/true);
   if (lastButton) lastButton->ResetTooktipVisibilityFlags();
 }
 
@@ -120,7 +120,7 @@ void ToolTip::EachFrame() {
 }
 
 void ToolTip::AfterFrame() {
-  if (!button) return Hide(false);
+  if (!button) return Hide(/*parent=*/false);
   const float y = button->rect.Position().y, moved = y - buttonPosY;
   buttonPosY = y;
   if (moved != 0) rect.SetPosition(rect.Position() + Vector3(0, moved, 0));

@@ -70,9 +70,10 @@ void TranslationElement::RefreshElement() {
 void TranslationElement::RefreshAll() {
   const DCopy::eLanguage language = DCopy::Language();
   RichText::language = language == DCopy::eLanguage::None ? "en" : std::string(EnumNames<DCopy::eLanguage>::Of(language));
-  for (auto& canvas : SceneObject::AllInScenes<Canvas>(true))
+  for (auto& canvas : SceneObject::AllInScenes<Canvas>(/*includeInactive=*/true))
     if (canvas->IsRoot())
-      for (auto& element : canvas->object->All<TranslationElement>(Reach::Below, true)) element->RefreshElement();
+      for (auto& element : canvas->object->All<TranslationElement>(Reach::Below, /*includeInactive=*/true))
+        element->RefreshElement();
 }
 
 // ---- sizes

@@ -19,12 +19,12 @@ class UIGradient : public engine::MeshEffect {
 
 class UIGradientHorizontal : public UIGradient {
  public:
-  UIGradientHorizontal() : UIGradient(0, {0, 0, 0}, {1, 1, 1}) {}
+  UIGradientHorizontal() : UIGradient(/*axis=*/0, {0, 0, 0}, {1, 1, 1}) {}
   void Declare(engine::Declaration& d) override;
 };
 
 class UIGradientVertical : public UIGradient {
  public:
-  UIGradientVertical() : UIGradient(1, {0, 0, 0}, {1, 1, 1}) {}
+  UIGradientVertical() : UIGradient(/*axis=*/1, {0, 0, 0}, {1, 1, 1}) {}
   void Declare(engine::Declaration& d) override;
 };

@@ -198,7 +198,7 @@ void UIScrollerDirectionToggle::Declare(Declaration& d) {
 }
 void UIScrollerDirectionToggle::TriggerResponse(bool isPortrait) {
   const Ref<ScrollView> scroll = object->Get<ScrollView>();
-  scroll->SetAxes(true, true);
+  scroll->SetAxes(/*alongX=*/true, /*alongY=*/true);  // otherwise the position couldn't be reset on both
   if (resetPositionOnChange) scroll->SetNormalizedPosition({0, 1});
   scroll->SetAxes(!isPortrait, isPortrait);
 }
@@ -318,7 +318,7 @@ void UIResponsiveTransform::OrientationSettings::CopyTo(
   if (includeScale) transform.SetLocalScale(scale);
 }
 void UIResponsiveTransform::OrientationSettings::CopyFrom(const Transform& transform) {
-  *this = {true, transform.LocalPosition(), transform.LocalEulerAngles(), transform.LocalScale()};
+  *this = {/*initialStateSet=*/true, transform.LocalPosition(), transform.LocalEulerAngles(), transform.LocalScale()};
 }
 void UIResponsiveTransform::Declare(Declaration& d) {
   Component::Declare(d);

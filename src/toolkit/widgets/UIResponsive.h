@@ -234,7 +234,7 @@ class UIResponsiveTransform : public UIResponsiveElement {
   void OnResponsiveLayout() override;
 
  private:
-  bool m_Position = true, m_Rotation = true, m_Scale = true;
+  bool m_Position = true, m_Rotation = true, m_Scale = true;  // which of them it changes
   OrientationSettings m_Portrait, m_Landscape;
 };
 
@@ -243,7 +243,7 @@ class UIResponsiveSizeConstraint : public UIResponsiveElement {  // keeps the si
   struct OrientationSettings {
     bool enabled = true;
     std::optional<float> minWidth, minHeight, maxWidth, maxHeight;  // units; the maximum takes precedence
-    engine::Vector2 minOffset{0}, maxOffset{0};
+    engine::Vector2 minOffset{0}, maxOffset{0};  // of the lower left and the upper right corner, from the anchors
     void Declare(engine::Declaration& d);
   };
   void Declare(engine::Declaration& d) override;

@@ -27,7 +27,7 @@ void GhostReplayTesting::Play(const std::string& base64) {
 
 void GhostReplayTesting::StartPlayback(engine::Shared<Replay> replay) {
   trackingPoints.clear();
-  replaySystem.StartPlayback(replay, playbackTransform, 0);
+  replaySystem.StartPlayback(replay, playbackTransform, /*startTime=*/0);
   if (replaySystem.CurrentState() != ReplaySystem::State::Playing) {  // too short: ReplaySystem has logged that
     currentState = GhostState::Idle;
     return;
@@ -68,7 +68,7 @@ void GhostReplayTesting::Smooth() {
 }
 
 void GhostReplayTesting::Record() {
-  replaySystem.TryRecordKeyframe(recordingTime, nullptr, false);
+  replaySystem.TryRecordKeyframe(recordingTime, /*car=*/nullptr, /*forceRecord=*/false);
   if (Input::IsPressed(Key::Space)) {
     const engine::Shared<Replay> recorded = replaySystem.Replay();
     engine::LogInfo(recorded->SerializeToBase64());
@@ -110,7 +110,7 @@ void GhostReplayTesting::Draw() {
   float progress = currentState == GhostState::Playback ? playbackTime / replaySystem.Replay()->Duration() : 0;
   if (ImGui::SliderFloat("Time", &progress, 0, 1, "%.2f")) ScrubTo(progress);
   if (currentState == GhostState::Playback) {
-    const engine::Vector3 velocity = replaySystem.Replay()->GetAverageVelocityAtTime(playbackTime, 5);
+    const engine::Vector3 velocity = replaySystem.Replay()->GetAverageVelocityAtTime(playbackTime, /*keyframeCount=*/5);
     ImGui::Text("%.1f m/s", double(engine::Magnitude(velocity)));
     ImGui::SameLine();
     if (ImGui::Button("Copy as text")) ImGui::SetClipboardText(replaySystem.Replay()->ToHumanReadableString(", ").c_str());

@@ -29,7 +29,7 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   void Play(const std::string& base64);
   void Record();
   GhostState currentState = GhostState::Idle;
-  std::vector<engine::Vector3> trackingPoints;
+  std::vector<engine::Vector3> trackingPoints;  // positions of the numbered keyframes
   ReplaySystem replaySystem;
   float playbackTime = 0, recordingTime = 0;  // s
   engine::Owned<SavedReplays> savedReplays{new SavedReplays};

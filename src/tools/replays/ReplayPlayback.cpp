@@ -77,7 +77,7 @@ void ReplayPlayback::AtFirstFrame() {
   if (!gizmos) gizmos = m_VehicleTransform->object->Add<GhostDriverGizmos>();
   gizmos->ReplaySystem = mReplaySystem;
   gizmos->Options = m_GizmoOptions;
-  mReplaySystem->StartPlayback(mReplayData, m_VehicleTransform, 0);
+  mReplaySystem->StartPlayback(mReplayData, m_VehicleTransform, /*startTime=*/0);
 }
 
 void ReplayPlayback::Move() {

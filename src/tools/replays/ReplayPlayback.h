@@ -18,11 +18,12 @@ class GhostDriverGizmos : public engine::DeveloperPanel {
 // Moves a car along a recording, in step with the race's time, to watch a drive again or to race against it.
 class ReplayPlayback : public engine::Component {
  public:
-  std::string m_GhostJson, m_ReplayBase64;  // {"ghostData": "…"}, or the recording alone; the first valid one is used
+  // m_GhostJson: {"ghostData": "…"}; m_ReplayBase64: the recording alone. The first valid one is used.
+  std::string m_GhostJson, m_ReplayBase64;
   engine::Ref<engine::Transform> m_VehicleTransform;
   int m_GizmoOptions = GhostDriverGizmos::All;
   float m_HeadStart = 0;  // s by which it is ahead of the race's time
-  bool AutoPlay = true;   // otherwise only SetPlaybackTime moves it
+  bool AutoPlay = true;   // true: follows the race's time; false: only SetPlaybackTime moves it
 
   engine::Shared<Replay> ReplayData() const { return mReplayData; }
   engine::Shared<Replay> ParseReplay() const;           // returns a replay without keyframes after logging an error

@@ -8,7 +8,7 @@ namespace KovraEngine::Replays {
 class SavedReplays : public engine::Object {
  public:
   using LoadedCallback = std::function<void(engine::Shared<Replay>)>;
-  void Draw(engine::Shared<Replay> replay, const LoadedCallback& onLoaded);  // drive: the recording that can be saved, or null
+  void Draw(engine::Shared<Replay> replay, const LoadedCallback& onLoaded);  // replay: the recording that can be saved, or null
 
   void SaveAs(const std::string& name, engine::Shared<Replay> replay);  // replaces an earlier one of that name
   void Load(const std::string& id, const LoadedCallback& onLoaded);     // errors are logged

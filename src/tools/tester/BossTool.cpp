@@ -42,10 +42,12 @@ class BossTool : public RaceTool, public engine::Object {
     if (!missilesTemplate) {
       missilesTemplate = SceneObject::CreateTemplate("missiles");
       const Ref<TruckBossAttackController> attack = missilesTemplate->Add<TruckBossAttackController>();
+      // A missile does 20 % damage, within 2.4 m.
       attack->m_ProjectileData = {Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile"), 20, 2.4f};
       attack->m_TargetMarkerTemplate = Resources::Load<Gameplay::FormationAttackTargetMarker>("Race/AttackMarker");
     }
     static const Gameplay::FormationAttackSequence sequence{
+        // Two targets on one side of the road, chosen at random, then one in its middle.
         .Formations = {{.Rows = {{0, .25f}, {.5f}}, .AllowColumnInversion = true}},
         .InitialDelay = 3,
         .TargetLockTime = {1.4f, 2},

@@ -19,7 +19,7 @@ namespace {
 class DebugCameraFollow : public engine::Component {
  public:
   Vector3 offset{0, 3, -9};  // m, in world axes
-  float lerp = 8;            // fraction of the distance covered per second
+  float lerp = 8;            // 1/s; rate at which the distance from that position shrinks
   void Set(Ref<engine::Transform> newTarget) { target = newTarget; }
   void AfterFrame() override {
     if (!target) return;

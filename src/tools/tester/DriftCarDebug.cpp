@@ -49,9 +49,10 @@ void DriftCarDebug::Draw() {
         race->Camera()->Camera()->WorldToViewport(car->object->Transform()->Position() + engine::Vector3(0, 2.5f, 0));
     if (viewportPosition.z <= 0) continue;
     const ImVec2 screenSize = ImGui::GetIO().DisplaySize;
+    // At a distance of 20 m, the unit is the size of the font.
     const CarMarker marker{ImVec2(viewportPosition.x * screenSize.x, (1 - viewportPosition.y) * screenSize.y),
         ImGui::GetFontSize() * std::clamp(20 / viewportPosition.z, .5f, 1.5f)};
-    marker.DrawBar(0, 0, 1, IM_COL32(0, 0, 0, 140));
+    marker.DrawBar(/*x=*/0, /*from=*/0, /*to=*/1, IM_COL32(0, 0, 0, 140));
     marker.DrawBar(0, 0, engine::Clamp01(car->Handling()->CurrentSpeedRatio()), DebugDraw::blue);
     if (car == GameEngine::PlayerCar()) {
       marker.DrawBar(.6f, .5f, .5f + std::clamp(acceleration * 2, -.5f, .5f), acceleration > 0 ? DebugDraw::green : DebugDraw::red);

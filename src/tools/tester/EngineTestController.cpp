@@ -29,7 +29,7 @@ void EngineTestController::Declare(engine::Declaration& d) {
   FIELD(musicVolume);
 }
 void EngineTestController::AtCreation() {
-  cam = object->Get<engine::Camera>(engine::Reach::Below, true);
+  cam = object->Get<engine::Camera>(engine::Reach::Below, /*includeInactive=*/true);
   GameEvents::EngineStateChanged.Add<&EngineTestController::OnEngineStateChange>(this);
   GameEvents::EngineHUDEventTriggered.Add<&EngineTestController::OnHUDEvent>(this);
 }
@@ -51,7 +51,7 @@ void EngineTestController::OnEngineStateChange(const EngineStateEvent& event) {
 }
 
 void EngineTestController::OnHUDEvent(const EngineHUDEvent& event) {
-  if (event.eventType == HUD_EVENT_TYPE::raceExtenderShown && autoExtend) GameEngine::Instance()->RaceExtenderAccept(1);
+  if (event.eventType == HUD_EVENT_TYPE::raceExtenderShown && autoExtend) GameEngine::Instance()->RaceExtenderAccept(/*health=*/1);
 }
 
 // ---- start
@@ -78,7 +78,7 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
     engine::LogError("GameEngine could not be loaded!");
     co_return;
   }
-  for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(true)) mode->object->Destroy();
+  for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(/*includeInactive=*/true)) mode->object->Destroy();
   const int trackSeed = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
   engine::Routine setup = SetupRace(profile, race, GetPlayerCar(*profile), trackSeed);
   co_await setup;

@@ -81,7 +81,7 @@ static std::string GetOpponent(const Profile::Rivals& rivals) {
   if (rivals.type == Profile::RivalType::Random) return Data_Gameplay::Opponent().Random()->id;
   const auto& custom = rivals.customTypes;
   const std::string opponentId = rivals.type == Profile::RivalType::CustomRandom && !custom.empty()
-      ? custom[RandomNorv::Range(0, int(custom.size()), false)]
+      ? custom[RandomNorv::Range(0, int(custom.size()), /*randomSeed=*/false)]
       : "";
   return opponentId.empty() ? Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id : opponentId;
 }
@@ -105,7 +105,7 @@ static void SetupEndlessRace(DRace& race, const Profile::Level& level, float lim
       if (!level.takedownOverride.empty())
         if (engine::Ref<engine::SceneObject> takedownMode = engine::Resources::Load<engine::SceneObject>(level.takedownOverride))
           takedownMode->Copy();
-      race.aiHeadStart = {100, 200, 250};
+      race.aiHeadStart = {100, 200, 250};  // m along the track, by opponent
       race.endlessTakedownMode = Data_Gameplay::EndlessTakedown().Default();
       race.raceMode = eRaceMode::Takedown;
       break;
@@ -196,7 +196,7 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
     if (!mission->gameMode)
       mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, missions) ? missions.front()
                                                                           : Row<DMission>(Data_Missions::RandomMissions().Item(0));
-    const float randomDifficulty = RandomNorv::Range(0.f, 1.f, true);
+    const float randomDifficulty = RandomNorv::Range(0.f, 1.f, /*randomSeed=*/true);
     const float difficulty =
         ProfileQuery::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, randomDifficulty);
     mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI);
@@ -213,8 +213,9 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
 std::vector<engine::Shared<DGhost>> EngineTestController::GetVersusRivals(const DRace& race, int playerPI) {
   if (!race.IsModeGhostRace() || !race.raceOpponents.empty()) return {};
   const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
-  const int driver = RandomNorv::Range(0, int(drivers->characters.size()), false);
-  return {OpponentLeaderboardData::GenerateAIOpponent(playerPI, *drivers, driver, 0, -10, 10)->Ghost()};
+  const int driver = RandomNorv::Range(0, int(drivers->characters.size()), /*randomSeed=*/false);
+  // The rival's car is at most 10 points stronger or weaker than the player's.
+  return {OpponentLeaderboardData::GenerateAIOpponent(playerPI, *drivers, driver, /*score=*/0, -10, 10)->Ghost()};
 }
 
 // ---- the player

@@ -68,8 +68,8 @@ void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
 void EngineTestGamePanel::ExtendRace() {
   const engine::Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const auto popup = popups ? popups->GetPopupInstance<UI::RaceExtenderPopup>(UIPopupType::Races_Extender) : nullptr;
-  if (popup) popup->CloseWithResult(true, 1);  // otherwise the popup would end the race when its time is up
-  else GameEngine::Instance()->RaceExtenderAccept(1);
+  if (popup) popup->CloseWithResult(/*extend=*/true, /*health=*/1);  // otherwise the popup would end the race when its time is up
+  else GameEngine::Instance()->RaceExtenderAccept(/*health=*/1);
   canExtend = false;
 }
 
@@ -137,7 +137,7 @@ void EngineTestGamePanel::Draw() {
     if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
     ImGui::SameLine();
     shouldRestart = ImGui::Button("Restart");
-    canExtend &= race->EngineState() == ENGINESTATE::playerDied;  // otherwise the player has decided
+    canExtend &= race->EngineState() == ENGINESTATE::playerDied;  // false once the player has decided
     if (canExtend) {
       ImGui::SameLine();
       if (ImGui::Button("Extend")) ExtendRace();

@@ -26,7 +26,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   }
 
   void Draw() override {
-    DrawHeader(Title(), true);
+    DrawHeader(Title(), /*backButton=*/true);
     if (labels.size() > 1) DrawToolbar();
     ImGui::SetNextItemWidth(-1);
     if (TextField("##search", searchText, SearchHint())) filteredElements = GetFilteredElements(searchText, toolbarTab);
@@ -101,7 +101,8 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     ImGui::PushID(this);  // a separate id for each list, so that it keeps its scroll position
     ImGui::BeginChild("elements");
     std::string& current = GetCurrent();
-    if (DrawRow(-1, current.empty(), ImGui::GetTextLineHeight(), [this] { ImGui::TextUnformatted(NoneText()); })) current.clear();
+    if (DrawRow(/*index=*/-1, current.empty(), ImGui::GetTextLineHeight(), [this] { ImGui::TextUnformatted(NoneText()); }))
+      current.clear();
     for (size_t i = 0; i < elements.size(); ++i) {
       const std::string id = GetElementId(elements[i]);
       if (DrawRow(int(i), current == id, GetElementHeight(elements[i]), [&] { DrawElement(elements[i]); })) current = id;
@@ -113,7 +114,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   std::string searchText;
   SearchUtil::Results<T> filteredElements;
   size_t toolbarTab = 0;
-  bool scrollToCurrent = false, selectTab = false;
+  bool scrollToCurrent = false, selectTab = false;  // in the next frame: scroll to the selected row; open toolbarTab
 };
 
 }  // namespace KovraEngine

@@ -44,10 +44,11 @@ void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
   engine::Owned<engine::Texture>& image = images[car.id];
   if (!image && canCaptureImage) {
     canCaptureImage = false;
-    image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), 128);
+    image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), /*size=*/128);
     if (!image) image = engine::Texture::Create(1, 1);  // marks cars without an image
   }
   if (image && image->Width() > 1)
+    // Textures begin at the bottom, windows at the top, so the picture is flipped.
     ImGui::Image(image.get(), ImVec2(height * float(image->Width()) / float(image->Height()), height), ImVec2(0, 1), ImVec2(1, 0));
   else ImGui::Dummy(ImVec2(height, height));
 }

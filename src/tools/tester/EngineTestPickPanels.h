@@ -33,7 +33,7 @@ class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
   static bool HasImage(const DCar& car);
   void DrawImage(const DCar& car, float height);
   std::map<std::string, engine::Owned<engine::Texture>> images;  // by car id; own copies, since the game unloads its thumbnails
-  bool canCaptureImage = false;                                  // one per frame
+  bool canCaptureImage = false;  // false once an image has been captured in this frame, since that takes time
 };
 
 struct TestableRace {

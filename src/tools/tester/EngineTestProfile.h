@@ -12,9 +12,11 @@ struct TestModule {
 // are files in assets/races/; one can be saved in the settings.
 struct EngineTestProfile {
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
-  // road without a level: a plain test road; the selected pieces in order, or at random; ten compatible pieces
+  // Roads for races without a level. Test: a plain one; InTurn: the selected pieces in order; Drawn: the same pieces at random;
+  // Ten: ten random compatible pieces.
   ENUM_IN_CLASS(Road, Test, InTurn, Drawn, Ten)
   ENUM_IN_CLASS(EndlessMode, Race, Takedown, Distance)
+  // Standard: one usual type; Random: any type for each rival; CustomRandom: for each rival, one of a list
   ENUM_IN_CLASS(RivalType, Standard, Random, CustomRandom)
   static constexpr const char* DEFAULT_TRACK_PIECE = "trackPiece_LA_RVR_tutorialStraight";
   static constexpr const char* DEFAULT_INTRO = "rolling_frontOnPassThrough";
@@ -35,6 +37,7 @@ struct EngineTestProfile {
     std::string trackPieceTemplate;   // id of a track piece that is repeated trackPieceCount times
     int trackPieceCount = 10;
     int destructionTarget = 1000, requiredAirTime = 10 /* s */, requiredItems = 10;
+    // letters of the level's event nodes at which the race starts, has its story events, and ends
     std::vector<NODE_ID> spawnIds{NODE_ID::A}, storyIds{NODE_ID::A}, endIds{NODE_ID::A};
   } level;
   struct Player : TestModule {
@@ -43,12 +46,13 @@ struct EngineTestProfile {
     int upgradeLevel = 0;
   } player;
   struct Gameplay : TestModule {
-    float timeLimit = 0, checkpointTimeOffset = 0;  // s; 0: no limit
+    // timeLimit: s, 0 for none; checkpointTimeOffset: s added to the time that a checkpoint gives
+    float timeLimit = 0, checkpointTimeOffset = 0;
     bool skipIntro = false;
     std::string introOverride;
-    bool hollywoodEnabled = true;  // slow motion at spectacular moments
-    bool autoRestart = true, autoExtend = true;
-    int trackSeed = -1;  // -1: none
+    bool hollywoodEnabled = true;                // slow motion at spectacular moments
+    bool autoRestart = true, autoExtend = true;  // a race that has ended begins again; a wrecked player goes on
+    int trackSeed = -1;                          // -1: none
   } gameplay;
   struct Rivals : TestModule {
     RivalType type = RivalType::Random;
@@ -57,7 +61,7 @@ struct EngineTestProfile {
     int relativePI = 0;  // performance index by which all rivals are stronger than the player; 0: no change
   } rivals;
   struct Civilians : TestModule {
-    int maxTraffic = 0, spawnFrequency = 0;  // maximum number of cars at once; cars per second
+    int maxTraffic = 0, spawnFrequency = 0;  // maxTraffic: cars at the same time; spawnFrequency: new cars per second
   } civilians;
   struct Cars : TestModule {  // fractions of each value's range, for all cars; 0: the car's own value
     float speedOverride = 0, accelOverride = 0, handlingOverride = 0, boostOverride = 0, armorOverride = 0,
@@ -66,7 +70,7 @@ struct EngineTestProfile {
   struct Difficulty : TestModule {
     int difficultyOverride = -1;          // strength of the rivals, an Opponent_PI_Tier; -1: that of the race
     float missionDifficultyOverride = 0;  // 0 to 1
-    int proceduralDifficulty = 0;
+    int proceduralDifficulty = 0;         // highest difficulty level that an endless track reaches
   } difficulty;
   struct Controls : TestModule {
     float sensitivity = 0;  // 0 to 1; 0: the player's own

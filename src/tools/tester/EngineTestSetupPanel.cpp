@@ -82,7 +82,7 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
   EnumField("Mode", level.mode);
   if (level.mode == P::LevelMode::TrackPiece) {
     if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = -1;
-    IntField("Count", level.trackPieceCount, 1);
+    IntField("Count", level.trackPieceCount, /*minimum=*/1);
   } else if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
   if (level.mode == P::LevelMode::Level && level.levelTemplate.empty()) {
     EnumField("Road", level.road);
@@ -97,9 +97,9 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
   NameField("Weather", level.colorGradeOverride, weathers);
   EnumField("Race Mode", level.raceMode);
   switch (level.raceMode) {
-    case DRace::eRaceMode::Collection: IntField("Required Items", level.requiredItems, 0); break;
-    case DRace::eRaceMode::Airtime: IntField("Required Air Time", level.requiredAirTime, 0); break;
-    case DRace::eRaceMode::Destruction: IntField("Destruction Target", level.destructionTarget, 0); break;
+    case DRace::eRaceMode::Collection: IntField("Required Items", level.requiredItems, /*minimum=*/0); break;
+    case DRace::eRaceMode::Airtime: IntField("Required Air Time", level.requiredAirTime, /*minimum=*/0); break;
+    case DRace::eRaceMode::Destruction: IntField("Destruction Target", level.destructionTarget, /*minimum=*/0); break;
     case DRace::eRaceMode::Endless:
       EnumField("Endless Mode", level.endlessMode);
       if (level.endlessMode == P::EndlessMode::Takedown)
@@ -122,7 +122,7 @@ void EngineTestSetupPanel::DrawPlayer(P::Player& player) {
 }
 
 void EngineTestSetupPanel::DrawGameplay(P::Gameplay& gameplay, bool hasRaceId) {
-  IntField("Track Seed", gameplay.trackSeed, -1);
+  IntField("Track Seed", gameplay.trackSeed, /*minimum=*/-1);
   ImGui::Checkbox("Skip Intro", &gameplay.skipIntro);
   ImGui::BeginDisabled(hasRaceId);
   if (!gameplay.skipIntro) TextField("Intro Override", gameplay.introOverride, P::DEFAULT_INTRO);
@@ -140,25 +140,25 @@ void EngineTestSetupPanel::DrawRivals(P::Rivals& rivals) {
     ListField("Custom Types", rivals.customTypes, std::string(), [&](size_t i, std::string& rival) {
       if (PickField(("Element " + std::to_string(i)).c_str(), rival, "Random")) ui.SetPanel<EngineTestRivalPanel>()->rivalIndex = i;
     });
-  IntField("Count", rivals.count, 0);
-  IntField("Relative PI", rivals.relativePI, 0);
+  IntField("Count", rivals.count, /*minimum=*/0);
+  IntField("Relative PI", rivals.relativePI, /*minimum=*/0);
 }
 
 void EngineTestSetupPanel::DrawSections() {
   P& p = Profile();
   const bool hasRaceId = EngineTestProfileExtensions::HasValue(p.race, &P::Race::raceId);
-  Section("Race", p.race, true, [&] {
+  Section("Race", p.race, /*canEnable=*/true, [&] {
     if (PickField("Race Id", p.race.raceId)) ui.SetPanel<EngineTestRacePanel>();
   });
   Section("Level", p.level, !hasRaceId, [&] { DrawLevel(p.level); });
-  Section("Player", p.player, true, [&] { DrawPlayer(p.player); });
-  Section("Gameplay", p.gameplay, true, [&] { DrawGameplay(p.gameplay, hasRaceId); });
+  Section("Player", p.player, /*canEnable=*/true, [&] { DrawPlayer(p.player); });
+  Section("Gameplay", p.gameplay, /*canEnable=*/true, [&] { DrawGameplay(p.gameplay, hasRaceId); });
   Section("Rivals", p.rivals, !hasRaceId, [&] { DrawRivals(p.rivals); });
   Section("Civilians", p.civilians, !hasRaceId, [&] {
-    IntField("Max Traffic", p.civilians.maxTraffic, 0);
-    IntField("Spawn Frequency", p.civilians.spawnFrequency, 0);
+    IntField("Max Traffic", p.civilians.maxTraffic, /*minimum=*/0);
+    IntField("Spawn Frequency", p.civilians.spawnFrequency, /*minimum=*/0);
   });
-  Section("Cars", p.cars, true, [&] {
+  Section("Cars", p.cars, /*canEnable=*/true, [&] {
     FloatField("Speed Override", p.cars.speedOverride);
     FloatField("Accel Override", p.cars.accelOverride);
     FloatField("Handling Override", p.cars.handlingOverride);
@@ -166,15 +166,15 @@ void EngineTestSetupPanel::DrawSections() {
     FloatField("Armor Override", p.cars.armorOverride);
     FloatField("Hitting Power Override", p.cars.hittingPowerOverride);
   });
-  Section("Difficulty", p.difficulty, true, [&] {
-    IntField("Difficulty Override", p.difficulty.difficultyOverride, -1);
+  Section("Difficulty", p.difficulty, /*canEnable=*/true, [&] {
+    IntField("Difficulty Override", p.difficulty.difficultyOverride, /*minimum=*/-1);
     if (ImGui::IsItemHovered()) ImGui::SetTooltip("Strength of the rivals, from 0 (easy) to 3 (elite); -1 uses the race's own");
     ImGui::SliderFloat("Mission Override", &p.difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
-    IntField("Procedural Override", p.difficulty.proceduralDifficulty, 0);
+    IntField("Procedural Override", p.difficulty.proceduralDifficulty, /*minimum=*/0);
   });
-  Section("Controls", p.controls, true,
+  Section("Controls", p.controls, /*canEnable=*/true,
       [&] { ImGui::SliderFloat("Sensitivity", &p.controls.sensitivity, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp); });
-  Section("Diagnostics", p.diagnostics, true, [&] {
+  Section("Diagnostics", p.diagnostics, /*canEnable=*/true, [&] {
     ImGui::Checkbox("Race Rival Debug", &p.diagnostics.displayRaceRivalDebug);
     ImGui::Checkbox("Display FPS", &p.diagnostics.displayFPS);
   });
@@ -226,7 +226,7 @@ void EngineTestSetupPanel::DrawFooter() {
 }
 
 void EngineTestSetupPanel::Draw() {
-  DrawHeader("Setup", false);
+  DrawHeader("Setup", /*backButton=*/false);
   ImGui::BeginChild("sections", ImVec2(0, -ImGui::GetFontSize() * 2 - 2 * ImGui::GetStyle().ItemSpacing.y));
   DrawSections();
   DrawSheets();

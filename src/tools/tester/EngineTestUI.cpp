@@ -78,7 +78,8 @@ void EngineTestUI::ValidateRaceLoaded() {
 
 void EngineTestUI::TogglePause() {
   engine::Ref<GameEngine> race;
-  if (GameEngine::TryGetInstance(race) && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);
+  if (GameEngine::TryGetInstance(race) && race->EngineState() == ENGINESTATE::running)
+    race->togglePause(/*overridePause=*/true, /*togglePauseOn=*/true);
   else Resume();
 }
 // Resumes a paused race, and closes the game's pause menu.
@@ -86,7 +87,7 @@ void EngineTestUI::Resume() {
   engine::Ref<GameEngine> race;
   if (!GameEngine::TryGetInstance(race) || race->EngineState() != ENGINESTATE::paused) return;
   if (const auto screen = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
-  else race->togglePause(true, false);
+  else race->togglePause(/*overridePause=*/true, /*togglePauseOn=*/false);
 }
 void EngineTestUI::CloseMenus() {  // including the offer to continue after a wreck
   Resume();

@@ -21,7 +21,8 @@ class EventNodesTool : public RaceTool {
   void DrawAlways() override {
     if (!isOn || !GameEngine::Instance()->Level()) return;
     const DebugDraw debugDraw;
-    for (auto& node : GameEngine::Instance()->Level()->object->All<GenericEventNode>(engine::Reach::Below, true))
+    for (auto& node :
+        GameEngine::Instance()->Level()->object->All<GenericEventNode>(engine::Reach::Below, /*includeInactive=*/true))
       if (IsShown(*node)) DrawNode(debugDraw, *node);
   }
 

@@ -63,7 +63,8 @@ class ReplayTool : public RaceTool {
     const engine::Ref<Vehicles::Vehicle> car =
         Vehicles::VehicleBuilder::Build(GameEngine::PlayerCar()->customiseData, {.Purpose = DPurpose::ePurpose::opponent});
     if (!car) return;
-    for (auto& collider : car->object->All<engine::Collider>(engine::Reach::Below, true)) collider->SetEnabled(false);
+    for (auto& collider : car->object->All<engine::Collider>(engine::Reach::Below, /*includeInactive=*/true))
+      collider->SetEnabled(false);
     playback = car->object->Add<ReplayPlayback>();
     if (text.starts_with('{')) playback->m_GhostJson = text;
     else playback->m_ReplayBase64 = text;

@@ -20,11 +20,11 @@ class TrafficTool : public RaceTool {
     ImGui::Text("%s, %.0f m away", car->object->name.c_str(), DistanceTo(car));
     for (int lane = 0; lane < 2; ++lane)
       ImGui::Text("Lane %d: %s", lane, car->CheckLaneIsClearAtLocation(lane) ? "clear" : "blocked");
-    if (ImGui::Button("Faster")) car->SpeedUp(20);
+    if (ImGui::Button("Faster")) car->SpeedUp(20);  // by 20 m/s
     ImGui::SameLine();
     if (ImGui::Button("Slower")) car->SpeedUp(-20);
     ImGui::SameLine();
-    if (ImGui::Button("Throw")) car->SendFlying(car->object->Transform()->Right() * 4.f, 1, 6);
+    if (ImGui::Button("Throw")) car->SendFlying(car->object->Transform()->Right() * 4.f, /*magnitude=*/1, /*upModifier=*/6);
   }
 
  private:

@@ -35,12 +35,13 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
   void Arm(DriftCar& rival) {
     const auto& templates = turrets->Children().front()->Children();
     const size_t index = std::exchange(nextTemplate, (nextTemplate + 1) % templates.size());
+    // The rival keeps away from the player for 30 s.
     rival.takedownEvasionStrength = 8;
     rival.AIParityValue = .15f;
     rival.takedownEvasionTimer = 30;
-    rival.Handling()->SetSpeed(1);
+    rival.Handling()->SetSpeed(/*speedRatio=*/1);
     rival.SetupAsTakedownTarget();
-    rival.SetOpponentStats(GameEngine::PlayerCar()->PI(), 5, rival.carUpgradeData);
+    rival.SetOpponentStats(GameEngine::PlayerCar()->PI(), /*takedownHits=*/5, rival.carUpgradeData);
     rival.TDLogic->AllowSlowdownForPlayer = true;
     engine::Ref<engine::SceneObject> turret = templates[index]->Copy(rival.vehicle->object);
     turret->Transform()->SetLocalPosition({0, 1.8f, 0});

@@ -69,7 +69,7 @@ void AgeGateScreen::OnAgeScrollerChanged(float value) {
 void AgeGateScreen::Transition() {
   nextButton->object->SetActive(true);
   const float x = nextButton->rect.AnchoredPosition().x;
-  Tween::KillAll(&nextButton->rect, true);
+  Tween::KillAll(&nextButton->rect, /*complete=*/true);
   Tween::AnchorMoveX(&nextButton->rect, x + nextButton->rect.Width(), 1 / 3.f)->SetEase(Ease::OutSine)->From();
 }
 
@@ -83,8 +83,9 @@ void AgeGateScreen::OnPressConfirmAge() {
   }
   const bool isMinor = age < UserData::ConsentingAge;
   Analytics::Utilities::AGE = age;
-  Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({}, {}, {isMinor ? "minor" : "adult"});
-  const UIPopupBase::ClosedCallback onClosed(this, [this](Ref<UIPopupBase> popup) {  // players who decline can play, too
+  Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent(/*category=*/{}, /*action=*/{}, {isMinor ? "minor" : "adult"});
+  // The game begins whether the player accepts the terms or declines.
+  const UIPopupBase::ClosedCallback onClosed(this, [this](Ref<UIPopupBase> popup) {
     if (IsDestroyed()) return;
     const auto terms = popup.As<Popups::PrivacyTermsPopup>();
     hasConsented = terms && terms->hasConfirmed();
@@ -98,14 +99,14 @@ void AgeGateScreen::OnPressConfirmAge() {
 void AgeGateScreen::ProceedToGame() {
   nextButton->SetInteractable(false);
   Fader::FadeToBlack(.25f);
-  Spinner::Show(true, nullptr);
+  Spinner::Show(/*isInstant=*/true, /*copy=*/nullptr);
   auto signIn = [this] { Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), age, hasConsented); };
   Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();
 }
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS) GoToNextScreen();
-  else ShowUnhandledError(item.Get(), error, nullptr, To<&AgeGateScreen::ProceedToGame>(this));  // tries again
+  else ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, To<&AgeGateScreen::ProceedToGame>(this));  // tries again
 }
 
 void AgeGateScreen::GoToNextScreen() {
@@ -113,7 +114,8 @@ void AgeGateScreen::GoToNextScreen() {
   Splash::MarkAsReadyToClose();
   Spinner::Hide();
   Header::Reset();
-  UIScreenManager::SwitchScreen(SkipTutorial ? UIScreenType::Startup : UIScreenType::UserStart, true, false);
+  UIScreenManager::SwitchScreen(
+      SkipTutorial ? UIScreenType::Startup : UIScreenType::UserStart, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
 }
 
 }  // namespace UI

@@ -55,22 +55,26 @@ Routine LoginScreen::OnScreenClose() {
   co_await UIScreenBase::OnScreenClose();
 }
 
-void LoginScreen::Track(const std::string& account) { Data_Common::Tracking().Event_Social()->LogEvent({}, {"Press"}, {account}); }
+void LoginScreen::Track(const std::string& account) {
+  Data_Common::Tracking().Event_Social()->LogEvent(/*category=*/{}, {"Press"}, {account});
+}
 
 void LoginScreen::OnPressedLoginGuest() {
   Track("Guest");
-  FTUETracker::CompleteObjective("Login", false, {{"Account Type", "Guest"}});
+  FTUETracker::CompleteObjective("Login", /*triggerOptionalObjective=*/false, {{"Account Type", "Guest"}});
   ChooseName();
 }
 
-void LoginScreen::ChooseName() { NameGeneratorPopup::ShowNameGeneratorPopup(To<&LoginScreen::OnNamePopupClosed>(this), true); }
+void LoginScreen::ChooseName() {
+  NameGeneratorPopup::ShowNameGeneratorPopup(To<&LoginScreen::OnNamePopupClosed>(this), /*backButtonAllowed=*/true);
+}
 
 void LoginScreen::OnNamePopupClosed(Ref<UIPopupBase> closed) {
   const Ref<NameGeneratorPopup> namePopup = closed.As<NameGeneratorPopup>();
   if (!namePopup || !namePopup->UserHasConfirmed()) return;
   Storage::User().SetRegistrationComplete();
   if (!Storage::User().TutorialData().CheckTutorialAtStartup())
-    UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, false, false);
+    UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false);
 }
 
 }  // namespace UI

@@ -83,7 +83,7 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool allowBa
   OnInitialise(callback);
   backButtonAllowed = allowBackButton;
   SetAllowModalClickToClose(false);
-  moreAvatarsModule->SetVisible(false, true);
+  moreAvatarsModule->SetVisible(false, /*instant=*/true);
   moreAvatarsModule->OnAvatarSelected = To(this, [this](int index) {
     ShowAvatars(index);
     SetAvatarScale(0);
@@ -92,18 +92,18 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool allowBa
   });
   btnNext->object->SetActive(false);
   btnBack->object->SetActive(false);
-  toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), 1);
-  toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), 0);
+  toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), /*indexToSelect=*/1);
+  toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), /*indexToSelect=*/0);
   selectedNameIndex = 1;
   toggleName->object->SetActive(false);  // hidden until names have been loaded
-  ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - SlotCount, 1), false));
+  ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - SlotCount, 1), /*randomSeed=*/false));
   SetAvatarScale(0);
   selectedAvatarIndex = avatarIndexOffset;
   GetNames();
 }
 
 void NameGeneratorPopup::HandleBackButton() {
-  if (moreAvatarsModule->IsVisible()) return moreAvatarsModule->SetVisible(false, false);
+  if (moreAvatarsModule->IsVisible()) return moreAvatarsModule->SetVisible(false, /*instant=*/false);
   if (backButtonAllowed) ClosePopup();
 }
 
@@ -117,7 +117,7 @@ void NameGeneratorPopup::GetNames() {
     return;
   }
   fetchingNames = true;
-  if (namesList.empty()) Spinner::Show(false, nullptr);
+  if (namesList.empty()) Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   call->Call(Value::List{int(pageIndex)}, To<&NameGeneratorPopup::OnPageReturned>(this));
 }
 
@@ -143,8 +143,8 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   fetchFailedFirstAttempt = !fetchFailedFirstAttempt;
   if (fetchFailedFirstAttempt) Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
   else if (error != ErrorCode::SUCCESS || namesList.empty())
-    ShowUnhandledError(item.Get(), error != ErrorCode::SUCCESS ? error : int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES), nullptr,
-        To<&NameGeneratorPopup::OnFailureSeen>(this));
+    ShowUnhandledError(item.Get(), error != ErrorCode::SUCCESS ? error : int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES),
+        /*altMessage=*/nullptr, To<&NameGeneratorPopup::OnFailureSeen>(this));
 }
 // Closes the popup if there are no names. The home screen will ask again.
 void NameGeneratorPopup::OnFailureSeen() {
@@ -168,7 +168,7 @@ void NameGeneratorPopup::ShowNextNames() {
       const Ref<TextLabel> label = labels->at(size_t(i));
       label->SetText(name);
       engine::RectTransform& slotRect = RectOf(*label->object->Parent());  // includes the selection mark
-      Tween::KillAll(&slotRect, true);
+      Tween::KillAll(&slotRect, /*complete=*/true);
       Tween::AnchorMoveY(&slotRect, slotRect.AnchoredPosition().y - offset, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
     }
   }
@@ -214,7 +214,7 @@ void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
   Analytics::Utilities::COUNT = namesCycledCount;
   Data_Common::Tracking().Event_Social_Select()->LogEvent({});
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));
   Storage::User().SetGuestName(
       name["firstID"].AsInt(), name["lastID"].AsInt(), name["versionID"].AsInt(), To<&NameGeneratorPopup::OnSetNameSuccess>(this));
@@ -224,7 +224,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
   if (error != ErrorCode::SUCCESS) {
     Spinner::Hide();
-    return ShowUnhandledError(item.Get(), error, nullptr, {});
+    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
   }
   Storage::User().SetInBuiltAvatar(
       selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
@@ -234,7 +234,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
 void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS && error != ErrorCode::NAME_ALREADY_PICKED && error != ErrorCode::GENERATED_NAME_ALREADY_PICKED)
-    return ShowUnhandledError(item.Get(), error, nullptr, {});
+    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
   pageIndex = 1;
   userHasConfirmed = true;
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())

@@ -12,7 +12,7 @@ namespace UI::Popups {
 class MoreAvatarsModule : public UIModule {
  public:
   engine::Callback<int> OnAvatarSelected;  // from 0
-  void OnCloseButtonPressed() { SetVisible(false, false); }
+  void OnCloseButtonPressed() { SetVisible(false, /*instant=*/false); }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -24,14 +24,15 @@ class MoreAvatarsModule : public UIModule {
 // Lets the player choose an avatar, and one of the names that the server offers.
 class NameGeneratorPopup : public UIPopupBase {
  public:
-  static constexpr int SlotCount = 3, MaxNames = 44, NamesToRemove = 15;  // above MaxNames, NamesToRemove are removed at once
+  // When more than MaxNames have been loaded, the oldest NamesToRemove are dropped.
+  static constexpr int SlotCount = 3, MaxNames = 44, NamesToRemove = 15;
   // Returns null if the popup is open already.
   static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
   void Initialise(const ClosedCallback& callback, bool backButtonAllowed);
   bool UserHasConfirmed() const { return userHasConfirmed; }
 
   void RandomiseNames();  // shows one more name
-  void OnPressMore() { moreAvatarsModule->SetVisible(true, false); }
+  void OnPressMore() { moreAvatarsModule->SetVisible(true, /*instant=*/false); }
   void OnPressConfirm();
   void HandleBackButton() override;
   void Declare(engine::Declaration& d) override;
@@ -59,6 +60,7 @@ class NameGeneratorPopup : public UIPopupBase {
   engine::Value::List namesList;
   int nameIndex = -1;  // index of the first slot's name in namesList
   // selectedNameIndex counts the slots, selectedAvatarIndex all avatars. avatarIndexOffset is the avatar in the first slot.
+  // namesCycledCount: how many names the player has looked through, for analytics.
   int selectedNameIndex = -1, selectedAvatarIndex = -1, avatarIndexOffset = 0, namesCycledCount = 0;
   bool fetchingNames = false, fetchFailedFirstAttempt = false, backButtonAllowed = true, userHasConfirmed = false;
 };

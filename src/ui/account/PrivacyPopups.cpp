@@ -48,7 +48,7 @@ void SetUpLinks(Ref<TextLabel> text, std::initializer_list<Row<DExternalLink>> l
   int index = 0;
   for (const Row<DExternalLink> link : links) {
     const auto openLink = [link] {
-      Data_Common::Tracking().Event_GDPR_View()->LogEvent({}, {}, {link->URL()});
+      Data_Common::Tracking().Event_GDPR_View()->LogEvent(/*category=*/{}, /*action=*/{}, {link->URL()});
       link->LinkOut();
     };
     selector->SetLinkPressedAction({text.Get(), openLink}, index);
@@ -64,7 +64,7 @@ static void SetUpLinks(Ref<TextLabel> text) {
 static bool IsConsentAccepted(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return true;
-  ShowUnhandledError(item.Get(), error, nullptr, {});
+  ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
   return false;
 }
 
@@ -107,9 +107,10 @@ void PrivacyTermsBasePopup::OnConsentClick() {
   Data_Common::Tracking().Event_GDPR_Accept()->LogEvent({});
   Storage::Set(silentSignInKey, true);
   _hasConfirmed = true;
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Storage::User().SettingsData().SetGDPRConsent(
-      true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(), To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
+      /*hasConsentedTerms=*/true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(),
+      To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
 }
 void PrivacyTermsBasePopup::OnConsentReturned(Row<DServerCall> item, int error) {
   if (IsConsentAccepted(item, error) && !IsDestroyed()) ClosePopup();
@@ -145,9 +146,9 @@ void PrivacyUnderageShopPopup::OnCancelClick() {
 }
 void PrivacyUnderageShopPopup::OnProceedClick() {
   _hasConfirmed = true;
-  Spinner::Show(false, nullptr);
-  Storage::User().SettingsData().SetGDPRConsent(
-      UserSettingsData::GDPR_HasConsented(), true, To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Storage::User().SettingsData().SetGDPRConsent(UserSettingsData::GDPR_HasConsented(), /*hasSeenUnderageShopMessage=*/true,
+      To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
 }
 void PrivacyUnderageShopPopup::OnConsentReturned(Row<DServerCall> item, int error) {
   if (IsConsentAccepted(item, error) && !IsDestroyed()) ClosePopup();

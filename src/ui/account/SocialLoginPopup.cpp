@@ -51,7 +51,7 @@ void SocialLoginPopup::ShowSocialLoginPopup(
   const Row<DGameMode> versus = Data_Gameplay::Versus().Versus_4p();
   const auto versusInfo = user.ProgressData().GetVersusInfo(versus);
   Show(popup->playerInfo,
-      {user.DisplayName(), 0, user.UserLevel(), int(user.GarageData().StoredCars().size()), user.Cash(), user.Gold(),
+      {user.DisplayName(), /*lastPlayed=*/0, user.UserLevel(), int(user.GarageData().StoredCars().size()), user.Cash(), user.Gold(),
           versusInfo ? int(versusInfo->Score()) : 0},
       *OpponentLeaderboardData::BuildFromPlayerData());
   const int64_t lastConnected = otherUser["userLastConnected"].AsLong();
@@ -59,7 +59,7 @@ void SocialLoginPopup::ShowSocialLoginPopup(
       {otherUser["userDisplayName"].AsText(), lastConnected ? Clock::UnixEpoch + lastConnected * Clock::TicksPerSecond : 0,
           otherUser["c_Level"].AsInt(), otherUser["carCount"].AsInt(), otherUser["c_Cash"].AsInt(), otherUser["c_Gold"].AsInt(),
           otherUser["versus"][versus->id]["score"].AsInt()},
-      {0, "", "", otherUser["userAvatarImage"].AsText(), otherUser["userAvatar"].AsInt()});
+      {0, "", "", otherUser["userAvatarImage"].AsText(), otherUser["userAvatar"].AsInt()});  // only the avatar is needed
   popup->otherInfo->Nearest("Caption")->Get<TextLabel>()->SetText(network);
   popup->MessagePopup::Initialise(popupClosedCallback);
 }

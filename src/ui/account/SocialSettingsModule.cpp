@@ -63,15 +63,15 @@ void SocialSettingsModule::Press(SocialNetworkID network) {
 // ---- connecting
 
 void SocialSettingsModule::OnTryToConnectSocial() {
-  if (UserSettingsData::GDPR_HasConsented()) return LoginSocial(false);
+  if (UserSettingsData::GDPR_HasConsented()) return LoginSocial(/*switchPlayer=*/false);
   Popups::PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(To(this, [this](Ref<UIPopupBase> popup) {
     const auto terms = popup.As<Popups::PrivacyTermsNoticeFullPopup>();
-    if (terms && terms->hasConfirmed()) LoginSocial(false);
+    if (terms && terms->hasConfirmed()) LoginSocial(/*switchPlayer=*/false);
   }));
 }
 
 void SocialSettingsModule::LoginSocial(bool switchPlayer) {
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   SocialLogin::LoginSocial(pendingSocialNetwork, switchPlayer, To<&SocialSettingsModule::OnLoginAttemptReturned>(this));
 }
 
@@ -85,21 +85,21 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
           SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork),
           To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
     default:
-      MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_Failed().Get(), {},
+      MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_Failed().Get(), /*popupClosedCallback=*/{},
           {SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork), std::to_string(error)});
       return;
   }
-  FTUETracker::CompleteObjective("Login", false, {{"Account Type", "Social"}});
+  FTUETracker::CompleteObjective("Login", /*triggerOptionalObjective=*/false, {{"Account Type", "Social"}});
   if (!Storage::User().DidSwapUser()) return onLoginConfirmed();
   onPlayerSwapped();
   UIScreenManager::ClearScreenHistory();
-  UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, true, false);
+  UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
   UIPopupManager::CloseAllActivePopups();  // not earlier, so that they stay visible until the new screen covers them
 }
 
 void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup) {
   const auto decide = [this](Ref<UIPopupBase> confirmedPopup) {
-    if (IsConfirmed(confirmedPopup)) LoginSocial(true);
+    if (IsConfirmed(confirmedPopup)) LoginSocial(/*switchPlayer=*/true);
     else SocialLogin::Logout(pendingSocialNetwork);
   };
   UserData& user = Storage::User();
@@ -120,14 +120,15 @@ void SocialSettingsModule::WillDisconnectDestroyAccount() {
 }
 
 void SocialSettingsModule::DisconnectSocialNetwork() {
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   SocialLogin::DisconnectSocial(pendingSocialNetwork, To<&SocialSettingsModule::OnDisconnectReturned>(this));
 }
 void SocialSettingsModule::OnDisconnectReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const bool wasAlreadyUnlinked =
       error == ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR || error == ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR;
-  if (error != ErrorCode::SUCCESS && !wasAlreadyUnlinked) return ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS && !wasAlreadyUnlinked)
+    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
   if (!IsDestroyed()) onLogoutConfirmed();
 }
 

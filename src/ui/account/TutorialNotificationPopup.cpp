@@ -39,7 +39,7 @@ Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificati
 
 void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback) {
   canResize = false;
-  Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), 0, {}, popupClosedCallback);
+  Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), /*endTime=*/0, /*extraParams=*/{}, popupClosedCallback);
   const bool isRewarded = !UserSettingsData::HasSeenNotificationMessage();
   character->Bind(Data_UI::Character().Char_Vorlan());
   goldAmount->SetText(StringHelpers::FormatValueCommas(Reward()));
@@ -50,19 +50,19 @@ void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback)
 }
 
 void TutorialNotificationPopup::OnConfirmPressed() {
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Storage::User().SettingsData().SetNotificationSettings(
-      true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), true);
+      /*notificationsOn=*/true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), /*showPopup=*/true);
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
 }
 
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
   if (IsDestroyed() || !UserSettingsData::PushNotifications()) return;  // the player has been told why they are off
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, Reward(),
       Header::HoldUpdates(Header::Until::CoinsLanded, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
 }

@@ -9,7 +9,7 @@ using namespace engine;
 
 REGISTER(CaseAnimation);
 
-static constexpr float closedGlow = .6f;  // of a case that is about to open
+static constexpr float closedGlow = .6f;  // intensity of the light inside a closed case that is about to open
 
 Ref<CaseAnimation> CaseAnimation::Create() {
   const Ref<CaseAnimation> animation =
@@ -82,7 +82,7 @@ void CaseAnimation::Reset() {
   caseTransform->object->SetActive(false);
   SetGlow(0);
   idleParticles->Stop();
-  LerpCameraToTarget(false, true);
+  LerpCameraToTarget(/*toSide=*/false, /*instant=*/true);
   SetLevelUpEffectsVisible(false);
 }
 
@@ -91,7 +91,7 @@ void CaseAnimation::Reset() {
 void CaseAnimation::SetCase(const DCase& dCase) {
   const Ref<Material> body = dCase.GetMaterial(CasePart::Body), logo = dCase.GetLogoMaterial(),
                       lights = dCase.GetMaterial(CasePart::Lights);
-  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Reach::Below, true)) {
+  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Reach::Below, /*includeInactive=*/true)) {
     const std::string& name = renderer->object->name;
     if (name == "Shell") renderer->SetSharedMaterial(body);
     else if (name == "Logo") renderer->SetSharedMaterial(logo);
@@ -122,7 +122,7 @@ void CaseAnimation::SetEmbersColor(std::string_view name) {
 }
 
 void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights stay on
-  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Reach::Below, true))
+  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Reach::Below, /*includeInactive=*/true))
     if (renderer->object->name.starts_with("Light")) renderer->object->SetActive(visible);
 }
 
@@ -157,6 +157,7 @@ void CaseAnimation::OnArrived() {
 void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
   const auto toViewport = [this](float x) { return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, .5f, 0})); };
   const Vector3 caseCentre = toViewport(0), target = caseCamera->ViewportToWorld({position.x, position.y, caseCentre.z});
+  // The case is 2.1 m wide and 1 m high.
   const float scale = width / std::abs(toViewport(1.05f).x - toViewport(-1.05f).x);
   const Vector3 destination = target - object->Transform()->Position() - Vector3(0, .5f * scale, 0);
   const Ref<Sequence> sequence = StartSequence();
@@ -168,7 +169,7 @@ void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
 }
 
 void CaseAnimation::Hurry() {
-  if (currentSequence) currentSequence->Complete(true);
+  if (currentSequence) currentSequence->Complete(/*innerCallbacks=*/true);
 }
 
 // The lid hides the beam while the light is weak.
@@ -193,7 +194,8 @@ void CaseAnimation::OpenCase() {
   caseTransform->object->SetActive(true);
   if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));
   // Shakes as if something wanted to get out.
-  sequence->Append(Tween::ShakePosition(caseTransform, .55f, Vector3(.05f, .02f, .03f), 18, 90, false, false));
+  sequence->Append(Tween::ShakePosition(caseTransform, /*duration=*/.55f, Vector3(.05f, .02f, .03f), /*vibrato=*/18,
+      /*randomness=*/90, /*snapping=*/false, /*fadeOut=*/false));
   sequence->Join(TweenGlow(closedGlow, .55f));
   sequence->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
   sequence->Join(TweenGlow(2.2f, .2f));
@@ -213,7 +215,7 @@ void CaseAnimation::SpitCardOut() {
     return SetCaseIdle();
   const Ref<Sequence> sequence = StartSequence();
   embers->Play();
-  sequence->Append(Tween::PunchScale(caseTransform, {.06f, -.08f, .06f}, .3f, 6, .6f));
+  sequence->Append(Tween::PunchScale(caseTransform, {.06f, -.08f, .06f}, /*duration=*/.3f, /*vibrato=*/6, /*elasticity=*/.6f));
   sequence->InsertCallback(.08f, To(this, [this] { OnSpitCard(); }));
   sequence->AppendInterval(.25f);
   sequence->AppendCallback(To<&CaseAnimation::OnCardEjected>(this));

@@ -11,12 +11,13 @@
 // flies to another position in the picture. Callbacks report each event. It runs in real time.
 class CaseAnimation : public engine::Component {
  public:
+  // OnSpitCard: a card begins to come out. OnFlipCard: it has come out, and can be turned over.
   engine::Callback<> OnCaseCameIn, OnCaseOpen, OnSpitCard, OnFlipCard;
 
   static engine::Ref<CaseAnimation> Create();  // far away from all other objects in the scene
   void Reset();                                // hides everything
   void SetHallVisible(bool visible);           // false makes the background transparent
-  void SetCase(const DCase& dCase);            // also sets its colours, fasteners, lights and embers
+  void SetCase(const DCase& dCase);            // with its colours, fasteners, lights and embers
   void ShowImmediately();
   void DropIn();
   void OpenCase();     // drops in first, if the case isn't there
@@ -25,8 +26,9 @@ class CaseAnimation : public engine::Component {
   bool IsCaseIdle() const { return isIdle; }
   // Spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
   void FlyTo(engine::Vector2 position, float width, engine::Callback<> onArrived);
-  void Hurry();                                        // completes the running animation at once
-  void LerpCameraToTarget(bool toSide, bool instant);  // true: the case stands at the side of the picture
+  void Hurry();  // completes the running animation at once
+  // toSide: the case stands at the side of the picture, otherwise in its middle
+  void LerpCameraToTarget(bool toSide, bool instant);
   void SetLevelUpEffectsVisible(bool visible);
 
   engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }

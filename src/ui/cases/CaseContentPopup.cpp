@@ -87,6 +87,7 @@ void CaseContentPopup::Initialise(int slot) {
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
   constexpr float maxOffset = 380;  // units; further out, the arrow would extend beyond the panel
+  // The slots are some 260 units apart.
   popupArrow->SetAnchoredPosition({std::max(float(slot) * 260 - 400, -maxOffset), popupArrow->AnchoredPosition().y});
   SetArticle();
   ShowSlotState();
@@ -95,7 +96,7 @@ void CaseContentPopup::Initialise(int slot) {
 
 void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
   storeItem = item;
-  ShowCase(item->Case, nullptr);
+  ShowCase(item->Case, /*bonus=*/nullptr);
   for (Ref<SceneObject> element : {Ref(startUnlockButton->object), openNowPanel, Ref(tutorialFreeButton->object),
            otherUnlockInProgress, Ref(timeText->object), Ref(timeCaption->object), Ref(popupArrow->object)})
     element->SetActive(false);
@@ -113,7 +114,8 @@ void CaseContentPopup::ShowPrice() {
   else confirmPurchaseButton->SetPrice(cost);
   confirmPurchaseButton->SetSale(sale);
   confirmPurchaseButton->ShowSaleBanner(sale);
-  if (sale) CountdownTimersManager::SetTimer(timer, sale->EndTime, {}, To<&CaseContentPopup::OnSaleTimerExpired>(this));
+  if (sale)
+    CountdownTimersManager::SetTimer(timer, sale->EndTime, /*onTimerUpdated=*/{}, To<&CaseContentPopup::OnSaleTimerExpired>(this));
 }
 void CaseContentPopup::OnSaleTimerExpired() {
   if (storeItem->EndSale()) ShowPrice();
@@ -197,6 +199,7 @@ void CaseContentPopup::SetArticle() {
 }
 
 void CaseContentPopup::ShowSlotState() {
+  // Only one case unlocks at a time.
   const bool canStart = Cases().AreAllActiveSlotsClaimable();
   const bool isUnlocking = !canStart && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
   const bool isGift = isUnlocking && caseData->caseType == eCaseType::Tutorial;
@@ -212,8 +215,9 @@ void CaseContentPopup::ShowSlotState() {
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(
-          timer, Cases().GetTimeWhenSlotClaimable(slot), {}, To<&CaseContentPopup::ShowSlotState>(this));
+          timer, Cases().GetTimeWhenSlotClaimable(slot), /*onTimerUpdated=*/{}, To<&CaseContentPopup::ShowSlotState>(this));
   timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
+  // The same time in seconds and in ticks.
   OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));
 }
 
@@ -242,20 +246,20 @@ void CaseContentPopup::AdvanceTutorial() {
   UserTutorialData& tutorials = Tutorials();
   if (tutorials.IsTutorialInProgress(VersusRace1)) {
     tutorials.SetTutorialComplete(VersusRace1);
-    tutorials.SetTutorialProgress(VersusRace2, VersusStep::DriveRace, false);
-    tutorials.SetTutorialProgress(Upgrade, UpgradeStep::BuyUpgrade, false);
+    tutorials.SetTutorialProgress(VersusRace2, VersusStep::DriveRace, /*forceIfLess=*/false);
+    tutorials.SetTutorialProgress(Upgrade, UpgradeStep::BuyUpgrade, /*forceIfLess=*/false);
   } else if (tutorials.IsTutorialInProgress(VersusRace2)) {
     tutorials.SetTutorialComplete(VersusRace2);
-    tutorials.SetTutorialProgress(EndlessTakedown, EndlessTakedownStep::DriveRace, false);
+    tutorials.SetTutorialProgress(EndlessTakedown, EndlessTakedownStep::DriveRace, /*forceIfLess=*/false);
   }
 }
 
 void CaseContentPopup::CheckCasesTutorial() {
   if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return;
   ConversationPopup::CloseFingerPopup();
-  if (Cases().IsSlotActive(caseSlot)) return ShowFreeCaseTutorial(0);
+  if (Cases().IsSlotActive(caseSlot)) return ShowFreeCaseTutorial(/*pointerDelay=*/0);
   UIPopupManager::DelayPopupShow(
-      ConversationPopup::ShowFingerPopup(false, &startUnlockButton->rect), ConversationPopup::PopupShortDelay);
+      ConversationPopup::ShowFingerPopup(/*darkenBG=*/false, &startUnlockButton->rect), ConversationPopup::PopupShortDelay);
 }
 
 void CaseContentPopup::ShowFreeCaseTutorial(float pointerDelay) {

@@ -33,25 +33,25 @@ void CaseContentPopup::ButtonClose() {
 
 void CaseContentPopup::OnStartUnlockCaseClicked() {
   Track("Press", {"Start Unlock"});
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Cases().ActivateCaseSlot(caseSlot, To<&CaseContentPopup::OnUnlockStarted>(this));
 }
 void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (IsDestroyed()) return;
   ConversationPopup::CloseFingerPopup();
   // A new player's first case opens at once, for free. With the second one they learn to wait, and can agree to a notification when
   // it is ready.
   if (caseData->caseType != eCaseType::Tutorial || Tutorials().IsTutorialCompleted(Tutorial::VersusRace1)) return ClosePopup();
   ShowSlotState();
-  if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(1.5f);
+  if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(/*pointerDelay=*/1.5f);
   else ClosePopup();
 }
 
 void CaseContentPopup::OpenForGold() {
-  Cases().AttemptToClaimSlot(
-      caseSlot, true, Header::HoldUpdates(Header::Until::CaseOpened, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)));
+  Cases().AttemptToClaimSlot(caseSlot, /*rush=*/true,
+      Header::HoldUpdates(Header::Until::CaseOpened, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)));
 }
 
 void CaseContentPopup::OnOpenNowClicked() {
@@ -59,20 +59,20 @@ void CaseContentPopup::OnOpenNowClicked() {
   Track("Press", {"Open Now"});
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   OpenForGold();
 }
 
 // During the tutorial, the player is first given the gold that this costs.
 void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   if (!IsTutorial()) return OpenForGold();
   const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
   const delegateLoaded onGoldGranted{this, [this](Row<DServerCall> item, int error) {
                                        if (error == ErrorCode::NO_ERROR) return OpenForGold();
                                        Spinner::Hide();
-                                       ShowUnhandledError(item, error, nullptr, {});
+                                       ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
                                      }};
   Storage::User().InventoryData().ChangeCurrencyAmount(
       eCurrencyType::Gold, cost, Header::HoldUpdates(Header::Until::CaseOpened, onGoldGranted));
@@ -82,16 +82,16 @@ void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
 
 void CaseContentPopup::OnClickWatchAd() {
   Track("Press", {"Watch Video"});
-  AdvertisingHelpers::WatchAd(To<&CaseContentPopup::OnAdWatched>(this), "Case_Speed_Up", {});
+  AdvertisingHelpers::WatchAd(To<&CaseContentPopup::OnAdWatched>(this), "Case_Speed_Up", /*onNoReward=*/{});
 }
 void CaseContentPopup::OnAdWatched() {
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Cases().AttemptToReduceCaseTime(
       caseSlot, Data_Common::Settings().Globals()->adTimeReduction, To<&CaseContentPopup::OnCaseTimeReduced>(this));
 }
 void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   else {  // the analytics event of its opening contains this number
     ++caseData->AdViews;
     Track_On_Case_SpeedUp("ADS");
@@ -106,31 +106,32 @@ void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
   Track("Press", {"Purchase"});
   confirmPurchaseButton->SetInteractable(false);
   if (storeItem->Cost.Type == eCurrencyType::IAP) return BuyForMoney();
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Cases().GetCaseFromServer(
       caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
 }
 void CaseContentPopup::BuyForMoney() {
   Purchases::Buy(storeItem->Data, To(this, [this](Row<DPurchase>, Purchases::Outcome outcome) {
     if (outcome == Purchases::Outcome::Paid)
-      return Purchases::Claim(nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
+      return Purchases::Claim(/*origin=*/nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
     if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
-    if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+    if (outcome == Purchases::Outcome::Failed)
+      ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, /*altMessage=*/nullptr, /*callback=*/{});
   }));
 }
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are tracked separately
     const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
     Analytics::Utilities::ClearTransactionCounts();
     if (isGold) Analytics::Utilities::TRANSACTION_GOLD = -storeItem->Cost.Value;
     else Analytics::Utilities::TRANSACTION_CASH = -storeItem->Cost.Value;
-    Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {isGold ? "Gold" : "Cash"});
+    Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent(/*category=*/{}, /*action=*/{}, {isGold ? "Gold" : "Cash"});
     Analytics::Utilities::ClearTransactionCounts();
   }
-  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
   if (!IsDestroyed()) ClosePopup();
 }
 
@@ -138,10 +139,10 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
 
 void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   AdvanceTutorial();
   Track_On_Case_SpeedUp("Gold");
-  Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
+  Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
   if (!IsDestroyed()) ClosePopup();
 }
 
@@ -160,7 +161,7 @@ static Row<DTracking> EventOfCurrentScreen() {
 void CaseContentPopup::Track(const char* action, const std::vector<std::string>& label) const {
   const Row<DTracking> event = EventOfCurrentScreen();
   if (!event) return;
-  Analytics::Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
+  Analytics::Utilities::TYPE = caseData->caseName->GetCopySplit(0, /*forceEnglish=*/true);
   event->LogEvent({"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, {action}, label);
   Analytics::Utilities::TYPE.clear();
 }
@@ -169,10 +170,10 @@ void CaseContentPopup::Track_On_Case_SpeedUp(const char* method) const {
   using Analytics::Utilities;
   const bool isGold = std::string_view(method) == "Gold";
   Utilities::ClearTransactionCounts();
-  Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
+  Utilities::TYPE = caseData->caseName->GetCopySplit(0, /*forceEnglish=*/true);
   if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
-  else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * 3'600'000);
-  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {method});
+  else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * 3'600'000);  // ms saved
+  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent(/*category=*/{}, /*action=*/{}, {method});
   Utilities::TYPE.clear();
 }
 

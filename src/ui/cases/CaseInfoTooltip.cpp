@@ -77,6 +77,7 @@ void CaseInfoTooltip::CreateCards(const DCase& dCase) {
 void CaseInfoTooltip::Hide() {
   if (isHiding) return;
   Tween::KillAll(&rect);
+  // The tooltip isn't visible, so no animation would run.
   if (!object->IsActive()) return object->SetActive(false);
   isHiding = true;
   Tween::Scale(&rect, 0, rect.LocalScale().x * .15f)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete(To(this, [this] {
@@ -104,7 +105,7 @@ Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(
     return sharedTooltip;
   }
   if (!sharedTooltip) sharedTooltip = Templates::Make("widgets/CaseInfoTooltip", parent)->Get<CaseInfoTooltip>();
-  sharedTooltip->object->SetParent(parent, false);
+  sharedTooltip->object->SetParent(parent, /*keepWorldPose=*/false);
   sharedTooltip->object->SetAsLastSibling();
   sharedTooltip->Initialize(dCase, position, direction, bonus);
   return sharedTooltip;

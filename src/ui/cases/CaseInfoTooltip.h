@@ -35,7 +35,7 @@ class CaseInfoTooltip : public engine::RectPart {
 
 // The only such tooltip, shared by all screens.
 struct CaseInfoTooltipManager {
-  // If the tooltip is open, this only closes it, as for a second tap.
+  // Shows the tooltip. If it is open already, closes it instead, as a second tap should.
   static engine::Ref<CaseInfoTooltip> Show(const DCase& dCase, engine::Vector3 position, engine::Ref<engine::SceneObject> parent,
       CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
   static void Hide();

@@ -96,7 +96,7 @@ void CaseOpeningModule::OnOpen() {
   caseAnimation->OnCaseOpen = To<&CaseOpeningModule::AtCaseOpen>(this);
   caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardEjected>(this);
   caseAnimation->OnFlipCard = To<&CaseOpeningModule::AtCardFlip>(this);
-  caseAnimation->LerpCameraToTarget(false, true);
+  caseAnimation->LerpCameraToTarget(/*toSide=*/false, /*instant=*/true);
   caseAnimation->OpenCase();
   Data_Audio::sounds().UIRewardsChestOpen()->Play();
   FTUETracker::CompleteObjective("Case_Open");
@@ -160,7 +160,7 @@ void CaseOpeningModule::AtCardEjected() {
   rewardCard->ShowBack();
   rewardCard->object->SetActive(true);
   const Ref<engine::RectTransform> cardRect = &RectOf(*rewardCard->object);
-  Tween::KillAll(cardRect, true);  // completes the previous card's animation, so that this one ends at the right place
+  Tween::KillAll(cardRect, /*complete=*/true);  // completes the previous card's animation, so that this one ends at the right place
   Tween::Scale(cardRect, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
   Tween::AnchorMoveY(cardRect, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // comes out of the case
   UpdateRewardCount();
@@ -204,8 +204,9 @@ void CaseOpeningModule::ShowInfo() {
     currencyRewardInfo->Bind(Current());
   }
   infoPanelContainer->object->SetActive(true);
-  Kill(infoTween, true);
-  infoTween = AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, 0, -60, To<&CaseOpeningModule::AnimateInfo>(this));
+  Kill(infoTween, /*complete=*/true);
+  infoTween = AnimationHelper::AnimateInPanel(
+      &infoPanelContainer->rect, /*panelIndex=*/0, /*verticalDistance=*/-60, To<&CaseOpeningModule::AnimateInfo>(this));
   infoTween->SetUnscaled();
 }
 void CaseOpeningModule::AnimateInfo() {

@@ -54,7 +54,7 @@ class CaseOpeningModule : public UIModule {
   void AtCardEjected();
   void AtCardFlip();
   void OnCardFlipComplete();
-  void RevealNextCard();  // or completes the one that is coming out
+  void RevealNextCard();  // if a card is still coming out, completes that instead
   bool ShouldShowLeaguePerks() const;
   void ShowInfo();  // beside the card
   void AnimateInfo();

@@ -33,7 +33,7 @@ void CaseOpeningModule::StartSummaryMode() {
   isSummary = true;
   caseAnimation->SetCaseIdle();
   currencyRewardInfo->StopAnimations();
-  UpdateHeaderMoney(true, true);
+  UpdateHeaderMoney(/*cash=*/true, /*gold=*/true);
   Data_Audio::sounds().UIRewardsSummary()->Play();
   HideAll();
   summaryContainer->object->SetActive(true);
@@ -45,9 +45,10 @@ void CaseOpeningModule::StartSummaryMode() {
   }
   const bool isLandscape = Canvas::shape == eShape::Landscape;
   LayOutSummary();
-  caseAnimation->LerpCameraToTarget(isLandscape, false);
+  caseAnimation->LerpCameraToTarget(isLandscape, /*instant=*/false);
   for (size_t i = 0; i < summaryCards.size(); ++i)
-    AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), int(i), -40)
+    // On a wide screen, the case moves aside first.
+    AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), int(i), /*verticalDistance=*/-40)
         ->SetDelay(isLandscape ? .25f : 0)
         ->SetUnscaled();
   if (CanOfferBonusCard()) OfferBonusCard();
@@ -64,12 +65,12 @@ void CaseOpeningModule::LayOutSummary() {
   size_t cardsPerRow = CardsPerRow;
   if (isLandscape && count > CardsPerRow) cardsPerRow = (count + 1) / 2;
   if (!isLandscape && (count == 5 || count == 6 || count == 9)) cardsPerRow = 3;
-  const auto rows = summaryCardRows->object->All<HorizontalLayout>(Reach::Below, true);
+  const auto rows = summaryCardRows->object->All<HorizontalLayout>(Reach::Below, /*includeInactive=*/true);
   for (auto& row : rows) row->object->SetActive(false);
   for (size_t i = 0; i < count; ++i) {
     const Ref<SceneObject> row = rows.at(i / cardsPerRow)->object;
     row->SetActive(true);
-    summaryCards[i]->object->SetParent(row, false);
+    summaryCards[i]->object->SetParent(row, /*keepWorldPose=*/false);
   }
   const Vector2 grid(std::min(count, cardsPerRow), (count + cardsPerRow - 1) / cardsPerRow);
   const Vector2 totalSize = grid * (cardSize + gap) - gap;
@@ -81,7 +82,7 @@ void CaseOpeningModule::LayOutSummary() {
 void CaseOpeningModule::OnOrientationChanged(bool isPortrait) {
   if (!isSummary) return;
   LayOutSummary();
-  caseAnimation->LerpCameraToTarget(!isPortrait, true);
+  caseAnimation->LerpCameraToTarget(!isPortrait, /*instant=*/true);
 }
 
 static void Reveal(Ref<KovraButton> button) {
@@ -95,7 +96,7 @@ void CaseOpeningModule::ShowNextButton() {
 }
 void CaseOpeningModule::OnSummaryNextClick() {
   RewardsScreen::Track({"Continue"});
-  PendingRewards::SetupRewards(nullptr, true);
+  PendingRewards::SetupRewards(/*pending=*/nullptr, /*sendRewards=*/true);
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }
 
@@ -137,7 +138,7 @@ void CaseOpeningModule::OnSummarySkipClick() { OnSummaryNextClick(); }
 
 void CaseOpeningModule::OnSummaryWatchAdClick() {
   EndBonusCardOffer();
-  Data_Common::Tracking().Event_Case()->LogEvent({}, {"Press"}, {"Watch Ad"});
+  Data_Common::Tracking().Event_Case()->LogEvent(/*category=*/{}, {"Press"}, {"Watch Ad"});
   AdvertisingHelpers::WatchAd(
       To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));
 }
@@ -152,7 +153,7 @@ void CaseOpeningModule::OnWatchedAd() {
       bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));
 }
 void CaseOpeningModule::ShowBonusCard(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (IsDestroyed()) return;
   const bool isShown = error == ErrorCode::SUCCESS &&
       RewardBonusCardPopup::ShowRewardBonusCard(bonusCard, To<&CaseOpeningModule::OnBonusCardClosed>(this));

@@ -44,7 +44,7 @@ void CaseInfoItem::SetData(Row<DPrize> to) {
 Row<DPrize> CaseInfoItem::AddPrizes(const EventInfo& event, size_t maxItems, const ClickHandler& onClick) {
   object->SetActive(false);
   const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
-  const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), true) : nullptr;
+  const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), /*allowFallback=*/true) : nullptr;
   if (!tier || tier->rewardLevels.empty()) return nullptr;
   for (size_t i = 0; i < std::min(maxItems, tier->rewardLevels.size()); ++i) {
     const Ref<CaseInfoItem> item = object->Copy(object->Parent())->Get<CaseInfoItem>();

@@ -57,7 +57,7 @@ void CaseSlot::ReleaseTexture() {
 void CaseSlot::SetSlot(int index) {
   slot = index;
   const Shared<PendingCase> previousCase = std::exchange(caseData, Cases().GetSlotCase(index));
-  EmitParticles(false, 0);
+  EmitParticles(false, /*delay=*/0);
   filledContainer->SetActive(bool(caseData));
   emptyContainer->SetActive(!caseData && !WaitsForFirstCase());
   firstContainer->SetActive(WaitsForFirstCase());
@@ -75,7 +75,7 @@ bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCas
 void CaseSlot::SetPulsing(bool enabled) {
   const Ref<RectTransform> contents = &RectOf(*filledContainer);
   if (enabled) {
-    AnimationHelper::AnimateScale(contents, 1.05f, 1);  // a running pulse continues
+    AnimationHelper::AnimateScale(contents, 1.05f, /*speed=*/1);  // a running pulse continues
     return;
   }
   Tween::KillAll(contents);
@@ -129,7 +129,7 @@ void CaseSlot::SetTimer(bool enabled) {
   clockNeedle->SetActive(enabled);
   if (enabled)
     return CountdownTimersManager::SetTimer(
-        timer, Cases().GetTimeWhenSlotClaimable(slot), timerText, nullptr, To<&CaseSlot::OnTimerExpired>(this));
+        timer, Cases().GetTimeWhenSlotClaimable(slot), timerText, /*onTimerUpdated=*/nullptr, To<&CaseSlot::OnTimerExpired>(this));
   CountdownTimersManager::RemoveTimer(timer);
   if (caseData) timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * 3600));
 }

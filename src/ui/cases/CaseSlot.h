@@ -14,12 +14,12 @@ class CaseSlot : public engine::RectPart {
   engine::Callback<> OnPressed;  // set by the owner
   int Slot() const { return slot; }
   const engine::Shared<PendingCase>& CaseData() const { return caseData; }  // null if the slot is empty
-  CaseSlotState State() const { return state; }                             // stays the same when a new, locked case takes the slot
+  CaseSlotState State() const { return state; }  // a new, locked case keeps the state of the one before it
 
   void SetSlot(int index);      // from 0
   void SetTimer(bool enabled);  // true: counts the remaining time down; false: shows the total time
   void Flash();
-  void EmitParticles(bool emit, float delay);  // s
+  void EmitParticles(bool emit, float delay);  // delay: s
   void SetInteractable(bool to) { object->Get<KovraButton>()->SetInteractable(to); }
   void ShowTooltip();                                                           // explains how to get cases
   const engine::RectTransform& PictureRect() const { return caseImage->rect; }  // where a case lands
@@ -40,12 +40,13 @@ class CaseSlot : public engine::RectPart {
   void OnLanguageChanged() { SetSlot(slot); }
   void ReleaseTexture();
 
+  // firstContainer: explains how to get a case. It replaces emptyContainer in the first slot while all slots are empty.
   engine::Ref<engine::SceneObject> emptyContainer, firstContainer, filledContainer, timerContainer, clockNeedle, particles,
       unlockingSheen, lockedSheen, tapToUnlock;
   engine::Ref<engine::Image> coloredBg, whiteFlash;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::TextLabel> stateText, openText, leagueText, timerText;
-  // background of a ready, an unlocking and a locked case
+  // open: background of a case that is ready; active: of one that unlocks; inactive: of a locked one
   engine::Colour open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};
   int slot = 0;
   engine::Shared<PendingCase> caseData;

@@ -16,8 +16,8 @@ void CaseSlotsFullPopup::Declare(Declaration& d) {
 }
 
 void CaseSlotsFullPopup::OpenWith(const std::any&, ClosedCallback closed) {
-  toggle->Setup(To<&CaseSlotsFullPopup::OnToggle>(this), false);
-  Initialise(Data_UI::MessagePopup().Race_CaseSlotsFull(), 0, {}, std::move(closed));
+  toggle->Setup(To<&CaseSlotsFullPopup::OnToggle>(this), /*defaultOn=*/false);
+  Initialise(Data_UI::MessagePopup().Race_CaseSlotsFull(), /*endTime=*/0, /*extraParams=*/{}, std::move(closed));
   UI::Spinner::Hide();
 }
 

@@ -33,12 +33,12 @@ Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
   Routine toSlots = GoToSlots();
   co_await toSlots;
-  UI::Header::SetInfoPanelVisible(false, false);  // it would cover the case
+  UI::Header::SetInfoPanelVisible(false, /*showOnlyCashAndGold=*/false);  // it would cover the case
   do {
     Routine next = ShowNextCase();
     co_await next;
   } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
-  UI::Header::SetInfoPanelVisible(true, false);
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
   if (const auto header = UI::Header::InstanceOrDefault()) {  // slides in from above
     const Ref<RectTransform> headerRect = &RectOf(*header->object);
     Tween::AnchorMoveY(headerRect, headerRect->Height(), .25f)->SetRelative()->From()->SetUnscaled();
@@ -50,7 +50,7 @@ Routine HomeCaseShow::Play() {
 Routine HomeCaseShow::GoToSlots() {
   const Ref<MainNav> nav = object->Get<HomeScreen>()->mainNav;
   while (nav->IsSliding() || nav->GetSelectedModule() != MainNavModules::Race) {
-    if (!nav->IsSliding()) nav->SetIndex(MainNavModules::Race, false);
+    if (!nav->IsSliding()) nav->SetIndex(MainNavModules::Race, /*instant=*/false);
     co_await NextFrame();
   }
 }
@@ -66,7 +66,7 @@ Routine HomeCaseShow::ShowNextCase() {
   slotCaseModule->SetCaseAnimation(caseAnimation);
   slotCaseModule->SetCaseSlotsObject(list->CaseSlots());
   slotCaseModule->SetCaseData(Cases().GetNextPendingSlotCase());
-  slotCaseModule->SetVisible(true, false);
+  slotCaseModule->SetVisible(true, /*instant=*/false);
   caseAnimation->ShowIn(caseImage);  // an image without a texture would be white
   while (slotCaseModule->IsVisible()) co_await NextFrame();
 }
@@ -76,7 +76,7 @@ void HomeCaseShow::EachFrame() {
 }
 
 void HomeCaseShow::End() {
-  if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, true);
+  if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, /*instant=*/true);
   if (caseAnimation) caseAnimation->object->SetActive(false);
 }
 void HomeCaseShow::AtDisable() { End(); }

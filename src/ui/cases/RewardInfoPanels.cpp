@@ -60,10 +60,11 @@ void CurrencyRewardInfoPanel::Animate() {
   if (!HasBoundData() || !Data()->GetRewardableAs<DCurrency>()) return;
   constexpr float pulseDuration = .25f;  // s
   const int amount = Data()->Amount, balance = Balance();
+  // Counts some 1,500 a second, but for at least 0.3 s and at most 2 s.
   const float duration = std::clamp(float(amount) / 1500, .3f, 2.f);
   const int pulseCount = int(std::ceil(duration / pulseDuration));
-  countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, false, duration,
-      To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }));
+  countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, /*scaleUp=*/false,
+      duration, To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }));
   currencyBar->SetLocalScale(1.25f);
   currencyBarFlash->SetAlpha(.4f);
   Tween::Scale(currencyBar, 1, pulseDuration)->SetLoops(pulseCount)->SetUnscaled();
@@ -132,8 +133,8 @@ void CarRewardInfoPanel::Declare(Declaration& d) {
 
 void CarRewardInfoPanel::OnBinding(RewardItem item) {
   const Row<DCar> car = item->GetRewardableAs<DCar>();
-  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
-  DCar::SetTextFieldToCarDisplayName(carNameText, car, true);
+  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+  DCar::SetTextFieldToCarDisplayName(carNameText, car, /*uppercase=*/true);
   carManufacturerText->SetText(car->GetNameOfManufacturer());
   quantityText->SetText("x" + std::to_string(item->Amount));
   quantityContainer->object->SetActive(false);

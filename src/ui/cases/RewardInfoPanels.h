@@ -31,7 +31,7 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
 // The progress of one of the player's cars towards its next level.
 class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
-  void SetProgress(int count, int max);  // cards
+  void SetProgress(int count, int max);  // count: cards that the player has; max: cards needed for the next level
   void AnimateBar(int from, int to);
   void Declare(engine::Declaration& d) override;
 

@@ -57,7 +57,7 @@ void SlotCaseModule::OnOpen() {
   }
   headlineLabel->object->SetActive(pendingCase->Case->caseType == eCaseType::StoreCase);
   headline->Label()->SetText(pendingCase->Case->GetCopyText());
-  headline->Animate(.2f, true);
+  headline->Animate(/*delay=*/.2f, /*force=*/true);
   Tween::KillAll(backdrop);
   backdrop->SetAlpha(0);
   Tween::Fade(backdrop, .9f, .2f)->SetUnscaled();
@@ -71,12 +71,12 @@ void SlotCaseModule::OnOpen() {
 void SlotCaseModule::Hurry() {
   isHurried = true;
   if (caseAnimation) caseAnimation->Hurry();
-  if (readingDelay) readingDelay->Complete(true);
+  if (readingDelay) readingDelay->Complete(/*innerCallbacks=*/true);
 }
 
 void SlotCaseModule::OnCaseArrived() {
   if (!NeedsSlot()) {
-    UI::Spinner::Show(false, nullptr);
+    UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
     return Cases().ClaimInstantCase(
         pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
   }
@@ -93,7 +93,7 @@ void SlotCaseModule::ShowFullSlots() {
       "<sprite name=Gold_Black> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   if (!caseSlotsFullContainer->object->IsSwitchedOn())  // appears once the case has moved aside
-    AnimationHelper::AnimateInPanel(caseSlotsFullContainer, 0, -100)
+    AnimationHelper::AnimateInPanel(caseSlotsFullContainer, /*panelIndex=*/0, /*verticalDistance=*/-100)
         ->SetDelay(Canvas::shape == eShape::Landscape ? .7f : 0)
         ->SetUnscaled();
   caseSlotsFullContainer->object->SetActive(true);
@@ -103,7 +103,7 @@ void SlotCaseModule::ShowFullSlots() {
 // On a wide screen, the case moves aside for the slots.
 void SlotCaseModule::MakeWayForSlots() {
   if (caseAnimation && caseSlotsFullContainer->object->IsActive())
-    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, false);
+    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, /*instant=*/false);
 }
 
 void SlotCaseModule::OnCaseSlotPressed(int index) {
@@ -112,9 +112,9 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
   RewardsScreen::Track(
       {"Case", std::string(EnumNames<eCaseType>::Of(type)), std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
   if (Cases().IsSlotClaimable(index)) {
-    UI::Spinner::Show(false, nullptr);
+    UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
     return Cases().AttemptToClaimSlot(
-        index, false, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
+        index, /*rush=*/false, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
   }
   UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To(this, [this](Ref<UIPopupBase>) {
     if (IsVisible()) ShowFullSlots();
@@ -122,19 +122,19 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
 }
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   Cases().SetupCaseRevealRewards();  // the new case waits until the one from the slot has been opened
   if (const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance())
     screen->HandleNextButton();
 }
 
 void SlotCaseModule::OnOpenButtonPressed() {
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Cases().AttemptToInstaClaimSlotCase(
       pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
 }
 void SlotCaseModule::OnContinueButtonPressed() {
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Cases().IgnoreUnwantedCase(pendingCase, To<&SlotCaseModule::OnCaseGivenUp>(this));
 }
 
@@ -145,7 +145,7 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
       Cases().ClearPendingCache();
       Cases().ResyncCases(error);
     }
-    return ShowUnhandledError(item, error, nullptr, Then(&SlotCaseModule::OnErrorClosed));
+    return ShowUnhandledError(item, error, /*altMessage=*/nullptr, Then(&SlotCaseModule::OnErrorClosed));
   }
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();
@@ -153,21 +153,23 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
     screen->SendRewardDataToModule();
 }
-void SlotCaseModule::OnErrorClosed() { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }
+void SlotCaseModule::OnErrorClosed() {
+  UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
+}
 
 // ---- to the slot
 
 void SlotCaseModule::SetCaseInSlot() {
   filledSlots.clear();
   for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) filledSlots.push_back(Cases().IsSlotFilled(i));
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Cases().SetCaseInSlot(pendingCase, To<&SlotCaseModule::OnCaseSetInSlot>(this));
 }
 
 void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   hasFailed = error != ErrorCode::SUCCESS;
-  if (hasFailed) ShowUnhandledError(item, error, nullptr, nullptr);
+  if (hasFailed) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
   if (IsDestroyed()) return;
   if (hasFailed || caseSlots.empty()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i)
@@ -195,13 +197,14 @@ void SlotCaseModule::AtCaseInSlot() {
   caseAnimation->Reset();
   for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i));
   caseSlots.at(slotIndexNewCase)->Flash();
-  caseSlots.at(slotIndexNewCase)->EmitParticles(true, .1f);
+  caseSlots.at(slotIndexNewCase)->EmitParticles(true, /*delay=*/.1f);
   Tween::Delay(.5f, To<&SlotCaseModule::Leave>(this))->SetUnscaled();
 }
 
 // ---- continuing
 
-void SlotCaseModule::SetNextRaceCase() const {  // another case may lack a slot, too: the rewards screen shows it next
+// If another case lacks a slot, the rewards screen shows it next.
+void SlotCaseModule::SetNextRaceCase() const {
   PendingRewards::Current.raceCase = IsDestroyed() ? nullptr : Cases().GetCaseWithoutSlot();
 }
 // The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
@@ -211,7 +214,7 @@ void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {
 }
 void SlotCaseModule::Leave() {
   if (caseSlots.empty()) GoToNextScreen();
-  else SetVisible(false, true);
+  else SetVisible(false, /*instant=*/true);
 }
 
 void SlotCaseModule::GoToNextScreen() {

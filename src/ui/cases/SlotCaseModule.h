@@ -16,7 +16,7 @@ class SlotCaseModule : public UIModule {
   // Sets the slots to which the case can fly. Without any, the rewards screen continues as soon as the case is in its slot.
   void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
-  bool HasFailed() const { return hasFailed; }  // true if the last case is still pending
+  bool HasFailed() const { return hasFailed; }  // true if the last case couldn't be put in a slot, and is still pending
   void Hurry();
   void OnOpenButtonPressed();
   void OnContinueButtonPressed();  // gives the case up
@@ -54,7 +54,7 @@ class SlotCaseModule : public UIModule {
   engine::Ref<engine::RectTransform> caseSlotsFullContainer;      // contains the two buttons
   std::vector<engine::Ref<CaseSlot>> ownSlots;                    // shown if all slots are full
   std::vector<engine::Ref<CaseSlot>> caseSlots;
-  std::vector<bool> filledSlots;  // before the case arrived
+  std::vector<bool> filledSlots;  // which slots were full before the case arrived
   size_t slotIndexNewCase = 0;
   engine::Shared<PendingCase> pendingCase;
   engine::Ref<engine::Tween> readingDelay;  // time to read its name before it flies

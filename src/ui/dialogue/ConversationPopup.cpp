@@ -49,7 +49,7 @@ Ref<ConversationPopup> ConversationPopup::ShowConversationPopup(
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true;
   settings.OnClosed = std::move(closed);
-  return Create(line, settings, params, true);
+  return Create(line, settings, params, /*activate=*/true);
 }
 
 Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(bool darkenBG, Ref<engine::RectTransform> tutorialTarget,
@@ -63,7 +63,8 @@ Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(bool darkenBG, Ref<eng
       .PointerOffset = fingerOffset,
       .ShowPointer = true,
       .ButtonEnabled = true};
-  return Create(darkenBG ? rows.Tutorial_FingerOnly_Dark() : rows.Tutorial_FingerOnly(), settings, {}, true);
+  return Create(
+      darkenBG ? rows.Tutorial_FingerOnly_Dark() : rows.Tutorial_FingerOnly(), settings, /*params=*/{}, /*activate=*/true);
 }
 
 Ref<ConversationPopup> ConversationPopup::Create(
@@ -81,7 +82,7 @@ void ConversationPopup::OpenWith(const std::any& argument, ClosedCallback closed
   const auto* showcase = std::any_cast<ShowcaseLine>(&argument);
   if (!showcase) {
     newSettings.BlockClickThrough = true;
-    return Begin(std::any_cast<ConversationLine>(argument), newSettings, {});
+    return Begin(std::any_cast<ConversationLine>(argument), newSettings, /*params=*/{});
   }
   newSettings.DarkBackground = ConversationDarkenBackground::Off;
   newSettings.ButtonRule = ConversationButtonRule::OnlyIfMultiConvo;
@@ -96,7 +97,7 @@ void ConversationPopup::Begin(
   // Returns the lifted element to its screen, however the popup is closed.
   OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = newSettings.OnClosed](Ref<UIPopupBase> closedPopup) {
     if (popup) {
-      popup->pointer->Release(false);
+      popup->pointer->Release(/*click=*/false);
       popup->DetachBackground();
     }
     closed(closedPopup);
@@ -109,7 +110,7 @@ void ConversationPopup::Begin(
   ButtonRule = newSettings.ButtonRule;
   SetAllowModalClickToClose(newSettings.AllowModalClickToClose);
   pointer->Pressed.Add<&ConversationPopup::SetTutorialConditionMet>(this);
-  Setup(false);
+  Setup(/*isFollowUp=*/false);
 }
 
 bool ConversationPopup::IsFingerOnly() const {
@@ -162,7 +163,7 @@ void ConversationPopup::SetupPanel() {
   if (!currentPanel) {
     currentPanel = Templates::Make(newTemplate, moduleContainer->object)->Get<ConversationPopupBaseModule>();
     currentPanel->Popup = this;
-    currentPanel->SetVisible(true, true);
+    currentPanel->SetVisible(true, /*instant=*/true);
   }
   currentPanel->ParseData(line, convoParams);
   currentPanel->Reposition(settings.PanelOffset);
@@ -189,7 +190,7 @@ void ConversationPopup::DetachBackground() {
   if (!isBackgroundShown || UIScreenManager::IsCovering()) return;
   const Ref<SceneObject> popupContainer = UIPopupManager::Instance()->PopupContainer()->object,
                          background = backgroundImage->object;
-  background->SetParent(popupContainer->Parent(), false);
+  background->SetParent(popupContainer->Parent(), /*keepWorldPose=*/false);
   background->SetSiblingIndex(popupContainer->SiblingIndex());
   Tween::KillAll(backgroundImage);
   Tween::Fade(backgroundImage, 0, fadeDuration)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(Then([background] {
@@ -216,7 +217,7 @@ void ConversationPopup::PointAtTarget() {
   if (pointsAtTarget) {
     isConditionMet = false;
     pointRoutine = StartRoutine(WaitAndPoint());
-  } else if (currentPanel)
+  } else if (currentPanel)  // only the panel for short tutorial texts can let touches pass
     currentPanel->SetupClickthroughButton(settings.BlockClickThrough || panelTemplate != "dialogue/Tutorial");
 }
 
@@ -252,10 +253,10 @@ void ConversationPopup::OnNextPressed() {
 }
 
 void ConversationPopup::ShowNextLine() {
-  pointer->Release(false);
+  pointer->Release(/*click=*/false);
   line = next;
   next = line.Next();
-  Setup(true);
+  Setup(/*isFollowUp=*/true);
   EnableInput(!settings.IgnoreInput);
 }
 

@@ -11,7 +11,8 @@ namespace UI::Popups {
 class ConversationPopupBaseModule;
 
 ENUM(ConversationDarkenBackground, Default, On, Off);  // Default: as defined by the line
-// When a dark panel has a button. Default: if the line defines one. OnlyIfMultiConvo: also if the conversation has several lines.
+// When a dark panel has a button. Default: if the line defines one. OnlyIfMultiConvo: if the line defines one, or the conversation
+// has several lines.
 ENUM(ConversationButtonRule, Default, Never, Always, OnlyIfMultiConvo);
 
 // Options of a conversation.
@@ -19,9 +20,9 @@ struct ConversationPopupSettings {
   engine::Vector2 PanelOffset{0};  // units
   ConversationDarkenBackground DarkBackground = ConversationDarkenBackground::Default;
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
-  bool IgnoreInput = false;        // lies below all other popups, and lets all touches through
-  bool BlockClickThrough = false;  // a touch anywhere continues the conversation
-  bool AllowModalClickToClose = true;
+  bool IgnoreInput = false;            // the popup lies below all others, and all touches reach the screen behind
+  bool BlockClickThrough = false;      // a touch anywhere continues the conversation instead of reaching the screen behind
+  bool AllowModalClickToClose = true;  // has no effect: a touch beside the panel acts like the back key, which is ignored
   UIPopupBase::ClosedCallback OnClosed;
   std::optional<TutorialPopupSettings> TutorialSettings;  // element to point at
 };
@@ -39,12 +40,12 @@ class ConversationPopup : public UIPopupBase {
       const ConversationLine& line, ClosedCallback closed = {}, const Params& params = {});
   static engine::Ref<ConversationPopup> ShowConversationPopup(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
-    return Create(line, settings, params, true);
+    return Create(line, settings, params, /*activate=*/true);
   }
   // Creates the popup ahead of time; UIPopupManager::ActivatePopup shows it.
   static engine::Ref<ConversationPopup> CacheRaceConvoPopup(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
-    return Create(line, settings, params, false);
+    return Create(line, settings, params, /*activate=*/false);
   }
   // argument: a ConversationLine or a ShowcaseLine.
   void OpenWith(const std::any& argument, ClosedCallback closed) override;
@@ -110,6 +111,7 @@ class ConversationPopup : public UIPopupBase {
   engine::Ref<engine::RunningRoutine> pointRoutine;
   engine::Ref<engine::Tween> spamBlockerTimer;
   float backgroundAlpha = .6f;
+  // isConditionMet: false until the player has pressed the target, if there is one
   bool isBackgroundShown = false, isConditionMet = true, isPointerTriggered = false;
 };
 

@@ -108,6 +108,7 @@ void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   if (followedElement) return MoveToFollowedElement();
   const float height = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f,
               heightFraction = line.convo ? line.convo->PositionOffset() : 0;
+  // The panel moves up or down by at most 30 % of the screen's height.
   repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, height * .3f * heightFraction) + offset);
 }
 

@@ -10,7 +10,7 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   struct Alignment {                                    // layout for a speaker at one side
     int layoutLeftPadding = 0, layoutRightPadding = 0;  // units
     engine::Vector2 characterAnchorMin{0}, characterAnchorMax{0}, characterAnchorPosition{0};
-    std::string characterImageContext;
+    std::string characterImageContext;  // see StoryCharacterImage::SetOffsetContext
     void Declare(engine::Declaration& d);
   };
 

@@ -86,7 +86,7 @@ void ConversationPopupDossierModule::ShowDossier(const std::string& dossierId) {
 // Reveals the facts one by one, then the button.
 void ConversationPopupDossierModule::AnimateIn() {
   Data_Audio::sounds().UIDossier()->Play();
-  Kill(revealSequence, true);
+  Kill(revealSequence, /*complete=*/true);
   nextButton->object->SetActive(false);
   revealSequence = Sequence::Create();
   float time = .2f;

@@ -41,7 +41,7 @@ void ConversationRevealModule::RevealButton() {
     return;
   }
   m_NextButton->object->SetActive(true);
-  CanvasGroup()->SetInteractable(true);  // even if touches beside the button pass through to the race
+  CanvasGroup()->SetInteractable(true);  // the button can be pressed, even if touches beside it reach the race
   if (isButtonRevealed) return;
   isButtonRevealed = true;
   m_NextButton->PlayRevealAnimation();
@@ -49,12 +49,12 @@ void ConversationRevealModule::RevealButton() {
 
 void ConversationRevealModule::Speak() { m_StoryCharacterImage->Speak(GetDescription().size()); }
 void ConversationRevealModule::StopReveal() {
-  if (revealSequence) revealSequence->Complete(true);
+  if (revealSequence) revealSequence->Complete(/*innerCallbacks=*/true);
 }
 
 void ConversationRevealModule::AnimateIn() {
   Data_Audio::sounds().UIGameSmallDialogueOpen()->Play();
-  Reveal(true);
+  Reveal(/*withPlate=*/true);
 }
 
 void ConversationRevealModule::Reveal(bool withPlate) {

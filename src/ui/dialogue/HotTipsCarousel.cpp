@@ -63,7 +63,8 @@ void HotTipScrollItem::UnloadData() {
 }
 
 void HotTipScrollItem::GoToGarage() {
-  UIScreenManager::SwitchScreen(UIScreenType::Home, true, true, HomeHistoryTag{MainNavModules::Garage, DrivenCar()});
+  UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true,
+      HomeHistoryTag{MainNavModules::Garage, DrivenCar()});
 }
 
 // ---- the carousel
@@ -78,7 +79,9 @@ void HotTipsCarousel::Declare(Declaration& d) {
 
 void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
     const Characters& charactersOverride) {
-  HotTipFinder::Tips tips = HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData, true);
+  // If the car can be upgraded, the tip about that is the only one.
+  HotTipFinder::Tips tips =
+      HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData, /*onlyIncludeCarUpgradeableIfValid=*/true);
   if (!HotTipFinder::IsPlayerCarUpgradable(playersCar, raceData))
     for (const Row<DHotTip> tip : HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount))
       tips.push_back(tip);
@@ -86,7 +89,7 @@ void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrac
   Show(tips);
 }
 void HotTipsCarousel::InitLoadingScreen(const Characters& charactersFilter) {
-  Show(HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::Funny, 1, charactersFilter));
+  Show(HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::Funny, /*amount=*/1, charactersFilter));
 }
 
 void HotTipsCarousel::OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride) {
@@ -114,8 +117,8 @@ void HotTipsCarousel::OnDragEnd() {
 
 void HotTipsCarousel::FitItems() {
   if (!scroller || !itemTemplate) return;
-  itemTemplate->rect.SetSize(0, rect.Width());
-  for (auto& item : scroller->Items()) item->rect.SetSize(0, rect.Width());
+  itemTemplate->rect.SetSize(/*axis=*/0, rect.Width());
+  for (auto& item : scroller->Items()) item->rect.SetSize(/*axis=*/0, rect.Width());
   if (!scroller->GetData().empty()) scroller->InstantFocusOnItem(scroller->CurrentIndex());
 }
 

@@ -44,7 +44,7 @@ class HotTipsCarousel : public engine::RectPart {
   void Show(const HotTipFinder::Tips& tips);
   void FitItems();  // a card is as wide as the carousel
   void OnDragEnd();
-  int generalHotTipsAmount = 2;  // in addition to those that fit the race
+  int generalHotTipsAmount = 2;  // number of general tips that are added to those that fit the race
   engine::Ref<PaginationModule> paginationModule;
   engine::Ref<InfiniteSwipeScroller> scroller;
   engine::Ref<HotTipScrollItem> itemTemplate;

@@ -50,6 +50,7 @@ void StoryCharacterImage::Speak(size_t letterCount) {
   if (!faces[Talking]) faces[Talking] = data->GetCharacterImage(mood, "_Talks");
   if (!faces[Blinking]) faces[Blinking] = data->GetCharacterImage(mood, "_Blinks");
   speechStart = Clock::realTime;
+  // 25 letters a second, but for at most 2.6 s.
   speechDuration = std::min(double(letterCount) * .04, 2.6);
 }
 
@@ -57,11 +58,13 @@ void StoryCharacterImage::EachFrame() {
   if (!faces[Talking]) return;
   constexpr double blinkDuration = .13;  // s
   const double elapsed = Clock::realTime - speechStart;
+  // Two rhythms overlap, so that the character doesn't blink like a clock.
   const bool isBlinking = std::fmod(elapsed + 1.9, 4.3) < blinkDuration || std::fmod(elapsed, 7.1) > 7.1 - blinkDuration;
   // The mouth moves in irregular intervals, like words.
   const bool isTalking = elapsed < speechDuration && std::sin(elapsed * 26) + .7 * std::sin(elapsed * 11) > 0;
   if (isBlinking) m_Image->SetTexture(faces[Blinking]);
   else m_Image->SetTexture(faces[isTalking ? Talking : Resting]);
+  // Fractions by which the portrait is stretched.
   const double nod = .012 * std::sin(elapsed * 8) * std::clamp(speechDuration - elapsed, 0., 1.),
                breath = .006 * std::sin(elapsed * 1.8);
   constexpr double step = .0012;  // less than a pixel; rounding avoids repaints without a visible change

@@ -25,12 +25,12 @@ void TargetPointer::AtCreation() { DeviceScreen::ScreenOrientationChanged.Add<&T
 // Returns the target to its screen before a rotation, since its template is about to reposition it there.
 void TargetPointer::BeforeRotation(ScreenOrientation, ScreenOrientation) {
   if (!isLifted) return;
-  Release(false);
+  Release(/*click=*/false);
   isRepositioning = true;
 }
 
 void TargetPointer::Lift(const TutorialPopupSettings& to) {
-  Release(false);
+  Release(/*click=*/false);
   settings = to;
   directionIndex = 0;
   target = to.TutorialTarget;
@@ -83,7 +83,7 @@ void TargetPointer::CoverButton() {
   targetButton = target->object->Get<Button>(Reach::Below);
   invisibleButton->object->SetActive(bool(targetButton));
   if (!targetButton) return;
-  invisibleButton->object->SetParent(targetButton->object, false);
+  invisibleButton->object->SetParent(targetButton->object, /*keepWorldPose=*/false);
   invisibleButton->rect.Stretch();
   invisibleButton->SetReplacementButton(targetButton.As<KovraButton>());
   invisibleButton->SetInteractable(settings.ButtonEnabled);
@@ -97,13 +97,13 @@ void TargetPointer::Release(bool click) {
   isLifted = false;
   Kill(tapSequence);
   hand->object->SetActive(false);
-  invisibleButton->object->SetParent(object, false);
+  invisibleButton->object->SetParent(object, /*keepWorldPose=*/false);
   invisibleButton->object->SetActive(false);
   const Ref<Button> button = std::exchange(targetButton, nullptr);
   const Ref<RectTransform> liftedTarget = std::exchange(target, nullptr), oldPlaceholder = std::exchange(placeholder, nullptr);
   if (!liftedTarget) return;
   if (!oldPlaceholder) return liftedTarget->object->Destroy();  // the screen has been destroyed
-  liftedTarget->object->SetParent(oldPlaceholder->object->Parent(), false);
+  liftedTarget->object->SetParent(oldPlaceholder->object->Parent(), /*keepWorldPose=*/false);
   liftedTarget->object->SetSiblingIndex(oldPlaceholder->object->SiblingIndex());
   liftedTarget->SetPlace(originalPlacement);
   oldPlaceholder->object->Destroy();
@@ -184,6 +184,7 @@ static size_t FindBestDirection(const RectTransform& container, const Box& targe
     float weight;
   };
   std::vector<Obstacle> obstacles;
+  // Buttons that cover the target, such as one for the whole screen, are no obstacles.
   for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>())
     if (const Box box = BoxIn(container, button->rect);
         !IsWithin(target, button->object) && Area(box.Intersection(targetBox)) < .5f * Area(targetBox))

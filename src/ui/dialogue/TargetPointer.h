@@ -12,9 +12,9 @@ struct TutorialPopupSettings {
   engine::Ref<engine::RectTransform> PointerTarget;   // where the finger points; null for the target's button, or the target itself
   engine::Vector2 PointerOffset{0};                   // units
   bool ShowPointer = false;
-  bool ButtonEnabled = false;  // the target's button can be pressed
-  float PointerDelay = 0;      // s until the finger appears
-  bool WaitForPointerTrigger = false;
+  bool ButtonEnabled = false;          // the target's button can be pressed
+  float PointerDelay = 0;              // s until the finger appears
+  bool WaitForPointerTrigger = false;  // until ConversationPopup::TriggerTutorialPointer is called
   bool IsValid() const { return bool(TutorialTarget); }
 };
 

@@ -49,12 +49,13 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   }
   communityIcon->SetActive(bool(std::dynamic_pointer_cast<CommunityEventInfo>(event)));
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
+  // The lock stands for a chapter that has to be completed first. Missing garage power has an icon of its own.
   chainLockedIcon->SetActive(
       chain && chain->State() == ChainEventInfo::EventState::Locked && chain->Data()->userLevelRequired <= 1);
 }
 
 void CarRestrictionInfoPanel::SetOpenToAllText(Row<DCopy> text) {
-  openToAllCarsLabel->object->Get<TranslationElement>()->SetTranslationID(text->id, true);
+  openToAllCarsLabel->object->Get<TranslationElement>()->SetTranslationID(text->id, /*refresh=*/true);
 }
 void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenToAllText(UICopy::ChainEvent_LoanCar()); }
 
@@ -99,8 +100,8 @@ void CarRestrictionInfoPanel::AddCarRarityRestriction(eRarity rarity) {
 }
 
 void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
-  requiresSpecificCarLabel->SetText(
-      "<b>" + UICopy::Setup_DailyChallenge_Requires_Specific_Car()->copy() + "</b>\n " + car->GetModelAndManufacturer(true));
+  requiresSpecificCarLabel->SetText("<b>" + UICopy::Setup_DailyChallenge_Requires_Specific_Car()->copy() + "</b>\n " +
+      car->GetModelAndManufacturer(/*boldModel=*/true));
   requiresSpecificCarLabel->object->SetActive(true);
 }
 

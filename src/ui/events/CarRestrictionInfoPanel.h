@@ -5,14 +5,16 @@
 
 class CarTypePanel;
 
-// Shows which cars may enter a round of an event, and the garage power that it requires.
+// Shows which cars may enter a round of an event, and the garage power that the player still lacks for it.
 class CarRestrictionInfoPanel : public engine::RectPart {
  public:
-  // garageLevelRequired: the required garage power, 1 for none. The event, if given, adds its own icons.
+  // garageLevelRequired: the required garage power; 0 and 1 mean none. event: adds the icon of a community event, or the lock of a
+  // chain event.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
-  void ShowLoanCar();        // shows "Loan car" instead of "Open to all cars"
-  void ColourByOwnedCars();  // red if the player owns no car of the required type or rarity; of several, the last one counts
+  void ShowLoanCar();  // shows "Loan car" instead of "Open to all cars"
+  // Writes the texts in red if the player owns no car of the required type or rarity. Of several, the last one counts.
+  void ColourByOwnedCars();
 
   void Declare(engine::Declaration& d) override;
 

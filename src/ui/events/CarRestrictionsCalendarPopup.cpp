@@ -27,7 +27,7 @@ void RoundCarRestriction::Declare(Declaration& d) {
 void RoundCarRestriction::Show(const std::string& roundText, Colour colour, const CarRestriction& restriction) {
   roundNumberLabel->SetText(roundText);
   roundNumberLabel->SetColor(colour);
-  carRestrictionInfoPanel->SetCarRestriction(restriction, 0);
+  carRestrictionInfoPanel->SetCarRestriction(restriction, /*garageLevelRequired=*/0);
   carRestrictionInfoPanel->ColourByOwnedCars();
 }
 
@@ -73,8 +73,8 @@ Ref<CarRestrictionsCalendarPopup> CarRestrictionsCalendarPopup::ShowCarRestricti
 
 void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
   challengeInfo = challenge;
-  headerLabel->SetText(
-      UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->GetCopySplit(0, false)));
+  headerLabel->SetText(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(
+      challenge->DChallenge()->GetCopySplit(0, /*forceEnglish=*/false)));
   roundCarRestrictionToClone->object->SetActive(false);
   for (size_t i = 0; i < challenge->CarRestrictions().size(); ++i) {
     rounds.push_back(
@@ -90,6 +90,7 @@ void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
   for (size_t i = 0; i < std::min(rounds.size(), calendar.size()); ++i) {
     if (!i) rounds[i]->ShowCurrent(challengeInfo);
     else
+      // Each round begins when the one before it ends.
       rounds[i]->ShowUpcoming(challengeInfo->RoundNumber() + int(i), calendar[i],
           challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1));
   }

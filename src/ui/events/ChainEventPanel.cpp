@@ -71,10 +71,11 @@ void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
   for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(colour);
   background->SetAlpha(isNext ? 1 : .5f);
 
+  // personalBest: the best score of the next race, or by how much a completed race has been improved
   std::string score = "- - -", personalBest;
   if (isNext && race.BestScore() > 0) personalBest = ScoreText(definition, race.BestScore());
   if (race.State() == Completed) {
-    // Distances keep the best score.
+    // A distance race shows the best score of all attempts at the event, a takedown race that of the current one.
     score = ScoreText(definition, definition.IsModeDistance() ? race.BestScore() : race.CurrentScore());
     if (race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore())
       personalBest = "+" + ScoreText(definition, race.CurrentScore() - race.PreviousScore());
@@ -179,7 +180,7 @@ void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
   for (auto& prize : chain.Prizes()) prizes += int(prize.total);
   winContainer->SetActive(true);
   winLabel->SetText("<color=#ffda00>" + UICopy::Setup_SpecialEvents_Win()->copy() + "</color>");
-  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->GetCopySplit(0, false), prizes));
+  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->GetCopySplit(0, /*forceEnglish=*/false), prizes));
 }
 
 void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {

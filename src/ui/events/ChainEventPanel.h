@@ -28,8 +28,8 @@ class ChainEventPanel : public EventPanel {
 
  private:
   void ShowLocked(const ChainEventInfo& chain);
-  void ShowInvitation(const ChainEventInfo& chain);
-  void ShowRecap(const ChainEventInfo& chain);
+  void ShowInvitation(const ChainEventInfo& chain);  // while the player can enter, for the first time or again
+  void ShowRecap(const ChainEventInfo& chain);       // total score of the earlier attempts, and the prize case
   void SetupWinLabel(const ChainEventInfo& chain);
   void SetupRacesContainer(const ChainEventInfo& chain);
   void ShowProgress();

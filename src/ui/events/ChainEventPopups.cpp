@@ -28,7 +28,7 @@ REGISTER(ChainEventEntryPopup);
 REGISTER(ChainEventCompletePopup);
 
 static void Track(const char* action, const std::string& label, int value = 0) {
-  Data_Common::Tracking().Chain_Event()->LogEvent({}, {action}, {label}, value);
+  Data_Common::Tracking().Chain_Event()->LogEvent(/*category=*/{}, {action}, {label}, value);
 }
 
 // Shows the sponsor's logo and social link, or hides both if there is no sponsor.
@@ -76,7 +76,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   const DChainEvent& event = *chain->Data();
   DStoryCharacter::LoadCharacterToRawImage(characterImage, event.characterId, DStoryCharacter::eMood::Sly);
   titleLabel->SetText(event.NameSplit());
-  textLabel->SetText(event.GetCopySplit(2, false));
+  textLabel->SetText(event.GetCopySplit(2, /*forceEnglish=*/false));
   joinCostLabel->SetText(chain->EntryCost() < 1
           ? UICopy::ChainEvent_FreeEntry()->copy()
           : "<size=130%><sprite name=Gold_Black></size> " + StringHelpers::FormatValueCommas(chain->EntryCost()));
@@ -89,7 +89,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
 
 void ChainEventEntryPopup::OnJoinButtonPressed() {
   joinButton->SetInteractable(false);
-  Spinner::Show(true, nullptr);
+  Spinner::Show(/*isInstant=*/true, /*copy=*/nullptr);
   Track("Entry", chain->ID(), chain->EntryCost());
   chain->Join(To<&ChainEventEntryPopup::OnJoined>(this));
 }
@@ -166,7 +166,7 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   DStoryCharacter::LoadCharacterToRawImage(character, event.characterId, DStoryCharacter::eMood::Glad);
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.characterId + "_CarOverlay"));
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
-  headline->Animate(.5f, true);
+  headline->Animate(/*delay=*/.5f, /*force=*/true);
   ShowMessage();
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
 }
@@ -176,7 +176,7 @@ void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   headlineLabelTop->SetText(
       isPortrait ? reward[0] : UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1]);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
-  headline->Animate(0, false);  // after a rotation, the second line may not have appeared yet
+  headline->Animate(/*delay=*/0, /*force=*/false);  // after a rotation, the second line may not have appeared yet
 }
 
 void ChainEventCompletePopup::ShowMessage() {
@@ -187,7 +187,7 @@ void ChainEventCompletePopup::ShowMessage() {
   if (hasWonAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
   const Row<DChainRace> firstRace = chain->Progress()[0]->Race();
   const std::string scoreText = firstRace && firstRace->IsModeDistance()
-      ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), true)
+      ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), /*includeUnits=*/true)
       : std::to_string(chain->TotalBestScore());
   messageLabel->SetText(Data_UI::Copy().Item(event.eventIncompleteCopy)->Vars(scoreText));
 }
@@ -198,7 +198,7 @@ void ChainEventCompletePopup::OnClaimClicked() {
     if (IsDestroyed()) return;
     if (error == ErrorCode::SUCCESS) return ClosePopup();
     claimButton->SetInteractable(true);  // the prize can still be claimed
-    ShowUnhandledError(item, error, nullptr, {});
+    ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   }));
 }
 void ChainEventCompletePopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }

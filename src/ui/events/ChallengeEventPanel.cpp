@@ -88,7 +88,8 @@ void ChallengeEventPanel::ShowChallengeOfferIfAvailable() {
   const auto offer = Challenge()->Offer();
   if (!offer || offer->IsExpired()) return;
   const bool opensAutomatically =
-      object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace && !offer->IsOfferPopupAknowledged();
+      object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true)->DisplayOfferAfterRace &&
+      !offer->IsOfferPopupAknowledged();
   offerRoutine = StartRoutine(opensAutomatically ? OpenOffer() : ShowOfferOnChallengePanel());
 }
 Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
@@ -96,7 +97,7 @@ Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
   challengeOfferButton->Setup(Challenge());
 }
 Routine ChallengeEventPanel::OpenOffer() {
-  const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, true);
+  const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true);
   tab->DisplayOfferAfterRace = false;
   co_await RealSeconds(1.3f);
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // e.g. while the player chooses a car for the next race
@@ -104,7 +105,7 @@ Routine ChallengeEventPanel::OpenOffer() {
   if (tab->ActivePanel().Get() != this || !offer || offer->IsExpired()) co_return;
   offer->AcknowledgeOfferPopup();
   UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
-      Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), true);
+      Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), /*requiresConfirmation=*/true);
 }
 void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
   const auto offerPopup = popup.As<UI::Popups::ChallengeOfferPopup>();
@@ -136,12 +137,14 @@ void ChallengeEventPanel::InitForFTUE(const Shared<LiveEventInfo>& event) {
 void ChallengeEventPanel::OnLeaderboardButtonPressed() {
   const Shared<ChallengeInfo> challenge = Challenge();
   if (!challenge) return LogError("ChallengeEventPanel::OnLeaderboardButtonPressed challengeData is null");
-  UI::Popups::LeaderboardPopup::ShowLeaderboardPopup({}, challenge->GameMode(), challenge, challenge->RoundNumber());
+  UI::Popups::LeaderboardPopup::ShowLeaderboardPopup(/*closed=*/{}, challenge->GameMode(), challenge, challenge->RoundNumber());
 }
 void ChallengeEventPanel::OnCalendarButtonPressed() {
   UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Challenge());
 }
 void ChallengeEventPanel::OnUpgradeButtonClicked() {
-  object->Get<HomeScreen>(Reach::Above, true)->SelectTab(MainNavModules::Garage);
+  object->Get<HomeScreen>(Reach::Above, /*includeInactive=*/true)->SelectTab(MainNavModules::Garage);
 }
-void ChallengeEventPanel::OnClaimButtonClicked() { object->Get<HomeLiveEventsModule>(Reach::Above, true)->ClaimPrize(Challenge()); }
+void ChallengeEventPanel::OnClaimButtonClicked() {
+  object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true)->ClaimPrize(Challenge());
+}

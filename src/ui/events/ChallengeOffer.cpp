@@ -35,7 +35,7 @@ static void ShowCards(const Cards& cards, Row<DCar> car) {
   }
 }
 static void TrackOffer(const char* source, int price) {
-  Data_Common::Tracking().Challenge_Offer()->LogEvent({source}, {}, {"Offer pressed"}, price);
+  Data_Common::Tracking().Challenge_Offer()->LogEvent({source}, /*action=*/{}, {"Offer pressed"}, price);
 }
 
 // ---- the button on the panel
@@ -66,18 +66,19 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   object->SetActive(offer && offer->Car());
   if (!object->IsActive()) return;
   titleLabel->SetText(offer->Title());
-  carLabel->SetText(offer->Car()->GetCopySplit(0, false));
+  carLabel->SetText(offer->Car()->GetCopySplit(0, /*forceEnglish=*/false));
   amountLabel->SetText(AmountOf(*offer));
   upgradeCardsLabel->SetText(UICopy::LeaderboardOffer_cards()->copy());
   ShowCards(cards, offer->Car());
   CountdownTimersManager::SetTimer(
-      timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferButton::OnCountdownTimerExpired>(this));
+      timer, offer->SafeEndTime(), timerLabel, /*onTimerUpdated=*/{}, To<&ChallengeOfferButton::OnCountdownTimerExpired>(this));
   PlayRevealAnimation();
 }
 
 void ChallengeOfferButton::OnChallengeOfferClick() {
-  if (challenge && challenge->HasOffer()) UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, false);
-  TrackOffer("Button", 0);
+  if (challenge && challenge->HasOffer())
+    UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, /*closed=*/{}, /*requiresConfirmation=*/false);
+  TrackOffer("Button", /*price=*/0);
 }
 
 // ---- the popup
@@ -137,17 +138,17 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   character->object->SetActive(bool(offer->Character()));
   if (offer->Character()) character->SetTexture(offer->Character()->GetCharacterImage(DStoryCharacter::eMood::Glad));
   CarThumbs::ShowPlayerCar(car, model);
-  carLabel->SetText(model->GetCopySplit(0, false));
+  carLabel->SetText(model->GetCopySplit(0, /*forceEnglish=*/false));
   amountLabel->SetText(AmountOf(*offer));
   ShowCards(cards, model);
-  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(model, true);
+  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(model, /*includeSpecialCars=*/true);
   progress->object->SetActive(bool(ownedCar));  // hidden if the player doesn't own the car yet
   if (ownedCar) {
     progress->Setup(float(ownedCar->GetNumberOfCardsToUpgrade()));
     progress->SetProgress(float(ownedCar->GetNumberOfCards()));
   }
   CountdownTimersManager::SetTimer(
-      timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this));
+      timer, offer->SafeEndTime(), timerLabel, /*onTimerUpdated=*/{}, To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this));
 }
 
 void ChallengeOfferPopup::OnCountdownTimerExpired() {
@@ -161,9 +162,9 @@ void ChallengeOfferPopup::OnPurchaseClick() {
   TrackOffer("Popup", offer->Cost());
   if (!requiresConfirmation) return ClaimEventOffer();
   const auto card = MakeShared<StoreCardItemData>(
-      0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
-  upgradePurchasePopup =
-      UpgradePurchasePopup::ShowUpgradePurchasePopup(card, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this), true);
+      /*id=*/0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
+  upgradePurchasePopup = UpgradePurchasePopup::ShowUpgradePurchasePopup(
+      card, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this), /*asksOnly=*/true);
 }
 void ChallengeOfferPopup::OnConfirmStorePurchaseClosed(Ref<UIPopupBase> popup) {
   const auto confirmation = popup.As<UpgradePurchasePopup>();
@@ -172,7 +173,7 @@ void ChallengeOfferPopup::OnConfirmStorePurchaseClosed(Ref<UIPopupBase> popup) {
 
 void ChallengeOfferPopup::ClaimEventOffer() {
   if (hasPurchased) return;
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   offer->Claim(To<&ChallengeOfferPopup::OnOfferClaimed>(this));
 }
 
@@ -184,10 +185,10 @@ void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   UserCaseData& cases = Storage::User().CaseData();
   if (error == ErrorCode::SUCCESS) cases.ParseNewServerCasesData(item, error);
   if (error != ErrorCode::SUCCESS || !cases.AreAnyInstantCasesPending())
-    return ShowUnhandledError("Purchase error", error, nullptr, {});
+    return ShowUnhandledError("Purchase error", error, /*altMessage=*/nullptr, /*callback=*/{});
   hasPurchased = true;
   ClosePopup();
-  cases.GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  cases.GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
 }
 
 }  // namespace UI::Popups

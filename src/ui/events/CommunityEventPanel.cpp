@@ -80,7 +80,7 @@ void CommunityEventPanel::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnOrientationChanged>(this);
 }
 void CommunityEventPanel::OnOrientationChanged(bool) {
-  if (community) ShowCloth(.25f);
+  if (community) ShowCloth(/*duration=*/.25f);
 }
 
 void CommunityEventPanel::ShowEvent() {
@@ -94,15 +94,15 @@ void CommunityEventPanel::ShowEvent() {
     community = nullptr;
     return;
   }
-  const std::string goalText = Data_Events::Community().TakedownIntro()->GetCopySplit(1, false);
+  const std::string goalText = Data_Events::Community().TakedownIntro()->GetCopySplit(1, /*forceEnglish=*/false);
   communityDescriptionLabel->SetText(DCopy::GetVars(goalText, StringHelpers::FormatValueCommas(community->Target())));
   justAddedScoreLabel->SetText("");
   PoolEntries();
   const bool isOutdated = trackedScore < float(community->StartTotal()) || trackedScore > float(community->CurrentTotal());
   if (isOutdated) trackedScore = float(community->StartTotal());  // it may even be the score of another event
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
-  for (auto& part : {clothScroller, scoreBanner}) part->SetSize(0, object->Get<RectPart>()->rect.Size().x);
-  ShowCloth(2);
+  for (auto& part : {clothScroller, scoreBanner}) part->SetSize(/*axis=*/0, object->Get<RectPart>()->rect.Size().x);
+  ShowCloth(/*duration=*/2);
   StopRoutines();
   StartRoutine(RotateContributors());
 }
@@ -115,8 +115,10 @@ void CommunityEventPanel::PoolEntries() {
 }
 
 void CommunityEventPanel::ShowCloth(float duration) {
-  const float fullWidth =
-      clothScroller->object->Parent()->Get<RectPart>(Reach::Here, true) ? RectOf(*clothScroller->object->Parent()).Size().x : 1080;
+  // The cloth covers the whole parent, or 1080 units if that has no rectangle.
+  const float fullWidth = clothScroller->object->Parent()->Get<RectPart>(Reach::Here, /*includeInactive=*/true)
+      ? RectOf(*clothScroller->object->Parent()).Size().x
+      : 1080;
   const float width = fullWidth * (1 - Clamp01(trackedScore / float(community->Target())));
   for (auto& part : {clothScroller, scoreBanner}) {
     Tween::KillAll(part);
@@ -128,7 +130,7 @@ void CommunityEventPanel::ShowCloth(float duration) {
 
 void CommunityEventPanel::AddContribution(float contribution) {
   trackedScore += contribution;
-  ShowCloth(.1f);
+  ShowCloth(/*duration=*/.1f);
   emberBurst->Play();  // at the edge of the cloth
   constexpr float countUpLimit = 10;
   if (contribution < countUpLimit) StartRoutine(CountUp(trackedScore - contribution));
@@ -156,19 +158,20 @@ Routine CommunityEventPanel::CountUp(float displayedScore) {
   }
 }
 
+// Shows the contributions one after another, up to the current total, and then asks the server for new ones.
 Routine CommunityEventPanel::RotateContributors() {
   const std::vector<CommunityContributor> contributors = community->Contributors();
   noContributorsLabel->object->SetActive(contributors.empty());
   for (size_t i = 0; i < contributors.size(); ++i) {
     if (trackedScore >= float(community->CurrentTotal())) break;
-    const float pause = i ? RandomNorv::Range(.5f, 2.f, false) : 1;
+    const float pause = i ? RandomNorv::Range(.5f, 2.f, /*randomSeed=*/false) : 1;
     co_await Seconds(1 + pause);
     for (auto& entry : entries)
       if (entry->object->IsSwitchedOn()) entry->MoveDown(1 + pause);
     co_await Seconds(.5f);
     SpawnContributor(contributors[i], pause);
   }
-  // ServerCallFiltering refuses calls that are repeated often without a minute between them.
+  // ServerCallFiltering blocks a call after many repetitions, unless they pause for MAX_TIME once in a while.
   const double minRefreshInterval = ServerCallFiltering::MAX_TIME + 1;
   co_await Seconds(std::max(2.f, float(lastRefresh + minRefreshInterval - Clock::time)));
   if (!contributors.empty()) RefreshCommunityData();
@@ -195,5 +198,5 @@ void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
 
 void CommunityEventPanel::RefreshEventsModule() {
   StopRoutines();
-  object->Get<HomeLiveEventsModule>(Reach::Above, true)->RefreshEventsData();
+  object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true)->RefreshEventsData();
 }

@@ -37,7 +37,7 @@ class CommunityEventPanel : public EventPanel {
  private:
   static constexpr size_t pooledAmount = 8;
   void PoolEntries();
-  void ShowCloth(float duration);  // moves the cloth to match the score
+  void ShowCloth(float duration);  // moves the cloth to match the score; duration: s
   void AddContribution(float contribution);
   engine::Routine CountUp(float displayedScore);  // from displayedScore to trackedScore
   engine::Routine RotateContributors();

@@ -31,6 +31,7 @@ void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const CountdownTim
   object->SetActive(!challenge || !challenge->HasPrize());
   if (!object->IsSwitchedOn()) return;
   const bool isRunning = event->IsInProgress();
+  // A running event shows the countdown to its end, if it has one. Any other shows a message and the countdown to its start.
   Show(!isRunning, !isRunning || event->TimeExpires() >= 1);
   if (isRunning) {
     if (event->TimeExpires() >= 1) {
@@ -47,7 +48,7 @@ void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const CountdownTim
 void EventItemTimer::InitAsLockedNoTimer() {
   Stop();
   object->SetActive(true);
-  Show(true, false);
+  Show(/*showMessage=*/true, /*showTimer=*/false);
   messageText->SetText(UICopy::Events_Event_Locked()->copy());
   SetLockedLayout();
 }
@@ -60,7 +61,7 @@ void EventItemTimer::Show(bool showMessage, bool showTimer) {
 void EventItemTimer::CountDownTo(int64_t time, const CountdownTimer::Expired& onTimerExpired) {
   if (!timer) timer = MakeShared<CountdownTimer>();
   timer->SetUseBold(false);
-  CountdownTimersManager::SetTimer(timer, time, timerText, {}, onTimerExpired);
+  CountdownTimersManager::SetTimer(timer, time, timerText, /*onTimerUpdated=*/{}, onTimerExpired);
 }
 
 static void SetTimerColours(

@@ -79,14 +79,14 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_Background";
   backgroundName = name;
   const auto show = [this, name](Ref<Texture> texture) {
-    const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, true);
+    const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true);
     if (name == backgroundName && tab->ActivePanel() == this)
-      tab->object->Get<EventsBackground>(Reach::Below, true)->RefreshBackground(texture);
+      tab->object->Get<EventsBackground>(Reach::Below, /*includeInactive=*/true)->RefreshBackground(texture);
   };
   for (auto& [cachedName, texture] : backgrounds)
     if (cachedName == name) return show(texture);
-  Assets::Instance()->StartRoutine(
-      Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, name, nullptr, To(this, [this, name, show](Ref<Texture> texture) {
+  Assets::Instance()->StartRoutine(Assets::LoadTextureAsync(
+      ResourceDirectory::uiBackgrounds, name, /*fallback=*/nullptr, To(this, [this, name, show](Ref<Texture> texture) {
         if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
         if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
         backgrounds.emplace_back(name, texture);

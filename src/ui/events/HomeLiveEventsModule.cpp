@@ -72,7 +72,7 @@ void HomeLiveEventsModule::OnOpen() {
   HomeScreenModule::OnOpen();
   if (UI::Fader::IsFaderOnScreen()) UI::Fader::FadeToClear(.5f);
   isInCooldown = false;
-  UI::Header::SetInfoPanelVisible(true, !IsPortrait());
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/!IsPortrait());
   RefreshEventsData();
 }
 
@@ -90,7 +90,7 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   if (activePanel) {
     activePanel->TransitionOut(panelFadeDuration);
     activePanel = nullptr;
-    object->Get<EventsBackground>(Reach::Below, true)->Darken(true, panelFadeDuration);
+    object->Get<EventsBackground>(Reach::Below, /*includeInactive=*/true)->Darken(true, panelFadeDuration);
     UIScreenManager::LockUIInput(false);
   }
   Kill(std::exchange(refreshCooldown, nullptr));
@@ -100,13 +100,14 @@ void HomeLiveEventsModule::OnScreenDimensionsChanged(ScreenDimensions, ScreenDim
   if (!IsOpen()) return;
   // The races popup needs the whole header.
   const bool isRacesPopupOpen = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);
-  UI::Header::SetInfoPanelVisible(true, !IsPortrait() && !isRacesPopupOpen);
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/!IsPortrait() && !isRacesPopupOpen);
   PlaceItems();
   for (size_t i = 0; i < items.size(); ++i)
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
 }
 
-// Keeps the screen black after a race while the tab is being built, since its cards appear before the first panel.
+// Keeps the screen black after a race while the tab is being built, since its cards appear before the first panel; but only until
+// the deadline.
 Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
   co_await UI::Fader::WaitFadeToBlack(.1f);
   const double deadline = Clock::realTime + 1.74;
@@ -180,7 +181,8 @@ void HomeLiveEventsModule::UpdateEventsUI() {
   SetupTutorial();
 }
 
-// Plays the reveal animation of new events, and selects the first one with races. If there are none, the carousel slides in.
+// Reveals new events with an animation, except for challenges, and selects the first of them that has races. Without any, the
+// carousel slides in.
 void HomeLiveEventsModule::ShowUnseenEvents() {
   bool hasNewEvents = false;
   for (auto& item : items) {
@@ -195,7 +197,7 @@ void HomeLiveEventsModule::ShowUnseenEvents() {
   }
   if (hasNewEvents) return;
   carouselScrollRect->SetNormalizedPosition({0, 0});
-  Tween::KillAll(carousel, true);
+  Tween::KillAll(carousel, /*complete=*/true);
   Tween::AnchorMoveX(carousel, carousel->Size().x, .5f)->From();
 }
 
@@ -274,7 +276,7 @@ void HomeLiveEventsModule::PlaceItems() {
     item->rect.SetAnchoredPosition({x + item->rect.Width() / 2, item->rect.AnchoredPosition().y});
     x += item->rect.Width() + gap;
   }
-  carouselContent->SetSize(0, x - gap + margin);
+  carouselContent->SetSize(/*axis=*/0, x - gap + margin);
 }
 
 Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
@@ -329,14 +331,14 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
   const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
-  tracking->LogEvent({}, {"Press"}, {"Race", event->ID()});
+  tracking->LogEvent(/*category=*/{}, {"Press"}, {"Race", event->ID()});
   if (isReady && item->CanGoToRace()) GotoItem(event);
 }
 
 void HomeLiveEventsModule::OnTimerExpired(Item item) {
   if (UIScreenManager::CurrentScreen() != UIScreenType::Home || !IsOpen()) return;
   if (const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(item->LiveEventData())) {
-    series->onEventRemoved.Remove<&HomeLiveEventsModule::ForceRefreshEvents>(this);
+    series->onEventRemoved.Remove<&HomeLiveEventsModule::ForceRefreshEvents>(this);  // a second expiry would add it twice
     series->onEventRemoved.Add<&HomeLiveEventsModule::ForceRefreshEvents>(this);
     series->CheckEndEventConditions();
   }
@@ -358,7 +360,7 @@ Ref<EventPanel> HomeLiveEventsModule::PanelFor(const LiveEventInfo& event) const
 }
 
 Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
-  const auto background = object->Get<EventsBackground>(Reach::Below, true);
+  const auto background = object->Get<EventsBackground>(Reach::Below, /*includeInactive=*/true);
   if (activePanel) {
     activePanel->TransitionOut(panelFadeDuration);
     activePanel = nullptr;
@@ -376,11 +378,11 @@ void HomeLiveEventsModule::ShowInPanel(EventPanel& panel, const Event& event) {
   if (event->GameMode() != DailyDistance()) return panel.Init(event);
   if (!UserTutorialData::IsDistanceEventUnlocked()) return static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
   panel.Init(event);
-  // True even if the race tab hasn't announced the event.
+  // The introduction is still due, whether or not the race tab has announced the event before.
   const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < DailyDistanceStep::DriveRace;
   if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
   if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
-    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::DriveRace, false);
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::DriveRace, /*forceIfLess=*/false);
 }
 
 // ---- tutorial: a new player's first event
@@ -389,7 +391,8 @@ void HomeLiveEventsModule::SetupTutorial() {
   const int step = Tutorials().GetTutorialProgress(Tutorial::EndlessTakedown);
   const Item takedown = FindItem(*DailyTakedown()), distance = FindItem(*DailyDistance());
   if (step == EndlessTakedownStep::DriveRace && takedown)
-    UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(true, &takedown->rect), ConversationPopup::PopupShortDelay);
+    UIPopupManager::DelayPopupShow(
+        ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, &takedown->rect), ConversationPopup::PopupShortDelay);
   if (step != EndlessTakedownStep::ReturnToEvents) return;
   if (distance) distance->object->SetActive(false);
   else LogError("HomeLiveEventsModule::SetupTutorial _endlessDistanceScrollItem is null");
@@ -401,5 +404,5 @@ void HomeLiveEventsModule::SetupTutorial() {
   }));
   FTUETracker::CompleteObjective("Tutorial_Complete");
   Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);
-  Tutorials().SetTutorialProgress(Tutorial::MissionsPanel, 1, false);
+  Tutorials().SetTutorialProgress(Tutorial::MissionsPanel, /*progress=*/1, /*forceIfLess=*/false);
 }

@@ -22,8 +22,8 @@ class Tween;
 //   HomeLiveEventsModuleActions.cpp  entering events: races, prizes, the car of a series
 class HomeLiveEventsModule : public HomeScreenModule {
  public:
-  std::string EventIdToSelectWhenLoaded;                               // selected after the next refresh; "" for the first event
-  bool DisplayOfferAfterRace = false;                                  // the player has come from a race
+  std::string EventIdToSelectWhenLoaded;  // selected after the next refresh; "" for the first event
+  bool DisplayOfferAfterRace = false;     // a challenge's offer opens by itself, since the player comes from a race
   engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // may be null
 
   void RefreshEventsData();  // no-op within two seconds after the last refresh
@@ -86,6 +86,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
 
   std::vector<Item> items;
   engine::Ref<EventPanel> activePanel;
+  // refreshCooldown: delays the next refresh. delayedSelection: selects an event soon after a refresh.
   engine::Ref<engine::Tween> refreshCooldown, delayedSelection;
   bool isInCooldown = false;  // a card has just been pressed
 

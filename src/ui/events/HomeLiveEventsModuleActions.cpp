@@ -39,19 +39,22 @@ void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
   if (info->HasPrize()) return ClaimPrize(info);
   if (info->TimeRemainingInSeconds() <= minTimeLeft) return;
   Progress().currentGameMode = info->GameMode();
-  info->GameMode()->ShowCarSelectWithoutRace(info->Race(), {}, {}, false);
+  info->GameMode()->ShowCarSelectWithoutRace(
+      info->Race(), /*onCarSelectFinished=*/{}, /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
 }
 
 void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   if (!challenge || !challenge->HasPrize()) return;
   PlaySelectSound();
   const Row<DPrize> prize = challenge->GetPrize();
-  if (!prize) return ShowUnhandledError(Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR, nullptr, {});
-  Spinner::Show(false, nullptr);
+  if (!prize)
+    return ShowUnhandledError(
+        Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR, /*altMessage=*/nullptr, /*callback=*/{});
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), prize, To(this, [](Row<DServerCall> item, int error) {
     Spinner::Hide();
-    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
   }));
 }
 
@@ -68,9 +71,10 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
     }));
   } else if (info->HasPrize()) {
     info->Claim(Then([](Row<DServerCall> item, int error) {
-      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
+      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
     }));
-  } else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race, {}, false);
+  } else if (const Row<DChainRace> race = info->GetNextRace())
+    info->GameMode()->ShowCarSelectAndStartRace(race, /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
 }
 
 // ---- a series: first its loan car, then its races
@@ -80,8 +84,8 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
   Progress().currentGameMode = info->GameMode();
   if (info->IsCompleted()) return;
   if (!info->HasEnteredEvent()) return SetupSpecialEventCar();
-  if (!info->Car()) {
-    Garage().GetMyCarsDetails(true, To(this, [this](auto...) { SetupSpecialEventCar(); }));
+  if (!info->Car()) {  // entered, but the garage doesn't list the loan car yet
+    Garage().GetMyCarsDetails(/*forceRefreshAll=*/true, To(this, [this](auto...) { SetupSpecialEventCar(); }));
     return;
   }
   if (!UIPopupManager::IsAnyPopupOpen())
@@ -91,22 +95,22 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
 void HomeLiveEventsModule::SetupSpecialEventCar() {
   const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
   if (!info) return;
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   info->SetupSpecialEventCar(To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
 }
 
 void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // the first response was lost: refresh the cars, then the events
-    Spinner::Show(false, nullptr);
+    Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
     const delegateLoaded onCarSetup = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);
-    Garage().GetMyCarsDetails(true, Then([onCarSetup](Row<DServerCall> item, int failure) {
+    Garage().GetMyCarsDetails(/*forceRefreshAll=*/true, Then([onCarSetup](Row<DServerCall> item, int failure) {
       if (failure != ErrorCode::SUCCESS) return onCarSetup(item, failure);
       Progress().RefreshLiveEvents(onCarSetup);
     }));
     return;
   }
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get());
   const Row<DConvoData> intro = series ? series->GetEventIntroDialogue() : nullptr;
   const auto closed = To<&HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed>(this);
@@ -117,7 +121,7 @@ void HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed(Ref<UIPopupBase>) {
   const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
   if (!info || !info->Car()) return LogError("OnSpecialEventIntroDialogueClosed:: Error Event Info returned with no car");
   UI::Garage::CarRevealModule::RegisterRevealCar(info->Car());
-  UI::Garage::CarRevealScreen::OpenCarReveal(true, true);
+  UI::Garage::CarRevealScreen::OpenCarReveal(/*forceTransition=*/true, /*screenHistory=*/true);
 }
 
 void HomeLiveEventsModule::OnRacesPopupClosed(Ref<UIPopupBase>) {

@@ -59,7 +59,7 @@ void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool) {
 }
 
 int LeaderboardEntry::GetCarLevel(Row<DCar> car) {
-  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
+  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true) : nullptr;
   return ownedCar ? ownedCar->GetUpgradeLevel() + 1 : 1;
 }
 
@@ -95,7 +95,7 @@ void LeaderboardEntry::SetOpponentLabel() { Write(opponentNameLabel, opponentIsY
 void LeaderboardEntry::SetCarLabel() {
   if (!carNameLabel) return;
   carNameLabel->object->SetActive(bool(carData));
-  if (carData) Write(carNameLabel, carData->GetModelAndManufacturer(true));
+  if (carData) Write(carNameLabel, carData->GetModelAndManufacturer(/*boldModel=*/true));
 }
 void LeaderboardEntry::SetCarPI() {
   if (!piValueLabel) return;
@@ -141,7 +141,8 @@ void LeaderboardEntryDistance::Declare(Declaration& d) {
 void LeaderboardEntryDistance::Setup(const Opponent& opponent) {
   statCanvasGroups = {distanceReachedLabel->object->Get<CanvasGroup>(), checkpointsCountLabel->object->Get<CanvasGroup>()};
   LeaderboardEntry::Setup(opponent);
-  Write(distanceReachedLabel, StringHelpers::FormatDistance(float(score), true, true));
+  Write(distanceReachedLabel,
+      StringHelpers::FormatDistance(float(score), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true));
   Write(checkpointsCountLabel, std::to_string(std::max<int64_t>(metaData, 0)));
 }
 

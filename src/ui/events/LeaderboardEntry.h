@@ -18,6 +18,7 @@ class LeaderboardEntry : public engine::RectPart {
   virtual void Setup(
       int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
   void SetScore(int64_t to) { score = to; }
+  // isResource: one of the game's own images, not one from the web.
   virtual void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
   static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
 
@@ -38,8 +39,8 @@ class LeaderboardEntry : public engine::RectPart {
   void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // in the row's colour
 
   Row<DCar> carData;
-  Descriptor carVisualOverride;
-  int carPIValue = 0, rank = 0;  // rank from 1
+  Descriptor carVisualOverride;  // the driver's customised car, for subclasses with its picture; may be empty
+  int carPIValue = 0, rank = 0;  // carPIValue: performance index; rank: from 1
   std::string userName;
   int64_t score = 0, metaData = 0;  // metaData: the second score, takedowns or checkpoints
   bool opponentIsYou = false;

@@ -112,7 +112,7 @@ void LeaderboardPopup::Initialise(ClosedCallback closed) {
   leaderboardEntryToClone->object->SetActive(false);
   yourLeaderboardEntry->object->SetActive(false);
   SetInfo();
-  Show(true);
+  Show(/*left=*/true);
   OnInitialise(std::move(closed));
 }
 
@@ -125,17 +125,18 @@ void LeaderboardPopup::SetInfo() {
   prizesButton->object->SetActive(!isVersus);
   if (isVersus) SetVersusInfo();
   else SetChallengeInfo();
-  if (eventInfo) CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), timerText, {}, {});
+  if (eventInfo)
+    CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), timerText, /*onTimerUpdated=*/{}, /*onTimerExpired=*/{});
 }
 
 void LeaderboardPopup::SetTabs(const std::string& left, const std::string& right) {
-  leftTab->Setup(left, true, To(this, [this] {
+  leftTab->Setup(left, /*selected=*/true, To(this, [this] {
     rightTab->Select(false);
-    Show(true);
+    Show(/*left=*/true);
   }));
-  rightTab->Setup(right, false, To(this, [this] {
+  rightTab->Setup(right, /*selected=*/false, To(this, [this] {
     leftTab->Select(false);
-    Show(false);
+    Show(/*left=*/false);
   }));
 }
 
@@ -201,13 +202,17 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
   int round = roundNumberOverride;
   if (round == -1 && eventInfo) round = eventInfo->RoundNumber();
   if (!left) --round;  // the right tab shows the previous round
-  if (!versus && (!eventInfo || round <= 0)) return OnLeaderboardLoaded(left, nullptr, ErrorCode::SUCCESS);
+  if (!versus && (!eventInfo || round <= 0)) return OnLeaderboardLoaded(left, /*item=*/nullptr, ErrorCode::SUCCESS);
   const Row<DServerCall> call = versus ? calls.statsVersusLeaderboard() : calls.statsChallengeLeaderboard();
   if (!call->CanStartCall()) return LoadLater(left);
   if (versus)
+    call->Call(Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), /*page=*/1,
+                   /*perPage=*/maxRows, /*includeUser=*/1, /*asc=*/0},
+        onLoaded);
+  else
     call->Call(
-        Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, maxRows, 1, 0}, onLoaded);
-  else call->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, maxRows, 1, 0}, onLoaded);
+        Value::List{eventInfo->ID(), eventInfo->TierID(), round, /*page=*/1, /*perPage=*/maxRows, /*includeUser=*/1, /*asc=*/0},
+        onLoaded);
 }
 
 // Retries later: the other board is still loading, or that of an earlier popup.
@@ -225,7 +230,7 @@ void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int
       ClearBoard();
       ShowEmptyLabel("");
     }
-    return ShowUnhandledError(item, error, nullptr, {});
+    return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   }
   Board& board = left ? leftBoard : rightBoard;
   const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(gameMode.Get());
@@ -252,7 +257,7 @@ void LeaderboardPopup::ShowBoard() {
   ShowEmptyLabel(Current().drivers.empty() ? UICopy::General_LeaderboardEmpty()->copy() : "");
   yourLeaderboardEntry->object->SetActive(player && player->Rank() > 0);
   if (player) yourLeaderboardEntry->Setup(player, gameMode);
-  cardContainer->SetSize(1, cardHeight * float(Current().drivers.size()));
+  cardContainer->SetSize(/*axis=*/1, cardHeight * float(Current().drivers.size()));
   firstRow = -1;
   UpdateCards();
 }
@@ -323,7 +328,7 @@ void LeaderboardPopup::OnTierClick() {
 }
 void LeaderboardPopup::OnPrizesClick() {
   TrackRewards(Data_Common::Tracking().Event_Events(), "Challenge", gameMode->en.substr(0, gameMode->en.find('|')));
-  CasePrizesPopup::ShowCasePrizesPopup(eventInfo, {});
+  CasePrizesPopup::ShowCasePrizesPopup(eventInfo, /*closed=*/{});
 }
 
 void LeaderboardPopup::OnPopupClosed() {

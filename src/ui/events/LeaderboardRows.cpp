@@ -60,7 +60,7 @@ void LeaderboardEntryEventsPanel::Setup(const Opponent& driver, bool isTakedown)
   scoreLabel->object->SetActive(score > 0);
   WriteScore(scoreLabel,
       isTakedown ? StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0)))
-                 : StringHelpers::FormatDistance(float(score), true, true));
+                 : StringHelpers::FormatDistance(float(score), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true));
 }
 
 // ---- alternating drivers
@@ -77,7 +77,7 @@ void LeaderboardEntryChallengePanel::Setup(const Opponent& driver, bool isTakedo
 void LeaderboardEntryChallengePanel::StartTopPlayersRotation(bool isTakedown) {
   if (topPlayersRotationTween || playerDatas.empty()) return;
   constexpr float interval = 3;  // s
-  Setup(playerDatas.front(), isTakedown, false);
+  Setup(playerDatas.front(), isTakedown, /*stopRotation=*/false);
   topPlayersRotationTween = Tween::Delay(interval, To<&LeaderboardEntryChallengePanel::ChangeTopPlayerInfo>(this));
   topPlayersRotationTween->SetLoops(-1)->SetUnscaled();
 }
@@ -103,7 +103,7 @@ void LeaderboardEntryChallengePanel::ChangeTopPlayerInfo() {
 void LeaderboardEntryChallengePanel::ShowNextPlayer() {
   if (playerDatas.empty()) return;
   playerDataCurrentIndex = (playerDataCurrentIndex + 1) % playerDatas.size();
-  Setup(playerDatas[playerDataCurrentIndex], isTakedownChallenge, false);
+  Setup(playerDatas[playerDataCurrentIndex], isTakedownChallenge, /*stopRotation=*/false);
   Tween::Fade(object->Get<CanvasGroup>(), 1, playerFadeDuration)->SetUnscaled();
 }
 
@@ -124,7 +124,7 @@ void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   const bool isDistance = challenge && challenge->challengeType == DChallenge::eChallengeType::Distance;
   const int64_t secondScore = std::max<int64_t>(metaData, 0);
   WriteScore(scorePointsLabel,
-      isDistance ? StringHelpers::FormatDistance(float(score), true, true)
+      isDistance ? StringHelpers::FormatDistance(float(score), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true)
                  : StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0))));
   scoreMetaLabel->object->SetActive(challenge);
   WriteScore(scoreMetaLabel, isDistance ? std::to_string(secondScore) : StringHelpers::TwoDigits(secondScore));

@@ -45,9 +45,9 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   SetEventRestrictions(event);
   SetupEventTimer(event);
   SetupSponsor(*event);
-  ShowHelp("");
+  ShowHelp(/*article=*/"");
   object->Get<CanvasGroup>()->SetAlpha(1);
-  headline->Animate(.1f, true);
+  headline->Animate(/*delay=*/.1f, /*force=*/true);
   FadeInParts();
 }
 
@@ -67,8 +67,9 @@ void LiveEventHeader::FitName() {
 }
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {
-  taglineLabel->SetText(
-      event.GameMode()->GameMode() == eGameMode::ChainEvent ? EventTexts::ChainTagline(event, false) : EventTexts::Tagline(event));
+  taglineLabel->SetText(event.GameMode()->GameMode() == eGameMode::ChainEvent
+          ? EventTexts::ChainTagline(event, /*namesSingleChapter=*/false)
+          : EventTexts::Tagline(event));
 }
 
 void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {

@@ -29,7 +29,7 @@ void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>&
   object->SetActive(true);
   const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();
   Tween::KillAll(canvasGroup);
-  canvasGroup->SetAlpha(isEmpty);
+  canvasGroup->SetAlpha(isEmpty);  // an empty leaderboard appears at once, without a fade
   Tween::Fade(canvasGroup, 1, 1);
   carRestrictionsCalendarButton->SetActive(!challenge->HasPrize() && !challenge->CarRestrictions().empty());
   leaderboardInterimContainer->SetActive(isEmpty);
@@ -56,9 +56,11 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
   for (size_t i = 0; i < rows.size(); ++i) {
     if (rows[i] && rows[i]->UserID() == userId && playerData) rows[i] = playerData;
     if (rows[i]) continue;
-    rows[i] = MakeShared<OpponentLeaderboardData>(0, UICopy::General_Awaiting_Player()->copy(), "", "", 0);
-    rows[i]->UpdateRank(int(i) + 1, 0);
-    rows[i]->UpdateScore(-1, -1);
+    // A vacant rank gets a row without a driver.
+    rows[i] = MakeShared<OpponentLeaderboardData>(
+        /*userID=*/0, UICopy::General_Awaiting_Player()->copy(), /*countryCode=*/"", /*avatarURL=*/"", /*avatarID=*/0);
+    rows[i]->UpdateRank(int(i) + 1, /*change=*/0);
+    rows[i]->UpdateScore(/*points=*/-1, /*newMeta=*/-1);
   }
   if (!isPlayerListed && playerData && playerData->Rank() >= 1 && challenge.TopPlayers().back()) rows.back() = playerData;
   return rows;

@@ -44,9 +44,9 @@ void LiveEventProgressBar::SetupEventBar(const Shared<LiveEventInfo>& event, Sty
 // ---- the bar
 
 void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt, Callback<> onFilled) {
-  Setup(max, 0, labelIsInt);
+  Setup(max, /*minValue=*/0, labelIsInt);
   SetProgress(0);
-  AnimateToValue(value, std::move(onFilled), 1);
+  AnimateToValue(value, std::move(onFilled), /*overrideAnimDuration=*/1);
 }
 void LiveEventProgressBar::SetProgress(float value) {
   ProgressBar::SetProgress(value);
@@ -57,7 +57,7 @@ void LiveEventProgressBar::ShowIcon(const std::string& sprite) {
   if (!sprite.empty()) progressBarIcon->SetSprite(sprite);
 }
 
-// The second bar, below the first one: shows the score including the last race.
+// The second bar, below the first one: shows the score including the current attempt.
 void LiveEventProgressBar::SetupBottomBar(bool visible, float fraction) {
   progressFill_Bottom->object->SetActive(visible);
   Kill(std::exchange(bottomBarTween, nullptr));
@@ -75,7 +75,7 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
     const int cap = challenge->CashCap();
     const bool isCapReached = cap > 0 && !challenge->CanEarnCash();
     const auto showLimitReached = To(this, [this] { SetLabel(UICopy::Popup_Challenges_Limit_Reached()->copy()); });
-    FillTo(float(isCapReached ? cap : challenge->TotalCashCapAwarded()), float(cap), true,
+    FillTo(float(isCapReached ? cap : challenge->TotalCashCapAwarded()), float(cap), /*labelIsInt=*/true,
         isCapReached ? showLimitReached : Callback<>());
   } else if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event)) {
     ShowIcon("icon/flag");
@@ -121,7 +121,8 @@ void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& 
   FillTo(float(series->GetTotalProgress()), float(total));
 }
 
-// The lower bar and the label show the current score. In distance events, the upper bar shows the score before the last race.
+// The lower bar and the label show the best total score. So does the upper bar in takedown events; in distance events, it shows the
+// total before the current attempt.
 void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chain) {
   ShowIcon("icon/flag");
   if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);
@@ -132,9 +133,10 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
     const auto& prize = chain->Prizes()[size_t(i)];
     AddMarker(i, prize.percentage)
         ->SetupPrize(*chain, i,
-            isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required, true)
+            isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required, /*includeUnits=*/true)
                        : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>");
   }
+  // The lower bar appears when the player repeats the event and has driven its first race.
   if (chain->Progress()[0]->HasPreviousScore() && firstRace != chain->GetNextRace())
     SetupBottomBar(true, target > 0 ? Clamp01(best / target) : 1);
   if (!isDistance) {
@@ -143,6 +145,6 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
   }
   float previousTotal = 0;
   for (auto& race : chain->Progress()) previousTotal += race->HasPreviousScore() ? race->PreviousScore() : race->BestScore();
-  FillTo(DzMath::MetersToDistance(previousTotal), DzMath::MetersToDistance(target), false);
+  FillTo(DzMath::MetersToDistance(previousTotal), DzMath::MetersToDistance(target), /*labelIsInt=*/false);
   UpdateLabelAfterDalay(DzMath::MetersToDistance(best), DzMath::MetersToDistance(target));
 }

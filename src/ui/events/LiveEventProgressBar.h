@@ -7,7 +7,7 @@ class SeriesProgressMarker;
 class SpecialEventInfo;
 
 // The progress bar of an event: cash earned today, races won, or the total of all players. The complex style adds prize markers,
-// and for chain events a second bar that includes the last race.
+// and for chain events a second bar that includes the current attempt.
 class LiveEventProgressBar : public ProgressBar {
  public:
   ENUM_IN_CLASS(Style, Simple, Complex)

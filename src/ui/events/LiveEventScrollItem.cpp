@@ -131,7 +131,7 @@ void LiveEventScrollItem::InitBackgrounds() {
     default: break;
   }
   ReleasePictures();
-  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, backgroundName, thumbBackground, nullptr, To(this, [this] {
+  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, backgroundName, thumbBackground, /*fallback=*/nullptr, To(this, [this] {
     if (!IsDestroyed()) ShowBanner();
   }));
   thumbForeground->object->SetActive(!foregroundName.empty());
@@ -153,7 +153,7 @@ void LiveEventScrollItem::ShowBanner() {
 void LiveEventScrollItem::SetLabels() {
   const bool isChain = event->GameMode()->GameMode() == eGameMode::ChainEvent;
   eventNameLabel->SetText(EventTexts::Name(*event));
-  taglineLabel->SetText(isChain ? EventTexts::ChainTagline(*event, true) : EventTexts::Tagline(*event));
+  taglineLabel->SetText(isChain ? EventTexts::ChainTagline(*event, /*namesSingleChapter=*/true) : EventTexts::Tagline(*event));
 }
 
 void LiveEventScrollItem::SetCarRestrictions() {
@@ -168,7 +168,7 @@ void LiveEventScrollItem::SetCarRestrictions() {
 void LiveEventScrollItem::SetupProgressBar() {
   if (event) eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple);
 }
-void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, 4)->SetUnscaled(); }
+void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, /*vibrato=*/4)->SetUnscaled(); }
 
 // ---- selection
 
@@ -213,19 +213,19 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
     return;
   }
   eventProgressBar->object->SetActive(false);
-  if (HasPrize()) return ShowButton(UICopy::Store_Claim()->copy(), true);
+  if (HasPrize()) return ShowButton(UICopy::Store_Claim()->copy(), /*isClaim=*/true);
   const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
-  if (!chain) return ShowButton(UICopy::General_Race()->copy(), false);
+  if (!chain) return ShowButton(UICopy::General_Race()->copy(), /*isClaim=*/false);
   if (chain->HasEnteredEvent()) {
     const Row<DChainRace> next = chain->GetNextRace();
     if (!next) LogError("ChainRace is null");
     return ShowButton(UICopy::General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" +
             std::to_string(chain->Progress().size()),
-        false);
+        /*isClaim=*/false);
   }
   ShowButton(chain->EntryCost() < 1 ? UICopy::ChainEvent_FreeEntry()->copy()
                                     : "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(chain->EntryCost()),
-      false);
+      /*isClaim=*/false);
 }
 
 void LiveEventScrollItem::ShowButton(const std::string& label, bool isClaim) {

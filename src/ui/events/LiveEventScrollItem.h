@@ -37,7 +37,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void ShowBanner();
   void SetLabels();
   void SetCarRestrictions();
-  void SetInternalButton(bool visible);
+  void SetInternalButton(bool visible);  // the button that enters the event; without it, the card shows the progress bar
   void ShowButton(const std::string& label, bool isClaim);
   void Animate(bool selected);
   void SetRaised(bool isRaised);

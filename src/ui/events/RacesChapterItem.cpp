@@ -16,7 +16,8 @@
 using namespace engine;
 using UI::Popups::SkipPopup;
 
-constexpr float raceGap = RacesChaptersModule::LEVEL_ITEM_GAP;  // the line and its tabs stay beside the levels
+// Distance between two races, the same as that of the levels, so that the line and its tabs stay beside them.
+constexpr float raceGap = RacesChaptersModule::LEVEL_ITEM_GAP;
 
 static void SetX(Ref<RectTransform> rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); }
 static void SetY(Ref<RectTransform> rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); }
@@ -64,16 +65,16 @@ void RacesLevelTab::UpdateColours(bool isOpen) {
 }
 
 void RacesLevelTab::StartAnimateTab() {
-  UpdateColours(false);
+  UpdateColours(/*isOpen=*/false);
   numberMaskContainer->object->SetActive(true);
-  numberMaskContainer->SetSize(0, 0);
+  numberMaskContainer->SetSize(/*axis=*/0, 0);
 }
 void RacesLevelTab::AnimateTab(float delay) {
   Tween::Size(numberMaskContainer, {120, numberMaskContainer->Size().y}, .2f)
       ->SetDelay(delay)
       ->SetEase(Ease::InQuad)
       ->OnComplete(To(this, [this] {
-        UpdateColours(true);
+        UpdateColours(/*isOpen=*/true);
         numberMaskContainer->object->SetActive(false);
       }));
 }
@@ -125,8 +126,8 @@ void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, int 
   UpdateAnchors();
   ArrangePanels();
   line->object->SetActive(!isLocked);
-  SetLineLength(true);
-  SetLineCompletion(round->GetNumberCompletedRaces(), 0);
+  SetLineLength(/*hasReward=*/true);
+  SetLineCompletion(round->GetNumberCompletedRaces(), /*duration=*/0);
   ShowState();
   CreateTabs();
 }
@@ -148,7 +149,7 @@ void RacesChapterItem::ArrangePanels() {
     SetX(chapterPanel, side > 0 ? sidePanel->Size().x : 0);
     border->SetLocalScale({float(-side), 1, 1});
     SetX(line, -98.f * float(side));
-    const bool isRight = (side > 0) == (round->races.size() % 2 == 1);
+    const bool isRight = (side > 0) == (round->races.size() % 2 == 1);  // where the tab of a further race would be
     SetX(rewardTab, isRight ? 203.5f : -203.5f);
     rewardTabFill->SetPivot({isRight ? 0 : 1, .5f});
     return;
@@ -178,8 +179,8 @@ void RacesChapterItem::ShowState() {
   const bool isWaiting = series && !series->IsRoundAvailable(round);
   timer->SetActive(isWaiting);
   if (isWaiting)
-    CountdownTimersManager::SetTimer(
-        countdown, series->GetTimeRoundIsActive(round), timerLabel, {}, To(this, [this] { OnTimerExpired(this); }));
+    CountdownTimersManager::SetTimer(countdown, series->GetTimeRoundIsActive(round), timerLabel, /*onTimerUpdated=*/{},
+        To(this, [this] { OnTimerExpired(this); }));
 }
 
 void RacesChapterItem::CreateTabs() {
@@ -205,9 +206,10 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
 
 // ---- the line that connects the races
 
+// Apart from the gaps between the races, the line has a part of fixed length before and behind them.
 void RacesChapterItem::SetLineLength(bool hasReward) {
   const float races = float(round->races.size()), gapsInPortrait = hasReward ? races : races - 1;
-  if (IsPortrait()) line->SetSize(1, gapsInPortrait * raceGap + 323);
+  if (IsPortrait()) line->SetSize(/*axis=*/1, gapsInPortrait * raceGap + 323);
   else line->SetSize({races * raceGap + 321, 30});
 }
 
@@ -230,12 +232,12 @@ void RacesChapterItem::SetLineCompletion(int level, float duration) {
 
 void RacesChapterItem::HideReward() {
   rewardTab->object->SetActive(false);
-  SetLineLength(false);
-  SetLineCompletion(round->GetNumberCompletedRaces() - 1, 0);
+  SetLineLength(/*hasReward=*/false);
+  SetLineCompletion(round->GetNumberCompletedRaces() - 1, /*duration=*/0);
 }
 
 void RacesChapterItem::StartAnimateUnlock(Row<DRace> unlockedRace) {
-  SetLineCompletion(round->GetNumberCompletedRaces() - 1, 0);
+  SetLineCompletion(round->GetNumberCompletedRaces() - 1, /*duration=*/0);
   if (const auto tab = GetTab(unlockedRace)) tab->StartAnimateTab();
 }
 void RacesChapterItem::AnimateUnlock(Row<DRace> unlockedRace, float duration) {
@@ -244,7 +246,7 @@ void RacesChapterItem::AnimateUnlock(Row<DRace> unlockedRace, float duration) {
 }
 
 void RacesChapterItem::StartAnimateSnapToCase() {
-  SetLineCompletion(round->GetNumberCompletedRaces(), 0);
+  SetLineCompletion(round->GetNumberCompletedRaces(), /*duration=*/0);
   rewardTabFill->object->SetActive(true);
   rewardTabFill->SetLocalScale({0, 1, 1});
 }

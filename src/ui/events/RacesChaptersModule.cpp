@@ -55,7 +55,7 @@ void RacesChaptersModule::AtDisable() {
 
 void RacesChaptersModule::OnOpen() {
   UIModule::OnOpen();
-  UI::Header::SetInfoPanelVisible(true, false);
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
   UserProgressData& progress = Progress();
   const bool isBackFromWin = progress.previousGameMode && progress.previousGameMode->GameMode() == eGameMode::SpecialEvent &&
       progress.previousRace && progress.didWinRaceSinceMenu;
@@ -63,7 +63,7 @@ void RacesChaptersModule::OnOpen() {
   progress.didWinRaceSinceMenu = false;
   progress.currentGameMode = series->GameMode();
   const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
-  carLabel->SetText(car ? car->GetCopySplit(0, false) : "");
+  carLabel->SetText(car ? car->GetCopySplit(0, /*forceEnglish=*/false) : "");
   if (!eventImage->GetTexture())
     eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));
   Build();
@@ -71,7 +71,7 @@ void RacesChaptersModule::OnOpen() {
 }
 
 void RacesChaptersModule::OnClose() {
-  UI::Header::SetInfoPanelVisible(true, !IsPortrait());
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/!IsPortrait());
   UIModule::OnClose();
   StopRoutines();
   UIScreenManager::LockUIInput(false);
@@ -88,8 +88,8 @@ void RacesChaptersModule::Refresh(bool isSkipped) {
 void RacesChaptersModule::OnOrientationChanged(bool) {
   if (!IsOpen()) return;
   Tween::KillAll(container);
-  Refresh(false);
-  UI::Header::SetInfoPanelVisible(true, false);
+  Refresh(/*skippedRace=*/false);
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
 }
 
 void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
@@ -101,7 +101,7 @@ void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
 void RacesChaptersModule::Build() {
   constexpr float landscapeHeight = 842, landscapeY = 401;  // units
   RemoveItems();
-  if (IsPortrait()) container->SetSize(1, BuildPortrait());
+  if (IsPortrait()) container->SetSize(/*axis=*/1, BuildPortrait());
   else {
     container->SetSize({BuildLandscape(), landscapeHeight});
     container->SetAnchoredPosition({container->AnchoredPosition().x, landscapeY});
@@ -112,6 +112,8 @@ void RacesChaptersModule::Build() {
   StartRoutine(Open());
 }
 
+// Builds the road from its start to its end. Each item moves the offset on by the length of road that it takes up: a chapter, its
+// races, and its reward.
 float RacesChaptersModule::BuildPortrait() {
   float offset = -545;
   int side = 1, index = 0;
@@ -128,7 +130,7 @@ float RacesChaptersModule::BuildPortrait() {
     offset = AddLevels(round, levelSide, offset) - 195;
     const bool isCompleted = round->AreAllRacesComplete();
     if (!isCompleted || IsClaimable(round)) {
-      AddReward(round, index, 1, offset, isCompleted);
+      AddReward(round, index, /*side=*/1, offset, isCompleted);
       offset -= 385;
     } else chapter->HideReward();
     ++index;
@@ -254,7 +256,7 @@ void RacesChaptersModule::OnLevelClick(Level item) {
   const Vector2 textPosition(float(Screen::Width()) / 2, item->rect.Position().y);
   if (item->IsLocked()) return ShowFloatingText("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(), textPosition);
   item->Race()->SetAsCurrentRace();
-  series->GameMode()->ShowCarSelectAndStartRace(item->Race(), {}, false);
+  series->GameMode()->ShowCarSelectAndStartRace(item->Race(), /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
 }
 
 void RacesChaptersModule::OnRewardClick(Reward item) {
@@ -264,5 +266,5 @@ void RacesChaptersModule::OnRewardClick(Reward item) {
 }
 
 void RacesChaptersModule::OnChapterTimerExpired(Chapter) {
-  if (series->IsInProgress()) Refresh(false);
+  if (series->IsInProgress()) Refresh(/*skippedRace=*/false);
 }

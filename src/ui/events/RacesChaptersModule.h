@@ -20,7 +20,7 @@ class RacesChaptersModule : public UIModule {
   static constexpr float LEVEL_ITEM_GAP = 331;  // units
 
   void SetData(const engine::Shared<SpecialEventInfo>& to) { series = to; }
-  void Refresh(bool skippedRace);  // rebuilds all items
+  void Refresh(bool skippedRace);  // rebuilds all items; skippedRace: unlocks the race after the one that the player has skipped
 
   void AtCreation() override;
   void AtDestruction() override;

@@ -37,7 +37,7 @@ Routine RacesChaptersModule::AnimateInitialUnlock() {
 Routine RacesChaptersModule::AnimateSnapToCurrent() {
   const Level current = GetNextAvailableLevel(), last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
   if (!current || !last) co_return;
-  SnapToRect(last->rect, 0);
+  SnapToRect(last->rect, /*duration=*/0);
   AnimateNextItemSheen();
   co_await Seconds(initialPause);
   SnapToRect(current->rect, scrollDuration);
@@ -49,7 +49,7 @@ Routine RacesChaptersModule::AnimateSnapToCase() {
   if (!last || !claimableCase) co_return;
   const Chapter chapter = GetChapterByRound(last->Round());
   chapter->StartAnimateSnapToCase();
-  SnapToRect(last->rect, 0);
+  SnapToRect(last->rect, /*duration=*/0);
   co_await Seconds(initialPause);
   SnapToRect(claimableCase->rect, scrollDuration);
   chapter->AnimateSnapToCase(claimableCase, scrollDuration);
@@ -63,7 +63,7 @@ Routine RacesChaptersModule::AnimateUnlock() {
   if (chapter != lastChapter) lastChapter->StartAnimateUnlock(current->Race());
   chapter->StartAnimateUnlock(current->Race());
   current->ShowLocked();
-  SnapToRect(last->rect, 0);
+  SnapToRect(last->rect, /*duration=*/0);
   while (UIScreenManager::GetScreen(UIScreenType::Loading) && UIScreenManager::GetScreen(UIScreenType::Loading)->object->IsActive())
     co_await NextFrame();
   while (UI::Spinner::IsTransitioning() || UI::Fader::IsFading()) co_await NextFrame();
@@ -76,7 +76,7 @@ Routine RacesChaptersModule::ScrollToAndUnlock(Level level) {
   SnapToRect(level->rect, scrollDuration);
   GetChapterByRound(level->Round())->AnimateUnlock(level->Race(), scrollDuration);
   co_await Seconds(scrollDuration + .15f);
-  level->AnimateState(true);
+  level->AnimateState(/*isUnlock=*/true);
   co_await Seconds(flashDuration);
   AnimateNextItemSheen();
 }

@@ -128,7 +128,8 @@ std::string RacesLevelItem::GetCarRestrictionValue() const {
   if (race->restrictedCarType != eCarType::None)
     return UICopy::General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
   const Row<DCar> car = Data_Cars::car().Item(race->restrictedCar).Get();
-  return car ? UICopy::General_RestrictedCar()->Vars(car->GetCopySplit(0, false)) : UICopy::Garage_AllCars()->copy();
+  return car ? UICopy::General_RestrictedCar()->Vars(car->GetCopySplit(0, /*forceEnglish=*/false))
+             : UICopy::Garage_AllCars()->copy();
 }
 
 void RacesLevelItem::ShiftContainer(float ratio) {

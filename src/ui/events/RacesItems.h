@@ -82,7 +82,7 @@ class RacesLevelItem : public engine::RectPart {
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
   void ShowLocked();                 // the state before AnimateState
-  void AnimateState(bool isUnlock);  // unlocks with a flash
+  void AnimateState(bool isUnlock);  // unlocks with a flash; a wipe over the texts is blue if isUnlock, otherwise yellow
   void AnimateSheenBorder();
   void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 to 1 on the screen
   bool isTutorialState = false;      // disables the parallax

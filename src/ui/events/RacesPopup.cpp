@@ -28,10 +28,11 @@ void RacesHeader::Initialize(const Shared<SpecialEventInfo>& to) {
   series = to;
   nameLabel->SetText(series->SpecialEvent()->NameSplit());
   const Vector2 size = nameMask->Size();
-  nameMask->SetSize(0, 0);
+  nameMask->SetSize(/*axis=*/0, 0);
   Tween::Size(nameMask, size, .75f)->SetEase(Ease::OutCubic)->SetDelay(.2f);
   Refresh();
-  CountdownTimersManager::SetTimer(countdown, series->TimeExpires(), timerLabel, {}, To<&RacesHeader::OnExpired>(this));
+  CountdownTimersManager::SetTimer(
+      countdown, series->TimeExpires(), timerLabel, /*onTimerUpdated=*/{}, To<&RacesHeader::OnExpired>(this));
 }
 
 void RacesHeader::Refresh() {
@@ -67,7 +68,7 @@ Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallb
   popup->OnInitialise(std::move(closed));
   popup->header->Initialize(series);
   popup->chapters->SetData(series);
-  popup->chapters->SetVisible(true, true);
+  popup->chapters->SetVisible(true, /*instant=*/true);
   return popup;
 }
 
@@ -81,14 +82,14 @@ void RacesPopup::AtDestruction() {
   UIPopupBase::AtDestruction();
 }
 void RacesPopup::OnPopupClosed() {
-  chapters->SetVisible(false, true);
+  chapters->SetVisible(false, /*instant=*/true);
   Progress().previousRace = nullptr;
   UIPopupBase::OnPopupClosed();
 }
 
 void RacesPopup::OnRaceSkipped() {
   header->Refresh();
-  chapters->Refresh(true);
+  chapters->Refresh(/*skippedRace=*/true);
 }
 
 }  // namespace UI::Popups

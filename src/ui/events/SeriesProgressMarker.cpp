@@ -35,7 +35,7 @@ void SeriesProgressMarker::Show(Ref<CanvasGroup> visibleIcon, State state) {
 
 void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round) {
   const int current = series.CurrentRoundIndex();
-  const bool isLast = round == current - 1;
+  const bool isLast = round == current - 1;  // the last completed round
   topLabel->object->SetActive(false);
   buttonComponent->SetEnabled(false);  // rounds have no tooltip
   if (round >= current) Show(caseIcon, State::Locked);

@@ -27,15 +27,16 @@ void SpecialEventPanel::Declare(Declaration& d) {
 void SpecialEventPanel::ShowEvent() {
   const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(LiveEventData());
   const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
-  const std::string name = car ? car->GetCopySplit(0, false) : "";
+  const std::string name = car ? car->GetCopySplit(0, /*forceEnglish=*/false) : "";
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
-  SetCarOverlay(car ? car->GetCopySplit(0, true) : "");  // the English name, since all languages share one picture
-  eventHeader->ShowHelp("115");
+  // By the English name, since all languages share one picture.
+  SetCarOverlay(car ? car->GetCopySplit(0, /*forceEnglish=*/true) : "");
+  eventHeader->ShowHelp(/*article=*/"115");
   theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(name));
   masterAllLabel->SetText(UICopy::SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
   SetupBonus(car);
-  Tween::KillAll(lensFlare, true);
+  Tween::KillAll(lensFlare, /*complete=*/true);
   Tween::AnchorMoveX(lensFlare, lensFlare->AnchoredPosition().x + 2 * lensFlare->Size().x, .43333334f)->From();
   RefreshProgressBar();
 }
@@ -51,7 +52,7 @@ void SpecialEventPanel::SetupBonus(Row<DCar> car) {
   if (!upgrades) return;
   bonusText->SetText(
       UICopy::SpecialEvents_UpgradeAll()->Vars(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory))));
-  const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
+  const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, /*decimalPoints=*/1);
   const size_t point = percent.find_first_of(".,");
   globalBonusMaxLabelTop->SetText(percent.substr(0, point) + "<sup><size=85%>" + percent.substr(point) + "%</size></sup>");
 }

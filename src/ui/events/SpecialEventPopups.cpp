@@ -99,7 +99,7 @@ void SpecialEventCompletePopup::SetUp() {
   if (isHeroWin) SetUpWin();
   else SetUpLoss();
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
-  headline->Animate(.5f, true);
+  headline->Animate(/*delay=*/.5f, /*force=*/true);
 }
 
 void SpecialEventCompletePopup::SetUpWin() {
@@ -109,7 +109,7 @@ void SpecialEventCompletePopup::SetUpWin() {
   winButtons->SetActive(true);
   carDetails->SetActive(true);
   // With the upgrades that were bought while the car was on loan.
-  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(car, false);
+  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/false);
   performanceIndexInfo->SetValue(car, ownedCar ? ownedCar->GetUpgradeLevel() : 0);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
@@ -136,7 +136,7 @@ void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   const bool isOneLine = isHeroWin && !isPortrait;
   headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);
-  if (isOneLine) bottomHeadline->AnimateDisappear(0, 4, true);
+  if (isOneLine) bottomHeadline->AnimateDisappear(/*delay=*/0, /*speedMultiplier=*/4, /*allowAnimateInFollowOn=*/true);
 }
 void SpecialEventCompletePopup::OnOrientationChanged(bool isPortrait) {
   ShowHeadline(isPortrait);

@@ -40,7 +40,7 @@ Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturn
   const Row<DCar> car = Data_Cars::car().Item(series->eventCar).Get();
   popup->eventBanner->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, series->id));
   popup->titleText->SetParam(0, series->NameSplit());
-  popup->bodyText->SetParam(0, car ? car->GetModelAndManufacturer(false) : "INVALID");
+  popup->bodyText->SetParam(0, car ? car->GetModelAndManufacturer(/*boldModel=*/false) : "INVALID");
   popup->OnInitialise(std::move(closed));
   return popup;
 }
@@ -49,8 +49,8 @@ void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
   resetCallComplete = true;
   wasResetSuccessfully = error == ErrorCode::SUCCESS;
   if (!wasResetSuccessfully) {
-    Spinner::Show(false, nullptr);
-    ShowUnhandledError("Special Events out of sync. Will be resynced", error, nullptr, {});
+    Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+    ShowUnhandledError("Special Events out of sync. Will be resynced", error, /*altMessage=*/nullptr, /*callback=*/{});
     Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
   } else if (attemptedToLeave) ClosePopup();
 }
@@ -63,7 +63,7 @@ void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error)
 void SpecialEventReturnedPopup::OnPopupClosed() {
   if (!resetCallComplete) {  // the server's response will close the popup
     attemptedToLeave = true;
-    Spinner::Show(false, nullptr);
+    Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
     return StayOpen();
   }
   Spinner::Hide();

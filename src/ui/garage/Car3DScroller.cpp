@@ -30,7 +30,7 @@ void Car3DScrollerItem::SetCarVisualsImmediately(SharedDescriptor descriptor) {
 
 void Car3DScrollerItem::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) return;
-  car->Visuals()->SetStyledFrontWheelsAngle(false);
+  car->Visuals()->SetStyledFrontWheelsAngle(/*left=*/false);
   car->SetLightsCamera(carCamera);
   car->SetLightsEnabled(true);
   if (showReflections) car->CreateReflection();
@@ -53,7 +53,7 @@ void Car3DScrollerItem::SetLockedVisualsBasedOnLevel() {
 }
 void Car3DScrollerItem::LockIfRequired() {
   if (!canLockVisuals || !Vehicle() || CarData()->HasUserLevelUnlockBeenMet() ||
-      Storage::User().GarageData().IsCarInGarage(CarData(), true))
+      Storage::User().GarageData().IsCarInGarage(CarData(), /*includeSpecialCars=*/true))
     return;
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   if (!mission || !mission->LoansCar()) Vehicle()->Visuals()->SetLockedVisuals();

@@ -34,7 +34,7 @@ class Car3DScrollerItem : public BaseScrollerItem {
   GarageVehicleLoader& Loader();  // created on demand, since an item gets its look before it is active
   engine::Ref<GarageVehicleLoader> loader;
   engine::Ref<engine::Camera> carCamera;
-  bool showReflections = false, canLockVisuals = false;
+  bool showReflections = false, canLockVisuals = false;  // canLockVisuals: looks locked if the player can't have it yet
 };
 
 // A row of cars side by side, of which only a few exist at a time.
@@ -55,7 +55,8 @@ class CarInfiniteScroller : public InfiniteSwipeScroller {
     for (auto& item : items)
       if (const auto car = item.template As<Car3DScrollerItem>()) action(*car);
   }
-  engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0}, objectRotation{0, -25, 0};  // m between two cars; degrees
+  // scrollOffsetPosition: m from one car to the next. objectRotation: degrees.
+  engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0}, objectRotation{0, -25, 0};
   bool showCarReflections = false;
 };
 

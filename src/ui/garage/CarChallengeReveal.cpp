@@ -67,14 +67,14 @@ void CarChallengeRevealModule::SetCar(Shared<UserCarData> car, Shared<::SpecialE
 void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   for (const Ref<engine::CanvasGroup>& group : {headline, info}) group->SetAlpha(0);
   info->SetBlocksTouches(false);
-  carInfo->SetCar(*revealCar, true, false);
+  carInfo->SetCar(*revealCar, /*showCategory=*/true, /*animated=*/false);
   challengeText->SetText(UICopy::CarReveal_Youre_worthy()->Vars(specialEvent->GetRacesTotal()));
   stage->OnCarChallengeAnimationEvent1 = To<&CarChallengeRevealModule::ShowHeadline>(this);
   stage->OnCarChallengeAnimationEvent2 = To<&CarChallengeRevealModule::ShowInfo>(this);
   if (const Row<DStoryCharacter> influencer = specialEvent->SpecialEvent()->GetCharacter())
     stage->SetInfluencer(influencer->GetCharacterImage(DStoryCharacter::eMood::Glad));
   stage->SetCar(revealCar->CarCustomiseData());
-  stage->StartReveal(false);
+  stage->StartReveal(/*heroReveal=*/false);
 }
 void CarChallengeRevealModule::ShowHeadline() { Tween::Fade(headline, 1, .3f)->SetUnscaled(); }
 void CarChallengeRevealModule::ShowInfo() {
@@ -82,7 +82,7 @@ void CarChallengeRevealModule::ShowInfo() {
   info->SetAlpha(1);
   int index = 0;  // manufacturer, how the car was won, buttons
   for (auto& panel : info->object->Children()) {
-    AnimationHelper::AnimateInPanel(&RectOf(*panel), std::min(index, 2), -100)->SetUnscaled();
+    AnimationHelper::AnimateInPanel(&RectOf(*panel), std::min(index, 2), /*verticalDistance=*/-100)->SetUnscaled();
     ++index;
   }
 }

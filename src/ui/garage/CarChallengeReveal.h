@@ -11,7 +11,8 @@ namespace UI::Garage {
 // The stage for a car that was won in a series. The character who lent it stands beside it.
 class CarChallengeAcquiredManager : public CarRevealManager {
  public:
-  engine::Callback<> OnCarChallengeAnimationEvent1, OnCarChallengeAnimationEvent2;  // the headline may appear; then everything else
+  // 1: the headline may appear; 2: everything else
+  engine::Callback<> OnCarChallengeAnimationEvent1, OnCarChallengeAnimationEvent2;
   void SetInfluencer(engine::Ref<engine::Texture> picture);
   void AtCreation() override;
 

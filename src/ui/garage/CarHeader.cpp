@@ -38,7 +38,7 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int lev
   const std::string logo = mCarData->GetManufacturerIcon();
   const bool logoChanged = previousCar && m_ManufacturerLogo->Sprite() != logo;
   m_ManufacturerLogo->SetSprite(logo);
-  if (logoChanged) FadeInLogo(0);
+  if (logoChanged) FadeInLogo(/*delay=*/0);
 }
 void CarHeader::FadeInLogo(float delay) {
   Tween::KillAll(m_ManufacturerLogo);
@@ -55,14 +55,14 @@ void CarHeader::UpdateRarityAndTypeBadges() {
 }
 void CarHeader::UpdateNamePlateText() {
   m_ManufacturerText->SetText(mCarData->GetNameOfManufacturer());
-  DCar::SetTextFieldToCarDisplayName(m_ModelText, mCarData, true);
+  DCar::SetTextFieldToCarDisplayName(m_ModelText, mCarData, /*uppercase=*/true);
 }
 void CarHeader::UpdateTierPlate() {
   if (!m_TierInfo) return;
   if (mUserCarData) m_TierInfo->UpdateDisplay(*mUserCarData, {});
   else {
     m_TierInfo->UpdateDisplay(mCarData, mLevel, {});
-    m_TierInfo->SetUnownedStatus(true);
+    m_TierInfo->SetUnownedStatus(/*hideHeroContainer=*/true);
   }
   UpdateTierTooltip();
 }
@@ -82,6 +82,7 @@ void CarHeader::UpdateTierTooltip() {
   if (!m_TierInfoButton) return;
   const int level = mUserCarData ? mUserCarData->GetUpgradeLevel() : mLevel;
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(mCarData);
+  // Levels count from 0, but are shown from 1.
   m_TierInfoButton->SetTooltipText(
       UICopy::Tooltip_Tier_Info()->Vars(upgrades->CalculatePI(level), level + 1, upgrades->maxUpgradeLevel + 1,
           DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
@@ -89,7 +90,7 @@ void CarHeader::UpdateTierTooltip() {
 
 void CarHeader::TransitionIn() {
   Animator()->Play("Base.Reveal");
-  FadeInLogo(1);
+  FadeInLogo(/*delay=*/1);
 }
 void CarHeader::PlayLevelUpAnimation(int) { Animator()->Play("Base.LevelUp"); }
 void CarHeader::PlayLevelPlateReveal() { Animator()->Play("LevelPlate.Reveal"); }

@@ -28,6 +28,7 @@ void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
 }
 
 void CarConstructorInfo::AnimateIn(Ref<RectTransform> performanceIndex) {
+  // Each part with its delay in s.
   const std::pair<Ref<RectTransform>, float> parts[] = {{&carManufacturer->rect, 8 / 30.f}, {&carModel->rect, 10 / 30.f},
       {performanceIndex, 12 / 30.f}, {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
   for (auto& [part, delay] : parts)
@@ -42,10 +43,10 @@ void CarInfo::Declare(Declaration& d) {
 
 void CarInfo::SetCar(const UserCarData& carData, bool showCategory, bool animated) {
   performanceIndexInfo->UpdateDisplay(carData, {.category = showCategory, .animated = animated});
-  if (carConstructorInfo) carConstructorInfo->SetCar(carData.DCar(), true);
+  if (carConstructorInfo) carConstructorInfo->SetCar(carData.DCar(), /*showLogo=*/true);
 }
 void CarInfo::SetCar(Row<DCar> car, bool showLogo) {
-  performanceIndexInfo->UpdateDisplay(car, 0, {.category = true});
+  performanceIndexInfo->UpdateDisplay(car, /*level=*/0, {.category = true});
   if (carConstructorInfo) carConstructorInfo->SetCar(car, showLogo);
 }
 void CarInfo::AnimateIn() {

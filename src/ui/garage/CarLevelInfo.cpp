@@ -44,7 +44,7 @@ void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle anchor)
   maxLevel->SetActive(isMaxLevel);
   levelNumberLabel->SetText(isMaxLevel ? "" : std::to_string(userCarData->GetUpgradeLevel() + 1));
   if (isMaxLevel) return;
-  progressBar->Setup(float(userCarData->GetNumberOfCardsToUpgrade()), 0, false);
+  progressBar->Setup(float(userCarData->GetNumberOfCardsToUpgrade()), /*minValue=*/0, /*labelIsInt=*/false);
   progressBar->SetProgress(float(userCarData->GetNumberOfCards()));
   tapToUpgradeLabel->SetActive(userCarData->CanCarBeUpgraded());
 }
@@ -56,9 +56,9 @@ void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle anchor) {
   heroCarInfoContainer->SetActive(true);
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
   if (!upgrades->HasGlobalBuff()) return;
-  const Shared<UserCarData> ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
-  txtBuffIncrease->SetText(
-      StringHelpers::FormatValueAsPercent(upgrades->GetGlobalBonusAmount(ownedCar ? ownedCar->GetUpgradeLevel() : 0), false));
+  const Shared<UserCarData> ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+  txtBuffIncrease->SetText(StringHelpers::FormatValueAsPercent(
+      upgrades->GetGlobalBonusAmount(ownedCar ? ownedCar->GetUpgradeLevel() : 0), /*includeSign=*/false));
   txtBuffCategory->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
   txtBuffDescription->SetText(upgrades->globalBonusCars == eCarType::None
           ? UICopy::Garage_Info_GlobalBuff_AllCarsNone()->copy()

@@ -84,7 +84,7 @@ void CarRepairInfo::ShowCondition(float condition) {
 void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
   Kill(fillTween);
   UpdateTimer();
-  UpdateView();  // only the bar is animated
+  UpdateView();  // everything except the bar changes at once
   m_RepairedFx->SetActive(false);
   ShowCondition(fromValue);
   const auto shownCondition = std::make_shared<float>(fromValue);

@@ -22,7 +22,7 @@ class CarRepairInfo : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float SeriousPerc = .25f, WarningPerc = .5f;
+  static constexpr float SeriousPerc = .25f, WarningPerc = .5f;  // conditions up to which the bar is red, and yellow
   void UpdateView();
   void UpdateTimer();
   void ShowCondition(float condition);
@@ -31,6 +31,7 @@ class CarRepairInfo : public engine::Component {
   void OnAnimationCompleted();
   void FlashRepaired();
 
+  // m_StatusIcon replaces the wrench while the car can't be driven.
   engine::Ref<engine::SceneObject> m_Wrench, m_StatusIcon, m_BackgroundFill, m_RepairButton, m_RepairedFx;
   engine::Ref<engine::Image> m_BarFill;
   engine::Ref<engine::TextLabel> m_TimerText;

@@ -35,13 +35,13 @@ void CarRevealManager::AtCreation() {
 
 void CarRevealManager::SetCar(const Descriptor& carVisuals) {
   DestroyVehicle();
-  SetCar(carVisuals, true);
+  SetCar(carVisuals, /*optimize=*/true);
 }
 
 void CarRevealManager::StartReveal(bool heroReveal) {
   if (!vehicle) return;
   if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   isOver = false;
   if (revealRoutine) revealRoutine->Stop();
   revealRoutine = StartRoutine(Play(heroReveal));
@@ -109,6 +109,7 @@ void CarRevealManager::EachFrame() {
   Vector3 target = Lerp(currentShot->startTarget, currentShot->endTarget, progress);
   // The car stands to the left of the text.
   if (currentShot == &finalShot && !isPortrait) target += Normalized(Cross(Vector3Up, target - eye)) * 1.35f;
+  // The angle is measured vertically: a narrow picture needs a larger one to show as much of the car.
   cam->fieldOfView = isPortrait ? std::min(currentShot->fieldOfView * 1.9f, 75.f) : currentShot->fieldOfView;
   UpdateShine();
   cam->object->Transform()->SetPositionAndRotation(

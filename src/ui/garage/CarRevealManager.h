@@ -23,7 +23,7 @@ class CarRevealManager : public GarageEnviroBase {
 
   using GarageEnviroBase::SetCar;
   void SetCar(const Descriptor& carVisuals);
-  void StartReveal(bool heroReveal);  // no-op without a car
+  void StartReveal(bool heroReveal);  // heroReveal: with the longer shots; no-op without a car
   void SkipToEnd();
   bool CarRevealEnded() const { return isOver; }
 

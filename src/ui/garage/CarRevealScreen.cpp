@@ -43,19 +43,22 @@ Static<std::deque<CarRevealModule::RevealCarData>> CarRevealModule::revealCars;
 
 // ---- the queue of cars
 
-void CarRevealModule::RegisterRevealCar(Row<DCar> car) { QueueReveal(*car->GetDefaultDescriptor(), false); }
-void CarRevealModule::RegisterRevealCar(const std::string& carData) { QueueReveal(Descriptor(carData), false); }
+void CarRevealModule::RegisterRevealCar(Row<DCar> car) { QueueReveal(*car->GetDefaultDescriptor(), /*isSpecial=*/false); }
+void CarRevealModule::RegisterRevealCar(const std::string& carData) { QueueReveal(Descriptor(carData), /*isSpecial=*/false); }
 void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
   if (!car) return LogError("CarRevealModule::RegisterRevealCar passed Car is null");
   const Row<DCar> data = car->CarCustomiseData().CarData();
+  // The car is special if the player has it only on loan.
   QueueReveal(car->CarCustomiseData(),
-      Storage::User().GarageData().IsCarInGarage(data, true) && !Storage::User().GarageData().IsCarInGarage(data, false));
+      Storage::User().GarageData().IsCarInGarage(data, /*includeSpecialCars=*/true) &&
+          !Storage::User().GarageData().IsCarInGarage(data, /*includeSpecialCars=*/false));
 }
 void CarRevealModule::QueueReveal(const Descriptor& visuals, bool isSpecial) {
   const std::string serialised = visuals.Serialize();
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == serialised; })) return;
   revealCars.push_back({visuals, isSpecial});
-  Data_Common::Tracking().Event_Garage()->LogEvent({}, {"Reveal"}, {visuals.CarData() ? visuals.CarData()->en : "", "0", "1"});
+  Data_Common::Tracking().Event_Garage()->LogEvent(
+      /*category=*/{}, {"Reveal"}, {visuals.CarData() ? visuals.CarData()->en : "", "0", "1"});
 }
 
 // ---- the module
@@ -111,16 +114,16 @@ void CarRevealModule::GetRevealCar() {
   goToGarage = wasInGarage = false;
   if (revealCars.empty()) {
     QuonLog::LogError("Got to car reveal without a car. How did this happen?");
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false);
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
   }
   currentRevealCar = revealCars.front();
   revealCars.pop_front();
   const Row<DCar> car = currentRevealCar.CarData();
-  const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(true);
-  inCarRevealTutorial = ownedCars < 3;
+  const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(/*includeSpecialCars=*/true);
+  inCarRevealTutorial = ownedCars < 3;  // the player's first two cars
 
   headline->SetText((ownedCars == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
-  carInfo->SetCar(car, true);
+  carInfo->SetCar(car, /*showLogo=*/true);
   const std::string type = DCar::GetCarTypeCopy(car->carType)->copy();
   carTypeText->SetText(ToUpper(type));
   rarityText->SetText(ToUpper(car->GetRarityName()));
@@ -184,12 +187,13 @@ Routine CarRevealModule::RevealInfo() {
   infoGroup->SetBlocksTouches(true);
   Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
   carInfo->AnimateIn();
-  Tween::KillAll(lensFlare, true);
+  Tween::KillAll(lensFlare, /*complete=*/true);
   Tween::AnchorMoveX(lensFlare, 2 * lensFlare->Width(), .433f)->SetRelative()->From()->SetUnscaled();
   movieSeenItContainer->SetActive(
       movieTitleImage->GetTexture() && !GetConversation());  // the speaker of a conversation takes its place
   for (const Ref<SceneObject>& panel : {movieSeenItContainer, Ref(carHeroInfo->object), Ref(carTypeDescription->object)})
-    if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), 0, -100)->SetUnscaled();
+    if (panel->IsSwitchedOn())
+      AnimationHelper::AnimateInPanel(RectOf(panel), /*panelIndex=*/0, /*verticalDistance=*/-100)->SetUnscaled();
   nextButton->object->SetActive(true);
   nextButton->PlayRevealAnimation();
   const Row<DCar> car = currentRevealCar.CarData();
@@ -241,21 +245,22 @@ void CarRevealModule::GoToNextScreen() {
   Data_Audio::sounds().UIGarageAmbience()->Stop();
   if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
   if (Storage::User().TutorialData().ShouldShowNameSelection())
-    return UIScreenManager::SwitchScreen(UIScreenType::Login, false, true);
+    return UIScreenManager::SwitchScreen(UIScreenType::Login, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
   if (const auto event = Storage::User().ProgressData().GetSpecialEventClaimedCase())
     return GoHome(MainNavModules::Events, event->GameMode());
   if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
-  if (Storage::User().ShowLevelUpIfPending(false, false)) return;
+  if (Storage::User().ShowLevelUpIfPending(/*forceIfTransitioning=*/false, /*recordScreenHistory=*/false)) return;
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
   const UIScreenType lastScreen = UIScreenManager::LastScreen();
   // After a bonus at the start of the game, another bonus may follow, or tutorials that have to continue.
-  if (lastScreen == UIScreenType::UserStart) return UIScreenManager::SwitchScreen(lastScreen, true, false);
+  if (lastScreen == UIScreenType::UserStart)
+    return UIScreenManager::SwitchScreen(lastScreen, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
   if (Storage::User().StoreData().CanShowNewOffers())
     return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
   if (lastScreen == UIScreenType::None || lastScreen == UIScreenType::Game || lastScreen == UIScreenType::GameEnd ||
       lastScreen == UIScreenType::Training)
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
-  UIScreenManager::SwitchToPreviousScreen(false, {}, true);
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false);
+  UIScreenManager::SwitchToPreviousScreen(/*forceIfTransitioning=*/false, /*customHistoryTag=*/{}, /*closePopUps=*/true);
 }
 
 // ---- the screen
@@ -278,17 +283,18 @@ void CarRevealScreen::OpenCarReveal(bool forceTransition, bool screenHistory) {
   if (!ShowNextIfOpen()) UIScreenManager::SwitchScreen(UIScreenType::CarReveal, forceTransition, screenHistory);
 }
 void CarRevealScreen::OpenCarRevealInstant(bool screenHistory) {
-  if (!ShowNextIfOpen()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, screenHistory, {}, true);
+  if (!ShowNextIfOpen())
+    UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, screenHistory, /*customHistoryTag=*/{}, /*closePopUps=*/true);
 }
 
 void CarRevealScreen::OpenCarChallengeReveal() {
   challengeCarAcquired = true;
-  UIScreenManager::SwitchScreen(UIScreenType::CarReveal, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::CarReveal, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
 }
 
 Routine CarRevealScreen::OnScreenOpen() {
-  carRevealModule->SetVisible(false, true);
-  carChallengeRevealModule->SetVisible(false, true);
+  carRevealModule->SetVisible(false, /*instant=*/true);
+  carChallengeRevealModule->SetVisible(false, /*instant=*/true);
   co_await UIScreenBase::OnScreenOpen();
   const bool isChallenge = std::exchange(challengeCarAcquired.value, false);
   const auto request = Resources::LoadAsync<CarRevealManager>(
@@ -298,10 +304,10 @@ Routine CarRevealScreen::OnScreenOpen() {
   CarReveal = request->Result()->object->Copy()->Get<CarRevealManager>();
   UIScreenManager::ActivateBGCamera(false);
   if (isChallenge) {
-    carChallengeRevealModule->SetVisible(true, true);
+    carChallengeRevealModule->SetVisible(true, /*instant=*/true);
     carChallengeRevealModule->ShowOn(CarReveal.As<CarChallengeAcquiredManager>());
   } else {
-    carRevealModule->SetVisible(true, true);
+    carRevealModule->SetVisible(true, /*instant=*/true);
     carRevealModule->ShowOn(CarReveal);
   }
 }

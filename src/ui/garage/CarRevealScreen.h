@@ -77,13 +77,15 @@ class CarRevealModule : public UIModule {
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
   engine::Ref<engine::RunningRoutine> infoRoutine;  // runs RevealInfo
+  // goToGarage: the garage opens next. wasInGarage: the player came from there. inCarRevealTutorial: one of a new player's first
+  // cars.
   bool goToGarage = false, wasInGarage = false, inCarRevealTutorial = false;
 };
 
 // The screen that contains these modules. Loads the stage, and destroys it.
 class CarRevealScreen : public UIScreenBase {
  public:
-  static void OpenCarReveal(bool forceTransition, bool screenHistory);
+  static void OpenCarReveal(bool forceTransition, bool screenHistory);  // screenHistory: the back key returns to the present screen
   static void OpenCarRevealInstant(bool screenHistory);
   static void OpenCarChallengeReveal();  // for the car that was passed to CarChallengeRevealModule
 

@@ -23,7 +23,7 @@ void CarSelectViewManager::Declare(Declaration& d) {
 
 void CarSelectViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
-  carView = object->Get<GarageVehicleLoader>(Reach::Below, true);
+  carView = object->Get<GarageVehicleLoader>(Reach::Below, /*includeInactive=*/true);
   cameraPivotSpinCar = object->Child("CameraPivotSpinCar");
   carNotDriveableIndicator = object->Child("CarNotDriveableIndicator");
   carView->LoadCompleted.Add<&CarSelectViewManager::OnVehicleLoaded>(this);
@@ -31,19 +31,20 @@ void CarSelectViewManager::AtCreation() {
   indicatorMaterial = Material::Create("Sign");
   indicatorMaterial->SetTexture("_MainTex", Resources::Load<Texture>("Textures/CarNotDriveable"));
   carNotDriveableIndicator->Get<MeshRenderer>()->SetSharedMaterial(indicatorMaterial.get());
-  SetCarNotDriveableIndicatorVisible(false, true);
+  SetCarNotDriveableIndicatorVisible(false, /*immediate=*/true);
 }
 
 Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
   if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   if (settings.BackdropName.empty()) SetLayer(settings.EnvironmentLayer, settings.VehicleLayer);
   else {
     Routine backdrop = LoadBackdropAsync(settings.BackdropName, settings.EnvironmentLayer, settings.VehicleLayer);
     co_await backdrop;
   }
   if (settings.LoadCustomizationEnvironment) {
-    const auto request = Resources::LoadAsync<GarageViewManager>(ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", 100);
+    const auto request =
+        Resources::LoadAsync<GarageViewManager>(ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", /*priority=*/100);
     co_await request;
     customizeGarageView = request->Result()->object->Copy()->Get<GarageViewManager>();
     customizeGarageView->object->Transform()->SetPositionAndRotation(
@@ -55,7 +56,7 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
 
 void CarSelectViewManager::Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer) {
   if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   LoadBackdrop(backdropName, environmentLayer, vehicleLayer);
   setupComplete = true;
 }
@@ -83,7 +84,7 @@ void CarSelectViewManager::SetCars(Descriptors list, int initialSelectionIndex) 
     if (descriptor) descriptor = MakeShared<Descriptor>(*descriptor);  // a copy, since the workshop changes it
   currentIndex = initialSelectionIndex == -1 ? int(vehicleDescriptorList.size()) - 1 : initialSelectionIndex;
   ResetCamera();
-  GotoCar(currentIndex, true);
+  GotoCar(currentIndex, /*immediate=*/true);
 }
 
 void CarSelectViewManager::GotoCar(int index, bool immediate) {
@@ -107,7 +108,7 @@ void CarSelectViewManager::ChangeCar(int steps, bool immediate) {
   if (target < 0 || target >= int(vehicleDescriptorList.size())) return;
   ResetCamera();
   GotoCar(target, immediate);
-  if (respondToInput) inputLockRoutine = StartRoutine(LockInputWhileMoving());
+  if (respondToInput) inputLockRoutine = StartRoutine(LockInputWhileMoving());  // false: such a routine is running
 }
 
 Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, bool immediate) {
@@ -195,7 +196,7 @@ void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   ShowWorkshop(false);
   SetScrollButtonVisibleStates(true);
   ResetCamera();
-  cameraCurrentFOV = 46;
+  cameraCurrentFOV = 46;  // the camera zooms from there to its normal angle
   cam->fieldOfView = cameraCurrentFOV;
   cameraTargetFOV = cameraInitialFOV;
 }

@@ -25,7 +25,7 @@ class CarSelectViewManager : public GarageEnviroBase {
 
   // ---- selection
   using Descriptors = std::vector<engine::Shared<Descriptor>>;
-  void SetCars(Descriptors list, int initialSelectionIndex);  // -1 selects the last one
+  void SetCars(Descriptors list, int initialSelectionIndex);  // initialSelectionIndex: -1 for the last car
   void GotoCar(int index, bool immediate);                    // clamped to the list
   void GotoCar(Row<DCar> car, bool immediate);                // selects the first one if the car isn't in the list
   void ChangeCar(int steps, bool immediate);                  // no-op beyond the ends of the list
@@ -33,11 +33,10 @@ class CarSelectViewManager : public GarageEnviroBase {
   engine::Ref<GarageVehicleLoader> CarView() const { return carView; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> GetCurrentVehicle() const { return carView->Vehicle(); }
   bool IsCurrentCarLoaded() const { return !carView->IsLoading() && carView->Vehicle(); }
-  engine::Event<> CarLoadStarted, CarLoadCompleted;  // the second isn't sent after a failure
+  engine::Event<> CarLoadStarted, CarLoadCompleted;  // CarLoadCompleted isn't sent after a failure
   engine::Event<int> CarChanged;                     // its index
 
-  // ---- camera and overlays
-  // In m between two cars, and in degrees. Applies from the next car on.
+  // spacing: m from one car to the next. angles: degrees. Both apply from the next car on.
   void SetCarPositioning(engine::Vector3 spacing, engine::Vector3 angles);
   void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);
   void SetCameraFOV(float fov);
@@ -46,7 +45,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   // Returns the centre of the car, in pixels of the render texture.
   engine::Vector3 GetCurrentVehicleScreenPosition(engine::Vector3 worldOffset) const;
   void SetScrollButtons(engine::Ref<KovraButton> left, engine::Ref<KovraButton> right);
-  void SetScrollButtonVisibleStates(bool visible);  // only those that lead somewhere
+  void SetScrollButtonVisibleStates(bool visible);  // true: shows those that lead to another car
   void SetCarNotDriveableIndicatorVisible(bool visible, bool immediate);
 
   // ---- pointers, passed on by the interface
@@ -80,14 +79,16 @@ class CarSelectViewManager : public GarageEnviroBase {
   void ShowWorkshop(bool visible);
 
   engine::Ref<GarageVehicleLoader> carView;
-  engine::Ref<engine::SceneObject> cameraPivotSpinCar, carNotDriveableIndicator;  // the second is optional
+  // cameraPivotSpinCar: about which the player turns the camera. carNotDriveableIndicator: the sign over the car; optional.
+  engine::Ref<engine::SceneObject> cameraPivotSpinCar, carNotDriveableIndicator;
   engine::Ref<KovraButton> arrowLeft, arrowRight;
   engine::Ref<engine::RenderTexture> renderTextureTarget;
 
   Descriptors vehicleDescriptorList;
   int currentIndex = 0;
-  engine::Vector3 carSpacing{-4.5f, 0, 0}, carRotation{0, -29.57f, 0};  // m; degrees
+  engine::Vector3 carSpacing{-4.5f, 0, 0}, carRotation{0, -29.57f, 0};  // m from one car to the next; degrees of each
   engine::Ref<engine::RunningRoutine> showRoutine, inputLockRoutine;
+  // respondToInput: false while the camera moves to another car
   bool autoUpdate = false, setupComplete = false, respondToInput = true;
 
   engine::Vector3 pivotTarget{0}, pivotTargetCurrent{0}, pivotPoint{0};  // final target, target with a soft start, current position
@@ -96,7 +97,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   float cameraInitialFOV = 40, cameraCurrentFOV = 40, cameraTargetFOV = 40;                   // degrees
   engine::Vector3 cameraSpinPivotAngle{0}, cameraSpinPivotAngleTarget{0}, dragStartAngle{0};  // degrees
   CameraGesture gesture;
-  bool indicatorVisible = false, indicatorWasVisible = false;  // the second: at the beginning of the drag
+  bool indicatorVisible = false, indicatorWasVisible = false;  // indicatorWasVisible: at the beginning of the drag
   float indicatorAlpha = 0;
   engine::Owned<engine::Material> indicatorMaterial;
   engine::Ref<engine::Tween> indicatorFade;

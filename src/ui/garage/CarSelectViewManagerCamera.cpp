@@ -94,7 +94,7 @@ void CarSelectViewManager::OnDragStart() {
   if (inCustomizationMode) return customizeGarageView->OnDragStart();
   if (!gesture.IsActive()) {
     indicatorWasVisible = indicatorVisible;
-    if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(false, false);
+    if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(false, /*immediate=*/false);
   }
   gesture.Start();
   dragStartAngle = cameraSpinPivotAngleTarget;
@@ -120,6 +120,7 @@ void CarSelectViewManager::OnDrag() {
   cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - dragAngles.y, 0, maxPitch);
   const Ref<Transform> cameraTransform = cam->object->Transform();
   Vector3 position = cameraTransform->LocalPosition();
+  // While the car is turned, the camera moves sideways until it stands in front of the centre.
   position.x = Lerp(position.x, 0.f, Clamp01(std::abs(dragAngles.x / 15) * Clock::delta));
   if (Differ(position, cameraTransform->LocalPosition(), .01f)) {
     cameraTransform->SetLocalPosition(position);
@@ -130,7 +131,7 @@ void CarSelectViewManager::OnDrag() {
 void CarSelectViewManager::OnDragStop() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDragStop();
-  if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, false);
+  if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, /*immediate=*/false);
   indicatorWasVisible = false;
   if (gesture.Stop()) OnDragStart();  // the drag continues with the other finger
 }

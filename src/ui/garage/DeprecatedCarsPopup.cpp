@@ -69,7 +69,7 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
     if (!car) continue;  // unknown to this version of the game
     const Ref<SceneObject> line = _carLabelToClone->object->Copy(_carLabelToClone->object->Parent());
     line->SetActive(true);
-    line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer(false));
+    line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer(/*boldModel=*/false));
   }
   _carLabelToClone->object->SetActive(false);
   _caseImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiCases, "case_Legendary"));
@@ -79,14 +79,15 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
 // The headline has two lines in portrait.
 void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
   const auto headline = UICopy::Setup_CarRemoval_Header();
-  const std::string firstLine = headline->GetCopySplit(0, false), secondLine = headline->GetCopySplit(1, false);
+  const std::string firstLine = headline->GetCopySplit(0, /*forceEnglish=*/false),
+                    secondLine = headline->GetCopySplit(1, /*forceEnglish=*/false);
   _headlineLabelTop->SetText(isPortrait || secondLine.empty() ? firstLine : firstLine + " " + secondLine);
   _headlineLabelBot->SetText(isPortrait ? secondLine : "");
 }
 
 // The screen of the case opens next, and closes all popups.
 void DeprecatedCarsPopup::Claim() {
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   _deprecatedCarsData->Claim(To<&DeprecatedCarsPopup::OnDeprecatedCarsClaimed>(this));
 }
 void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
@@ -95,5 +96,6 @@ void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int err
     if (!IsDestroyed() && error != ErrorCode::SUCCESS) ClosePopup();
     return;
   }
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});  // the player can press the button again
+  if (error != ErrorCode::SUCCESS)
+    ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});  // the player can press the button again
 }

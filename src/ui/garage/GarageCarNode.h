@@ -8,10 +8,11 @@
 class GarageCarNode : public engine::Component {
  public:
   DPart::ePartType partType = DPart::ePartType::None;
-  engine::Vector3 alphaDirection{0};              // direction from which its sign is visible best; zero: from everywhere
-  engine::Vector3 touchFocusDirection{0};         // from the part to the camera that looks at it
-  bool targetOnFocus = true, zoomOnFocus = true;  // the camera turns about the part; it returns to its default distance
-  bool handleIsUp = true;                         // its sign stands above the part; false: it hangs below
+  engine::Vector3 alphaDirection{0};       // direction from which its sign is visible best; zero: from everywhere
+  engine::Vector3 touchFocusDirection{0};  // from the part to the camera that looks at it
+  // When the sign is pressed: targetOnFocus turns the camera about the part, zoomOnFocus returns it to its default distance.
+  bool targetOnFocus = true, zoomOnFocus = true;
+  bool handleIsUp = true;  // its sign stands above the part; false: it hangs below
 
   engine::Vector3 focusPoint{0};  // on the car's surface, in world space; determined for each car, on its left side
 

@@ -30,7 +30,8 @@ void GarageCarPopup::Declare(Declaration& d) {
 }
 
 Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSettings) {
-  const Ref<GarageCarPopup> popup = UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, false, false);
+  const Ref<GarageCarPopup> popup = UIPopupManager::CreatePopup<GarageCarPopup>(
+      UIPopupType::Garage_Car, /*activateImmediately=*/false, /*allowDuplicates=*/false);
   if (popup) popup->Initialize(popupSettings);
   else LogError("GarageCarPopup::Open popup is null");
   return popup;
@@ -59,6 +60,7 @@ void GarageCarPopup::AtCreation() {
 void GarageCarPopup::Initialize(const GarageCarPopupSettings& settings) {
   mSettings = MakeShared<GarageCarPopupSettings>(settings);
   OnInitialise(settings.OnClosed);
+  // The data is a part of the settings, and shares their ownership.
   m_Content->Bind(Shared<GarageCarViewData>(std::shared_ptr<GarageCarViewData>(mSettings, &mSettings->GarageViewData)));
 }
 
@@ -100,7 +102,7 @@ void GarageCarPopup::AnimateOut() {
   StartRoutine(ShutDown());
 }
 Routine GarageCarPopup::ShutDown() {
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Routine content = m_Content->Shutdown();
   co_await content;
   m_Content->Unbind();

@@ -59,6 +59,7 @@ void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
   m_FaderOverlay->object->SetActive(!mLoadingComplete);  // until the first car is there
   mCarList = data->CarList;
   mViewMode = data->Mode == ViewMode::Customize && data->AllowCustomize ? ViewMode::Customize : ViewMode::CarInfo;
+  // The car requested, else the last one viewed if it is in the list, else the first one in the list, else any car.
   Row<DCar> car = data->SelectedCar;
   if (!car && (mCarList.empty() || std::ranges::find(mCarList, _lastCarViewed) != mCarList.end())) car = _lastCarViewed;
   if (!car && !mCarList.empty()) car = mCarList.front();
@@ -84,7 +85,7 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
 Shared<UserCarData> GarageCarView::FindUserCar(Row<DCar> car) const {
   const GarageCarOverrides overrides = Data()->GetCarOverrides(car);
   if (overrides.Descriptor || overrides.Lent) return overrides.Lent;
-  return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  return Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
 }
 
 void GarageCarView::SetActiveCar(Row<DCar> car) {
@@ -93,7 +94,7 @@ void GarageCarView::SetActiveCar(Row<DCar> car) {
   mActiveUserCarData = FindUserCar(car);
   if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
   Analytics::Utilities::SetCar(*car);
-  Data_Common::Tracking().Event_Garage()->LogEvent({}, {"View"}, {car->id});
+  Data_Common::Tracking().Event_Garage()->LogEvent(/*category=*/{}, {"View"}, {car->id});
   if (mLoadingComplete) BindAndSetupComponents();
 }
 
@@ -104,7 +105,7 @@ void GarageCarView::BindAndSetupComponents() {
 }
 void GarageCarView::UpdateNotDriveableSign() {
   const bool isUndrivable = mViewMode == ViewMode::CarInfo && mActiveUserCarData && !mActiveUserCarData->IsCarDrivable();
-  if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isUndrivable, false);
+  if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isUndrivable, /*immediate=*/false);
 }
 
 // ---- starting up and shutting down
@@ -184,7 +185,7 @@ Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
     co_await openWorkshop;
     if (mCarSelectView->IsInCustomizationMode()) co_return;
   }
-  GotoCarInfoView();  // also if there is no car to customise
+  GotoCarInfoView();  // for the mode CarInfo, or without a car to customise
 }
 
 Routine GarageCarView::GotoCustomizeView() {
@@ -230,5 +231,5 @@ void GarageCarView::OnLevelUpAnimationCompleted() { m_LevelUpSkipButton->object-
 void GarageCarView::OnLevelUpSkipClicked() {
   m_LevelUpAnimation->TrySkip();
   m_LevelUpSkipButton->object->SetActive(false);
-  Storage::User().ShowLevelUpIfPending(false, true);
+  Storage::User().ShowLevelUpIfPending(/*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
 }

@@ -28,7 +28,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   ViewMode CurrentMode() const { return mViewMode; }
   engine::Event<> ModeChanged;
 
-  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // null until it has started up
+  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // the hall; null until it has started up
   engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
   engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
@@ -37,10 +37,10 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   // In world space of the interface. heightOffset: m above the car's centre.
   engine::Vector2 CarScreenPosition(float heightOffset) const;
 
-  void PlayLevelUpAnimation(bool canSkip);
-  void SetNotifyUpdate();              // has to be called when the car looks different
-  void UpdateNotDriveableSign();       // updates the sign over cars that can't be driven
-  void MoveRT(bool animated = false);  // moves the car to the centre of the area that this mode leaves free
+  void PlayLevelUpAnimation(bool canSkip);  // canSkip: shows a button that skips it
+  void SetNotifyUpdate();                   // has to be called when the car looks different
+  void UpdateNotDriveableSign();            // updates the sign over cars that can't be driven
+  void MoveRT(bool animated = false);       // moves the car to the centre of the area that this mode leaves free
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
@@ -102,5 +102,5 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
   bool mInitialized = false, mLoadingComplete = false, mTransitioningToView = false;
   std::set<int> fingers;         // touches that began on the car, not on a panel
-  bool arePanelsHidden = false;  // while the car is turned
+  bool arePanelsHidden = false;  // true while the car is turned
 };

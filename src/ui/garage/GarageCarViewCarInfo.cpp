@@ -41,7 +41,7 @@ void GarageCarViewCarInfo::Declare(Declaration& d) {
 }
 
 void GarageCarViewCarInfo::AtCreation() {
-  mGarageView = object->Get<GarageCarView>(Reach::Above, true);
+  mGarageView = object->Get<GarageCarView>(Reach::Above, /*includeInactive=*/true);
   m_RepairInfo->Button()->onClick.Add<&GarageCarViewCarInfo::OnRepairClicked>(this);
   m_RepairInfo->DriveableChanged.Add<&GarageCarView::UpdateNotDriveableSign>(mGarageView.Get());
   m_ButtonUpgrade->onClick.Add<&GarageCarViewCarInfo::OnUpgradeClicked>(this);
@@ -70,6 +70,7 @@ bool GarageCarViewCarInfo::CanUpgradeCar() const {
 bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsOnLoan() && View().AllowCustomize; }
 bool GarageCarViewCarInfo::CanRaceCar() const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
+  // A car on loan can only race in a mode that requires a certain car.
   if (mode && mode->RestrictedCar().empty() && mCarUserData && mCarUserData->IsSpecialCar()) return false;
   const std::optional<bool> isAllowed = View().GetCarOverrides(mCarData).AllowRace;
   return View().AllowRace && isAllowed.value_or(bool(mCarUserData));
@@ -171,7 +172,7 @@ void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visibleState, bool imme
 
 void GarageCarViewCarInfo::AnimateIn() {
   m_Header->TransitionIn();
-  UpdateStatBars(false);
+  UpdateStatBars(/*animate=*/false);
   mHasAnimatedIn = true;
   ShowTutorial();
 }

@@ -25,8 +25,8 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
  public:
   void AnimateIn();
   void RefreshCustomisationVisuals();                                // has to be called when the car's look has changed
-  void SetHideableGroupsVisible(bool visibleState, bool immediate);  // hidden while the car is turned
-  engine::Event<> RaceButtonClicked;                                 // only if the car can be driven
+  void SetHideableGroupsVisible(bool visibleState, bool immediate);  // hides these groups while the car is turned
+  engine::Event<> RaceButtonClicked;                                 // not sent for a car that has to be repaired first
 
   engine::Ref<CarHeader> Header() const { return m_Header; }
   const StatBar::All& StatBars() const { return mStatBars; }
@@ -66,7 +66,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void OnCustomizeClicked();
   void OnRaceClicked();
   void ShowTutorial();
-  void PointAtRace(bool darkenBG);
+  void PointAtRace(bool darkenBG);  // darkenBG: darkens everything else
   engine::Routine PointAtRaceAfterDelay();
   void LogPress(const char* button) const;
 

@@ -29,7 +29,7 @@ void GarageCarViewCarInfo::LogPress(const char* button) const {
   auto& events = Data_Common::Tracking();
   const Row<DTracking> event = mode && mode->GameMode() == eGameMode::SpecialEvent ? Row<DTracking>(events.Hero_Escort())
                                                                                    : Row<DTracking>(events.Event_Garage());
-  event->LogEvent({}, {"Press"}, {button});
+  event->LogEvent(/*category=*/{}, {"Press"}, {button});
 }
 
 // ---- upgrades
@@ -39,7 +39,8 @@ void GarageCarViewCarInfo::OnUpgradeClicked() {
   if (!CanUpgradeCar() || !mGarageView->CarView()->IsCurrentCarLoaded()) return;
   mConditionBefore = mCarUserData->RepairPercent();
   mLevelBefore = mCarUserData->GetUpgradeLevel();
-  GaragePurchasePopup::ShowGaragePurchasePopup(mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this), {}, {});
+  GaragePurchasePopup::ShowGaragePurchasePopup(
+      mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this), /*onCanceled=*/{}, /*popupClosedCallback=*/{});
   FTUETracker::CompleteObjective("Upgrade_Car");
   LogPress("Upgrade");
 }
@@ -60,16 +61,16 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (!wasTutorial) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (isUpgraded) StartRoutine(PointAtRaceAfterDelay());
-  else PointAtRace(false);
+  else PointAtRace(/*darkenBG=*/false);
 }
 
 // Locks the input until the player is shown the way, so that nobody goes elsewhere before.
 Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
   {
     const UIInputLockScope lock(true);
-    co_await RealSeconds(7);
+    co_await RealSeconds(7);  // until the upgrade has been celebrated
   }
-  PointAtRace(false);
+  PointAtRace(/*darkenBG=*/false);
 }
 
 // ---- repairs
@@ -106,7 +107,7 @@ void GarageCarViewCarInfo::OnRaceClicked() {
 
 static void SetPowerBarRaised(bool isRaised) {
   const Ref<UI::Header> header = UI::Header::InstanceOrDefault();
-  if (const auto bar = header ? header->object->Get<UI::PowerBar>(Reach::Below, true) : nullptr) {
+  if (const auto bar = header ? header->object->Get<UI::PowerBar>(Reach::Below, /*includeInactive=*/true) : nullptr) {
     if (isRaised) bar->RaiseOnTop();
     else bar->BringBackToNomalLayer();
   }
@@ -128,7 +129,7 @@ void GarageCarViewCarInfo::ShowTutorial() {
       SetPowerBarRaised(true);
       UIPopupManager::DelayPopupShow(conversation, .1f);
     }
-  } else if (tutorials.IsCarRestricted() && CanRaceCar()) PointAtRace(true);
+  } else if (tutorials.IsCarRestricted() && CanRaceCar()) PointAtRace(/*darkenBG=*/true);
 }
 void GarageCarViewCarInfo::PointAtRace(bool darkenBG) {
   if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(darkenBG, &m_ButtonRace->rect);

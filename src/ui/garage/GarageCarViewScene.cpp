@@ -17,7 +17,8 @@
 using namespace engine;
 
 Routine GarageCarView::LoadAndSetupResources() {
-  const auto request = Resources::LoadAsync<CarSelectViewManager>(ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", 100);
+  const auto request =
+      Resources::LoadAsync<CarSelectViewManager>(ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", /*priority=*/100);
   co_await request;
   mCarSelectView = request->Result()->object->Copy()->Get<CarSelectViewManager>();
   // Far away from all other objects, and rotated so that the hall's light comes from behind the camera.
@@ -78,6 +79,7 @@ void GarageCarView::ReloadRT() {
 // panels leave free.
 static float GetFieldOfView(Vector2 viewSize, float freeWidth) {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
+  // These angles suffice in portrait for 9:16, in landscape for a free area that is 1.15 times as wide as the screen is high.
   const float halfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
   const float scale = isPortrait ? .5625f * viewSize.y / viewSize.x : 1.15f * viewSize.y / freeWidth;
   return 2 * std::atan(std::tan(halfAngle) * std::max(1.f, scale)) * Rad2Deg;
@@ -114,7 +116,7 @@ void GarageCarView::SetNotifyUpdate() {
 // ---- changes of the car
 
 void GarageCarView::ChangeCar(int steps) {
-  if (mLoadingComplete) mCarSelectView->ChangeCar(steps, false);
+  if (mLoadingComplete) mCarSelectView->ChangeCar(steps, /*immediate=*/false);
 }
 
 void GarageCarView::OnCarChanged(int) {
@@ -163,6 +165,6 @@ void GarageCarView::AtBeginDrag(PointerEvent& event) {
 }
 void GarageCarView::ShowPanels(bool visible) {
   if (!mLoadingComplete || mViewMode != ViewMode::CarInfo) return;
-  m_CarInfoView->SetHideableGroupsVisible(visible, false);
+  m_CarInfoView->SetHideableGroupsVisible(visible, /*immediate=*/false);
   mCarSelectView->SetScrollButtonVisibleStates(visible);
 }

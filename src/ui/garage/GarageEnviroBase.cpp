@@ -25,7 +25,7 @@ void GarageEnviroBase::Declare(Declaration& d) {
 
 // The camera stays disabled, since it renders on demand.
 void GarageEnviroBase::AtCreation() {
-  cam = object->Get<engine::Camera>(Reach::Below, true);
+  cam = object->Get<engine::Camera>(Reach::Below, /*includeInactive=*/true);
   cameraPivot = cam->object->Parent();
   cam->SetEnabled(false);
   cam->cullingMask = LayerMasks::Default | LayerMasks::Vehicle | LayerMasks::GlobalProjectionLayer | LayerMasks::Garage;
@@ -45,11 +45,12 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (vehicle && Descriptor(*vehicle) == Descriptor(*car)) return car->object->Destroy();
   DestroyVehicle();
   vehicle = car;
-  car->object->SetParent(object, false);
+  car->object->SetParent(object, /*keepWorldPose=*/false);
   car->object->Transform()->SetLocalPosition(car->CenterOffset());
   car->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
   SetUpCar(car, cam);
   SetEnabled(true);
+  // The default distance suits cars up to 4 m long.
   carSizeScale = std::max(0.f, car->Data.collisionCorners[0].z - car->Data.collisionCorners[3].z - 4);
   SetVehicleLayer();
   ForceCameraChanged();
@@ -63,7 +64,7 @@ void GarageEnviroBase::SetCar(const Descriptor& descriptor, bool optimize) {
 }
 
 void GarageEnviroBase::SetUpCar(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine::Camera> lightsCamera) const {
-  if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(false);
+  if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(/*left=*/false);
   car->SetLightsCamera(lightsCamera);
   car->SetLightsEnabled(carLightsEnabled);
   car->SetLightsIntensityMultiplier(.25f);  // from so close, their full glare would hide lamps and grille
@@ -79,7 +80,7 @@ void GarageEnviroBase::LoadBackdrop(const std::string& name, int newEnviroLayer,
   ReplaceBackdrop(Resources::Load<SceneObject>(BackdropPath(name)), newEnviroLayer, newVehicleLayer);
 }
 Routine GarageEnviroBase::LoadBackdropAsync(std::string name, int newEnviroLayer, int newVehicleLayer) {
-  const auto request = Resources::LoadAsync<SceneObject>(BackdropPath(name), 100);
+  const auto request = Resources::LoadAsync<SceneObject>(BackdropPath(name), /*priority=*/100);
   co_await request;
   ReplaceBackdrop(request->Result(), newEnviroLayer, newVehicleLayer);
 }

@@ -58,8 +58,8 @@ class GarageEnviroBase : public engine::Component {
   engine::Ref<engine::Camera> cam;
   engine::Ref<engine::SceneObject> cameraPivot;  // its parent
   engine::Vector3 cameraAngle{0};                // degrees relative to its pivot, at which it looks at the car
-  bool wheelStyling = true, showReflections = true, carLightsEnabled = true;
-  float reflectionLightIntensity = .5f;
+  bool wheelStyling = true, showReflections = true, carLightsEnabled = true;  // wheelStyling: turns the front wheels
+  float reflectionLightIntensity = .5f;                                       // of the lamps in the floor's reflection
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
   engine::Ref<engine::SceneObject> backdrop;
   int enviroLayer = -1, vehicleLayer = -1;  // -1: not set
@@ -70,11 +70,12 @@ class GarageEnviroBase : public engine::Component {
   void UpdateCameraAngle();
   void BeginFade(float alpha, float speed, engine::Callback<> onComplete);
   void ApplyFade();
-  float fadeSpeed = 0, fadeTimer = 0;  // 1/s; 1 is black
+  // fadeTimer: opacity of the dark pane, from 0 to 1. fadeSpeed: its change per s.
+  float fadeSpeed = 0, fadeTimer = 0;
   bool fadeOutThenIn = false;
   engine::Callback<> fadeComplete;
   engine::Vector2 carOffset{0};
-  static constexpr int framesToFollow = 2;   // parts attached to a car follow it one frame later
-  static constexpr int smoothingFrames = 7;  // more frames for a scene at rest, which smooth its edges
-  int framesToDraw = framesToFollow + smoothingFrames;
+  static constexpr int framesToFollow = 2;              // parts attached to a car follow it one frame later
+  static constexpr int smoothingFrames = 7;             // more frames for a scene at rest, which smooth its edges
+  int framesToDraw = framesToFollow + smoothingFrames;  // 0: the picture is finished
 };

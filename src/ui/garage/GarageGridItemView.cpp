@@ -48,7 +48,7 @@ static Colour DamageColour(DamageState state) {
 void GarageGridItemOwnedCarInfo::UpdateDamageInfo() {
   const float damage = Data()->Damage();
   m_DamageBar->object->SetActive(damage > 0);
-  m_DamageBar->Setup(1, 0, false);
+  m_DamageBar->Setup(/*maxValue=*/1, /*minValue=*/0, /*labelIsInt=*/false);
   m_DamageBar->SetProgress(1 - damage);
   m_DamageBar->BarFillImage()->SetColor(DamageColour(Data()->DamageState()));
 }
@@ -106,7 +106,7 @@ void GarageGridItemView::RefreshView() {
 }
 
 void GarageGridItemView::UpdateInfoView() {
-  DCar::SetTextFieldToCarDisplayName(m_CarNameText, mCarData, true);
+  DCar::SetTextFieldToCarDisplayName(m_CarNameText, mCarData, /*uppercase=*/true);
   m_CarManufacturerText->SetText(mCarData->GetNameOfManufacturer());
   m_RarityBadgeImage->SetSprite(mCarData->GetCarCardRarityBadgeImage());
   m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());

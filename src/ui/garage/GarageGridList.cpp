@@ -41,13 +41,14 @@ void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
 std::string GarageGridSectionView::HeaderText() const {
   if (tellsLevel) {
     const Row<DCopy> text = UICopy::Garage_Card_UnlockAtLevel();
-    return text->GetCopySplit(0, false) + " " +
-        DCopy::GetVars(text->GetCopySplit(1, false), Data()->CarList.at(0)->userUnlockLevel);
+    return text->GetCopySplit(0, /*forceEnglish=*/false) + " " +
+        DCopy::GetVars(text->GetCopySplit(1, /*forceEnglish=*/false), Data()->CarList.at(0)->userUnlockLevel);
   }
   const UserGarageData& garage = Storage::User().GarageData();
   int owned = 0, onLoan = 0;
   for (Row<DCar> car : Data()->CarList)
-    if (const auto userCar = garage.GetTypeOfCarFromGarage(car, true)) ++(userCar->IsSpecialCar() ? onLoan : owned);
+    if (const auto userCar = garage.GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true))
+      ++(userCar->IsSpecialCar() ? onLoan : owned);
   return UICopy::Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - onLoan);
 }
 
@@ -63,7 +64,7 @@ void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
   itemSize = list->ItemSize();
   itemsPerLine = std::max(1, int((breadth + spacing) / (itemSize[crossAxis] + spacing)));
   lineSpacing = itemSize[scrollAxis] + spacing;
-  itemSize[crossAxis] = (breadth - spacing * float(itemsPerLine - 1)) / float(itemsPerLine);
+  itemSize[crossAxis] = (breadth - spacing * float(itemsPerLine - 1)) / float(itemsPerLine);  // fills the line
   const int lines = (int(items.size()) + itemsPerLine - 1) / itemsPerLine;
   length = HeaderLength() + float(lines) * lineSpacing - spacing;
   OnViewScrolled();
@@ -76,6 +77,7 @@ void GarageGridSectionView::Clear() {
 void GarageGridSectionView::OnViewScrolled() {
   const float firstLine = start + HeaderLength();
   const float from = list->ScrollOffset() - firstLine, to = from + list->ViewLength();
+  // Indices of the first visible item, and of the one after the last.
   const int begin = std::max(0, int(std::floor(from / lineSpacing))) * itemsPerLine;
   const int end = std::min(int(items.size()), std::max(0, int(std::ceil(to / lineSpacing))) * itemsPerLine);
   std::erase_if(views, [&](auto& entry) {
@@ -104,7 +106,8 @@ void GarageGridSectionView::ShowItem(int index) {
   Vector2 corner(0);
   corner[scrollAxis] = start + HeaderLength() + float(index / itemsPerLine) * lineSpacing;
   corner[1 - scrollAxis] = float(index % itemsPerLine) * (itemSize[1 - scrollAxis] + list->Spacing());
-  const Vector2 centre = corner + itemSize / 2.f;  // it shrinks towards it when pressed
+  const Vector2 centre = corner + itemSize / 2.f;  // the pivot, since a pressed item shrinks towards it
+  // anchored to the upper left corner
   view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, {centre.x, -centre.y}, itemSize});
   view->Bind(items[size_t(index)]);
   view->ShowAsRecommended(list->IsRecommended(view->CarData()));
@@ -174,7 +177,8 @@ void GarageGridList::UpdateDimensionsAndLayout() {
 }
 
 void GarageGridList::SetCollectionText(const std::string& text) {
-  if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Reach::Below, true)) label->SetText(text);
+  if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Reach::Below, /*includeInactive=*/true))
+    label->SetText(text);
 }
 
 void GarageGridList::ScrollTo(float scrollOffset, float duration) {

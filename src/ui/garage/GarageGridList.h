@@ -52,8 +52,8 @@ class GarageGridSectionView : public GarageGridSection {
   engine::Ref<engine::RectTransform> m_HeaderView;
   engine::Ref<engine::TextLabel> m_HeaderText;
   bool tellsLevel = false;  // the heading shows the level required, else the number of cars owned
-  int itemsPerLine = 1;
-  float lineSpacing = 0;  // from one line of items to the next
+  int itemsPerLine = 1;     // a line runs across the scroll axis
+  float lineSpacing = 0;    // from one line of items to the next
   engine::Vector2 itemSize{0};
   std::vector<engine::Shared<GarageGridItemModel>> items;
   std::map<int, engine::Ref<GarageGridItemView>> views;  // by the item's index
@@ -99,7 +99,8 @@ class GarageGridList : public engine::RectPart {
   void UpdateLayoutInPlace();  // keeps the same cars visible
   void OnLaidOut();            // reacts to scrolling and to a new screen size, before each frame is drawn
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
-  engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;  // the part that scrolls; the cars in it
+  // m_ContentContainer scrolls; m_ItemContainer holds its cars
+  engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;
   std::string m_GridItemPrefab = "garage/car-item";
   engine::Vector2 m_ItemSizePortrait{1000, 208}, m_ItemSizeLandscape{840, 208};  // minimum across the scroll axis
   float m_Spacing = 16;                                                          // between items, and between sections
@@ -111,7 +112,7 @@ class GarageGridList : public engine::RectPart {
     engine::Ref<GarageGridSection> section;
     int item = -1;
     float scrollOffset = 0;
-  } anchor;  // the car that stays visible when the device is rotated, until the player scrolls
-  bool lastPortrait = true;
+  } anchor;                  // the car that stays visible when the device is rotated, until the player scrolls
+  bool lastPortrait = true;  // orientation and size at the last layout
   engine::Vector2 lastSize{0};
 };

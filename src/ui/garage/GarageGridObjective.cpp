@@ -58,7 +58,7 @@ void GarageGridObjective::SetRestriction() {
   for (size_t i = 0; i < std::min(restriction.carTypes.size(), maxPanels); ++i) {
     const Ref<CarTypePanel> panel = AddPanel();
     panel->SetCarType(restriction.carTypes[i]);
-    panel->SetTypeColor(colour(garage.IsCarInGarage(restriction.carTypes[i], false)));
+    panel->SetTypeColor(colour(garage.IsCarInGarage(restriction.carTypes[i], /*includeSpecialCars=*/false)));
   }
   if (!restriction.carTypes.empty()) return;
   for (size_t i = 0; i < std::min(restriction.carRarities.size(), maxPanels); ++i)

@@ -44,6 +44,7 @@ void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
   garage.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
   m_FilterControl->object->SetActive(AllowsTypeFiltering());
   m_FilterControl->UpdateFilters();
+  // Another filter refreshes the list by itself.
   if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter())
     m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
   else ApplyFilterAndRefresh();
@@ -69,7 +70,10 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
     std::ranges::stable_sort(collection.CarList, std::greater(), [&](Row<DCar> car) { return race->GetCarScore(car); });
     race->GetRecommendedCars(collection.CarList, recommended, MaxRecommendedCars);
   }
-  m_GridView->SetCarCollection(collection).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh(true);
+  m_GridView->SetCarCollection(collection)
+      .SetRace(mSettings.RaceContext)
+      .SetRecommendedCars(recommended)
+      .Refresh(/*refreshFinger=*/true);
 }
 
 // Closing may be refused: the game mode keeps the cars open behind the race that is loading.

@@ -61,7 +61,7 @@ GarageGridList::Models GarageGridView::MakeSections() const {
   for (Row<DCar> car : cars.CarList) {
     if (!car) continue;
     Model section = unlocked;
-    if (!garage.IsCarInGarage(car, true) && !car->HasUserLevelUnlockBeenMet()) {
+    if (!garage.IsCarInGarage(car, /*includeSpecialCars=*/true) && !car->HasUserLevelUnlockBeenMet()) {
       Model& locked = lockedByLevel[car->userUnlockLevel];
       if (!locked) locked = MakeModel(lockedGroup);
       section = locked;
@@ -88,13 +88,14 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
   const bool needsVersusCar =
       tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
   if (!needsVersusCar && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return;
-  const bool needsTakedownCar = !needsVersusCar && Storage::User().GarageData().IsCarInGarage(takedownCar, true);
+  const bool needsTakedownCar =
+      !needsVersusCar && Storage::User().GarageData().IsCarInGarage(takedownCar, /*includeSpecialCars=*/true);
   const std::string id = needsTakedownCar ? takedownCar : Data_Cars::Settings().Globals()->defaultCar;
   const Ref<GarageGridItemView> target = m_GridList->GridItemViewPool().Find(id);
   if (!target) return;
   if (refreshFinger) {
-    const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(true, target->RectTransform());
-    if (finger) finger->Canvas()->SetSorting(true, 2);
+    const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, target->RectTransform());
+    if (finger) finger->Canvas()->SetSorting(/*isSeparate=*/true, /*order=*/2);
   } else if (Ref<UIPopupManager> popupManager = UIPopupManager::Instance()) {
     if (auto finger = popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation))
       finger->RepositionFingerPopup(target->RectTransform());
@@ -113,7 +114,7 @@ void GarageGridView::ReleasePointedView() {
 void GarageGridView::RestoreFinger() {
   if (!wasPointing) return;
   wasPointing = false;
-  PointAtCar(false);
+  PointAtCar(/*refreshFinger=*/false);
 }
 
 // ---- taps
@@ -131,7 +132,7 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
     return;
   }
   Data_Common::Tracking().Event_Garage()->LogEvent(
-      {}, {"Press"}, item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id});
+      /*category=*/{}, {"Press"}, item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id});
   OpenCar(car);
 }
 

@@ -31,7 +31,7 @@ void GarageLevelUpAnimation::Declare(Declaration& d) {
   FIELD(m_TierGainText);
 }
 void GarageLevelUpAnimation::AtCreation() {
-  mGarageView = object->Get<GarageCarView>(Reach::Above, true);
+  mGarageView = object->Get<GarageCarView>(Reach::Above, /*includeInactive=*/true);
   m_CardFoldout->CardExitCompleted.Add<&GarageLevelUpAnimation::BounceCar>(this);
   m_CardFoldout->object->SetActive(false);
   m_CarParticles->object->SetActive(false);
@@ -86,10 +86,10 @@ Routine GarageLevelUpAnimation::Sequence() {
 
 Routine GarageLevelUpAnimation::GrowBar(size_t index) {
   const Ref<StatBar> bar = InfoView()->StatBars()[index];
-  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel - 1, false);
+  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel - 1, /*animate=*/false);
   bar->Flash(barTimings.flash);
   co_await RealSeconds(barTimings.grow);
-  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel, true);
+  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel, /*animate=*/true);
 }
 
 void GarageLevelUpAnimation::HideUpgradeAtLastLevel() {
@@ -111,8 +111,8 @@ void GarageLevelUpAnimation::Stop() {
   for (auto& routine : barRoutines)
     if (routine) routine->Stop();
   barRoutines.clear();
-  Tween::KillAll(bounceId, true);
-  Tween::KillAll(flashId, true);
+  Tween::KillAll(bounceId, /*complete=*/true);
+  Tween::KillAll(flashId, /*complete=*/true);
   m_CardFoldout->object->SetActive(false);
   m_CarParticles->object->SetActive(false);
   m_TierGainContainer->object->SetActive(false);
@@ -125,7 +125,7 @@ void GarageLevelUpAnimation::ShowFinalState() {
   info->Header()->StopLevelUpAnimation();
   info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {.animated = info->object->IsActive()});
   for (size_t i = 0; i < info->StatBars().size(); ++i)
-    info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, true);
+    info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, /*animate=*/true);
   HideUpgradeAtLastLevel();
 }
 
@@ -134,7 +134,7 @@ void GarageLevelUpAnimation::ShowFinalState() {
 void GarageLevelUpAnimation::BounceCar() {
   const auto car = mGarageView->CarView()->GetCurrentVehicle();
   if (!car) return;
-  Tween::KillAll(bounceId, true);
+  Tween::KillAll(bounceId, /*complete=*/true);
   const Ref<Transform> transform = car->object->Transform();
   auto setHeight = [transform, view = mGarageView](float height) {
     transform->SetLocalScale({1, height, 1});

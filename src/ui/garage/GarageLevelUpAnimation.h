@@ -16,7 +16,7 @@ class GarageLevelUpAnimation : public engine::RectPart {
  public:
   void Play(engine::Shared<UserCarData> userCarData);  // the car that has just gained a level
   bool TrySkip();                                      // false if nothing was playing
-  engine::Event<> OnAnimationCompleted;                // also sent when it was skipped
+  engine::Event<> OnAnimationCompleted;                // sent at its end, or when it was skipped
 
   void AtCreation() override;
   void AtDisable() override;
@@ -40,6 +40,8 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Ref<engine::RectTransform> m_CarParticles, m_CoinShowerProxy;
   engine::Ref<engine::CanvasGroup> m_TierGainContainer;
   engine::Ref<engine::TextLabel> m_TierGainText;
+  // delay: before the first bar. interval: between two bars. flash: how long a bar flashes. grow: how long after the flash's start
+  // it grows.
   struct {
     float delay = .5f, interval = .1f, flash = .5f, grow = .3f;
   } barTimings;  // s

@@ -54,7 +54,7 @@ void GaragePurchasePopup::Declare(Declaration& d) {
 static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::BuyUpgrade; }
 static void ContinueTutorial() {
-  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade, false);
+  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade, /*forceIfLess=*/false);
 }
 
 Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
@@ -95,7 +95,7 @@ void GaragePurchasePopup::ShowGains() {
   m_PowerLevel->SetText(std::to_string(Storage::User().UserLevel()));
   const StatBar::All bars = StatBar::MakeAll(m_StatBarPrefab);
   for (size_t i = 0; i < bars.size(); ++i) {
-    bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, false);
+    bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, /*animate=*/false);
     bars[i]->SetGainVisible(true);
   }
 }
@@ -112,7 +112,7 @@ void GaragePurchasePopup::ShowCards() {
 }
 
 void GaragePurchasePopup::OnPopupOpened() {
-  if (IsFirstUpgrade()) UI::Popups::ConversationPopup::ShowFingerPopup(true, &purchaseButton->rect);
+  if (IsFirstUpgrade()) UI::Popups::ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, &purchaseButton->rect);
 }
 
 // ---- buying
@@ -130,7 +130,7 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
 
 void GaragePurchasePopup::OnClickPurchaseButton() {
   TrackPress("Upgrade");
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   ContinueTutorial();
   mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(),
       Header::HoldUpdates(Header::Until::Answered, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));

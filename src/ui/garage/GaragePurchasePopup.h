@@ -40,5 +40,5 @@ class GaragePurchasePopup : public UIPopupBase {
 
   engine::Shared<UserCarData> mUserCarData;
   engine::Callback<> mCompletePurchaseCallback, mCancelledCallback;
-  bool mHasCardRequirement = false;
+  bool mHasCardRequirement = false;  // true if the player has enough cards
 };

@@ -51,7 +51,7 @@ static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback o
   auto& lines = Data_UI::TutorialPopup();
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
   const UIPopupBase::ClosedCallback repair(popupManager.Get(), [popupManager, car, onComplete](Ref<UIPopupBase>) {
-    UI::Spinner::Show(false, nullptr);
+    UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
     car->InstantRepairCar(To(popupManager.Get(), [onComplete](Row<DServerCall>, int) {
       UI::Spinner::Hide();
       onComplete(nullptr);
@@ -77,11 +77,12 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
   characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage(DStoryCharacter::eMood::Sorry));
   const bool hasVideo = ShouldWatchAdButtonBeVisible();
   btnWatchAd->object->SetActive(hasVideo);
-  if (!hasVideo) btnRush->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, btnRush->rect.Size()});
-  const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;  // s
+  if (!hasVideo) btnRush->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, btnRush->rect.Size()});  // in the middle
+  const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;                            // s
   const bool exceedsTimeSaved = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond) > timeSaved;
   txtTimeDecrease->object->Parent()->SetActive(exceedsTimeSaved);
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
+  // Without the time saved, the text takes the whole button.
   if (!exceedsTimeSaved) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
@@ -101,19 +102,19 @@ void GarageRushPopup::OnTimerUpdated(float, int64_t) { txtCost->SetText(StringHe
 // ---- shortening the repair
 
 void GarageRushPopup::OnClickRepairWithCash() {
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   carData->InstantRepairCar(UI::Header::HoldUpdates(UI::Header::Until::Answered, To<&GarageRushPopup::OnCarRepaired>(this)));
 }
 void GarageRushPopup::OnClickRepairWithVideoAd() {
-  AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", {});
+  AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", /*onNoReward=*/{});
 }
 void GarageRushPopup::OnAdWatched() {
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   carData->SpeedUpRepair(To<&GarageRushPopup::OnCarRepaired>(this));
 }
 void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (IsDestroyed()) return;
   didRushSuccessfully = true;
   ClosePopup();

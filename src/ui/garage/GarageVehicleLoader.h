@@ -26,6 +26,6 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
   VehicleRef mVehicle;
   KovraEngine::Vehicles::VehicleBuilder::Task mVehicleBuildTask;
   engine::Ref<engine::RunningRoutine> loadRoutine;
-  int mVehicleLayer = 17;
+  int mVehicleLayer = 17;  // Layers::Vehicle
   bool mLoading = false;
 };

@@ -11,8 +11,10 @@ using namespace engine;
 REGISTER(GarageCarNode);
 REGISTER(GarageViewManager);
 
-static constexpr float speedScale = .065f, lateralOffset = -.2f;  // lateralOffset: m from the camera's pivot
+// speedScale: the normal cameraSpeedScale. lateralOffset: m from the camera's pivot.
+static constexpr float speedScale = .065f, lateralOffset = -.2f;
 static constexpr float defaultPitch = 5, defaultYaw = 150, initialYaw = 110, minPitch = 5, maxPitch = 28;  // degrees
+// Fields of view in degrees. margin: factor that leaves some space beside the car.
 static constexpr float minFov = 20, maxFov = 45, defaultFov = 30, margin = 1.08f;
 
 void GarageCarNode::Declare(Declaration& d) {
@@ -41,7 +43,7 @@ float GarageViewManager::DefaultDistance() {
 
 void GarageViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
-  nodePoints = object->All<GarageCarNode>(Reach::Below, true);
+  nodePoints = object->All<GarageCarNode>(Reach::Below, /*includeInactive=*/true);
   cam->nearPlane = 1.74f;
 }
 void GarageViewManager::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageViewManager::TriggerResponse>(this); }
@@ -58,14 +60,14 @@ void GarageViewManager::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
 
 // The camera starts from the side, higher and a little further away, and swings into place.
 void GarageViewManager::ResetCamera() {
-  UnsetFocusPoint(false);
+  UnsetFocusPoint(/*animated=*/false);
   cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
   cameraPivotAngle = {0, initialYaw, 0};
   cameraDistance = targetDistance + carSizeScale + 1;
   cameraPivotPosition = cameraPivotPositionTarget + Vector3(0, pivotTargetInitialDeltaY, 0);
   cameraFOV = minFov;
   targetFOV = defaultFov;
-  MoveNormalCamera(true);
+  MoveNormalCamera(/*force=*/true);
 }
 
 // Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle.
@@ -119,7 +121,7 @@ void GarageViewManager::MoveNormalCamera(bool force) {
 }
 
 void GarageViewManager::EachFrame() {
-  MoveNormalCamera(false);
+  MoveNormalCamera(/*force=*/false);
   GarageEnviroBase::EachFrame();
 }
 
@@ -151,6 +153,7 @@ void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   cameraLerpAngle = true;
   cameraPivotAngleTarget = ToEuler(LookRotation(-node->touchFocusDirection));
   if (node->targetOnFocus) {
+    // Three quarters of the way from the car's centre to the part.
     cameraPivotPositionTarget = object->Transform()->InverseTransformPoint(node->focusPoint) * .75f;
     cameraPivotPositionTarget.y = DefaultCameraHeight;
   }
@@ -180,7 +183,7 @@ void GarageViewManager::SetPivotY(float y) {
 }
 
 void GarageViewManager::SetCameraUpgradeMode(bool active) {
-  if (!active) UnsetFocusPoint(true);
+  if (!active) UnsetFocusPoint(/*animated=*/true);
   cameraLerpAngle = active;
   cameraSpeedScale = active ? .075f : speedScale;
   cameraPivotAngleTarget = active ? Vector3(0, 90, 0) : Vector3(defaultPitch, defaultYaw, 0);
@@ -201,7 +204,7 @@ void GarageViewManager::SetCameraPivot(Vector3 angle) {
 void GarageViewManager::FindFocusPoints() {
   const Ref<MeshCollider> collider = vehicle->MeshCollider;
   for (const Ref<GarageCarNode>& node : nodePoints) {
-    node->GoToSide(false);
+    node->GoToSide(/*right=*/false);
     if (!collider) {
       node->focusPoint = object->Transform()->Position();
       continue;

@@ -7,7 +7,7 @@
 // towards their targets.
 class GarageViewManager : public GarageEnviroBase {
  public:
-  static constexpr float DistanceMin = 7, DistanceMax = 12;  // m, in landscape and in portrait
+  static constexpr float DistanceMin = 7, DistanceMax = 12;  // m: the camera's distance in landscape, and in portrait
 
   using GarageEnviroBase::SetCar;
   void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car) override;
@@ -27,7 +27,7 @@ class GarageViewManager : public GarageEnviroBase {
   void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
   void SetCameraPivot(engine::Vector3 angle);                                  // without animation
   void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera
-  void MoveCarTo(engine::Vector2 offset, bool animated);                       // like SetCarOffset
+  void MoveCarTo(engine::Vector2 offset, bool animated);                       // moves the car in the picture, as SetCarOffset does
 
   void AtCreation() override;
   void AtEnable() override;
@@ -44,15 +44,15 @@ class GarageViewManager : public GarageEnviroBase {
   void TriggerResponse(bool) { targetDistance = DefaultDistance(); }
 
   std::vector<engine::Ref<GarageCarNode>> nodePoints;
-  float DefaultCameraHeight = 1, pivotTargetInitialDeltaY = 1;  // m
-  engine::Vector3 cameraPivotPosition{0}, cameraPivotPositionTarget{0};
-  engine::Vector3 cameraPivotAngle{0}, cameraPivotAngleTarget{0};  // degrees: pitch, yaw, roll
+  float DefaultCameraHeight = 1, pivotTargetInitialDeltaY = 1;           // m
+  engine::Vector3 cameraPivotPosition{0}, cameraPivotPositionTarget{0};  // m: the point at which the camera looks
+  engine::Vector3 cameraPivotAngle{0}, cameraPivotAngleTarget{0};        // degrees: pitch, yaw, roll
   engine::Vector2 carOffsetTarget{0};
-  bool cameraLerpAngle = false;                  // rotates by the shorter way
+  bool cameraLerpAngle = false;                  // true while it rotates by the shorter way
   float cameraSpeedScale = .065f;                // fraction of the remaining distance per 1/60 s
   float cameraDistance = 2, targetDistance = 2;  // m
   float cameraFOV = 60, targetFOV = 60;          // degrees
-  bool cameraLockedToRotation = true;
+  bool cameraLockedToRotation = true;            // false while other code moves the camera
   CameraGesture gesture;
   engine::Vector3 dragStartAngle{0};  // degrees
 };

@@ -36,7 +36,7 @@ void HomeGarageGridModule::OnOpen() {
   HomeScreenModule::OnOpen();
   m_FilterControl->UpdateFilters();
   ApplyCurrentCarFilters();
-  UI::Header::SetInfoPanelVisible(true, false);
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings) GarageCarPopup::Open(*settings);
 }
 
@@ -51,7 +51,7 @@ void HomeGarageGridModule::ParseHistoryTag(const std::any& tag) {
 void HomeGarageGridModule::ApplyCurrentCarFilters() {
   GarageCarCollection cars;
   DCar::FilterCars(m_FilterControl->CurrentFilter(), cars.CarList);
-  m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh(true);
+  m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh(/*refreshFinger=*/true);
 }
 
 // The popup of a single car covers the whole tab.

@@ -23,10 +23,10 @@ class LevelUpCardFoldout : public engine::RectPart {
   struct Flight {
     engine::Ref<engine::RectTransform> card;
     engine::Vector2 startPosition{0};
-    double startTime = 0;
+    double startTime = 0;  // s of real time
     bool isLast = false;
   };
-  static constexpr float Duration = .2f, EndScale = .3f;  // s; final scale
+  static constexpr float Duration = .2f, EndScale = .3f;  // Duration of a flight in s; scale of the card at its end
   std::vector<engine::Ref<engine::RawImage>> m_Cards;
   std::vector<Flight> flights;  // copies, so that the cards themselves keep their places
   Target target;

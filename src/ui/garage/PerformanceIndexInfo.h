@@ -11,7 +11,7 @@ class PerformanceIndexInfo : public engine::RectPart {
  public:
   static constexpr int Calculated = -1;  // calculated from the car and its level
   struct DisplayOptions {
-    bool category = false;
+    bool category = false;                    // shows the car's class, too
     int pi = Calculated, maxPi = Calculated;  // replace the car's own values
     bool animated = false;                    // counts from the previous value
   };

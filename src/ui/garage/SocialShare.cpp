@@ -24,7 +24,7 @@ REGISTER(SocialShare);
 void SocialShare::AtCreation() { object->Get<KovraButton>()->onClick.Add<&SocialShare::OnClickShareGif>(this); }
 
 void SocialShare::OnClickShareGif() {
-  const Ref<GarageCarView> view = object->Get<GarageCarView>(Reach::Above, true);
+  const Ref<GarageCarView> view = object->Get<GarageCarView>(Reach::Above, /*includeInactive=*/true);
   const Ref<GarageVehicleLoader> loader = view && view->CarView() ? view->CarView()->CarView() : nullptr;
   if (loader && loader->HasBoundData()) SharePopup::Show(loader->CarData(), *loader->Data());
 }
@@ -34,7 +34,9 @@ namespace UI::Popups {
 REGISTER(SharePopup);
 
 static Ref<RawImage> FindPhoto(SceneObject& card) { return card.Nearest("Car")->Get<RawImage>(); }
-static void ShowCarName(SceneObject& card, Row<DCar> car) { card.Get<CarConstructorInfo>(Reach::Below)->SetCar(car, true); }
+static void ShowCarName(SceneObject& card, Row<DCar> car) {
+  card.Get<CarConstructorInfo>(Reach::Below)->SetCar(car, /*showLogo=*/true);
+}
 
 // Renders the popup's card with a camera of its own.
 static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {
@@ -44,7 +46,7 @@ static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo)
   camera->target = picture.get();
   camera->cullingMask = 0;
   camera->clear = Camera::Clear::Colour;
-  const Ref<SceneObject> card = Templates::Make("garage/ShareCard", nullptr);
+  const Ref<SceneObject> card = Templates::Make("garage/ShareCard", /*parent=*/nullptr);
   card->Get<Canvas>()->SetCamera(camera);
   FindPhoto(*card)->SetTexture(photo);
   ShowCarName(*card, car);
@@ -69,7 +71,8 @@ Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& descrip
   if (!popup) return nullptr;
   popup->canResize = false;
   popup->car = car;
-  popup->MessagePopup::Initialise(Data_UI::MessagePopup().Share_Picture().Get(), 0, {}, {});
+  popup->MessagePopup::Initialise(
+      Data_UI::MessagePopup().Share_Picture().Get(), /*endTime=*/0, /*extraParams=*/{}, /*callback=*/{});
   ShowCarName(*popup->object, car);
   CarThumbs::ShowLarge(FindPhoto(*popup->object), descriptor);
   return popup;
@@ -84,10 +87,10 @@ Routine SharePopup::Save() {
   while (!photo->IsEnabled()) co_await NextFrame();  // the photo isn't ready yet
   const std::string path = FindUnusedPath(*car);
   const std::shared_ptr<Texture> picture = CreatePicture(car, photo->GetTexture());
-  const auto writeTask = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });
+  const auto writeTask = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(/*withAlpha=*/false)); });
   co_await writeTask;
   if (writeTask->IsFailed()) {
-    ShowUnhandledError(writeTask->Exception(), 0, nullptr, {});
+    ShowUnhandledError(writeTask->Exception(), /*error=*/0, /*altMessage=*/nullptr, /*callback=*/{});
     co_return;
   }
   MessagePopup::OnConfirmPressed();

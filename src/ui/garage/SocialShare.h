@@ -6,7 +6,7 @@
 // On a button over a car of the garage: creates a picture of that car, to save and to share.
 class SocialShare : public engine::Component {
  public:
-  static constexpr int Width = 1280;  // pixels; also the height
+  static constexpr int Width = 1280;  // pixels; the picture is square
   void OnClickShareGif();
   void AtCreation() override;
 };

@@ -10,8 +10,9 @@ class SpeedUpModule : public UIModule {
   struct Callbacks {
     engine::Callback<> OnWatchedVideo, OnSpeedupWithGoldPressed, OnClosed;  // OnClosed: the time is over
   };
-  void SetData(int64_t timeToExpiry, Callbacks to, float arrowPosition = KeepArrow);  // ticks; units
-  int CurrentCost() const { return currentCost; }                                     // gold
+  // timeToExpiry: ticks, at which the timer ends. arrowPosition: x of the panel's arrow, in units.
+  void SetData(int64_t timeToExpiry, Callbacks to, float arrowPosition = KeepArrow);
+  int CurrentCost() const { return currentCost; }  // gold
   void OnClickSpeedupWithGold() { callbacks.OnSpeedupWithGoldPressed(); }
   void OnClickWatchAd();
 

@@ -58,6 +58,7 @@ void StatBar::Refresh(bool animate) {
   if (!mUpgradeData) return;
   labelName->SetText(UICopy::Garage_Categories()->Item(int(upgradeType)));
   const int level = mUpgradeLevel, lastLevel = mUpgradeData->maxUpgradeLevel;
+  // For the player's own cars, the bonus of hero cars is included.
   auto valueAt = [this](int atLevel) {
     return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, atLevel)
                         : mUpgradeData->GetUpgradeStat(upgradeType, atLevel);
@@ -69,6 +70,7 @@ void StatBar::Refresh(bool animate) {
   if (mUserCarData && !isLast && range > 0) gain = (valueAt(level + 1) - valueAt(level)) / range;
   auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
 
+  // The background ends at the car's maximum, on a scale that all cars share. The bars within it are fractions of that maximum.
   SetFill(barBg, maxValue, animate);
   SetFill(barValue, toFraction(value), animate);
   SetFill(barValueDisabled, toFraction(value), animate);

@@ -16,9 +16,9 @@ class StatBar : public engine::RectPart {
   void Init(engine::Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, bool animate);
   // For cars that the player doesn't own, without the bonus of hero cars.
   void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate);
-  void ToggleEnabled(bool isEnabled);
-  void SetGainVisible(bool visible);  // the part that the next level adds
-  void Flash(float duration);         // s
+  void ToggleEnabled(bool isEnabled);  // false: greyed out
+  void SetGainVisible(bool visible);   // the part that the next level adds
+  void Flash(float duration);          // s
   void SetAlpha(float alpha) { Fade(alpha, 0); }
   void Fade(float destAlpha, float duration);  // no-op without a canvas group
   float Height() const { return rect.Height(); }
@@ -36,5 +36,5 @@ class StatBar : public engine::RectPart {
   eCarType carType = eCarType::None;
   eUpgradeInfoType upgradeType = eUpgradeInfoType::Power;
   int mUpgradeLevel = 0;
-  bool mEnabledState = true;
+  bool mEnabledState = true;  // false: greyed out
 };

@@ -49,5 +49,8 @@ void AlertElement::StartAnim() {
   if (!contents || !contents->IsActive()) return;
   Tween::KillAll(&rect);
   rect.SetLocalScale(1);
-  Tween::PunchScale(&rect, Vector3(.35f), .5f, 4)->SetDelay(2)->SetUnscaled()->OnComplete(To<&AlertElement::StartAnim>(this));
+  Tween::PunchScale(&rect, /*by=*/Vector3(.35f), /*duration=*/.5f, /*vibrato=*/4)
+      ->SetDelay(2)
+      ->SetUnscaled()
+      ->OnComplete(To<&AlertElement::StartAnim>(this));
 }

@@ -29,6 +29,7 @@ class AlertElement : public engine::RectPart {
   void UpdateState(AlertType changedAlert);
   void StartAnim();
   AlertType alertType = AlertType::None;
-  float refreshInterval = 0, refreshTimer = 0;  // s; 0: refreshed only by AlertsManager::OnAlertUpdated
+  // s from one refresh to the next, and until the next. With an interval of 0, only AlertsManager::OnAlertUpdated refreshes it.
+  float refreshInterval = 0, refreshTimer = 0;
   engine::Ref<engine::SceneObject> contents;
 };

@@ -21,13 +21,13 @@ class CriticalNewsPopup : public UIPopupBase {
     hasSeen = true;
     ClosePopup();
   }
-  void HandleBackButton() override { OnCloseActionClick(); }  // also called for a tap beside the popup
+  void HandleBackButton() override { OnCloseActionClick(); }  // for the back key, and for a tap beside the popup
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void ShowCommunityEvent();
-  std::string BuildBodyForCommunityEvent();  // "" if there is nothing to report
+  std::string BuildBodyForCommunityEvent();  // "" if there is nothing to report; closes the popup if the player owns the reward
 
   NewsItem newsDataItem;
   bool hasClickedAction = false, hasSeen = false;

@@ -71,7 +71,7 @@ void Header::OnAwake() {
 void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::OnOrientationChanged>(this); }
 void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnOrientationChanged>(this); }
 void Header::OnOrientationChanged(bool isPortrait) {
-  Tween::KillAll(goldBar->rect.ParentRect(), true);  // the whole layout has changed
+  Tween::KillAll(goldBar->rect.ParentRect(), /*complete=*/true);  // the whole layout has changed
   lastRotationFrame = Clock::frame;
   TriggerResponse(isPortrait);
   RefreshAvatar();
@@ -88,7 +88,7 @@ void Header::TriggerResponse(bool isPortrait) {
 bool Header::IsInfoPanelVisible() { return IsInstantiated() && Instance()->object->IsActive(); }
 
 void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
-  if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader(), false);
+  if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader(), /*showOnlyCashAndGold=*/false);
 }
 
 void Header::ShowButtons(bool areVisible) {
@@ -120,6 +120,8 @@ void Header::ShowParts(bool isVisible) {
   SlideMoney(isAnimated);
 }
 
+// Moves the money to its place beside the buttons, which have just appeared or disappeared: determines that place from the final
+// layout, then slides there from the old one.
 void Header::SlideMoney(bool isAnimated) {
   RectTransform& moneyRect = *goldBar->rect.ParentRect();
   const float oldX = goldBar->rect.Position().x;  // pixels
@@ -146,7 +148,7 @@ void Header::SetOverGarage(bool isOver) {
   header->isOverGarage = isOver;
   header->UpdateButtons();
   // Without animation: the garage appears within one frame, and a header that fades in would show the page below.
-  header->ShowParts(false);
+  header->ShowParts(/*isVisible=*/false);
 }
 
 void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
@@ -177,8 +179,9 @@ delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
   return Then([until, answer](Row<DServerCall> call, int error) {
     const auto resumeUpdates = [] {
       SetAllowAnimatedCurrencyUpdate(true);
-      UpdateMoney(true, true);
+      UpdateMoney(/*updateCash=*/true, /*updateGold=*/true);
     };
+    // What the player has paid is shown at once. Only winnings wait.
     const auto showExpense = [](HeaderCurrencyBar& bar, int remaining) {
       if (remaining < bar.Amount()) bar.UpdateAnimated(remaining);
     };
@@ -231,19 +234,21 @@ void Header::UpdateMoney(bool updateCash, bool updateGold) {
 }
 
 void Header::UpdatePower() {
-  if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(true);
+  if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(/*animateBar=*/true);
 }
 
 void Header::UpdatePowerImmediately() {
   if (!IsInstantiated()) return;
-  Instance()->powerBar->UpdatePower(false);
+  Instance()->powerBar->UpdatePower(/*animateBar=*/false);
   const UIScreenType lastScreen = UIScreenManager::LastScreen();
-  Storage::User().ShowLevelUpIfPending(false, lastScreen != UIScreenType::Game && lastScreen != UIScreenType::GameEnd);
+  Storage::User().ShowLevelUpIfPending(
+      /*forceIfTransitioning=*/false,
+      /*recordScreenHistory=*/lastScreen != UIScreenType::Game && lastScreen != UIScreenType::GameEnd);
 }
 
 void Header::InstantUpdateAllCurrencyInfo() {
   if (!IsInfoPanelVisible() || !AllowAnimatedCurrencyUpdate()) return;
-  Instance()->powerBar->UpdatePower(false);
+  Instance()->powerBar->UpdatePower(/*animateBar=*/false);
   UpdateMoneyImmediately();
 }
 
@@ -338,7 +343,7 @@ void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
 
 void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
   if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
-  Data_Common::Tracking().Event_Header()->LogEvent({}, {"Press"}, {"Store", cashPack ? "Cash" : "Gold"});
+  Data_Common::Tracking().Event_Header()->LogEvent(/*category=*/{}, {"Press"}, {"Store", cashPack ? "Cash" : "Gold"});
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
     using Target = HomeStoreModule::StoreScrollerTarget;
     Target target = cashPack ? Target::CashDivider : Target::GoldDivider;
@@ -350,8 +355,8 @@ void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
     raceEndTarget = cashPack ? HeaderTarget::Store_Cash : HeaderTarget::Store_Gold;
     UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
   } else
-    UIScreenManager::SwitchScreen(
-        UIScreenType::Home, false, UIScreenManager::CurrentScreen() != UIScreenType::Rewards, MainNavModules::Store);
+    UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false,
+        UIScreenManager::CurrentScreen() != UIScreenType::Rewards, MainNavModules::Store);
 }
 
 void Header::OnPressGoToRewards() {
@@ -360,7 +365,9 @@ void Header::OnPressGoToRewards() {
   else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
     raceEndTarget = HeaderTarget::Cases;
     UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
-  } else UIScreenManager::SwitchScreen(UIScreenType::Home, false, true, MainNavModules::Race);
+  } else
+    UIScreenManager::SwitchScreen(
+        UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true, MainNavModules::Race);
 }
 
 void Header::OnSettingsButtonPressed() {

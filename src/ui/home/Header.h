@@ -24,7 +24,7 @@ class Header : public MonoSingleton<Header> {
   static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race, chosen on the result screen
 
   static bool IsInfoPanelVisible();
-  static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
+  static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);  // shows or hides the header
   // Over the garage, the whole header is visible regardless of the page below, since an upgrade's coins fly to it. Its buttons are
   // hidden, since they would lie behind the car's page.
   static void SetOverGarage(bool isOver);
@@ -35,36 +35,36 @@ class Header : public MonoSingleton<Header> {
   static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);
   static bool AllowAnimatedCurrencyUpdate();  // true if the bars follow the profile
   static void SetAllowAnimatedCurrencyUpdate(bool to);
-  static void Reset();                   // reads everything from the profile
-  static void UpdateMoneyImmediately();  // even if updates aren't allowed
-  static void UpdateMoney(bool updateCash, bool updateGold);
+  static void Reset();                                        // reads everything from the profile
+  static void UpdateMoneyImmediately();                       // shows the player's money, even while updates are held back
+  static void UpdateMoney(bool updateCash, bool updateGold);  // counts to the player's money; no-op while updates are held back
   static void UpdatePower();
-  static void UpdatePowerImmediately();  // also celebrates a new level
-  static void InstantUpdateAllCurrencyInfo();
+  static void UpdatePowerImmediately();        // shows the player's level, and celebrates a new one
+  static void InstantUpdateAllCurrencyInfo();  // no-op while updates are held back
   static void UpdatePlayerInfo();
   static void RefreshAvatar();
   static engine::Ref<engine::Texture> GetLoadedAvatar();  // null if there is none
-  static void SetCashAndGoldButtonsActive(bool active);   // and the buttons beside them; all are inactive while results are shown
+  static void SetCashAndGoldButtonsActive(bool active);   // all of the header's buttons; inactive while results are shown
 
   // ---- coins that fly from one place to another, by default to the bar of their kind
   using CoinCallback = CurrencyShowerController::CoinCallback;
   struct ShowerOptions {
-    engine::Ref<engine::Transform> start, end;  // default: the middle of the screen; the bar
-    bool showOverPopup = false, withTextAnimation = false;
-    float speedMultiplier = 1, delay = 0;   // delay: s
-    CoinCallback OnCoinReachedDestination;  // default: raises the bar
+    engine::Ref<engine::Transform> start, end;              // by default, from the middle of the screen to the bar
+    bool showOverPopup = false, withTextAnimation = false;  // withTextAnimation: the amount rises as a text
+    float speedMultiplier = 1, delay = 0;                   // delay: s
+    CoinCallback OnCoinReachedDestination;                  // default: raises the bar
   };
   // Returns null if there is nothing to animate.
   static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const ShowerOptions& options);
-  static engine::Ref<CurrencyShowerController> GetCurrencyShower(bool showOverPopup);
+  static engine::Ref<CurrencyShowerController> GetCurrencyShower(bool showOverPopup);  // showOverPopup: above all popups
   static void ClearCurrencyShowers();
   static bool AreCoinsFlying();
 
   // ---- its buttons
-  static void OnPressGoToStore(bool cashPack, bool requestFromMissingGold = false);
+  static void OnPressGoToStore(bool cashPack, bool requestFromMissingGold = false);  // opens the offers for cash or gold
   static void OnPressGoToRewards();
-  void PressCash() { OnPressGoToStore(true); }
-  void PressGold() { OnPressGoToStore(false); }
+  void PressCash() { OnPressGoToStore(/*cashPack=*/true); }
+  void PressGold() { OnPressGoToStore(/*cashPack=*/false); }
   void PressRewards() { OnPressGoToRewards(); }
   void OnSettingsButtonPressed();
   void OnNewsButtonPressed();
@@ -88,7 +88,7 @@ class Header : public MonoSingleton<Header> {
   bool AreButtonsActive() const { return areButtonsAllowed && !isOverGarage; }  // true if its buttons can be pressed
   void UpdateButtons();
   void ShowButtons(bool areVisible);
-  void ShowParts(bool isVisible);
+  void ShowParts(bool isVisible);  // isVisible: with animation, since the header stays visible
   void SlideMoney(bool isAnimated);
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
@@ -100,10 +100,10 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<engine::RawImage> playerAvatar;
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
-  float moneyPosition = 0;         // units; x position without animation
+  float moneyPosition = 0;         // units; x position of cash and gold at rest
   int64_t lastRotationFrame = -1;  // frame of the device's last rotation, in which the money isn't animated
-  bool allowAnimatedCurrencyUpdate = true, areCoinsExpected = false;
-  bool showsOnlyMoney = false, isOverGarage = false, isFullyVisible = true;
+  bool allowAnimatedCurrencyUpdate = true, areCoinsExpected = false;         // areCoinsExpected: their landing will update the bars
+  bool showsOnlyMoney = false, isOverGarage = false, isFullyVisible = true;  // isFullyVisible: shows more than the money
   bool areButtonsAllowed = true;
 };
 

@@ -116,7 +116,7 @@ void PowerBar::UpdatePower(bool animateBar) {
   if (const float growth = target.x - fill->Width(); growth > 0)
     Tween::Value<Vector2>(
         fill, [fill = fill] { return fill->Size(); }, [fill = fill](Vector2 size) { fill->SetSize(size); }, target,
-        growth / fillMaxWidth.x * 4);
+        growth / fillMaxWidth.x * 4);  // 4 s for the whole bar
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
@@ -135,7 +135,9 @@ void PowerBar::SetLevelLabel(int level) {
   if (LevelLabel) LevelLabel->SetText(std::to_string(level));
 }
 
-void PowerBar::RaiseOnTop() { SceneObjectExtensions::GetOrAddComponent<Canvas>(object)->SetSorting(true, 2); }
+void PowerBar::RaiseOnTop() {
+  SceneObjectExtensions::GetOrAddComponent<Canvas>(object)->SetSorting(/*isSeparate=*/true, /*order=*/2);
+}
 void PowerBar::BringBackToNomalLayer() {
   if (Ref<Canvas> canvas = object->Get<Canvas>()) canvas->Destroy();
 }

@@ -33,7 +33,7 @@ class PowerBar : public engine::RectPart {
  public:
   int CurrentPoints() const { return currentPoints; }      // within this level
   int NextLevelPoints() const { return nextLevelPoints; }  // points that the whole level takes
-  void UpdatePower(bool animateBar);                       // without animation, it may show a new level before that is celebrated
+  void UpdatePower(bool animateBar);                       // without animation, a new level may appear before it is celebrated
   void IncrementPower(int incrementValue);                 // called when a coin has landed
   void SetLevelLabel(int level);
   void RaiseOnTop();  // above the screen that contains it

@@ -33,9 +33,9 @@ void HomeRaceModule::OnOrientationChanged(bool) { listModule->VersusScrollToCurr
 void HomeRaceModule::OnOpen() {
   HomeScreenModule::OnOpen();
   Data_Common::Tracking().Screen_Race()->LogScreen();
-  listModule->SetVisible(true, true);
-  versusModule->SetVisible(false, true);
-  UI::Header::SetInfoPanelVisible(true, false);
+  listModule->SetVisible(true, /*instant=*/true);
+  versusModule->SetVisible(false, /*instant=*/true);
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
   UI::Header::RefreshAvatar();
   listModule->VersusScrollToCurrentWithInt();
   CheckDeprecatedCars();
@@ -44,7 +44,7 @@ void HomeRaceModule::OnOpen() {
 void HomeRaceModule::OnClose() {
   HomeScreenModule::OnClose();
   if (listModule) listModule->SetVisible(false, !UIScreenManager::Transitioning());
-  if (versusModule) versusModule->SetVisible(false, true);
+  if (versusModule) versusModule->SetVisible(false, /*instant=*/true);
 }
 
 // Tells the player about cars that were withdrawn. After the compensation for them, the garage has changed and is loaded again.
@@ -55,7 +55,7 @@ void HomeRaceModule::CheckDeprecatedCars() {
     DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
     return;
   }
-  Storage::User().GarageData().GetMyCarsDetails(true, To<&HomeRaceModule::OnCarsRefreshed>(this));
+  Storage::User().GarageData().GetMyCarsDetails(/*forceRefreshAll=*/true, To<&HomeRaceModule::OnCarsRefreshed>(this));
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
 }
 void HomeRaceModule::OnCarsRefreshed(Row<DServerCall>, int) { UI::Header::UpdatePowerImmediately(); }
@@ -64,10 +64,10 @@ bool HomeRaceModule::IsFindingOpponents() const { return versusModule->IsVisible
 void HomeRaceModule::HandleBackButton() { versusModule->OnBackPressed(); }
 
 void HomeRaceModule::OnScreenSlidingStarts(bool) {
-  if (versusModule->IsVisible()) versusModule->SetVisible(false, false);
+  if (versusModule->IsVisible()) versusModule->SetVisible(false, /*instant=*/false);
 }
 void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() {
-  if (versusModule->IsVisible()) listModule->SetVisible(true, false);
+  if (versusModule->IsVisible()) listModule->SetVisible(true, /*instant=*/false);
 }
 
 void HomeRaceModule::ParseHistoryTag(const std::any& historyTag) {

@@ -74,7 +74,7 @@ void HomeScreen::AtCreation() {
 
 Routine HomeScreen::OnScreenOpen() {
   if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   Timers::GameTimeScaleBackToOriginal();
   ForgetLastRace();
   UIScreenManager::ClearScreenHistory();
@@ -87,7 +87,8 @@ Routine HomeScreen::OnScreenOpen() {
   while (*isUpdating) co_await NextFrame();
 
   if (Storage::User().TutorialData().ShouldShowNameSelection())
-    UI::Popups::NameGeneratorPopup::ShowNameGeneratorPopup(To<&HomeScreen::OnNameGeneratorClosed>(this), true);
+    UI::Popups::NameGeneratorPopup::ShowNameGeneratorPopup(
+        To<&HomeScreen::OnNameGeneratorClosed>(this), /*backButtonAllowed=*/true);
   else CheckCriticalNews();
   Header::SetAllowAnimatedCurrencyUpdate(true);
   Header::InstantUpdateAllCurrencyInfo();
@@ -113,7 +114,7 @@ void HomeScreen::AddDefaultCar() {
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
   const delegateLoaded onAdded(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsDestroyed()) return;
-    ShowUnhandledError(item, error, nullptr, To<&HomeScreen::AddDefaultCar>(this));  // then tries again
+    ShowUnhandledError(item, error, /*altMessage=*/nullptr, To<&HomeScreen::AddDefaultCar>(this));  // then tries again
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), onAdded);
   Storage::Set("hideGarage", 0);
@@ -123,10 +124,11 @@ bool HomeScreen::ShowRewards() {
   const UserCaseData& cases = Storage::User().CaseData();
   // A case can lack a slot, for instance if the game was closed while it asked the player about it.
   const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
-  if (!caseWithoutSlot && !cases.AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
+  if (!caseWithoutSlot && !cases.AreAnyInstantCasesPending())
+    return Storage::User().ShowLevelUpIfPending(/*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
   PendingRewards::Current.raceCase = caseWithoutSlot;
-  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, /*recordHistory=*/false, /*forceTransition=*/false);
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
   return true;
 }
 
@@ -186,7 +188,7 @@ void HomeScreen::ParseHistoryTag(const std::any& historyTag) {
 
   const HomeHistoryTag* homeTag = std::any_cast<HomeHistoryTag>(&tag);
   if (homeTag && !Storage::User().TutorialData().IsInRestrictedTutorial()) {
-    mainNav->SetIndex(homeTag->index, true);
+    mainNav->SetIndex(homeTag->index, /*instant=*/true);
     mainNav->GetCurrentModule()->ParseHistoryTag(homeTag->tag);
   } else {
     const MainNavModules* tab = std::any_cast<MainNavModules>(&tag);
@@ -209,7 +211,7 @@ void HomeScreen::HandleBackButton() {
   const Ref<HomeScreenModule> garage = Module(MainNavModules::Garage);
   if (garage && garage->IsVisibleAndNotTransitioning()) return garage->HandleBackButton();
   if (RaceModule()->IsFindingOpponents()) return RaceModule()->HandleBackButton();
-  if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp(true);
+  if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp(/*showQuitPopup=*/true);
   else SelectTab(MainNavModules::Race);
 }
 
@@ -243,9 +245,10 @@ void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
 
 void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   UserData& user = Storage::User();
-  std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({})};
-  user.MissionsData().UpdateMissions({}, false);
-  Purchases::Claim(nullptr, {});  // those paid for in an earlier run
+  std::vector<Row<DServerCall>> calls{
+      user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/false, /*callback=*/{}), user.StoreData().RefreshStoreIfRequired({})};
+  user.MissionsData().UpdateMissions(/*callback=*/{}, /*forceRefresh=*/false);
+  Purchases::Claim(/*origin=*/nullptr, /*callback=*/{});  // those paid for in an earlier run
   RaceSettlement::Complete();
   auto& rows = Data_Common::ServerCalls();
   // The call carAdd may bring the player's first car.

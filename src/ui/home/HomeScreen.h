@@ -17,13 +17,13 @@ class HomeScreen : public UIScreenBase {
  public:
   HomeScreen();
 
-  engine::Ref<MainNav> mainNav;
+  engine::Ref<MainNav> mainNav;  // the bar with the tabs
   engine::Ref<HomeStoreModule> StoreModule() const;
   engine::Ref<HomeGarageGridModule> GarageModule() const;
   engine::Ref<HomeRaceModule> RaceModule() const;
   engine::Ref<HomeLiveEventsModule> liveEventsModule() const;
   engine::Ref<HomeCrewsModule> CrewsModule() const;
-  void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, false); }
+  void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, /*instant=*/false); }
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
   static HomeHistoryTag StoreTag(bool isCash);  // the store's section for cash or gold
 

@@ -114,8 +114,9 @@ void MainNav::AtCreation() {
 
 void MainNav::OnClick(MainNavModules module) {
   if (Input::Touches().size() > 1) return;
-  Data_Common::Tracking().Event_Footer()->LogEvent({}, {"Press"}, {std::string(EnumNames<MainNavModules>::Of(module))});
-  SetIndex(module, false);
+  Data_Common::Tracking().Event_Footer()->LogEvent(
+      /*category=*/{}, {"Press"}, {std::string(EnumNames<MainNavModules>::Of(module))});
+  SetIndex(module, /*instant=*/false);
 }
 
 void MainNav::OnOrientationChanged(bool isPortrait) {
@@ -146,7 +147,7 @@ void MainNav::SetLocked(bool lockedState) {
 }
 
 void MainNav::BlockNavInput(bool locked) {
-  if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Reach::Above, true); screen && screen->canvasGroup)
+  if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Reach::Above, /*includeInactive=*/true); screen && screen->canvasGroup)
     screen->canvasGroup->SetBlocksTouches(!locked);  // without disabling it, otherwise all buttons would turn grey for a moment
 }
 
@@ -155,17 +156,17 @@ void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplet
   if (index == currentIndex) return homeModules[size_t(index)]->OnScreenOpenedWhenAlreadyOpened();
   const Ref<HomeScreenModule> target = homeModules[size_t(index)];
   if (currentIndex < 0 || instant) {
-    for (auto& module : homeModules) module->SetVisible(module == target, true);
+    for (auto& module : homeModules) module->SetVisible(module == target, /*instant=*/true);
     target->RectTransform()->SetAnchoredPosition({0, target->RectTransform()->AnchoredPosition().y});
     target->SetCameraViewRect(0, 1);
   } else {
     BlockNavInput(true);
     for (auto& module : homeModules) {
       if (module == target || !module->IsVisible()) continue;
-      if (module == GetCurrentModule()) SlideModule(module, index, false);
-      else module->SetVisible(false, true);
+      if (module == GetCurrentModule()) SlideModule(module, index, /*slideIn=*/false);
+      else module->SetVisible(false, /*instant=*/true);
     }
-    SlideModule(target, index, true, OnSlideComplete);
+    SlideModule(target, index, /*slideIn=*/true, OnSlideComplete);
   }
   currentIndex = index;
   SetNavButtonindex(index);
@@ -181,7 +182,7 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
     if (!module->IsVisible())
       rect.SetAnchoredPosition(
           {GetCurrentModule()->RectTransform()->AnchoredPosition().x + startOffset, rect.AnchoredPosition().y});
-    module->SetVisible(true, false);
+    module->SetVisible(true, /*instant=*/false);
     isSliding = true;
   }
   const Ref<CanvasGroup> group = module->CanvasGroup();
@@ -197,7 +198,7 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
   slide->OnComplete(To(this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
     if (!slideIn) {
       if (wasGarage) UI::Header::UpdatePowerImmediately();
-      return module->SetVisible(false, true);
+      return module->SetVisible(false, /*instant=*/true);
     }
     isSliding = false;
     module->SetCameraViewRect(0, 1);

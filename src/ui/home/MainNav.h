@@ -28,9 +28,10 @@ class MainNavButton : public engine::RectPart {
   std::string focusedBg, unfocusedBg;  // sprites
   engine::Colour focusedIcon{1, 1, 1, 1}, unfocusedIcon{1, 1, 1, 1};
   engine::Colour startingColor{0, 0, 0, 0}, targetColor{0, 0, 0, 0};  // of the background: unselected, selected
-  float elementXOffset = 50;                                          // units
+  float elementXOffset = 50;                                          // units by which icon and name move aside
   float buttonDeltaY = 65, landscapeButtonDeltaY = 65;                // units by which the icon is lifted
-  float scaleFactor = 1.35f, landscapeScaleFactor = 1.35f;
+  float scaleFactor = 1.35f, landscapeScaleFactor = 1.35f;            // of the icon, while selected
+  // Units: size of the button, unselected and selected.
   engine::Vector2 widthSmall{190, 173}, widthLarge{284, 173}, landscapeWidthSmall{190, 180}, landscapeWidthLarge{209, 250};
   bool selected = false;
 };
@@ -41,7 +42,8 @@ class MainNav : public engine::RectPart {
  public:
   using Modules = std::vector<engine::Ref<HomeScreenModule>>;
   void SetModules(Modules modules) { homeModules = std::move(modules); }
-  // The first tab appears without animation. No-op while a tab is sliding. The callback is called at the end of the slide.
+  // Slides the tab in; with `instant`, or as the first tab, it appears at once. No-op while a tab is sliding. The callback is
+  // called at the end of the slide.
   void SetIndex(int index, bool instant, const engine::Callback<>& OnSlideComplete = {});
   void SetIndex(MainNavModules module, bool instant, const engine::Callback<>& OnSlideComplete = {}) {
     SetIndex(int(module), instant, OnSlideComplete);
@@ -52,7 +54,7 @@ class MainNav : public engine::RectPart {
   engine::Ref<engine::RectTransform> GetButtonRT(MainNavModules module) const;  // in the visible set
   bool IsSliding() const { return isSliding; }
   bool IsLocked() const { return isLocked; }
-  void SetLocked(bool lockedState);  // for the player; code can still select tabs
+  void SetLocked(bool lockedState);  // true: presses have no effect; code can still select tabs
 
   void OnClick(MainNavModules module);  // called by its buttons
 
@@ -64,9 +66,10 @@ class MainNav : public engine::RectPart {
   using Buttons = std::vector<engine::Ref<MainNavButton>>;
   void OnOrientationChanged(bool isPortrait);
   void SetNavButtonindex(int index);
+  // activeIndex: the tab that is being opened, whether this module is that tab or the one that leaves.
   void SlideModule(
       engine::Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const engine::Callback<>& OnSlideComplete = {});
-  void BlockNavInput(bool locked);
+  void BlockNavInput(bool locked);  // while tabs slide
 
   Buttons mainNavButtons, landscapeMainNavButtons;
   engine::Ref<engine::SceneObject> navBlocker, landscapeNavBlocker, portraitContainer, landscapeContainer;

@@ -36,7 +36,7 @@ void NewsStoryPanel::Declare(Declaration& d) {
 void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
   TrackNews("View", {"Article", item->title});
   currentItem = item;
-  title->SetTags(false);
+  title->SetTags(false);  // tags in a title are shown as text
   title->SetText(item->title);
   category->SetText(item->GetNewsTypeString());
   category->SetColor(item->GetNewsTypeColor());
@@ -63,7 +63,7 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
   linkButton->object->SetActive(item->HasButtonAction());
   linkButton->object->Nearest("Caption")->Get<TextLabel>()->SetText(item->buttonCaption);
   nextAndPrevious->SetActive(hasOthers);
-  if (Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below, true)) list->SetNormalizedPosition({0, 1});
+  if (Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below, /*includeInactive=*/true)) list->SetNormalizedPosition({0, 1});
   if (!item->IsViewed()) item->MarkAsRead();
 }
 
@@ -91,11 +91,12 @@ void NewsPopup::Declare(Declaration& d) {
 }
 
 void NewsPopup::RefreshAndShow(const ClosedCallback& callback) {
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   UserNewsData& news = Storage::User().NewsData();
   news.RefreshNews({&news, [callback](Row<DServerCall> item, int error) {
                       Spinner::Hide();
-                      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, nullptr, {});
+                      if (error != ErrorCode::SUCCESS)
+                        ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
                       else ShowNewsPopup(callback, Storage::User().NewsData().News());
                     }});
 }
@@ -112,7 +113,7 @@ void NewsPopup::Initialise(const ClosedCallback& callback, const std::vector<New
   const auto featured = std::ranges::find_if(newsItems, [](const NewsItem& item) { return item->featured; });
   featureItem->object->SetActive(featured != newsItems.end());
   if (featured != newsItems.end()) {
-    std::rotate(newsItems.begin(), featured, featured + 1);
+    std::rotate(newsItems.begin(), featured, featured + 1);  // moves the featured article to the front
     featureItem->Initialise(newsItems.front());
   }
   listItem->object->SetActive(false);
@@ -159,7 +160,7 @@ void NewsPopup::ShowAdjacent(int step) {
   int index = int(std::ranges::find(newsItems, storyPanel->CurrentItem()) - newsItems.begin());
   for (int tries = 0; tries < count; ++tries) {
     index = (index + step + count) % count;
-    if (!newsItems[size_t(index)]->IsLink()) return storyPanel->FillNewsPanel(newsItems[size_t(index)], true);
+    if (!newsItems[size_t(index)]->IsLink()) return storyPanel->FillNewsPanel(newsItems[size_t(index)], /*hasOthers=*/true);
   }
 }
 

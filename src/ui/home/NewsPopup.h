@@ -9,7 +9,7 @@ namespace UI::Popups {
 // One article: texts and pictures, and a button that may lead somewhere.
 class NewsStoryPanel : public engine::Component {
  public:
-  void FillNewsPanel(const NewsItem& item, bool hasOthers);
+  void FillNewsPanel(const NewsItem& item, bool hasOthers);  // the article counts as read from then on
   const NewsItem& CurrentItem() const { return currentItem; }
   void OnDeepLinkButtonPressed();
   void Declare(engine::Declaration& d) override;

@@ -34,8 +34,8 @@ void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (url.empty()) return;
   Rebuild(image->rect.ParentRect());
-  image->SetHeightToWidth(
-      9 / 16.f);  // the usual shape reserves space, so that the text below doesn't jump when the picture arrives
+  // The usual shape reserves space, so that the text below doesn't jump when the picture arrives.
+  image->SetHeightToWidth(9 / 16.f);
   image->Download(url, To(image.Get(), [image] {
     const Ref<Texture> picture = image ? image->Picture() : nullptr;
     if (picture) image->SetHeightToWidth(float(picture->Height()) / float(std::max(picture->Width(), 1)));
@@ -47,7 +47,7 @@ void RunButtonAction(const NewsDataItem& news) {
   using Action = NewsDataItem::ButtonActionType;
   const Action action = news.buttonAction;
   if (action == Action::ExternalLink || action == Action::ExternalVideo) return Main::OpenExternalURL(news.buttonUrl);
-  if (action == Action::DeepLink_Help) return Main::OpenHelpShift("");
+  if (action == Action::DeepLink_Help) return Main::OpenHelpShift(/*article=*/"");
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!home) return;
   switch (action) {

@@ -50,7 +50,7 @@ void RaceListModule::OnOrientationChanged(bool isPortrait) {
 }
 
 void RaceListModule::OnOpen() {
-  mainNav = object->Get<HomeScreen>(Reach::Above, true)->mainNav;
+  mainNav = object->Get<HomeScreen>(Reach::Above, /*includeInactive=*/true)->mainNav;
   Header::SetCashAndGoldButtonsActive(true);
   UIModule::OnOpen();
   versusPanel->Initialize();
@@ -61,7 +61,7 @@ void RaceListModule::OnOpen() {
 
 void RaceListModule::OnClose() {
   for (auto& slot : caseSlots)
-    if (slot) slot->SetTimer(false);
+    if (slot) slot->SetTimer(/*enabled=*/false);
   UIModule::OnClose();
 }
 
@@ -83,7 +83,7 @@ void RaceListModule::RefreshAvatar() {
 void RaceListModule::UpdateNewsUnreadAlert() { UI::Popups::ShowUnreadNews(newsUnreadCount); }
 
 void RaceListModule::Track(const std::vector<std::string>& labels) {
-  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, labels);
+  Data_Common::Tracking().Event_Race()->LogEvent(/*category=*/{}, {"Press"}, labels);
 }
 
 void RaceListModule::OnSettingsButtonPressed() {
@@ -123,9 +123,9 @@ void RaceListModule::OnPressClaimSlotCase(int index) {
     UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
     return;
   }
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   cases.AttemptToClaimSlot(
-      index, false, Header::HoldUpdates(Header::Until::CaseOpened, To<&RaceListModule::OnSlotCaseClaimed>(this)));
+      index, /*rush=*/false, Header::HoldUpdates(Header::Until::CaseOpened, To<&RaceListModule::OnSlotCaseClaimed>(this)));
 }
 
 void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
@@ -137,7 +137,8 @@ void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsDestroyed()) SetupCaseSlots();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
   UI::Popups::CaseContentPopup::AdvanceTutorial();
-  Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
+  Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(
+      UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
 }

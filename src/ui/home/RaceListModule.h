@@ -17,8 +17,8 @@ class RaceListModule : public UIModule {
   void RefreshUserInfo();
   void UpdateNewsUnreadAlert();
   void RefreshAvatar();
-  void VersusScrollToCurrent();  // to the player's league; WithInt: without animation
-  void VersusScrollToCurrentWithInt();
+  void VersusScrollToCurrent();         // to the player's league
+  void VersusScrollToCurrentWithInt();  // the same without animation
 
   void OnMissionsButtonPressed();
   void OnSettingsButtonPressed();

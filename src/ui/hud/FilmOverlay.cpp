@@ -43,7 +43,7 @@ void BlackBarsReveal::Cover() {
 }
 void BlackBarsReveal::Close(float duration) {
   Cover();
-  SetOpenFraction(1);
+  SetOpenFraction(1);  // Cover has closed them, but they start open
   Data_Audio::sounds().UIGameShutterClose()->Play();
   Tween::Value<float>(
       this, [] { return 1.f; }, [this](float progress) { SetOpenFraction(progress); }, 0, duration)
@@ -120,9 +120,10 @@ void FilmOverlay::AtCreation() {
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == cinematic || event.newState == rollingStart) return bars->Cover();
   const auto player = GameEngine::PlayerCar();
-  const bool isWrecked = player && player->DidCrash;  // the player has watched the wreck already
+  const bool isWrecked = player && player->DidCrash;
+  // An outro follows, unless the player has just watched the wreck of the own car.
   const bool isOver = event.newState == wonLevel || (event.newState == lostLevel && !isWrecked);
-  if (isOver) return bars->Close(.35f);     // over the outro
+  if (isOver) return bars->Close(.35f);     // while the outro plays
   if (event.newState == suspended) return;  // the results screen opens next
   bars->StartReveal(.5f);
 }

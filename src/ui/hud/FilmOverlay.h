@@ -16,7 +16,7 @@ RaceTitle TitleOf(Row<DRace> race);
 // ends.
 class BlackBarsReveal : public engine::Component {
  public:
-  void Cover();                      // without animation
+  void Cover();                      // closes the bars at once
   void Close(float duration);        // s
   void StartReveal(float duration);  // s
   void Declare(engine::Declaration& d) override;
@@ -26,13 +26,13 @@ class BlackBarsReveal : public engine::Component {
   void SetOpenFraction(float fraction);  // 0: bars closed; 1: picture free
   engine::Ref<engine::RectTransform> topBar, bottomBar;
   float closedTopY = 0, closedBottomY = 0;  // anchored positions of the closed bars
-  bool isRevealed = true;                   // also true before the first Cover
+  bool isRevealed = true;                   // the bars are open or opening; also true before the first Cover
 };
 
 // Shows title and description of the race for some seconds.
 class RaceTitleBanner : public engine::Component {
  public:
-  void ShowBanner(float duration);  // s; 2 unless positive
+  void ShowBanner(float duration);  // s; 0 or less stands for 2 s
   void Hide();
   void Declare(engine::Declaration& d) override;
 

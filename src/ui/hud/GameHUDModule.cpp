@@ -285,14 +285,15 @@ void GameHUDModule::SetupForMode() {
     ShowAndInitialize(m_DestructionCounter);
     ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
   } else if (race.IsModeSurvival()) {
-    ShowProgress(m_ProgressMajor, UICopy::Setup_Ladder_RaceModes()->Item(6));
+    ShowProgress(m_ProgressMajor, UICopy::Setup_Ladder_RaceModes()->Item(6));  // the name of survival races
     ShowProgress(m_ProgressMinor);
     if (race.IsModeSurvivalWithTimer()) ShowTimer(m_TimerMinor, GameTimeRemainingProvider, LowTime);
     else ShowTimer(m_TimerMinor, GameTimeSurvivalProvider);
   } else if (race.IsModeTimeTrial()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
     if (GameTimeChallengePBProvider() > 0) {
-      ShowTimer(m_PBTimer, nullptr);
+      ShowTimer(m_PBTimer, /*source=*/nullptr);
+      // This source needs the module, so it can't be passed above.
       m_PBTimer->ValueProvider = [this] { return GameTimeChallengePBProvider(); };
     }
     ShowProgress(m_ProgressMinor);
@@ -320,7 +321,7 @@ void GameHUDModule::SetupRankList() {
   } else m_RankList->SetupRace(GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc());
 }
 
-// Never restores the normal layout: switching back takes effect in the next race.
+// Moves the map to the right if the player has chosen that. Never moves it back: that takes effect in the next race.
 void GameHUDModule::InitializeMinimapPosition() {
   if (!UserSettingsData::MinimapPositionInverted()) return;
   m_LeftLowerContainer->SetLocalPosition(m_MinimapRightPosition->LocalPosition());
@@ -352,7 +353,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
       mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsLessonPending(); });
       break;
     case ENGINESTATE::outOfBounds:
-      m_PromptWarning->Hide(true);
+      m_PromptWarning->Hide(/*immediate=*/true);
       m_InstaRespawnButton->HideImmediately();
       break;
     default: break;
@@ -368,7 +369,7 @@ void GameHUDModule::OnRaceIntroComplete() {
   SwitchOn(m_ScreenContainer);
   CreateAllCarFloatingInfo();
   SetupRankList();
-  FadeInFromClear(0);
+  FadeInFromClear(/*delay=*/0);
 }
 
 void GameHUDModule::CreateAllCarFloatingInfo() {
@@ -401,7 +402,7 @@ void GameHUDModule::OnInstaRespawnPressed() {
   const Car player = GameEngine::PlayerCar();
   if (!player) return LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
   // Out of bounds, the car is already being put back on the road.
-  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn(true);
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn(/*enableCameraSequence=*/true);
 }
 void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {
   if (immediate) m_InstaRespawnButton->HideImmediately();

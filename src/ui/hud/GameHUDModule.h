@@ -64,18 +64,21 @@ class UITrackMap;
 class GameHUDModule : public UIModule {
  public:
   struct ShakeSettings {
-    float Duration = .6f, StrengthMultiplier = 1, MaxStrength = 20;  // s; units
-    int Vibrato = 10;
-    float Randomness = 90;  // degrees
+    // Duration: s. StrengthMultiplier: factor for the amplitude of each shake. MaxStrength: units.
+    float Duration = .6f, StrengthMultiplier = 1, MaxStrength = 20;
+    int Vibrato = 10;       // swings per second
+    float Randomness = 90;  // degrees by which the direction of a swing may deviate
     void Declare(engine::Declaration& d);
   };
   // The thumbs and arrows that accompany the driving lessons.
   struct TutorialHUD {
+    // SteeringHiddenButton: invisible target of the lessons' popups.
     engine::Ref<engine::RectTransform> TutorialContainer, SteeringHiddenButton;
     engine::Ref<engine::Animator> TutorialAnimator;
     engine::Ref<HUDTutorialTapSteer> TapSteeringControl;
     engine::Ref<UIThumbprint> Thumbprint;
-    engine::Ref<engine::RectTransform> SteeringThumbProxy, BoostThumbProxy, BreakThumbProxy;  // where the thumbprint goes
+    // The thumbprint's places in the lessons for steering, boost and brake.
+    engine::Ref<engine::RectTransform> SteeringThumbProxy, BoostThumbProxy, BreakThumbProxy;
     engine::Ref<HUDSteeringArrows> DragSteeringArrows;
     void Initialize();
     void DeactivateAll();
@@ -94,13 +97,14 @@ class GameHUDModule : public UIModule {
   };
 
   void Initialize();                                     // for the loaded race
-  void SetVisible(bool visible, bool instant) override;  // never fades
+  void SetVisible(bool visible, bool instant) override;  // always at once, whatever `instant` says
+  // Fades begin after the delay, in s of real time.
   void FadeTo(float alpha, float delay, engine::Callback<> onComplete = nullptr);
   void FadeIn(float delay, engine::Callback<> onComplete = nullptr) { FadeTo(1, delay, std::move(onComplete)); }
   void FadeOut(float delay, engine::Callback<> onComplete = nullptr) { FadeTo(0, delay, std::move(onComplete)); }
   void FadeInFromClear(float delay, engine::Callback<> onComplete = nullptr);
-  void FadeInBoostBar();
-  void Shake(float amplitude);
+  void FadeInBoostBar();        // at once, despite its name
+  void Shake(float amplitude);  // units, before the factor of ShakeSettings
   void ShakeStop();
   engine::Ref<HUDBoostBar> BoostBar() const { return m_BoostBar; }
   static bool SteeringIndicatorEnabled();
@@ -108,7 +112,7 @@ class GameHUDModule : public UIModule {
   // ---- data sources of widgets: times in s, progress as a share of the track
   static float GameTimeRemainingProvider();
   static float GameTimeElapsedProvider();
-  static float GameTimeSurvivalProvider();
+  static float GameTimeSurvivalProvider();  // left to survive; without a limit, the elapsed time
   static float GameProgressProvider();
   float GameTimeChallengePBProvider() const;  // personal best; 0 outside challenges
 
@@ -116,7 +120,7 @@ class GameHUDModule : public UIModule {
   void OnInstaRespawnPressed();
   void OnHideInstaRespawnButton(bool immediate);
   void OnSensitivityChanged(float amount);  // 0 to 1
-  void MovePopupsToBack();
+  void MovePopupsToBack();                  // behind the screens
   void OnGameEngineShutdown();
 
   void AtCreation() override;
@@ -133,6 +137,7 @@ class GameHUDModule : public UIModule {
   // GameHUDModule.cpp
   void ResetAll();
   void SetupForMode();
+  // warningValue: s, below which the timer warns; 0: never.
   void ShowTimer(engine::Ref<HUDTimer> timer, float (*source)(), float warningValue = 0);
   void ShowProgress(engine::Ref<HUDProgressCounter> counter, const std::string& label = "");
   void SetupRankList();
@@ -148,11 +153,11 @@ class GameHUDModule : public UIModule {
   // GameHUDModuleEvents.cpp
   void OnHudEventReceived(const EngineHUDEvent& ev);
   void OnRaceEnded(bool didWin);
-  void ShowFinalWarning(const char* content);
+  void ShowFinalWarning(const char* content);  // content: name of one of the prompt's contents
   void OnWrongWayStarted();
-  void ShowMissionObjectivePrompt(float delay);  // s
-  void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete);
-  void ShowPopupPrompt(float delay, const std::string& message, engine::Callback<> onComplete);
+  void ShowMissionObjectivePrompt(float delay);  // delay: s of real time; the same in the next two
+  void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete);  // as a banner
+  void ShowPopupPrompt(float delay, const std::string& message, engine::Callback<> onComplete);    // told by a character
   void OnMissionObjectivePromptClosed();
   void OnScriptedSequenceEnded(const EngineHUDEvent& ev);
   void OnRaceExtenderRequest();
@@ -164,27 +169,27 @@ class GameHUDModule : public UIModule {
   void AnnounceTakedown(const TakedownEvent& ev, bool isLatest);  // isLatest: no newer message has been shown since the takedown
   void ShowTakedownPoints(const TakedownEvent& ev);
   void ShowPlayerHealthGain(float gain);
-  void ShowCashBonus(int amount, bool force);
+  void ShowCashBonus(int amount, bool force);  // force: even in endless takedown races, which show no cash
   void OnOpponentSpawned(const EngineHUDEvent& ev);
 
   void OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType);
   void OnCinematicOverlayClose(float delay);  // s of real time
 
   // GameHUDModuleTutorials.cpp
-  void CacheTutorialPopups();
-  void CacheAsyncTutorialPopups();
+  void CacheTutorialPopups();       // those of the driving lessons, once a lesson begins
+  void CacheAsyncTutorialPopups();  // those of the hints, at the beginning of each race
   bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const {
     return mCachedPopupsByEventType && mCachedPopupsByEventType->contains(type);
   }
   Popup CachedPopup(HUD_EVENT_TYPE type) const;  // null if not cached
   void DestroyCachedPopups();
   void ShowCachedPopup(Popup popup);
-  void ClearPopup();
-  void DelayCloseTutorialPopup(float delay);
-  void TriggerResponse(bool);  // positions popup and thumbprint for the screen's orientation
+  void ClearPopup();                          // closes the open conversation
+  void DelayCloseTutorialPopup(float delay);  // s of real time
+  void TriggerResponse(bool);                 // positions popup and thumbprint for the present orientation; ignores its argument
   void OnTutorialEvent(const EngineHUDEvent& ev);
   void OnTutorialSteerEvent();
-  void OnTutorialBoostEvent(const std::string& message);
+  void OnTutorialBoostEvent(const std::string& message);  // "prompt" begins the lesson, "complete" ends it
   void OnTutorialTakedownEvent();
   void OnTutorialJumpEvent();
   void OnTutorialBrakeEvent();
@@ -192,7 +197,7 @@ class GameHUDModule : public UIModule {
   void OnTutorialBoostPopupClosed(engine::Ref<UIPopupBase>);
   void OnTutorialJumpPopupClosed(engine::Ref<UIPopupBase>);
   void OnTutorialBrakePopupClosed(engine::Ref<UIPopupBase>);
-  void PlaySwipe(const char* flag, const char* state);
+  void PlaySwipe(const char* flag, const char* state);  // flag and state of the TutorialAnimator
   // True while a lesson is about to open. The race can't be paused then: the lesson would cover the pause menu, and wait for a race
   // that stands still.
   bool IsLessonPending() const;
@@ -216,20 +221,24 @@ class GameHUDModule : public UIModule {
   void OnClosingPauseMenuAfterTroubleDriving();
   void OnBrakeReminder();
   void OnTapControlsReminder();
-  engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout = INFINITY);  // s
+  // timeout: s of race time
+  engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout = INFINITY);
   void OnDamageInflictedByPlayer(const DamageInflictedEvent& ev);
   void OnRampageStarted();
+  // sequence: slows the race down; null leaves its speed.
   void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);
 
   engine::Ref<HUDHeader> m_Header;
   engine::Ref<engine::RectTransform> m_ScreenContainer, m_OverlaysContainer;
-  engine::Ref<engine::CanvasGroup> m_LeftGroup;  // also holds the pause button
+  engine::Ref<engine::CanvasGroup> m_LeftGroup;  // rank list, map and pause button
+  // The map, and its two possible places.
   engine::Ref<engine::RectTransform> m_LeftLowerContainer, m_LeftLowerPositionHigh, m_LeftLowerPositionLow;
   engine::Ref<engine::RectTransform> m_MinimapRightPosition, m_StatisticsLeftPosition;  // for the inverted minimap layout
   engine::Ref<HUDSpeedo> m_Speedo;
   engine::Ref<HUDBoostBar> m_BoostBar;
   engine::Ref<UITacho> m_Tacho;
   engine::Ref<UITrackMap> m_TrackMap;
+  // The major timer stands in the middle, the others at the right. m_PBTimer shows the personal best.
   engine::Ref<HUDTimer> m_TimerMajor, m_TimerMinor, m_PBTimer;
   engine::Ref<HUDRacePosition> m_RacePosition;
   engine::Ref<HUDRankList> m_RankList;
@@ -263,7 +272,7 @@ class GameHUDModule : public UIModule {
 
   engine::Row<DRace> mCurrentRace;
   engine::Shared<ChallengeInfo> mCurrentChallenge;  // null outside challenges
-  engine::Subscription mPauseGuard;
+  engine::Subscription mPauseGuard;                 // prevents a pause while a lesson is about to open
   engine::Ref<HUDLensDirt> mLensDirt;
   engine::Ref<engine::Tween> mFadeTween, mShakeTween, mMessagePromptHideDelay, mTakedownDelay, missionBriefSeq,
       mDelaySwipeArrowsAppearance, mDelayLesson, tutorialDragArrowsSequence;
@@ -271,8 +280,8 @@ class GameHUDModule : public UIModule {
   HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;                          // event that opened the last tutorial or mission brief
   std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;  // created before they are needed; empty outside a race
   Popup mPopupMissionBrief, drivingTroublePopup;
-  engine::Shared<DConvoData> mObjective;  // text of the mission brief
-  engine::Ref<engine::RectTransform> mCurrentOverlay;
+  engine::Shared<DConvoData> mObjective;               // text of the mission brief
+  engine::Ref<engine::RectTransform> mCurrentOverlay;  // visible copy of TapToDrop
 };
 
 }  // namespace UI

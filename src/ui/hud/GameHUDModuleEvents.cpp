@@ -46,6 +46,7 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
     case tutorial_boostReminder:
     case brake_reminder:
     case playerInflictedDamage: typeOfPopup = ev.eventType; break;
+    // Lessons about damage and takedowns are stored under the same type.
     case takedownEvent: typeOfPopup = playerInflictedDamage; break;
     default: break;
   }
@@ -55,7 +56,7 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
     case showMissionBrief: ShowMissionObjectivePrompt(ev.eventParam); break;
     case wrongWay: OnWrongWayStarted(); break;
     case respawn:
-    case wrongWayCorrected: m_PromptWarning->Hide(false); break;
+    case wrongWayCorrected: m_PromptWarning->Hide(/*immediate=*/false); break;
     case sequenceEnded: OnScriptedSequenceEnded(ev); break;
     case raceExtenderShown: OnRaceExtenderRequest(); break;
     case raceExtenderClosed:
@@ -64,19 +65,19 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
     case racerDespawned: m_FloatingInfoManager->Remove(std::any_cast<Car>(ev.eventObject)); break;
     case resumeCountdown: ShowResumeCountdown(ev); break;
     case resumeCountdownEnd: HideResumeCountdown(); break;
-    case beginCinematic: FadeOut(0); break;
-    case endCinematic: FadeIn(0); break;
+    case beginCinematic: FadeOut(/*delay=*/0); break;
+    case endCinematic: FadeIn(/*delay=*/0); break;
     case uiShake: Shake(ev.eventParam); break;
     case raceTachoStart: OnRaceTachoStart(ev); break;
     case takedownEvent: OnTakedown(std::any_cast<const TakedownEvent&>(ev.eventObject)); break;
     case playerHealthGain: ShowPlayerHealthGain(ev.eventParam); break;
-    case bonusCashAwarded: ShowCashBonus(int(ev.eventParam), false); break;
+    case bonusCashAwarded: ShowCashBonus(int(ev.eventParam), /*force=*/false); break;
     case showManualRespawnButton:
       m_InstaRespawnButton->FadeIn();
       m_InstaRespawnButton->StartAnimation();
       break;
     case hideManualRespawnButton: m_InstaRespawnButton->FadeOut(); break;
-    case hide_ui: SetVisible(false, false); break;
+    case hide_ui: SetVisible(false, /*instant=*/false); break;
     default: OnTutorialEvent(ev); break;
   }
 }
@@ -93,18 +94,18 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
   }
   DestroyCachedPopups();
   m_FloatingInfoManager->RemoveAll();
-  FadeOut(0, To(this, [this] { object->Get<Canvas>()->SetEnabled(false); }));
+  FadeOut(/*delay=*/0, To(this, [this] { object->Get<Canvas>()->SetEnabled(false); }));
 }
 
 // Moves the warning out of the HUD, which is fading out, so that it stays visible.
 void GameHUDModule::ShowFinalWarning(const char* content) {
-  m_PromptWarning->SetContent(content)->Show(0);
+  m_PromptWarning->SetContent(content)->Show(/*delay=*/0);
   m_PromptWarning->object->SetParent(object->Parent());
   m_PromptWarning->HideDelayed(2);
 }
 
 void GameHUDModule::OnWrongWayStarted() {
-  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) m_PromptWarning->SetContent("WrongWay")->Show(0);
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) m_PromptWarning->SetContent("WrongWay")->Show(/*delay=*/0);
 }
 
 // ---- objectives and messages
@@ -130,7 +131,7 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
   if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // only one text is shown at a time
   m_PromptObjective->Show(delay);
   const Callback<> hide(this, [this, onComplete] {
-    m_PromptObjective->Hide(false);
+    m_PromptObjective->Hide(/*immediate=*/false);
     onComplete();
   });
   mMessagePromptHideDelay =
@@ -193,8 +194,8 @@ void GameHUDModule::OnRaceExtenderRequest() {
   if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // the race tester has repaired the car already
   if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
   m_InstaRespawnButton->object->SetActive(false);
-  m_PromptObjective->Hide(true);
-  m_PromptWarning->Hide(true);
+  m_PromptObjective->Hide(/*immediate=*/true);
+  m_PromptWarning->Hide(/*immediate=*/true);
   CloseHints();  // an open hint would stop the offer's countdown
   HideResumeCountdown();
   ShakeStop();
@@ -279,27 +280,28 @@ void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   const auto sequenceSelector = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;
   const Ref<KovraEngine::ScriptedSequence> sequence = sequenceSelector ? sequenceSelector->ActiveSequence() : nullptr;
   const float sequenceTimeLeft = sequence ? sequence->sequenceDuration - sequence->CurrentTime() : 0;
+  // Hides the HUD while the camera shows the wreck.
   if (sequence && sequence->cameraPositionOffsetCurve) FadeInFromClear(sequenceTimeLeft);
   Kill(mTakedownDelay);
-  if (sequenceTimeLeft <= 0) return AnnounceTakedown(ev, true);
+  if (sequenceTimeLeft <= 0) return AnnounceTakedown(ev, /*isLatest=*/true);
   const auto announce = [this, ev, message = mMessagePromptHideDelay] { AnnounceTakedown(ev, message == mMessagePromptHideDelay); };
   mTakedownDelay = CallLater(sequenceTimeLeft, To(this, announce));
 }
 void GameHUDModule::AnnounceTakedown(const TakedownEvent& ev, bool isLatest) {
   const Car player = GameEngine::PlayerCar();
   const auto furyMode = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
-  // Then the fury's own animation begins.
+  // A takedown adds about 1 to the pool. If that fills it, the fury's own animation takes the place of the banner.
   const bool isFuryNear = furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - 1;
   if (isLatest && !mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
     m_TakedownAnimation->Play(ev);
-    m_PromptObjective->Hide(true);
+    m_PromptObjective->Hide(/*immediate=*/true);
   }
   ShowTakedownPoints(ev);
 }
 void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
   if (!m_TakedownInfo || !m_TakedownInfo->object->IsSwitchedOn()) return;
-  // Without points, nothing flies to the score and updates the count there.
-  if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns(), false);
+  // The count is normally updated when the points have flown to the score. Without points, that is done here.
+  if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns(), /*force=*/false);
   m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
 }
 
@@ -322,7 +324,7 @@ void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
                                                                                : nullptr;
   if (!warning) return;
   m_ObjectiveCaption->SetActive(false);
-  ShowMessagePrompt(0, warning->copy(), nullptr);
+  ShowMessagePrompt(/*delay=*/0, warning->copy(), /*onComplete=*/nullptr);
 }
 
 }  // namespace UI

@@ -29,6 +29,7 @@ using enum HUD_EVENT_TYPE;
 
 static auto& Lessons() { return Data_UI::TutorialPopup(); }
 
+// Lets the graphic appear and disappear repeatedly. alpha: the opacity to which it fades first, 0 or 1.
 static void Pulse(Ref<Graphic> graphic, float alpha, float duration) {
   Tween::KillAll(graphic);
   graphic->object->SetActive(true);
@@ -84,7 +85,7 @@ void GameHUDModule::OnBrakeReminder() {
       popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, 4));
 }
 
-// Closes the hint once the player has done what it asks for, but not before it was visible for a second.
+// Closes the hint once the player has done what it asks for, or after the timeout, but not before it was visible for a second.
 Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout) {
   const double openedAt = Clock::realTime, gameStartTime = Clock::time;
   while (popup && !popup->IsClosing() && !isDone() && Clock::time - gameStartTime < timeout) co_await NextFrame();
@@ -126,7 +127,7 @@ void GameHUDModule::OnDrivingTroubleEvent() {
 void GameHUDModule::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
   if (IsDestroyed()) return;
   Tween::KillAll(m_hintPauseButtonArrow);
-  Tween::KillAll(&m_hintPauseButtonArrow->rect, true);
+  Tween::KillAll(&m_hintPauseButtonArrow->rect, /*complete=*/true);
   Tween::KillAll(m_hintPauseHighlight);
   Tween::Fade(m_hintPauseButtonArrow, 0, .25f)->SetUnscaled();
   Tween::Fade(m_hintPauseHighlight, 0, .25f)->SetUnscaled();
@@ -149,7 +150,7 @@ void GameHUDModule::OnTapControlsReminder() {
 void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
-  if (sequence) race->SetScriptedSequence(sequence, true);
+  if (sequence) race->SetScriptedSequence(sequence, /*forceReset=*/true);
   CloseHints();
   if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // otherwise the banner would freeze behind the popup
   ConversationPopupSettings settings;
@@ -169,7 +170,7 @@ static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManage
 
 void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   UserTutorialData& tutorials = Tutorials();
-  const auto slowMotionSequence = &EngineHintManager::badDriverHintSequence;
+  const auto slowMotionSequence = &EngineHintManager::badDriverHintSequence;         // only to slow the race down
   const bool isTankerRace = tutorials.GetTutorialProgress(Tutorial::Training) == 2;  // number of training races won
   if (isTankerRace && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
@@ -181,13 +182,13 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
     mDelayLesson = CallLater(.15f, To(this, [this, slowMotionSequence] {
       ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slowMotionSequence));
     }))->SetTarget(this);
-    tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
+    tutorials.SetTutorialProgress(Tutorial::Rampage, 1, /*forceIfLess=*/false);
   }
 }
 
 void GameHUDModule::OnRampageStarted() {
   if (!Tutorials().IsTutorialInProgress(Tutorial::Rampage)) return;
-  const auto slowMotionSequence = &EngineHintManager::boostReminderHintSequence;
+  const auto slowMotionSequence = &EngineHintManager::boostReminderHintSequence;  // only to slow the race down
   mDelayLesson = CallLater(.1f, To(this, [this, slowMotionSequence] {
     ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slowMotionSequence));
   }))->SetTarget(this);

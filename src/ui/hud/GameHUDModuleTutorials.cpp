@@ -89,17 +89,17 @@ void GameHUDModule::CacheTutorialPopups() {
   auto& popups = *mCachedPopupsByEventType;
   const Ref<engine::RectTransform> steeringTarget = m_TutorialHud.SteeringHiddenButton;
   if (!popups.contains(tutorial_steer))
-    popups[tutorial_steer] =
-        CacheLessonPopup(SteerLesson(), To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), steeringTarget, false, {"0"});
+    popups[tutorial_steer] = CacheLessonPopup(SteerLesson(), To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), steeringTarget,
+        /*blocksTouches=*/false, /*params=*/{"0"});
   if (!popups.contains(tutorial_boost))
     popups[tutorial_boost] =
         CacheLessonPopup(Lessons().Tutorial_Boost_Tobrel(), To<&GameHUDModule::OnTutorialBoostPopupClosed>(this), steeringTarget);
   if (!popups.contains(tutorial_jump)) {
-    const Popup jumpPopup =
-        CacheLessonPopup(Lessons().Tutorial_Jump_Tobrel(), To<&GameHUDModule::OnTutorialJumpPopupClosed>(this), nullptr, true);
+    const Popup jumpPopup = CacheLessonPopup(Lessons().Tutorial_Jump_Tobrel(), To<&GameHUDModule::OnTutorialJumpPopupClosed>(this),
+        /*target=*/nullptr, /*blocksTouches=*/true);
     popups[tutorial_jump] = jumpPopup;
     if (const auto panel = jumpPopup ? jumpPopup->GetModuleAs<ConversationPopupTutorialModule>() : nullptr)
-      panel->SetButtonDelay(.75f);
+      panel->SetButtonDelay(.75f);  // s
   }
   if (!popups.contains(tutorial_brake))
     popups[tutorial_brake] =
@@ -113,10 +113,10 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
     popups[tutorial_boostReminder] =
         CacheLessonPopup(Lessons().Hint_boost_swipe_up(), To<&GameHUDModule::OnBoostReminderEventEnd>(this));
   if (!popups.contains(tutorial_drivingTrouble))
-    popups[tutorial_drivingTrouble] =
-        CacheLessonPopup(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this), nullptr, true);
+    popups[tutorial_drivingTrouble] = CacheLessonPopup(
+        Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this), /*target=*/nullptr, /*blocksTouches=*/true);
   if (!popups.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
-    popups[brake_reminder] = CacheLessonPopup(Lessons().Hint_brake(), nullptr);
+    popups[brake_reminder] = CacheLessonPopup(Lessons().Hint_brake(), /*onClosed=*/nullptr);
 }
 
 // Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to
@@ -124,7 +124,7 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
 void GameHUDModule::UpdateLessonText(Popup popup, Row<DConvoData> lesson) {
   const Row<DConvoData> text = ForKeyboard(Lessons(), lesson);
   if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetCopy(text->Body())->SetButtonCopy(text->GetCopySplit(2, false));
+    panel->SetCopy(text->Body())->SetButtonCopy(text->GetCopySplit(2, /*forceEnglish=*/false));
 }
 
 GameHUDModule::Popup GameHUDModule::CachedPopup(HUD_EVENT_TYPE type) const {
@@ -240,9 +240,10 @@ void GameHUDModule::PlaySwipe(const char* flag, const char* state) {
     animator->object->SetActive(true);
     animator->SetBool(flag, true);
     animator->Play(state);
-    animator->Update(0);
+    animator->Update(/*delta=*/0);
     const Car player = GameEngine::PlayerCar();
     const auto& explosion = Data_Audio::sounds().TrackExplosion();
+    // In slow motion, the sound of an explosion would go on at its normal speed.
     if (player && explosion->IsPlaying(player->object)) explosion->Pause(player->object);
   });
   Kill(mDelaySwipeArrowsAppearance);
@@ -311,7 +312,7 @@ void GameHUDModule::ReleaseSteeringIndicator() {
 }
 
 void GameHUDModule::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
-  FTUETracker::CompleteObjective("Steer", false);
+  FTUETracker::CompleteObjective("Steer", /*triggerOptionalObjective=*/false);
   if (IsDestroyed()) return;
   Kill(mDelaySwipeArrowsAppearance);
   m_TutorialHud.Thumbprint->Hide();
@@ -323,7 +324,7 @@ void GameHUDModule::OnTutorialBoostPopupClosed(Ref<UIPopupBase>) {
   Kill(mDelaySwipeArrowsAppearance);
 }
 void GameHUDModule::OnTutorialJumpPopupClosed(Ref<UIPopupBase>) {
-  FTUETracker::CompleteObjective("Jump", false);
+  FTUETracker::CompleteObjective("Jump", /*triggerOptionalObjective=*/false);
   if (IsDestroyed()) return;
   EndRaisingAttentionOnBoostBar();
   m_TutorialHud.Thumbprint->Hide();

@@ -93,8 +93,8 @@ Routine GameScreen::OnScreenOpen() {
   loadingImage->SetAlpha(1);
   co_await UIScreenBase::OnScreenOpen();
   PauseMenuTimers(true);
-  HUDModule->SetVisible(true, true);
-  pauseModule->SetVisible(false, true);
+  HUDModule->SetVisible(true, /*instant=*/true);
+  pauseModule->SetVisible(false, /*instant=*/true);
   if (mRaceLoaded) InitialiseHUD();
   if (GameEngine::IsInstantiated()) RevealRace(GameEngine::Instance()->EngineState());  // the race may have begun already
 }
@@ -113,7 +113,7 @@ void GameScreen::OnRaceLoaded(Row<DRace>) {
   InitialiseHUD();
 }
 void GameScreen::InitialiseHUD() {
-  HUDModule->SetVisible(true, true);
+  HUDModule->SetVisible(true, /*instant=*/true);
   HUDModule->Initialize();
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToFront();
 }
@@ -124,8 +124,8 @@ void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
   switch (event.eventType) {
     case HUD_EVENT_TYPE::wonLevel:
     case HUD_EVENT_TYPE::lostLevel: StartRoutine(RaceEnd()); break;
-    case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, true); break;
-    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, false); break;  // a hidden HUD receives no events itself
+    case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, /*instant=*/true); break;
+    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, /*instant=*/false); break;  // a hidden HUD receives no events itself
     default: break;
   }
 }
@@ -150,7 +150,7 @@ void GameScreen::EachFrame() {
 // Ends the race when the current round of its challenge is over.
 void GameScreen::CheckGracePeriod() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || Clock::frame % 15) return;
+  if (!race || Clock::frame % 15) return;  // several times a second is enough
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (mode && mode->GameMode() != eGameMode::Challenge) return;
   const ENGINESTATE state = race->EngineState();
@@ -171,8 +171,8 @@ void GameScreen::ShowPauseMenu() {
   popupContainerSiblingIndexPrePause = popups && isServerFree ? popups->ForcePopupsToBack() : -1;
   if (const Ref<HUDBoostBar> boostBar = HUDModule->BoostBar();
       boostBar && boostBar->Data() && boostBar->Data()->Handling() && boostBar->Data()->Handling()->IsBoosting())
-    boostBar->StopBurndown();
-  pauseModule->SetVisible(true, false);
+    boostBar->StopBurndown();  // its effects run in real time, and would go on during the pause
+  pauseModule->SetVisible(true, /*instant=*/false);
   Data_Audio::sounds().UIGamePause()->Play();
   AudioManager::PauseGame();
 }
@@ -183,9 +183,9 @@ void GameScreen::HidePauseMenu() {
     if (popupContainerSiblingIndexPrePause == -1) popups->ForcePopupsToFront();
     else popups->SetPopupSiblingIndex(popupContainerSiblingIndexPrePause);
   }
-  pauseModule->SetVisible(false, false);
-  HUDModule->SetVisible(true, false);
-  GameEngine::Instance()->togglePause(true, false);
+  pauseModule->SetVisible(false, /*instant=*/false);
+  HUDModule->SetVisible(true, /*instant=*/false);
+  GameEngine::Instance()->togglePause(/*overridePause=*/true, /*togglePauseOn=*/false);
   Data_Audio::sounds().UIGameUnpause()->Play();
   AudioManager::UnpauseGame();
 }
@@ -204,9 +204,10 @@ void GameScreen::HandleBackButton() {
   if (!race) return;
   const bool hasSkippedCinematic = lastResumeFrame == Clock::frame;  // with this very press
   const ENGINESTATE state = race->EngineState();
-  if (state == ENGINESTATE::running && !hasSkippedCinematic) race->togglePause(false, true);
+  if (state == ENGINESTATE::running && !hasSkippedCinematic) race->togglePause(/*overridePause=*/false, /*togglePauseOn=*/true);
   if (state != ENGINESTATE::paused || !pauseModule->IsVisible() || pauseModule->GoBack()) return;
-  if (const Row<DRace> currentRace = Progress().currentRace; currentRace && currentRace->IsTutorialRace()) Main::QuitApp(true);
+  if (const Row<DRace> currentRace = Progress().currentRace; currentRace && currentRace->IsTutorialRace())
+    Main::QuitApp(/*showQuitPopup=*/true);
   else ReturnToMenu();
 }
 
@@ -261,7 +262,7 @@ void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
 // ---- end of the race
 
 Routine GameScreen::RaceEnd() {
-  pauseModule->SetVisible(false, true);
+  pauseModule->SetVisible(false, /*instant=*/true);
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (!mode || GameEngine::Instance()->isTest) co_return;  // the server doesn't know races that were started without the menus
   if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))

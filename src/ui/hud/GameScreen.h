@@ -50,13 +50,14 @@ class GameScreen : public UIScreenBase {
 
   void OnConfirmQuitRace(engine::Ref<UIPopupBase> popup);
   void OnConfirmRestartRace(engine::Ref<UIPopupBase> popup);
-  void OnClosedRoundEndedPopup(engine::Ref<UIPopupBase>);
+  void OnClosedRoundEndedPopup(engine::Ref<UIPopupBase>);  // ends the race as lost
 
   engine::Ref<GameHUDModule> HUDModule;
   engine::Ref<PauseScreenModule> pauseModule;
   engine::Ref<engine::CanvasGroup> bg, loadingImage;  // cover the scene while the race is set up
+  // mFadeFakeLoadingScreen: bg fades out when the race begins
   bool mQuitting = false, mFadeFakeLoadingScreen = true, mRaceLoaded = false, mOpen = false;
-  int popupContainerSiblingIndexPrePause = -1;  // -1: the pause menu didn't push the popups back
+  int popupContainerSiblingIndexPrePause = -1;  // the popups' place before the pause menu pushed them back; -1: it didn't
   int64_t challengePersonalBest = 0;            // before this race
   int64_t lastResumeFrame = 0;                  // frame in which the race last started or resumed
 };

@@ -45,10 +45,10 @@ void HUDHeaderSegment::OverlayPulseForDuration(Colour color, float totalDuration
 
 void HUDHeaderSegment::InternalOverlayPulse(Colour color, int pulseCount, float minAlpha) {
   if (!m_Overlay) return;
-  Kill(mOverlayPulseTween, true);
+  Kill(mOverlayPulseTween, /*complete=*/true);
   m_Overlay->SetColor(color);
   m_Overlay->object->SetActive(true);
-  const int loopCount = std::max(pulseCount - 1, -1);  // alternately down and up: n - 1 for n pulses, but at least one; -1: endless
+  const int loopCount = std::max(pulseCount - 1, -1);  // single fades, alternately down and up; 0 counts as one; -1: endless
   mOverlayPulseTween = Tween::Fade(m_Overlay, minAlpha, m_OverlayPulseDuration)
                            ->SetEase(Ease::InOutQuad)
                            ->SetLoops(loopCount, LoopType::Yoyo)

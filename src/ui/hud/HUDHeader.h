@@ -23,13 +23,14 @@ class HUDHeaderSegment : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void InternalOverlayPulse(engine::Colour color, int pulseCount, float minAlpha);
+  void InternalOverlayPulse(engine::Colour color, int pulseCount, float minAlpha);  // pulseCount: -1 for endless
   void FadeContent(float alpha);
   void OnWarningStarted();
 
   engine::Ref<engine::Graphic> m_Overlay;  // may be absent
   engine::Ref<engine::RectTransform> m_ContentContainer;
-  float m_OverlayPulseDuration = .5f, m_OverlayPulseMinAlpha = 0;  // s of one fade
+  // m_OverlayPulseDuration: s of a single fade. m_OverlayPulseMinAlpha: opacity to which long pulses fade.
+  float m_OverlayPulseDuration = .5f, m_OverlayPulseMinAlpha = 0;
   engine::Ref<engine::CanvasGroup> mContentCanvas;
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mOverlayPulseTween, mContentFadeTween;

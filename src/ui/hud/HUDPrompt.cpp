@@ -39,7 +39,7 @@ Ref<HUDPrompt> HUDPrompt::SetContent(Ref<RectTransform> content) {
   mCurrentContent = content;
   mContentChanged = true;
   if (content) {
-    content->object->SetParent(m_ContentContainer->object, false);
+    content->object->SetParent(m_ContentContainer->object, /*keepWorldPose=*/false);
     content->object->SetActive(true);
   }
   Rebuild(m_ContentContainer);
@@ -88,11 +88,11 @@ void HUDPrompt::HideDelayed(float delay) {
 
 Routine HUDPrompt::ShowLater(float delay) {
   co_await RealSeconds(delay);
-  Show(0);
+  Show(/*delay=*/0);
 }
 Routine HUDPrompt::HideLater(float delay) {
   co_await RealSeconds(delay);
-  Hide(false);
+  Hide(/*immediate=*/false);
 }
 
 }  // namespace UI

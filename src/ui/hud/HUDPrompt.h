@@ -35,7 +35,7 @@ class HUDPrompt : public engine::Component {
   engine::Ref<engine::RectTransform> m_RootContainer, m_ContentContainer, mCurrentContent;
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<engine::RunningRoutine> mDelayedShow, mDelayedHide;
-  bool mContentChanged = false, mShowing = false;
+  bool mContentChanged = false, mShowing = false;  // mContentChanged: since it was last shown
 };
 
 }  // namespace UI

@@ -66,6 +66,7 @@ static Ref<Tween> ApplyTiming(Ref<Tween> tween, const AnimationDefinition& timin
 // Labels may come and go in quick succession: a new move continues from the target of the running one.
 void HUDStatistic::MoveRelativeVertical(float distance, Callback<> callback, float delay) {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
+  // Without a canvas, the screen is taken to be 1920 units high.
   const float pixels =
       distance * (screens && screens->Canvas() ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / 1920);
   targetY = (moveTween ? targetY : rect.Position().y) + pixels;
@@ -84,6 +85,7 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
 
   lensFlare->object->SetActive(true);
   Vector3 flarePosition = lensFlare->LocalPosition();
+  // The flare crosses the label, from beyond its inner end to the edge of the screen.
   flarePosition.x = flareRestX + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
   lensFlare->SetLocalPosition(flarePosition);
   ApplyTiming(Tween::LocalMoveX(lensFlare, flareRestX, animationLensFlare.duration), animationLensFlare)

@@ -16,7 +16,7 @@ class HUDStatistic : public engine::RectPart {
 
   void Init(engine::Row<DStatsTracking> row);
   void SetValue(float value);
-  void MoveRelativeVertical(float distance, engine::Callback<> callback, float delay);  // units, upwards; s
+  void MoveRelativeVertical(float distance, engine::Callback<> callback, float delay);  // distance: units, upwards; delay: s
   void AnimateIn(engine::Callback<> callback);                                          // called when the text has arrived
   void AnimateOut(engine::Callback<> callback);                                         // called when the text has left
   void Reset();  // hides the label at once, without callbacks
@@ -25,7 +25,7 @@ class HUDStatistic : public engine::RectPart {
 
   float TimeAppeared = 0;  // s of game time at the first report; 0 if the label isn't waiting to appear
   float ValueOffset = 0;   // race total minus shown value
-  float CurrentValue = 0;  // last shown or first reported value
+  float CurrentValue = 0;  // shown value; until the label appears, the total at the first report
 
   void Declare(engine::Declaration& d) override;
 

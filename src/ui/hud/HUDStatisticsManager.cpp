@@ -11,7 +11,7 @@ namespace UI {
 
 REGISTER(HUDStatisticsManager);
 
-// Units by which two labels overlap; seconds until the gap of a removed label closes.
+// Overlap: units by which two labels overlap. CloseUpDelay: s until the gap of a removed label closes.
 static constexpr float Overlap = 5, CloseUpDelay = .15f;
 
 void HUDStatisticsManager::StatQueueItem::ResetLifeTime() { lifeTime = Stat->lifeTime; }
@@ -66,6 +66,7 @@ void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
       label.TimeAppeared = Timers::GameTime();
       return;
     }
+    // The minimum also serves as a duration in s.
     if (Timers::GameTime() - label.TimeAppeared <= stat->minDisplayValue) return;
   }
   label.TimeAppeared = 0;
@@ -105,7 +106,8 @@ template <class F> void HUDStatisticsManager::EachVisibleLabel(F call) {
 
 void HUDStatisticsManager::ShowLabel(HUDStatistic& label) {
   animationInProgress = true;
-  EachVisibleLabel([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), nullptr, 0); });
+  EachVisibleLabel(
+      [&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), /*callback=*/nullptr, /*delay=*/0); });
   label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // at the top in both orientations
   label.object->SetActive(true);
   label.AnimateIn(To(this, [this] { animationInProgress = false; }));
@@ -115,7 +117,7 @@ void HUDStatisticsManager::HideLabel(HUDStatistic& label) {
   animationInProgress = true;
   EachVisibleLabel([&](HUDStatistic& other) {
     if (other.rect.LocalPosition().y < label.rect.LocalPosition().y)
-      other.MoveRelativeVertical(label.Height() - Overlap, nullptr, CloseUpDelay);
+      other.MoveRelativeVertical(label.Height() - Overlap, /*callback=*/nullptr, CloseUpDelay);
   });
   label.AnimateOut(To(this, [this] { animationInProgress = false; }));
 }

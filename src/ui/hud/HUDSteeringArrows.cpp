@@ -39,6 +39,7 @@ void HUDSteeringArrows::StopSteeringArrows() {
 
 Routine HUDSteeringArrows::Wave() {
   while (true) {
+    // Each arrow lights up 0.1 s after the one before it, and goes out 0.5 s later.
     EachArrow([](Ref<Image> arrow, float i) {
       Tween::Fade(arrow, .8f, .2f)->SetDelay(.1f * i)->SetEase(Ease::Linear)->SetUnscaled();
       Tween::Fade(arrow, 0, .2f)->SetDelay(.1f * (5 + i))->SetEase(Ease::Linear)->SetUnscaled();

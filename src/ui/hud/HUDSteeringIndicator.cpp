@@ -81,7 +81,7 @@ void HUDSteeringIndicator::EachFrame() {
   }
   if (touchPosition.y >= .75f * rect.Height()) isTouched = false;  // the top quarter of the screen belongs to the HUD
   FollowFinger(isTouched);
-  angleRotation = Clamp(angleRotation - 5 * steering, -maxAngle, maxAngle);
+  angleRotation = Clamp(angleRotation - 5 * steering, -maxAngle, maxAngle);  // at most 5 degrees per frame
   angleArrow->rect.SetAngle(angleRotation);
 }
 
@@ -93,6 +93,7 @@ void HUDSteeringIndicator::FollowFinger(bool isTouched) {
   }
   if (!isTouched) return;
   const Vector2 size = container->Size();
+  // The dial may leave the picture by a quarter at the lower edge, and stays that far from the upper one.
   container->SetAnchoredPosition({Clamp(touchPosition.x, size.x / 2, rect.Width() - size.x / 2),
       Clamp(touchPosition.y, size.y / 4, rect.Height() - size.y * 3 / 4)});
 }

@@ -13,14 +13,14 @@ namespace UI {
 // returns to its rest position. Only reads the car's input.
 class HUDSteeringIndicator : public engine::RectPart {
  public:
-  static constexpr float ANGLE_MAX = 45;  // degrees
+  static constexpr float ANGLE_MAX = 45;  // degrees by which the arrow turns at full steering
 
   void Initialize(engine::Ref<KovraEngine::DriftCar> car);
   void ResetIndicator();                    // returns to the rest position without animation
   void SetLock(bool to) { isLocked = to; }  // ignores input while locked
   void StartPulse();
   void StopPulse();
-  void SetTutorialThumbFocus(bool isTutorial);  // hides the dial
+  void SetTutorialThumbFocus(bool isTutorial);  // true: shows the thumb without the dial
   void PositionContainerForBrakeTutorial();
 
   void AtEnable() override;

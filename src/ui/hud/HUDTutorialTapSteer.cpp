@@ -39,7 +39,7 @@ void HUDTutorialTapSteer::Initialize() {
   for (Thumb* thumb : {&left, &right}) {
     Tween::KillAll(thumb->image);  // may still be fading out
     thumb->image->object->SetActive(true);
-    UpdateSprite(*thumb, false);
+    UpdateSprite(*thumb, /*isPressed=*/false);
     thumb->image->SetAlpha(1);
     ThumbPulse::Hide(thumb->ring);
   }
@@ -75,12 +75,12 @@ void HUDTutorialTapSteer::EachFrame() {
 }
 
 void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
-  UpdateSprite(thumb, true);
+  UpdateSprite(thumb, /*isPressed=*/true);
   thumb.Fade(0, .5f)->OnComplete(To(this, [&thumb] { thumb.image->object->SetActive(false); }));
 }
 void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
   thumb.image->object->SetActive(true);
-  UpdateSprite(thumb, false);
+  UpdateSprite(thumb, /*isPressed=*/false);
   thumb.Fade(1, .5f)->SetDelay(.5f);
 }
 
@@ -95,13 +95,13 @@ void HUDTutorialTapSteer::Remind(Thumb& thumb, float scaleX) {
   if (Input::UsesKeyboard()) scaleX = 1;  // the arrows on keys mustn't be mirrored
   RectTransform& rect = thumb.image->rect;
   thumb.image->object->SetActive(true);
-  UpdateSprite(thumb, false);
+  UpdateSprite(thumb, /*isPressed=*/false);
   thumb.image->SetAlpha(0);
   Tween::KillAll(&rect);
   rect.SetLocalScale({scaleX, 1, 1});
   thumb.pulse.Start(thumb.ring);
   thumb.Fade(1, .2f)->SetEase(Ease::InOutExpo);
-  Tween::PunchScale(&rect, Vector3(scaleX, 1, 1) * 1.05f, .4f, 2, 0)->SetUnscaled();
+  Tween::PunchScale(&rect, Vector3(scaleX, 1, 1) * 1.05f, /*duration=*/.4f, /*vibrato=*/2, /*elasticity=*/0)->SetUnscaled();
 }
 
 void HUDTutorialTapSteer::End() {

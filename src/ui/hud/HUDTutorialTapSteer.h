@@ -29,7 +29,7 @@ class HUDTutorialTapSteer : public engine::Component {
   void UpdateSprite(Thumb& thumb, bool isPressed);
   void OnTouchStart(Thumb& thumb);
   void OnTouchEnd(Thumb& thumb);
-  void Remind(Thumb& thumb, float scaleX);
+  void Remind(Thumb& thumb, float scaleX);  // scaleX: -1 mirrors the thumb
   bool mTouchActive = false, mActive = false;
   Thumb left{.key = "key/left"}, right{.key = "key/right"};
   engine::Ref<engine::Tween> mReminderEnd;

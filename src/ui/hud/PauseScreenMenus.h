@@ -33,7 +33,7 @@ class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule
 class PauseScreenMenuMain : public PauseScreenMenu {
  public:
   bool CanQuitRace() const;     // false until the training is completed
-  bool CanRestartRace() const;  // false in versus races, too, where a restart would undo a result
+  bool CanRestartRace() const;  // likewise; always false in versus races, where a restart would undo a result
   void Declare(engine::Declaration& d) override;
 
  protected:

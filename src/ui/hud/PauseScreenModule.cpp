@@ -34,6 +34,7 @@ void PauseScreenHeader::UpdateView() {
   using enum DRace::eRaceMode;
   const Row<DRace> race = Data();
   const DRace::eRaceMode mode = race->raceMode;
+  // In this list, endless races are called "Distance".
   m_RaceTypeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(mode == Distance ? Endless : mode)));
   Rebuild(m_NameContainer);
   m_MissionObjectiveText->SetText(DRace::GetRaceObjectiveText(race));
@@ -140,7 +141,8 @@ void HUDPauseButton::UpdateIcon() {
 }
 void HUDPauseButton::AtPointerDown(PointerEvent&) { icon->SetSprite(m_SpriteOn); }
 void HUDPauseButton::OnClickButton() {
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->togglePause(false, true);
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault())
+    race->togglePause(/*overridePause=*/false, /*togglePauseOn=*/true);
 }
 
 }  // namespace UI

@@ -74,8 +74,8 @@ void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   const bool hasAdvert = UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
   adPanel->SetActive(hasAdvert);
   if (!hasAdvert) buyContainer->SetAnchoredPosition({0, buyContainer->AnchoredPosition().y});
-  adRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(adRepairValue, true));
-  buyRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(buyRepairValue, true));
+  adRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(adRepairValue, /*includeSign=*/true));
+  buyRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(buyRepairValue, /*includeSign=*/true));
   buyPriceLabel->SetText(UICopy::Inline_GoldIcon()->copy() + " " + std::to_string(cost));
   for (auto [bar, fillAmount] : {std::pair(adDamageBar, adRepairValue), {buyDamageBar, buyRepairValue}}) {
     bar->SetFillAmount(0);
@@ -102,7 +102,7 @@ void RaceExtenderPopup::EachFrame() {
   if (!canUpdateTimer || Input::HasLostFocus() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
   time += Timers::UIDT();
   ShowCountdown();
-  if (time > timerDuration) CloseWithResult(false, 0);
+  if (time > timerDuration) CloseWithResult(/*extend=*/false, /*health=*/0);
 }
 
 void RaceExtenderPopup::CloseWithResult(bool extend, float health) {
@@ -113,7 +113,7 @@ void RaceExtenderPopup::CloseWithResult(bool extend, float health) {
 }
 
 void RaceExtenderPopup::OnSkipClick() {
-  if (acceptInput && !IsOpening()) CloseWithResult(false, 0);
+  if (acceptInput && !IsOpening()) CloseWithResult(/*extend=*/false, /*health=*/0);
 }
 
 // ---- an advert
@@ -125,7 +125,7 @@ void RaceExtenderPopup::OnWatchAdClick() {
       To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdCancelled>(this));
 }
 void RaceExtenderPopup::OnAdWatched() {
-  if (!IsDestroyed()) CloseWithResult(true, adRepairValue);
+  if (!IsDestroyed()) CloseWithResult(/*extend=*/true, adRepairValue);
 }
 void RaceExtenderPopup::OnAdCancelled() { acceptInput = canUpdateTimer = true; }  // the player may choose again
 
@@ -134,7 +134,7 @@ void RaceExtenderPopup::OnAdCancelled() { acceptInput = canUpdateTimer = true; }
 void RaceExtenderPopup::OnBuyClick() {
   if (!acceptInput) return;
   acceptInput = canUpdateTimer = false;
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   UserData& user = Storage::User();
   user.InventoryData().AttemptToPurchase(
       eCurrencyType::Gold, user.ProgressData().ExtenderCost(), To<&RaceExtenderPopup::OnPurchased>(this));
@@ -152,11 +152,11 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
     case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: acceptInput = canUpdateTimer = true; break;
     case ErrorCode::NO_ERROR:
       Track_On_Extend();
-      CloseWithResult(true, buyRepairValue);
+      CloseWithResult(/*extend=*/true, buyRepairValue);
       break;
     default:
       Track_On_Aborted();
-      CloseWithResult(false, 0);
+      CloseWithResult(/*extend=*/false, /*health=*/0);
       break;
   }
   Analytics::Utilities::ClearTransactionCounts();

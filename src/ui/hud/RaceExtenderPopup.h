@@ -14,7 +14,7 @@ class RaceExtenderPopup : public UIPopupBase {
   bool hasExtended() const { return extended; }
   float healthRecoveryPercent() const { return healthRecovery; }  // share of the full health
   int GetCost() const { return cost; }                            // gold
-  void CloseWithResult(bool extend, float health);
+  void CloseWithResult(bool extend, float health);                // health: share of the full health that is restored
 
   void OnWatchAdClick();
   void OnBuyClick();
@@ -39,8 +39,8 @@ class RaceExtenderPopup : public UIPopupBase {
   void Track_On_Aborted();
 
   int cost = 0;
-  float time = 0, timerDuration = 0;            // s
-  float adRepairValue = 0, buyRepairValue = 0;  // shares
+  float time = 0, timerDuration = 0;            // s: elapsed, and until the offer expires
+  float adRepairValue = 0, buyRepairValue = 0;  // shares of the full health that an advert and gold restore
   bool canUpdateTimer = false, acceptInput = true, extended = false;
   float healthRecovery = 0;
 

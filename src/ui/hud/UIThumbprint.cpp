@@ -38,7 +38,7 @@ void UIThumbprint::UpdateSprite(bool isPressed) {
 
 void UIThumbprint::Initialize() {
   mPulsing = mInputActive = false;
-  UpdateSprite(false);
+  UpdateSprite(/*isPressed=*/false);
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
@@ -46,7 +46,7 @@ void UIThumbprint::Show() {
   if (mActive) return;
   mActive = true;
   Tween::KillAll(m_ThumbImage);  // may still be fading out
-  UpdateSprite(false);
+  UpdateSprite(/*isPressed=*/false);
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
@@ -82,11 +82,11 @@ void UIThumbprint::EachFrame() {
 
 void UIThumbprint::OnInputStart() {
   mPulse.Stop(m_ThumbPulse);
-  UpdateSprite(true);
+  UpdateSprite(/*isPressed=*/true);
   if (m_HideThumbOnInput) FadeThumb(0, .5f);
 }
 void UIThumbprint::OnInputEnd() {
-  UpdateSprite(false);
+  UpdateSprite(/*isPressed=*/false);
   FadeThumb(1, .5f);
   if (mPulsing) StartPulse();
 }

@@ -25,7 +25,7 @@ void LoadingLeaderboardEntry::SetChallengeData(Shared<ChallengeInfo> challenge, 
 
 // Keeps the avatar loaded: other views unload theirs while the race loads, but this one stays visible.
 void LoadingLeaderboardEntry::SetAvatar(Ref<Texture> texture, bool isResource) {
-  if (isResource) Assets::RegisterKeepTextureLoaded(texture, true);
+  if (isResource) Assets::RegisterKeepTextureLoaded(texture, /*keepLoaded=*/true);
   LeaderboardEntry::SetAvatar(texture, isResource);
 }
 
@@ -47,7 +47,8 @@ void LoadingLeaderboardEntry::SetUI() {
   }
   if (hasScore)
     Write(scoreLabel,
-        isTakedown ? StringHelpers::FormatValueCommas(double(score)) : StringHelpers::FormatDistance(float(score), true, true));
+        isTakedown ? StringHelpers::FormatValueCommas(double(score))
+                   : StringHelpers::FormatDistance(float(score), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true));
   if (carRarityIcon) carRarityIcon->object->SetActive(hasLevel);
   if (carLevelLabel) carLevelLabel->object->SetActive(hasLevel);
   if (!hasLevel) return;

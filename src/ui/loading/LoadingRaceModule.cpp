@@ -89,14 +89,15 @@ bool LoadingRaceModule::ShowChainRace() {
   const Row<DChainRace> nextRace = chain ? chain->GetNextRace() : nullptr;
   if (!nextRace) return false;
   const auto progress = chain->GetRaceProgress(nextRace);
-  nameLabel->SetText(nextRace->GetCopySplit(1, false));
-  std::string description = nextRace->GetCopySplit(2, false);
+  // Parts of the race's text: 1: its title; 2: its objective; 3: the same with the score to beat.
+  nameLabel->SetText(nextRace->GetCopySplit(1, /*forceEnglish=*/false));
+  std::string description = nextRace->GetCopySplit(2, /*forceEnglish=*/false);
   if (progress && progress->HasPreviousScore()) {  // the player has a score to beat
     const float bestScore = progress->BestScore();
     const std::string score = nextRace->raceMode == Mode::Takedown
         ? StringHelpers::MakeYellow(std::to_string(int(bestScore))) + "  <sprite name=Takedown_Icon>"
         : StringHelpers::FormatShort(DzMath::MetersToDistance(bestScore)) + UserSettingsData::DistanceUnitName();
-    description = DCopy::GetVars(nextRace->GetCopySplit(3, false), score);
+    description = DCopy::GetVars(nextRace->GetCopySplit(3, /*forceEnglish=*/false), score);
   }
   raceDescription->SetText(description);
   return true;
@@ -110,7 +111,7 @@ void LoadingRaceModule::ShowPlayer() {
   const Row<DCar> car = mode ? mode->GetPlayerCarDCar(race) : descriptor.CarData();
   const int performanceIndex = mode ? mode->GetPlayerCarPI(race) : 0;
   playerEntry->SetChallengeData(currentChallenge, currentChallenge ? currentChallenge->Score() : -1);
-  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "", car, descriptor, performanceIndex, true);
+  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "", car, descriptor, performanceIndex, /*isUserYou=*/true);
   Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(playerEntry.Get()));
 }
 
@@ -131,8 +132,10 @@ Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const Shared<RaceOpponent
     LogError("LoadingRaceModule::CreateOpponents opponents[i].VehicleDescriptor.CarData is null");
     if (character) car = DGhost::Descriptor(character->carVisuals).CarData();
   }
-  const auto row = AddRow(-1, character ? character->NameSplit() : "", car, {}, race->GetIdealPI() + opponent->relativePI, -1);
-  if (character) row->SetAvatar(race->IsModeTakedown() ? character->GetTakedownIcon() : character->GetAvatar(), true);
+  const auto row = AddRow(/*rank=*/-1, character ? character->NameSplit() : "", car, /*descriptor=*/{},
+      race->GetIdealPI() + opponent->relativePI, /*score=*/-1);
+  if (character)
+    row->SetAvatar(race->IsModeTakedown() ? character->GetTakedownIcon() : character->GetAvatar(), /*isResource=*/true);
   return row;
 }
 
@@ -150,7 +153,8 @@ void LoadingRaceModule::ShowOpponents() {
   for (size_t i = 0; i < std::min(count, maxOpponentsShown); ++i) {
     if (!ghosts.empty()) {
       if (!ghosts[i]) continue;
-      const auto row = AddRow(-1, ghosts[i]->userName, ghosts[i]->DCar(), ghosts[i]->VehicleDescriptor(), ghosts[i]->carPI, -1);
+      const auto row = AddRow(
+          /*rank=*/-1, ghosts[i]->userName, ghosts[i]->DCar(), ghosts[i]->VehicleDescriptor(), ghosts[i]->carPI, /*score=*/-1);
       ghosts[i]->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
     } else if (race->raceOpponents[i]) AddRow(race->raceOpponents[i]);
     else LogError("LoadingRaceModule::CreateOpponents Opponent: [] not found. Please validate opponent");

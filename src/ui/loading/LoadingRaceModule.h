@@ -27,6 +27,7 @@ class LoadingRaceModule : public UIModule {
   void ShowOpponents();
   void ShowLeaderboard();  // the top three of a challenge
   void ShowHeader();
+  // rank, score: -1 if there is none. pi: performance index of the car.
   engine::Ref<LoadingLeaderboardEntry> AddRow(int rank, const std::string& name, Row<DCar> car,
       const DGhost::Descriptor& descriptor, int pi, int64_t score, bool isYou = false);
   engine::Ref<LoadingLeaderboardEntry> AddRow(const engine::Shared<RaceOpponent>& opponent);

@@ -27,14 +27,16 @@ REGISTER(StartupScreen);
 REGISTER(UpdatingContentScreen);
 REGISTER(UserStartScreen);
 
-static void GoTo(UIScreenType type) { UIScreenManager::SwitchScreen(type, true, false); }
+static void GoTo(UIScreenType type) {
+  UIScreenManager::SwitchScreen(type, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+}
 
 // ---- start-up
 
 Routine StartupScreen::OnScreenOpen() {
   ForceOpenScreen();
   if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   co_await NextFrame();
   co_await Seconds(1);
   makingServerCall = true;
@@ -43,7 +45,8 @@ Routine StartupScreen::OnScreenOpen() {
 }
 
 void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, To<&StartupScreen::OnNeedToRetry>(this));
+  if (error != ErrorCode::SUCCESS)
+    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, To<&StartupScreen::OnNeedToRetry>(this));
   makingServerCall = false;
   Automation::CheckCommandLineForTutorial();
   GoTo(UIScreenType::UpdatingContent);
@@ -71,17 +74,17 @@ void UpdatingContentScreen::GoToGame() {
 // ---- start for known players
 
 Routine UserStartScreen::OnScreenOpen() {
-  Spinner::Show(true, nullptr);
+  Spinner::Show(/*isInstant=*/true, /*copy=*/nullptr);
   co_await UIScreenBase::OnScreenOpen();
   processingUserStart = true;
-  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), false);
+  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), /*force=*/false);
   while (processingUserStart) co_await NextFrame();
   Spinner::Hide();
 }
 
 Routine UserStartScreen::KeepQuerying() {
   co_await Seconds(.348f);
-  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), false);
+  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), /*force=*/false);
 }
 
 void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {

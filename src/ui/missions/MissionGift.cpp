@@ -48,11 +48,12 @@ void MissionGift::Show() {
   marchingAnts->SetActive(isNext && !isClaimable);
   Tween::KillAll(&rect);
   rect.SetLocalScale(1);
-  if (isClaimable) AnimationHelper::AnimateScale(&rect, 1.05f, 1);
+  if (isClaimable) AnimationHelper::AnimateScale(&rect, 1.05f, /*speed=*/1);
   ShowPicture();
   CountdownTimersManager::RemoveTimer(nextGiftTimer);
   if (isNext && !isClaimable)
-    CountdownTimersManager::SetTimer(nextGiftTimer, gifts.TimeNextGiftClaimable(), timerText, {}, To<&MissionGift::Show>(this));
+    CountdownTimersManager::SetTimer(
+        nextGiftTimer, gifts.TimeNextGiftClaimable(), timerText, /*onTimerUpdated=*/{}, To<&MissionGift::Show>(this));
 }
 
 static const char* IconOf(eCurrencyType currency) {

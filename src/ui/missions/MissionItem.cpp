@@ -85,10 +85,10 @@ std::pair<std::string, std::string> MissionItem::Mode() const {
   }
   const Row<DGameMode> mode = mission->RestrictedGameMode();
   if (!mode) return {};
-  if (mode->GameMode() == eGameMode::Versus) return {mode->GetCopySplit(0, false), "icon/versus"};
+  if (mode->GameMode() == eGameMode::Versus) return {mode->GetCopySplit(0, /*forceEnglish=*/false), "icon/versus"};
   if (mode->GameMode() != eGameMode::Challenge) return {};
   const DChallenge* challenge = dynamic_cast<const DChallenge*>(mode.Get());
-  return {mode->GetCopySplit(2, false),
+  return {mode->GetCopySplit(2, /*forceEnglish=*/false),
       challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown ? "race/Takedown" : "race/Distance"};
 }
 
@@ -116,6 +116,7 @@ void MissionItem::ShowRewards() {
   addReward("Star", mission->GetStarsAmount());
   rewards->SetText(text);
 
+  // Adaptive cards are for the car that completes the mission, so they aren't known before.
   const bool isAdaptive = row.cardsRarity == eRarity::Adaptive;
   const auto car = isAdaptive && mission->IsComplete() ? mission->LastCarUsed() : nullptr;
   const int cards = mission->GetCardsAmount();
@@ -133,7 +134,7 @@ void MissionItem::ShowProgress() {
   const bool isDistance = row.condition == DMission::eGoalCondition::DistanceDriven;
   const bool isReached = mission->Progress() >= mission->Required();
   const float required = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
-  progressBar->Setup(required, 0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
+  progressBar->Setup(required, /*minValue=*/0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
   const float progress = float(mission->Progress());
   if (isReached) progressBar->SetProgress(required);
   else progressBar->SetProgress(isDistance ? DzMath::MetersToDistance(progress) : progress);

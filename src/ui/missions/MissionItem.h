@@ -27,7 +27,7 @@ class MissionItem : public ComponentCachedRectTransform {
   void AnimateDisappear(engine::Callback<> onComplete);
   void AnimateGoRight(engine::Callback<> onComplete);
   void AnimateComesFromLeft();
-  void OnPressed();  // the tutorial's first mission asks first whether notifications are allowed
+  void OnPressed();  // before the tutorial's first mission, asks whether notifications may be sent
   void OnSkipPressed() { onSkipCallback(this); }
   void Declare(engine::Declaration& d) override;
 

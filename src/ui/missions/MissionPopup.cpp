@@ -57,7 +57,8 @@ Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   popup->missionItem->object->SetActive(false);
   popup->nextMissionItem->SetActive(false);
   Storage::User().ProgressData().currentMission = nullptr;
-  popup->OnInitialise(To(popup.Get(), [closed](Ref<UIPopupBase> closedPopup) {  // also called when a race starts from here
+  // Called when the player closes the board, or starts a race from it.
+  popup->OnInitialise(To(popup.Get(), [closed](Ref<UIPopupBase> closedPopup) {
     Missions().SetMissionsAsSeen();
     closed(closedPopup);
   }));
@@ -88,11 +89,11 @@ void MissionPopup::AtDestruction() {
 // ---- the list
 
 void MissionPopup::RefreshAllMissionItems() {
-  Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), false);
+  Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), /*forceRefresh=*/false);
 }
 
 void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (!IsDestroyed()) ShowMissions();
 }
 
@@ -103,7 +104,7 @@ MissionPopup::Item MissionPopup::AddItem() {
   return item;
 }
 MissionPopup::Item MissionPopup::FindOrAddItem(const Mission& mission) {
-  for (auto& item : items)  // the record of the skipped mission has become that of the next one
+  for (auto& item : items)  // except the skipped item, whose mission's record now contains the next mission
     if (item != skippedMissionItem && item->object->IsSwitchedOn() && item->MissionId() == mission->Mission()->id) return item;
   if (mission->IsClaimed()) return nullptr;
   if (const Item skippedItem = std::exchange(skippedMissionItem, nullptr)) {
@@ -134,8 +135,8 @@ void MissionPopup::ShowMissions() {
   for (auto& timer : {missionsTimer, nextMissionTimer}) CountdownTimersManager::RemoveTimer(timer);
   if (!areMoreComing) return;
   CountdownTimersManager::SetTimer(
-      missionsTimer, refreshTime, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
-  CountdownTimersManager::SetTimer(nextMissionTimer, refreshTime, nextMissionText, {}, {});
+      missionsTimer, refreshTime, missionsTimerText, /*onTimerUpdated=*/{}, To<&MissionPopup::RefreshAllMissionItems>(this));
+  CountdownTimersManager::SetTimer(nextMissionTimer, refreshTime, nextMissionText, /*onTimerUpdated=*/{}, /*onTimerExpired=*/{});
 }
 
 // ---- starting a mission
@@ -156,11 +157,12 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
     row->SetMissionParameters(mission);
     progress.currentMission = mission;
     row->race->SetAsCurrentRace();
-    row->ShowCarSelectAndStartRace(row->race, {}, false);
+    row->ShowCarSelectAndStartRace(row->race, /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
   } else if (row->MissionType == Type::GameModeMission) {
     const Row<DGameMode> mode = mission->RestrictedGameMode();
     if (!mode) return QuonLog::LogError("Cannot find Misison game mode: " + row->gameMode);
     progress.currentMission = mission;
+    // The board's caller then opens that mode.
     if (mode->GameMode() == eGameMode::Challenge || mode->GameMode() == eGameMode::Versus) ClosePopup();
   } else {
     ClosePopup();
@@ -168,7 +170,7 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
         row->condition == DMission::eGoalCondition::UpgradeCar || row->condition == DMission::eGoalCondition::CustomiseCar;
     if (const Ref<HomeScreen> home = isAboutCars ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr;
         home && home->mainNav)
-      home->mainNav->SetIndex(MainNavModules::Garage, false);
+      home->mainNav->SetIndex(MainNavModules::Garage, /*instant=*/false);
   }
 }
 
@@ -181,19 +183,19 @@ void MissionPopup::ClaimMission(Item item) {
   pendingReward = {pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr,
       item->MissionId()};
   if (pendingReward.cards > 0) pendingReward.card = pendingMission->GetCardType();
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Missions().ClaimMission(
       pendingMission, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnMissionClaimed>(this)));
 }
 
 void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  pendingMission = nullptr;  // also after a failure, so that the player can try again
+  pendingMission = nullptr;  // whatever the answer, so that the player can try again after a failure
   const Item claimedItem = std::exchange(pendingMissionItem, nullptr);
   if (error != ErrorCode::NO_ERROR) {
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
-      Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), true);
-    return ShowUnhandledError(item, error, nullptr, {});
+      Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), /*forceRefresh=*/true);
+    return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   }
   const auto& [gold, stars, cards, card, missionId] = pendingReward;
   const Ref<Transform> origin = claimedItem ? Ref<Transform>(claimedItem->Rewards()) : nullptr;
@@ -210,6 +212,7 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
             .withTextAnimation = true,
             .delay = .6f,
             .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
+  // The card appears once the coins have flown.
   if (cards > 0 && card) AnimateSingleCardClaim(card, cards, gold > 0 || stars > 0 ? 2 : 0);
   if (!claimedItem) return;
   ++leavingCount;
@@ -264,7 +267,7 @@ void MissionPopup::TrackReward(int gold) {
   Utilities::ClearTransactionCounts();
   Utilities::TRANSACTION_GOLD = gold;
   Utilities::TYPE = "Claim Mission";
-  Data_Common::Tracking().Event_Metric_Mission_Reward()->LogEvent({}, {}, {"Gold"});
+  Data_Common::Tracking().Event_Metric_Mission_Reward()->LogEvent(/*category=*/{}, /*action=*/{}, {"Gold"});
   Utilities::ClearTransactionCounts();
 }
 

@@ -39,7 +39,7 @@ void MissionPopup::SetupMissionCase() {
   missionCaseClaimGlow->SetColor(GlowColour(*nextCase));
   missionCaseClaimButton->object->SetActive(isClaimable);
   if (isClaimable && !wasClaimable) {  // otherwise only the number of stars has changed
-    AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f, 1);
+    AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f, /*speed=*/1);
     Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();
     missionCaseClaimButton->PlayRevealAnimation();
   }
@@ -52,10 +52,11 @@ void MissionPopup::SetupMissionCase() {
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
   if (IsDestroyed()) return;
   const int missing = Storage::User().Stars() - int(missionCaseProgressBar->GetValue());  // the coins of two claims may overlap
-  missionCaseProgressBar->BounceIncrement(std::clamp(missing, 0, coin.coinValue), false);
+  missionCaseProgressBar->BounceIncrement(std::clamp(missing, 0, coin.coinValue), /*withFlash=*/false);
   if (!coin.lastCoin) return;
   Data_Audio::sounds().UIGameCompleteStarSmash()->Play();
-  missionCaseProgressBar->AnimateToValue(float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), .35f);
+  missionCaseProgressBar->AnimateToValue(
+      float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), /*overrideAnimDuration=*/.35f);
 }
 
 void MissionPopup::OnClaimMissionCasePressed() {
@@ -66,14 +67,14 @@ void MissionPopup::OnClaimMissionCasePressed() {
     CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), bottomCentre, object, CaseInfoTooltip::Direction::Down);
     return;
   }
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Cases().SetMissionCaseAsPending(To<&MissionPopup::OnMissionCaseClaimed>(this));
 }
 void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
   Spinner::Hide();
   if (error != ErrorCode::NO_ERROR) return;  // UserCaseData has already reported the error
   Track("Claim", {"Mission Case"});
-  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
 }
 
 // ---- gifts
@@ -84,7 +85,7 @@ void MissionPopup::RefreshDailyGifts() {
   CountdownTimersManager::RemoveTimer(giftsTimer);
   if (isWaitingForReset)
     CountdownTimersManager::SetTimer(
-        giftsTimer, Gifts().TimeGiftsReset(), giftsTimerText, {}, To<&MissionPopup::OnGiftsTimerExpired>(this));
+        giftsTimer, Gifts().TimeGiftsReset(), giftsTimerText, /*onTimerUpdated=*/{}, To<&MissionPopup::OnGiftsTimerExpired>(this));
   for (size_t i = 0; i < giftItems.size(); ++i)
     giftItems[i]->Init(isWaitingForReset ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
 }
@@ -98,14 +99,14 @@ void MissionPopup::OnFreeGiftPressed(int slot) {
   pendingGift = Gifts().CurrentGifts();
   pendingGiftSlot = slot;
   if (pendingGift) Track("Press", {"Daily Gift", pendingGift->id});
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Gifts().ClaimFreeGift(slot, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnFreeGiftClaimed>(this)));
 }
 
 void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const Row<DFreeGift> gift = std::exchange(pendingGift, nullptr);
-  if (error != ErrorCode::NO_ERROR) ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::NO_ERROR) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
   const bool isWon = error == ErrorCode::NO_ERROR && gift;
   const int amount = isWon ? gift->GetGiftAmount(pendingGiftSlot) : 0;
   if (isWon) Track("Claim", {"Daily Gift", gift->id});
@@ -114,10 +115,11 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
     Header::CurrencyShower(
         gift->GetCurrencyType(pendingGiftSlot), amount, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   }
-  if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  if (isWon && gift->IsCaseGift(pendingGiftSlot))
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
   if (IsDestroyed()) return;
   if (isWon && gift->GetGeneratedCardReward()) {
-    AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, 0);
+    AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, /*delay=*/0);
     gift->ClearGeneratedCardReward();
   }
   RefreshDailyGifts();
@@ -147,7 +149,7 @@ void MissionPopup::ShowWonCard(float delay) {
 void MissionPopup::OnWonCardSeen() {
   rewardCardContainer->object->SetActive(false);
   wonCards.pop_front();
-  if (!wonCards.empty()) ShowWonCard(0);
+  if (!wonCards.empty()) ShowWonCard(/*delay=*/0);
 }
 
 }  // namespace UI::Popups

@@ -59,8 +59,8 @@ void MissionTextManager::UpdateStates() {
   } else {
     const UserMissionsData& missions = Storage::User().MissionsData();
     AddText(earnGold, UICopy::Home_Mission_Default()->copy());
-    const std::string notification =
-        Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();  // the notification's heading
+    // The notification's first line is a heading, which the button shows.
+    const std::string notification = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();
     const bool areMoreComing = missions.AreNewMissionsReady() && !missions.AreAllSlotsFull();
     if (Storage::User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || areMoreComing))
       AddText(newMissions, notification.substr(0, notification.find('\n')));
@@ -70,7 +70,7 @@ void MissionTextManager::UpdateStates() {
 
 void MissionTextManager::TweenAlertElement() {
   claimCountContainer->SetLocalScale(1);
-  Tween::PunchScale(claimCountContainer, Vector3(.25f), .5f, 4)
+  Tween::PunchScale(claimCountContainer, Vector3(.25f), /*duration=*/.5f, /*vibrato=*/4)
       ->SetDelay(2)
       ->SetUnscaled()
       ->OnComplete(To<&MissionTextManager::TweenAlertElement>(this));

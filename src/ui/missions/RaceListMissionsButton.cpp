@@ -64,7 +64,7 @@ void RaceListMissionsButton::Initialize() {
 void RaceListMissionsButton::RevealName() {
   if (isNameRevealed || !UserTutorialData::AreMissionsUnlocked()) return;
   isNameRevealed = true;
-  name->Animate(.2f, true);
+  name->Animate(/*delay=*/.2f, /*force=*/true);
 }
 
 // Returns a different character each time, among those with open missions.
@@ -108,7 +108,7 @@ void RaceListMissionsButton::PlayUnlockReveal(float delay) {
   revealSequence->SetUnscaled();
   revealSequence->AppendInterval(delay);
   revealSequence->AppendCallback(To(this, [] { Data_Audio::sounds().UIModeUnlocked()->Play(); }));
-  revealSequence->Append(Tween::ShakePosition(lock, .5f, {10, 0, 0}, 14));
+  revealSequence->Append(Tween::ShakePosition(lock, /*duration=*/.5f, {10, 0, 0}, /*vibrato=*/14));
   revealSequence->Append(Tween::Scale(lock, 1.8f, .3f)->SetEase(Ease::OutCubic));
   revealSequence->Join(Tween::Fade(padlock, 0, .3f));
   revealSequence->Join(Tween::Fade(lockedOverlay, 0, .5f));
@@ -127,19 +127,19 @@ void RaceListMissionsButton::EndReveal() {
 // ---- opening the board with the current missions and gifts. If the gifts can't be updated, it shows the old ones.
 
 void RaceListMissionsButton::OnButtonClicked() {
-  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Missions"});
+  Data_Common::Tracking().Event_Race()->LogEvent(/*category=*/{}, {"Press"}, {"Missions"});
   OpenBoard();
 }
 void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
-  Spinner::Show(false, nullptr);
-  Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this), false);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this), /*forceRefresh=*/false);
 }
 void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NO_ERROR)
     return Storage::User().GiftsData().RefreshFreeGiftsIfRequired(To<&RaceListMissionsButton::OnFreeGiftsUpdated>(this));
   Spinner::Hide();
-  ShowUnhandledError(item, error, nullptr, {});
+  ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
 }
 void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int) {
   Spinner::Hide();

@@ -16,7 +16,7 @@ class MissionTextManager;
 class RaceListMissionsButton : public engine::RectPart {
  public:
   void Initialize();  // reads the profile
-  void RevealName();  // animated when the button is first shown
+  void RevealName();  // animates the name, but only at the first call
   void OnButtonClicked();
   void OpenBoard();                    // if missions are locked, shows what is required instead
   void PlayUnlockReveal(float delay);  // delay in s; the caller has to lock the input

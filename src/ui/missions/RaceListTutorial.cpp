@@ -40,8 +40,10 @@ static ConversationPopupSettings PointAt(Ref<RectTransform> target, float delay 
   return settings;
 }
 
-Ref<HomeScreen> RaceListTutorial::Home() const { return object->Get<HomeScreen>(Reach::Above, true); }
-Ref<RaceListVersusPanel> RaceListTutorial::Versus() const { return object->Get<RaceListVersusPanel>(Reach::Below, true); }
+Ref<HomeScreen> RaceListTutorial::Home() const { return object->Get<HomeScreen>(Reach::Above, /*includeInactive=*/true); }
+Ref<RaceListVersusPanel> RaceListTutorial::Versus() const {
+  return object->Get<RaceListVersusPanel>(Reach::Below, /*includeInactive=*/true);
+}
 Ref<RectTransform> RaceListTutorial::RaceButton() const { return &Versus()->GetCurrentVersusLeagueItem()->RaceButton()->rect; }
 
 // The tutorial of a race ends with its case. If the case never arrived, or was opened just before the game was closed, the race has
@@ -50,11 +52,12 @@ static void RepeatRaceWithoutCase() {
   const UserCaseData& cases = Storage::User().CaseData();
   if (cases.IsSlotFilled(0) || cases.AreAnySlotCasesPending()) return;
   for (const Tutorial race : {Tutorial::VersusRace1, Tutorial::VersusRace2})
-    if (Tutorials().IsTutorialInProgress(race)) Tutorials().SetTutorialProgress(race, VersusStep::DriveRace, true);
+    if (Tutorials().IsTutorialInProgress(race)) Tutorials().SetTutorialProgress(race, VersusStep::DriveRace, /*forceIfLess=*/true);
 }
 
 void RaceListTutorial::Continue() {
   RepeatRaceWithoutCase();
+  // The versus races stay hidden until the story has introduced them.
   if (Progress(Tutorial::VersusRace1) < VersusStep::OpenCase && Tutorials().IsInRestrictedTutorial())
     Versus()->object->SetActive(false);
   StopRoutines();
@@ -73,25 +76,25 @@ Routine RaceListTutorial::ContinueWhenIdle() {
 
 void RaceListTutorial::LeadToVersus() {
   using enum Tutorial;
-  Tutorials().SetTutorialProgress(VersusRace1, VersusStep::DriveRace, false);
+  Tutorials().SetTutorialProgress(VersusRace1, VersusStep::DriveRace, /*forceIfLess=*/false);
   const int first = Progress(VersusRace1), second = Progress(VersusRace2);
   const bool isFirstRaceNext = first == VersusStep::DriveRace;
   const bool isCaseNext =
       first == VersusStep::OpenCase || second == VersusStep::OpenCase || second == VersusStep::OpenCaseAfterQuestion;
   Home()->mainNav->SetLocked(isFirstRaceNext || isCaseNext);
   if (isFirstRaceNext) StartRoutine(IntroduceVersus());
-  else if (isCaseNext) ShowFingerOnFirstCaseSlot(.75f);
+  else if (isCaseNext) ShowFingerOnFirstCaseSlot(/*delay=*/.75f);
   else if (second == VersusStep::DriveRace) {
     if (RaceButton()->object->IsActive())  // otherwise the reward of a new league takes its place
       UIPopupManager::DelayPopupShow(
-          ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), 1);
+          ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), /*delay=*/1);
   } else LeadToEvents();
 }
 
 // Explains the story and the opponents, then points at the race button.
 Routine RaceListTutorial::IntroduceVersus() {
   // The dossier that introduces Brakmor. It needs no id.
-  static DMissionDialogue dossier("Unused", true);
+  static DMissionDialogue dossier("Unused", /*isBasic=*/true);
   for (const ConversationLine& line : {ConversationLine(Rows().Tutorial_Dossier_Intro()),
            ConversationLine(Row<DMissionDialogue>(&dossier)), ConversationLine(Rows().Tutorial_Dossier_End())}) {
     const Conversation conversation = ConversationPopup::ShowConversationPopup(line);
@@ -103,18 +106,19 @@ Routine RaceListTutorial::IntroduceVersus() {
   Versus()->PlayUnlockReveal();
   co_await Seconds(.5f);
   UIPopupManager::DelayPopupShow(
-      ConversationPopup::ShowFingerPopup(true, RaceButton()), ConversationPopup::PopupScreenTransitionDelay);
+      ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, RaceButton()), ConversationPopup::PopupScreenTransitionDelay);
 }
 
 void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
   if (!Storage::User().CaseData().IsSlotFilled(0)) return;
   const Ref<RectTransform> slotRect = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
   const Conversation conversation = Progress(Tutorial::VersusRace1) == VersusStep::OpenCase
-      ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slotRect, 1))
-      : ConversationPopup::ShowFingerPopup(true, slotRect);
+      ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slotRect, /*delay=*/1))
+      : ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, slotRect);
   if (delay > 0) UIPopupManager::DelayPopupShow(conversation, delay);
 }
 
+// While the second case unlocks, asks once whether notifications may be sent.
 void RaceListTutorial::OnCaseClosed() {
   if (!Tutorials().IsInRestrictedTutorial() || UIScreenManager::Transitioning()) return;
   const bool hasCaseToWaitFor =
@@ -124,8 +128,8 @@ void RaceListTutorial::OnCaseClosed() {
     LeadToVersus();
 }
 void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion, false);
-  if (!IsDestroyed()) ShowFingerOnFirstCaseSlot(.75f);
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion, /*forceIfLess=*/false);
+  if (!IsDestroyed()) ShowFingerOnFirstCaseSlot(/*delay=*/.75f);
 }
 
 void RaceListTutorial::LeadToEvents() {
@@ -133,7 +137,8 @@ void RaceListTutorial::LeadToEvents() {
   const Ref<RectTransform> tab = Home()->mainNav->GetButtonRT(MainNavModules::Events);
   if (progress == EndlessTakedownStep::DriveRace)
     eventsConversation = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));
-  else if (progress == EndlessTakedownStep::ReturnToEvents) eventsConversation = ConversationPopup::ShowFingerPopup(true, tab);
+  else if (progress == EndlessTakedownStep::ReturnToEvents)
+    eventsConversation = ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, tab);
 }
 
 void RaceListTutorial::OnOrientationChanged() {
@@ -154,7 +159,7 @@ void RaceListTutorial::ShowWhatIsNew() {
   if (Tutorials().IsTutorialInProgress(Tutorial::MissionsPanel) && UserTutorialData::AreMissionsUnlocked())
     StartRoutine(IntroduceMissions());
   else if (!Tutorials().HasTutorialStarted(Tutorial::DailyDistance) && UserTutorialData::IsDistanceEventUnlocked()) {
-    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::OpenEvent, false);
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::OpenEvent, /*forceIfLess=*/false);
     ConversationPopup::ShowConversationPopup(Rows().Tutorial_DailyDistance_Start_01());
   } else if (RateApp::IsDue && !IsPrizeWaiting()) StartRoutine(AskForRating());
 }
@@ -167,11 +172,11 @@ Routine RaceListTutorial::AskForRating() {
 }
 
 Routine RaceListTutorial::IntroduceMissions() {
-  const Ref<RaceListMissionsButton> button = object->Get<RaceListMissionsButton>(Reach::Below, true);
+  const Ref<RaceListMissionsButton> button = object->Get<RaceListMissionsButton>(Reach::Below, /*includeInactive=*/true);
   {
-    const UIInputLockScope lock(true);
+    const UIInputLockScope lock(/*lockInput=*/true);
     SkippableWaits waits;
-    button->PlayUnlockReveal(1);
+    button->PlayUnlockReveal(/*delay=*/1);
     co_await waits.Wait(3.25f);
     button->EndReveal();
   }

@@ -55,12 +55,12 @@ void SkipPopup::UpdateState() {
   if (isFree) return;
   skipCost->SetText(
       "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : raceProgress.SkipCost()));
-  CountdownTimersManager::SetTimer(
-      timer, mission ? missions.SkipExpires() : raceProgress.SkipExpires(), timerText, {}, To<&SkipPopup::UpdateState>(this));
+  CountdownTimersManager::SetTimer(timer, mission ? missions.SkipExpires() : raceProgress.SkipExpires(), timerText,
+      /*onTimerUpdated=*/{}, To<&SkipPopup::UpdateState>(this));
 }
 
 void SkipPopup::OnPressSkipRace() {
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   const delegateLoaded onAnswer = To<&SkipPopup::OnSkipReturned>(this);
   const std::string name = mission ? mission->Mission()->NameSplit() : race->NameSplit();
   if (mission) Storage::User().MissionsData().SpendMissionSkip(mission, onAnswer);
@@ -80,7 +80,7 @@ void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
     DidSkipRace = true;
     ClosePopup();
   } else if (error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) UpdateState();
-  else ShowUnhandledError(item, error, nullptr, {});
+  else ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
 }
 
 void SkipPopup::OnPopupClosed() {

@@ -19,7 +19,7 @@ class SkipPopup : public UIPopupBase {
   static engine::Ref<SkipPopup> ShowSkipPopup(engine::Shared<MissionData> mission, ClosedCallback closed) {
     return Show(nullptr, mission, std::move(closed));
   }
-  bool DidSkipRace = false;  // or the mission; set once the server has confirmed it
+  bool DidSkipRace = false;  // the race or mission has been skipped, and the server has confirmed it
 
   void OnPressSkipRace();
   void ButtonClose() { ClosePopup(); }

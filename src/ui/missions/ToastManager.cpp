@@ -90,7 +90,8 @@ void ToastManager::CheckPendingToasts() {
   progressBar->object->SetActive(hasBar);
   missionTitle->rect.SetOffsetMin({missionTitle->rect.OffsetMin().x, hasBar ? 60.f : 12.f});  // above the bar, or centred
   if (hasBar) {
-    progressBar->Setup(currentToastData.requiredValue, 0, !currentToastData.valuesAreDistance, currentToastData.progressSuffix);
+    progressBar->Setup(
+        currentToastData.requiredValue, /*minValue=*/0, !currentToastData.valuesAreDistance, currentToastData.progressSuffix);
     progressBar->SetProgress(currentToastData.previousValue);
   }
   toastTween = Tween::AnchorMove(container, {0, 0}, .5f)->SetUnscaled()->OnComplete(To<&ToastManager::FillBar>(this));

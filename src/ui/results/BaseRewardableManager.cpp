@@ -28,7 +28,7 @@ void RewardableRow::SetupRewards(const Rewards& rewardables, const std::vector<i
   SetupRewardItems();  // adds tiles if there are more rewards than last time
   for (size_t i = 0; i < rewardItems.size(); ++i) {
     rewardItems[i]->object->SetActive(i < rewards.size());
-    if (i < rewards.size()) rewardItems[i]->SetupReward(rewards[i], amounts.at(i), false);
+    if (i < rewards.size()) rewardItems[i]->SetupReward(rewards[i], amounts.at(i), /*isNewCar=*/false);
   }
 }
 

@@ -79,7 +79,7 @@ void CurrencyShowerController::PrepareCoins() {
   for (int i = 0; i < coinCount; ++i) {
     if (int(coins.size()) <= i) coins.push_back({coinToClone->object->Copy(coinToClone->object->Parent())->Get<Image>()});
     Coin& coin = coins[size_t(i)];
-    const float angle = RandomNorv::Range(0.f, 2 * Pi, false),
+    const float angle = RandomNorv::Range(0.f, 2 * Pi, /*randomSeed=*/false),
                 distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * scale;
     coin.velocity =
         Vector2(std::cos(angle), std::sin(angle)) * distance + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
@@ -111,6 +111,7 @@ void CurrencyShowerController::EachFrame() {
 void CurrencyShowerController::Move(Coin& coin, float time) {
   const int index = int(&coin - coins.data());
   coin.image->object->SetActive(true);
+  // Twelve sprites show a full turn. Each coin is turned a little further than the one before it.
   coin.image->SetSprite(style.sprite + std::to_string((frame + 2 * index) % 12));
   coin.image->rect.SetLocalScale(curveScale.Evaluate(time));
   const Vector2 burstPosition = startPosition + coin.velocity * curveExplosionMovement.Evaluate(time);
@@ -161,7 +162,7 @@ void CurrencyShowerController::EndShower() {
     coin.isFlying = false;
     coin.image->object->SetActive(false);
   }
-  if (onCoinReachedDestination) ReportCoin(true);
+  if (onCoinReachedDestination) ReportCoin(/*lastCoin=*/true);
   if (style.loopSound) style.loopSound->Stop();
   txtValue->object->SetActive(false);
   object->SetActive(false);

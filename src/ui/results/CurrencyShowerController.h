@@ -18,13 +18,14 @@ class CurrencyShowerController : public engine::Component {
   };
   using CoinCallback = engine::Callback<CoinData>;
 
-  // from, to: world positions in the interface. withTextAnimation: the amount rises as a text. delay: s.
+  // from, to: world positions in the interface. speed: factor for the coins' flight. withTextAnimation: the amount rises as a text.
+  // delay: s.
   void StartShower(eCurrencyType currency, int amount, engine::Vector2 from, engine::Vector2 to, float speed,
       bool withTextAnimation, const CoinCallback& onCoinReachedDestination, float delay);
   void EndShower();
   float TotalDuration() const { return CoinTotalLifeTime() + delayPerCoin * float(coinCount); }  // s
-  float CoinTotalLifeTime() const { return curveExplosionMovement.End() * 2; }
-  float CoinFlyDuration() const { return curveFlyToTarget.End(); }
+  float CoinTotalLifeTime() const { return curveExplosionMovement.End() * 2; }  // s; at normal speed, longer than the flight
+  float CoinFlyDuration() const { return curveFlyToTarget.End(); }              // s at normal speed
 
   void AtCreation() override;
   void EachFrame() override;
@@ -35,7 +36,7 @@ class CurrencyShowerController : public engine::Component {
  private:
   struct Coin {
     engine::Ref<engine::Image> image;
-    engine::Vector2 velocity{0};
+    engine::Vector2 velocity{0};  // offset from the start to which the burst takes the coin
     bool isFlying = false;
   };
   struct CoinStyle {
@@ -63,10 +64,12 @@ class CurrencyShowerController : public engine::Component {
   engine::Curve curveScale = engine::Curve::Lines({{0, 0}, {.12f, 1.15f}, {.25f, 1}, {.65f, 1}, {.8f, .7f}});
   engine::Curve curveExplosionMovement = engine::Curve({{0, 0, 0, 5}, {.45f, 1}}),
                 curveFlyToTarget = engine::Curve({{0, 0}, {.2f, 0}, {.8f, 1, 3}});
-  float textAnimationDuration = 1, textAnimationMovementY = 100;  // s, units
+  // textAnimationDuration: s; textAnimationMovementY: units
+  float textAnimationDuration = 1, textAnimationMovementY = 100;
 
   std::vector<Coin> coins;  // pool
   engine::Vector2 startPosition{0}, endPosition{0};
+  // delay: s until the coins start; frameTime: s since they last turned
   float delay = 0, elapsedTime = 0, speedMultiplier = 1, frameTime = 0;
   int coinValue = 0, coinCount = 0, frame = 0;
   eCurrencyType currencyType = eCurrencyType::None;

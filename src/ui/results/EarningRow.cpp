@@ -113,7 +113,7 @@ void EarningRowTakedown::InitTakedownCombo(int stylePoints, int cash) {
   label->SetText(UICopy::Game_Screen_Combo()->copy());
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(stylePoints));
   ShowStyle("combo");
-  ShowCash(true, cash);
+  ShowCash(/*canEarnCash=*/true, cash);
 }
 
 void EarningRowTakedownTargetType::Declare(Declaration& d) {

@@ -215,7 +215,7 @@ void EndResultsModule::StartCoinShower(int amount, Ref<Transform> from) {
 Routine EndResultsModule::PulseCase() {
   co_await Seconds(1.5f);
   for (int i = 0; i < 5; ++i) {
-    co_await Tween::PunchScale(&caseImage->rect, Vector3(.06f), .35f, 1, .1f);
+    co_await Tween::PunchScale(&caseImage->rect, Vector3(.06f), .35f, /*vibrato=*/1, /*elasticity=*/.1f);
     co_await Seconds(.15f);
   }
 }
@@ -227,7 +227,7 @@ void EndResultsModule::Track_On_Race_Reward(int amount) const {
   if (race && race->IsModeEndlessTakedown()) Utilities::TYPE = "Endless Takedown";
   else if (race && race->IsModeEndlessDistance()) Utilities::TYPE = "Endless";
   else Utilities::TYPE = std::string(EnumNames<eGameMode>::Of(Progress().eGameMode));
-  Data_Common::Tracking().Event_Metric_Race_Reward()->LogEvent({}, {}, {"Cash"});
+  Data_Common::Tracking().Event_Metric_Race_Reward()->LogEvent(/*category=*/{}, /*action=*/{}, {"Cash"});
   Utilities::ClearTransactionCounts();
 }
 

@@ -61,9 +61,9 @@ class EndResultsModule : public UIModule {
   void SetupRetryButton();
   void UpdateContinueButtonCopy();
   void StartCoinShower(int amount, engine::Ref<engine::Transform> from);
-  engine::Routine PulseCase();
+  engine::Routine PulseCase();  // while coins fly into it
   void Track_On_Race_Reward(int amount) const;
-  void TriggerResponse(bool) { FitDialogue(); }
+  void TriggerResponse(bool) { FitDialogue(); }  // after a rotation of the device
 
   void SetupHotTips();
   void SetupEndRaceDialogue();

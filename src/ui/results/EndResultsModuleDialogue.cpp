@@ -35,7 +35,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
   if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
     SetupVersusTutorialDialogue();
   } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace) {
-    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents, false);
+    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents, /*forceIfLess=*/false);
     settings.IgnoreInput = false;
     settings.BlockClickThrough = true;
     settings.DarkBackground = ConversationDarkenBackground::Off;  // keeps the earnings visible while they are counted
@@ -92,6 +92,7 @@ void EndResultsModule::SetupMissionDialogue() {
   constexpr int requiredTakedownTutorial = 5;
   const Shared<MissionData> mission = Progress().currentMission;
   const bool isWon = LevelGoalCheck::DidWinRace() && mission->Mission()->IsDoneByWinning();  // the server may not know about it yet
+  // A goal that takes several races gets praise for any progress.
   const bool isDone = isWon || mission->IsComplete() || (!mission->Mission()->singleRaceGoal && mission->Progress() > 0);
   const Row<DMissionDialogue> line = isDone ? mission->GetMissionWinDialogue() : mission->GetMissionLoseDialogue();
   if (!line) return;
@@ -137,7 +138,7 @@ void EndResultsModule::SetupHotTips() {
 }
 
 float EndResultsModule::LowerEdgeOfResults() const {
-  constexpr float buttonsTop = 232, gap = 24;
+  constexpr float buttonsTop = 232, gap = 24;  // units
   const auto topWithGap = [](const engine::RectTransform& rectTransform) {
     return rectTransform.OffsetMin().y + rectTransform.Height() + gap;
   };

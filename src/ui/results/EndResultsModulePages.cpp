@@ -38,7 +38,8 @@ static bool IsTimeUp() {  // not after a win, since the clock goes on
 }
 
 static std::string DistanceWithUnit(float metres) {  // the unit is written smaller
-  return StringHelpers::FormatDistance(metres, false, false) + "<sub> " + UserSettingsData::DistanceUnitName() + "</sub>";
+  return StringHelpers::FormatDistance(metres, /*includeUnits=*/false, /*blankSpaceBetweenValueAndUnit=*/false) + "<sub> " +
+      UserSettingsData::DistanceUnitName() + "</sub>";
 }
 
 void EndResultsModule::ShowResult(Ref<RaceResult> result, const std::string& text) {
@@ -78,7 +79,7 @@ void EndResultsModule::SetPositionBasedData() {
       GameEndScreen::DidPlayerCrash ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
   ShowResult(raceResultPosition,
       StringHelpers::TwoDigits(Player().FinishPosition + 1) + "/" + StringHelpers::TwoDigits(int(GameEndScreen::Racers.size())));
-  if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
+  if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
   raceResultPosition->SetWin(won);
   if (Progress().currentRace->IsFirstMission()) return;
   leaderboard->object->SetActive(true);
@@ -101,10 +102,11 @@ void EndResultsModule::SetVersusResults() {
   ShowResult(raceResultVersusPoints, "");
   if (const auto versus = Progress().GetVersusInfo(Progress().currentGameMode)) {
     const int position = IsPlayerOut() ? 0 : Player().FinishPosition + 1;
+    // While the server doesn't know the result, the game calculates the points itself.
     const int64_t change = RaceSettlement::IsResultWaiting() ? versus->PointsFor(position) : versus->ScoreChange();
     AnimateVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
-    if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
+    if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
     else raceResultPosition->SetText(DPrize::GetPositionExtension(Player().FinishPosition + 1));
   }
   raceResultPosition->SetWin(LevelGoalCheck::DidWinRace());
@@ -118,20 +120,21 @@ void EndResultsModule::SetTakedownData() {
   ShowResult(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
   raceResultTakedown->SetWin(LevelGoalCheck::DidWinRace());
   if (!IsPlayerOut() && !IsTimeUp()) return;
-  raceResultTakedown->SetTextAndColorBasedOnSuccess(DNF(), false);
+  raceResultTakedown->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
   raceResultYourTime->SetColor(UIColors::Font_Red);
 }
 
 void EndResultsModule::SetAirTimeData() {
   const bool won = LevelGoalCheck::DidWinRace();
-  const float untruncatedAirTime = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), 0);
+  const float untruncatedAirTime =
+      GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), /*defaultValue=*/0);
   const double airTime = std::floor(untruncatedAirTime * 100) / 100;  // truncated, as on the HUD: 3.996 s don't count as 4
-  ShowResult(raceResultTargetTime, FormatValueCommas(Progress().currentRace->requiredAirTime, 2));
+  ShowResult(raceResultTargetTime, FormatValueCommas(Progress().currentRace->requiredAirTime, /*decimalPoints=*/2));
   ShowResult(raceResultYourTime, "");
-  raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatValueCommas(airTime, 2), won);
+  raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatValueCommas(airTime, /*decimalPoints=*/2), won);
   raceResultTargetTime->SetVisibilityForGreenTick(won);
   if (!IsPlayerOut() && !IsTimeUp()) return;
-  raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), false);
+  raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
   raceResultTargetTime->SetVisibilityForRedCross(true);
   raceResultYourTime->SetColor(UIColors::Font_Red);
 }
@@ -141,12 +144,14 @@ void EndResultsModule::SetTimeTrialData(float finishTime) {
   const float timeLimit = Progress().currentRace->timeLimit;
   ShowResult(raceResultTargetTime, FormatTimeMMSScs(timeLimit));
   ShowResult(raceResultYourTime, "");
+  // A lost race shows DNF: for the player's time if the time is up, and for the target time after a crash or if the player has
+  // quit.
   std::string yourTime = DNF();
   if (won) yourTime = FormatTimeMMSScs(std::min(finishTime, timeLimit));
   else if (IsPlayerOut()) yourTime = FormatTimeMMSScs(finishTime);
   raceResultYourTime->SetTextAndColorBasedOnSuccess(yourTime, won);
   raceResultTargetTime->SetWin(won);
-  if (!won && IsPlayerOut()) raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), false);
+  if (!won && IsPlayerOut()) raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
 }
 
 void EndResultsModule::SetSurvivalData() {
@@ -201,7 +206,7 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : GameEngine::lastPlayerPosition.value;
   SetEndlessData(isTakedown, score, progress && progress->IsNewBest());
 
-  Data_Common::Tracking().Chain_Event()->LogEvent({}, {"Race End"},
+  Data_Common::Tracking().Chain_Event()->LogEvent(/*category=*/{}, {"Race End"},
       {"ChainEvent", std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id},
       isTakedown ? LevelGoalCheck::NumTakedowns() : score);
 }

@@ -96,7 +96,8 @@ void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers
   const Ref<UIScreenManager> screens = UIScreenManager::Instance();
   if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;
   screens->SetDestroyOnClosed(false);  // the race stays visible in the background
-  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, false, false, true, false, false);
+  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false,
+      /*customHistoryTag=*/true, /*showLoadingScreen=*/false, /*closePopUps=*/false);
   screens->SetDestroyOnClosed(true);
 }
 
@@ -110,6 +111,7 @@ bool GameEndScreen::DidRaceContainAI() {
 bool GameEndScreen::RaceWasPositionBased() {
   const Row<DRace> race = Progress().currentRace;
   if (race->IsModeAnyTakedown()) return false;
+  // A race for which place 50 would be good enough isn't about positions.
   return (DidRaceContainGhosts() || DidRaceContainAI() || race->IsModeGhostRace() || race->IsModeAIRace()) &&
       race->requiredPlacement < 50;
 }
@@ -128,7 +130,7 @@ void GameEndScreen::OnOrientationChanged(bool) {
 
 void GameEndScreen::AtCreation() {
   ResponsiveOrientationTrigger::OnChanged.Add<&GameEndScreen::OnOrientationChanged>(this);
-  resultsModule->SetVisible(false, true);
+  resultsModule->SetVisible(false, /*instant=*/true);
   UIScreenBase::AtCreation();
 }
 void GameEndScreen::AtDestruction() { ClearRace(); }
@@ -146,14 +148,14 @@ Routine GameEndScreen::OnScreenOpen() {
   co_await RealSeconds(.25f);
   challengeData = Progress().GetChallengeInfo(Progress().currentGameMode);
   const bool hasRoundEnded = Progress().raceEndedByGracePeriod;
-  resultsModule->SetVisible(true, true);
+  resultsModule->SetVisible(true, /*instant=*/true);
   ShowCarBesideResults();
   SendRaceCash();
   if (!hasRoundEnded) co_return;
   Progress().raceEndedByGracePeriod = false;
   resultsModule->DisableRetryButton();
   if (LevelGoalCheck::IsVailid())  // the message says that the score was saved
-    Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
+    Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), /*popupClosedCallback=*/nullptr);
 }
 
 // Shows the car behind the results where the screen has room. In landscape, the scene is mirrored for this, so that the car stands
@@ -174,7 +176,7 @@ void GameEndScreen::ShowCarBesideResults() {
 Routine GameEndScreen::OnScreenClose() {
   const UIScreenType next =
       UIScreenManager::NextScreen() == UIScreenType::None ? UIScreenManager::CurrentScreen() : UIScreenManager::NextScreen();
-  if (resultsModule->IsOpen()) resultsModule->SetVisible(false, true);
+  if (resultsModule->IsOpen()) resultsModule->SetVisible(false, /*instant=*/true);
   if (const Ref<RaceLoader> loader = RaceLoader::Instance()) co_await loader->UnloadRace();
   if (next != UIScreenType::Rewards && next != UIScreenType::Game && Progress().currentGameMode)
     Progress().currentGameMode->ClearCurrentRaceData(Progress().currentRace);
@@ -195,7 +197,7 @@ void GameEndScreen::SendRaceCash() {
   RaceSettlement::SendCash(resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
 }
 void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, nullptr);
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
 }
 
 void GameEndScreen::HandleNextButton() {
@@ -230,7 +232,7 @@ void GameEndScreen::DoNextButton() {
 
 void GameEndScreen::FinishedRaceEnd() {
   isLeaving = true;
-  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();
+  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();  // a tutorial may switch screens by itself
   if (UIScreenManager::Transitioning()) return;
   isLeaving = false;  // the transition was refused, and the player can try again
   ShowContinueButton();
@@ -264,16 +266,19 @@ void GameEndScreen::GoToNextScreen() {
   PendingRewards::Current.raceCase = caseWithoutSlot;
   if (caseWithoutSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
-    PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
+    PendingRewards::OpenWithNavigationTarget(UIScreenType::None, /*recordHistory=*/false, /*forceTransition=*/false);
     if (UIScreenManager::Transitioning()) Fader::GotoBlack();  // fades back in afterwards; nothing else covers the transition
     return;
   }
-  if (cases.AreAnySlotCasesPending()) return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
+  if (cases.AreAnySlotCasesPending())
+    return UIScreenManager::SwitchScreen(
+        UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false, MainNavModules::Race);
   const bool isEvent = modeType == eGameMode::SpecialEvent || modeType == eGameMode::Challenge || modeType == eGameMode::ChainEvent;
   if (isEvent && GoToEvent(mode)) return;
   if (!isEvent && user.StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());
-  if (UIScreenManager::LastScreen() == UIScreenType::None) UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
-  else UIScreenManager::SwitchToPreviousScreen(false, {}, true);
+  if (UIScreenManager::LastScreen() == UIScreenType::None)
+    UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false);
+  else UIScreenManager::SwitchToPreviousScreen(/*forceIfTransitioning=*/false, /*customHistoryTag=*/{}, /*closePopUps=*/true);
 }
 
 void GameEndScreen::Track(const char* button) {
@@ -281,7 +286,7 @@ void GameEndScreen::Track(const char* button) {
   if (!race)
     return LogError(std::string("GameEndScreen::Track_Button_") + button + "::Storage.User.ProgressData.currentRace is null");
   Data_Common::Tracking().Event_RaceResults()->LogEvent(
-      {}, {"Press"}, {button, std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id});
+      /*category=*/{}, {"Press"}, {button, std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id});
 }
 
 }  // namespace UI

@@ -71,14 +71,14 @@ class GameEndScreen : public UIScreenBase {
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
   engine::Ref<EndResultsModule> resultsModule;
-  engine::Ref<engine::Image> place;             // picture of the track
-  engine::Ref<engine::CanvasGroup> background;  // darkens the scene behind the texts
-  engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;
+  engine::Ref<engine::Image> place;                                      // picture of the track
+  engine::Ref<engine::CanvasGroup> background;                           // darkens the scene behind the texts
+  engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;  // marchingAnts: the ring that turns in the offer
   engine::Ref<engine::TextLabel> tripleCashValueLabel, totalCashValueLabel;
   engine::Ref<KovraButton> buttonWatchTripleCashAds, buttonMissOut, buttonContinueAfterAd;
   engine::Shared<ChallengeInfo> challengeData;   // null unless the race was a challenge
-  bool hasOfferedAd = false, isLeaving = false;  // hasOfferedAd: only once
-  bool hasRetriedAdReward = false;               // only once
+  bool hasOfferedAd = false, isLeaving = false;  // hasOfferedAd: the screen offers only one advert
+  bool hasRetriedAdReward = false;               // the request for the reward is repeated only once
 };
 
 }  // namespace UI

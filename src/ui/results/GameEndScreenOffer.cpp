@@ -82,7 +82,7 @@ void GameEndScreen::RequestAdReward() {
   const delegateLoaded onComplete = To<&GameEndScreen::OnAdRewardComplete>(this);
   if (!IsChainEvent())
     return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), AdReward(), onComplete);
-  Spinner::Show(false, nullptr);  // the server calculates the amount
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);  // the server calculates the amount
   Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, onComplete);
 }
 
@@ -93,7 +93,7 @@ void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
   const bool shouldRetry = !ErrorCode::IsClientError(error) && !hasRetriedAdReward;
   if (shouldRetry) hasRetriedAdReward = true;
-  ShowUnhandledError(item, error, nullptr, To(this, [this, shouldRetry] {
+  ShowUnhandledError(item, error, /*altMessage=*/nullptr, To(this, [this, shouldRetry] {
     if (shouldRetry && !IsDestroyed()) RequestAdReward();
   }));
 }

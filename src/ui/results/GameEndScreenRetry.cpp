@@ -54,7 +54,7 @@ void GameEndScreen::DoPressRetryButton() {
     race = versus->Race();
   }
   if (!mode || !race) return LogError("GameEndScreen::DoPressRetryButton::currentGameMode is null or empty");
-  mode->ShowCarSelectAndStartRace(race, To<&GameEndScreen::OnRetryPopupClosed>(this), false);
+  mode->ShowCarSelectAndStartRace(race, To<&GameEndScreen::OnRetryPopupClosed>(this), /*popupClosesOnSelection=*/false);
   ShowRetryChoice(true);
 }
 
@@ -62,7 +62,7 @@ void GameEndScreen::DoPressRetryButton() {
 static Ref<Camera> BackgroundCamera(const GameEngine& race) {
   const auto cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
   const auto outro = cinematics ? cinematics->ActiveOutroAnimation() : nullptr;
-  if (outro && outro->object->IsActive()) return outro->object->Get<Camera>(Reach::Below, true);
+  if (outro && outro->object->IsActive()) return outro->object->Get<Camera>(Reach::Below, /*includeInactive=*/true);
   return race.Camera() ? race.Camera()->Camera() : nullptr;
 }
 
@@ -72,7 +72,7 @@ void GameEndScreen::ShowRetryChoice(bool open) {
   if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
   UIScreenManager::ActivateBGCamera(open);
   if (const auto colourGrading = ColorGradeManager::InstanceOrDefault(); colourGrading && !open)
-    colourGrading->ApplyScheme(race->GetColorGradeEnvironment(), false);
+    colourGrading->ApplyScheme(race->GetColorGradeEnvironment(), /*forceUpdate=*/false);
   if (const Ref<Camera> camera = BackgroundCamera(*race)) camera->SetEnabled(!open);
 }
 
@@ -81,7 +81,7 @@ void GameEndScreen::ShowRetryChoice(bool open) {
 void GameEndScreen::OnPressLeaderboardButton() {
   Track("Leaderboard");
   const Row<DGameMode> mode = Progress().currentGameMode;
-  if (const auto event = Progress().GetEventInfo(mode)) Popups::LeaderboardPopup::ShowLeaderboardPopup({}, mode, event);
+  if (const auto event = Progress().GetEventInfo(mode)) Popups::LeaderboardPopup::ShowLeaderboardPopup(/*closed=*/{}, mode, event);
 }
 
 }  // namespace UI

@@ -38,7 +38,7 @@ void LevelUpNewCar::OnBinding(Row<DCar> car) {
   CarThumbs::Show(m_Image, car);
   m_ManufacturerImage->SetSprite(car->GetManufacturerIcon());
   m_ManufacturerText->SetText(car->GetNameOfManufacturer());
-  DCar::SetTextFieldToCarDisplayName(m_CarNameText, car, true);
+  DCar::SetTextFieldToCarDisplayName(m_CarNameText, car, /*uppercase=*/true);
   m_PiBar->SetValue(car);
 }
 void LevelUpNewCar::PlayReveal() {
@@ -109,8 +109,8 @@ void LevelUpModule::StopAnimation() {
 }
 
 void LevelUpModule::Shake(float strength, float duration) {
-  Kill(shakeTween, true);  // resets the position; the last shake may still run if the player skips the pauses
-  shakeTween = Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), 20);
+  Kill(shakeTween, /*complete=*/true);  // resets the position; the last shake may still run if the player skips the pauses
+  shakeTween = Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), /*vibrato=*/20);
   shakeTween->SetUnscaled();
 }
 
@@ -132,14 +132,14 @@ Routine LevelUpModule::Play() {
   PopIn(title);
   Shake(14, .4f);
   co_await waits.Wait(levelChangeDelay);
-  co_await badge->TweenLevelUpRotation(0);
+  co_await badge->TweenLevelUpRotation(/*delay=*/0);
   Shake(24, .5f);
   co_await waits.Wait(newCarsRevealDelay);
   co_await RevealCars();
 
   if (isTutorial) {
     const UIInputLockScope unlock(false);
-    const Dialogue dialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, false);
+    const Dialogue dialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, /*ignoresInput=*/false);
     while (dialogue && !dialogue->IsClosing()) co_await NextFrame();
     waits.Reset();  // the touch has closed the dialogue, and shouldn't speed up the animation
   }
@@ -147,7 +147,7 @@ Routine LevelUpModule::Play() {
   PopIn(prizeCase);
   Data_Audio::sounds().UICaseSlam()->Play();
   Shake(14, .4f);
-  if (isTutorial) lastDialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, true);
+  if (isTutorial) lastDialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, /*ignoresInput=*/true);
   co_await waits.Wait(buttonRevealDelay);
   buttonCollect->object->SetActive(true);
   buttonCollect->PlayRevealAnimation();
@@ -183,13 +183,13 @@ Routine LevelUpModule::RevealCars() {
 }
 
 void LevelUpModule::OnCollectRewardsClicked() {
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Storage::User().LevelUp(To<&LevelUpModule::OnLevelClaimed>(this));
 }
 void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   // The player can press the button again.
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, nullptr);
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
   if (IsDestroyed()) return;
   if (lastDialogue) lastDialogue->ClosePopup();  // another level-up may follow at once
   if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();

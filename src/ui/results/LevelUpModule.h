@@ -51,7 +51,7 @@ class LevelUpModule : public UIModule {
   using Dialogue = engine::Ref<Popups::ConversationPopup>;
   static Dialogue ShowDialogue(Row<DConvoData> line, engine::Ref<engine::RectTransform> position, bool ignoresInput);
   void StopAnimation();
-  void Shake(float strength, float duration);
+  void Shake(float strength, float duration);  // strength: units; duration: s of real time
   void OnLevelClaimed(Row<DServerCall> item, int error);
 
   engine::Ref<CaseAnimation> caseAnimation;

@@ -52,6 +52,7 @@ void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
     entry->Setup(racers[i], int(i) + 1);
     if (racers[i]->IsPlayer) player = entry;
   }
+  // A player who has crashed or quit comes last.
   if (player && UI::GameEndScreen::DidPlayerCrash) player->object->SetAsLastSibling();
 }
 

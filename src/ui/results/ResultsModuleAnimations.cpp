@@ -44,6 +44,7 @@ float ResultsModuleAnimations::EarningsHeight() const {
   for (auto& row : module->earningRows) height += row->rect.Height();
   if (module->leaderboard->object->IsActive())
     availableHeight -= leaderboardHeight + driverRowHeight * float(module->leaderboard->leadersCount());
+  // In landscape, the earnings fill their column if the car stands on the left. Otherwise they have to leave room for the car.
   if (Canvas::shape == eShape::Landscape) availableHeight = module->HasRoomOnTheLeft() ? 0 : availableHeight - carHeight;
   return height <= availableHeight ? height : -1;
 }
@@ -68,7 +69,7 @@ void ResultsModuleAnimations::FitEarnings() {
 
 // If not all rows fit, the list starts lower, so that no row is cut in half when scrolled to the end.
 void ResultsModuleAnimations::ShowWholeRows() {
-  constexpr float headingHeight = 64, totalHeight = 100;
+  constexpr float headingHeight = 64, totalHeight = 100;  // units
   if (module->earningRows.empty()) return;
   const float availableHeight = module->bonusesContainer->Height() - headingHeight - totalHeight,
               rowHeight = module->earningRows.front()->rect.Height();
@@ -91,6 +92,7 @@ void ResultsModuleAnimations::FreezeLayout(bool freeze) {
 void ResultsModuleAnimations::StackColumns() {
   const RectTransform &upper = columns.front()->rect, &lower = columns.back()->rect;
   if (Canvas::shape != eShape::Portrait) return;
+  // The columns are 36 units apart.
   columns.back()->rect.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - 36});
   columns.back()->rect.SetOffsetMin({lower.OffsetMin().x, module->LowerEdgeOfResults()});
 }
@@ -123,18 +125,19 @@ void ResultsModuleAnimations::StartAnimation() {
   mainSequence->Append(
       Tween::AnchorMoveX(module->outcomeTitleContainer, module->outcomeTitleContainer->AnchoredPosition().x + 1000, titleDuration)
           ->From()
-          ->SetEase(Ease::OutBack, 1.1f));
-  float time = .85f * titleDuration;
+          ->SetEase(Ease::OutBack, /*overshoot=*/1.1f));
+  float time = .85f * titleDuration;  // the next part begins just before the title has arrived
   if (module->endRaceDialogue) {
     mainSequence->InsertCallback(time, To<&ResultsModuleAnimations::ShowDialogue>(this));
     time += delayAfterDialogue;
   }
   for (const Ref<RectTransform>& panel : panels) {
     if (panel == module->bonusesContainer && WillCoverCar()) time = std::max(time, carArrival);
-    mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, 0, -100));
+    mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, /*panelIndex=*/0, /*verticalDistance=*/-100));
     time += delayBetweenPanels;
   }
   if (isPaid) {
+    // The rows begin once the panels have slid in.
     const float rowsStart = time + delayBetweenPanels * float(panels.size() - 1), slideDuration = .35f;
     mainSequence->InsertCallback(rowsStart, To<&ResultsModuleAnimations::AnimateRows>(this));
     mainSequence->InsertCallback(rowsStart + delayBetweenEarningRows * float(module->earningRows.size()) + slideDuration,
@@ -154,7 +157,8 @@ void ResultsModuleAnimations::ShowDialogue() {
 
 void ResultsModuleAnimations::AnimateRows() {
   for (size_t i = 0; i < module->earningRows.size(); ++i)
-    module->earningRows[i]->Animate(delayBetweenEarningRows * float(i), To(this, [this, i] { OnRowStarted(i); }), nullptr);
+    module->earningRows[i]->Animate(
+        delayBetweenEarningRows * float(i), To(this, [this, i] { OnRowStarted(i); }), /*endCallback=*/nullptr);
   AnimateTotal();
 }
 

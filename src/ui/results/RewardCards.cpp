@@ -48,8 +48,8 @@ void RewardCardView2D::OnBinding(RewardItem item) {
 }
 
 void RewardCardView2D::OnUnbinding(RewardItem) {
-  Tween::KillAll(glow, true);
-  Tween::KillAll(rarityPlate, true);
+  Tween::KillAll(glow, /*complete=*/true);
+  Tween::KillAll(rarityPlate, /*complete=*/true);
 }
 
 // strength: weight of the colour against the card's dark base
@@ -91,8 +91,8 @@ void RewardCardView2D::PlayReveal() {
   float finalAlpha = 0;
   if (rarity == eRarity::Epic) finalAlpha = .35f;
   if (rarity == eRarity::Legendary) finalAlpha = .55f;
-  Tween::KillAll(glow, true);
-  Tween::KillAll(rarityPlate, true);
+  Tween::KillAll(glow, /*complete=*/true);
+  Tween::KillAll(rarityPlate, /*complete=*/true);
   glow->SetAlpha(1);
   Tween::Fade(glow, finalAlpha, .7f)->SetUnscaled();
   Tween::Scale(rarityPlate, {0, 1, 1}, .25f)->From()->SetEase(Ease::OutBack)->SetDelay(.2f)->SetUnscaled();

@@ -53,15 +53,15 @@ class RewardCardView3D : public RewardCardView2D {
  public:
   ENUM_IN_CLASS(ViewState, Back, Front)
   ViewState State() const { return state; }
-  void ShowBack() { Flip(ViewState::Back, true); }
+  void ShowBack() { Flip(ViewState::Back, /*instant=*/true); }
   void ShowFront() {
-    if (HasBoundData()) Flip(ViewState::Front, true);
+    if (HasBoundData()) Flip(ViewState::Front, /*instant=*/true);
   }
   void FlipToFront() {
-    if (HasBoundData() && state == ViewState::Back) Flip(ViewState::Front, false);
+    if (HasBoundData() && state == ViewState::Back) Flip(ViewState::Front, /*instant=*/false);
   }
   void FlipToBack() {
-    if (state == ViewState::Front) Flip(ViewState::Back, false);
+    if (state == ViewState::Front) Flip(ViewState::Back, /*instant=*/false);
   }
   void PlayReveal() override {
     if (state == ViewState::Front) RewardCardView2D::PlayReveal();

@@ -56,10 +56,11 @@ void RewardsScreen::AtCreation() {
 Routine RewardsScreen::OnScreenOpen() {
   isOpen = true;
   UI::Header::SetCashAndGoldButtonsActive(false);  // a visit to the store would restart the case opening
-  if (const auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  if (const auto colours = ColorGradeManager::Instance())
+    colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   OpponentData::DestroyOpponentAvatarTextures();
   Timers::GameTimeScaleBackToOriginal();
-  object->Get<UIModuleGroup>()->CloseAllModules(true);
+  object->Get<UIModuleGroup>()->CloseAllModules(/*instant=*/true);
   Data_Common::Tracking().Screen_Reward()->LogScreen();
   co_await UIScreenBase::OnScreenOpen();
   if (!caseAnimation) caseAnimation = CaseAnimation::Create();
@@ -109,11 +110,11 @@ RewardsScreen::RewardKind RewardsScreen::NextReward() {
 void RewardsScreen::ProcessPendingRewards() {
   switch (NextReward()) {
     case RewardKind::OpenedCase: return SendRewardDataToModule();
-    case RewardKind::Level: return levelUpModule->SetVisible(true, false);
+    case RewardKind::Level: return levelUpModule->SetVisible(true, /*instant=*/false);
     case RewardKind::InstantCase: return ShowPendingCase();
     case RewardKind::RaceCase:
       slotCaseModule->SetCaseData(PendingRewards::Current.raceCase);
-      return slotCaseModule->SetVisible(true, false);
+      return slotCaseModule->SetVisible(true, /*instant=*/false);
     case RewardKind::Nothing: return GoToScreen();
   }
 }
@@ -122,7 +123,7 @@ void RewardsScreen::ShowPendingCase() {
   const Shared<PendingCase> pending = Cases().GetNextPendingInstantCase();
   slotCaseModule->SetCaseData(pending);
   Cases().RemovePendingInstantCase(pending);  // the device stores the case until the server has opened it
-  slotCaseModule->SetVisible(true, false);
+  slotCaseModule->SetVisible(true, /*instant=*/false);
 }
 
 // True if the last race was won, and was driven for that stake: the opponent's car, or cash.
@@ -141,13 +142,14 @@ void RewardsScreen::SendRewardDataToModule() {
     return GoToScreen();
   }
   caseOpeningModule->SetData(pending.rewards, pending.bonus);
-  caseOpeningModule->SetVisible(true, false);
+  caseOpeningModule->SetVisible(true, /*instant=*/false);
   unconfirmedRewards = pending.rewards;
   // The cash was already paid with the race result.
-  if (HasWonStakes(false)) unconfirmedRewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), false);
+  if (HasWonStakes(/*isForCar=*/false))
+    unconfirmedRewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
   if (pending.sendToServer)
     Storage::User().InventoryData().SendRewardsToServer(*unconfirmedRewards, To<&RewardsScreen::OnRewardsSent>(this));
-  else OnRewardsSent(nullptr, -1);
+  else OnRewardsSent(nullptr, -1);  // continues as after an answer, which isn't evaluated
 }
 
 void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) {
@@ -166,7 +168,7 @@ void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
 void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
   std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
   for (const Row<DCar> car : cars)
-    if (const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true))
+    if (const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true))
       CarRevealModule::RegisterRevealCar(ownedCar);
     else CarRevealModule::RegisterRevealCar(car);
 }
@@ -174,10 +176,10 @@ void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
 void RewardsScreen::HandleNextButton() {
   if (!unconfirmedRewards) return ProcessPendingRewards();
   tryingToContinue = true;
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
 }
 void RewardsScreen::Track(const std::vector<std::string>& pressed) {
-  Data_Common::Tracking().Event_Reward()->LogEvent({}, {"Press"}, pressed);
+  Data_Common::Tracking().Event_Reward()->LogEvent(/*category=*/{}, {"Press"}, pressed);
 }
 void RewardsScreen::HandleBackButton() {
   if (caseOpeningModule->IsVisibleAndNotTransitioning() && !caseOpeningModule->ShowsLastCard()) caseOpeningModule->OnButtonClick();
@@ -187,27 +189,29 @@ void RewardsScreen::HandleBackButton() {
 
 void RewardsScreen::GoToScreen() {
   PendingRewards::Current.raceCase = nullptr;
-  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // leads on by itself afterwards
+  // The reveal of new cars leads on by itself afterwards.
+  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(/*forceTransition=*/false, /*screenHistory=*/false);
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
   // After a start-up bonus, there may be another one, or a tutorial to be continued.
   if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
-    return UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
-  if (HasWonStakes(true)) {
+    return UIScreenManager::SwitchScreen(UIScreenType::UserStart, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+  if (HasWonStakes(/*isForCar=*/true)) {
     CarRevealModule::RegisterRevealCar(Progress().highStakesOpponentCar);
-    return CarRevealScreen::OpenCarReveal(false, false);
+    return CarRevealScreen::OpenCarReveal(/*forceTransition=*/false, /*screenHistory=*/false);
   }
   if (const auto event = Progress().GetSpecialEventClaimedCase())
-    return UIScreenManager::SwitchScreen(
-        UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Events, event->GameMode()});
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false,
+        HomeHistoryTag{MainNavModules::Events, event->GameMode()});
   if (user.StoreData().CanShowNewOffers())
-    return UIScreenManager::SwitchScreen(
-        UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false,
+        HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
   constexpr UIScreenType excludedScreens[] = {
       UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
   UIScreenType target = std::exchange(PendingRewards::Current.target, UIScreenType::None);
   if (target == UIScreenType::None && std::ranges::count(excludedScreens, UIScreenManager::LastScreen()))
     target = UIScreenType::Home;
-  if (target == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen(true, {}, true);
-  else UIScreenManager::SwitchScreen(target, true, false);
+  if (target == UIScreenType::None)
+    UIScreenManager::SwitchToPreviousScreen(/*forceIfTransitioning=*/true, /*customHistoryTag=*/{}, /*closePopUps=*/true);
+  else UIScreenManager::SwitchScreen(target, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
 }

@@ -29,7 +29,7 @@ void AchievementsPopup::OpenWith(const std::any&, ClosedCallback closed) {
     entry->Nearest("Done")->SetActive(achievement->IsUnlocked());
     const Ref<ProgressBar> progress = entry->Nearest("Progress")->Get<ProgressBar>();
     progress->object->SetActive(!achievement->IsUnlocked() && achievement->valueToUnlock > 1);
-    progress->Setup(float(achievement->valueToUnlock), 0, true, "");
+    progress->Setup(float(achievement->valueToUnlock), /*minValue=*/0, /*labelIsInt=*/true, /*maxValueSuffix=*/"");
     progress->SetProgress(float(achievement->CurrentValue()));
   }
   row->SetActive(false);

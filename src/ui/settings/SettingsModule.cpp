@@ -98,7 +98,7 @@ void SettingsModule::RefreshSettings() {
 // A player who has never chosen a name has to do so now.
 void SettingsModule::OnLogoutConfirmed() {
   if (Storage::User().HasPickedUserName()) return;
-  Popups::NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  Popups::NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
   Tutorials().SetAllTutorialsAsCompleted();
 }
 
@@ -112,13 +112,14 @@ void SettingsModule::ToggleChangedNotification() {
   UserSettingsData::SetNotifications(isOn);
   Settings::PlayToggleSound(isOn);
   Settings::Track("Toggle", {"Notifications", isOn ? "On" : "Off"});
-  Spinner::Show(false, nullptr);
-  Storage::User().SettingsData().SetNotificationSettings(isOn, To<&SettingsModule::OnNotificationsChanged>(this), true);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Storage::User().SettingsData().SetNotificationSettings(
+      isOn, To<&SettingsModule::OnNotificationsChanged>(this), /*showPopup=*/true);
 }
 void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);  // push messages couldn't be enabled
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
   if (!IsDestroyed()) RefreshSettings();
 }
 void SettingsModule::ToggleChangedUnits() {
@@ -159,8 +160,8 @@ void SettingsModule::OnPressVersion() {
   if (versionTaps > 5) resyncContainer->SetActive(true);
 }
 void SettingsModule::OnPressResyncUserData() {
-  Spinner::Show(false, nullptr);
-  Storage::User().RefreshUserInfo(true, To<&SettingsModule::OnResyncComplete>(this));
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Storage::User().RefreshUserInfo(/*fullRefresh=*/true, To<&SettingsModule::OnResyncComplete>(this));
 }
 void SettingsModule::OnResyncComplete(Row<DServerCall>, int) {
   Spinner::Hide();
@@ -234,7 +235,7 @@ static Routine SendLanguage(std::string id) {
   co_await Until([call] { return call->CanStartCall(); });  // an earlier choice may still be on its way
   UserNewsData& news = Storage::User().NewsData();
   call->Call(Value::List{id}, To(&news, [&news](Row<DServerCall>, int error) {
-    if (error == ErrorCode::SUCCESS) news.RefreshNewsNow({});
+    if (error == ErrorCode::SUCCESS) news.RefreshNewsNow(/*callback=*/{});
   }));
 }
 void SettingsLanguageModule::Select(const std::string& id) {
@@ -257,14 +258,14 @@ std::string SettingsCountryModule::Current() const { return Storage::User().Coun
 void SettingsCountryModule::Select(const std::string& id) {
   SelectButton(id);
   if (id == Current()) return OnSelected();
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Data_Common::ServerCalls().profileSetCountry()->Call(Value::List{id}, To<&SettingsCountryModule::OnCountrySet>(this));
 }
 
 void SettingsCountryModule::OnCountrySet(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
-    ShowUnhandledError(item.Get(), error, nullptr, {});
+    ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
     if (!IsDestroyed()) SelectButton(Current());
     return;
   }

@@ -43,8 +43,8 @@ class SettingsModule : public UIModule {
   engine::Ref<engine::Image> countryIcon;
   engine::Ref<TranslationElement> version;
   engine::Ref<engine::SceneObject> resyncContainer;
-  int versionTaps = 0;  // since the panel was opened
-  bool isRefreshing = false;
+  int versionTaps = 0;        // since the panel was opened
+  bool isRefreshing = false;  // changes of the toggles don't come from the player now
 };
 
 // A scrollable list of all texts of a sheet.
@@ -56,7 +56,7 @@ class SettingsTextModule : public UIModule {
   void OnOpen() override;
 
  private:
-  bool credits = false;  // otherwise the legal texts
+  bool credits = false;  // true: shows the credits; false: the legal texts
   engine::Ref<engine::TextLabel> contentLabel;
 };
 

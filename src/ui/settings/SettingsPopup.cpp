@@ -36,17 +36,18 @@ Ref<SettingsPopup> SettingsPopup::ShowSettingsPopup(const ClosedCallback& callba
 
 void SettingsPopup::Initialise(const ClosedCallback& callback) {
   OnInitialise(callback);
-  for (const Ref<UIModule>& panel : object->All<UIModule>(Reach::Below)) panel->SetVisible(panel == settingsModule, true);
+  for (const Ref<UIModule>& panel : object->All<UIModule>(Reach::Below))
+    panel->SetVisible(panel == settingsModule, /*instant=*/true);
   settingsLanguageModule->OnSelected = To<&SettingsPopup::OnLanguageSelected>(this);
   settingsCountryModule->OnSelected = To<&SettingsPopup::OnCountrySelected>(this);
   _userLabel->SetText(UICopy::Settings_Misc_UserID()->Vars(Storage::User().UserID()));
 }
 
 void SettingsPopup::Show(Ref<UIModule> panel) {
-  if (openPanel) openPanel->SetVisible(false, false);
-  settingsModule->SetVisible(!panel, false);
+  if (openPanel) openPanel->SetVisible(false, /*instant=*/false);
+  settingsModule->SetVisible(!panel, /*instant=*/false);
   openPanel = panel;
-  if (panel) panel->SetVisible(true, false);
+  if (panel) panel->SetVisible(true, /*instant=*/false);
 }
 
 void SettingsPopup::OnLanguageSelected() {
@@ -67,8 +68,8 @@ void SettingsPopup::HandleBackButton() {
 }
 
 void SettingsPopup::OnPopupClosed() {
-  settingsModule->SetVisible(false, false);
-  Storage::User().ProgressData().SendMiscDataIfRequired({});  // some settings are stored in the player's profile
+  settingsModule->SetVisible(false, /*instant=*/false);
+  Storage::User().ProgressData().SendMiscDataIfRequired(/*callback=*/{});  // some settings are stored in the player's profile
   UIPopupBase::OnPopupClosed();
 }
 

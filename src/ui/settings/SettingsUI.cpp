@@ -73,6 +73,7 @@ void SettingsUI::Refresh() {
   UpdateSteeringControls();
   UpdateOrientation();
   if (m_GraphicsQualitySlider) m_GraphicsQualitySlider->SetValue(float(GetQualitySettings()));
+  // 50, 75 and 100 % are the steps 0, 1 and 2.
   if (m_ResolutionSlider) m_ResolutionSlider->SetValue(float(GetResolution() / 25 - 2));
   RefreshLabelsCopy();
   isRefreshing = false;
@@ -88,7 +89,7 @@ void SettingsUI::OnSFXChanged() {
 void SettingsUI::OnMusicChanged() {
   if (isRefreshing) return;
   UserSettingsData::SetMusicVolume(m_MusicVolume->Value());
-  AudioManager::MusicVolume(m_MusicVolume->Value(), false);
+  AudioManager::MusicVolume(m_MusicVolume->Value(), /*forcePlay=*/false);
 }
 
 // ---- steering

@@ -51,7 +51,8 @@ class SettingsUI : public engine::Component {
   bool m_RefreshOnEnable = true;
   bool isRefreshing = false;  // changes of the controls don't come from the player now
   engine::Ref<engine::Slider> m_SfxVolume, m_MusicVolume, m_SensitivitySlider;
-  engine::Ref<engine::Slider> m_GraphicsQualitySlider, m_ResolutionSlider;  // 0 to 3; 0 to 2
+  // Values: the quality from 0 (low) to 3 (ultra), the resolution from 0 (50 %) to 2 (100 %).
+  engine::Ref<engine::Slider> m_GraphicsQualitySlider, m_ResolutionSlider;
   engine::Ref<ListSelector> m_SteerControlSelector, m_BoostControlSelector, m_OrientationSelector;
   engine::Ref<engine::Toggle> m_InvertSteeringDragToggle, m_InvertSteeringTapToggle, m_SteeringIndicatorToggle;
   engine::Ref<engine::TextLabel> m_GraphicsQualityLabel, m_ResolutionLabel;

@@ -15,7 +15,7 @@ static void Flash(Ref<Image> image, float fadeInDuration, float fadeOutDuration)
 void AttentionGlow::Play() const {
   if (!highlight || !highlightOver || !glow || !outerGlow) return;
   for (auto& image : {highlight, highlightOver, glow, outerGlow}) Tween::KillAll(image);
-  Tween::KillAll(&outerGlow->rect, true);
+  Tween::KillAll(&outerGlow->rect, /*complete=*/true);
   highlight->SetColor(colour);
   highlightOver->SetColor(colour);
   Flash(highlight, .01f, 1);

@@ -70,13 +70,14 @@ void ConfirmStorePurchasePopup::OnOrientationChanged(bool) {
 }
 
 void ConfirmStorePurchasePopup::Track(const std::string& result) const {
-  Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Virtual Currency", data->Data->id, result});
+  Data_Common::Tracking().Event_Store()->LogEvent(
+      /*category=*/{}, {"Purchase Result"}, {"Virtual Currency", data->Data->id, result});
 }
 
 void ConfirmStorePurchasePopup::OnPurchasePressed() {
   currentItem->Button()->SetInteractable(false);
   Data_Common::Tracking().Event_Store()->LogEvent({"Cash Pack", data->Data->id}, {"Press"}, {"Purchase"});
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   RewardData changes;
   changes.AddRewards(Data_Common::CurrencyRewards().Gold(), -data->Cost.Value);
   changes.AddRewards(Data_Common::CurrencyRewards().Cash(), data->Value);
@@ -95,7 +96,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     const Ref<Transform> origin = selectedItem ? selectedItem->Source() : nullptr;
     Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   } else if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
-  else ShowUnhandledError(call, error, nullptr, {});
+  else ShowUnhandledError(call, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (IsDestroyed()) return;
   currentItem->Button()->SetInteractable(true);
   if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();  // a player who has declined may choose again

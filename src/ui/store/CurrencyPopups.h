@@ -9,5 +9,5 @@ struct CurrencyPopups {
   static bool OfferMissingCurrency(Row<DServerCall> call);
   // Sells the player the cash that is missing for this amount.
   static void ExchangeGoldForCashAndShowPopup(const delegateLoaded& callback, int cashCost);
-  static int GoldFor(int missingCash);
+  static int GoldFor(int missingCash);  // the price of this much cash
 };

@@ -73,7 +73,7 @@ static void Track(const char* action, const std::vector<std::string>& label = {}
 void GoldToCashPopup::OnConfirmPressed() {
   Track("Press", {"Buy Cash"});
   EnableInput(false);
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   recallCall->Call(recallData, To<&GoldToCashPopup::OnCurrencyExchangeSuccessful>(this));
 }
 void GoldToCashPopup::OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error) {
@@ -95,7 +95,9 @@ void GoldToCashPopup::OnRacePressed() {
 void GoldToCashPopup::OnEventsPressed() {
   UIPopupManager::CloseAllActivePopups();
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Events);
-  else UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Events);
+  else
+    UIScreenManager::SwitchScreen(
+        UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false, MainNavModules::Events);
 }
 
 }  // namespace UI::Popups

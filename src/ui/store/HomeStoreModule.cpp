@@ -73,9 +73,9 @@ void HomeStoreModule::OnOpen() {
   }
   HomeScreenModule::OnOpen();
   scroller->UpdateLayout();
-  ClaimPurchases(nullptr);  // those of an earlier run
+  ClaimPurchases(/*origin=*/nullptr);  // those of an earlier run
   CheckOfferPacksSeen();
-  UI::Header::SetInfoPanelVisible(true, false);
+  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
 }
 
 void HomeStoreModule::OnClose() {
@@ -157,7 +157,7 @@ void HomeStoreModule::CreateCases() {
   constexpr size_t maxCases = 6;
   const auto& cases = Store().Cases();
   if (cases.empty()) return;
-  AddDivider("Cases", UICopy::Store_StoreCases(), true);
+  AddDivider("Cases", UICopy::Store_StoreCases(), /*hasInfo=*/true);
   scroller->AddItem(caseBottomDivider, Row<DCopy>(UICopy::Store_StoreCasesOpenImmediately()));
   for (size_t i = 0; i < std::min(cases.size(), maxCases); ++i)
     if (IsPriceKnown(cases[i]->Data->iap)) scroller->AddItem(storeCasePanel, cases[i]);
@@ -204,7 +204,7 @@ void HomeStoreModule::CheckOfferPacksSeen() {
   for (auto& item : unseenItems) item->OfferData()->SetSeen();
   const Item lastItem = unseenItems.empty() ? nullptr : unseenItems.back();
   StartRoutine(FlashOffers(std::move(unseenItems)));
-  if (lastItem && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(lastItem, true);
+  if (lastItem && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(lastItem, /*waitForSlide=*/true);
   AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack, AlertType::Store_Any});
 }
 
@@ -257,7 +257,7 @@ void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
   const auto& cards = Store().Cards();
   size_t cardIndex = 0;
   for (auto& item : scroller->ItemsOf<StoreCardScrollItem>()) {
-    item->Refresh(cardIndex < cards.size() ? cards[cardIndex] : nullptr, false);
+    item->Refresh(cardIndex < cards.size() ? cards[cardIndex] : nullptr, /*wasPurchased=*/false);
     ++cardIndex;
   }
   constexpr int64_t minute = 60 * Clock::TicksPerSecond;

@@ -41,7 +41,7 @@ void HomeStoreModule::OnItemPressed(const ScrollerData& data) {
   const auto item = scroller->GetItem(data).As<StoreScrollItem>();
   if (!item) return;
   if (const Labels labels = GetTrackingLabels(item); !labels.empty())
-    Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, labels);
+    Data_Common::Tracking().Event_Store()->LogEvent(/*category=*/{}, {"Press"}, labels);
   if (StoreItemActions::OpenPurchasePopup(item)) return;
   if (const auto gold = item.As<StoreGoldScrollItem>()) Buy(item, gold->ItemData()->Data);
   else if (const auto generic = item.As<StoreGenericScrollItem>()) Buy(item, generic->ItemData()->Data);
@@ -61,7 +61,8 @@ void HomeStoreModule::Buy(Ref<StoreScrollItem> item, Row<DPurchase> purchase) {
 }
 
 void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome) {
-  if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  if (outcome == Purchases::Outcome::Failed)
+    ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, /*altMessage=*/nullptr, /*callback=*/{});
   if (outcome != Purchases::Outcome::Paid || IsDestroyed()) return;
   didPurchaseItem = true;
   if (const Offer offer = Storage::User().StoreData().GetOfferData(purchase->id)) {
@@ -82,10 +83,12 @@ void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) {
 }
 
 void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (IsDestroyed() || !call) return;
   RefreshOfferPacks();
   RefreshGenerics();
-  if (Cases().AreAnyInstantCasesPending()) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-  else if (UI::Garage::CarRevealModule::HasCarsToReveal()) UI::Garage::CarRevealScreen::OpenCarReveal(true, true);
+  if (Cases().AreAnyInstantCasesPending())
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  else if (UI::Garage::CarRevealModule::HasCarsToReveal())
+    UI::Garage::CarRevealScreen::OpenCarReveal(/*forceTransition=*/true, /*screenHistory=*/true);
 }

@@ -26,8 +26,10 @@ constexpr HolderInfo holderInfos[] = {{"OfferPackHero", "SpecialOfferHero", "Spe
     {"OfferPackChainGold", "SpecialOfferChainGold", "SpecialGroupHolder", true}, {"StoreCard", "StoreCardHolder", "Cards"},
     {"StoreCase", "StoreCaseHolder", "Cases"}, {"GoldPack", "GoldPackHolder", "Gold"}, {"CashPack", "CashPackHolder", "Cash"},
     {"RemoveAds", "Generic", "GenericGroup"}};
+// The holders of the lines around a section's items, by template
 constexpr std::pair<std::string_view, const char*> additionHolders[] = {
     {"CardsRefreshDivider", "CardRefreshHolder"}, {"CaseBottomDivider", "CaseBottomHolder"}};
+// The holders of the headings, by section
 constexpr std::pair<std::string_view, const char*> dividerHolders[] = {{"Offers", "SpecialDividerHolder"},
     {"Cards", "CardDividerHolder"}, {"Cases", "CaseDividerHolder"}, {"Gold", "GoldDividerHolder"}, {"Cash", "CashDividerHolder"}};
 constexpr int goldPacksInFirstRow = 3;
@@ -128,7 +130,7 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> onArrived)
   Vector2 offset = ScrollOffsetTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
   constexpr float headlineHeight = 100;  // units; scrolling back to the first offer also shows the headline above it
   const bool isScrollingBack = offset.x > 0 || offset.y < 0;
-  const Vector2 sectionOffset = section ? ScrollOffsetTo(*RectOf(section), false) : offset;
+  const Vector2 sectionOffset = section ? ScrollOffsetTo(*RectOf(section), /*untilVisible=*/false) : offset;
   if (isScrollingBack && Distance(offset, sectionOffset) < headlineHeight) offset = sectionOffset;
   // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
   if (isOffer && !isScrollingBack && Distance(sectionOffset, Vector2(0)) < 1 && Distance(offset, Vector2(0)) < headlineHeight)
@@ -159,12 +161,12 @@ Ref<SceneObject> PanelScroller::FirstVisibleSection() const {
 void PanelScroller::OnOrientationChanged(bool) {
   if (!visibleSection) return;
   RectTransform& content = *scroller->Content();
-  content.SetAnchoredPosition(content.AnchoredPosition() + ScrollOffsetTo(*RectOf(visibleSection), false));
+  content.SetAnchoredPosition(content.AnchoredPosition() + ScrollOffsetTo(*RectOf(visibleSection), /*untilVisible=*/false));
 }
 
 Vector2 PanelScroller::ScrollOffsetTo(const RectTransform& target, bool untilVisible) const {
   const RectTransform &content = *scroller->Content(), &viewport = scroller->Viewport();
-  // Returns the upper left or lower right corner, in the space of the viewport.
+  // Returns the lower right corner if isEnd, otherwise the upper left one, in the space of the viewport.
   const auto corner = [&](const RectTransform& rectTransform, bool isEnd) {
     const Box box = rectTransform.Rect();
     return viewport.FromScreen(rectTransform.ToScreen()(isEnd ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));

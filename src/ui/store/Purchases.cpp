@@ -62,7 +62,7 @@ void ShowGoods(const PendingClaim& claim) {
   showCoins(eCurrencyType::Cash, Storage::User().Cash() - claim.cash);
   if (!areCoinsFlying) {
     Header::SetAllowAnimatedCurrencyUpdate(true);
-    Header::UpdateMoney(true, true);
+    Header::UpdateMoney(/*updateCash=*/true, /*updateGold=*/true);
   }
 }
 
@@ -73,7 +73,8 @@ void ApplyPurchase(Row<DServerCall> call) {
   user.StoreData().ParseOffersAvailable(call, ErrorCode::SUCCESS);
   user.CaseData().ParseCasesData(call, ErrorCode::SUCCESS);
   for (auto& car : call->GetData()["carsAdd"]["success"].AsList())
-    if (const auto ownedCar = user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item(car["name"].AsText()), false))
+    if (const auto ownedCar =
+            user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item(car["name"].AsText()), /*includeSpecialCars=*/false))
       UI::Garage::CarRevealModule::RegisterRevealCar(ownedCar);
 }
 
@@ -89,7 +90,7 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
     }
     return claim.callback(lastCall, ErrorCode::SUCCESS);
   }
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Header::SetAllowAnimatedCurrencyUpdate(false);
   Data_Common::ServerCalls().storePurchase()->Call(Value::List{nextPayment->sku, nextPayment->transaction, nextPayment->receipt},
       Then([claim, transaction = nextPayment->transaction](Row<DServerCall> call, int error) {
@@ -102,11 +103,13 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
         UI::Spinner::Hide();
         if (!ErrorCode::IsClientError(error)) refusedTransactions.insert(transaction);
         Header::SetAllowAnimatedCurrencyUpdate(true);
-        Header::UpdateMoney(true, true);
+        Header::UpdateMoney(/*updateCash=*/true, /*updateGold=*/true);
         claim.callback(call, error);
       }));
 }
 
 }  // namespace
 
-void Purchases::Claim(Ref<Transform> origin, const delegateLoaded& callback) { ClaimNext({origin, callback}, nullptr); }
+void Purchases::Claim(Ref<Transform> origin, const delegateLoaded& callback) {
+  ClaimNext({origin, callback}, /*lastCall=*/nullptr);
+}

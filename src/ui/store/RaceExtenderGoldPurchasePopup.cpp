@@ -42,7 +42,7 @@ void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback 
   std::vector<Row<DGoldPack>> packs;
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive && pack->gold >= goldRequired) packs.push_back(pack);
-  packs.resize(2);
+  packs.resize(2);  // with null for those that are missing
   specialOfferPack = packs[0];
   standardOfferPack = packs[1];
   int icon = 1;
@@ -73,14 +73,15 @@ void RaceExtenderGoldPurchasePopup::TryPurchase(Row<DGoldPack> pack) {
 }
 
 void RaceExtenderGoldPurchasePopup::OnServerPurchaseConfirmed(Row<DPurchase>, Purchases::Outcome outcome) {
-  if (outcome == Purchases::Outcome::Failed) return ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  if (outcome == Purchases::Outcome::Failed)
+    return ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, /*altMessage=*/nullptr, /*callback=*/{});
   if (outcome != Purchases::Outcome::Paid) return;
-  Purchases::Claim(nullptr, To<&RaceExtenderGoldPurchasePopup::OnPurchasesClaimed>(this));
+  Purchases::Claim(/*origin=*/nullptr, To<&RaceExtenderGoldPurchasePopup::OnPurchasesClaimed>(this));
 }
 
 void RaceExtenderGoldPurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   didPurchaseGold = error == ErrorCode::SUCCESS;
-  if (!didPurchaseGold) ShowUnhandledError(call, error, nullptr, {});
+  if (!didPurchaseGold) ShowUnhandledError(call, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (!IsDestroyed()) ClosePopup();
 }
 

@@ -46,7 +46,7 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   if (!seasonalBundle.bundle.empty())
     AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeasonalBackground>(this), backgroundName, seasonalBundle.bundle,
         seasonalBundle.url, seasonalBundle.hash);
-  title->Animate(0);
+  title->Animate(/*delay=*/0);
   subtitle->SetText(UICopy::Store_SpecialOffer()->copy());
   for (auto& item : items)
     if (itemCount < maxDisplayedItems && AddItem(item)) ++itemCount;
@@ -89,7 +89,7 @@ Ref<BaseScrollerItem> SalePopup::AddItem(const Shared<StoreItemData>& item) {
 
 void SalePopup::AtDestruction() {
   Assets::UnloadResourcesTexture(background);
-  AssetBundleManager::UnloadBundle(seasonalBundle.bundle, true);
+  AssetBundleManager::UnloadBundle(seasonalBundle.bundle, /*destroyInstances=*/true);
   UIPopupBase::AtDestruction();
 }
 

@@ -36,7 +36,7 @@ void StoreCardScrollItem::InitData() {
   emptyContainer->SetActive(!item);
   contentContainer->SetActive(bool(item));
   if (!item) return;
-  userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, true) : nullptr;
+  userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, /*includeSpecialCars=*/true) : nullptr;
   SetCard();
   ShowSale();
   card.Show(cards, item->Car);
@@ -81,7 +81,9 @@ void StoreCardScrollItem::UnloadData() {
 }
 
 void StoreCardScrollItem::PlayUnlockAnimation() {
-  AttentionGlow{highlight, highlightOver, glow, outerGlow, particles, Colour::Hex(0xA9D0FF), .1f, 3, .15f, 2, .35f}.Play();
+  AttentionGlow{highlight, highlightOver, glow, outerGlow, particles, Colour::Hex(0xA9D0FF), /*particlesDelay=*/.1f, /*growTime=*/3,
+      /*growDelay=*/.15f, /*fadeTime=*/2, /*fadeDelay=*/.35f}
+      .Play();
 }
 
 // ---- the countdown
@@ -91,8 +93,8 @@ void StoreCardTimerScrollItem::Declare(Declaration& d) {
   FIELD(timerLabel);
 }
 void StoreCardTimerScrollItem::InitData() {
-  CountdownTimersManager::SetTimer(
-      timer, *Data<Shared<int64_t>>(), timerLabel, {}, To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this));
+  CountdownTimersManager::SetTimer(timer, *Data<Shared<int64_t>>(), timerLabel, /*onTimerUpdated=*/{},
+      To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this));
   if (timer) timer->SetUseBold(false);
 }
 

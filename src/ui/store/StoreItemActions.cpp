@@ -33,7 +33,7 @@ static void OnCardsClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup)
   const auto purchasePopup = popup.As<UpgradePurchasePopup>();
   if (!item || !purchasePopup || !purchasePopup->HasPurchased()) return;
   for (auto& card : Storage::User().StoreData().Cards())
-    if (card->ID == purchasePopup->CardData()->ID) item->Refresh(card, true);
+    if (card->ID == purchasePopup->CardData()->ID) item->Refresh(card, /*wasPurchased=*/true);
 }
 
 static void OpenCard(Ref<StoreCardScrollItem> item) {
@@ -50,8 +50,8 @@ static void OpenCard(Ref<StoreCardScrollItem> item) {
 }
 
 bool StoreItemActions::OpenPurchasePopup(Ref<StoreScrollItem> item) {
-  if (const auto aCase = item.As<StoreCaseScrollItem>()) CaseContentPopup::ShowCaseContentPopup(aCase->ItemData(), {});
-  else if (item.As<StoreCashScrollItem>()) ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(item, {});
+  if (const auto aCase = item.As<StoreCaseScrollItem>()) CaseContentPopup::ShowCaseContentPopup(aCase->ItemData(), /*closed=*/{});
+  else if (item.As<StoreCashScrollItem>()) ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(item, /*closed=*/{});
   else if (const auto cards = item.As<StoreCardScrollItem>()) OpenCard(cards);
   else return false;
   return true;

@@ -53,7 +53,7 @@ void StoreOfferPackScrollItem::InitData() {
 void StoreOfferPackScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
   CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
-  for (auto& picture : object->All<RawImage>(Reach::Below, true)) Assets::UnloadResourcesTexture(picture);
+  for (auto& picture : object->All<RawImage>(Reach::Below, /*includeInactive=*/true)) Assets::UnloadResourcesTexture(picture);
 }
 
 void StoreOfferPackScrollItem::OnCountdownTimerExpired() {
@@ -94,7 +94,7 @@ void StoreOfferPackCommonScrollItem::InitData() {
     caseLabel->SetText(cases[0]->GetCopyText());
     ShowPicture(caseImage, cases[0]->GetTexture());
   } else QuonLog::Log("The offer " + OfferData()->Name + " has no case");
-  valueHeadline->Animate(.35f, true);
+  valueHeadline->Animate(/*delay=*/.35f, /*force=*/true);
   LoadBackground("OfferPackCommonBackground");
 }
 

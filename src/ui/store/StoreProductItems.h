@@ -94,7 +94,7 @@ class StoreDividerScrollItem : public BaseScrollerItem {
   engine::Ref<engine::TextLabel> text;
   engine::Ref<KovraButton> infoButton;
   engine::Ref<engine::Animator> anim;
-  std::string defaultHelpshiftId = "50";
+  std::string defaultHelpshiftId = "50";  // article that the info button opens outside the store and the Events tab
 };
 
 }  // namespace UI::Store

@@ -53,7 +53,7 @@ Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowUpgradePurchasePopup(Card ca
 
 void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
   card = cardData;
-  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(card->Car, true);
+  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(card->Car, /*includeSpecialCars=*/true);
   SetProperties();
   buyButton->SetPrice(card->Cost);
   buyButton->SetSale(card->Sale);
@@ -62,7 +62,7 @@ void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
   OnInitialise(std::move(closed));
   const int64_t endTime = Storage::User().StoreData().UpgradeCardsNextRefresh();
   if (!asksOnly && UnbiasedTime::Now() < endTime)
-    CountdownTimersManager::SetTimer(timer, endTime, {}, To<&UpgradePurchasePopup::OnOfferEnded>(this));
+    CountdownTimersManager::SetTimer(timer, endTime, /*onTimerUpdated=*/{}, To<&UpgradePurchasePopup::OnOfferEnded>(this));
 }
 // Closes the popup, since the server would sell the cards that have replaced these.
 void UpgradePurchasePopup::OnOfferEnded() {
@@ -113,7 +113,7 @@ void UpgradePurchasePopup::OnBuyClick() {
     return ClosePopup();
   }
   buyButton->SetInteractable(false);
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Storage::User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value,
       Header::HoldUpdates(Header::Until::Answered, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
 }
@@ -121,7 +121,7 @@ void UpgradePurchasePopup::OnBuyClick() {
 void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error) {
   Spinner::Hide();
   hasPurchased = error == ErrorCode::SUCCESS;
-  if (!hasPurchased) ShowUnhandledError(call, error, nullptr, {});
+  if (!hasPurchased) ShowUnhandledError(call, error, /*altMessage=*/nullptr, /*callback=*/{});
   if (IsDestroyed()) return;
   buyButton->SetInteractable(true);
   if (hasPurchased) StartRoutine(AnimatePurchased());
@@ -131,11 +131,11 @@ Routine UpgradePurchasePopup::AnimatePurchased() {
   buyButton->object->SetActive(false);
   purchasedContainer->SetActive(true);
   const int count = card->Value;
-  float pause = .02f;  // s
+  float pause = .02f;  // s between two cards: the more there are, the shorter
   if (count <= 20) pause = .05f;
   else if (count <= 30) pause = .03f;
   for (int i = 1; i <= count; ++i) {
-    if (userCar) progress->BounceIncrement(1, true);
+    if (userCar) progress->BounceIncrement(1, /*withFlash=*/true);
     if (i == count) ShowLastCard();
     co_await RealSeconds(pause);
   }

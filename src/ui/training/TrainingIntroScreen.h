@@ -29,8 +29,9 @@ class TrainingIntroScreen : public UIScreenBase {
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<KovraButton> m_BypassButton;
   engine::Ref<engine::RawImage> m_BackdropImage;
-  float m_BypassTimeout = 2, m_AnimationDelay = 1;  // s of real time
-  double mTimeOpened = 0;                           // s of real time, of the reveal
+  // s of real time: from the reveal until a press can skip it; from the fade-in until the reveal
+  float m_BypassTimeout = 2, m_AnimationDelay = 1;
+  double mTimeOpened = 0;  // s of real time, of the reveal
   bool mAllowBypass = false, mRaceStarting = false;
 };
 

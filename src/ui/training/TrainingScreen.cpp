@@ -103,7 +103,7 @@ Routine TrainingScreen::EnterScreen(int progress) {
   m_CarBadge->SetAlpha(0);
   m_OnLoanBadge->SetAlpha(0);
   m_ProgressBar->Setup(float(RaceCount()));
-  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970(), true);  // the loan car
+  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970(), /*uppercase=*/true);  // the loan car
   PopulateMissionItemList(progress);
   ShowProgress(isRaceDone ? previousProgress : progress);
   if (!isRaceDone && progress < RaceCount()) ShowCard();
@@ -198,6 +198,7 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
     co_await PlayTrainingCompleteAnimation();
     co_return;
   }
+  // The row of the next race grows to the height of the card, which then replaces it.
   const Ref<LayoutElement> row = mMissionListItems[size_t(to)]->object->Get<LayoutElement>();
   const Ref<LayoutElement> card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
   const std::function<float()> getHeight = [row] { return row->Size().y; };
@@ -211,7 +212,7 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
 }
 
 Routine TrainingScreen::PlayTrainingCompleteAnimation() {
-  m_ProgressBar->BounceIncrement(0, true);
+  m_ProgressBar->BounceIncrement(/*incrementValue=*/0, /*withFlash=*/true);
   m_ProgressBarCompleteFx->SetActive(true);
   m_HeadlineNormal->SetActive(false);
   m_HeadlineComplete->SetActive(true);
@@ -250,7 +251,8 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
 
 void TrainingScreen::CheckTutorial(float delay) {
   mActivePopup = ConversationPopup::ShowFingerPopup(
-      false, m_TrainingCurrentMissionItem->RectTransform(), {}, m_TrainingCurrentMissionItem->FakeRaceButton());
+      /*darkenBG=*/false, m_TrainingCurrentMissionItem->RectTransform(), /*closed=*/{},
+      m_TrainingCurrentMissionItem->FakeRaceButton());
   isActivePopupHand = true;
   UIPopupManager::DelayPopupShow(mActivePopup, delay);
 }
@@ -264,12 +266,12 @@ void TrainingScreen::TriggerResponse(bool isPortrait) {
   if (!mActivePopup) return;
   if (!isActivePopupHand) return PlaceDialogue(isPortrait);
   ConversationPopup::CloseFingerPopup();  // returns the card to the layout, which adapts to the new orientation
-  CheckTutorial(.1f);
+  CheckTutorial(/*delay=*/.1f);
 }
 
 void TrainingScreen::Track_On_Race_Press() {
-  const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetCopySplit(0, true);
-  Data_Common::Tracking().Event_Training()->LogEvent({}, {"Press"}, {name});
+  const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetCopySplit(0, /*forceEnglish=*/true);
+  Data_Common::Tracking().Event_Training()->LogEvent(/*category=*/{}, {"Press"}, {name});
 }
 
 // ---- leaving, with the player's first own car
@@ -281,11 +283,11 @@ Routine TrainingScreen::LeaveScreen() {
   UIScreenManager::LockUIInput(true);
   co_await Fader::WaitFadeToBlack(.2f);
   UserGarageData& garage = Storage::User().GarageData();
-  if (garage.GetNumberOfCarsInGarage(false) > 0) {
+  if (garage.GetNumberOfCarsInGarage(/*includeSpecialCars=*/false) > 0) {
     GoHome();
     co_return;
   }
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   const Row<DCar> firstCar = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   const delegateLoaded onCarAdded(this, [this, firstCar](Row<DServerCall>, int error) {
     Spinner::Hide();
@@ -293,15 +295,17 @@ Routine TrainingScreen::LeaveScreen() {
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
     // Reveals the player's own car, with its paint, not the model.
-    Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, false));
-    Garage::CarRevealScreen::OpenCarRevealInstant(false);
+    Garage::CarRevealModule::RegisterRevealCar(
+        Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, /*includeSpecialCars=*/false));
+    Garage::CarRevealScreen::OpenCarRevealInstant(/*screenHistory=*/false);
   });
   garage.AddCar(firstCar, onCarAdded);
 }
 
 void TrainingScreen::GoHome() {
   UIScreenManager::LockUIInput(false);
-  UIScreenManager::SwitchScreenInstant(UIScreenType::Home, true, {}, true);
+  UIScreenManager::SwitchScreenInstant(
+      UIScreenType::Home, /*recordScreenHistory=*/true, /*customHistoryTag=*/{}, /*closePopUps=*/true);
   Fader::SetFadeDelay(.01f);
   Fader::FadeToClear(.5f);
 }

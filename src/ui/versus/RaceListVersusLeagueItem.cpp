@@ -184,6 +184,7 @@ void RaceListVersusLeagueItem::SetProgress() {
   respectStaticFill->object->SetActive(hasBar);
   respectMaxLabel->SetText(hasBar ? StringHelpers::FormatValueCommas(maxPoints) + "+" : "");
   if (state == State::Completed) {
+    // A full bar
     respectProgress->Setup(10);
     respectProgress->SetProgress(10);
   } else if (hasBar) {
@@ -244,16 +245,16 @@ void RaceListVersusLeagueItem::ShowCar() {
 
 void RaceListVersusLeagueItem::OnFocused() {
   BaseScrollerItem::OnFocused();
-  if (state == State::Completed) leagueMastered->Animate(0, true);
+  if (state == State::Completed) leagueMastered->Animate(/*delay=*/0, /*force=*/true);
 }
 
 void RaceListVersusLeagueItem::Track(const char* button) const {
-  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Versus", League()->en, button});
+  Data_Common::Tracking().Event_Race()->LogEvent(/*category=*/{}, {"Press"}, {"Versus", League()->en, button});
 }
 
 void RaceListVersusLeagueItem::OnLeaderboardClick() {
   Track("Leaderboard");
-  Popups::LeaderboardPopup::ShowLeaderboardPopup({}, versus, info);
+  Popups::LeaderboardPopup::ShowLeaderboardPopup(/*closed=*/{}, versus, info);
 }
 void RaceListVersusLeagueItem::OnLeaguesClick() {
   Track("League Info");
@@ -268,15 +269,16 @@ void RaceListVersusLeagueItem::OnClaimClick() {
   const Row<DCase> prize = PrizeCase();
   if (!prize || !info) return;
   Track("Claim");
-  Spinner::Show(false, nullptr);
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   info->PrizeClaimedLeague = nullptr;
   Storage::User().CaseData().SetCaseAsPending(prize, versus->id, To<&RaceListVersusLeagueItem::OnPrizeClaimed>(this));
 }
 void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
   info->ClaimedPendingPrizeLeague();
-  Storage::User().CaseData().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  Storage::User().CaseData().GoToCaseRevealScreenForPendingCases(
+      UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
 }
 
 void RaceListVersusLeagueItem::OnRaceClick() {

@@ -21,7 +21,7 @@ class ShineBorderImage;
 namespace UI::Home {
 
 // The card of a versus league: progress and race button in the current league; otherwise the prize, or the points that are
-// required. After a race, the card of the league that the player was in animates the change.
+// required. After a race, the card of the league that the player was in animates the change. "Respect" in names means the points.
 //   RaceListVersusLeagueItem.cpp        contents and buttons
 //   RaceListVersusLeagueItemChange.cpp  animations of changed points, a change of league, and a claimed prize
 class RaceListVersusLeagueItem : public BaseScrollerItem {
@@ -57,6 +57,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   Row<DCase> PrizeCase() const;  // may be null
   void CheckState();
   State FindState(const LeagueChange& change) const;
+  // True for the one card that animates the last race's result: that of the player's league, or of the league before a change.
   bool AnimatesChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
   int InitialPoints() const { return AnimatesChange() ? score - scoreChange : score; }  // the points that the card shows at first
   int NextLeaguePoints() const;                                                         // -1 for the last league

@@ -26,7 +26,7 @@ void RaceListVersusPaginationDot::Declare(Declaration& d) {
 
 void RaceListVersusPaginationDot::Initialize(int league, float lineWidth) {
   line->object->SetActive(lineWidth > 0);
-  line->rect.SetSize(0, lineWidth);
+  line->rect.SetSize(/*axis=*/0, lineWidth);
   leagueLabel->SetText(StringHelpers::TwoDigits(league + 1));
   SetState(State::Locked);
 }
@@ -85,7 +85,7 @@ void RaceListVersusPagination::RepositionDots() {
     items[i]->Initialize(int(i), isPortrait && i + 1 < items.size() ? width + spacing : 0);
     items[i]->rect.SetAnchoredPosition({step * float(i), 0});
   }
-  container->SetSize(0, step * float(items.size() - 1) + width);
+  container->SetSize(/*axis=*/0, step * float(items.size() - 1) + width);
   RefreshItems();
 }
 

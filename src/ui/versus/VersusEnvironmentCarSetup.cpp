@@ -25,7 +25,7 @@ Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera>
   if (IsDestroyed() || task->IsCancelled()) co_return;
   if (!task->IsSuccess()) co_return LogError("VersusEnvironmentCarSetup: failed to build " + descriptor);
   mVehicle = task->Vehicle();
-  mVehicle->object->SetParent(object->Child("Car"), false);
+  mVehicle->object->SetParent(object->Child("Car"), /*keepWorldPose=*/false);
   mVehicle->SetLightsCamera(camera);
   mVehicle->SetLightsEnabled(true);
   mVehicle->CreateReflection();
@@ -69,8 +69,8 @@ void VersusEnvironmentCarSetup::PlayReveal(bool toPortrait) {
 }
 void VersusEnvironmentCarSetup::ResetPosition(bool toPortrait) {
   isRevealed = true;
-  object->Get<Animator>()->Play(RevealAnimation(toPortrait), 0, 1);
-  object->Get<Animator>()->Update(0);
+  object->Get<Animator>()->Play(RevealAnimation(toPortrait), /*layer=*/0, /*normalizedTime=*/1);
+  object->Get<Animator>()->Update(0);  // applies the pose at once
 }
 
 void VersusEnvironmentCarSetup::PlayAudioEvent(const std::string& eventName) {

@@ -18,7 +18,8 @@ void VersusEnvironmentManager::AtEnable() {
   hall->Transform()->SetPosition({2000, 0, -2000});  // away from the race that is loading meanwhile
   camera = hall->Child("Camera")->Get<Camera>();
   for (int i = 0; i < carCount; ++i) m_Vehicles[i] = hall->Child("Car" + std::to_string(i + 1))->Add<VersusEnvironmentCarSetup>();
-  if (auto colourGrading = ColorGradeManager::Instance()) colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, true);
+  if (auto colourGrading = ColorGradeManager::Instance())
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/true);
   SetCarPoses(IsPortrait());
   SetView(IsPortrait());
 }
@@ -35,7 +36,7 @@ void VersusEnvironmentManager::EachFrame() {
   const int width = int(size.x), height = int(size.y);
   if (width < 1 || height < 1) return;
   if (picture && picture->Width() == width && picture->Height() == height) return;
-  picture = RenderTexture::Create(width, height, 4);
+  picture = RenderTexture::Create(width, height, /*samples=*/4);
   camera->SetEnabled(true);
   camera->target = picture.get();
   object->Get<RawImage>()->SetTexture(picture.get());
@@ -60,8 +61,10 @@ void VersusEnvironmentManager::SetView(bool isPortrait) {
   const float aspect = rect.Height() > 0 ? rect.Width() / rect.Height() : 1;
   camera->object->Transform()->SetLocalPosition(viewTransform->LocalPosition());
   camera->object->Transform()->SetLocalRotation(viewTransform->LocalRotation());
-  const float aspectDeficit = std::max(0.f, .5625f - aspect);                  // keeps the horizontal view on tall phones
-  const float landscapeFieldOfView = 2 * std::atan(.394f / aspect) * Rad2Deg;  // leaves room for four cars in landscape
+  // The portrait view is meant for screens of 9:16. Taller ones get a larger angle, so that they show as much from left to right.
+  const float aspectDeficit = std::max(0.f, .5625f - aspect);
+  // Leaves room for four cars in landscape: .394 is the tangent of half the horizontal angle that they take up.
+  const float landscapeFieldOfView = 2 * std::atan(.394f / aspect) * Rad2Deg;
   camera->fieldOfView = isPortrait ? 61 + 95 * aspectDeficit : Clamp(landscapeFieldOfView, 25, 32);
 }
 

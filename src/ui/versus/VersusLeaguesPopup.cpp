@@ -87,7 +87,7 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   for (int position = 0; position < positionCount; ++position) {
     const auto row = prizeRowPrefab->object->Copy(prizeTable->object)->Get<VersusLeagueItemPrizeRow>();
     row->object->SetActive(true);
-    row->rect.SetSize(1, height);
+    row->rect.SetSize(/*axis=*/1, height);
     row->rect.SetAnchoredPosition({0, -float(position) * height});
     row->Show(league, position, position + 1 == positionCount);
   }
@@ -167,13 +167,14 @@ void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
     items.push_back(item);
     y -= itemStep;
   }
-  container->SetSize(1, listPaddingBottom - y);
+  container->SetSize(/*axis=*/1, listPaddingBottom - y);
 }
 
 void VersusLeaguesPopup::DoInitialScroll(int current) {
   const float scrollRange = container->Height() - scrollRect->rect.Height(),
               itemStep = listItemPrefab->rect.Height() + listItemSpacing;
   if (!current || scrollRange <= 0) return scrollRect->SetNormalizedPosition({0, 1});
+  // The list opens two leagues above the player's own, and scrolls down to it.
   const float targetY = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
   container->SetAnchoredPosition({0, Clamp(targetY - 2 * itemStep, 0.f, scrollRange)});
   Tween::AnchorMoveY(container, Clamp(targetY, 0.f, scrollRange), 1)->SetEase(Ease::InOutQuad)->SetDelay(.3f)->SetUnscaled();

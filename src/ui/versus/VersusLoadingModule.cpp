@@ -70,7 +70,7 @@ void VersusLoadingModule::OnOrientationChanged(bool isPortrait) { mVersusEnviron
 
 void VersusLoadingModule::OnOpen() {
   UIModule::OnOpen();
-  Header::SetInfoPanelVisible(false, false);
+  Header::SetInfoPanelVisible(false, /*showOnlyCashAndGold=*/false);
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SetBottomNavbarVisible(false);
   const Row<DVersus> mode = dynamic_cast<DVersus*>(Progress().currentGameMode.Get());
   mVersusInfo = mode ? mode->GetInfo() : nullptr;
@@ -102,7 +102,7 @@ void VersusLoadingModule::ShowPlayer() {
 
 Routine VersusLoadingModule::SetUp() {
   const Ref<engine::RectTransform> card = &m_landscapePlayerItem->rect;
-  Tween::KillAll(card, true);
+  Tween::KillAll(card, /*complete=*/true);
   Tween::Scale(card, 0, .2f)->From()->SetDelay(2.5f)->SetEase(Ease::OutExpo)->SetUnscaled();  // when the car has arrived
   object->Get<Animator>()->Play("Reveal");
   mVersusEnvironment->PlayCameraPan();
@@ -126,7 +126,7 @@ void VersusLoadingModule::OnClose() {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!wasOpen || !home) return;
   home->SetBottomNavbarVisible(true);
-  Header::SetInfoPanelVisible(true, false);
+  Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
 }
 
 void VersusLoadingModule::OnBackPressed() {
@@ -135,9 +135,9 @@ void VersusLoadingModule::OnBackPressed() {
 
 void VersusLoadingModule::Leave() {
   if (IsDestroyed()) return;
-  SetVisible(false, false);
+  SetVisible(false, /*instant=*/false);
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
-    home->RaceModule()->RaceListModule()->SetVisible(true, false);
+    home->RaceModule()->RaceListModule()->SetVisible(true, /*instant=*/false);
 }
 
 // ---- the search
@@ -163,6 +163,7 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
     }
   }
   if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has been reloaded
+  // Each further attempt waits 3 s longer than the last one.
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + 3, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }
@@ -176,9 +177,9 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
   if (isSilent) return StartFindingOpponents();
   if (error == ErrorCode::CALL_ERROR_ID_TIMEOUT) return AskToRetry();
   if (error == ErrorCode::USER_DATA_NOT_READY)  // no race has been chosen, so a retry wouldn't help
-    return ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::Leave>(this));
+    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, To<&VersusLoadingModule::Leave>(this));
   if (error != ErrorCode::SUCCESS)
-    return ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
+    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
   if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& opponent) { return bool(opponent); }))
     return AskToRetry();
   Row<DVersus>(static_cast<DVersus*>(mVersusInfo->GameMode().Get()))->opponents = mVersusInfo->Opponents();
@@ -220,7 +221,7 @@ Routine VersusLoadingModule::IntroduceDrivers() {
     if (opponent) cars.push_back(build(opponent->CarDisplay()));
   co_await cars[0];
   if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) {
-    environment.PlayVehicleReveal(0);
+    environment.PlayVehicleReveal(/*index=*/0);
     co_await waits.Wait(revealInterval);
   }
   size_t carIndex = 1;  // the first one is the player's
@@ -254,7 +255,7 @@ void VersusLoadingModule::EachFrame() {
 }
 void VersusLoadingModule::PlaceRows() {
   if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait()) return;
-  const float height = RectOf(*object).Height(), minY = 420;  // units; stays above the player's own card
+  const float height = RectOf(*object).Height(), minY = 420;  // units; minY: above the player's own card
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     engine::RectTransform& row = mOpponentItems[i]->rect;
     const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - row.Height();

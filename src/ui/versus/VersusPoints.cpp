@@ -65,18 +65,20 @@ void VersusPoints::EachFrame() {
 
 void VersusPoints::PlayGain() {
   LockInput(true);
-  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, false, .75f, {}, "", 1.75f));
+  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, /*scaleUp=*/false, /*duration=*/.75f,
+      /*completeCallback=*/{}, /*appendString=*/"", /*delay=*/1.75f));
   tweens.push_back(Tween::Delay(.5f, To(this, [this] {
-    coinShower = UI::Header::GetCurrencyShower(true);
+    coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);
     if (coinShower)
       return coinShower->StartShower(eCurrencyType::Respect, endPoints - startPoints, Vector2(pointsLabel->rect.Position()),
-          Vector2(respectIcon->Position()), 1, true, To<&VersusPoints::OnPointsReachedBar>(this), 0);
-    OnPointsReachedBar({eCurrencyType::Respect, true, endPoints - startPoints});
+          Vector2(respectIcon->Position()), /*speed=*/1, /*withTextAnimation=*/true, To<&VersusPoints::OnPointsReachedBar>(this),
+          /*delay=*/0);
+    OnPointsReachedBar({eCurrencyType::Respect, /*lastCoin=*/true, endPoints - startPoints});
   })));
 }
 void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
   if (!isPlaying) return;
-  if (!coin.lastCoin) return respectProgress->BounceIncrement(coin.coinValue, false);
+  if (!coin.lastCoin) return respectProgress->BounceIncrement(coin.coinValue, /*withFlash=*/false);
   respectProgress->SetProgress(float(endPoints));
   End();
 }
@@ -95,7 +97,8 @@ void VersusPoints::PlayLoss() {
   })));
   tweens.push_back(Tween::Fade(pointsLostLabel, 0, 2)->SetEase(Ease::InQuad)->SetDelay(startDelay));
   tweens.push_back(Tween::Scale(&labelRect, 1, 2)->SetEase(Ease::OutExpo)->SetDelay(startDelay));
-  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, false, .75f, {}, "", startDelay + .5f));
+  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, /*scaleUp=*/false, /*duration=*/.75f,
+      /*completeCallback=*/{}, /*appendString=*/"", startDelay + .5f));
   tweens.push_back(Tween::Delay(startDelay + .25f,
       To(this, [this] { respectProgress->AnimateToValue(float(endPoints), To<&VersusPoints::End>(this), .75f); })));
 }

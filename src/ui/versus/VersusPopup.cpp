@@ -37,7 +37,7 @@ static std::string Percentage(int percent) { return "+" + std::to_string(percent
 static int BonusOf(Row<DVersusLeague> league) { return league->bonus ? league->bonus->bonusSummary : 0; }
 static void ShowRaceList() {
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
-    home->RaceModule()->RaceListModule()->SetVisible(true, false);
+    home->RaceModule()->RaceListModule()->SetVisible(true, /*instant=*/false);
 }
 
 void VersusPopup::Declare(Declaration& d) {
@@ -106,6 +106,7 @@ void VersusPopup::SetProgress(Row<DVersusLeague> league, int currentPoints) {
   const size_t next = size_t(versus->GetLeagueIndex(league)) + 1;
   const bool isLast = next >= versus->leagues.size();
   respectMaxLabel->SetText(isLast ? "-" : std::to_string(versus->leagues[next]->pointsToReach) + "+");
+  // The last league has no upper limit, so its bar is full.
   respectProgress->Setup(float(isLast ? std::max(score, league->pointsToReach + 1) : versus->leagues[next]->pointsToReach),
       float(league->pointsToReach));
   respectProgress->SetProgress(float(currentPoints));
@@ -182,7 +183,7 @@ void VersusPopup::FadeIcon() {
 // ---- buttons
 
 void VersusPopup::OnCloseClick() {
-  Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Exit"}, {});
+  Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Exit"}, /*label=*/{});
   ClosePopup();
 }
 void VersusPopup::Track(const char* button) const {
@@ -190,7 +191,7 @@ void VersusPopup::Track(const char* button) const {
 }
 void VersusPopup::OnLeaderboardClick() {
   Track("Leaderboard");
-  LeaderboardPopup::ShowLeaderboardPopup({}, versus, info);
+  LeaderboardPopup::ShowLeaderboardPopup(/*closed=*/{}, versus, info);
 }
 void VersusPopup::OnLeaguesClick() {
   Track("League Info");
@@ -200,7 +201,7 @@ void VersusPopup::OnLeaguesClick() {
 void VersusPopup::OnRaceClick() {
   Track("Race");
   if (!Cases().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCarForVersus(versus);
-  UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [versus = versus](Ref<UIPopupBase> popup) {
+  UIPopupManager::Open(UIPopupType::CaseSlotsFull, /*content=*/{}, To(this, [versus = versus](Ref<UIPopupBase> popup) {
     const auto message = popup.As<MessagePopup>();
     if (!message) return;
     if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCarForVersus(versus);

@@ -15,7 +15,8 @@ class VersusTierIcon;
 
 namespace UI::Popups {
 
-// The player's league, with an animation of the last race's result, including a change of league. Currently only a demo opens it.
+// The player's league, with an animation of the last race's result, including a change of league. "Respect" in names means the
+// player's versus points. Currently only a demo opens it.
 class VersusPopup : public UIPopupBase {
  public:
   using LeagueProgress = ::LeagueProgress;

@@ -18,11 +18,11 @@ void ChooseCarForVersus(Row<DVersus> versus) {
     return LogError("ChooseCarForVersus: missing " + std::string(info ? "home screen" : "data about the versus mode"));
   Progress().currentGameMode = versus;
   info->SetInitialVersusRace();
-  versus->SetAsCurrent(nullptr);
+  versus->SetAsCurrent(/*race=*/nullptr);
   const auto onCarChosen = [home](bool isValid) {
     if (!isValid || !home) return;
     UIPopupManager::CloseAllActivePopups();
-    home->RaceModule()->VersusModule()->SetVisible(true, false);
+    home->RaceModule()->VersusModule()->SetVisible(true, /*instant=*/false);
   };
-  versus->ShowCarSelectWithoutRace(info->Race(), Then(onCarChosen), {}, false);
+  versus->ShowCarSelectWithoutRace(info->Race(), Then(onCarChosen), /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
 }

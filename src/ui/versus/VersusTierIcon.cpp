@@ -45,7 +45,8 @@ void VersusTierIcon::StopIconEdges() {
 
 // Lights cross the badge one after another, then pause. A random delay keeps neighbouring badges from shining in step.
 void VersusTierIcon::AnimateIconEdges() {
-  constexpr float loopDuration = 6.5f, designSize = 200;  // s; units for which the positions below are meant
+  // loopDuration: s; designSize: width and height for which the positions below are meant
+  constexpr float loopDuration = 6.5f, designSize = 200;
   StopIconEdges();
   const Vector2 size = rect.Size() / designSize;
   const float delay = 2 * Random::Value();

@@ -53,7 +53,7 @@ void GarageCarViewCustomize::Declare(Declaration& d) {
 }
 
 void GarageCarViewCustomize::AtCreation() {
-  mGarageView = object->Get<GarageCarView>(Reach::Above, true);
+  mGarageView = object->Get<GarageCarView>(Reach::Above, /*includeInactive=*/true);
   m_ButtonBack->onClick.Add<&GarageCarViewCustomize::GoBack>(this);
   m_ButtonReset->onClick.Add<&GarageCarViewCustomize::OnResetClicked>(this);
   m_ButtonPresets->onClick.Add<&GarageCarViewCustomize::GotoPresetsView>(this);
@@ -121,7 +121,7 @@ void GarageCarViewCustomize::Show(State state) {
 }
 
 void GarageCarViewCustomize::GotoNodeSelectorView() {
-  if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint(true);
+  if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint(/*animated=*/true);
   mCurrentNode = nullptr;
   Show(State::Nodes);
   m_ButtonReset->object->SetActive(false);
@@ -212,7 +212,7 @@ void GarageCarViewCustomize::OnRandomisePartClicked() {
 // Errors of preset calls are reported here only. A player who has declined to pay needs no message.
 void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE)
-    ShowUnhandledError(item.Get(), error, nullptr, {});
+    ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
 }
 
 void GarageCarViewCustomize::OnSavePresetClicked() {
@@ -222,7 +222,7 @@ void GarageCarViewCustomize::OnSavePresetClicked() {
 void GarageCarViewCustomize::TrySavePreset() {
   mTryingToSavePreset = true;
   if (!Data()->IsFavouriteSlotAvailable()) return ShowFavoriteSlotPurchasePopup();
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   const Owned<Texture> picture = VehicleThumbnails::CaptureFavouriteThumb(mVehicle);
   Data()->AddFavourite(Data()->CarCustomiseData(), picture.get(), To<&GarageCarViewCustomize::OnPresetAdded>(this));
 }
@@ -248,7 +248,7 @@ void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
               mTryingToSavePreset = false;
               return;
             }
-            UI::Spinner::Show(false, nullptr);
+            UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
             Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
           }),
       {std::to_string(Data()->GetNextFavouriteSlotCost())});
@@ -270,7 +270,7 @@ void GarageCarViewCustomize::DeletePreset(int index) {
   MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
         if (IsDestroyed() || !Data() || !IsConfirmed(popup)) return;
-        UI::Spinner::Show(false, nullptr);
+        UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
         Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
       }));
 }
@@ -305,14 +305,15 @@ Routine GarageCarViewCustomize::SaveChanges() {
   const Shared<UserCarData> car = Data();
   const Ref<GarageCarViewCustomize> self = this;
   const Shared<Answer> answer = MakeShared<Answer>();
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   UserCarData::Callback onAnswer(
       ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { answer->error = error; });
   car->SendChangedVisualsToServer(onAnswer);
   while (!answer->error) co_await NextFrame();
   UI::Spinner::Hide();
   // Other errors have already been reported to the player.
-  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) ShowUnhandledError(nullptr, *answer->error, nullptr, {});
+  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS)
+    ShowUnhandledError(/*call=*/nullptr, *answer->error, /*altMessage=*/nullptr, /*callback=*/{});
   if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next attempt to leave tries again
   car->ResetCarVisuals();                               // returns to the saved look, which is the new one now
   if (!self) co_return;

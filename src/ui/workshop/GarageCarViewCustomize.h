@@ -35,7 +35,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<GarageViewManager> CustomizeGarageView() const;  // the 3D scene; may be null
 
   // ---- used by its three views
-  // the buttons next to the lower signs
+  // The buttons beside the lower signs.
   engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }
   void GotoNodeSelectorView();
   void GotoPartSelectorView(engine::Ref<GarageCarNode> node);

@@ -107,6 +107,7 @@ SignLayout GarageCustomizeNodeSelector::MakeLayout(float fieldOfView) const {
   };
   SignLayout layout;
   layout.signSize = m_CarNodePrefab->SignSize();
+  // The further the camera zooms in, the larger the car, and the longer the handles that lead past its edge.
   layout.handleLength = std::max((60 - fieldOfView) / 60 * 150, 75.f);
   layout.below = {Vector2(margin), selectorRect.Size() - Vector2(margin)};
   layout.above = boxOf(*m_RoomAbove);

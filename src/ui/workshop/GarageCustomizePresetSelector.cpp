@@ -43,7 +43,7 @@ void GarageCustomizePresetSelector::SelectCurrentLook() {
   const auto current = std::ranges::find_if(
       mPresets, [&](auto& preset) { return preset->Look && preset->Look->LooksLike(Data()->CarCustomiseData()); });
   if (current == mPresets.end()) return;
-  m_Scroller->SetSelected(ScrollerData(*current), false);
+  m_Scroller->SetSelected(ScrollerData(*current), /*sendCallback=*/false);
   m_Scroller->InstantFocusOnItem(int(current - mPresets.begin()));
 }
 

@@ -11,6 +11,6 @@ void GarageCustomizeUIGroup::SetActive(bool to) {
   else OnDeactivated();
 }
 GarageCarViewCustomize& GarageCustomizeUIGroup::CustomizeUi() const {
-  return *object->Get<GarageCarViewCustomize>(engine::Reach::Above, true);
+  return *object->Get<GarageCarViewCustomize>(engine::Reach::Above, /*includeInactive=*/true);
 }
 Ref<KovraEngine::Vehicles::Vehicle> GarageCustomizeUIGroup::Vehicle() const { return CustomizeUi().Vehicle(); }

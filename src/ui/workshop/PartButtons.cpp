@@ -12,12 +12,13 @@ using Type = DPart::ePartType;
 REGISTER(SubCategoryButton);
 REGISTER(PartButton);
 
-static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Reach::Above, true); }
+static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Reach::Above, /*includeInactive=*/true); }
 
 // Shows a rim, a paint, or a decal on the car's current paint.
 static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
-  if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Reach::Below, true)) decal->Show(isDecal ? part : nullptr);
+  if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Reach::Below, /*includeInactive=*/true))
+    decal->Show(isDecal ? part : nullptr);
   panel->object->SetActive(bool(part));
   Row<DPart> sample = part;
   if (isDecal) {  // lies on the car's paint
@@ -60,7 +61,7 @@ void SubCategoryButton::InitData() {
   newIndicator->SetActive(hasNew);
 }
 void SubCategoryButton::UnloadData() {
-  for (auto& sample : samples) sample->object->Get<DecalSample>(Reach::Below, true)->Show(nullptr);
+  for (auto& sample : samples) sample->object->Get<DecalSample>(Reach::Below, /*includeInactive=*/true)->Show(nullptr);
 }
 
 // ---- a part

@@ -20,7 +20,7 @@ void PartsBar::Declare(Declaration& d) {
   FIELD(subCategoriesScroller);
 }
 void PartsBar::AtCreation() {
-  selector = object->Get<GarageCustomizePartSelector>(Reach::Above, true);
+  selector = object->Get<GarageCustomizePartSelector>(Reach::Above, /*includeInactive=*/true);
   partsScroller->onItemSelectedCallback = To<&PartsBar::OnPartSelected>(this);
   subCategoriesScroller->onItemSelectedCallback = To<&PartsBar::OnSubCategorySelected>(this);
 }
@@ -31,7 +31,7 @@ void PartsBar::AtDisable() {
 
 Shared<UserCarData> PartsBar::Car() const { return selector ? selector->Data() : nullptr; }
 Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const {
-  return object->Get<GarageCarViewCustomize>(Reach::Above, true)->Vehicle();
+  return object->Get<GarageCarViewCustomize>(Reach::Above, /*includeInactive=*/true)->Vehicle();
 }
 
 // ---- contents
@@ -67,12 +67,12 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
       subCategories.push_back(MakeShared<SubCategoryData>(SubCategoryData{group, Filter(unfilteredParts, group, *Car())}));
   }
   typeText->Label()->SetText(DPart::GetNameOfPartType(type));
-  typeText->Animate(0, true);
+  typeText->Animate(/*delay=*/0, /*force=*/true);
   if (subCategories.size() < 2) return ShowParts(subCategories.empty() ? nullptr : subCategories[0]->Copy);
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   subCategories.insert(
       subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
-  ShowList(false);  // activated first, since items created in a hidden list aren't laid out yet
+  ShowList(/*ofParts=*/false);  // activated first, since items created in a hidden list aren't laid out yet
   subCategoriesScroller->SetData(subCategories);
   ShowSubCategories();
 }
@@ -81,11 +81,11 @@ void PartsBar::ShowSubCategories() {
   txtSubheading->AnimateDisappear();
   subCategoriesScroller->DeselectAll();
   subCategoriesScroller->ForceRefreshData();  // parts marked as new may have been seen meanwhile
-  ShowList(false);
+  ShowList(/*ofParts=*/false);
 }
 
 void PartsBar::ShowParts(Row<DCopy> subCategory) {
-  ShowList(true);
+  ShowList(/*ofParts=*/true);
   filteredParts = Filter(unfilteredParts, subCategory, *Car());
   ShowSelected();
 }
@@ -97,7 +97,7 @@ void PartsBar::ShowSelected() {
   partsScroller->SetData(filteredParts);
   const auto found = std::ranges::find_if(filteredParts, [&](Row<DPart> part) { return visuals->IsPartEquipped(part); });
   if (found == filteredParts.end()) return;
-  partsScroller->SetSelected(ScrollerData(*found), false);
+  partsScroller->SetSelected(ScrollerData(*found), /*sendCallback=*/false);
   partsScroller->InstantFocusOnItem(int(found - filteredParts.begin()));
 }
 
@@ -114,7 +114,7 @@ void PartsBar::OnSubCategorySelected(ScrollerData entry) {
   backWillOpenSubcategories = true;
   ShowParts(group->Copy);
   txtSubheading->Label()->SetText(group->Copy->copy());
-  txtSubheading->Animate(0, true);
+  txtSubheading->Animate(/*delay=*/0, /*force=*/true);
   Data_Audio::sounds().UIGarageFilterClick()->Play();
 }
 

@@ -43,7 +43,7 @@ class PartsBar : public engine::Component {
  private:
   void ShowSubCategories();
   void ShowParts(Row<DCopy> subCategory);
-  void ShowList(bool ofParts);
+  void ShowList(bool ofParts);  // false: the list of groups
   void OnSubCategorySelected(ScrollerData entry);
   void OnPartSelected(ScrollerData entry);
 
@@ -54,5 +54,5 @@ class PartsBar : public engine::Component {
   std::vector<Row<DPart>> unfilteredParts, filteredParts;
   std::vector<engine::Shared<SubCategoryData>> subCategories;
   Row<DPart> selectedPart;
-  bool backWillOpenSubcategories = false;
+  bool backWillOpenSubcategories = false;  // true while the parts of a group are listed
 };

@@ -353,7 +353,8 @@ TEST(Pointer, AlternatingThumbsScrollAList) {
       for (const int finger : fingers) Input::TouchMove(finger, {200, 100 + 300 * (finger - 1) + way - (finger - 1) * 200});
       Frames();
       const float now = content->AnchoredPosition().y;
-      EXPECT_NEAR(now - std::exchange(before, now), 30, 11) << way;  // both thumbs move while the second one takes over
+      EXPECT_NEAR(now - before, 30, 11) << way;  // both thumbs move while the second one takes over
+      before = now;
     }
   };
   Input::TouchDown(1, {200, 100});

@@ -94,7 +94,8 @@ TEST_F(Drawn, PropertyBlocksAreCopiedAndOverrideMaterialsAndGlobals) {
   auto square = Square({0, 0, .6f}, material.get());
   auto brightest = [] {
     const uint32_t c = Middle();
-    return (c & 255) > 128 ? 'r' : (c >> 8 & 255) > 128 ? 'g' : 'b';
+    if ((c & 255) > 128) return 'r';
+    return (c >> 8 & 255) > 128 ? 'g' : 'b';
   };
   world::Frames();
   EXPECT_EQ(brightest(), 'b');  // the shader's default
@@ -243,7 +244,7 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
       const int before = open->At(x, y) >> 16 & 255, after = shaded->At(x, y) >> 16 & 255;
       if (before < 40) continue;  // skips the post
       ++grounds;
-      dots += after > before * 9 / 10;
+      if (after > before * 9 / 10) ++dots;
     }
   EXPECT_GT(grounds, 300);
   EXPECT_EQ(dots, 0);

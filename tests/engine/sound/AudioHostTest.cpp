@@ -261,7 +261,10 @@ TEST(AudioHost, ChangesCauseNoClicks) {
   r.host->Stop("test/song");
   r.MeasureLoudness();
   const auto count = [&] {  // the results' stars: the first ones are stopped for the next ones
-    for (int i = 0; i < 8; ++i, world::Frames(4)) r.host->Play("test/hit of a bell");
+    for (int i = 0; i < 8; ++i) {
+      r.host->Play("test/hit of a bell");
+      world::Frames(4);
+    }
   };
   EXPECT_LT(largestStep(count), usual * 5) << "of four that ring";
 }
@@ -403,7 +406,7 @@ TEST(AudioHost, OnlyHarderHitsAreHeardDuringAHit) {
     r.host->SetParameter("test/blow", "force", force, r.car);
     const int before = r.host->SoundCount();
     world::Frames();
-    heard += r.host->SoundCount() == before;
+    if (r.host->SoundCount() == before) ++heard;
   }
   EXPECT_EQ(heard, 3);
   world::Play(.3);

@@ -190,7 +190,7 @@ TEST_F(ServerCalls, DoNotTimeOutWhileDataArrives) {
   Storage::ServerSettings().SetServerTimeout(20);
   int error = waiting;
   calls.carSell()->Call({nullptr, "car"}, To(error));
-  while (++due < parts) {
+  for (due = 1; due < parts; ++due) {
     const float read = (due - .5f) / parts;
     while (HttpRequest::IsAnyRunning() && HttpRequest::Running()->DownloadProgress() < read) world::Frames(1, 0);
     world::Frames(8, 1.9);  // 15.2 s

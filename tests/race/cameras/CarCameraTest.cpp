@@ -260,7 +260,8 @@ TEST(CarCamera, FollowsJumpsSmoothlyAlsoUnderLowRoofs) {
     float before = pitch(), highest = 0, most = 0, leastAbove = Infinity;  // degrees; m; degrees a frame; m
     for (int i = 0; i < 180; ++i) {
       view.Run(1 / 60.f);
-      most = std::max(most, std::abs(pitch() - std::exchange(before, pitch())));
+      most = std::max(most, std::abs(pitch() - before));
+      before = pitch();
       highest = std::max(highest, view.Position().y);
       leastAbove = std::min(leastAbove, view.Chase().NormalGameplayPosition().y - view.Position().y);
     }
@@ -597,7 +598,8 @@ TEST(ScriptedSequence, RisesOverPassingCars) {
   for (float z = -24; z < 0; z += .1f) {  // like a wreck in slow motion
     other->object->Transform()->SetPosition({0, 0, z});
     view.Run(1 / 60.f);
-    EXPECT_LT(std::abs(camera.Position().y - std::exchange(height, camera.Position().y)), .2f);
+    EXPECT_LT(std::abs(camera.Position().y - height), .2f);
+    height = camera.Position().y;
     nearest = std::min(nearest, Distance(camera.Position(), {0, .7f, z}));
   }
   EXPECT_GT(nearest, 1.2f);
@@ -682,6 +684,9 @@ TEST(HollywoodTime, KeepsAJumpingCarInSight) {
     view.Run(.3f);
     const Ref<ScriptedSequence> shot = view.race->CurrentScriptedSequence();
     ASSERT_TRUE(shot && shots.insert(shot.Get()).second);
-    for (; view.race->CurrentScriptedSequence(); view.Run(1 / 60.f)) EXPECT_GT(width(), .03f) << leap << ' ' << shot->SequenceP();
+    while (view.race->CurrentScriptedSequence()) {
+      EXPECT_GT(width(), .03f) << leap << ' ' << shot->SequenceP();
+      view.Run(1 / 60.f);
+    }
   }
 }

@@ -158,8 +158,10 @@ TEST(OutOfBounds, IsNotHiddenByHouses) {
   row->Add<SceneryOutline>()->mesh = houses.get();
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
   int hidden = 0;
-  for (; whole.race->EngineState() == outOfBounds; world::Frames())
-    hidden += SceneryOutline::Hides(PositionOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up);
+  while (whole.race->EngineState() == outOfBounds) {
+    if (SceneryOutline::Hides(PositionOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up)) ++hidden;
+    world::Frames();
+  }
   EXPECT_LE(hidden, 1);  // the chase camera still shows the first frame
 }
 

@@ -37,8 +37,11 @@ float Watch(WholeRace& whole, bool taps, double frame) {
   float time = 0;
   const bool hasKeys = frame > .1;
   for (; whole.race->EngineState() != running && time < 60; time += float(frame)) {
-    if (taps && std::fmod(time, .5f) < frame) hasKeys ? Input::KeyDown(Key::Return) : Input::TouchDown(1, {5, 5});
-    else hasKeys ? Input::KeyUp(Key::Return) : Input::TouchUp(1);
+    const bool isTapping = taps && std::fmod(time, .5f) < frame;
+    if (isTapping && hasKeys) Input::KeyDown(Key::Return);
+    else if (isTapping) Input::TouchDown(1, {5, 5});
+    else if (hasKeys) Input::KeyUp(Key::Return);
+    else Input::TouchUp(1);
     world::Frames(1, frame);
   }
   Input::ReleaseAll();
@@ -129,7 +132,8 @@ TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
     GameEngine::currentRace = race;
     const Ref<SceneObject> copy = level->Copy();
     const std::string film = copy->Nearest("Approach")->Get<Animator>()->Controller();
-    EXPECT_NE(std::exchange(last, film), film) << race->id;
+    EXPECT_NE(film, last) << race->id;
+    last = film;
     ++times;
     copy->Destroy();
   }
@@ -144,9 +148,10 @@ TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
   whole.race->StartRace();
   world::Frames(1, 1 / 60.);
   const auto gunships = [] { return SceneObject::AllInScenes<BlackHawk>().size(); };
-  for (int frame = 1; whole.race->EngineState() == cinematic; ++frame, world::Frames(1, 1 / 60.)) {
+  for (int frame = 1; whole.race->EngineState() == cinematic; ++frame) {
     ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PositionOf(whole.Player())), 12) << frame;
     ASSERT_EQ(gunships(), 0u) << frame;  // the cinematic shows a double
+    world::Frames(1, 1 / 60.);
   }
   EXPECT_EQ(gunships(), 1u);
 }

@@ -86,9 +86,12 @@ TEST(CarEffects, SprayInTheRainQuicklyPassesTheCamera) {
   bench.Run(2);
   const float camera = PositionOf(*bench.race->Camera()->Camera()).z;
   int before = 0, behind = 0;
-  for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below))
-    if (system->object->name.find("SurfaceSpray") != std::string::npos)
-      for (const Particle& puff : system->Particles()) ++(puff.position.z > camera ? before : behind);
+  for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below)) {
+    if (system->object->name.find("SurfaceSpray") == std::string::npos) continue;
+    for (const Particle& puff : system->Particles())
+      if (puff.position.z > camera) ++before;
+      else ++behind;
+  }
   EXPECT_GT(before, 0);
   EXPECT_GT(behind, 1.5f * float(before));
 }

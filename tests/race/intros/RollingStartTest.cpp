@@ -91,9 +91,10 @@ TEST(RollingStart, IsShorterWithoutRivalsOrAfterATap) {
     whole.Load();
     whole.race->StartRace();
     float time = 0;
-    for (; whole.race->EngineState() == rollingStart; world::Frames(1, 1 / 60.)) {
+    while (whole.race->EngineState() == rollingStart) {
       if (time < tapped && time + 1 / 60.f >= tapped) Input::TouchDown(1, {300, 100});
       time += 1 / 60.f;
+      world::Frames(1, 1 / 60.);
     }
     Input::TouchUp(1);
     EXPECT_NEAR(time, end, .1f) << tapped;

@@ -38,9 +38,13 @@ struct Start : WholeRace {
   float HoldNeedleAt(float to, Key by = Key::None) {  // with a key, or by touch; returns the time in s until the race runs
     bool isDown = false;
     const auto press = [&](bool shallBeDown) {
-      if (std::exchange(isDown, shallBeDown) == shallBeDown) return;
-      if (by != Key::None) shallBeDown ? Input::KeyDown(by) : Input::KeyUp(by);
-      else shallBeDown ? Input::TouchDown(1, {100, 100}) : Input::TouchUp(1);
+      if (shallBeDown == isDown) return;
+      isDown = shallBeDown;
+      const bool hasKey = by != Key::None;
+      if (isDown && hasKey) Input::KeyDown(by);
+      else if (isDown) Input::TouchDown(1, {100, 100});
+      else if (hasKey) Input::KeyUp(by);
+      else Input::TouchUp(1);
     };
     float time = 0;
     for (; race->EngineState() == raceIntro && time < 20; time += 1 / 60.f) {
@@ -69,19 +73,24 @@ TEST(Tacho, JudgesTheNeedle) {
 }
 
 TEST(StandingStart, TheRevsDecideTheLaunch) {
-  float way[3];
+  std::map<TachoResult, float> way;
   for (TachoResult result : {TachoResult::None, TachoResult::Good, TachoResult::Perfect}) {
     Reset();
     Start start;
     start.Begin();
     const CarUpgradeData& dial = start.Data();
     const float green = dial.TachoGreenStart();
-    const float aim = result == TachoResult::None ? .2f
-        : result == TachoResult::Good             ? green - dial.TachoRedLeftSize() * .8f
-                                                  : green + dial.TachoGreenSize() / 2;
+    float aim = .2f;
+    Key key = Key::None;
+    if (result == TachoResult::Good) {
+      aim = green - dial.TachoRedLeftSize() * .8f;
+      key = Key::Up;
+    } else if (result == TachoResult::Perfect) {
+      aim = green + dial.TachoGreenSize() / 2;
+      key = Key::Space;
+    }
     const Vector3 grid = GameEngine::CarPosition();
     const Vector3 rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position();
-    const Key key = result == TachoResult::Good ? Key::Up : result == TachoResult::Perfect ? Key::Space : Key::None;
     const float time = start.HoldNeedleAt(aim, key);
     ASSERT_EQ(start.race->EngineState(), running);
     EXPECT_NEAR(time, .15f + 5.3f, .3f);  // initial delay and countdown
@@ -95,10 +104,10 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     EXPECT_EQ(start.Player().Handling()->IsBoosting(), result != TachoResult::None);
     EXPECT_TRUE(start.Player().allowBoost);
     world::Play(3);
-    way[int(result == TachoResult::Perfect ? 2 : result == TachoResult::Good ? 1 : 0)] = Distance(GameEngine::CarPosition(), grid);
+    way[result] = Distance(GameEngine::CarPosition(), grid);
   }
-  EXPECT_GT(way[1], way[0] + 5);
-  EXPECT_GT(way[2], way[1] + 5);
+  EXPECT_GT(way[TachoResult::Good], way[TachoResult::None] + 5);
+  EXPECT_GT(way[TachoResult::Perfect], way[TachoResult::Good] + 5);
 }
 
 TEST(StandingStart, ShowsTheCarFirstUnlessThePlayerTaps) {

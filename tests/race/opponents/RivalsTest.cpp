@@ -75,7 +75,7 @@ TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
       whole.playerPI = whole.PIOfCar();
       ASSERT_TRUE(whole.StartForSimulatedPlayer(4));
       DriveToTheEnd(whole, drives ? practised : nobody, 200);
-      won += whole.race->EngineState() == ENGINESTATE::wonLevel;
+      if (whole.race->EngineState() == ENGINESTATE::wonLevel) ++won;
     }
     EXPECT_EQ(won >= 2, drives) << won << " of 3";
   }

@@ -9,26 +9,24 @@ using enum ENGINESTATE;
 
 // Most races are decided at the finish, and some before it.
 TEST(Goals, DecideHowARaceEnds) {
-  const auto finish = [](int place) { Goals::ReachedNode("", place); };
   const struct {
     const char* what;
     std::function<void(DRace&)> ask;
     std::function<void()> drive;
+    int place;  // at the finish; 0: still on the way
     ENGINESTATE end;
   } cases[] = {
-      {"second of two", [](DRace& race) { race.requiredPlacement = 2; }, [&] { finish(2); }, wonLevel},
-      {"third of two", [](DRace& race) { race.requiredPlacement = 2; }, [&] { finish(3); }, lostLevel},
-      {"flew enough, but is on the way", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, running},
-      {"flew enough", [](DRace& race) { race.requiredAirTime = 5; }, [&] { Goals::AddAirTime(6), finish(1); }, wonLevel},
-      {"flew too little", [](DRace& race) { race.requiredAirTime = 5; }, [&] { Goals::AddAirTime(4), finish(1); }, lostLevel},
-      {"broke enough", [](DRace& race) { race.destructionTarget = 90; }, [&] { Goals::AddDestructionPoints(90), finish(1); },
-          wonLevel},
-      {"broke too little", [](DRace& race) { race.destructionTarget = 90; }, [&] { Goals::AddDestructionPoints(9), finish(1); },
-          lostLevel},
-      {"a few scratches", [](DRace& race) { race.damageLimit = .2f; }, [&] { Goals::AddPlayerDamage(15), finish(1); }, wonLevel},
-      {"more than a few", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(25); }, lostLevel},
+      {"second of two", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 2, wonLevel},
+      {"third of two", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 3, lostLevel},
+      {"flew enough, but is on the way", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, 0, running},
+      {"flew enough", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, 1, wonLevel},
+      {"flew too little", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(4); }, 1, lostLevel},
+      {"broke enough", [](DRace& race) { race.destructionTarget = 90; }, [] { Goals::AddDestructionPoints(90); }, 1, wonLevel},
+      {"broke too little", [](DRace& race) { race.destructionTarget = 90; }, [] { Goals::AddDestructionPoints(9); }, 1, lostLevel},
+      {"a few scratches", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(15); }, 1, wonLevel},
+      {"more than a few", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(25); }, 0, lostLevel},
   };
-  for (const auto& [what, ask, drive, end] : cases) {
+  for (const auto& [what, ask, drive, place, end] : cases) {
     SCOPED_TRACE(what);
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // otherwise the first races couldn't be lost
@@ -40,6 +38,7 @@ TEST(Goals, DecideHowARaceEnds) {
     bench.Run(.1f);
     ASSERT_EQ(bench.race->EngineState(), running);
     drive();
+    if (place) Goals::ReachedNode("", place);
     bench.Run(.1f);
     EXPECT_EQ(bench.race->EngineState(), end);
   }

@@ -5,6 +5,7 @@
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/session/RacePreparation.h"
 #include "game/race/track/TrackManager.h"
+#include "tests/race/RaceBench.h"
 #include "tests/race/SheetRace.h"
 using namespace engine;
 

@@ -28,7 +28,8 @@ float FreeLane(const Gameplay::FormationAttackFormation& formation, float radius
     bool isHit = false;
     for (const auto& row : formation.Rows)
       for (float place : row) isHit = isHit || std::abs((place * 2 - 1) * half - lane) < radius + carReach;
-    widest = std::max(widest, free = isHit ? 0 : free + step);
+    free = isHit ? 0 : free + step;
+    widest = std::max(widest, free);
   }
   return widest;
 }
@@ -231,7 +232,8 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     DriveToTheEnd(whole, std::nullopt, 120, [&] {
       nearest = std::min(nearest, lead());
       farthest = std::max(farthest, lead());
-      deepest = std::max(deepest, std::exchange(height, place().y) - place().y);
+      deepest = std::max(deepest, height - place().y);
+      height = place().y;
     });
     ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
     EXPECT_GT(nearest, 8);

@@ -82,7 +82,8 @@ TEST(Gunship, FliesEvenlyBetweenTheStepsOfThePhysics) {
   for (int frame = 0; frame < 30; ++frame) {
     world::Frames(1, 1 / rate);
     const float now = PositionOf(*hunt.helicopter).z;
-    EXPECT_NEAR((now - std::exchange(before, now)) * rate, 40, 25) << frame;
+    EXPECT_NEAR((now - before) * rate, 40, 25) << frame;
+    before = now;
   }
 }
 
@@ -224,7 +225,8 @@ TEST(Gunship, AMissileThatIsUsedAgainHasItsTrailAndGoesOff) {
     ASSERT_TRUE(missile);
     EXPECT_NEAR(Distance(missile->m_Trail->object->Transform()->Position(), missile->object->Transform()->Position()), 0, .01f)
         << shot;
-    EXPECT_TRUE(std::exchange(missile->SpawnExplosion, false)) << shot;
+    EXPECT_TRUE(missile->SpawnExplosion) << shot;
+    missile->SpawnExplosion = false;
     hunt.Drive(2);
   }
 }

@@ -241,7 +241,8 @@ TEST(Takedown, TheTargetsOfARunGetStrongerThanThePlayersCar) {
   int before = 0;
   for (const int nth : {1, 10, 20, 30, 40}) {
     target->SetOpponentStats(nth, 1, target->carUpgradeData);
-    EXPECT_GT(target->PI(), std::exchange(before, target->PI()));
+    EXPECT_GT(target->PI(), before);
+    before = target->PI();
     EXPECT_EQ(target->PI() > chase.player->PI(), nth > 10) << "the first ones are for everybody";
   }
 }

@@ -17,8 +17,12 @@ TEST(GreatRamps, ExistInEachAreaAndAtMostOncePerRace) {
   for (const Row<DRace> race : SheetRace::All()) {
     int ramps = 0;
     const Ref<LevelController> level = Resources::Load<LevelController>(RacePreparation::LevelPath(race));
-    for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence)
-      if (const size_t at = piece.find("_leap_"); at != piece.npos) ++ramps, ++races[piece.substr(at - 3, 3)];
+    for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence) {
+      const size_t at = piece.find("_leap_");
+      if (at == piece.npos) continue;
+      ++ramps;
+      ++races[piece.substr(at - 3, 3)];
+    }
     EXPECT_LE(ramps, 1) << race->id;
   }
   for (const content::AreaInfo& place : content::Areas())

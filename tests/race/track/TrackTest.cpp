@@ -85,7 +85,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
             Physics::Linecast(node->Position() + Vector3Up * 1.5f, next->Position() + Vector3Up * 1.5f, LayerMasks::EngineWall))
             << node->object->Path();
       }
-      beyond += node->trackProgressValue > race.level->EndNodeDistanceValue();
+      if (node->trackProgressValue > race.level->EndNodeDistanceValue()) ++beyond;
     }
     EXPECT_GE(beyond, 3);
     EXPECT_TRUE(race.level->object->Get<SmashableObject>(Reach::Below, true)) << "nothing stands about";
@@ -459,7 +459,7 @@ TEST(Track, RacesContainTheDangersOfTheirStories) {
     race.rules.SetStoryIDs(stories);
     int dangers = 0;
     for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces())
-      dangers += piece->resourceObjects && !piece->resourceObjects->AssetsForStory(&race.rules).empty();
+      if (piece->resourceObjects && !piece->resourceObjects->AssetsForStory(&race.rules).empty()) ++dangers;
     EXPECT_GE(dangers, 3) << name << " " << EnumNames<NODE_ID>::Of(stories[0]);
     race.race->object->Destroy();
   }

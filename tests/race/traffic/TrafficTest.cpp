@@ -130,7 +130,7 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
         // All roads lead in the direction of +z.
         const bool isOncoming = car->object->Transform()->Forward().z < 0;
         ++seen[isOncoming];
-        astray += (aside < 0) != isOncoming;
+        if ((aside < 0) != isOncoming) ++astray;
       }
     }
     EXPECT_EQ(seen[0] > 0 && seen[1] > 0, most > 0);
@@ -200,7 +200,8 @@ TEST(Traffic, HasLanesClearOfWallsAndOfWhoHasParked) {
           if (thing.path.starts_with("Vehicle/Parked")) standing.push_back(thing.place);
       parked += int(standing.size());
       for (const Ref<TrafficNode>& node : piece->All<TrafficNode>(Reach::Below))
-        for (int lane = 0; node->nextNode && lane < node->lanes; ++lane, ++lanes) {
+        for (int lane = 0; node->nextNode && lane < node->lanes; ++lane) {
+          ++lanes;
           const Vector3 from = node->GetLanePosition(lane), way = node->nextNode->GetLanePosition(lane) - from;
           const Vector3 aside = Normalized(Cross(Vector3Up, way)) * halfCar;
           for (const Vector3& side : {-aside, aside})
@@ -283,7 +284,10 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   street.RunUntil([&] { return car->IsCrashed(); }, 5);
   ASSERT_TRUE(car->IsCrashed());
   float jolt = 0;  // degrees
-  street.RunUntil([&] { return jolt = std::max(jolt, Angle(eye.Rotation(), rig.Rotation())), false; }, 1);
+  for (int frame = 0; frame < 60; ++frame) {
+    street.Run(1 / 60.f);
+    jolt = std::max(jolt, Angle(eye.Rotation(), rig.Rotation()));
+  }
   EXPECT_GT(jolt, .7f);
   EXPECT_GT(Magnitude(car->RB()->Velocity()), 3);
   car->ResetState();  // reused, as from the pool
@@ -309,7 +313,10 @@ TEST(Traffic, HardlySlowsAMuscleCarDown) {
     street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0}, false);
     street.SetSpeed(50);
     float before = 0;
-    street.RunUntil([&] { return car->IsCrashed() || (before = street.Handling().VelocityMagnitude(), false); }, 5);
+    for (float time = 0; time < 5 && !car->IsCrashed(); time += 1 / 60.f) {
+      before = street.Handling().VelocityMagnitude();
+      street.Run(1 / 60.f);
+    }
     street.Run(.1f);
     kept[isMuscle] = street.Handling().VelocityMagnitude() / before;
   }

@@ -73,9 +73,7 @@ struct Interface : testing::Test {
     std::string description;
     ForEachVisible(RectOf(*object), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
       const auto* label = dynamic_cast<TextLabel*>(&graphic);
-      const auto* image = dynamic_cast<Image*>(&graphic);
-      const Ref<Texture> texture = graphic.OwnTexture();
-      const std::string content = label ? label->Text() : image ? image->Sprite() : texture ? texture->name : "";
+      const std::string content = label ? label->Text() : PictureName(graphic);
       if (content.empty() || content.starts_with("shape/")) return;
       description += (description.empty() ? "" : " | ") + content + Tint(graphic.Color() * graphic.Multiplier());
     });

@@ -428,7 +428,8 @@ TEST_F(Keys, ADoublePressIgnoresWhatTheFirstPressUncovers) {
     Input::KeyUp(Key::Return);
     Frames(frames);
   }
-  EXPECT_EQ(std::exchange(pressed, ""), "Close");
+  EXPECT_EQ(pressed, "Close");
+  pressed.clear();
   EXPECT_EQ(After({Key::Return}), "Race");
 }
 

@@ -155,8 +155,10 @@ TEST_F(LongLists, DotsSlideWithThePage) {
   auto row = [&] {  // * is the page, . a small one
     std::string all;
     Play(.3);
-    for (auto& dot : dots->object->All<PaginationDot>(Reach::Below))
-      all += dot->rect.parts.graphic->Color() == Colour{1, 1, 1} ? "*" : dot->rect.LocalScale().x < 1 ? "." : "o";
+    for (auto& dot : dots->object->All<PaginationDot>(Reach::Below)) {
+      if (dot->rect.parts.graphic->Color() == Colour{1, 1, 1}) all += "*";
+      else all += dot->rect.LocalScale().x < 1 ? "." : "o";
+    }
     return all;
   };
   dots->SetPageCount(5);

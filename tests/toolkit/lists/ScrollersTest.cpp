@@ -14,9 +14,15 @@ struct Item : BaseScrollerItem {
     log += "+" + shown;
   }
   void UnloadData() override {
-    if (!shown.empty()) log += "-" + std::exchange(shown, "");
+    if (shown.empty()) return;
+    log += "-" + shown;
+    shown.clear();
   }
-  bool OnSelected(bool selected) override { return refuses && selected ? false : (isSelected = selected, true); }
+  bool OnSelected(bool selected) override {
+    if (refuses && selected) return false;
+    isSelected = selected;
+    return true;
+  }
 };
 REGISTER(Item);
 struct SwipeScroller : BaseSwipeScroller {};

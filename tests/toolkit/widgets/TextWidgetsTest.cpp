@@ -111,7 +111,8 @@ TEST_F(TextWidgets, LongTextsScroll) {
     Frames();
     const float x = label->rect.AnchoredPosition().x;
     minX = std::min(minX, x);
-    jump = std::max(jump, x - std::exchange(before, x));
+    jump = std::max(jump, x - before);
+    before = x;
   }
   EXPECT_LT(minX, -360);
   EXPECT_NEAR(jump, -minX, 5);  // a loop is as long as the text and its gap, so its restart is invisible

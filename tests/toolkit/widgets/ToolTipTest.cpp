@@ -69,7 +69,8 @@ TEST_F(ToolTips, ATapTogglesTheTooltip) {
   for (auto& pressed : {button, button, button, other, button}) {
     Tap(pressed->rect.Position());
     Play(.4);
-    seen += !KovraButton::ToolTip()->IsVisible() ? "-" : KovraButton::ToolTip()->Button() == button ? "b" : "o";
+    if (!KovraButton::ToolTip()->IsVisible()) seen += "-";
+    else seen += KovraButton::ToolTip()->Button() == button ? "b" : "o";
   }
   EXPECT_EQ(seen, "b-bob");
   Input::KeyDown(Key::Down);

@@ -156,11 +156,8 @@ TEST_F(NewAccount, StoresAgeAndConsent) {
     world::Play(1);
     const Ref<SceneObject> asked = popups->CurrentPopup()->object;
     if (answer == Agrees) asked->Get<Toggle>(Reach::Below)->SetValue(true);
-    asked->Nearest(answer == TooYoung ? "ContinueButton"
-                 : answer == Declines ? "DeclineButton"
-                                      : "ConsentButton")
-        ->Get<KovraButton>()
-        ->Press();
+    static constexpr const char* buttons[] = {"ContinueButton", "DeclineButton", "ConsentButton"};  // for each answer
+    asked->Nearest(buttons[answer])->Get<KovraButton>()->Press();
     ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
     EXPECT_EQ(Storage::User().GetAge(), age);
     EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), answer == Agrees);

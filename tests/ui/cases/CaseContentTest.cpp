@@ -413,7 +413,8 @@ TEST_F(CaseContent, AReadyCasePulsesWithoutInterruption) {
   for (int frame = 0; frame < 200; ++frame) {
     if (frame % 40 == 20) slot->SetSlot(0);  // another case's popup was closed
     Frames();
-    const float step = std::abs(size() - std::exchange(last, size()));
+    const float step = std::abs(size() - last);
+    last = size();
     widest = std::max(widest, step);
     changes += step;
   }

@@ -97,10 +97,10 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
     for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Reach::Below)) {
       const std::string& name = part->object->name;
       const Ref<Material> look = part->SharedMaterial();
-      const Ref<Material> own = name == "Shell" ? of->GetMaterial(CasePart::Body)
-          : name == "Logo"                      ? of->GetLogoMaterial()
-          : name.starts_with("Light")           ? of->GetMaterial(CasePart::Lights)
-                                                : look;
+      Ref<Material> own = look;
+      if (name == "Shell") own = of->GetMaterial(CasePart::Body);
+      else if (name == "Logo") own = of->GetLogoMaterial();
+      else if (name.starts_with("Light")) own = of->GetMaterial(CasePart::Lights);
       EXPECT_EQ(look, own) << name;
     }
     for (auto& clip : hall->CaseTransform()->object->Child("Clips")->Children())
@@ -133,7 +133,8 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   AwaitAnswer([&](auto answer) { user.SettingsData().SetGDPRConsent(true, true, answer); });
   AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
   AdsManager::Init();
-  const Row<DCase> opened = PendingRewards::Current.openedCase = Data_Common::SlotCases().Rare();
+  const Row<DCase> opened = Data_Common::SlotCases().Rare();
+  PendingRewards::Current.openedCase = opened;
   opened->hasBonusCard = true;
   const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
   const auto rewards = MakeShared<RewardData>();
@@ -146,7 +147,10 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   }));
   EXPECT_TRUE(Sees("SummarySkipButton") && !Sees("SummaryNextButton"));
   std::set<std::string> promised;
-  for (int i = 0; i < 20; ++i, world::Play(.1)) promised.insert(screen->Nearest("SummaryWatchAdCard")->Get<Image>()->Sprite());
+  for (int i = 0; i < 20; ++i) {
+    promised.insert(screen->Nearest("SummaryWatchAdCard")->Get<Image>()->Sprite());
+    world::Play(.1);
+  }
   EXPECT_GT(promised.size(), 1u) << "it may be any";
   const auto cards = [] {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), true)->GetNumberOfCards();

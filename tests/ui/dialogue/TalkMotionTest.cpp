@@ -44,7 +44,8 @@ TEST_F(TalkMotions, OfAConversation) {
   line.storyCharacter = Data_UI::Character().Char_Wrenna();
   line.nextConvo = Rows().Tutorial_Dossier_Intro()->id;
   for (const bool isUpright : {true, false}) {
-    isUpright ? Watch(1080, 1920) : Watch(1920, 1080);
+    if (isUpright) Watch(1080, 1920);
+    else Watch(1920, 1080);
     Act("somebody speaks", 1.5f, [&] {
       ConversationPopup::ShowConversationPopup(Row<DConvoData>(&line), UIPopupBase::ClosedCallback(), {"3", "PIER"});
     });

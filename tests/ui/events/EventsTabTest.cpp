@@ -211,7 +211,8 @@ TEST_F(EventsTab, TheCarouselScrollsToTheSelectedCardWithinItsLimits) {
     for (int i = 0; i < 60; ++i) {
       world::Frames();
       const float now = list->NormalizedPosition().x;
-      widest = std::max(widest, std::abs(now - std::exchange(last, now)));
+      widest = std::max(widest, std::abs(now - last));
+      last = now;
       EXPECT_TRUE(now > -.01f && now < 1.01f) << now;
     }
     EXPECT_NEAR(last, end, .01f);
@@ -637,7 +638,8 @@ TEST_F(EventsTab, TheRacesOfASeriesDoNotOverlapAfterARotation) {
     Box last;  // chapters don't overlap either, except in landscape
     for (auto& chapter : popup->object->All<RacesChapterItem>(Reach::Below)) {
       const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};
-      const Vector2 common = box.Intersection(std::exchange(last, box)).Size();
+      const Vector2 common = box.Intersection(last).Size();
+      last = box;
       EXPECT_TRUE(!isUpright || common.x <= 0 || common.y <= 0) << common.x << " x " << common.y;
     }
   }

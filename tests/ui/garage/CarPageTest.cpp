@@ -192,7 +192,8 @@ TEST_F(CarPage, ACarOnLoanForASeriesIsMarkedAndOnlyUsableThere) {
 
 TEST_F(CarPage, AChallengeShowsTheCarsAllowed) {
   UserProgressData& progress = Storage::User().ProgressData();
-  const Row<DGameMode> mode = progress.currentGameMode = Data_Gameplay::Challenges().Daily_Distance();
+  const Row<DGameMode> mode = Data_Gameplay::Challenges().Daily_Distance();
+  progress.currentGameMode = mode;
   const auto challenge = MakeShared<ChallengeInfo>(mode);
   progress.AddEventInfo(challenge);
   for (const auto& [takes, says] : std::vector<std::pair<const char*, std::string>>{{"{}", ""},

@@ -141,11 +141,11 @@ TEST_F(NewCars, AreRevealedStepByStep) {
       const auto* image = dynamic_cast<Image*>(&part);
       const auto* label = dynamic_cast<TextLabel*>(&part);
       const auto* picture = dynamic_cast<RawImage*>(&part);
-      const std::string what = picture && picture->GetTexture() ? "film"
-          : label                                               ? label->Text()
-          : image && !image->Sprite().starts_with("shape/")     ? image->Sprite()
-                                                                : "";
-      all += what.empty() ? "" : what + "|";
+      std::string what;
+      if (picture && picture->GetTexture()) what = "film";
+      else if (label) what = label->Text();
+      else if (image && !image->Sprite().starts_with("shape/")) what = image->Sprite();
+      if (!what.empty()) all += what + "|";
     });
     return all;
   };

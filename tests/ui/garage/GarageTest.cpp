@@ -62,7 +62,9 @@ TEST_F(Garages, TheListShowsTheStateOfEachCar) {
     const Colour health = view->object->Nearest("Damage")->Get<ProgressBar>()->BarFillImage()->Color();
     EXPECT_TRUE(car != "escort" || health.r > 2 * health.g) << "red";
     EXPECT_TRUE(car != "buick" || health.r < 2 * health.g);
-    const float left = car == "escort" ? .01f : car == "buick" ? .6f : 1;
+    float left = 1;
+    if (car == "escort") left = .01f;
+    if (car == "buick") left = .6f;
     EXPECT_TRUE(left == 1 || std::abs(view->object->Nearest("Damage")->Get<ProgressBar>()->GetValue() - left) < .02f) << car;
     Play(.4);
     popup->ClosePopup();
@@ -91,7 +93,7 @@ TEST_F(Garages, EachCardShowsItsCarInGreyIfLocked) {
     const Ref<RawImage> picture = card->object->Nearest("Picture")->Get<RawImage>();
     ASSERT_TRUE(Await([&] { return picture->IsEnabled() && picture->GetTexture(); })) << card->CarData()->id;
     pictures.insert(picture->GetTexture().Get());
-    locked += card->IsLocked();
+    if (card->IsLocked()) ++locked;
     EXPECT_EQ(bool(picture->GetMaterial()), card->IsLocked()) << card->CarData()->id;
   }
   EXPECT_EQ(pictures.size(), cards.size());
@@ -594,7 +596,8 @@ TEST_F(Garages, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
     garage->GarageView()->CustomizeView()->DeletePreset(0);
     Play(1);
     const auto question = popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
-    isSure ? question->OnConfirmPressed() : question->OnCancelPressed();
+    if (isSure) question->OnConfirmPressed();
+    else question->OnCancelPressed();
     bool isWaiting = false;
     for (int frame = 0; frame < 60; ++frame) {
       Frames(1);

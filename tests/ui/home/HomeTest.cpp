@@ -127,7 +127,8 @@ TEST_F(HeaderTest, ClaimedMoneyIsCountedWhenThePlayerSeesIt) {
                                                                     if (doCoinsFly)
                                                                       UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});
                                                                   }});
-    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), cash += 100);
+    cash += 100;
+    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), cash);
     EXPECT_FALSE(UI::Header::AllowAnimatedCurrencyUpdate());
     answer(nullptr, error);
     return UI::Header::AllowAnimatedCurrencyUpdate();
@@ -138,7 +139,10 @@ TEST_F(HeaderTest, ClaimedMoneyIsCountedWhenThePlayerSeesIt) {
   EXPECT_TRUE(claim(CaseOpened, failure, false));
   EXPECT_FALSE(claim(CoinsLanded, success, true));
   std::set<std::string> seen;
-  for (int frame = 0; frame < 250; ++frame, world::Frames()) seen.insert(Shown());
+  for (int frame = 0; frame < 250; ++frame) {
+    seen.insert(Shown());
+    world::Frames();
+  }
   EXPECT_GT(seen.size(), 5u) << "each coin adds to it";
   EXPECT_TRUE(UI::Header::AllowAnimatedCurrencyUpdate());
   EXPECT_EQ(Shown(), "500");
@@ -405,7 +409,8 @@ TEST_F(WholeHome, TheButtonOfCriticalNewsOpensItsTarget) {
     const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
     world::Play(1);
     EXPECT_THAT(Texts(popup->object), testing::Contains(isPressed ? "Look" : UICopy::General_Got_it()->copy()));
-    isPressed ? popup->OnActionClick() : popup->OnCloseActionClick();
+    if (isPressed) popup->OnActionClick();
+    else popup->OnCloseActionClick();
     world::Play(1);
     EXPECT_FALSE(popup);
     EXPECT_EQ(home->mainNav->GetSelectedModule(), isPressed ? MainNavModules::Store : MainNavModules::Race);

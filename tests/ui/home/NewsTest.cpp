@@ -100,7 +100,7 @@ TEST_F(Interface, NewsPicturesAreShown) {
       size_t count = 0;
       for (const Ref<SceneObject> popup : {important->object, story->object})
         for (auto& image : popup->All<RawImage>(Reach::Below))
-          count += image->object->IsActive() && image->GetTexture() && image->GetTexture()->Width() == 16;
+          if (image->object->IsActive() && image->GetTexture() && image->GetTexture()->Width() == 16) ++count;
       return count;
     };
     if (name == "there") {

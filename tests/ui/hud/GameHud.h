@@ -21,7 +21,8 @@ struct GameHud : Interface {
   }
   void TearDown() override { EXPECT_EQ(logged.CallbackErrors("GameScreen/HUDModule"), ""); }
   void Begin(DRace& race) {
-    Storage::User().ProgressData().currentRace = GameEngine::currentRace = Row<DRace>(&race);
+    GameEngine::currentRace = Row<DRace>(&race);
+    Storage::User().ProgressData().currentRace = GameEngine::currentRace;
     LevelGoalCheck::SetGoalParams(&race);
     hud->Initialize();
     world::Frames();

@@ -683,7 +683,8 @@ TEST_F(GameHud, QuittingARaceNeedsAConfirmation) {
     Play(1);
     const auto question = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
     ASSERT_TRUE(question);
-    isSure ? question->OnConfirmPressed() : question->OnCancelPressed();
+    if (isSure) question->OnConfirmPressed();
+    else question->OnCancelPressed();
     Play(1);
     EXPECT_EQ(controller->EngineState(), isSure ? ENGINESTATE::lostLevel : ENGINESTATE::paused);
     EXPECT_EQ(isBehindThePause(), !isSure);

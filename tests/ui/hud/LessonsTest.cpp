@@ -33,8 +33,10 @@ struct HudLessons : GameHud {
   bool IsShown(const char* part) { return Find(part)->IsActive(); }
   static float Brightest(Ref<SceneObject> image) {
     float maxAlpha = 0;
-    for (int frame = 0; frame < 100; ++frame, Frames())
+    for (int frame = 0; frame < 100; ++frame) {
       if (image->IsActive()) maxAlpha = std::max(maxAlpha, image->Get<Image>()->Alpha());
+      Frames();
+    }
     return maxAlpha;
   }
 };
@@ -314,7 +316,7 @@ TEST_F(HudLessons, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
   Begin(race);
   controller->SetEngineState(ENGINESTATE::running);
   float begun = 0, total = 0;
-  for (; total < 3; total += .02f, Frames()) {
+  for (; total < 3; total += .02f) {
     SendHudEvent(HUD_EVENT_TYPE::statsUpdate, total, drift);
     if (total > 1 && total < 1.03f) SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, close);
     if (!begun && IsShown("DriftTime")) begun = total;
@@ -322,6 +324,7 @@ TEST_F(HudLessons, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
       EXPECT_TRUE(IsShown("CloseCalls"));
       EXPECT_GT(std::abs(Find("CloseCalls")->Transform()->Position().y - Find("DriftTime")->Transform()->Position().y), 20);
     }
+    Frames();
   }
   EXPECT_NEAR(begun, drift->minDisplayValue, .1f);
   EXPECT_NEAR(std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value")), 3 - begun + drift->minDisplayValue, .1f);

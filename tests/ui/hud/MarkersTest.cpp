@@ -107,7 +107,7 @@ TEST_F(InRace, TheMapMarksOtherCars) {
   auto marks = [&] {
     int count = 0;
     for (auto& child : map->object->Nearest("Middle")->Children())
-      count += child->IsSwitchedOn() && child->name.starts_with("otherCar");
+      if (child->IsSwitchedOn() && child->name.starts_with("otherCar")) ++count;
     return count;
   };
   EXPECT_EQ(marks(), 2);

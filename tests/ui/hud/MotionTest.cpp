@@ -154,13 +154,16 @@ TEST_F(Motions, OfRivals) {
     for (auto& [ahead, car] : rivals) {
       car->object->Transform()->SetPosition({ahead > 50 ? 3.f : -3.f, 0, ahead});
       car->CurrentRacePosition = ahead < 0 + (&car == &rivals[1].car && rivals[0].ahead < ahead);
-      place += ahead > 0;
+      if (ahead > 0) ++place;
     }
     rivals[1].car->CurrentRacePosition = (rivals[0].ahead > rivals[1].ahead) + (rivals[1].ahead < 0);
     rivals[0].car->CurrentRacePosition = (rivals[1].ahead > rivals[0].ahead) + (rivals[0].ahead < 0);
-    if (std::exchange(bench.player->CurrentRacePosition, place) != place)
+    if (place != bench.player->CurrentRacePosition) {
+      bench.player->CurrentRacePosition = place;
       SendHudEvent(Tells::racePositionsUpdate, 0, std::array{place + 1, 3});
-    bench.race->OverrideTimeElapsed(time += 1 / 60.f);
+    }
+    time += 1 / 60.f;
+    bench.race->OverrideTimeElapsed(time);
   };
   Drive({"RacePosition", "RankList", "FloatingInfoManager", "Middle"});
   hud->object->Get<HUDRankList>(Reach::Below, true)->SetupRace({bench.player, rivals[0].car, rivals[1].car});
@@ -225,17 +228,23 @@ TEST_F(Motions, OfStatistics) {
     float drifts = 0, near = 0;
     bool isDrifting = false;
     holds = [&] {
-      if (isDrifting) SendHudEvent(Tells::statsUpdate, drifts += 1 / 60.f, Row<DStatsTracking>(sheet.DriftTime()));
+      if (!isDrifting) return;
+      drifts += 1 / 60.f;
+      SendHudEvent(Tells::statsUpdate, drifts, Row<DStatsTracking>(sheet.DriftTime()));
     };
     Drive({"Statistics"});
     motion->recordsPositions = true;
     Act("a drift", 1.5f, [&] { isDrifting = true; });
-    Act("close by somebody", 1, [&] { SendHudEvent(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls())); });
+    Act("close by somebody", 1, [&] {
+      ++near;
+      SendHudEvent(Tells::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
+    });
     Act("it ends", 1.5f, [&] { isDrifting = false; });
     Act("another", 1.6f, [&] { isDrifting = true; });
     Act("all at once", 3, [&] {
       isDrifting = false;
-      SendHudEvent(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls()));
+      ++near;
+      SendHudEvent(Tells::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
       SendHudEvent(Tells::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
     });
     Act("one more", 1.6f, [&] { isDrifting = true; });

@@ -140,7 +140,7 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
     EXPECT_EQ(colour.g > colour.r, next->isHealthRestoreCheckpoint) << "green ones repair the car";
     const Vector2 place = OnMap(next->firstAINode()->Position()), shown = RectOf(*mark).AnchoredPosition(), edge(0, 148);
     const float away = Magnitude(place) / Magnitude(edge);
-    near += away < .9f;
+    if (away < .9f) ++near;
     if (away < .9f || away > 1) {
       EXPECT_LT(engine::Distance(shown, away < 1 ? place : edge), 3);
     }
@@ -169,7 +169,8 @@ TEST_F(WatchedRace, GaugesMatchARampage) {
   };
   int frame = 0;
   const auto hunt = [&] {  // takes a target down every six seconds
-    if (++frame % 360) return;
+    ++frame;
+    if (frame % 360 != 0) return;
     const auto& targets = whole->race->CarManager()->GetRivalCarsNonAlloc();
     const auto target = std::ranges::find_if(targets, [](auto& car) { return car && !car->IsDead(); });
     if (target == targets.end()) return;

@@ -169,9 +169,11 @@ TEST_F(MissionBoard, TheMissionsButtonCountsClaimableRewards) {
   AwaitAnswer([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });
   Storage::User().OnSessionStarted();
   std::set<std::string> says;
-  for (int i = 0; i < 400; ++i, Frames())
+  for (int i = 0; i < 400; ++i) {
     for (auto& text : missionTexts->object->All<RaceModuleButtonText>(Reach::Below))
       if (text->GetCanvasGroup()->Alpha() == 1) says.insert(text->object->Get<TextLabel>(Reach::Below)->Text());
+    Frames();
+  }
   EXPECT_THAT(says, testing::ElementsAre("Earn <color=#F3BB00FF>gold</color> for special ops", "New missions"));
 }
 
@@ -434,7 +436,10 @@ TEST_F(MissionBoard, AMissionThatCannotBeClaimedStaysAndBringsNothing) {
     for (int i = 0; i < 2; ++i) item->OnPressed();         // an impatient player presses twice
     EXPECT_TRUE(Await([&] { return isServed ? mission->IsClaimed() : popups->IsPopupOpen(UIPopupType::Message); }));
     bool flies = false;
-    for (int frame = 0; frame < 50; ++frame, Frames()) flies |= UI::Header::AreCoinsFlying();
+    for (int frame = 0; frame < 50; ++frame) {
+      flies |= UI::Header::AreCoinsFlying();
+      Frames();
+    }
     EXPECT_EQ(flies, isServed);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), !isServed);
     EXPECT_EQ(item->object->IsActive() && item->object->Get<CanvasGroup>()->Alpha() == 1, !isServed);
@@ -461,10 +466,12 @@ TEST_F(MissionBoard, EachWonCardIsShown) {
   }
   ASSERT_EQ(won.size(), 2u);
   const Ref<SceneObject> card = board->object->Nearest("Won");
-  for (int i = 0; i < 40; ++i, Play(.2))
+  for (int i = 0; i < 40; ++i) {
     if (card->IsActive() && card->Transform()->LocalScale().x == 1)
       for (auto& label : card->All<TextLabel>(Reach::Below))
         if (won.contains(label->Text())) seen.insert(label->Text());
+    Play(.2);
+  }
   EXPECT_EQ(seen, won);
   EXPECT_FALSE(card->IsActive());
   EXPECT_GT(Storage::User().Stars(), 0);

@@ -291,7 +291,8 @@ TEST_F(StoreTab, ASaleThatEndsDuringAPurchaseRestoresThePriceInThePopup) {
       sold.Cost = {eCurrencyType::Gold, 80};
       sold.Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 3 * Clock::TicksPerSecond};
     };
-    isCase ? sell(*Store().Cases().at(0)) : sell(*Store().Cash().at(0));
+    if (isCase) sell(*Store().Cases().at(0));
+    else sell(*Store().Cash().at(0));
     list->ForceRefreshData();
     if (isCase) CaseContentPopup::ShowCaseContentPopup(Store().Cases().at(0), {});
     else ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0), {});

@@ -7,7 +7,8 @@ struct TestStore : PlatformStore {
   Outcome outcome = Outcome::Paid;
   int purchaseCount = 0;
   void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> answer) override {
-    const std::string transaction = "t" + std::to_string(++purchaseCount);
+    ++purchaseCount;
+    const std::string transaction = "t" + std::to_string(purchaseCount);
     if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction, buyer});
     answer(outcome);
   }

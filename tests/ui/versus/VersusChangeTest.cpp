@@ -264,7 +264,8 @@ TEST_F(VersusChange, CardsAndDotsShowThePlayersLeague) {
   std::string dots;  // below the cards
   for (auto& dot : list->All<UI::Home::RaceListVersusPaginationDot>(Reach::Below)) {
     const Colour colour = dot->object->Nearest("CommonBackground")->Get<Image>()->Color();
-    dots += dot->object->Nearest("LeagueContainer")->IsActive() ? "here " : colour.b > colour.r ? "blue " : "grey ";
+    if (dot->object->Nearest("LeagueContainer")->IsActive()) dots += "here ";
+    else dots += colour.b > colour.r ? "blue " : "grey ";
   }
   EXPECT_THAT(dots, testing::StartsWith("blue here grey grey "));
   const auto here = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->GetCurrentVersusLeagueItem();
@@ -281,7 +282,10 @@ TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
   panel->PlayUnlockReveal();
   for (const bool isUnveiled : {false, true}) {
     Input::TouchDown(0, {900, 1300});
-    for (float x = 900; x > 200; x -= 70, world::Frames()) Input::TouchMove(0, {x, 1300});
+    for (float x = 900; x > 200; x -= 70) {
+      Input::TouchMove(0, {x, 1300});
+      world::Frames();
+    }
     Input::TouchUp(0);
     world::Play(isUnveiled ? 1 : .2);
     if (!isUnveiled) world::Play(2);
@@ -361,10 +365,10 @@ TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Reach::Below);
   std::string states;
-  for (auto& league : leagues)
-    states += league->object->Nearest("CurrentLeagueElements")->IsActive() ? "here "
-        : league->object->Nearest("LockedLeagueElements")->IsActive()      ? "ahead "
-                                                                           : "behind ";
+  for (auto& league : leagues) {
+    if (league->object->Nearest("CurrentLeagueElements")->IsActive()) states += "here ";
+    else states += league->object->Nearest("LockedLeagueElements")->IsActive() ? "ahead " : "behind ";
+  }
   EXPECT_THAT(states, testing::StartsWith("behind here ahead ahead "));
   std::vector<int> points;
   for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below))
@@ -447,8 +451,8 @@ TEST_F(VersusChange, TheSearchForOpponentsCanBeCancelled) {
   const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
   for (const bool isLesson : {true, false}) {
     if (!isLesson) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    const Shared<MissionData>& mission = Storage::User().ProgressData().currentMission =
-        MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f);
+    Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
+    mission = MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f);
     tab->VersusModule()->SetVisible(true, true);
     world::Play(1);
     EXPECT_TRUE(tab->IsFindingOpponents());

@@ -136,7 +136,7 @@ TEST_F(VersusHall, ShowsAllDrivers) {
     for (auto& camera : SceneObject::AllInScenes<Camera>())
       for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>()) {
         const Vector3 at = camera->WorldToViewport(car->object->Transform()->Position());
-        inPicture += at.x > .1f && at.x < .9f && at.y > .1f && at.y < .9f;
+        if (at.x > .1f && at.x < .9f && at.y > .1f && at.y < .9f) ++inPicture;
       }
     EXPECT_EQ(inPicture, height > width ? 3 : 4) << "the player's own car has its picture below them";
     if (height > width) Press("BackButton");

@@ -180,7 +180,8 @@ TEST_F(Signs, GiveWayToTheListWhileTheCarSlidesAside) {
   Tap(Pressable().at(Type::Side).Center());
   float last = before, widest = 0;
   for (int i = 0; i < 150; ++i) {
-    widest = std::max(widest, std::abs(place() - std::exchange(last, place())));
+    widest = std::max(widest, std::abs(place() - last));
+    last = place();
     world::Frames();
   }
   EXPECT_LT(last, before - .1f);

@@ -10,7 +10,7 @@
 bool OwnedCarFilter::Match(Row<DCar> car) const { return Storage::User().GarageData().IsCarInGarage(car, mIncludeSpecialCars); }
 
 bool UpgradeReadyCarFilter::Match(Row<DCar> car) const {
-  const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
   return owned && owned->CanCarBeUpgraded();
 }
 

@@ -40,7 +40,7 @@ bool DCar::HasLeagueUnlockBeenMet() const {
 }
 
 bool DCar::ShouldShowInShowroom() {
-  return IsPlayable && (!IsSpecialEventUnlocked() || Storage::User().GarageData().IsCarInGarage(this, true));
+  return IsPlayable && (!IsSpecialEventUnlocked() || Storage::User().GarageData().IsCarInGarage(this, /*includeSpecialCars=*/true));
 }
 
 // ---- presets
@@ -55,7 +55,7 @@ std::string DCar::GetPresetSerializedDescriptor(int index) const {
   return splitParts.at(size_t(index) < splitParts.size() ? index : 0);
 }
 std::string DCar::GetRandomPresetSerializedDescriptor(int& index) const {
-  index = RandomNorv::Range(0, PartPresetsCount(), true);
+  index = RandomNorv::Range(0, PartPresetsCount(), /*randomSeed=*/true);
   return splitParts.at(index);
 }
 

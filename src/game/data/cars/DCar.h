@@ -48,12 +48,13 @@ class DCar : public DPart {
   engine::Vector3 cameraPivotGarage;
   float windowTint = 0.6f;
   bool usesDrumBrake = false;
-  float frontBrakeAngle = 0, backBrakeAngle = 0;  // of the callipers
+  float frontBrakeAngle = 0, backBrakeAngle = 0;  // of the callipers, in degrees
   engine::Colour caliperColor{1, 0, 0, 1};
   engine::Vector3 caliperSizeFront{1}, caliperSizeBack{1};
-  float boostFlameAngle = 0;
-  float mass = 0;  // kg
+  float boostFlameAngle = 0;  // degrees by which the flames of the exhaust point to the side
+  float mass = 0;             // kg
   engine::Vector3 centerOfMass{1};
+  // Length of the springs and travel of the wheels towards the car, in m; factors on the springs' force and damping.
   float springLength = 0, springUpper = 0, suspensionForce = 0, springDamp = 0;
   float antiRollStrength = 0, axleConform = 0, xAxisDamp = 0, zAxisDamp = 0;  // unused
 
@@ -123,7 +124,7 @@ class DCar : public DPart {
   static int GetCarsCount(const ICarFilter& filter, CarFilterOptions options = {});
   static void FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options = {});
   static void FilterCars(const ICarFilter& filter, List& outList, CarFilterOptions options = {});
-  static void FilterCars(eCarType type, List& outList, CarFilterOptions options = {});  // also accepts the garage's categories
+  static void FilterCars(eCarType type, List& outList, CarFilterOptions options = {});  // of a type or a category of the garage
   static void FilterCars(eCarTier tier, List& outList, CarFilterOptions options = {});
 
   // ---- a random car; null if there is no candidate

@@ -6,7 +6,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 
-static auto UserCar(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); }
+static auto UserCar(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true); }
 
 // ---- lists
 
@@ -49,7 +49,9 @@ int DCar::GetCarsCount(const ICarFilter& filter, CarFilterOptions options) {
 
 // ---- at random
 
-Row<DCar> DCar::Choose(const List& cars) { return cars.empty() ? nullptr : cars[RandomNorv::Range(0, int(cars.size()), true)]; }
+Row<DCar> DCar::Choose(const List& cars) {
+  return cars.empty() ? nullptr : cars[RandomNorv::Range(0, int(cars.size()), /*randomSeed=*/true)];
+}
 
 bool DCar::CanRandomSelectCar(Row<DCar> car, RandomCarSelectOptions options) {
   return (car->IsPlayable || options.AllowNonPlayableCars) && (!car->IsHeroUnlocked() || options.AllowHeroCars);
@@ -78,6 +80,8 @@ Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, int basePi, int piO
 
 // ---- order
 
+// First the player's cars, the strongest first and those on loan last; then the cars that the player's level permits, the weakest
+// first; then the others by the level that they require.
 int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
   const auto ownedA = UserCar(a), ownedB = UserCar(b);
   if (!ownedA != !ownedB) return ownedA ? -1 : 1;

@@ -13,7 +13,7 @@ class DPart : public DRewardable {
   std::string customiseBrand;  // shown with the part
   Row<DCopy> subCategory;
   int index = 0;                       // sorts the parts of a type
-  int levelUnlocked = 0;               // upgrade level of the car that unlocks it
+  int levelUnlocked = 0;               // upgrade level of the car that unlocks it; below 0: none does
   Row<DCar> car;                       // null: the lists apply
   std::vector<Row<DCar>> filterWhite;  // if not empty, the part fits only these cars
   std::vector<Row<DCar>> filterBlack;  // otherwise, it fits all cars but these
@@ -29,7 +29,7 @@ class DPart : public DRewardable {
   static Rows<DPart> GetParts(ePartType type);
   static Row<DPart> GetPart(ePartType type, const std::string& partId);
   static Row<DPart> FindPart(const std::string& partId, bool includeCars);  // of any type except tyres
-  static Row<DPart> GetNonePart(ePartType partType);
+  static Row<DPart> GetNonePart(ePartType partType);  // stands for an empty slot; only wings and decals have it
 
   // ---- parts that fit a car, in the order of the sheet
   static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> carType, ePartType partType);

@@ -20,6 +20,8 @@ Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
 
 // ---- stats
 
+// n: the normalised level. Quadratic is a cubic curve in fact: it begins at little more than half the linear slope, and ends just
+// below max. Exponential doubles with each tenth of the way, and so begins just above min.
 float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
   switch (curve) {
     case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n + -.001689132f * n * n + .4297903f * n * n * n);
@@ -86,7 +88,7 @@ int DUpgradeData::CalculatePI(int level) const {
 }
 
 template <class Selected> static void FindPILimits(float& piMin, float& piMax, Selected selected) {
-  piMin = 2147483648.f;  // kept if no car matches
+  piMin = 2147483648.f;  // higher than any; stays if no car matches
   piMax = 0;
   for (Row<DCar> car : Data_Cars::car()) {
     if (!car->IsPlayable || !selected(*car)) continue;

@@ -11,15 +11,15 @@ class DConvoData : public DPopupData {
 
   eConversationType conversationType = eConversationType::Full;
   Row<DStoryCharacter> storyCharacter;
-  std::string nextConvo;  // id of the next step
-  std::string backgroundImage, trackShowcaseOverride;
+  std::string nextConvo;                               // id of the next step
+  std::string backgroundImage, trackShowcaseOverride;  // trackShowcaseOverride: as in DRace, and takes precedence
   bool darkenBG = true;
   std::string bodyOverride;  // replaces the row's own text
 
   DConvoData() = default;
   explicit DConvoData(const std::string& body);  // a step of a tutorial
-  std::string Title() const { return GetCopySplit(0, false); }
-  std::string Body() const { return bodyOverride.empty() ? GetCopySplit(1, false) : bodyOverride; }
+  std::string Title() const { return GetCopySplit(0, /*forceEnglish=*/false); }
+  std::string Body() const { return bodyOverride.empty() ? GetCopySplit(1, /*forceEnglish=*/false) : bodyOverride; }
 
   bool IsSmallPopup() const { return IsSmall(conversationType); }
   bool IsDarkPopup() const { return IsDark(conversationType); }

@@ -8,9 +8,9 @@ class DDialogue : public DCopy {
   ENUM_IN_CLASS(eState, Start, Win, Lose)
 
   eState state = eState::Start;
-  std::string nextConvo;       // id of the next line
-  std::string storyCharacter;  // id
-  std::string trackShowcaseOverride;
+  std::string nextConvo;              // id of the next line
+  std::string storyCharacter;         // id
+  std::string trackShowcaseOverride;  // as in DRace, and takes precedence
 
   Row<DStoryCharacter> Character() const;                                // the speaker; null if unknown
   virtual Row<DDialogue> FindDialogue(const std::string& id) const = 0;  // another line of the same type

@@ -186,7 +186,7 @@ void ReadSheet(Sheet& sheet, const Document& document) {
       cells.resize(columns.size());
     }
     SheetRow row{number, AccessorName(cells[0]), std::vector<std::string>(sheet.columns.size())};
-    if (accessors.count(row.accessor)) row.accessor += "01";
+    if (accessors.count(row.accessor)) row.accessor += "01";  // the second row with that name
     const bool isValid = !row.accessor.empty() && !isdigit(row.accessor[0]) && !reserved.count(row.accessor);
     if (!isValid || !accessors.insert(row.accessor).second)
       ReportError(sheet.file, number, "the id \"" + cells[0] + "\" doesn't result in a valid and unique accessor");

@@ -7,6 +7,7 @@ class DMissionArc : public DData {
  public:
   std::vector<Row<DMissionArcChapter>> chapters;
   int missionsSlotIndex = 0;  // on the missions screen
+  // Number of filler missions that delay the story after one of its missions was completed or skipped.
   int fillersOnCompletingMission = 0, fillersOnSkippingMission = 0;
 
   void Init() override;  // links its chapters and missions to this arc

@@ -6,6 +6,6 @@
 class DMissionArcChapter : public DData {
  public:
   std::vector<Row<DMission>> storyMissions, fillerMissions;
-  int level = 0, totalMissionsToComplete = 0;
-  Row<DMissionArc> missionArc;  // the arc that it belongs to
+  int level = 0, totalMissionsToComplete = 0;  // unused
+  Row<DMissionArc> missionArc;                 // the arc that it belongs to
 };

@@ -6,5 +6,6 @@
 class DTutorialMissionSet : public DData {
  public:
   std::vector<Row<DMission>> tutorialMissions;
+  // Steps that FTUETracker reports to analytics, and ids of races.
   std::vector<std::string> ftueObjectives, ftueOptionalObjectives, ftueRaces;
 };

@@ -4,8 +4,8 @@
 // A level of the player.
 class DUserLevel : public DData {
  public:
-  int level = 0;  // from 1
-  int levelTier = 0;
+  int level = 0;             // from 1
+  int levelTier = 0;         // group of levels with the same cash for races, from 1
   int totalToNextLevel = 0;  // total points at which the next level begins
 
   int TotalToReachLevel() const;  // total points at which this level begins

@@ -5,15 +5,16 @@
 // targets.
 class DEndlessTakedown : public DData {
  public:
-  float idealSessionLength = 0, bonusTimeMin = 0;  // s
-  int cashPerCombo = 0, pointsPerCombo = 0;
+  // In s. The time that a takedown adds falls to bonusTimeMin until the race has lasted for idealSessionLength.
+  float idealSessionLength = 0, bonusTimeMin = 0;
+  int cashPerCombo = 0, pointsPerCombo = 0;  // multiplied by the number of takedowns in a row
 
   std::vector<std::string> standardOpponents;  // ids of opponents
   int maxStandardTargets = 0;                  // at a time
   float bonusTimeStandardTarget = 0;           // s
-  float healthRepairStandardTarget = 0;
-  std::vector<int> cashStandardTarget;        // by takedown; the last value applies to all further ones
-  float rampageMultiplierStandardTarget = 0;  // factor for filling the fury meter
+  float healthRepairStandardTarget = 0;        // points of health that the player regains
+  std::vector<int> cashStandardTarget;         // by takedown; the last value applies to all further ones
+  float rampageMultiplierStandardTarget = 0;   // factor for filling the fury meter
 
   std::vector<std::string> specialOpponents;
   int maxSpecialTargets = 0, specialTargetFrequency = 0;  // frequency: standard takedowns until the next one

@@ -9,9 +9,9 @@ class DGhost;
 class DOpponent : public DData {
  public:
   Row<DOpponentCharacter> character;
-  Row<DOpponentSet> opponentSet;  // null: always the character
-  bool validRandomOpponent = false;
-  int relativePI = 0;  // relative to the race's performance index
+  Row<DOpponentSet> opponentSet;     // null: always the character
+  bool validRandomOpponent = false;  // GetRandomOpponents may choose it
+  int relativePI = 0;                // relative to the race's performance index
   int takedownHits = 1;
   engine::Shared<DGhost> Ghost;  // a recording that the opponent can follow
 

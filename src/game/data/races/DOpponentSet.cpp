@@ -16,7 +16,7 @@ Row<DOpponentCharacter> DOpponentSet::GetCharacter(int index) const {
 int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
   const int min = isWildCard ? 0 : relativePIMin;
   const int max = isWildCard ? 5 : relativePIMax;
-  return opponentRelativePI + RandomNorv::Range(min, max + 1, false);
+  return opponentRelativePI + RandomNorv::Range(min, max + 1, /*randomSeed=*/false);
 }
 
 // ---- the car
@@ -49,15 +49,17 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
 
 VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const {
   using Type = DPart::ePartType;
-  Row<DCar> car = GetClosestValidCar(seedIndex, racePI + opponentRelativePI, 30);
+  Row<DCar> car = GetClosestValidCar(seedIndex, racePI + opponentRelativePI, /*piBuffer=*/30);
   VehicleDescriptor descriptor(car);
   if (!car) return descriptor;
+  // After the seed: the chance of such a part, and the permitted ones. With allowNull, the slot stays empty otherwise; without it,
+  // the car gets any part. So wings, without permitted ones, never occur.
   for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear})
-    AssignRandomPart(type, car, seedIndex, 1, {}, descriptor, false);
-  AssignRandomPart(Type::Paint, car, seedIndex, 1, validPaints, descriptor, false);
-  AssignRandomPart(Type::Decal, car, seedIndex, chanceOfDecal, validDecals, descriptor, true);
-  AssignRandomPart(Type::Rim, car, seedIndex, 1, validRims, descriptor, false);
-  AssignRandomPart(Type::Wing, car, seedIndex, chanceOfWing, {}, descriptor, true);
+    AssignRandomPart(type, car, seedIndex, 1, {}, descriptor, /*allowNull=*/false);
+  AssignRandomPart(Type::Paint, car, seedIndex, 1, validPaints, descriptor, /*allowNull=*/false);
+  AssignRandomPart(Type::Decal, car, seedIndex, chanceOfDecal, validDecals, descriptor, /*allowNull=*/true);
+  AssignRandomPart(Type::Rim, car, seedIndex, 1, validRims, descriptor, /*allowNull=*/false);
+  AssignRandomPart(Type::Wing, car, seedIndex, chanceOfWing, {}, descriptor, /*allowNull=*/true);
   return descriptor;
 }
 

@@ -8,14 +8,15 @@ class DOpponentSet : public DData {
  public:
   std::vector<std::string> validCars;                            // ids
   std::vector<std::string> validPaints, validDecals, validRims;  // ids of parts, or patterns with "*"
-  float chanceOfDecal = 0, chanceOfWing = 0;
-  int relativePIMin = 0, relativePIMax = 0;  // added to the opponent's own
+  float chanceOfDecal = 0, chanceOfWing = 0;                     // 0 to 1
+  int relativePIMin = 0, relativePIMax = 0;                      // added to the opponent's own
   std::vector<Row<DOpponentCharacter>> characters;
 
   // The same index gives the same choice; chances are drawn from the game's random generator.
   Row<DOpponentCharacter> GetCharacter(int index) const;
   KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
-  Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;  // null if the set has no cars
+  // Returns a car that can be upgraded to that performance index, or misses it by up to piBuffer. Null if the set has no cars.
+  Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;
   int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;  // a wild card is up to 5 better, regardless of the set
 
  private:

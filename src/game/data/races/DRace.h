@@ -29,16 +29,17 @@ class DRace : public DCopy {
       Destruction, RaceWildcard, Distance)
   ENUM_IN_CLASS(eRaceDifficulty, Easy, Medium, Hard, Extreme)
 
-  Row<DGameMode> gameMode;                                // the game mode that owns it
-  eRaceMode raceMode = eRaceMode::NULL_;                  // the type of race; the goals below decide who wins
-  std::string level;                                      // id
-  std::string colorGradeOverride;                         // time of day and weather; "": the track's own, or drawn by the event
-  std::string introType = "tacho";                        // type of start: see content/race/Intros.cpp
-  std::string objectiveCharacter, trackShowcaseOverride;  // ids: who presents the objective; which part of the track is shown first
-  float startSpeedPercentage = 1;                         // unused
-  bool isEndless = false;                                 // ends when the player fails
+  Row<DGameMode> gameMode;                // the game mode that owns it
+  eRaceMode raceMode = eRaceMode::NULL_;  // the type of race; the goals below decide who wins
+  std::string level;                      // id
+  std::string colorGradeOverride;         // time of day and weather; "": the track's own, or drawn by the event
+  std::string introType = "tacho";        // type of start: see content/race/Intros.cpp
+  // Ids of the character who presents the objective, and of the shots of the track before the start.
+  std::string objectiveCharacter, trackShowcaseOverride;
+  float startSpeedPercentage = 1;  // unused
+  bool isEndless = false;          // ends when the player fails
 
-  int requiredPI = 0, userLevelRequired = 0;  // of the player's car; of the player
+  int requiredPI = 0, userLevelRequired = 0;  // requiredPI: performance index of the player's car
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;  // or better
   std::string restrictedCar;                    // id
@@ -60,7 +61,7 @@ class DRace : public DCopy {
   int proceduralDifficulty = 0;  // highest difficulty level that an endless track reaches
 
   // Goals and limits; 0: none.
-  float timeLimit = 0, checkpointTimeOffset = 0;  // s; checkpointTimeOffset is added to the time that a checkpoint gives
+  float timeLimit = 0, checkpointTimeOffset = 0;  // in s; checkpointTimeOffset is added to the time that a checkpoint gives
   int requiredDistanceReached = 0;                // m
   int requiredCarHealthAtEnd = 0;                 // %
   bool mustBeLastRemaining = false;               // no other car is left
@@ -75,27 +76,30 @@ class DRace : public DCopy {
   float secondsPerTakedown = 0;  // added to the remaining time; 0: default
   Row<DEndlessTakedown> endlessTakedownMode;
 
-  float boostRefillRateMultiplier = 0;                 // unused: StatsTracking defines what fills the boost meter
-  float steeringMultiplier = 0, damageMultiplier = 1;  // sensitivity of the player's steering, 0: 1; damage that all cars take
-  float missileDamageRadiusMultiplier = 0, furyModeDuration = 0;  // 0: 1; s, 0: default
-  int tutorialIndex = 0;                                          // index among the versus races of the tutorial
-  int civilianMax = 0;                                            // maximum number of traffic cars
-  float civilianFreqMin = 0;                                      // new traffic cars per second
-  float civilianFreqMax = 0, civilianSpawnRamp = 0;               // unused
-  int civilianMin = 0;                                            // unused
-  int numPursuitVehicles = 0;                                     // unused
-  std::vector<float> ghostHeadStart;                              // by ghost, s
-  std::vector<int> aiHeadStart;                                   // by opponent, m along the track
-  bool isMoostMode = false;                                       // with much more boost
-  int IdealPI = 0;               // performance index for which the race is made; 0: that of the player's car
-  float IdealSessionLength = 0;  // s for which the first takedown target keeps its distance
-  float AIShortcutChance = 0;    // probability of taking a shortcut, 0 to 1
+  float boostRefillRateMultiplier = 0;  // unused: StatsTracking defines what fills the boost meter
+  // Factors on the sensitivity of the player's steering (0 counts as 1), and on the damage that all cars take.
+  float steeringMultiplier = 0, damageMultiplier = 1;
+  // A missileDamageRadiusMultiplier of 0 counts as 1. furyModeDuration is in s; 0: the default duration.
+  float missileDamageRadiusMultiplier = 0, furyModeDuration = 0;
+  int tutorialIndex = 0;                             // index among the versus races of the tutorial
+  int civilianMax = 0;                               // maximum number of traffic cars
+  float civilianFreqMin = 0;                         // new traffic cars per second
+  float civilianFreqMax = 0, civilianSpawnRamp = 0;  // unused
+  int civilianMin = 0;                               // unused
+  int numPursuitVehicles = 0;                        // unused
+  std::vector<float> ghostHeadStart;                 // by ghost, s
+  std::vector<int> aiHeadStart;                      // by opponent, m along the track
+  bool isMoostMode = false;                          // with much more boost
+  int IdealPI = 0;                                   // performance index for which the race is made; 0: that of the player's car
+  float IdealSessionLength = 0;                      // s for which the first takedown target keeps its distance
+  float AIShortcutChance = 0;                        // probability of taking a shortcut, 0 to 1
 
   // ---- the run that is being prepared or driven
   int raceExtensions = 0;  // number of extensions used
   int raceSeed = 0;        // -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;
-  void SetAsCurrentRace(int seedOverride = -1);  // also sets up the opponents; below 0: the seed of the event or mission
+  // Chooses the opponents, then makes this the current race. seedOverride below 0: the seed of the event or mission.
+  void SetAsCurrentRace(int seedOverride = -1);
   void SetupOpponents();
   Row<DOpponent> GetOpponent(int index) const;  // wraps around at the end of the list
 

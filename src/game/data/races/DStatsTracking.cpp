@@ -10,7 +10,8 @@ bool DStatsTracking::CanShowInResults() const {
 }
 
 std::string DStatsTracking::GetStatCopy(float stat) const {
-  if (this == Data_Gameplay::StatsTracking().DistanceDriven()) return StringHelpers::FormatDistance(stat, true, true);
+  if (this == Data_Gameplay::StatsTracking().DistanceDriven())
+    return StringHelpers::FormatDistance(stat, /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true);
   if (unit == "s") return prefix + StringHelpers::FormatValueCommas(stat, 1) + unit;
   return prefix + unit + StringHelpers::FormatValueCommas(stat);
 }

@@ -7,5 +7,5 @@ class DTakedown : public DCopy {
   bool enabled = false;
   std::string image;
   float pointsMultiplier = 0, cashMultiplier = 0;
-  int priority = 0;
+  int priority = 0;  // unused
 };

@@ -10,8 +10,8 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
     if (seed != -1) RandomNorv::InitState(seed);
-    if (index < 0) seed = RandomNorv::Range(0, 9999, false);
-    // Above 0, the sum's absolute value would repeat earlier choices.
+    if (index < 0) seed = RandomNorv::Range(0, 9999, /*randomSeed=*/false);
+    // With a negative seed, the sum rises to 0 with the index. Beyond that, its absolute value would repeat the earlier choices.
     const int choice = seed < 0 && index > -seed ? index : std::abs(index + seed);
     rival->relativePI = set->GetRelativePI(opponent->relativePI, isWildCard);
     rival->character = set->GetCharacter(choice);
@@ -34,7 +34,7 @@ void RaceOpponent::SetVehicleDescriptor(const KovraEngine::Vehicles::VehicleDesc
 }
 
 void RaceOpponent::SetupOpponentGhost(int racePI) {
-  ghost = engine::MakeShared<DGhost>(-2, character ? character->Name() : "", VehicleDescriptor(), racePI + relativePI);
+  ghost = engine::MakeShared<DGhost>(/*userID=*/-2, character ? character->Name() : "", VehicleDescriptor(), racePI + relativePI);
   if (!character) return;
   ghost->id = character->id;
   ghost->SetAvatar("", character->avatarImage, 0);

@@ -15,8 +15,8 @@ class DCase : public DData {
   eCarType restrictedCarType = eCarType::Classic;
   std::vector<std::string> restrictedCars;
   bool mustOwnRestrictedCar = true;
-  bool restrictedCarIgnoresGarageLevel = false;
-  float cashDropRate = 0, goldDropRate = 0;  // weights of the two, which replace cards if no car matches
+  bool restrictedCarIgnoresGarageLevel = false;  // even cars that the player's level doesn't permit yet
+  float cashDropRate = 0, goldDropRate = 0;      // weights of the two, which replace cards if no car matches
   // Numbers of cards in total (totalCards) and by rarity (max…), and maximum numbers of different ones among them (unique…).
   int uniqueCards = 0, totalCards = 0;
   int maxLegendary = 0, maxEpic = 0, maxRare = 0, maxUncommon = 0, maxCommon = 0;

@@ -4,11 +4,11 @@
 // A currency, as a reward.
 class DCurrency : public DRewardable {
  public:
-  int rarityScale = 0;
+  int rarityScale = 0;  // amount that counts as Legendary
   eCurrencyType currencyType = eCurrencyType::Cash;
 
   std::string GetIcon(IconType type) const override;
-  // Returns a rarity that reflects the amount. It isn't capped: amounts above `rarityScale` exceed Legendary.
+  // Returns a rarity in proportion to the amount. It isn't capped: amounts far above rarityScale exceed Legendary.
   eRarity GetRarityFromAmount(int amount) const;
   static eRarity GetRarityFromAmount(eCurrencyType currency, int amount);
 };

@@ -51,7 +51,7 @@ Row<DRewardable> DRewardable::FindRewardOfType(eRewardType type, const std::stri
   if (auto rarity = engine::EnumNames<eRarity>::Find(id)) return CreateGeneric(type, *rarity);
   switch (type) {
     case eRewardType::Currency: return Data_Common::CurrencyRewards().Item(id);
-    case eRewardType::CustomisationPart: return DPart::FindPart(id, false);
+    case eRewardType::CustomisationPart: return DPart::FindPart(id, /*includeCars=*/false);
     case eRewardType::Powerup: return Data_Upgrades::Powerups().Item(id);
     case eRewardType::Car: return Data_Cars::car().Item(id);
     default: QuonLog::LogError("Reward " + id + " is unknown"); return nullptr;
@@ -156,6 +156,6 @@ bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {
 
 int DRewardable::CalculateRushCost(int64_t ticksRemaining) {
   const auto settings = Data_Common::Settings().Globals();
-  const float seconds = std::ceil(float(ticksRemaining) / 600'000'000 * 60);
+  const float seconds = std::ceil(float(ticksRemaining) / 600'000'000 * 60);  // 600'000'000 ticks are a minute
   return Prices::Rush(seconds, settings->rushGoldPerMinute, settings->minRushGoldCost);
 }

@@ -5,7 +5,8 @@
 class DVersusBonus : public DData {
  public:
   int bonusSummary = 0;  // %, as players see it
-  // levelBonus…: the increase over the league below, unused. totalBonus…: the bonus that applies.
+  // levelBonus…: the increase over the league below, unused. totalBonus…: the bonus that applies. For a rarity, it is added to the
+  // weight of its cards when these are drawn.
   float levelBonusCash = 0, levelBonusGold = 0, levelBonusCards = 0;
   float totalBonusCash = 0, totalBonusGold = 0, totalBonusCards = 0;
   float levelBonusRarityCommon = 0, levelBonusRarityUncommon = 0, levelBonusRarityRare = 0, levelBonusRarityEpic = 0,

@@ -9,6 +9,7 @@
 class DVersusLeague : public DCopy {
  public:
   int pointsToReach = 0;
+  // Cases for a number of wins, in total or in a row. Unused.
   int winsCountRequired = 0;
   eCaseType winsCountCase = eCaseType::RunnerUp;
   int winsStreakRequired = 0;
@@ -27,7 +28,7 @@ class DVersusLeague : public DCopy {
     Row<DCase> Case;
   };
   std::vector<CaseData> casesPerPosition;  // derived from the lists above
-  int FinishPositionsTheGiveCases = 0;     // the last such position, from 1
+  int FinishPositionsTheGiveCases = 0;     // last position that wins a case, from 1; 0: none does
 
   void Init() override { ParseCaseData(); }
   void ParseCaseData();

@@ -20,7 +20,7 @@ bool CaseRewardGenerator::IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> ca
   const bool isRestricted = dCase->HasCarRestriction();
   if (!car->IsPlayable || (isRestricted && !dCase->ValidateCarRestriction(car))) return false;
   UserData& user = Storage::User();
-  if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, true))
+  if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true))
     return !owned->IsMaxUpgradeLevel() || owned->GetNumberOfCards() <= Data_Upgrades::Settings().Globals()->maxExcessCarCards;
   if (dCase->caseType == eCaseType::IAP) return true;
   const bool needsLevel = car->unlockType == eUnlockType::UserLevel && !(isRestricted && dCase->restrictedCarIgnoresGarageLevel);
@@ -65,8 +65,9 @@ struct CaseDraw {
 
   // ---- contents
 
-  void AddCards(int maxItems, int maxCards, eRarity rarity) {  // None: any rarity
-    const size_t count = size_t(RandomNorv::Range(1, maxItems + 1, true));
+  // Distributes maxCards cards among 1 to maxItems different cars of a rarity; None: of any.
+  void AddCards(int maxItems, int maxCards, eRarity rarity) {
+    const size_t count = size_t(RandomNorv::Range(1, maxItems + 1, /*randomSeed=*/true));
     Items items;
     std::ranges::copy_if(candidates, std::back_inserter(items),
         [&](Row<DRewardable> car) { return rarity == eRarity::None || car->rarity == rarity; });
@@ -104,7 +105,7 @@ struct CaseDraw {
     const Row<DCar> car = dCase->fixedPartsCar.empty() ? nullptr : Data_Cars::car().Item(dCase->fixedPartsCar);
     if (!car || !car->IsPlayable) return;
     for (const std::string& id : dCase->fixedParts)
-      if (const Row<DPart> part = DPart::FindPart(id, false); part && DPart::IsPartValidForCar(car, part))
+      if (const Row<DPart> part = DPart::FindPart(id, /*includeCars=*/false); part && DPart::IsPartValidForCar(car, part))
         rewards.AddRewards(Definitions::Keep(std::make_unique<DCustomiseUnlock>(car, part)), 1);
   }
 
@@ -128,8 +129,8 @@ struct CaseDraw {
         cash, [&](int amount) { return amount + int(std::floor(settings->casesCashMultiplier * float(amount) - float(amount))); });
     ChangeMoney(
         gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
-    if (const int minCash = dCase->guaranteedCash; minCash > 0) {
-      const float extraCash = RandomNorv::Range(0.f, .25f * float(minCash), true);
+    if (const int minCash = dCase->guaranteedCash; minCash > 0) {  // up to a quarter more, in steps of 10
+      const float extraCash = RandomNorv::Range(0.f, .25f * float(minCash), /*randomSeed=*/true);
       rewards.AddRewards(cash, minCash + int(std::nearbyint(extraCash / 10)) * 10);
     }
     rewards.AddRewards(gold, std::max(dCase->guaranteedGold, 0));
@@ -148,7 +149,7 @@ struct CaseDraw {
       Utilities::ClearTransactionCounts();
       if (car) {
         Utilities::SetCar(*car);
-        const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+        const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
         Utilities::COUNT = owned ? owned->GetNumberOfCards() : 0;
       } else if (reward == cash) Utilities::TRANSACTION_CASH = amount;
       else Utilities::TRANSACTION_GOLD = amount;

@@ -13,7 +13,8 @@ class PendingCase {
  public:
   ENUM_IN_CLASS(PendingCategory, CaseInSlot = -1, Unknown = -1, slot = 0, free, instant)
 
-  // If no case has caseID, the first one of the type is used. Also stores the origin in the case's row.
+  // If no case has caseID, the first one of the type is used. Also stores the origin in the case's row; NotSet: the origin results
+  // from league and type.
   PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
       eCaseType caseType, CaseOrigin origin = CaseOrigin::NotSet);
 

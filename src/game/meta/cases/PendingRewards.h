@@ -6,7 +6,7 @@
 
 // What the rewards screen shows next, and where it leads afterwards. Set up before the screen opens, or while it is open.
 struct PendingRewards {
-  // null: no case, only what else is due, such as a level-up
+  // pending null: no case, only what else is due, such as a level-up. sendRewards: the screen sends the contents to the server.
   static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);
   static void OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
   static engine::Static<PendingRewards> Current;

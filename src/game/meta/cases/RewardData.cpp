@@ -31,7 +31,7 @@ void RewardData::AddRewards(Row<DRewardable> reward, int amount) {
   } else {
     inventory[reward] += amount;
     const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
-    if (car && !garage.IsCarInGarage(car, true)) TryAdd(newCars, car);
+    if (car && !garage.IsCarInGarage(car, /*includeSpecialCars=*/true)) TryAdd(newCars, car);
   }
   allRewards[reward] += amount;
 }
@@ -100,7 +100,7 @@ void RewardData::CompileNewCarsForServer(
     const auto look = car->GetRandomPresetDescriptor(preset);
     newCars.Set(car->id,
         Value::Map{{"carName", car->id}, {"carDisplay", look->Serialize()}, {"preset", preset + 1},
-            {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(0)}});
+            {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(/*level=*/0)}});
     const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
     Value partIDs = Value::List(parts.begin(), parts.end());
     for (const Value& otherPart : carParts[car->id].AsList())

@@ -24,7 +24,8 @@ class RewardData {
     for (auto& [reward, amount] : rewards) AddRewards(reward, amount);
   }
   void AddRewards(const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts);
-  void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);  // false: still shown, but not sent
+  // The reward isn't sent to the server. Without removeFromAllRewards, the player still sees it.
+  void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);
 
   // ---- conversion for the server; null if there is nothing to send
   void CompileRewardsForServer(engine::Value& items, engine::Value& newCars, engine::Value& carParts) const;

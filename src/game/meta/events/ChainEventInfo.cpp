@@ -43,7 +43,7 @@ void ChainEventInfo::ParseServerData(const Value& eventData) {
   if (eventData.Has("entered")) hasEntered = eventData["entered"].AsInt() == 1;
   if (eventData.Has("carousel")) CarouselPriority = true;
   if (eventData.Has("state")) state = StateOf(eventData["state"].AsText());
-  SetStartEndTimes(TicksOf(eventData, "dateStart"), TicksOf(eventData, "dateEnd"), 0);
+  SetStartEndTimes(TicksOf(eventData, "dateStart"), TicksOf(eventData, "dateEnd"), /*timeNextStarts=*/0);
   ParseProgress(eventData["progress"]);
   ParsePrizes(eventData["prizes"]);
   ParseRequirements(eventData["requirements"]);
@@ -120,7 +120,7 @@ void ChainEventInfo::Join(delegateLoaded callback) {
 
 void ChainEventInfo::Claim(delegateLoaded callback) {
   if (!HasPrize()) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Data_Common::ServerCalls().raceChainAcknowledge()->Call(
       Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
@@ -128,7 +128,7 @@ void ChainEventInfo::Claim(delegateLoaded callback) {
           ::Progress().ParseServerChainEventData(item, error);
           if (item->ContainsKey("pendingCases")) {
             Cases().ParseNewServerCasesData(item, error);
-            Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+            Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
           }
         }
         callback(item, error);

@@ -18,7 +18,7 @@ void ChallengeInfo::ParseServerData(const Value& eventData) {
   if (lastUsedRoundID != RoundNumber()) {
     lastUsedRoundID = RoundNumber();
     CashCapLimitMessageSeen = false;
-    if (DChallenge()->generateTracks && !DChallenge()->races.empty()) SetRace(Seed(), true);
+    if (DChallenge()->generateTracks && !DChallenge()->races.empty()) SetRace(Seed(), /*randomWeather=*/true);
     else SetRace(nullptr);
   }
   tierID = round["tierID"].AsText();
@@ -40,7 +40,7 @@ ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& dat
       number("userID", -1), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
   const Value& score = data["scoreDetails"];
   const Value& detail = score[dChallenge ? dChallenge->metaDataKey : ""];
-  player->UpdateRank(int(number("position", -1)), 0);
+  player->UpdateRank(int(number("position", -1)), /*change=*/0);
   player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : -1);
   const Value& car = data["carDetails"];
   player->SetCarData(KovraEngine::Vehicles::VehicleDescriptor(car["display"].AsText()), car.Has("pi") ? car["pi"].AsInt() : -1);
@@ -62,10 +62,10 @@ ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId)
 void ChallengeInfo::UpdateYourPlayerLeaderboardData(const Value& data) {
   yourLeaderboard = ParsePlayerLeaderboardData(data, DChallenge());
   if (yourLeaderboard) UpdateStanding(yourLeaderboard->Score(), yourLeaderboard->Rank());
-  else UpdateStanding(0, -1);
+  else UpdateStanding(/*newScore=*/0, /*newRank=*/-1);
 }
 void ChallengeInfo::UpdateYourRank(int newRank) {
-  if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank, 0);
+  if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank, /*change=*/0);
   UpdateStanding(Score(), newRank);
 }
 void ChallengeInfo::UpdateStanding(int64_t newScore, int newRank) {
@@ -130,7 +130,7 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
 }
 
 void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, nullptr);
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, nullptr);
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
   if (!topPlayers[0]) ParseLeaders(item->GetItem("ghostData"));  // the leaderboard hasn't been loaded

@@ -38,7 +38,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   int CashCap() const { return cashCap; }
   int TotalCashCapAwarded() const { return totalCashCapAwarded; }
   bool CanEarnCash() const { return totalCashCapAwarded < cashCap; }
-  bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }
+  bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }  // decided at its start, so it may exceed the cap
   int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
   void ParseCashCap(const engine::Value& data);
   void RegisterRaceForCashCap() {  // call it when a race starts

@@ -21,7 +21,7 @@ class CommunityEventInfo : public LiveEventInfo {
   const std::string& StringID() const { return stringID; }
   const std::string& SeriesStringID() const { return seriesStringID; }
   int CommunityInstanceID() const { return communityInstanceID; }
-  int StartTotal() const { return startTotal; }
+  int StartTotal() const { return startTotal; }  // totals of all players
   int CurrentTotal() const { return currentTotal; }
   int Target() const { return target; }
   const std::vector<CommunityContributor>& Contributors() const { return contributors; }

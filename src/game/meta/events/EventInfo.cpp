@@ -30,7 +30,7 @@ bool EventInfo::RequiresRefresh() const {
 }
 
 void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
-  constexpr int64_t minute = 600'000'000, hour = 60 * minute, endlessDuration = 400 * 24 * hour;
+  constexpr int64_t minute = 600'000'000, hour = 60 * minute, endlessDuration = 400 * 24 * hour;  // ticks
   startTime = timeStarted;
   timeExpires = expires;
   timeNextStarts = nextStarts;
@@ -39,7 +39,7 @@ void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t n
   nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
   if (!lastCheckWasRunning) timeEventRunningOut = 0;
   else if (timeStarted) timeEventRunningOut = timeStarted + int64_t(double(expires - timeStarted) * .9);
-  else timeEventRunningOut = expires - hour;
+  else timeEventRunningOut = expires - hour;  // without a start, the last tenth is unknown
 }
 
 // ---- the event's race
@@ -67,7 +67,7 @@ void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {
 Row<DRace> EventInfo::GetRaceFromSeed(int fromSeed) {
   if (gameMode->races.empty()) return nullptr;
   const ScopedRandomSeed scopedSeed(fromSeed);
-  return gameMode->races[RandomNorv::Range(0, int(gameMode->races.size()), false)];
+  return gameMode->races[RandomNorv::Range(0, int(gameMode->races.size()), /*randomSeed=*/false)];
 }
 
 COLORGRADE_ENVIRONMENT EventInfo::GetWeatherFromSeed(int fromSeed, Row<DRace> forRace) {
@@ -82,6 +82,7 @@ void EventInfo::SetEventRaceStarted() {
   roundOfLastRace = roundNumber;
 }
 
+// True if the round of the last race's start is over, or has been replaced by another one.
 bool EventInfo::DidEventEndWhileRacing() const {
   if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;
   if (timeLastRaceStarted < 1) return HasEnded();

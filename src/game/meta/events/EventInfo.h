@@ -20,7 +20,7 @@ class EventInfo {
   int64_t StartTime() const { return startTime; }
   int64_t TimeExpires() const { return timeExpires; }
   int64_t TimeNextStarts() const { return timeNextStarts; }
-  int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // when the last tenth begins; 0: not in progress
+  int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // start of its last tenth; 0: not in progress
   int64_t TimeRemainingInTicks() const;
   float TimeRemainingInSeconds() const { return float(TimeRemainingInTicks() / 10'000'000); }
   int64_t DurationInTicks() const { return timeExpires - startTime; }

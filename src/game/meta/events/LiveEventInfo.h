@@ -9,7 +9,7 @@ class LiveEventInfo : public EventInfo {
   LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
   void ParseServerData(const engine::Value& eventData) override;
   void ResetData() { SetStartEndTimes(0, 0, 0); }
-  bool HasGotEventData() const { return hasGotEventData; }  // all of it, since the first response may contain only the times
+  bool HasGotEventData() const { return hasGotEventData; }  // from the second response on: the first may have only the times
   bool RequiresRefresh() const override;
 
   bool HasSeen() const { return hasSeen; }  // the player has viewed it; stored on the device

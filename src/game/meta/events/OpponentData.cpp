@@ -89,12 +89,12 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
 
 Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
     int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI) {
-  const int relativePI = opponentSet.GetRelativePI(RandomNorv::Range(minRelativePI, maxRelativePI, true));
+  const int relativePI = opponentSet.GetRelativePI(RandomNorv::Range(minRelativePI, maxRelativePI, /*randomSeed=*/true));
   const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
-  auto opponent = engine::MakeShared<OpponentLeaderboardData>(
-      ~int64_t(characterIndex), character->Name(), character->countryCode, character->avatarImage, 0);
-  opponent->UpdateScore(score, -1);
+  auto opponent = engine::MakeShared<OpponentLeaderboardData>(/*userID=*/~int64_t(characterIndex),  // below 0
+      character->Name(), character->countryCode, character->avatarImage, /*avatarID=*/0);
+  opponent->UpdateScore(score, /*newMeta=*/-1);
   opponent->CharacterIndex = characterIndex;
   auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);
   ghost->SetAvatar("", character->avatarImage, 0);

@@ -6,7 +6,7 @@ Row<DPrizeTier> PrizeData::GetTier() const {
   Row<DChallenge> challenge;
   if (Source == PrizeSource::LeaderboardEvent) challenge = Data_Events::LeaderboardEvents().Item(EventID);
   if (Source == PrizeSource::Challenge) challenge = Data_Gameplay::Challenges().Item(EventID);
-  return challenge ? challenge->FindTier(EventTier, false) : nullptr;
+  return challenge ? challenge->FindTier(EventTier, /*allowFallback=*/false) : nullptr;
 }
 
 Row<DPrize> PrizeData::GetPrize() const {

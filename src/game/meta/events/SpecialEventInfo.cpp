@@ -33,7 +33,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
   isCompleted = eventData.Has("complete");
   isExpired = eventData.Has("expired");
-  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"), 0);
+  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"), /*timeNextStarts=*/0);
 
   const UserGarageData& garage = Storage::User().GarageData();
   eventCarGUID = eventData["carID"].ToText();
@@ -127,11 +127,11 @@ engine::Shared<SpecialEventInfo> SpecialEventInfo::Self() const { return Progres
 void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
   Cases().SetCaseAsPending(claimableCase, engine::Then([self = Self()](Row<DServerCall> item, int error) {
-    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
+    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
     self->claimedCase = std::exchange(self->claimableCase, nullptr);
     self->claimableCaseRound = nullptr;
-    Cases().GoToCaseRevealScreenForPendingCases(
-        UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, self->GameMode()});
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home, /*recordHistory=*/false, /*forceTransition=*/false,
+        HomeHistoryTag{MainNavModules::Events, self->GameMode()});
   }));
 }
 
@@ -139,7 +139,7 @@ void SpecialEventInfo::ClaimCase() {
 
 void SpecialEventInfo::CheckEndEventConditions() {
   if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(
       Value::List{instanceID}, engine::Then([self = Self()](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
@@ -173,7 +173,7 @@ void SpecialEventInfo::Lose() {
   const engine::Shared<SpecialEventInfo> self = Self();
   UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{self}, engine::Then([self](auto) {
     Storage::User().GarageData().RemoveFailedSpecialCar(self->eventCarGUID);
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
     self->Remove();
   }));
 }

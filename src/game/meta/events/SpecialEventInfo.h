@@ -45,7 +45,7 @@ class SpecialEventInfo : public LiveEventInfo {
   int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }  // completed races
   int GetProgress(Row<DLadderRound> ladderRound) const;                        // completed races
   bool IsRoundComplete(Row<DLadderRound> ladderRound) const { return GetProgress(ladderRound) >= int(ladderRound->races.size()); }
-  bool IsRoundComplete(int index) const;                              // also true if there is no such round
+  bool IsRoundComplete(int index) const;                              // true if it is complete or doesn't exist
   Row<DLadderRound> GetLastCompletedRound() const;                    // may be null
   int64_t RoundDuration() const { return roundDuration; }             // ticks
   int64_t GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const;  // ticks, from which on the round is available

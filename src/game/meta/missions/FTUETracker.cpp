@@ -93,7 +93,7 @@ static std::string RaceObjective(Row<DRace> race, bool isOver) {
 }
 
 void FTUETracker::StartFTUERace(Row<DRace> race) {
-  const std::string objective = RaceObjective(race, false);
+  const std::string objective = RaceObjective(race, /*isOver=*/false);
   if (objective.empty()) return;
   if (IsReported("FTUE_", objective)) return Warn(objective, "has been completed!");
   auto& events = Data_Common::Tracking();
@@ -103,7 +103,7 @@ void FTUETracker::StartFTUERace(Row<DRace> race) {
 }
 
 void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
-  const std::string objective = RaceObjective(race, true);
+  const std::string objective = RaceObjective(race, /*isOver=*/true);
   if (objective.empty() || IsReported("FTUE_", objective)) return;
   Log(Data_Common::Tracking().Event_FTUE_Complete_Objective(), {objective});
   Storage::Set("FTUE_" + objective, true);
@@ -124,5 +124,5 @@ float FTUETracker::GetFTUECompletetion() {
   if (!tutorialSet) return 0;
   if (IsFTUECompleted()) return 1;
   return float(std::ranges::count_if(tutorialSet->ftueObjectives, [](auto& id) { return IsReported("FTUE_", id); })) /
-      float(tutorialSet->ftueObjectives.size() - 1);
+      float(tutorialSet->ftueObjectives.size() - 1);  // without Tutorial_Complete
 }

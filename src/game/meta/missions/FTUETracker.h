@@ -10,7 +10,8 @@ class FTUETracker {
  public:
   using Values = std::vector<std::pair<std::string, std::string>>;  // additional data: name and value
 
-  // An objective that is already completed is reported again as an optional one if it is also in the list of these.
+  // Reports an objective once. With triggerOptionalObjective, it is reported as an optional one from then on, if the tutorial lists
+  // it among these.
   static void CompleteObjective(std::string objectiveID, bool triggerOptionalObjective = false, const Values& values = {});
   static void StartObjective(const std::string& objectiveID, const Values& values = {});  // if it isn't completed yet
   static void StartFTUERace(Row<DRace> race);

@@ -18,13 +18,13 @@ static Row<DCar> Model(HotTipFinder::Car car) { return car && car->ghost ? car->
 
 bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
   const Row<DCar> model = race->carOverride.empty() ? Model(playerCar) : nullptr;
-  const auto ownedCar = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, false) : nullptr;
+  const auto ownedCar = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, /*includeSpecialCars=*/false) : nullptr;
   return ownedCar && ownedCar->CanCarBeUpgraded();
 }
 
 HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
     Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
-  constexpr float lowHealth = 70, minBoostTime = 2;  // %; s
+  constexpr float lowHealth = 70, minBoostTime = 2;  // lowHealth in %, minBoostTime in s
   auto& tips = Data_UI::HotTips();
   const bool isUpgradeable = IsPlayerCarUpgradable(playerCar, race);
   const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;

@@ -14,7 +14,7 @@ class HotTipFinder {
   using Car = engine::Ref<KovraEngine::DriftCar>;
   using Tips = std::vector<Row<DHotTip>>;
 
-  // Returns the tips in a fixed order. With onlyIncludeCarUpgradeableIfValid, an upgradeable car is the only tip.
+  // Returns the tips in a fixed order. With onlyIncludeCarUpgradeableIfValid, the only tip is to upgrade the car, if possible.
   static Tips FindConditionalHotTips(
       Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid);
   // Returns different tips; charactersFilter: only tips by these characters.

@@ -14,7 +14,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   Row<DMission> Mission() const { return mission; }
   int Seed() const { return seed; }
   float Difficulty() const { return difficulty; }    // 0 to 1
-  int DifficultyPI() const { return difficultyPI; }  // performance index for which its race is made
+  int DifficultyPI() const { return difficultyPI; }  // performance index of the car for which its race is made
 
   void SetDataFromServer(const engine::Value& data, int slot, const DServerCall& call);
   void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // only the progress

@@ -10,7 +10,7 @@ struct MissionProgressData {
   Row<DRace> Race;
   Row<DCar> Car;
   engine::Shared<::UserCarData> UserCarData;
-  float DamageReceived = 0;  // in percent
+  float DamageReceived = 0;  // %
   bool DidWinRace = false;
   engine::Shared<::TakedownScores> TakedownScores;  // of an endless takedown race
 

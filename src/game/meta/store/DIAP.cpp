@@ -26,6 +26,7 @@ std::string DIAP::CalcOriginalPriceString(const std::string& price, float discou
   if (start == price.npos) return "0";
   const std::string number = price.substr(start, end - start);
   const size_t point = number.find_last_of(".,");
+  // A separator with more than two digits after it separates thousands.
   const size_t decimals = point != number.npos && number.size() - point <= 3 ? number.size() - point - 1 : 0;
   const size_t separator = number.substr(0, decimals ? point : number.size()).find_first_not_of(digits);
   const std::string thousandsSeparator =

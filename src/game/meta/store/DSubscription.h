@@ -10,7 +10,7 @@ class DSubscription : public DPurchase {
   int currentDay = 0;         // id of the current claim period
   int64_t NextClaimTime = 0;  // start of the next claim period
   bool ClaimedToday = false;  // in the current claim period
-  bool IsActive() const;
+  bool IsActive() const;      // more gold is to come, as far as the server has reported
   bool ShouldShowInStore() const override { return !IsActive() && DPurchase::ShouldShowInStore(); }
   void ParseSubscriptionData(const engine::Value& offerData);
   void ResetData();

@@ -28,7 +28,7 @@ class StoreItemData {
 
   explicit StoreItemData(const engine::Value& data);
   virtual ~StoreItemData() = default;
-  int ID = 0;  // for cards: index in the offer
+  int ID = 0;  // of the item at the server; for cards, their index in the offer
   ItemType Type = ItemType::Case;
   int Value = 0;  // count or amount
   StoreCostData Cost;

@@ -53,7 +53,7 @@ void VersusInfo::ParseServerData(const Value& versusData) {
     engine::LogWarning("No League in Versus Data - Defaulting to Versus_4p_League01");
     score = 0;
     rank = -1;
-    SetLeague(mode->GetLeague("Versus_4p_League01", true));
+    SetLeague(mode->GetLeague("Versus_4p_League01", /*allowFallback=*/true));
   }
   ParseLeagueImages(versusData["leagues"]);
 }
@@ -81,7 +81,7 @@ bool VersusInfo::HasLeagueChanged() const {
 }
 
 bool VersusInfo::IsCurrentLeagueFlagged() const {
-  const Row<DVersusLeague> flagged = mode->GetLeague(highestFlaggedLeague, false);
+  const Row<DVersusLeague> flagged = mode->GetLeague(highestFlaggedLeague, /*allowFallback=*/false);
   return flagged && mode->GetLeagueIndex(flagged) >= currentLeagueIndex;
 }
 void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {
@@ -104,7 +104,7 @@ void VersusInfo::SetInitialVersusRace() {
 Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   const std::string key = "prevRace_" + ID();  // the last race, also of earlier runs
   const Row<DRace> previous = Data_Gameplay::VersusRaces().Item(Storage::Get(key, "")).Get();
-  const Row<DVersusLeague> league = mode->GetLeague(TierID(), true);
+  const Row<DVersusLeague> league = mode->GetLeague(TierID(), /*allowFallback=*/true);
   if (!league || league->races.empty()) return previous;
   const std::vector<Row<DRace>>& races = league->races;
   auto choose = [&](Row<DRace> race) {
@@ -113,7 +113,7 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   };
 
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  int tutorialRace = 0;
+  int tutorialRace = 0;  // 0: the tutorial's versus races are done, that is their step is 2 or higher
   if (tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2) tutorialRace = 1;
   else if (tutorials.GetTutorialProgress(Tutorial::VersusRace2) < 2) tutorialRace = 2;
   if (tutorialRace) {
@@ -122,8 +122,8 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   }
   const int count = int(races.size());
   RandomNorv::InitState(fromSeed);
-  int index = RandomNorv::Range(0, count, false);
-  if (races[index] == previous) index = (index + RandomNorv::Range(0, count, false) + 1) % count;
+  int index = RandomNorv::Range(0, count, /*randomSeed=*/false);
+  if (races[index] == previous) index = (index + RandomNorv::Range(0, count, /*randomSeed=*/false) + 1) % count;
   return choose(races[index]);
 }
 
@@ -139,8 +139,8 @@ void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
   Storage::User().ProgressData().currentRace = Race();
   StopSearching();
   onOpponentsLoadedCallback = std::move(callback);
-  SearchCall()->Call(
-      Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this), false);
+  SearchCall()->Call(Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this),
+      /*allowRetry=*/false);
 }
 
 void VersusInfo::StopSearching() {
@@ -189,10 +189,11 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   if (userID == Storage::User().UserID() || url.empty() || replay.empty()) return false;
   for (const Opponent& other : opponents)
     if (other && other->UserID() == userID) return false;
-  const Opponent opponent = engine::MakeShared<OpponentLeaderboardData>(userID, "", data["country"].AsText(), "", -1);
+  const Opponent opponent = engine::MakeShared<OpponentLeaderboardData>(
+      userID, /*userName=*/"", data["country"].AsText(), /*avatarURL=*/"", /*avatarID=*/-1);
   opponents[slot] = opponent;
-  opponent->UpdateRank(data["posn"].AsInt(), 0);
-  opponent->UpdateScore(PointsAt(*this, 0), -1);
+  opponent->UpdateRank(data["posn"].AsInt(), /*change=*/0);
+  opponent->UpdateScore(PointsAt(*this, 0), /*newMeta=*/-1);
   opponent->ghostURL = url;
   ++downloadingOpponents;
   auto onLoaded = [this, searchNumber = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {
@@ -223,7 +224,7 @@ void VersusInfo::FillWithAI() {
 void VersusInfo::SetupAIOpponent(int slot) {
   const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
-  int piHandicap = 0;
+  int piHandicap = 0;  // by how much the opponents' cars are worse than the player's
   if (ShouldAIBeEasy()) piHandicap = isDuel ? 100 : 50;
   Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
   const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race());
@@ -244,7 +245,7 @@ void VersusInfo::SetupAIOpponent(int slot) {
 int VersusInfo::GetUniqueRandomAIIndex(int range) const {
   int index = 0;
   for (int attempts = 0; attempts < 50; ++attempts) {  // the set may not have enough characters
-    index = RandomNorv::Range(0, range, false);
+    index = RandomNorv::Range(0, range, /*randomSeed=*/false);
     if (std::ranges::none_of(opponents, [&](const Opponent& other) { return other && other->CharacterIndex == index; })) break;
   }
   return index;

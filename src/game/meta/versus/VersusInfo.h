@@ -28,7 +28,7 @@ class VersusInfo : public EventInfo {
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
   bool HasLeagueChanged() const;        // the last race has changed the league
-  bool IsCurrentLeagueFlagged() const;  // its bonus was claimed
+  bool IsCurrentLeagueFlagged() const;  // the bonus for reaching it was claimed
   void SetLeagueBonusClaimed(delegateLoaded callback);
   RemoteImageDatabase::Item LeagueImage(const std::string& league) const {  // from the server; null: use the game's own image
     const auto found = leagueImages.find(league);
@@ -37,7 +37,7 @@ class VersusInfo : public EventInfo {
 
   // ---- the next race: first the race is chosen, then the opponents are loaded
   void SetInitialVersusRace();
-  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // it is then no longer in progress
+  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // without these times, it is no longer in progress
   Row<DRace> GetRaceFromSeed(int fromSeed) override;              // avoids repeating the last race
   void LoadVersusOpponents(delegateLoaded callback);  // reports success even if a ghost can't be loaded: check HasOpponents
   void StopSearching();                               // without calling back
@@ -48,7 +48,7 @@ class VersusInfo : public EventInfo {
   bool ShouldAIBeEasy() const { return Score() < mode->pointsEnsureAI; }
 
  private:
-  Row<DVersusLeague> FindLeague(const engine::Value& name) const { return mode->GetLeague(name.AsText(), true); }
+  Row<DVersusLeague> FindLeague(const engine::Value& name) const { return mode->GetLeague(name.AsText(), /*allowFallback=*/true); }
   void SetLeague(Row<DVersusLeague> league);
   void SetTier(const engine::Value& versusData);
   void ParseLeagueImages(const engine::Value& leagues);

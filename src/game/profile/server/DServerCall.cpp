@@ -72,7 +72,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     // Sent regardless of the test's result.
     Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
   });
-  settings.KeepAliveAndCheckLatency(onTested, false);
+  settings.KeepAliveAndCheckLatency(onTested, /*force=*/false);
 }
 
 bool DServerCall::CanStartCall() const { return !isAwaitingConnectionTest && server->CanStartCall(); }
@@ -107,6 +107,7 @@ void DServerCall::Dispatch(bool allowRetry, int timeout) {
 // ---- response
 
 void DServerCall::OnServerLoaded(const Value& data, int error) {
+  // A response with nothing but one section stands for that section.
   const bool hasSingleSection = data.Count() == 1 && data.AsMap().begin()->second.IsMap();
   loadedData = hasSingleSection ? data.AsMap().begin()->second : data;
   if (canSendMiscData) {
@@ -141,7 +142,7 @@ void DServerCall::FallBackToUserStart(int error) {
     screenFallback = false;
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
     UIScreenManager::ClearScreenHistory();
-    UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
+    UIScreenManager::SwitchScreen(UIScreenType::UserStart, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
     UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::Message);
   }))->SetUnscaled();
 }

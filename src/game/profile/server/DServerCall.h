@@ -23,9 +23,9 @@ class DServerCall : public DData {
 
   std::string altCallID;                                  // the call whose address it shares; "": none
   std::vector<std::string> paramters, optionalParamters;  // names, in order
-  bool canSendMiscData = false;                           // also sends the profile's changes
+  bool canSendMiscData = false;                           // the profile's pending changes are sent along
   std::string hideFlag;                                   // the section of the profile that the call changes
-  float callTimeoutMultiplier = 0;                        // factor on the time without progress after which a call is aborted; 0: 1
+  float callTimeoutMultiplier = 0;                        // factor on the timeout; 0 counts as 1
   bool suppressErrors = false;                            // reports every error to the caller, and none to the player
 
   DServerCall();

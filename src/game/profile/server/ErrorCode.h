@@ -56,7 +56,8 @@ struct ErrorCode {
 
   static std::string_view NameOf(int code) { return engine::EnumNames<EnumeratedErrorCode>::Of(EnumeratedErrorCode(code)); }
 
-  // Errors that the game handles itself. The caller receives them only if its call suppresses errors.
+  // Errors that the game handles itself: maintenance, a missing login, session or connection, an outdated version. The caller
+  // receives them only if its call suppresses errors.
   static constexpr bool IsSpecialError(int code) {
     for (int special : {13, 20, 25, 93, 900, 2020, 2072, 2076})
       if (code == special) return true;

@@ -62,7 +62,7 @@ Routine ServerSession::MakeCall() {
 }
 
 void ServerSession::TrackDuration(double seconds) const {
-  if (seconds <= .75) return;
+  if (seconds <= .75) return;  // only slow calls are reported
   Analytics::Utilities::TIME = float(seconds * 1000);
   Data_Common::Tracking().Event_Calls()->LogEvent(
       {}, {lastCall->id}, {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, retryAttempts);

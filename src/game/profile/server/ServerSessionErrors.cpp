@@ -45,7 +45,7 @@ void ServerSession::HandleError(int code) {
   switch (code) {
     case ErrorCode::DATABASE_UPDATING:
       Storage::ServerSettings().ResetLatency();
-      return ShowMessagePopup(Data_UI::MessagePopup().Server_UpdatingDB(), true, {});
+      return ShowMessagePopup(Data_UI::MessagePopup().Server_UpdatingDB(), /*allowCallRetry=*/true, {});
     case ErrorCode::UNHANDLED_ERROR_EIGHT:
     case ErrorCode::UNHANDLED_ERROR_ELEVEN:
     case ErrorCode::VERSUS_NOT_IN_LEAGUE: return Resync(code);
@@ -53,7 +53,8 @@ void ServerSession::HandleError(int code) {
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SHEETS_BEING_UPDATED: return ShowMaintenance();
     // Also during a screen transition, which may be waiting for this very call.
-    case ErrorCode::ACCOUNT_NOT_LOGGEDIN: return UIScreenManager::SwitchScreen(UIScreenType::Startup, true, true);
+    case ErrorCode::ACCOUNT_NOT_LOGGEDIN:
+      return UIScreenManager::SwitchScreen(UIScreenType::Startup, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
     case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
     case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
     case ErrorCode::SESSION_INACTIVE: return ShowLoggedInElsewhere();
@@ -72,14 +73,14 @@ void ServerSession::ReInitialise() {
 
 void ServerSession::Resync(int code) {
   if (resyncAttempted) return;
-  ShowUnhandledError(lastCall, code, nullptr, {});
+  ShowUnhandledError(lastCall, code, /*altMessage=*/nullptr, {});
   OnForceServerResync();
 }
 void ServerSession::OnForceServerResync() {
   if (resyncAttempted) return;
   resyncAttempted = true;
-  Spinner::Show(false, nullptr);
-  Storage::User().RefreshUserInfo(true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
+  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Storage::User().RefreshUserInfo(/*fullRefresh=*/true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
 
 // The message for a server on this device that can't save its files: the disk is full or not writable, which the player can fix.
@@ -98,19 +99,20 @@ void ServerSession::ShowMaintenance() {
   settings.SetIsMaintenanceMode(true);
   auto& messages = Data_UI::MessagePopup();
   if (lastErrorMessage == WireFormat::diskFull && settings.IsServerLocal())
-    ShowMessagePopup(
-        StorageErrorMessage(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()), true, {});
+    ShowMessagePopup(StorageErrorMessage(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()),
+        /*allowCallRetry=*/true, {});
   else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerLocal())
-    ShowMessagePopup(
-        StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()), true, {});
-  else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
+    ShowMessagePopup(StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()),
+        /*allowCallRetry=*/true, {});
+  else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), /*allowCallRetry=*/true, {});
   else {
     const std::string remaining = lastPayload["extra"].ToText();  // s
     double seconds = 0;
     std::from_chars(remaining.data(), remaining.data() + remaining.size(), seconds);
+    // In quarters of an hour, at least one.
     const std::string minutes = std::to_string(std::max(15, int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15)) * 15));
-    if (seconds < 1) ShowMessagePopup(messages.Server_MaintenanceEndOverdue(), true, {});
-    else ShowMessagePopup(messages.Server_MaintenanceEnd(), true, {minutes, minutes});
+    if (seconds < 1) ShowMessagePopup(messages.Server_MaintenanceEndOverdue(), /*allowCallRetry=*/true, {});
+    else ShowMessagePopup(messages.Server_MaintenanceEnd(), /*allowCallRetry=*/true, {minutes, minutes});
   }
 }
 
@@ -133,7 +135,8 @@ static void OnDeviceActive(Row<DServerCall>, int error) {
   UIPopupManager::CloseAllActivePopups();
   UIScreenManager::ClearScreenHistory();
   if (GameEngine::IsInstantiated()) GameEngine::Instance()->Shutdown();
-  UIScreenManager::SwitchScreen(error == ErrorCode::SUCCESS ? UIScreenType::UpdatingContent : UIScreenType::UserStart, true, false);
+  UIScreenManager::SwitchScreen(error == ErrorCode::SUCCESS ? UIScreenType::UpdatingContent : UIScreenType::UserStart,
+      /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
 }
 
 static bool IsConfirmed(Ref<UIPopupBase> popup) {
@@ -146,7 +149,7 @@ void ServerSession::ShowLoggedInElsewhere() {
   UserData* const user = &Storage::User();
   const auto popup = UIPopupManager::Open(UIPopupType::LoggedAnotherDevice, {}, To(user, [user](Ref<UIPopupBase> closed) {
     if (!IsConfirmed(closed)) return Spinner::Hide();
-    Spinner::Show(false, nullptr);
+    Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
     user->ConfirmDeviceActive({user, &OnDeviceActive});
   }));
   if (popup) popup->onCheckCanClose = &IsConfirmed;
@@ -208,7 +211,7 @@ void ServerSession::KeepAccessible(Ref<UIPopupBase> message) {
   UIScreenManager::LockUIInput(false);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   // The race must not continue behind the message.
-  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);
+  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(/*overridePause=*/true, /*togglePauseOn=*/true);
 }
 
 void ServerSession::OnRetryPopupClosed() {

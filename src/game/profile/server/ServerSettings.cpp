@@ -37,7 +37,7 @@ const ServerData& ServerSettings::Server(Servers server) {
 
 static std::string chosenAddress;  // "": the address in servers.json
 static const engine::Option serverOption("server", "ADDRESS", "plays on another game server, such as 192.168.0.5:8147",
-    [](const std::string& address) {  // also a complete URL, as the server prints it
+    [](const std::string& address) {  // host and port, or a complete URL as the server prints it
       chosenAddress = address;
       if (address.find("://") == address.npos) chosenAddress = "http://" + address;
       if (!address.ends_with('/')) chosenAddress += '/';
@@ -134,7 +134,7 @@ std::shared_ptr<engine::HttpRequest> ServerSettings::CreateKeyRequest() {
 }
 
 bool ServerSettings::ProcessKeyResponse(const engine::HttpRequest& response) {
-  constexpr size_t length = 52;
+  constexpr size_t length = 52;  // "sha256//" and 32 bytes in Base64
   const bool hasKey = response.Status() == 200 && response.Body().starts_with("sha256//") && response.Body().size() == length;
   if (!hasKey && response.Status() != 404) return false;
   isKeyExchangeDone = true;
@@ -171,7 +171,7 @@ void ServerSettings::AddDeviceID(engine::Value& parameters) {
 // ---- time
 
 void ServerSettings::SyncServerTime(int64_t unixTime) {
-  UnbiasedTime::ApplyCustomTimeOffset(DateTimeHelpers::UnixTimeToTicks(unixTime, true));
+  UnbiasedTime::ApplyCustomTimeOffset(DateTimeHelpers::UnixTimeToTicks(unixTime, /*addBuffer=*/true));
   UnbiasedTime::HasSyncedServerTime = true;
   Analytics::Utilities::UpdateTime(unixTime);
 }

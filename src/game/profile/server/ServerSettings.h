@@ -26,12 +26,12 @@ class ServerSettings : public Storage {
   static engine::Static<bool> HideChallengeGhosts;  // set by the server
 
   ServerSettings();
-  std::string ServerCallURL();                // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
-  void SetServerURL(const std::string& url);  // "http://127.0.0.1:40123/call/"
+  std::string ServerCallURL();                      // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
+  void SetServerURL(const std::string& url);        // "http://127.0.0.1:40123/call/"
   std::string WebPageURL(const std::string& page);  // "/terms" gives "http://127.0.0.1:40123/pages/en/terms?garage=1"
-  bool IsServerLocal() const;                 // no network is needed
-  std::string PersistentAddress() const;      // "" for the game's own server, whose port differs each time
-  bool HasServerChanged();  // true if the server has changed since the last start; the local player data is then from the other one
+  bool IsServerLocal() const;                       // no network is needed
+  std::string PersistentAddress() const;            // "" for the game's own server, whose port differs each time
+  bool HasServerChanged();  // true once after a change of server: the local player data is then from the other one
 
   std::string SessionID() const;  // "": none yet, or corrupt
   void SetSessionID(const std::string& id) { Set("server_session", id); }

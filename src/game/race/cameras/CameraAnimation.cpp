@@ -22,7 +22,8 @@ void CameraAnimation::Play(const engine::Transform& location) {
   Show(object->Get<engine::VirtualCamera>(engine::Reach::Below));
 }
 void CameraAnimation::Stop() {
-  if (!std::exchange(playing, false)) return;
+  if (!playing) return;
+  playing = false;
   Show(nullptr);
   object->SetActive(false);
 }
@@ -31,8 +32,8 @@ void CameraAnimation::Show(Ref<engine::VirtualCamera> camera) const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   Ref<CarCamera> chaseCamera = race ? race->Camera() : nullptr;
   Ref<engine::CameraBrain> brain =
-      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
-  if (brain) brain->SetOverride(camera, nullptr, 0);
+      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Reach::Below, /*includeInactive=*/true) : nullptr;
+  if (brain) brain->SetOverride(camera, /*second=*/nullptr, /*weight=*/0);
 }
 
 }  // namespace KovraEngine

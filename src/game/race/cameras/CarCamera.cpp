@@ -59,8 +59,8 @@ float CarCamera::Steer() const { return cameraSubject->CInput()->CurrentSteer();
 // ---- set-up
 
 void CarCamera::AtCreation() {
-  if (!_renderCamera) _renderCamera = object->Get<engine::Camera>(engine::Reach::Below, true);
-  if (!_virtualCamera) _virtualCamera = object->Get<engine::VirtualCamera>(engine::Reach::Below, true);
+  if (!_renderCamera) _renderCamera = object->Get<engine::Camera>(engine::Reach::Below, /*includeInactive=*/true);
+  if (!_virtualCamera) _virtualCamera = object->Get<engine::VirtualCamera>(engine::Reach::Below, /*includeInactive=*/true);
   mAntiClipSolver = object->Get<CarCameraAntiClipSolver>();
   if (!mAntiClipSolver) mAntiClipSolver = object->Add<CarCameraAntiClipSolver>();
   weatherFx = CameraWeatherFx::Bind(object->Transform());
@@ -92,8 +92,11 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _easedSubjectForward = car.Forward();
   _easedCameraDirection = -car.Forward();
   _lowSpeedRotation = car.Rotation();
-  _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
-  _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
+  _airbourneHeightAdd = _muscleCamLagBuffer = _lowCameraBoostCounterEased = 0;
+  _boostFOVEased = _boostFOVEasedMini = 0;
+  _sideLookEased = _easedLookLateral = _smoothFwdAngleY = _cameraBank = 0;
+  _rxInheritEased = _rzInheritEased = 0;
+  _slamTime = _slamScale = 0;
   _forwardTargetProject = 10;
   if (_renderCamera) {
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
@@ -101,7 +104,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   }
   Rig().SetPosition(car.Position() + _easedCameraDirection * 5.f + engine::Vector3Up * 2.5f);
   Rig().LookAt(car.Position());
-  FollowCar(100, true);
+  FollowCar(100, /*resetting=*/true);  // after 100 s all movements have ended
   _normalGameplayPosition = _previousPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
   if (_virtualCamera)
@@ -112,8 +115,8 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
 void CarCamera::ChooseViewModifier() {
   const bool isBoosting = cameraSubject && Handling().IsBoosting(), hasRotated = isLandscape != Kovra::DeviceScreen::IsLandscape();
   isLandscape = Kovra::DeviceScreen::IsLandscape();
-  _activeViewModifier = isLandscape ? (isBoosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers)
-                                    : (isBoosting ? _portraitBoostModifiers : _portraitDefaultModifiers);
+  if (isLandscape) _activeViewModifier = isBoosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers;
+  else _activeViewModifier = isBoosting ? _portraitBoostModifiers : _portraitDefaultModifiers;
   if (hasRotated) _easedViewModifierState = _activeViewModifier;
 }
 
@@ -140,7 +143,8 @@ void CarCamera::forceUpdate() {
     _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + 2 * delta);
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
     _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
-    if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar(delta, false);
+    if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam))
+      FollowCar(delta, /*resetting=*/false);
     _normalGameplayPosition = Rig().Position();
     _normalGameplayRotation = Rig().Rotation();
     KeepCarInPicture();

@@ -61,9 +61,11 @@ class CarCamera : public engine::Component {
   void ShakeFine(float inAmplitude, float sustain);
   void ShakeImpulse(float amplitudeGain, float frequencyGain);
   void ShakeImpulse(engine::Vector3 velocity);
+  // Always the same shake, whatever the arguments.
   void BoostStartShake(float inAmplitude, bool affectRepeatBuffer, float inShortenMultiplier);
   static void Explosion(float magnitude);  // shakes the race's camera
-  // The running sequence can weaken these shakes. Knocks and hits that follow others closely are weaker, too.
+  // The running sequence can weaken these shakes. Knocks and hits that follow others closely are weaker, too. WallKnock uses only
+  // inAmplitude and affectRepeatBuffer, and WallGrind only inAmplitude.
   void WallKnock(float inAmplitude, float xMovement, bool ignoreRepeatBuffer, bool affectRepeatBuffer, float inShortenMultiplier);
   void WallGrind(float inAmplitude, float shortenMultiplier = 1);
   void HitSmashable(float inAmplitude);
@@ -83,7 +85,8 @@ class CarCamera : public engine::Component {
 
   // Set on the template.
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
-  bool FixFOVJitter = true, FixFOV = true;                 // the field of view ignores the speed; boosts change it over fixed times
+  // With either of them, the field of view ignores the speed. With FixFOVJitter, boosts also change it over fixed times.
+  bool FixFOVJitter = true, FixFOV = true;
   bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;  // let braking and speed change the field of view in spite of FixFOV
   ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
   // By share of the top speed; also scales how far the camera leans.
@@ -104,7 +107,10 @@ class CarCamera : public engine::Component {
   struct FollowParameters {
     float delta;  // s
     bool resetting;
-    float angleOffsetHeight = .51f, maxSmoothYChange = .15f, smoothYEase = 20, tightness = 1.05f, lookFactor = 1;
+    float angleOffsetHeight = .51f,                 // height of the camera, as a part of its direction from the car
+        maxSmoothYChange = .15f, smoothYEase = 20,  // limit and rate of changes of that height
+        tightness = 1.05f,                          // how closely the camera follows when the car turns
+        lookFactor = 1;                             // how far it looks into bends
   };
   enum class UpdatePhase { EachFrame, AfterFrame, EachStep };
   struct Shake {  // a fading shake made of noise waves; callers add entries
@@ -206,8 +212,12 @@ class CarCamera : public engine::Component {
   float _subjectSpeedRatio = 0, _subjectSpeedRatioEased = 0, _camDistCurrent = 0;
   engine::Vector3 _easedSubjectForward{0, 0, 1}, _easedCameraDirection{0, 0, -1};
   engine::Quaternion _lowSpeedRotation{1, 0, 0, 0};
-  float _smoothFwdAngleY = 0, _airbourneHeightAdd = 0, _muscleCamLagBuffer = 0, _lowCameraBoostCounterEased = 0;
-  float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
+  float _smoothFwdAngleY = 0,                     // smoothed height of the direction in which the camera looks at the car
+      _airbourneHeightAdd = 0,                    // 0 on the ground, rising to 1 in the air
+      _muscleCamLagBuffer = 0,                    // smoothed steering of a heavy car, whose camera lags behind
+      _lowCameraBoostCounterEased = 0;            // how far a boost raises the camera behind a light car, 0 to 1
+  float _forwardTargetProject = 0,                // m ahead of the car at which the camera looks
+      _easedLookLateral = 0, _sideLookEased = 0;  // how far aside it looks, because of a drift and of the steering
   // Lean in degrees: in bends, and with the car's pitch and roll. Rise in m: over big vehicles, and at height nodes.
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0;
 

@@ -25,7 +25,7 @@ void CarCameraAntiClipSolver::Declare(engine::Declaration& d) {
 void CarCameraAntiClipSolver::AtCreation() {
   engine::Ref<CarCamera> chaseCamera = object->Get<CarCamera>();
   mCamera = chaseCamera ? chaseCamera->Camera() : nullptr;
-  if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Reach::Below, true);
+  if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Reach::Below, /*includeInactive=*/true);
   Idle();
 }
 
@@ -69,7 +69,7 @@ Vector3 CarCameraAntiClipSolver::RaycastOrigin() const {
   const Vector3 base(subject.x, road ? road.point.y + margin : car.y, subject.z);
   const RaycastHit roof = RaycastIgnoringDebris(base, engine::Vector3Up, subject.y - base.y, m_LayerMask);
   if (roof && car.y < roof.point.y + flyingHeight)
-    subject.y = roof.point.y - margin;  // otherwise the car flies above the whole roof
+    subject.y = roof.point.y - margin;  // a car higher than that flies above the whole roof
   return subject;
 }
 

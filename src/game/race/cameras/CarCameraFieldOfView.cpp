@@ -26,7 +26,8 @@ void CarCamera::BoostStart() {
   const float full = Clamp01(Handling().BoostLeftTimer());
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
-  boostFOVEaseInTimeCurrentTotal = boostFOVEaseInTime = Lerp(minEaseInTime, maxEaseInTime, full);
+  boostFOVEaseInTime = Lerp(minEaseInTime, maxEaseInTime, full);
+  boostFOVEaseInTimeCurrentTotal = boostFOVEaseInTime;
   boostTargetFov = Lerp(_boostFOVEasedOUT, boostFov, full);
   boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }

@@ -81,12 +81,14 @@ CarCamera::FollowParameters CarCamera::ComputeFollowParameters(float delta, bool
     follow.maxSmoothYChange = .1f;
     follow.smoothYEase = 15;
     follow.lookFactor = 1.1f;
+    // Just after a change of the steering, the camera follows late, most of all near the straight-ahead position.
     follow.tightness =
         Clamp((absSteer + absSteer * (1 - absSteer)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
   }
   if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, airborneEaseOut * delta);
   else Ease(_airbourneHeightAdd, 1.f, airborneEaseIn * delta);
   follow.angleOffsetHeight += _airbourneHeightAdd * .2f;
+  // Tall cars raise the camera, unless a height node lowers it.
   float height = cameraSubject->vehicle->CarData->cameraHeightOffset * .23f;
   if (height > 0) height = std::max(height + _easedCameraHeightNodeValueShift * .5f, 0.f);
   follow.angleOffsetHeight = (follow.angleOffsetHeight + height) * _heightBySpeed.Evaluate(_subjectSpeedRatioEased);
@@ -96,12 +98,14 @@ CarCamera::FollowParameters CarCamera::ComputeFollowParameters(float delta, bool
 // Updates the direction from the car to the camera: opposite to the car's forward direction, with stronger smoothing in height.
 void CarCamera::UpdateCameraDirection(const FollowParameters& follow) {
   const Vector3 carForward = SubjectTransform().Forward();
+  // A larger y lowers the camera: uphill and at speed.
   const Vector3 viewDirection =
       Normalized(Vector3(carForward.x, carForward.y * 1.5f + _subjectSpeedRatio * .11f - follow.angleOffsetHeight, carForward.z));
   const float heightChange = viewDirection.y - _smoothFwdAngleY, maxChange = follow.resetting ? 2 : follow.maxSmoothYChange;
   _smoothFwdAngleY += Clamp(heightChange, -maxChange, maxChange) * Clamp01(follow.smoothYEase * follow.delta);
   const float rate = 30 * follow.delta;
   Ease(_easedSubjectForward, Vector3(viewDirection.x, _smoothFwdAngleY, viewDirection.z), rate);
+  // Once more, so that the direction follows faster than the height.
   Ease(_easedSubjectForward.x, carForward.x, rate);
   Ease(_easedSubjectForward.z, carForward.z, rate);
   _easedCameraDirection = Slerp(_easedCameraDirection, -_easedSubjectForward, 1.6f * follow.delta * follow.tightness);
@@ -117,7 +121,7 @@ float CarCamera::FollowDistance(const FollowParameters& follow) {
   const float heightOffset = cameraSubject->vehicle->CarData->cameraHeightOffset;
   const float targetDistance = atRest + heightOffset * distancePerHeight + (atSpeed - atRest) * _subjectSpeedRatio +
       _airbourneHeightAdd * airborneDistance + heightOffset * extraDistancePerHeight;
-  _camDistCurrent += (targetDistance - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
+  _camDistCurrent += (targetDistance - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());  // at once after the start
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr)
     _camDistCurrent += (sequence->gameplayCameraDistanceOverride - _camDistCurrent) *
@@ -153,7 +157,7 @@ void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
     }
   }
   Ease(_bigVehicleRiseEased, rise, (rise != 0 ? 2 : 3) * delta);
-  position += Vector3(0, .6f, -.9f) * _bigVehicleRiseEased;
+  position += Vector3(0, .6f, -.9f) * _bigVehicleRiseEased;  // up, and back along the road
 }
 
 // Shifts the place up or down, but never into the ground.
@@ -197,6 +201,7 @@ Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
       Clamp01(_forwardTargetProject + Clamp01(.5f * follow.delta) * (std::abs(yawOffset) * 10 - _forwardTargetProject));
   Ease(_easedLookLateral, yawOffset, 3.1f * follow.delta);
   Ease(_sideLookEased, steer, .15f * follow.delta);
+  // Soon looks ahead again when the player steers the other way.
   if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, 2 * follow.delta);
   return car.Position() + Vector3(0, lookHeight, 0) + _easedSubjectForward * _forwardTargetProject +
       car.Right() * (_easedLookLateral * -3.5f * follow.lookFactor + _sideLookEased * sideLookLength);
@@ -217,6 +222,8 @@ Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float carHalfW
   const Vector3 toCar = SubjectTransform().Position() - from, toTarget = target - from;
   const float angle = AngleDifference(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
   const float offset = std::tan(std::min(std::abs(angle), 1.5f));
+  // Offsets are tangents: of the target's angle from the car, and of the one at which the car would leave the picture. Up to half
+  // of that one the target is free; beyond, it gets there ever more slowly.
   const float edge = std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
   const float maxOffset = std::max(edge - carHalfWidth / std::hypot(toCar.x, toCar.z), .05f), freeOffset = maxOffset / 2;
   if (offset <= freeOffset) return target;
@@ -241,7 +248,7 @@ void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, SubjectTransform().EulerAngles().y * Deg2Rad);
   Rig().LookAt(target);
   const float roll = Clamp(AngleDifference(0, lean.z) * 30, -12, 12), rollRatio = std::abs(roll) / 12;
-  _rzInheritEased = roll * (1 - .9f * rollRatio * rollRatio);
+  _rzInheritEased = roll * (1 - .9f * rollRatio * rollRatio);  // the picture hardly follows a car that rolls over
   Ease(_rxInheritEased, AngleDifference(0, lean.x) * 10, 45 * delta);
   Ease(_cameraBank, yawOffset * -45, delta);
   Rig().Rotate(

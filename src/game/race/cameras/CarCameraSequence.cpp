@@ -1,3 +1,4 @@
+#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -63,7 +64,7 @@ static Vector3 LookPoint(const ScriptedSequence& sequence) {
 }
 
 static Vector3 LimitSideDistance(Vector3 linePoint, Vector3 position, float maxDistance) {
-  const Vector3 lateral = (position - linePoint) * Vector3(1, 0, 1);
+  const Vector3 lateral = DzMath::Horizontal(position - linePoint);
   const float distance = engine::Magnitude(lateral);
   return distance > maxDistance ? position - lateral * (1 - maxDistance / distance) : position;
 }
@@ -110,7 +111,8 @@ static bool IsCarStandingBetween(Vector3 from, Vector3 wreck) {
 
 // Chooses another camera position when a rock, a parked van or a tunnel roof hides the wreck for a while.
 void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
-  constexpr float maxHiddenTime = .5f, minDistance = 6;  // s, m
+  constexpr float maxHiddenTime = .5f,  // s
+      minDistance = 6;                  // m
   constexpr int terrain = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
   const Vector3 car = SubjectTransform().Position() + engine::Vector3Up * .7f;
   const auto isSeenFrom = [&](Vector3 position) {
@@ -150,7 +152,8 @@ void CarCamera::RiseOverOthers() {
   if (!race || !race->CarManager()) return;
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 offsetFromCar = camera.Position() - SubjectTransform().Position();
-  if (engine::Distance(std::exchange(_lastOffsetFromCar, offsetFromCar), offsetFromCar) > cutDistance) _riseOverOthers = 0;
+  if (engine::Distance(_lastOffsetFromCar, offsetFromCar) > cutDistance) _riseOverOthers = 0;
+  _lastOffsetFromCar = offsetFromCar;
   const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   float rise = 0;
   for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
@@ -164,13 +167,11 @@ void CarCamera::RiseOverOthers() {
   camera.SetRotation(engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-offsetFromCar)) * camera.Rotation());
 }
 
-static Vector3 Flat(Vector3 vector) { return vector * Vector3(1, 0, 1); }
-
 // Returns a position in line with both cars and in front of them.
 Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
-  constexpr float sideBySideDistance = 4;                                  // m
-  const Vector3 forward = engine::Normalized(Flat(_easedSubjectForward));  // smoothed, since either car may spin
-  const Vector3 toTarget = Flat(sequence.customLookTarget->Position() - SubjectTransform().Position());
+  constexpr float sideBySideDistance = 4;                                                // m
+  const Vector3 forward = engine::Normalized(DzMath::Horizontal(_easedSubjectForward));  // smoothed, since either car may spin
+  const Vector3 toTarget = DzMath::Horizontal(sequence.customLookTarget->Position() - SubjectTransform().Position());
   const float ahead = engine::Dot(toTarget, forward);
   const Vector3 direction =
       engine::Normalized(forward * sideBySideDistance + toTarget * engine::Clamp(ahead / sideBySideDistance, -1, 1));
@@ -199,12 +200,13 @@ Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
   Transform& target = *sequence.customLookTarget;
   const Vector3 offset =
       Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP()) * SizeFactor(target);
-  const Vector3 forward = engine::Normalized(Flat(_easedSubjectForward));
+  const Vector3 forward = engine::Normalized(DzMath::Horizontal(_easedSubjectForward));
   Vector3 position = target.Position() + forward * offset.z + engine::Cross(engine::Vector3Up, forward) * offset.x;
   if (const auto node = cameraSubject->Navigator() ? cameraSubject->Navigator()->NearestNode() : nullptr)
     position = LimitSideDistance(node->NearestPointOnLine(position), position, maxSideDistance);
   const auto level = GameEngine::Instance()->Level();
-  const float groundHeight = (level ? level->getGroundHeightAt(position, offset.y) : std::nullopt).value_or(target.Position().y);
+  const std::optional<float> foundHeight = level ? level->getGroundHeightAt(position, offset.y) : std::nullopt;
+  const float groundHeight = foundHeight.value_or(target.Position().y);
   position.y = std::max(groundHeight + offset.y, Lerp(groundHeight, target.Position().y, heightFactor));
   return FindUnobstructedPosition(sequence, target, position);
 }
@@ -212,7 +214,9 @@ Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
 // Returns a free position around the car with a good view. At the given position, a wall might push the camera so close that half
 // of the car is cut off, or another car might hide it. The short shot of a wreck keeps its side unless a wall is in the way.
 Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Transform& car, Vector3 position) {
-  constexpr float margin = 1, step = 5, smoothTime = .25f;  // m; degrees; s
+  constexpr float margin = 1,  // m
+      step = 5,                // degrees
+      smoothTime = .25f;       // s
   const Vector3 offset = position - car.Position();
   const auto orbitPosition = [&](float angle) { return car.Position() + engine::AngleAxis(angle, engine::Vector3Up) * offset; };
   mAntiClipSolver->SetSubjectTransform(&car);
@@ -220,7 +224,8 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
   const bool looksAtTarget = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
   const float maxAngle = looksAtTarget ? 60 : 180;  // degrees; otherwise the camera would look sideways or back
   float bestAngle = _avoidanceAngle, minCost = engine::Infinity;
-  for (float deviation = 0; deviation <= maxAngle && (keepsSide || deviation < minCost); deviation += step)
+  for (float deviation = 0; deviation <= maxAngle; deviation += step) {
+    if (!keepsSide && deviation >= minCost) break;  // all that follow would cost more
     for (const float angle : {deviation, -deviation}) {
       float cost = std::abs(angle - _avoidanceAngle) + (keepsSide ? 0 : deviation);
       if (cost >= minCost || !mAntiClipSolver->IsFree(orbitPosition(angle), margin)) continue;
@@ -229,6 +234,7 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
       minCost = cost;
       bestAngle = angle;
     }
+  }
   if (isCut) _avoidanceSpeed = 0;
   _avoidanceAngle = isCut ? bestAngle : engine::SmoothDamp(_avoidanceAngle, bestAngle, _avoidanceSpeed, smoothTime, Timers::UIDT());
   return orbitPosition(_avoidanceAngle);
@@ -237,7 +243,9 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
 // Returns a cost in degrees for cars that stand, or will soon stand, beside the camera or between the camera and the seen car.
 float CarCamera::ObstructionCost(Vector3 position, const Transform& target) const {
   struct Sample {
-    float fraction, radius, cost;  // fraction of the distance to the target; m; degrees
+    float fraction,  // of the distance to the target
+        radius,      // m
+        cost;        // degrees
   };
   constexpr std::array samples{Sample{0, 2.5f, 120}, Sample{.25f, 1.3f, 90}, Sample{.5f, 1.3f, 60}, Sample{.7f, 1.3f, 30}};
   constexpr float clearance = .3f;                            // m
@@ -255,11 +263,13 @@ float CarCamera::ObstructionCost(Vector3 position, const Transform& target) cons
     const Vector3 relativeVelocity = velocityOf(*car->object) - velocityOf(*target.object);
     for (const auto& [fraction, radius, sampleCost] : samples) {
       const Vector3 point = Lerp(position, target.Position() + engine::Vector3Up * .7f, fraction);
-      if (point.y < bounds.Max().y + clearance && std::ranges::any_of(lookAheadTimes, [&](float time) {
-            return engine::Magnitude(
-                       Flat(glm::max(glm::abs(point - bounds.center - relativeVelocity * time) - bounds.extents, 0.f))) < radius;
-          }))
-        cost += sampleCost;
+      if (point.y >= bounds.Max().y + clearance) continue;
+      const auto isNearCarAt = [&](float time) {
+        const Vector3 offset = glm::abs(point - bounds.center - relativeVelocity * time);
+        const Vector3 distanceFromHull = glm::max(offset - bounds.extents, 0.f);
+        return engine::Magnitude(DzMath::Horizontal(distanceFromHull)) < radius;
+      };
+      if (std::ranges::any_of(lookAheadTimes, isNearCarAt)) cost += sampleCost;
     }
   }
   return cost;

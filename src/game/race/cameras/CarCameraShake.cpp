@@ -38,7 +38,7 @@ void CarCamera::Rumble(float inAmplitude) {
   constexpr float minSustain = .05f;  // s
   const float x = DzMath::rsplit(), shareOfX = RandomNorv::Value(), y = DzMath::rsplit(), shareOfY = RandomNorv::Value();
   _cameraRumble.Add(Vector2(x * shareOfX * maxX, y * shareOfY * maxY) * inAmplitude);
-  if (_cameraShakeBroad.sustain < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake, 0);
+  if (_cameraShakeBroad.sustain < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake, /*sustain=*/0);
 }
 void CarCamera::ShakeBroad(float inAmplitude, float sustain) {
   _cameraShakeBroad.Add(Vector2(inAmplitude));
@@ -111,8 +111,10 @@ void CarCamera::ShakeCamera() {
   constexpr ShakeNoise fine{.speed = 9.1f, .spacing = .25f, .strength = 5};
   constexpr ShakeNoise broad{.speed = 3.1f, .spacing = .1f, .strength = 2, .keepsLastOffset = true};
   constexpr float rumbleFadeRate = 10, rumbleEaseRate = 30;  // shares per second
-  // for a shake of 1: m, degrees, and a factor of the vertical rotation
-  constexpr float positionScale = .4f, rotationScale = 5, yawFactor = .25f;
+  // For a shake of 1.
+  constexpr float positionScale = .4f,  // m
+      rotationScale = 5,                // degrees
+      yawFactor = .25f;                 // relative to the vertical rotation
   const float delta = Timers::GameDT();
   Vector2 rumbleSum(0);
   for (Vector2& entry : _cameraRumble.entries) {
@@ -150,9 +152,8 @@ void CarCamera::ApplySlam(Vector3& position, float delta) {
   if (delta > 0) _slamDamping *= Lerp(settings.damping, 1.f, _slamScale);
   float deviation = settings.maxPositionDeviation * _slamScale * _slamDamping;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
-      sequence && sequence->affectShakeAndSlam)
-    deviation *= sequence->EvaluateCurve(sequence->shakeAndSlamCurve, 1);
+  const engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
+  if (sequence && sequence->affectShakeAndSlam) deviation *= sequence->EvaluateCurve(sequence->shakeAndSlamCurve, 1);
   const Vector3 pulledPosition =
       SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
   Vector3 to = engine::LerpUnclamped(Lerp(refPosition, position, progress * progress), pulledPosition,

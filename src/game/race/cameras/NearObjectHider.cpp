@@ -10,7 +10,8 @@
 using engine::Ref, engine::RigidBody, engine::Vector3;
 
 static void SetBodyVisible(const RigidBody& body, bool isVisible) {
-  for (const Ref<engine::MeshRenderer>& part : body.object->All<engine::MeshRenderer>(engine::Reach::Below, true))
+  for (const Ref<engine::MeshRenderer>& part :
+      body.object->All<engine::MeshRenderer>(engine::Reach::Below, /*includeInactive=*/true))
     part->isShadowOnly = !isVisible;
 }
 
@@ -23,8 +24,8 @@ static std::vector<Ref<RigidBody>> BodiesNear(Vector3 position, float radius) {
 }
 
 void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject) {
-  constexpr float slowTimeScale = .6f,
-                  splinterRange = 2.5f;  // time scale; m from the camera within which splinters would hide the scene
+  constexpr float slowTimeScale = .6f,  // time scale below which splinters are hidden, too
+      splinterRange = 2.5f;             // m from the camera within which they would hide the scene
   const bool isSlow = engine::Clock::scale < slowTimeScale;
   const float showAgainDistance =
       isSlow ? splinterRange + 1 : 1.5f;  // m; larger than the hiding distance, so that a tumbling object doesn't flicker

@@ -64,7 +64,8 @@ void RSMotionFlow::RunSlowMotion(float progress, ScriptedSequence& sequence) {
   }
 }
 void RSMotionFlow::ShowSuper() {
-  if (superTag.empty() || superDuration <= 0 || std::exchange(didTriggerSuper, true)) return;
+  if (superTag.empty() || superDuration <= 0 || didTriggerSuper) return;
+  didTriggerSuper = true;
   GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = superDuration});
 }
 
@@ -77,9 +78,11 @@ void RSCameraRig::Activate() {
 }
 
 bool RSCameraRig::TryGetNextManualSpawnPoint(Vector3& position) {
-  const bool isAvailable = _manualOpponentSpawnIndex < takedownSpawnPoints.size();
-  position = isAvailable ? takedownSpawnPoints[_manualOpponentSpawnIndex++]->Position() : engine::Vector3Zero;
-  return isAvailable;
+  position = engine::Vector3Zero;
+  if (_manualOpponentSpawnIndex >= takedownSpawnPoints.size()) return false;
+  position = takedownSpawnPoints[_manualOpponentSpawnIndex]->Position();
+  ++_manualOpponentSpawnIndex;
+  return true;
 }
 
 void RSCameraRig::Follow() {
@@ -127,6 +130,7 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
 
 void RSCameraRig::MoveWithinSegment(
     RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence) {
+  // The curve is applied twice: a gentle start becomes gentler still, and a linear curve stays as it is.
   const float leadIn = segment.leadInCurve.Evaluate(progress), weight = segment.leadInCurve.Evaluate(leadIn),
               clampedProgress = Clamp01(progress);
   sequence.overallMagnitude = segment.Strength(clampedProgress);
@@ -137,7 +141,7 @@ void RSCameraRig::MoveWithinSegment(
     auto random = [] { return RandomNorv::Value() * RandomNorv::Value(); };
     if (segment.ambientRumble > 0) chaseCamera->Rumble(segment.ambientRumble * random());
     if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)
-      chaseCamera->ShakeBroad(segment.ambientBroadRumble * random(), 0);
+      chaseCamera->ShakeBroad(segment.ambientBroadRumble * random(), /*sustain=*/0);
   }
   segment.RunSlowMotion(clampedProgress, sequence);
   segment.ShowSuper();

@@ -21,7 +21,7 @@ class RSMotionFlow : public engine::Component {
   engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1), FOVCurve = engine::Curve::Constant(60);
   RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // only aimAtPlayer aims the camera
   float exitPoint = 1;                                           // in the last segment: progress at which the start ends
-  float supressEnvironmentalCameraShakes = 1;
+  float supressEnvironmentalCameraShakes = 1;                    // share by which the camera's other shakes are weakened
   float ambientRumble = 0, ambientBroadRumble = 0;
   bool HasSlowMoPhase = false;                                // reset after the slow motion has ended
   float slowMoInPoint = 0, slowMoDuration = 0;                // progress at which slow motion starts, and its duration in s

@@ -66,7 +66,7 @@ float NarrowScreenFieldOfView(float fieldOfView, float aspect, float referenceAs
 }
 float RollingStartFieldOfView(float fieldOfView) {
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  return screen.IsPortrait() ? NarrowScreenFieldOfView(fieldOfView, screen.AspectRatio(), .8f) : fieldOfView;
+  return screen.IsPortrait() ? NarrowScreenFieldOfView(fieldOfView, screen.AspectRatio(), /*referenceAspect=*/.8f) : fieldOfView;
 }
 
 void LeastWidth::Declare(engine::Declaration& d) {

@@ -7,7 +7,8 @@ namespace KovraEngine {
 // Wobbles the rotation of its object.
 class CameraShake : public engine::Component {
  public:
-  float m_Frequency = 1, m_Amplitude = 1;  // per second; degrees
+  // Frequency per second, and amplitude in degrees.
+  float m_Frequency = 1, m_Amplitude = 1;
   engine::Vector3 m_AxisScale{1};
   float m_Scale = 1;
   void Declare(engine::Declaration& d) override;

@@ -25,7 +25,7 @@ bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
 
 bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solidLayers) {
   const Vector3 nearCar = car + (from - car) * .1f;  // objects on which the car lies or leans don't hide it
-  const auto isFree = [&](Vector3 a, Vector3 b) {    // nor do its own doors
+  const auto isFree = [&](Vector3 a, Vector3 b) {    // debris is ignored, so the car's own doors don't hide it either
     return !CarCameraAntiClipSolver::RaycastIgnoringDebris(a, engine::Normalized(b - a), engine::Distance(a, b), solidLayers);
   };
   return !Hides(from, nearCar) && isFree(from, nearCar) && isFree(nearCar, from);

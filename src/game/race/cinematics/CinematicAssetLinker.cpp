@@ -33,9 +33,9 @@ void CinematicAssetLinker::Declare(engine::Declaration& d) {
 }
 
 static Ref<SceneObject> LiveObject(const std::string& name) {
-  const Ref<DriftCar> car = name == "player" ? GameEngine::PlayerCar()
-      : name == "opponent"                   ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0)
-                                             : nullptr;
+  Ref<DriftCar> car;
+  if (name == "player") car = GameEngine::PlayerCar();
+  else if (name == "opponent") car = GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0);
   return car ? car->object : nullptr;
 }
 

@@ -20,7 +20,7 @@ class CinematicAssetLinker : public engine::Component {
   struct CALink {
     engine::Ref<engine::Transform> caTransform;  // parent of the copy
     engine::Ref<engine::Transform> caTemplate;
-    engine::Vector3 localPositionOffset{0}, localRotationOffset{0};  // m; degrees
+    engine::Vector3 localPositionOffset{0}, localRotationOffset{0};  // in m and degrees
     float scaleMultiplier = 1;
     engine::Ref<engine::SceneObject> instantiatedObject;
     void Declare(engine::Declaration& d);

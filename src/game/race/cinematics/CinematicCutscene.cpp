@@ -60,7 +60,8 @@ void CinematicShot::Play() {
 void CinematicShot::CutShot(bool skipped) {
   if (_cameraIndex + 1 < cameraList.size()) {
     cameraList[_cameraIndex]->object->SetActive(false);
-    cameraList[++_cameraIndex]->object->SetActive(true);
+    ++_cameraIndex;
+    cameraList[_cameraIndex]->object->SetActive(true);
   } else {
     for (auto& sceneObject : disableObjectsOnExit)
       if (sceneObject) sceneObject->SetActive(false);
@@ -81,7 +82,8 @@ void CinematicShot::TriggerExplosion(const std::string& id) {
   constexpr float radius = 15;  // m
   for (const auto& child : object->Children())
     if (child->name == id)
-      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, child->Transform()->Position(), true, radius);
+      PyrotechnicsManager::Instance()->CreateExplosion(
+          explosionTemplate, child->Transform()->Position(), /*harmPlayer=*/true, radius);
 }
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
@@ -107,7 +109,8 @@ void CinematicCutscene::Play(bool isRepeated) {
     engine::LogError("### Cinematic sequence has no shots in list");
     return cutSceneDone();  // otherwise the race would never begin
   }
-  if (const size_t from = IndexOf(knownFromShot); isRepeated && from < shotList.size()) _shotIndex = from;
+  const size_t from = IndexOf(knownFromShot);
+  if (isRepeated && from < shotList.size()) _shotIndex = from;
   for (size_t i = 0; i < shotList.size(); ++i) {
     shotList[i]->SetParent(this);
     shotList[i]->object->SetActive(i == _shotIndex);
@@ -147,7 +150,9 @@ void CinematicCutscene::EachFrame() {
 
 // Swaps one frame after the new shot has started, so that its first picture is ready, and starts it again from the beginning.
 void CinematicCutscene::SwapShots() {
-  if (!_exitingShot || !_pendingShot || _cutFrameDelayBuffer++ == 0) return;
+  if (!_exitingShot || !_pendingShot) return;
+  ++_cutFrameDelayBuffer;
+  if (_cutFrameDelayBuffer < 2) return;
   const Ref<CinematicShot> previous = std::exchange(_exitingShot, nullptr), next = std::exchange(_pendingShot, nullptr);
   if (!next->hasNoPicture) previous->object->SetActive(false);
   next->object->SetActive(true);
@@ -174,8 +179,9 @@ void CinematicCutscene::CheckForSkip() {
   if (int(_shotIndex) < skipAllowIndex || target >= shotList.size() || _shotIndex >= target) return;
   StopSounds();
   auto& sounds = Data_Audio::sounds();
+  // The helicopter's sound starts in a shot that may have been skipped.
   if (!sounds.TutorialChopperLoop()->IsPlaying()) sounds.TutorialChopperLoopSkip()->Play();
-  shotList[_shotIndex]->CutShot(true);
+  shotList[_shotIndex]->CutShot(/*skipped=*/true);
 }
 void CinematicCutscene::Skip() {
   const size_t target = IndexOf(skipToShot);

@@ -19,8 +19,9 @@ ENUM(cinematicOverlayRequestType, elSegundoIntroTitle, closeOverlays, tapToDrop)
 class CinematicShot : public engine::Component {
  public:
   void Play();
-  void Cut() { CutShot(false); }
-  void CutShot(bool skipped);  // switches to the next camera; after the last one, to the next shot
+  void Cut() { CutShot(/*skipped=*/false); }
+  // Switches to the next camera of the shot. After the last one, the next shot follows, or skipToShot if the player has skipped.
+  void CutShot(bool skipped);
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
   // ---- called by its animation
@@ -37,7 +38,7 @@ class CinematicShot : public engine::Component {
   std::vector<engine::Ref<engine::SceneObject>> enableObjectsOnPlay, disableObjectsOnExit;
   bool hasNoPicture = false;  // the picture of the previous shot stays visible
   bool useCustomFogDist = false;
-  float customFogDist = 0;
+  float customFogDist = 0;  // m by which the fog begins farther away
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;

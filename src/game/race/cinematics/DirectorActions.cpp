@@ -39,8 +39,11 @@ void TimelinePlayback::Advance(float delta) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!director || (race && race->EngineState() == ENGINESTATE::paused) || !KovraAudio::AudioManager::IsAudioMiddlewareSetup())
     return;
-  if (!std::exchange(hasBegun, true)) director->Play();
-  // A loop must restart exactly at its beginning.
+  if (!hasBegun) {
+    hasBegun = true;
+    director->Play();
+  }
+  // The last step stops at the end, so that a loop restarts exactly at its beginning.
   if (director->IsValid()) director->Step(std::min(delta, director->Duration() - director->Time()));
   if (!director->IsValid()) SetEnabled(false);  // the timeline has ended
 }

@@ -37,9 +37,10 @@ class LevelTriggerBehaviour : public engine::TimelineBehaviour {
  public:
   explicit LevelTriggerBehaviour(std::vector<Ref<LevelTimelineId>> ids) : ids(std::move(ids)) {}
   void AtClipStart(const TimelineMoment& moment) override {
-    if (std::exchange(canTrigger, false))
-      for (auto& id : ids)
-        if (id) id->Dispatch(moment.time);
+    if (!canTrigger) return;
+    canTrigger = false;
+    for (auto& id : ids)
+      if (id) id->Dispatch(moment.time);
   }
   bool canTrigger = true;
 
@@ -49,13 +50,14 @@ class LevelTriggerBehaviour : public engine::TimelineBehaviour {
 }  // namespace
 
 void GameUITrack::Add(float start, float duration, GameUIAction onStart, GameUIAction onStop) {
-  clips.push_back({"HUD", start, duration, 0, 0, std::make_shared<GameUIBehaviour>(onStart, onStop)});
+  clips.push_back({"HUD", start, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<GameUIBehaviour>(onStart, onStop)});
 }
 
 // ---- level events
 
 void LevelTriggerTrack::Add(float start, std::vector<Ref<LevelTimelineId>> ids) {
-  clips.push_back({"Trigger", start, 1, 0, 0, std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
+  clips.push_back(
+      {"Trigger", start, /*duration=*/1, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
 }
 void LevelTriggerTrack::AtBegin(TimelineDirector&, Ref<Object>) {
   for (auto& clip : clips)
@@ -97,7 +99,8 @@ struct TimeScaleBehaviour : engine::TimelineBehaviour {
 };
 }  // namespace
 void TimeScaleTrack::Add(float start, float duration, float timeScale, engine::Curve weight) {
-  clips.push_back({"Slow", start, duration, 0, 0, std::make_shared<TimeScaleBehaviour>(timeScale, std::move(weight))});
+  clips.push_back(
+      {"Slow", start, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<TimeScaleBehaviour>(timeScale, std::move(weight))});
 }
 void TimeScaleTrack::AtBegin(TimelineDirector&, Ref<Object>) { oldTimeScale = engine::Clock::scale; }
 void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>& inputs) {
@@ -108,9 +111,9 @@ void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector
     weightedScale += weight * behaviour.timeScale;
     totalWeight += weight;
   }
-  SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale, true);
+  SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale, /*takesControl=*/true);
 }
-void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTimeScale, false); }
+void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTimeScale, /*takesControl=*/false); }
 
 // ---- camera
 
@@ -119,7 +122,7 @@ void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CarCamera> chaseCamera = race ? race->Camera() : nullptr;
   const Ref<engine::CameraBrain> raceBrain =
-      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
+      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Reach::Below, /*includeInactive=*/true) : nullptr;
   const Ref<engine::CameraBrain> boundBrain = binding.As<engine::CameraBrain>();
   if (!raceBrain || raceBrain == boundBrain) return;
   director.SetBinding(*this, raceBrain);

@@ -35,7 +35,7 @@ class PauseTrack : public engine::TimelineTrack {
 
  private:
   bool paused = false;
-  float previousSpeed = 1, pauseAtTime = 0;  // s
+  float previousSpeed = 1, pauseAtTime = 0;  // pauseAtTime: s in the timeline
 };
 
 // Slows down the game. If the weights of its clips add up to less than 1, the previous time scale makes up the rest.

@@ -30,7 +30,10 @@ void HollywoodTimeSelector::AtCreation() {
       if (Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>()) mSequences.push_back(sequence);
 }
 Ref<ScriptedSequence> HollywoodTimeSelector::Select() {
-  return mSequences.empty() ? nullptr : mSequences[mIndex++ % mSequences.size()];
+  if (mSequences.empty()) return nullptr;
+  const Ref<ScriptedSequence> selected = mSequences[mIndex % mSequences.size()];
+  ++mIndex;
+  return selected;
 }
 
 void BeginsAnywhere::AtCreation() {
@@ -78,14 +81,15 @@ bool HollywoodTime::EnterHollywood(
     if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * inBaseChance || secondsAfterCooldown < 1 ||
         race->CurrentScriptedSequence())
       return false;
-    damping = secondsAfterCooldown < 5 ? .5f : secondsAfterCooldown < 10 ? .75f : 1;
+    if (secondsAfterCooldown < 5) damping = .5f;
+    else if (secondsAfterCooldown < 10) damping = .75f;
   }
   Ref<ScriptedSequence> sequence = PrepareSequence(inType, *focusObj);
   if (!sequence) return false;
   _currentType = inType;
   sequence->overallMagnitude = damping * inMagnitude;
   sequence->customLookTarget = focusObj;
-  race->SetScriptedSequence(sequence, false);
+  race->SetScriptedSequence(sequence, /*forceReset=*/false);
   _secondsSinceHollywood = 0;
   return true;
 }
@@ -107,6 +111,7 @@ Ref<ScriptedSequence> HollywoodTime::PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE typ
     case HOLLYWOOD_SEQUENCE_TYPE::massiveDrift:
       if (Ref<CarInput> input = focus.object->Get<CarInput>(); input && massiveDrift) {
         _easedDriftSteer += (input->CurrentSteer() - _easedDriftSteer) * Clamp01(Timers::GameDP() * .04f);
+        // The camera moves to the outside of the bend.
         const engine::Vector3 right = focus.Right();
         massiveDrift->cameraDeviationPositionA = engine::Vector3(right.x * 1.25f, -1, right.z * 1.25f) * -_easedDriftSteer;
       }

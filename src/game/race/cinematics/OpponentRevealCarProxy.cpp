@@ -51,7 +51,7 @@ void OpponentRevealCarProxy::Unbind() {
   if (!mCar) return;
   SetNitro(false);
   for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->SetNitroAngle(8);  // the default angle
-  if (mCar->Audio()) mCar->Audio()->Rev(0, false, true);
+  if (mCar->Audio()) mCar->Audio()->Rev(/*revMagnitude=*/0, /*revUp=*/false, /*isIntro=*/true);
   if (mNitroSequence) mNitroSequence->Stop();
   mNitroSequence = nullptr;
   m_AnimationSwapper->ReleaseVehicle(mOriginalParent);
@@ -86,10 +86,11 @@ void OpponentRevealCarProxy::TriggerNitro() {
 
 engine::Routine OpponentRevealCarProxy::NitroBursts() {
   bool isOn = false;
-  for (float remaining = m_NitroSettings.InitialDelay.Random();;) {
+  float remaining = m_NitroSettings.InitialDelay.Random();
+  while (true) {
     remaining -= Timers::GameDT();
     if (remaining > 0) {
-      if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, isOn, true);
+      if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, isOn, /*isIntro=*/true);
       co_await engine::NextFrame();
       continue;
     }

@@ -1,4 +1,5 @@
 #include "game/race/cinematics/OutOfBoundsCinematic.h"
+#include "core/DzMath.h"
 #include "core/NonGameplayRandom.h"
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
@@ -30,7 +31,8 @@ void OutOfBoundsCinematic::Declare(engine::Declaration& d) {
 
 void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Transform> respawnOverrideIn) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || std::exchange(active, true)) return;
+  if (!race || active) return;
+  active = true;
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   respawnPosition = player->RespawnPosition();
   respawnOverride = respawnOverrideIn;
@@ -40,7 +42,7 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
       cameraPositionOverride ? cameraPositionOverride->Position() : GetCameraVantagePoint(car->Position(), VantageOffset()));
   killCamera->lookAt = car;
   race->RemoveCurrentScriptedSequence();
-  race->SetScriptedSequence(object->Get<ScriptedSequence>(), false);
+  race->SetScriptedSequence(object->Get<ScriptedSequence>(), /*forceReset=*/false);
   const Ref<engine::TimelineDirector> director = object->Get<engine::TimelineDirector>();
   director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);
   director->stopped.Add<&OutOfBoundsCinematic::OnStop>(this);
@@ -66,7 +68,7 @@ Vector3 OutOfBoundsCinematic::VantageOffset() const {
 std::array<Vector3, 3> OutOfBoundsCinematic::PredictedCarPositions(Vector3 position) const {
   constexpr float slideTime = .75f;  // s of game time
   const Vector3 velocity = GameEngine::PlayerCar()->Handling()->velocity(), from = position + Vector3Up;
-  const Vector3 slide = Vector3(velocity.x, 0, velocity.z) * slideTime;
+  const Vector3 slide = DzMath::Horizontal(velocity) * slideTime;
   const engine::RaycastHit hit = engine::Physics::Linecast(from, from + slide, cameraBlockingMask, engine::Triggers::Ignore);
   const Vector3 to = hit ? hit.point : from + slide;
   return {from, (from + to) / 2.f, to};
@@ -100,7 +102,9 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
           return engine::Distance(candidate, carPosition) > minDistance &&
               SceneryOutline::IsInSight(candidate, carPosition, cameraBlockingMask);
         }));
-        const int rating = visibleCount > 0 ? 2 * visibleCount + IsOverLand(candidate) : 0;
+        if (visibleCount == 0) continue;
+        // Land below only decides between positions with an equally long view.
+        const int rating = 2 * visibleCount + (IsOverLand(candidate) ? 1 : 0);
         if (rating <= bestRating) continue;
         bestRating = rating;
         bestPosition = candidate;
@@ -122,7 +126,7 @@ void OutOfBoundsCinematic::OnStop() {
 
 engine::Routine OutOfBoundsCinematic::WaitForRespawn() {
   constexpr int topPriority = 100;
-  // The race camera would show the car against a wall.
+  // While the car waits, the race camera would show it against a wall. So the shot's own camera stays on.
   const int previousPriority = std::exchange(killCamera->priority, topPriority);
   co_await UI::Fader::WaitFadeToBlack(.2f);
   if (const Ref<DriftCar> player = GameEngine::PlayerCar())
@@ -139,7 +143,7 @@ void OutOfBoundsCinematic::Respawn() {
   object->SetActive(false);
   if (const Ref<DriftCar> player = GameEngine::PlayerCar()) {
     const auto [position, rotation] = player->RespawnPoseFor(respawnPosition, respawnOverride);
-    player->RespawnAt(position, rotation, true);
+    player->RespawnAt(position, rotation, /*enableCameraSequence=*/true);
   }
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->SetEngineState(ENGINESTATE::running);
 }

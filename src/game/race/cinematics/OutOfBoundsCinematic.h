@@ -14,10 +14,10 @@ class OutOfBoundsCinematic : public engine::Component {
 
   // ---- set in the scene
   engine::Ref<engine::VirtualCamera> killCamera;
-  float lookDistance = 50;  // m from the car
-  float lookRadius = 10;    // m; positions are tried within half of this radius
-  float heightBias = .3f;   // m of height per m/s of speed
-  int cameraBlockingMask = 0;
+  float lookDistance = 50;                // m from the car
+  float lookRadius = 10;                  // m; positions are tried within half of this radius
+  float heightBias = .3f;                 // m of height per m/s of speed
+  int cameraBlockingMask = 0;             // layers of the ground, and of scenery that can hide the car
   std::vector<float> vantagePointAngles;  // degrees around the line of sight
   void Declare(engine::Declaration& d) override;
 

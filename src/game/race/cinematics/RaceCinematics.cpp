@@ -34,7 +34,9 @@ void RaceCinematics::OnDestroyed() { GameEvents::EngineStateChanged.Remove<&Race
 Ref<engine::RunningRoutine> RaceCinematics::Load() {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level) return nullptr;
-  const BIOME endBiome = mBackdropBiome = mEndBiome = level->EndBiome();
+  const BIOME endBiome = level->EndBiome();
+  mEndBiome = endBiome;
+  mBackdropBiome = endBiome;
   mHasTriedVehicle = false;
   const std::string descriptor = GameEngine::PlayerCar()->customiseData;
   const std::string finishPath = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
@@ -59,7 +61,7 @@ void RaceCinematics::OnUnload() {
 engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   const Row<DLevel> level = GameEngine::currentRace->Level();
   const Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent,
-      level ? level->environment : DLevel::eEnvironment::LosAngeles, UserSettingsData::Quality(), true};
+      level ? level->environment : DLevel::eEnvironment::LosAngeles, UserSettingsData::Quality(), /*OptimizeVisuals=*/true};
   const Vehicles::VehicleBuilder::Task task = Vehicles::VehicleBuilder::BuildAsync(descriptor, options);
   while (!task->IsCompleted()) co_await engine::NextFrame();
   mHasTriedVehicle = true;
@@ -83,8 +85,8 @@ engine::Routine RaceCinematics::LoadTrackShowcase() {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (id.empty()) id = level->trackShowCaseTemplate;
   if (engine::EqualIgnoringCase(id, "none")) co_return;
-  if (!id.empty()) co_await LoadShowcase(id, true);
-  else if (isRequested) co_await LoadShowcase(NameOf(level->StartBiome()), false);
+  if (!id.empty()) co_await LoadShowcase(id, /*canFallBack=*/true);
+  else if (isRequested) co_await LoadShowcase(NameOf(level->StartBiome()), /*canFallBack=*/false);
 }
 
 engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack) {
@@ -94,7 +96,7 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
   const auto load = engine::Resources::LoadAsync<TrackShowcaseRaceIntro>(path, loadPriority);
   while (!load->IsDone()) co_await engine::NextFrame();
   if (load->Result()) {
-    mRaceIntro = load->Result()->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Reach::Here, true);
+    mRaceIntro = load->Result()->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Reach::Here, /*includeInactive=*/true);
     mRaceIntro->object->SetActive(false);
     while (!mHasTriedVehicle) co_await engine::NextFrame();
     mRaceIntro->SetVehicle(mVehicle);
@@ -105,7 +107,7 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
   if (!canFallBack || !level) co_return;
   const std::string fallback = NameOf(level->StartBiome());
   engine::LogError("[RaceCinematics] Falling back to biom track showcase: " + fallback);
-  co_await LoadShowcase(fallback, false);
+  co_await LoadShowcase(fallback, /*canFallBack=*/false);
 }
 
 engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* destination) {
@@ -131,7 +133,8 @@ void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
   if (const auto piece = level->trackManager->ActiveCurrentTrackPiece()) mEndBiome = piece->coreBiome;
 }
 void RaceCinematics::ChangeBackdrop(BIOME biome) {
-  if (std::exchange(mBackdropBiome, biome) == biome) return;
+  if (biome == mBackdropBiome) return;
+  mBackdropBiome = biome;
   const auto backdrop = engine::Resources::Load<SceneObject>(BackdropPath(biome));
   if (!backdrop) return;
   if (mOutroBackdrop) mOutroBackdrop->Destroy();
@@ -143,7 +146,7 @@ engine::Routine RaceCinematics::PlayOutro(bool win) {
   ChangeBackdrop(mEndBiome);
   if (mOutroBackdrop) mOutroBackdrop->SetActive(true);
   if (ColorGradeManager::IsInstantiated())
-    ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), true);
+    ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), /*forceUpdate=*/true);
   const Ref<SceneObject> scene = win ? mOutroAnimationWin : mOutroAnimationLose;
   if (!scene) co_return;
   scene->SetActive(true);

@@ -47,7 +47,8 @@ const RaceFinishAnimation::SurfaceEffect* RaceFinishAnimation::EffectOf(RoadSurf
 }
 RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(
     Ref<engine::PhysicMaterial> mtl, RoadSurfaceType defaultSurfaceType) const {
-  for (size_t i = m_SurfaceParticleFx.size(); mtl && i-- > 0;)
+  if (!mtl) return defaultSurfaceType;
+  for (size_t i = m_SurfaceParticleFx.size(); i-- > 0;)
     if (m_SurfaceParticleFx[i].PhysicMaterial == mtl) return m_SurfaceParticleFx[i].SurfaceType;
   return defaultSurfaceType;
 }
@@ -57,7 +58,7 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   vehicle->object->SetActive(true);
   while (vehicle && !vehicle->IsReady()) co_await engine::NextFrame();
   if (!vehicle) co_return;
-  m_VehicleSwapper->SetBlackenOpactiy(0, true);
+  m_VehicleSwapper->SetBlackenOpactiy(0, /*instant=*/true);
   m_VehicleSwapper->ReplaceWithVehicle(vehicle);
   vehicle->SetLightsEnabled(true);
   m_VehicleSwapper->handleSound = true;
@@ -98,7 +99,7 @@ void RaceFinishAnimation::UpdateWheelContacts() {
 void RaceFinishAnimation::SmokeTyres() {
   for (Ref<FxSmokeTyre> tyre : m_VehicleSwapper->ActiveVehicle()->TyreFx) {
     const SurfaceEffect* effect = mPlayingSurfaceFx && tyre ? EffectOf(tyre->CurrentSurfaceType()) : nullptr;
-    if (tyre) tyre->SetAmount(effect && effect->Continuous ? 1 : 0, .3f);
+    if (tyre) tyre->SetAmount(effect && effect->Continuous ? 1 : 0, /*timeFadeOut=*/.3f);
   }
 }
 

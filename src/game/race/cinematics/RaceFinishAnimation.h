@@ -28,7 +28,7 @@ class RaceFinishAnimation : public engine::Component {
   };
 
   engine::Routine SetupAndPlay(engine::Ref<Vehicles::Vehicle> vehicle);  // returns when the animation begins
-  void StartSmoke();                                                     // called by the animation
+  void StartSmoke();  // called by the animation when the car stops: it then smokes there, and no longer at the tyres
   void StopSmoke();
   Kovra::RoadSurfaceType GetSurfaceTypeByPhysicMaterial(
       engine::Ref<engine::PhysicMaterial> mtl, Kovra::RoadSurfaceType defaultSurfaceType) const;
@@ -48,9 +48,9 @@ class RaceFinishAnimation : public engine::Component {
   void UpdateWheelContacts();
   void SmokeTyres();
   std::vector<WheelData> mWheelData;  // of the car's wheels
-  size_t mRearRight = 0;
+  size_t mRearRight = 0;              // index of the rear right wheel, under which the final smoke's ground is determined
   bool mReady = false, mPlayingSurfaceFx = false;
-  engine::Ref<engine::ParticleSystem> mActiveFinalParticles;
+  engine::Ref<engine::ParticleSystem> mActiveFinalParticles;  // smoke where the car has stopped
 };
 
 }  // namespace KovraEngine

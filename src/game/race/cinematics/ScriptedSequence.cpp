@@ -143,10 +143,10 @@ void ScriptedSequence::Teleport(Ref<DriftCar> car, const engine::Transform& to) 
   if (!car) return;
   car->DisableSkids();
   car->object->Transform()->SetPosition(to.Position());
-  car->Handling()->SnapToGround(1000);
+  car->Handling()->SnapToGround(/*castDist=*/1000);
   car->object->Transform()->SetRotation(to.Rotation());
   if (car->Navigator()) car->Navigator()->InitNodes();
-  car->CalculatePositionOnTrack(true, false);
+  car->CalculatePositionOnTrack(/*resetMax=*/true, /*useHighestProgress=*/false);
 }
 
 bool ScriptedSequence::IsWaiting() const {
@@ -156,8 +156,8 @@ bool ScriptedSequence::IsWaiting() const {
 
 void ScriptedSequence::UpdateSequence() {
   _currentTime += GameEngine::Instance()->UnscaledDeltaTime();
-  if (_waitFlagCleared |= !IsWaiting(); !_waitFlagCleared)
-    _currentTime = engine::Clamp(_currentTime, 0, waitPoint * sequenceDuration);
+  if (!IsWaiting()) _waitFlagCleared = true;
+  if (!_waitFlagCleared) _currentTime = engine::Clamp(_currentTime, 0, waitPoint * sequenceDuration);
   if (endSequenceIfWaitConditionMet && waitFlag != SEQUENCE_WAIT_FLAG::NONE && !IsWaiting()) Expire();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;
@@ -193,8 +193,11 @@ Vector3 ScriptedSequence::Deviation(Vector3 offset, const DeviationSettings& set
 
 Vector3 ScriptedSequence::PositionCurrent() const {
   const float progress = EvaluateCurve(ABEaseCurve, SequenceP());
-  if (const auto& a = cameraDeviationTransformA, &b = cameraDeviationTransformB; a)
-    return b && transitionAToB ? engine::LerpUnclamped(a->Position(), b->Position(), progress) : a->Position();
+  if (cameraDeviationTransformA) {
+    const Vector3 from = cameraDeviationTransformA->Position();
+    if (!cameraDeviationTransformB || !transitionAToB) return from;
+    return engine::LerpUnclamped(from, cameraDeviationTransformB->Position(), progress);
+  }
   const Vector3 from = Deviation(cameraDeviationPositionA, cameraDeviationSettingsA);
   return transitionAToB ? engine::LerpUnclamped(from, Deviation(cameraDeviationPositionB, cameraDeviationSettingsB), progress)
                         : from;
@@ -202,8 +205,11 @@ Vector3 ScriptedSequence::PositionCurrent() const {
 
 Quaternion ScriptedSequence::RotationCurrent() const {
   const float progress = EvaluateCurve(ABEaseCurve, SequenceP());
-  if (const auto& a = cameraDeviationTransformA, &b = cameraDeviationTransformB; a)
-    return b && transitionAToB ? engine::Lerp(a->Rotation(), b->Rotation(), progress) : a->Rotation();
+  if (cameraDeviationTransformA) {
+    const Quaternion from = cameraDeviationTransformA->Rotation();
+    if (!cameraDeviationTransformB || !transitionAToB) return from;
+    return engine::Lerp(from, cameraDeviationTransformB->Rotation(), progress);
+  }
   const Quaternion from = engine::Euler(cameraDeviationRotationA);
   return transitionAToB ? engine::Lerp(from, engine::Euler(cameraDeviationRotationB), progress) : from;
 }

@@ -67,30 +67,30 @@ class ScriptedSequence : public engine::Component {
   float EvaluateCurve(const OptionalCurve& curve, float defaultValue) const {
     return curve ? curve->Evaluate(SequenceP()) : defaultValue;
   }
-  void SetTransformLookAtOrigin();  // for authors: turns both deviation transforms to this object
+  void SetTransformLookAtOrigin();  // for authors: both deviation transforms then look at this object
 
   // ---- playback
-  std::string triggerID;       // id by which level triggers start it
-  float overallMagnitude = 1;  // strength of the effect on time and camera, 0 to 1
-  bool alwaysFullMagnitude = false;
+  std::string triggerID;               // id by which level triggers start it
+  float overallMagnitude = 1;          // strength of the effect on time and camera, 0 to 1
+  bool alwaysFullMagnitude = false;    // ignores overallMagnitude
   bool isIntroSequence = false;        // a pause during the sequence ends with the resume countdown
   bool alwaysTriggerInEditor = false;  // has no effect
   bool isHollywoodSequence = false;    // slow motion that triggers start only occasionally
-  // Probability that a level trigger doesn't start the slow motion.
-  float hollywoodTriggerChance = 1;
-  float sequenceDuration = 1;  // s of real time
+  float hollywoodTriggerChance = 1;    // probability that a level trigger doesn't start the slow motion
+  float sequenceDuration = 1;          // s of real time
   bool runOnce = true;
   SEQUENCE_WAIT_FLAG waitFlag = SEQUENCE_WAIT_FLAG::NONE;
   float waitPoint = 1;  // share of the duration at which the sequence waits for waitFlag
   bool endSequenceIfWaitConditionMet = false;
   float holdingTimeScaleMultiplier = 1;                                 // time scale factor while waiting
   bool autoEndIfCarOnGround = false, autoEndAfterVelocityApex = false;  // autoEndAfterVelocityApex: once the car begins to fall
+  // enableCameraOnSequenceStart: switches on the race camera, which a cutscene may have switched off.
   bool enableCameraOnSequenceStart = false, disableSceneObjectAfterPlaying = false;
   bool BroadcastOnSequenceEnd = false;  // informs the HUD, with the text BroadcastMSG
   std::string BroadcastMSG;
   bool useAIControl = false;  // the AI drives the player's car
   bool playerInvincibleInSequence = false;
-  engine::Ref<ScriptedSequence> followOnSequence;
+  engine::Ref<ScriptedSequence> followOnSequence;      // starts when this one has ended
   bool IsIngameCinematicCutScene = false;              // the player's car doesn't damage rivals
   bool RejectNewScriptedSequencesBeforeExire = false;  // no other sequence can replace it
   engine::Ref<engine::Transform> playerTeleportOnSequenceStart;
@@ -98,11 +98,11 @@ class ScriptedSequence : public engine::Component {
 
   // ---- time and cars
   OptionalCurve timeCurve;
-  engine::Ref<engine::Transform> timeTransform;  // its local height sets the time scale and overrides everything else
-  float timeScaleMultiplierProgrammatic = 1;
+  engine::Ref<engine::Transform> timeTransform;            // its local height sets the time scale and overrides everything else
+  float timeScaleMultiplierProgrammatic = 1;               // further factor, which code sets while the sequence runs
   bool multiplyTimeScaleByPlayerNavigatorDanager = false;  // slows down before a collision
-  bool multiplyPlayerControlByTimeScale = false;
-  float lowTimeScaleSteeringBoost = 0;  // compensates the weaker steering in slow motion
+  bool multiplyPlayerControlByTimeScale = false;           // the player steers less in slow motion
+  float lowTimeScaleSteeringBoost = 0;                     // compensates the weaker steering in slow motion
   bool AffectCarSpeed = false;
   OptionalCurve carSpeedCurve;
   bool playSlowMotionAudio = false;
@@ -111,7 +111,7 @@ class ScriptedSequence : public engine::Component {
 
   // ---- camera
   UpdateMode cameraUpdateMode = UpdateMode::EachFrame;
-  // useReverseGameplayCam: the chase camera stops following the car.
+  // useReverseGameplayCam: the chase camera stops following the car. disableCameraAntiClipping: walls don't push the camera away.
   bool useReverseGameplayCam = false, disableCameraAntiClipping = true;
   bool restrictAngleDeviation = false;
   float maxDegreesDeviation = 30;  // largest angle between the camera and the chase view
@@ -120,14 +120,17 @@ class ScriptedSequence : public engine::Component {
   float supressEnvironmentalCameraShakes = 0;  // share of suppressed shakes, 0 to 1
   bool affectShakeAndSlam = false;
   OptionalCurve shakeAndSlamCurve;  // factor on the camera's reaction to heavy landings
+  // applyRotationDeviationToLookAt: the camera looks past the player by the rotation of its target pose.
   bool lookAtPlayer = false, applyRotationDeviationToLookAt = false;
-  engine::Ref<engine::Transform> customLookTarget;
-  bool SetCameraBehindPlayerForCustomLookTarget = false;
-  float CameraDistanceBehindPlayer = 3;  // m
-  OptionalCurve customLookAtCurve, LookOffsetCurve;
-  engine::Vector3 LookOffset{0};
-  float gameplayCameraDistanceOverride = 9.9f;  // m
-  OptionalCurve cameraDistanceAffectCurve;      // weight of this distance
+  engine::Ref<engine::Transform> customLookTarget;        // what the camera looks at, unless lookAtPlayer is set
+  bool SetCameraBehindPlayerForCustomLookTarget = false;  // with the player's car between the camera and that target
+  float CameraDistanceBehindPlayer = 3;                   // m, for this position
+  OptionalCurve customLookAtCurve, LookOffsetCurve;       // how far the camera turns to the target; weight of LookOffset
+  engine::Vector3 LookOffset{0};                          // m from the target, in world space
+  float gameplayCameraDistanceOverride = 9.9f;            // m
+  OptionalCurve cameraDistanceAffectCurve;                // weight of this distance
+  // usePositionRelativeToCar: the positions of the target pose are offsets from the player's car. usePlayerRotation: the camera turns
+  // like the car.
   bool usePositionRelativeToCar = false, usePlayerRotation = false;
   bool staysOverRoad = false;  // keeps the camera low above the road, since trees, signs and bridges beside it could hide the car
   // Moves the camera around the car instead of closely above it, where the car wouldn't fit into the picture.
@@ -135,19 +138,20 @@ class ScriptedSequence : public engine::Component {
   bool isBesideTarget = false;  // the position is relative to the look target instead of the player's car, and low above the road
   bool isBeforeBoth = false;    // the position is in front of both cars, looking back at the look target
   bool keepsCarInPicture = false;  // limits how far the camera turns away from the car towards its target
-  // Weight of the camera's target pose, and that pose: A at the start of the sequence, and B at its end if transitionAToB is set.
+  // How far the camera moves and turns to its target pose.
   OptionalCurve cameraPositionOffsetCurve, cameraRotationOffsetCurve;
+  // The target pose: A, or if transitionAToB is set, a movement from A to B.
   DeviationSettings cameraDeviationSettingsA, cameraDeviationSettingsB;
   engine::Vector3 cameraDeviationPositionA{0}, cameraDeviationRotationA{0}, cameraDeviationPositionB{0},
       cameraDeviationRotationB{0};
   engine::Ref<engine::Transform> cameraDeviationTransformA, cameraDeviationTransformB;  // replace the values above
   bool transitionAToB = false;
   OptionalCurve ABEaseCurve;                                           // progress from A to B
-  engine::Vector3 cameraOffsetPositionA{0}, cameraOffsetPositionB{0};  // in world space, at the start and at the end
+  engine::Vector3 cameraOffsetPositionA{0}, cameraOffsetPositionB{0};  // m in world space, added at the start and at the end
   engine::Ref<engine::Transform> FOVTransform;                         // its local height replaces cameraFOVHijackCurve
   OptionalCurve cameraFOVHijackCurve;                                  // weight of cameraFOVAdjust
-  float cameraFOVAdjust = 60;
-  FovLerp cameraFOVLerp;
+  float cameraFOVAdjust = 60;                                          // degrees
+  FovLerp cameraFOVLerp;                                               // if enabled, replaces the three fields above
 
   void Declare(engine::Declaration& d) override;
 

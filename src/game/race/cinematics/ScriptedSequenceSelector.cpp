@@ -13,10 +13,10 @@ void SequenceSetup::Declare(engine::Declaration& d) {
 }
 
 void ScriptedSequenceSelector::AtCreation() {
-  for (auto& child : object->Children())
-    if (engine::Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>();
-        sequence && sequence->IsEnabled() && child->IsSwitchedOn())
-      mSequences.push_back(sequence);
+  for (auto& child : object->Children()) {
+    const engine::Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>();
+    if (sequence && sequence->IsEnabled() && child->IsSwitchedOn()) mSequences.push_back(sequence);
+  }
 }
 
 engine::Ref<ScriptedSequence> ScriptedSequenceSelector::Select() {
@@ -29,7 +29,7 @@ engine::Ref<ScriptedSequence> ScriptedSequenceSelector::Select() {
     });
     if (allowed) eligible.push_back(sequence);
   }
-  return eligible.empty() ? nullptr : eligible[RandomNorv::Range(0, int(eligible.size()), true)];
+  return eligible.empty() ? nullptr : eligible[RandomNorv::Range(0, int(eligible.size()), /*randomSeed=*/true)];
 }
 
 }  // namespace KovraEngine

@@ -12,7 +12,7 @@ class ISelectorCondition {
   ~ISelectorCondition() = default;
 };
 
-// Selects a random sequence among its object's children, if all conditions of the sequence hold.
+// Selects at random one of its object's children whose conditions all hold.
 class ScriptedSequenceSelector : public engine::Component {
  public:
   engine::Ref<ScriptedSequence> Select();  // null if no sequence is eligible

@@ -63,6 +63,7 @@ void SequenceRoadSideOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   const engine::Transform& car = *player->object->Transform();
   const float lateralOffset = engine::Dot(car.Position() - node->NearestPointOnLine(car.Position()), car.Right());
   const float cameraOffset = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
+  // The camera stays on its side if there is enough room, or if the car drives on the other half of the road.
   if (std::abs(lateralOffset) + cameraOffset < halfRoadWidth || lateralOffset * sequence.cameraDeviationPositionA.x < 0) return;
   sequence.cameraDeviationPositionA.x *= -1;
   sequence.cameraDeviationPositionB.x *= -1;

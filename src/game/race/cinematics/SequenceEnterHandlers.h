@@ -4,14 +4,15 @@
 
 namespace KovraEngine {
 
-// Extends the sequence by the upward speed of the player's car at take-off.
+// The faster the player's car rises at take-off, the longer the sequence lasts.
 class SequenceDurationFromJumpVelocity : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  float m_MinDuration = 2, m_VelocityModifier = .09f;  // s; s per m/s
+  // m_MinDuration: s for a car that doesn't rise. m_VelocityModifier: s that each m/s adds.
+  float m_MinDuration = 2, m_VelocityModifier = .09f;
 };
 
 // Flashes the whole screen.

@@ -1,4 +1,5 @@
 #include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
@@ -31,7 +32,7 @@ void TakedownSequenceSelector::Declare(engine::Declaration& d) {
 }
 
 static Ref<ScriptedSequence> RandomSequence(const TakedownSequenceSelector::Sequences& sequences) {
-  return sequences.empty() ? nullptr : sequences[RandomNorv::Range(0, int(sequences.size()), false)];
+  return sequences.empty() ? nullptr : sequences[RandomNorv::Range(0, int(sequences.size()), /*randomSeed=*/false)];
 }
 static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? car->vehicle->TransformBody : nullptr; }
 static void SetLookTarget(ScriptedSequence& sequence, Ref<DriftCar> car) {
@@ -66,7 +67,7 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
   if (!sequence) return;
   sequence->Reset();
   SetLookTarget(*sequence, targetCar);
-  GameEngine::Instance()->SetScriptedSequence(sequence, false);
+  GameEngine::Instance()->SetScriptedSequence(sequence, /*forceReset=*/false);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
   mActiveSequence = sequence;
 }
@@ -93,11 +94,11 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
     if (distanceAhead < 2 || distanceAhead > 50) {
       const Vector3 forward = source.Forward();
       mLookAtRelativeOffset =
-          engine::Normalized(Vector3(forward.x, 0, forward.z)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
+          engine::Normalized(DzMath::Horizontal(forward)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
     }
   }
   UpdateLookAt();
-  race->SetScriptedSequence(sequence, true);
+  race->SetScriptedSequence(sequence, /*forceReset=*/true);
   if (camera) {
     camera->Rumble(40);
     camera->forceUpdate();
@@ -112,7 +113,7 @@ void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   if (!sequence) return;
   sequence->Reset();
   SetLookTarget(*sequence, targetCar);
-  race->SetScriptedSequence(sequence, false);
+  race->SetScriptedSequence(sequence, /*forceReset=*/false);
   if (Ref<CarCamera> camera = race->Camera()) {
     camera->TakedownDamageHit();
     camera->forceUpdate();

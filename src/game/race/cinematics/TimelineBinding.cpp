@@ -89,7 +89,8 @@ void AnimatedCar::EachStep() {
 void AnimatedCar::AfterFrame() {
   if (!activeCar || engine::Clock::delta <= 0) return;
   const Vector3 position = object->Transform()->Position();
-  velocity = (position - std::exchange(previousPosition, position)) / engine::Clock::delta;
+  velocity = (position - previousPosition) / engine::Clock::delta;
+  previousPosition = position;
 }
 
 void AnimatedCar::UnBind() {
@@ -114,7 +115,7 @@ void AnimatedCar::ReplaceStandIn() {
   if (carTransformName.empty()) carTransformName = carTransform->object->name;
   carTransform->object->name = TEMP_CAR_NAME;
   carTransform->object->SetActive(false);
-  vehicle.SetParent(object, false);
+  vehicle.SetParent(object, /*keepWorldPose=*/false);
   vehicle.name = carTransformName;
   Transform& transform = *vehicle.Transform();
   transform.SetLocalPosition(carTransform->LocalPosition());
@@ -205,9 +206,12 @@ void TimelineCarIntro::Declare(engine::Declaration& d) {
 
 static Ref<GenericEventNode> SpawnPoint(int index) {
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
-  if (level)
-    for (Ref<GenericEventNode> node : level->object->All<GenericEventNode>(engine::Reach::Below))
-      if (node->nodeType == NODE_TYPE::spawnPoint && index-- == 0) return node;
+  if (!level) return nullptr;
+  for (Ref<GenericEventNode> node : level->object->All<GenericEventNode>(engine::Reach::Below)) {
+    if (node->nodeType != NODE_TYPE::spawnPoint) continue;
+    if (index == 0) return node;
+    --index;
+  }
   return nullptr;
 }
 
@@ -226,15 +230,18 @@ static void Launch(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> 
 void TimelineCarIntro::Apply() {
   for (const CarSettings& settings : cars) {
     if (settings.car == CarType::Player) {
-      Launch(settings, GameEngine::PlayerCar(), true);
+      Launch(settings, GameEngine::PlayerCar(), /*allowSpawnOverride=*/true);
       continue;
     }
     if (!GameEngine::IsInstantiated()) continue;
     std::vector<Ref<DriftCar>> allCars{GameEngine::PlayerCar()};
     for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) allCars.push_back(rival);
+    // The first car is the player's, so AllRivals begins with the second one.
     if (settings.car == CarType::AllCars || settings.car == CarType::AllRivals)
-      for (size_t i = settings.car == CarType::AllRivals; i < allCars.size(); ++i) Launch(settings, allCars[i], false);
-    else Launch(settings, allCars[size_t(engine::Clamp(settings.carIndex, 0, int(allCars.size()) - 1))], true);
+      for (size_t i = settings.car == CarType::AllRivals; i < allCars.size(); ++i)
+        Launch(settings, allCars[i], /*allowSpawnOverride=*/false);
+    else
+      Launch(settings, allCars[size_t(engine::Clamp(settings.carIndex, 0, int(allCars.size()) - 1))], /*allowSpawnOverride=*/true);
   }
 }
 

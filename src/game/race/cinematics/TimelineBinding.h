@@ -55,7 +55,7 @@ class AnimatedCar : public engine::Component {
   engine::Ref<engine::Animator> animator;
   engine::Ref<engine::RigidBody> rb, activeCarRigidbody;
   engine::Ref<DriftCar> activeCar;
-  engine::Vector3 velocity{0}, angularVelocity{0}, previousPosition{0};  // m/s; rad/s; m
+  engine::Vector3 velocity{0}, angularVelocity{0}, previousPosition{0};  // in m/s, rad/s and m
   std::string carTransformName;
 };
 
@@ -75,12 +75,16 @@ class TimelineObjectBind : public engine::Component {
     target = nullptr;
     SetEnabled(false);
   }
-  bool TryGetTarget(engine::Ref<engine::Transform>& to) { return bool(to = target ? target : target = GetBindTarget()); }
+  bool TryGetTarget(engine::Ref<engine::Transform>& to) {
+    if (!target) target = GetBindTarget();
+    to = target;
+    return bool(to);
+  }
   engine::Ref<engine::Transform> GetBindTarget() const;  // null if not found
 
   // ---- set in the scene
   Binding bind = Binding::None;
-  int mask = Position | Rotation;
+  int mask = Position | Rotation;  // parts of the pose that follow the target
   UpdateMethod update = UpdateMethod::EachFrame;
   int rivalIndex = 0;
   engine::Ref<engine::Transform> customTarget;
@@ -115,7 +119,7 @@ class TimelineCarIntro : public engine::Component {
     bool overrideSpawn = false;
     int spawnIndex = 0;                                           // index of the level's spawn points
     float speedMultiplier = 0;                                    // fraction of the top speed
-    engine::Vector3 offset{0}, rotation{0}, velocityRotation{0};  // m; degrees
+    engine::Vector3 offset{0}, rotation{0}, velocityRotation{0};  // offset in m, rotations in degrees
     void Declare(engine::Declaration& d);
   };
   std::vector<CarSettings> cars;

@@ -44,7 +44,7 @@ void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle)
   placeholder.name = "_car";
   vehicle->object->name = carTransformName;
   vehicle->object->SetActive(true);
-  vehicle->object->SetParent(placeholder.Parent(), false);
+  vehicle->object->SetParent(placeholder.Parent(), /*keepWorldPose=*/false);
   engine::Transform& transform = *vehicle->object->Transform();
   transform.SetLocalPosition(carTransform->LocalPosition());
   transform.SetLocalRotation(carTransform->LocalRotation());
@@ -56,7 +56,8 @@ void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle)
 bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicleParent) {
   if (!activeVehicle) return false;
   ReparentAttachments(carTransform ? carTransform->object : object);
-  std::exchange(activeVehicle, nullptr)->object->SetParent(newVehicleParent);
+  const auto released = std::exchange(activeVehicle, nullptr);
+  released->object->SetParent(newVehicleParent);
   if (!carTransform) return true;
   carTransform->object->name = carTransformName;
   carTransform->object->SetActive(true);
@@ -80,14 +81,16 @@ void VehicleAnimationSwapper::TriggerAnimation() {
   hasTriggered = true;
 }
 void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime) {
-  if (animator) animator->Play(stateName, 0, normalizedTime);
+  if (animator) animator->Play(stateName, /*layer=*/0, normalizedTime);
 }
 
 void VehicleAnimationSwapper::EachFrame() {
   if (!hasTriggered || !handleSound) return;
-  for (SoundCue& cue : soundCues)
-    if (timeSinceStarted > cue.timing && !std::exchange(cue.played, true))
-      if (const Row<DAudio> sound = Data_Audio::sounds().Item(cue.soundID)) sound->Play();
+  for (SoundCue& cue : soundCues) {
+    if (cue.played || timeSinceStarted <= cue.timing) continue;
+    cue.played = true;
+    if (const Row<DAudio> sound = Data_Audio::sounds().Item(cue.soundID)) sound->Play();
+  }
   timeSinceStarted += Timers::UIDT();
 }
 
@@ -99,7 +102,7 @@ void VehicleAnimationSwapper::SetBlackenOpactiy(float opactiy, bool instant) {
   if (instant) return material->SetColour(colour, black);
   engine::Tween::Value<engine::Colour>(
       material, [material] { return material->GetColour(colour); },
-      [material](engine::Colour to) { material->SetColour(colour, to); }, black, .5f);
+      [material](engine::Colour to) { material->SetColour(colour, to); }, black, /*duration=*/.5f);
 }
 
 }  // namespace KovraEngine

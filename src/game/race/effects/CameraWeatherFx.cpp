@@ -60,17 +60,18 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
       cameraChildren.push_back({child->Transform(), transform.LocalScale(), transform.LocalPosition(), transform.LocalRotation()});
     }
   rigRoot = cameraRigRoot;
-  object->SetParent(rigRoot->object, false);
+  object->SetParent(rigRoot->object, /*keepWorldPose=*/false);
   for (auto& [child, scale, position, rotation] : cameraChildren) {
     if (!child) continue;
-    child->object->SetParent(camera->object, false);
+    child->object->SetParent(camera->object, /*keepWorldPose=*/false);
     child->SetLocalPosition(position);
     child->SetLocalRotation(rotation);
     child->SetLocalScale(scale);
   }
   m_RainController->SetEnabled(false);
   m_SnowController->SetEnabled(false);
-  m_RainController->SetCamera(camera);  // also at low quality, since the player may change the quality
+  // Both get their camera even if the current graphics settings hide the weather: the player may change them during the race.
+  m_RainController->SetCamera(camera);
   m_SnowController->SetCamera(camera);
   UpdateFromGrading();
 }

@@ -20,6 +20,7 @@ class CameraWeatherFx : public engine::Component {
   engine::Ref<SnowController> Snow() const { return m_SnowController; }
   bool IsEnabledFX() const { return isEnabledFx; }  // allowed by the graphics settings
   void UpdateFromGrading();
+  // Show rain, snow, or snow in the air only if the graphics settings and the weather allow it, too.
   void SetRainControllerActive(bool active);
   void SetSnowControllerActive(bool active);
   void SetSnowControllerSetAirParticlesActive(bool active);

@@ -20,7 +20,8 @@ using engine::Ref;
 REGISTER(CarLamps);
 REGISTER(TrafficLamps);
 
-static constexpr float minLitWindows = .6f, minWetness = .3f;  // 0 to 1
+// Shares of lit windows and of wetness from which it counts as dark and as wet.
+static constexpr float minLitWindows = .6f, minWetness = .3f;
 // Beam and reflection are shown up to this distance from the camera in m, and up to this time in the air in s.
 static constexpr float maxBeamDistance = 70, maxAirTime = .15f;
 static constexpr float maxGlareDistance = 350;  // m
@@ -61,6 +62,7 @@ void CarLamps::AfterFrame() {
   beam->SetEnabled(shouldShine && isNear);
   const bool isSeenFromBehind = engine::Dot(engine::Normalized(fromCamera), object->Transform()->Forward()) > .7f;
   mirror->SetEnabled(sky->material->GetFloat(wetness) >= minWetness && isNear && isSeenFromBehind);
+  // When the reflection appears for the first time, it gets the colour of the car's paint.
   if (!mirror->IsEnabled() || !mirror->GetPropertyBlock().IsEmpty()) return;
   engine::PropertyBlock properties;
   properties.SetColour(colour, PaintColour(*car->vehicle));

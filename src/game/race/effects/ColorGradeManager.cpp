@@ -36,7 +36,7 @@ COLORGRADE_ENVIRONMENT ColorGradeManager::RandomGradingFromEnviro(DLevel::eEnvir
       {Environment::Tokyo, {cgScheme_tokyo}}};
   const auto found = gradings.find(enviro);
   return found == gradings.end() ? COLORGRADE_ENVIRONMENT::None
-                                 : found->second[size_t(RandomNorv::Range(0, int(found->second.size()), false))];
+                                 : found->second[size_t(RandomNorv::Range(0, int(found->second.size()), /*randomSeed=*/false))];
 }
 
 // ---- schemes
@@ -44,14 +44,24 @@ COLORGRADE_ENVIRONMENT ColorGradeManager::RandomGradingFromEnviro(DLevel::eEnvir
 ColorGradeManager::Scheme ColorGradeManager::Load(COLORGRADE_ENVIRONMENT environment) {
   return engine::Resources::Load<ColorGradeScheme>("ColorManagement/Schemes/" + NameOf(environment));
 }
+ColorGradeManager::Scheme ColorGradeManager::FindOrLoad(COLORGRADE_ENVIRONMENT environment) {
+  const auto entry = colorGradeTable.find(environment);
+  if (entry != colorGradeTable.end()) return entry->second;
+  const Scheme scheme = Load(environment);
+  colorGradeTable[environment] = scheme;
+  return scheme;
+}
 
 void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool forceUpdate) {
   if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("ColorGradeManager.ApplyScheme() Assignment type is NONE");
   if (environment == CurrentEnvironment() && !forceUpdate) return;
   const auto entry = colorGradeTable.find(environment);
   Scheme scheme = entry == colorGradeTable.end() ? nullptr : entry->second;
-  if (!scheme && (scheme = Load(environment))) colorGradeTable[environment] = scheme;
-  if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
+  if (!scheme) {
+    scheme = Load(environment);
+    if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
+    colorGradeTable[environment] = scheme;
+  }
 
   currentEnvironment = environment;
   activeScheme = scheme;
@@ -74,7 +84,7 @@ void ColorGradeManager::LerpScheme(COLORGRADE_ENVIRONMENT towards, float p) {
   const auto entry = colorGradeTable.find(towards);
   if (entry != colorGradeTable.end() && !entry->second)
     return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
-  const Scheme scheme = entry != colorGradeTable.end() ? entry->second : colorGradeTable[towards] = Load(towards);
+  const Scheme scheme = FindOrLoad(towards);
   if (!scheme) return LogError("ColorGradeManager::LerpScheme: > FAILED TO LOAD CG SCHEME: " + NameOf(towards));
   scheme->BlendSettings(p);
 }
@@ -84,8 +94,7 @@ ColorGradeManager::Scheme ColorGradeManager::ActiveScheme() {
   if (!race) return activeScheme;
   const COLORGRADE_ENVIRONMENT environment = race->CGEnvironment();
   if (environment == COLORGRADE_ENVIRONMENT::None) return nullptr;  // the race hasn't started
-  const auto entry = colorGradeTable.find(environment);
-  return entry != colorGradeTable.end() ? entry->second : colorGradeTable[environment] = Load(environment);
+  return FindOrLoad(environment);
 }
 
 void ColorGradeManager::Clear() {

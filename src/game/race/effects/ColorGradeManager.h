@@ -47,6 +47,7 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
 
  private:
   static Scheme Load(COLORGRADE_ENVIRONMENT environment);
+  Scheme FindOrLoad(COLORGRADE_ENVIRONMENT environment);  // tries to load each scheme only once
   void RotateSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment);
 
   std::map<COLORGRADE_ENVIRONMENT, Scheme> colorGradeTable;  // null if loading failed

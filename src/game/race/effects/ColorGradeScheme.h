@@ -7,7 +7,7 @@
 // resource "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names.
 class ColorGradeScheme : public engine::Component {
  public:
-  float CarLightmapPower = .5f;
+  float CarLightmapPower = .5f;                    // how strongly the lamps along the road light cars
   float GlobalExposure = 0;                        // stops
   float GlobalDiffuse = 1, GlobalAmbience = .25f;  // strength of the sunlight and of the ambient light
   engine::Ref<engine::Transform> lightDirection;   // the sun shines along its z axis
@@ -15,22 +15,27 @@ class ColorGradeScheme : public engine::Component {
   engine::Colour AmbientColor{0, 0, 0, 0};
   float AmbientShift = 0;                    // strengthens ambient light from above, and weakens it from below
   engine::Colour LowClampColor{0, 0, 0, 0};  // tint of dark colours, with its strength as alpha
+  // lowGradeThreshhold: brightness up to which colours are dark. globalShadowGradeMultiplier: factor of the tint's strength.
   float lowGradeThreshhold = .5f, globalShadowGradeMultiplier = .6f;
-  engine::Colour HighClampColor{0, 0, 0, 0};  // the same for bright colours
+  // Tint of bright colours, the brightness from which colours are bright, and the factor of the tint's strength.
+  engine::Colour HighClampColor{0, 0, 0, 0};
   float highGradeThreshhold = .5f, globalHighlightGradeMultiplier = .33f;
-  float lightColorShiftPower = 0;
-  engine::Colour lightColorShift{0, 0, 0, 0};  // of the sunlight
-  float shadowColorShiftPower = 0;
-  engine::Colour shadowColorShift{0, 0, 0, 0};  // of the light reflected by the ground
-  float FogLumaGate = .6f, FogStart = 75;       // brightness from which lights shine through the fog; m
+  float lightColorShiftPower = 0;  // how far the sunlight takes on the following colour, 0 to 1
+  engine::Colour lightColorShift{0, 0, 0, 0};
+  float shadowColorShiftPower = 0;  // the same for the light reflected by the ground
+  engine::Colour shadowColorShift{0, 0, 0, 0};
+  // FogLumaGate: brightness from which lights shine through the fog. FogStart: m from the camera.
+  float FogLumaGate = .6f, FogStart = 75;
   engine::Colour FogColor{0, 0, 0, 0};
+  // FogMax: largest share of fog in a colour. HazeLight: factor of the haze around the sun.
   float FogDensity = 0, FogMax = 1, HazeLight = .45f;
-  float TextureContrast = 0;
+  float TextureContrast = 0;                            // contrast of materials; 0 is neutral
   float PostContrast = .5f, PostSaturation = .5f;       // .5 is neutral
-  engine::Ref<engine::Texture> texCube, puddleTexture;  // for wet roads
+  engine::Ref<engine::Texture> texCube, puddleTexture;  // for wet roads: the sky that they reflect, and the shapes of the puddles
   engine::Ref<engine::Material> skyBoxMaterial;
   engine::Colour globalPostColor{0, 0, 0, 0};
   float globalPostColorStrength = 0, globalPostContrast = 0, globalPostLightness = 0;
+  // Of cars: their paint, the ambient light on them, and their reflections. Each boost is added to a factor of 1.
   engine::Colour carDiffuseMultiplier;
   float carDiffuseBoost = 0;
   engine::Colour carAmbientMultiplier;

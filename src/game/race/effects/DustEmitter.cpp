@@ -32,7 +32,7 @@ void DustEmitter::CreateEffect() {
   if (!effectTemplate) return;
   _effect = effectTemplate->object->Copy()->Get<engine::ParticleSystem>();
   const float count = emissionMultiplier * UserSettingsData::Quality()->dustEmissionMultiplier;
-  _effect->settings.bursts = {{0, uint16_t(count * minParticles), uint16_t(count * maxParticles)}};
+  _effect->settings.bursts = {{/*time=*/0, uint16_t(count * minParticles), uint16_t(count * maxParticles)}};
   _effect->settings.sizeFactor = sizeMultiplier;
   _effect->settings.radius = radius;
 }

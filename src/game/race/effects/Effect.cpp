@@ -15,7 +15,8 @@ void Effect::Play() {
   Started(this);
 }
 void Effect::Stop() {
-  if (!std::exchange(mPlaying, false)) return;
+  if (!mPlaying) return;
+  mPlaying = false;
   OnStopped();
   Stopped(this);
 }

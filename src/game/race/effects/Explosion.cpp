@@ -33,7 +33,7 @@ void Explosion::Declare(engine::Declaration& d) {
 }
 
 std::vector<Ref<ParticleSystem>> Explosion::AllParticleSystems() const {
-  return m_ParticleSystemRoot ? m_ParticleSystemRoot->object->All<ParticleSystem>(engine::Reach::Below, true)
+  return m_ParticleSystemRoot ? m_ParticleSystemRoot->object->All<ParticleSystem>(engine::Reach::Below, /*includeInactive=*/true)
                               : std::vector<Ref<ParticleSystem>>();
 }
 
@@ -47,7 +47,7 @@ void Explosion::DelaySubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions) {
     if (!sub.RootSystem) continue;
     const float additionalDelay = sub.Delay - sub.RootSystem->settings.delay;
-    for (Ref<ParticleSystem>& system : sub.RootSystem->object->All<ParticleSystem>(engine::Reach::Below, true))
+    for (Ref<ParticleSystem>& system : sub.RootSystem->object->All<ParticleSystem>(engine::Reach::Below, /*includeInactive=*/true))
       system->settings.delay += additionalDelay;
   }
 }
@@ -89,7 +89,7 @@ void Explosion::UpdateFlashSpeed() {
 
 // Dazzles the player for a moment if the camera is near and looks towards the fire.
 static void Dazzle(Vector3 explosionPosition) {
-  constexpr float maxDistance = 45, fadeIn = .03f, fadeOut = .3f;  // m; s
+  constexpr float maxDistance = 45, fadeIn = .03f, fadeOut = .3f;  // maxDistance in m, the times in s
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<ExposureEffect> exposure = camera ? camera->object->Get<ExposureEffect>() : nullptr;
   if (!exposure) return;
@@ -127,13 +127,15 @@ void Explosion::OnStopped() {
   if (mDamage) mDamage->SetEnabled(false);
 }
 void Explosion::EachFrame() {
-  if (std::exchange(mCurrentPlaybackSpeed, m_PlaybackSpeed) != m_PlaybackSpeed)
+  if (m_PlaybackSpeed != mCurrentPlaybackSpeed) {
+    mCurrentPlaybackSpeed = m_PlaybackSpeed;
     for (Ref<ParticleSystem>& system : AllParticleSystems()) system->settings.timeScale = m_PlaybackSpeed;
+  }
   UpdateFlashSpeed();
   Effect::EachFrame();
 }
 
-// A timeline can play backwards, too, so only reproducible steps happen here.
+// Timelines can also play backwards, so only reproducible steps happen here.
 void Explosion::AtControlStart() {
   if (m_RandomSeed) {
     if (m_RandomizeRotation) object->Transform()->SetLocalRotation(engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
@@ -149,8 +151,9 @@ void EffectLight::Declare(engine::Declaration& d) {
   FIELD(strengthOverAge);
 }
 void EffectLight::AtCreation() {
-  effect = object->Get<Effect>(engine::Reach::Above, true);
-  if ((light = object->Get<engine::Light>())) intensity = light->intensity;
+  effect = object->Get<Effect>(engine::Reach::Above, /*includeInactive=*/true);
+  light = object->Get<engine::Light>();
+  if (light) intensity = light->intensity;
 }
 void EffectLight::AfterFrame() {
   if (!light || !effect) return;

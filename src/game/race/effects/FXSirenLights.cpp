@@ -81,7 +81,7 @@ void FXWarningLight::AtFirstFrame() {
 void FXWarningLight::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera || lamp.empty()) return;
-  _sirenTimer += Timers::GameDT() / 2;
+  _sirenTimer += Timers::GameDT() / 2;  // half as fast as a siren
   lamp[0].Update(IsOn(_sirenTimer + lampOffset), Timers::Frac10(), object->Transform()->Position(),
       camera->object->Transform()->Position(), projectionDist);
 }

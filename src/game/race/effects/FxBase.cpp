@@ -44,8 +44,8 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, bool isEnable
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
   }
-  const engine::RaycastHit ground = engine::Physics::Raycast(system->object->Transform()->Position(), -engine::Vector3Up, 8,
-      LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
+  const engine::RaycastHit ground = engine::Physics::Raycast(system->object->Transform()->Position(), -engine::Vector3Up,
+      /*length=*/8, LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
   planes.front()->SetPosition(ground ? ground.point : engine::Vector3Zero);
   if (ground) planes.front()->SetRotation(engine::FromToRotation(engine::Vector3Up, ground.normal));
 }

@@ -20,8 +20,8 @@ class IFxCar {
 // A car effect whose amount must be set repeatedly; otherwise it fades out.
 class FxBase : public engine::Component, public IFxCar {
  public:
-  void SetAmount(float amount, float timeFadeOut);                     // 0 to 1; s
-  void SetAmountAndTime(float amount, float time, float timeFadeOut);  // time in s of game time
+  void SetAmount(float amount, float timeFadeOut);                     // amount: 0 to 1. timeFadeOut: s in which it fades.
+  void SetAmountAndTime(float amount, float time, float timeFadeOut);  // time: s, by the clock of SetTime
   void SetTime(float time);                                            // shows the remaining amount at that time
   static bool CacheCamera();                                           // false without a camera
   // All car effects face this camera; null: the main camera.

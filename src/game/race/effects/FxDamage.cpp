@@ -48,18 +48,19 @@ void FxGlassParticles::TriggerCrash() {
   if (meshFilterGlass) meshFilterGlass->object->SetActive(false);
   for (auto& system : {particleSystemGlass, particleSystemCarParts}) {
     if (!system) continue;
-    SetCollisionPlane(system, true);
+    SetCollisionPlane(system, /*isEnabled=*/true);
     system->Emit(particlesPerCrash);
   }
 }
 void FxGlassParticles::Clear() {
   if (meshFilterGlass) meshFilterGlass->object->SetActive(true);
-  SetCollisionPlane(particleSystemGlass, false);
-  SetCollisionPlane(particleSystemCarParts, false);
+  SetCollisionPlane(particleSystemGlass, /*isEnabled=*/false);
+  SetCollisionPlane(particleSystemCarParts, /*isEnabled=*/false);
 }
 
 void FxGlassParticles::AtControlStart() {
-  const Ref<KovraEngine::Vehicles::Vehicle> vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
+  const Ref<KovraEngine::Vehicles::Vehicle> vehicle =
+      object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
   if (!vehicle) return;
   const Ref<engine::Transform> window = vehicle->Visuals() ? vehicle->Visuals()->WindowTransform() : nullptr;
   Setup(*vehicle, meshFilterGlass || !window ? meshFilterGlass : window->object->Get<engine::MeshRenderer>());

@@ -10,6 +10,7 @@ class Vehicle;
 // Smoke from a car that was rammed but still drives.
 class FxDamageSmoke : public FxBase {
  public:
+  // No smoke after the last hit, which wrecks the car; maxHits has no effect.
   void EmitSmoke(int hitsRemaining, int maxHits, float scale);
   void TriggerCrash() override { Clear(); }
   void Clear() override;

@@ -28,7 +28,7 @@ void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   defaultRotation = transform.LocalRotation();
   engine::Bounds bounds;
   bool hasBounds = false;
-  for (Ref<engine::MeshRenderer> renderer : object->All<engine::MeshRenderer>(Reach::Below, true)) {
+  for (Ref<engine::MeshRenderer> renderer : object->All<engine::MeshRenderer>(Reach::Below, /*includeInactive=*/true)) {
     const engine::Bounds box = renderer->WorldBounds();
     if (hasBounds) bounds.Encapsulate(box);
     else bounds = box;
@@ -36,7 +36,8 @@ void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   }
   hingeType = GetHingeType(bounds);
   Vector3 size = bounds.extents * 2.f;
-  (hingeType == hood ? size.y : size.x) = hingeType == hood ? hoodThickness : doorThickness;
+  if (hingeType == hood) size.y = hoodThickness;
+  else size.x = doorThickness;
   Ref<engine::BoxCollider> box = SceneObjectExtensions::GetOrAddComponent<engine::BoxCollider>(object);
   box->SetSize(size);
   box->SetCenter(transform.InverseTransformPoint(bounds.center));
@@ -69,18 +70,19 @@ static Vector3 HingeAxis(DCar::eDoorType doorType, bool isLeft) {
 void FxDoor::FindHinge(DCar::eDoorType doorType) {
   SetEnabled(false);
   if (!cachedVehicle) return;
-  for (Ref<DoorHinge> hinge : cachedVehicle->object->All<DoorHinge>(Reach::Below, true)) {
+  for (Ref<DoorHinge> hinge : cachedVehicle->object->All<DoorHinge>(Reach::Below, /*includeInactive=*/true)) {
     if (hinge->hingeType != hingeType) continue;
     SetEnabled(true);
     hingePosition = object->Transform()->InverseTransformPoint(hinge->object->Transform()->Position());
     hingeAxis = hingeType == hood ? engine::Vector3Right : HingeAxis(doorType, hingeType == doorLeft);
-    hingeLimits = hingeType == hood ? engine::Vector2(-70, -.7f) : engine::Vector2(1, hingeType == doorLeft ? 70 : -70);
+    if (hingeType == hood) hingeLimits = engine::Vector2(-70, -.7f);
+    else hingeLimits = engine::Vector2(1, hingeType == doorLeft ? 70 : -70);
     return;
   }
 }
 
 void FxDoor::TriggerCrash() {
-  Ref<KovraEngine::DriftHandling> handling = object->Get<KovraEngine::DriftHandling>(Reach::Above, true);
+  Ref<KovraEngine::DriftHandling> handling = object->Get<KovraEngine::DriftHandling>(Reach::Above, /*includeInactive=*/true);
   if (!IsEnabled() || cachedHingeJoint || !GameEngine::InstanceOrDefault() || !handling || !handling->carRB) return;
   cachedRigidbody = object->Add<engine::RigidBody>();
   cachedRigidbody->SetMass(doorMass);

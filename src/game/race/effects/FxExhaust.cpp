@@ -52,8 +52,9 @@ void FxExhaust::SetNitroAngle(float degrees) {
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
   const float angle = car.boostFlameAngle;
   const bool pointsUp = &car == Data_Cars::car().vexlander().Get();  // this car's pipes end below its rear
-  object->Transform()->SetLocalEulerAngles(
-      pointsUp ? engine::Vector3(angle - 180, 0, 0) : engine::Vector3(-180, leftSide ? angle : -angle, 0));
+  engine::Vector3 angles(-180, leftSide ? angle : -angle, 0);
+  if (pointsUp) angles = engine::Vector3(angle - 180, 0, 0);
+  object->Transform()->SetLocalEulerAngles(angles);
 }
 
 engine::Ref<FXNitro> FxExhaust::GetNitroFx(FxNitroStrength strength) const {
@@ -66,7 +67,7 @@ engine::Ref<FXNitro> FxExhaust::GetNitroFx(FxNitroStrength strength) const {
 }
 void FxExhaust::PlayNitro(FxNitroStrength strength) {
   if (strength == mActiveNitroStrength) return;
-  InternalStopNitro(true);
+  InternalStopNitro(/*deactivate=*/true);
   mActiveNitroStrength = strength;
   mActiveNitroFx = GetNitroFx(strength);
   if (!mActiveNitroFx) return;

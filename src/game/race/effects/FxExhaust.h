@@ -25,12 +25,12 @@ class FXNitro : public engine::Component {
 class FxExhaust : public FxBase {
  public:
   void PlayNitro(FxNitroStrength strength);
-  void StopNitro() { InternalStopNitro(false); }
+  void StopNitro() { InternalStopNitro(/*deactivate=*/false); }
   void SetNitroAngle(float degrees);                         // degrees by which the flames point down
   void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the pipe in the direction of the car's flames
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
 
-  void TriggerCrash() override { InternalStopNitro(true); }
+  void TriggerCrash() override { InternalStopNitro(/*deactivate=*/true); }
   void Clear() override {}
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -46,7 +46,7 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
   if (!hull || !hull->Mesh()) return;
   const Ref<engine::SceneObject> metaObject = MetaObject(*car);
-  object->SetParent(metaObject->Parent(), false);
+  object->SetParent(metaObject->Parent(), /*keepWorldPose=*/false);
   const engine::Transform& metaTransform = *metaObject->Transform();
   object->Transform()->SetLocalPosition(metaTransform.LocalPosition());
   object->Transform()->SetLocalRotation(metaTransform.LocalRotation());
@@ -54,7 +54,8 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*metaObject, map);
   SetStrength(mStrength);
 
-  engine::Transform& particleTransform = *m_ParticleSystem->object->Transform();  // from the whole car
+  // The particles come from the whole car.
+  engine::Transform& particleTransform = *m_ParticleSystem->object->Transform();
   particleTransform.SetLocalPosition(
       hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - metaTransform.LocalPosition());
   particleTransform.SetLocalScale(hull->Mesh()->bounds.Size());
@@ -81,13 +82,13 @@ void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& me
 void FxJetstreamBase::Play() {
   m_ParticleSystem->Play();
   mMeshContainer->SetActive(true);
-  FadeStrength(1, .2f, engine::Ease::OutBack, false);
+  FadeStrength(/*target=*/1, /*duration=*/.2f, engine::Ease::OutBack, /*hideAtEnd=*/false);
   if (mCar && mCar->IsPlayer && GameEngine::IsInstantiated() && UI::Fader::IsInstantiated())
     UI::Fader::Instance()->FlashFullWhite(.2f);
 }
 void FxJetstreamBase::Stop() {
   m_ParticleSystem->Stop();
-  FadeStrength(0, 1, engine::Ease::InQuad, true);
+  FadeStrength(/*target=*/0, /*duration=*/1, engine::Ease::InQuad, /*hideAtEnd=*/true);
 }
 
 void FxJetstreamBase::FadeStrength(float target, float duration, engine::Ease easing, bool hideAtEnd) {
@@ -103,7 +104,8 @@ void FxJetstreamBase::SetStrength(float to) {
   mStrength = to;
   engine::PropertyBlock properties;
   properties.SetFloat(strength, to);
-  for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetPropertyBlock(properties);
+  for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Reach::Below, /*includeInactive=*/true))
+    renderer->SetPropertyBlock(properties);
 }
 
 namespace KovraEngine::Effects {
@@ -139,7 +141,8 @@ void SpeedJetstream::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const bool shouldStream =
       DriftHandling::ultraSuperHyperBoostForever && car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
-  if (std::exchange(isStreaming, shouldStream) == shouldStream) return;
+  if (shouldStream == isStreaming) return;
+  isStreaming = shouldStream;
   if (shouldStream) OnSpeedJetstreamStarted();
   else OnSpeedJetstreamStopped();
 }

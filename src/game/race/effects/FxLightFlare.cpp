@@ -13,7 +13,8 @@ using engine::Clamp01, engine::Ref, engine::Vector3;
 REGISTER(FXLightFlareLight);
 REGISTER(FxLightFlare);
 
-static constexpr float rayDistanceTollerance = .1f, fadeInDuration = .45f, fadeOutDuration = .1f;  // m; s
+// rayDistanceTollerance in m, the durations in s.
+static constexpr float rayDistanceTollerance = .1f, fadeInDuration = .45f, fadeOutDuration = .1f;
 // Degrees between the lamp's axis and the line of sight. The flare shrinks from 47° on, has vanished at 91°, and is switched off
 // beyond cutoffAngle.
 static constexpr float startAngle = 18.6f, maxAngle = 110, cutoffAngle = 140, divideAngle = 44.5f;
@@ -53,7 +54,9 @@ void FxLightFlare::TriggerCrash() {
 }
 
 void FxLightFlare::SetVisiblity(bool state) {
-  if (std::exchange(isVisible, state) != state) isFading = true;
+  if (state == isVisible) return;
+  isVisible = state;
+  isFading = true;
 }
 
 void FxLightFlare::AfterFrame() {
@@ -81,9 +84,10 @@ void FxLightFlare::BillBoardTowards(const engine::Transform& viewer) {
 }
 
 bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 direction, float distance) {
-  Ref<KovraEngine::Vehicles::Vehicle> car = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
+  Ref<KovraEngine::Vehicles::Vehicle> car =
+      object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
   if (!car || !car->MeshCollider) return false;
-  const engine::RaycastHit hit = car->MeshCollider->Raycast(from, direction, 100);
+  const engine::RaycastHit hit = car->MeshCollider->Raycast(from, direction, /*length=*/100);
   return hit && hit.distance <= distance - rayDistanceTollerance;
 }
 
@@ -96,9 +100,9 @@ void FxLightFlare::VisibilityUpdate() {
   const float target = isVisible ? 1.f : 0.f;
   // Other cameras render only after changes, so a fade would get stuck.
   const bool isWatched = billboardCamera && billboardCamera->IsEnabled();
-  visibilityCurrent = isWatched
-      ? engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / (isVisible ? fadeInDuration : fadeOutDuration))
-      : target;
+  const float fadeDuration = isVisible ? fadeInDuration : fadeOutDuration;
+  if (isWatched) visibilityCurrent = engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / fadeDuration);
+  else visibilityCurrent = target;
   if (visibilityCurrent == target) {
     isFading = false;
     Renderer()->SetEnabled(isVisible);

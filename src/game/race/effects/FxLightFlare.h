@@ -21,7 +21,7 @@ class FxLightFlare : public engine::Component, public IFxCar {
 
   void Setup(engine::Vector3 forward);  // forward direction of the car
   void SetVisiblity(bool state);
-  void HeadlightsOnForThumbnail();                                              // also switches the rear lights off
+  void HeadlightsOnForThumbnail();                                              // switches front lights on, and rear lights off
   void ValidateToCamera(engine::Ref<engine::Camera> camera, float angleScale);  // adapts the flare to this camera at once
 
   void TriggerCrash() override;  // the lamp is broken for good
@@ -39,6 +39,6 @@ class FxLightFlare : public engine::Component, public IFxCar {
 
   engine::Ref<FXLightFlareLight> lightInfo;
   engine::Vector3 initialRotation{0, 0, 1};  // viewing direction from directly in front of the lamp, in the car's space
-  float angleScale = 0, scaleMultiplier = 1, visibilityCurrent = 0;
+  float angleScale = 0, scaleMultiplier = 1, visibilityCurrent = 0;  // angleScale: size seen from the current angle, 0 to 1
   bool isFading = false, isVisible = false;
 };

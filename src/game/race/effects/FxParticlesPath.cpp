@@ -48,7 +48,7 @@ void FxParticlesPathEmission::Emit(
   system.seed = randomSeed;
   system.settings.maxParticles = std::max(maxParticles, 1);
   system.strength = 0;  // no automatic emission
-  system.Simulate(0, false);
+  system.Simulate(/*seconds=*/0, /*withChildren=*/false);
   const float start = engine::Clamp(range.Min(), 0, range.Max()), end = engine::Clamp(range.Max(), start, 1);
   const int particleCount = std::max(emissionRate, 2);
   for (int i = 0; i < particleCount && end > start; ++i) {
@@ -56,9 +56,9 @@ void FxParticlesPathEmission::Emit(
         path.GetTransform(engine::Lerp(end, start, float(i) / float(particleCount - 1)), engine::Vector3One);
     Vector3 position(pose * engine::Vector4(pathOffset, 1));
     if (groundMask == 0 || RaycastGround(position)) system.EmitAt(ToParticleSpace(system, position));
-    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount), false, false);
+    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount), /*withChildren=*/false, /*restart=*/false);
   }
-  system.Simulate(time, false, false);
+  system.Simulate(time, /*withChildren=*/false, /*restart=*/false);
 }
 
 void FxParticlesPath::Declare(engine::Declaration& d) {

@@ -19,7 +19,7 @@ static constexpr float frontThickness = .25f;  // share of the rear tyres' smoke
 // ---- particles
 
 void FxSmokeTyreParticles::AtCreation() {
-  for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Reach::Below, true))
+  for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Reach::Below, /*includeInactive=*/true))
     mParticleSetup.push_back({system, system->settings.maxParticles});
 }
 void FxSmokeTyreParticles::Play() {
@@ -27,19 +27,20 @@ void FxSmokeTyreParticles::Play() {
   const float quality = UserSettingsData::Quality()->smokeEmissionMultiplier;
   for (auto& [system, maxParticles] : mParticleSetup) {
     system->settings.maxParticles = int(std::ceil(quality * float(maxParticles)));
-    system->Play(false);
+    system->Play(/*withChildren=*/false);
   }
 }
 void FxSmokeTyreParticles::Stop() {
   mIsPlaying = false;
-  for (auto& setup : mParticleSetup) setup.system->Stop(false);
+  for (auto& setup : mParticleSetup) setup.system->Stop(/*withChildren=*/false);
 }
 void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
   for (auto& setup : mParticleSetup) setup.system->strength = modifier * thickness;
 }
 
 void FxSmokeTyreParticles::SetSide(bool toLeft) {
-  if (std::exchange(isLeft, toLeft) == toLeft) return;
+  if (toLeft == isLeft) return;
+  isLeft = toLeft;
   for (auto& setup : mParticleSetup)
     for (engine::ValueOverLife* lateral : {&setup.system->settings.velocity[0], &setup.system->settings.force[0]})
       *lateral = lateral->Negated();
@@ -71,7 +72,7 @@ void FxSmokeTyre::AtFirstFrame() {
     transform.SetLocalPosition(transform.LocalPosition() + engine::Vector3(isLeft ? -outwardOffset : outwardOffset, 0, 0));
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
-  SetAmount(0, .3f);
+  SetAmount(0, /*timeFadeOut=*/.3f);
 }
 
 void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
@@ -121,7 +122,8 @@ void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
 
 void FxSmokeTyre::UpdateAmount(float amount) {
   if (!CurrentParticles()) return;
-  if (const FloatRange& range = mCurrentEffect->CarSpeedRange; range.Delta() > 0 && mCarHandling)
+  const FloatRange& range = mCurrentEffect->CarSpeedRange;
+  if (range.Delta() > 0 && mCarHandling)
     amount = std::max(amount, engine::Clamp01((mCarHandling->VelocityMagnitude() - range.Min()) / range.Delta()));
   if (amount > 0 && !CurrentParticles()->IsPlaying()) CurrentParticles()->Play();
   else if (amount <= 0 && CurrentParticles()->IsPlaying()) CurrentParticles()->Stop();

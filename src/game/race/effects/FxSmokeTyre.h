@@ -47,7 +47,7 @@ class FxSmokeTyre : public FxBase {
   engine::Ref<FxSmokeTyreParticles> CurrentParticles() const { return mCurrentEffect ? mCurrentEffect->ParticleSystem : nullptr; }
   const SurfaceEffect* GetSurfaceEffectByType(Kovra::RoadSurfaceType type) const;  // null if none
 
-  void TriggerCrash() override { SetAmount(0, .3f); }
+  void TriggerCrash() override { SetAmount(0, /*timeFadeOut=*/.3f); }
   void Clear() override;
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
@@ -58,6 +58,7 @@ class FxSmokeTyre : public FxBase {
 
  private:
   void ActivateEffectForSurfaceType(Kovra::RoadSurfaceType type);
+  // mEmissionRateModifier: the current emission, which results from the amount and both multipliers.
   float mEmissionRateMultiplier = 1, mEmissionRateModifier = 0, mEmissionQualityMultiplier = 0;
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;

@@ -31,7 +31,11 @@ void FxSpark::AtFirstFrame() {
 }
 void FxSpark::EachFrame() {
   if (isTimeControlled) return;
-  if (vehicle) lastMovement = engine::PositionOf(*vehicle) - std::exchange(previousPosition, engine::PositionOf(*vehicle));
+  if (vehicle) {
+    const Vector3 position = engine::PositionOf(*vehicle);
+    lastMovement = position - previousPosition;
+    previousPosition = position;
+  }
   FxBase::EachFrame();
 }
 void FxSpark::SetSparksQuality(float qualityMultiplier) {
@@ -39,7 +43,7 @@ void FxSpark::SetSparksQuality(float qualityMultiplier) {
 }
 
 Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
-  if (!vehicle) vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
+  if (!vehicle) vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
   return vehicle;
 }
 bool FxSpark::IsVehicleCrashing() { return Vehicle() && Vehicle()->IsCrashed(); }
@@ -49,11 +53,12 @@ void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
   const Vector3 localPosition = vehicle->object->Transform()->InverseTransformPoint(worldPosition);
   eDirection nearest = eDirection::corner0;
   float minDistance = engine::Infinity;
-  for (size_t i = 0; i < 4; ++i)  // if two corners are equally near, the later one wins
-    if (const float distance = engine::Distance(vehicle->Data.collisionCorners[i], localPosition); distance <= minDistance) {
-      minDistance = distance;
-      nearest = eDirection(i + 1);
-    }
+  for (size_t i = 0; i < 4; ++i) {
+    const float distance = engine::Distance(vehicle->Data.collisionCorners[i], localPosition);
+    if (distance > minDistance) continue;  // if two corners are equally near, the later one wins
+    minDistance = distance;
+    nearest = eDirection(i + 1);
+  }
   SetAmount(nearest, p, time);
 }
 void FxSpark::SetAmount(eDirection direction, float p, float time) {
@@ -126,10 +131,14 @@ void FxSparkBursts::AtFirstFrame() { quality = UserSettingsData::Quality()->spar
 FxSparkBursts::Bursts FxSparkBursts::GetBursts(float amplitude) const {
   Bursts bursts = FullQualityBursts();
   for (auto& burst : bursts)
-    for (uint16_t* count : {&burst.minCount, &burst.maxCount}) *count = uint16_t(float(int(float(*count) * quality)) * amplitude);
+    for (uint16_t* count : {&burst.minCount, &burst.maxCount}) {
+      const int countAtQuality = int(float(*count) * quality);
+      *count = uint16_t(float(countAtQuality) * amplitude);
+    }
   return bursts;
 }
 
+// In each burst: s after the start, and the smallest and largest number of sparks.
 const FxSparkBursts::Bursts& FxCrashingSpark::FullQualityBursts() const {
   static const Bursts bursts{{0, 240, 270}, {.02f, 170, 190}, {.08f, 120, 140}};
   return bursts;

@@ -14,6 +14,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)  // corners in the order of collisionCorners
   bool IsWallKnock = false;                                                 // an impact instead of scraping
   bool alignToCorners = true;
+  // p: amount, 0 to 1. time: s of game time, or of a timeline.
   void SetAmount(engine::Vector3 worldPosition, float p, float time);
   void SetAmount(eDirection direction, float p, float time);
   void SetSparksQuality(float qualityMultiplier);
@@ -27,7 +28,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   void AtControlTime(float time) override;
   void AtControlStop() override {
     isTimeControlled = false;
-    SetAmountAndTime(0, 0, 0);
+    SetAmountAndTime(/*amount=*/0, /*time=*/0, /*timeFadeOut=*/0);
     UpdateAmount(0);
   }
 
@@ -41,7 +42,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   bool IsVehicleCrashing();
   void AlignToCorner(engine::Vector3 corner);
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
-  engine::Vector3 previousPosition{0}, lastMovement{0, 0, -1};  // m; of the car
+  engine::Vector3 previousPosition{0}, lastMovement{0, 0, -1};  // of the car, in m
   eDirection directionLast = eDirection::undefined;
   bool isTimeControlled = false;
   engine::Vector2 currentMinMaxParticles{700, 1000};  // per second

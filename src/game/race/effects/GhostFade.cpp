@@ -1,4 +1,5 @@
 #include "game/race/effects/GhostFade.h"
+#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -17,14 +18,13 @@ namespace KovraEngine {
 REGISTER(GhostFade);
 
 static constexpr float halfWidth = 1, halfLength = 2.3f;  // m, of a car
-// Minimum opacity, in linear light and therefore looking higher; s for a full fade.
+// minOpacity is in linear light, so it looks higher. fadeTime: s for a full fade.
 static constexpr float minOpacity = .14f, fadeTime = .3f;
-
-static Vector3 Horizontal(Vector3 vector) { return vector * Vector3(1, 0, 1); }
 
 // Returns how much the car hides the player's car from the camera or overlaps with it, 0 to 1. Calculated in top view.
 static float Occlusion(Vector3 cameraPosition, const engine::Transform& player, const engine::Transform& car) {
-  const Vector3 toPlayer = Horizontal(player.Position() - cameraPosition), toCar = Horizontal(car.Position() - cameraPosition);
+  const Vector3 toPlayer = DzMath::Horizontal(player.Position() - cameraPosition),
+                toCar = DzMath::Horizontal(car.Position() - cameraPosition);
   const float playerDistance = std::max(engine::Magnitude(toPlayer), .1f);
   const Vector3 forward = toPlayer / playerDistance, sideways = engine::Cross(engine::Vector3Up, forward);
   const auto lateralExtent = [&](const engine::Transform& transform) {
@@ -35,6 +35,7 @@ static float Occlusion(Vector3 cameraPosition, const engine::Transform& player, 
   // Lateral distance in m from which on nothing is hidden.
   const float clearDistance = lateralExtent(car) + lateralExtent(player) * engine::Clamp01(carDistance / playerDistance);
   const auto fadeOut = [](float from, float to, float value) { return 1 - engine::SmoothStep(0, 1, (value - from) / (to - from)); };
+  // The car fades gradually within about a metre on both sides of these limits.
   return fadeOut(clearDistance - .3f, clearDistance + .6f, lateralDistance) *
       fadeOut(playerDistance + 2 * halfLength - .6f, playerDistance + 2 * halfLength + 1.2f, carDistance);
 }

@@ -15,7 +15,8 @@ void GroupMaterialSetter::Declare(engine::Declaration& d) {
   CALL(SetMaterials);
 }
 void GroupMaterialSetter::SetMaterials() {
-  for (const Ref<engine::MeshRenderer>& renderer : object->All<engine::MeshRenderer>(engine::Reach::Below, true))
+  for (const Ref<engine::MeshRenderer>& renderer :
+      object->All<engine::MeshRenderer>(engine::Reach::Below, /*includeInactive=*/true))
     renderer->SetSharedMaterial(material);
 }
 

@@ -4,8 +4,8 @@
 // Makes its object hover: it moves up and down and sways, each object with its own phase.
 class Hovering : public engine::Component {
  public:
-  float hoverBobSpeed = 3, hoverHeight = .1f;      // rad/s; m
-  float hoverWobbleSpeed = 4.5f, hoverWobble = 4;  // rad/s; degrees
+  float hoverBobSpeed = 3, hoverHeight = .1f;      // up and down: in rad/s and m
+  float hoverWobbleSpeed = 4.5f, hoverWobble = 4;  // swaying: in rad/s and degrees
   float rise = 0;                                  // m by which it rises at the start, ever more slowly
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;

@@ -11,8 +11,8 @@ class LightManager : public MonoSingleton<LightManager>::Default {
   float ShadowBias = 0, ShadowNormalBias = 0;  // m
   engine::Ref<engine::Light> SunLight;         // null outside of levels
 
-  void SetLight(engine::Ref<engine::Light> light, bool updateLight);
-  void UpdateLight();
+  void SetLight(engine::Ref<engine::Light> light, bool updateLight);  // updateLight: also applies the shadow settings
+  void UpdateLight();                                                 // applies the shadow settings to the light
   void SetLightRotation(engine::Quaternion rotation);
   void SetLightRotation(engine::Vector3 degrees) { SetLightRotation(engine::Euler(degrees)); }
   void SetLightRotationX(float degrees);

@@ -8,7 +8,8 @@ void MeshRendererVisibilityCallback::AtCreation() { mesh = object->Get<engine::M
 
 void MeshRendererVisibilityCallback::EachFrame() {
   const bool isSeen = mesh && mesh->IsVisible();
-  if (std::exchange(IsVisible, isSeen) == isSeen) return;
+  if (isSeen == IsVisible) return;
+  IsVisible = isSeen;
   if (isSeen) CallbackVisible();
   else CallbackInvisible();
 }

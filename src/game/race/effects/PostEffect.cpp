@@ -31,6 +31,7 @@ void FastLUTPostprocess::Refresh() {
   material = lutMat.get();
   if (!lutMat) return;
   lutMat->SetTexture("_LUTTex", lutTexture);
+  // In spite of its name, this keyword limits colours to the range from 0 to 1.
   if (clampColorRangeTo01) lutMat->EnableKeyword("HIGH_COLOR_RANGE");
 }
 

@@ -36,7 +36,8 @@ void SDKTriggeredEmitter::EachFrame() {
   const float distancePastGate = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
   const bool isThrough = flipGateDirection ? distancePastGate < 0 : distancePastGate > 0;
   if (!isThrough) _hasSeenDriverBefore = true;
-  else if (_hasSeenDriverBefore) {  // a track piece is created first and moved to its place later
+  // A track piece is created first and moved to its place later, so the car could be beyond the gate from the start.
+  else if (_hasSeenDriverBefore) {
     _hasTriggeded = true;
     Emit();
   }
@@ -62,7 +63,7 @@ void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
 
 // Launched objects can hit cars. Their flight therefore uses the race's own random numbers, so that races stay reproducible.
 void SDKTriggeredEmitter::Launch(const engine::Transform& emitter) {
-  constexpr float mass = .05f, awakeTime = 10;  // t; s
+  constexpr float mass = .05f, awakeTime = 10;  // mass in t, awakeTime in s
   engine::RandomGenerator& random = engine::Random::Shared();
   const auto randomOffset = [&] { return random.Value() - .5f; };
   const auto randomSpeed = [&] { return rbLaunchForceBase + random.Value() * rbLaunchForceRandom; };

@@ -35,7 +35,8 @@ void ShadowProjectionManager::SetCoreObject(Ref<engine::SceneObject> core) {
 }
 
 void ShadowProjectionManager::EachFrame() {
-  if ((timeSinceUpdate += Timers::GameDT()) < UpdateTimeProjectors) return;
+  timeSinceUpdate += Timers::GameDT();
+  if (timeSinceUpdate < UpdateTimeProjectors) return;
   timeSinceUpdate = 0;
   UpdateShadowProjectors();
 }
@@ -61,11 +62,11 @@ void CivilianCarShadow::EachFrame() { projector->SetEnabled(ShouldShow()); }
 bool CivilianCarShadow::ShouldShow() const {
   if (const auto shadows = ShadowProjectionManager::InstanceOrDefault(); shadows && !shadows->ProjectorsEnabled()) return false;
   const Vector3 position = object->Transform()->Position();
-  return std::ranges::any_of(engine::Camera::Running(),
-             [&](const engine::Camera* camera) {
-               return IsWithin(MinCameraDistance, camera->object->Transform()->Position(), position);
-             }) &&
-      std::ranges::any_of(m_Renderers, [](const Ref<engine::Renderer>& renderer) { return renderer && renderer->IsVisible(); });
+  const auto isNear = [&](const engine::Camera* camera) {
+    return IsWithin(MinCameraDistance, camera->object->Transform()->Position(), position);
+  };
+  const auto isVisible = [](const Ref<engine::Renderer>& renderer) { return renderer && renderer->IsVisible(); };
+  return std::ranges::any_of(engine::Camera::Running(), isNear) && std::ranges::any_of(m_Renderers, isVisible);
 }
 
 }  // namespace KovraEngine

@@ -6,10 +6,11 @@ class Shaker : public Triggerable {
  public:
   engine::Ref<engine::Transform> m_ShakeTarget;                  // null: its own object
   engine::Vector3 m_PositionStrength{1}, m_RotationStrength{1};  // m and degrees, at strength 1
+  // m_MaxStrength: limit of any shake. m_StrengthScale: factor of both amplitudes above.
   float m_MaxStrength = 1, m_StrengthScale = 1;
-  float m_DecayRate = 2;    // strength lost per second
-  float m_EaseFactor = 12;  // easing rate per second
-  float m_TriggerStrength = 1;
+  float m_DecayRate = 2;        // strength lost per second
+  float m_EaseFactor = 12;      // easing rate per second
+  float m_TriggerStrength = 1;  // strength of the shake that Trigger starts
 
   void Shake(float strength);  // no effect if weaker than the current shake
   void Trigger() override { Shake(m_TriggerStrength); }

@@ -24,6 +24,7 @@ void SkidLine::addPoint(Vector3 point) {
   if (numPoints() && engine::Magnitude(movement) < minStep) return;
   lr->startWidth = lr->endWidth = skidWidth;
   if (numPoints()) lr->Add({.position = point, .across = engine::Normalized(engine::Cross(engine::Vector3Up, movement))});
+  // The mark begins invisibly, and fades in towards its second point.
   else lr->Add({.position = point, .across = engine::Vector3Right, .strength = 0});
 }
 

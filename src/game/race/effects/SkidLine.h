@@ -11,7 +11,7 @@ class SkidLine : public engine::Component {
   void Clear() {
     if (lr) lr->SetCount(0);
   }
-  void rebuild(int numFrames) {  // keeps only the first points
+  void rebuild(int numFrames) {  // keeps only the first numFrames points
     if (lr) lr->SetCount(std::min(numFrames, numPoints()));
   }
   int numPoints() const { return lr ? lr->Count() : 0; }

@@ -29,8 +29,12 @@ void SnowController::SetEmittersActive(bool active) {
   isActive = active;
   SetEmitting(active);
   EachEmitter([active](ParticleSystem& emitter) {
-    if (active) emitter.Play();
-    else (emitter.Stop(), emitter.Clear());
+    if (active) {
+      emitter.Play();
+    } else {
+      emitter.Stop();
+      emitter.Clear();
+    }
   });
 }
 
@@ -39,6 +43,7 @@ void SnowController::EachFrame() {
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedFraction), 0});
+  // At full speed, mist drifts faster, is denser and disappears sooner.
   if (m_MistParticles) {
     m_MistParticles->settings.speedFactor = speedFraction * 2;
     m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * 5, 1.f);
@@ -47,6 +52,7 @@ void SnowController::EachFrame() {
   RotateNewParticles();
 }
 
+// Snow falls straight down, and mist stays level, however the camera tilts.
 void SnowController::AfterFrame() {
   if (!IsSetup()) return;
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetRotation(engine::Euler(90, 0, 0));

@@ -25,7 +25,7 @@ class WeatherController : public engine::Component {
   virtual float SpeedFraction() const;
 
   bool isActive = true;
-  float speed = 0, speedFraction = 0;  // m/s, eased; 0 to 1
+  float speed = 0, speedFraction = 0;  // speed in m/s, eased; speedFraction from 0 to 1
   engine::Vector3 lastPosition{0};
 
  private:

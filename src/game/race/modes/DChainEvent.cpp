@@ -25,12 +25,12 @@ Row<DChainRace> DChainEvent::GetRace(const std::string& id) const {
 // ---- scoring
 
 std::string DChainEvent::GetStatForRace(Row<DRace> race) {
-  return race->IsModeEndlessTakedown() ? "takedowns" : race->IsModeEndlessDistance() ? "distance" : "";
+  if (race->IsModeEndlessTakedown()) return "takedowns";
+  return race->IsModeEndlessDistance() ? "distance" : "";
 }
 int64_t DChainEvent::GetValueForRace(Row<DRace> race) {
-  return race->IsModeEndlessTakedown() ? LevelGoalCheck::NumTakedowns()
-      : race->IsModeEndlessDistance()  ? int64_t(GameEngine::lastPlayerPosition)
-                                       : 0;
+  if (race->IsModeEndlessTakedown()) return LevelGoalCheck::NumTakedowns();
+  return race->IsModeEndlessDistance() ? int64_t(GameEngine::lastPlayerPosition) : 0;
 }
 int DChainEvent::GetBonusForRace() {
   int cash = 0;
@@ -50,7 +50,7 @@ engine::Routine DChainEvent::SetRaceFinishedAsync(bool, bool, delegateLoaded cal
   const Row<DRace> race = Progress().currentRace;
   const Shared<ChainEventInfo> state = GetInfo();
   Results results;
-  BuildRaceResultsCoreData(results, race, true);
+  BuildRaceResultsCoreData(results, race, /*didWin=*/true);
   co_await engine::NextFrame();
   results[GetStatForRace(race)] = GetValueForRace(race);
   results["raceCash"] = state ? state->CashEarned() : 0;
@@ -65,7 +65,7 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Shared<ChainEventInfo> state = GetInfo();
   const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
   if (raceProgress && (!raceProgress->HasPreviousScore() || raceProgress->PreviousScore() < float(GetValueForRace(race))))
-    SavePlayerReplay(state->GetGhostSaveID(race), true, true);
+    SavePlayerReplay(state->GetGhostSaveID(race), /*storeLocally=*/true, /*persistent=*/true);
 }
 
 // ---- ghost of the player's best run
@@ -90,6 +90,6 @@ engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoa
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };
-  if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), true, {this, setGhost});
+  if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), /*persistent=*/true, {this, setGhost});
   co_await engine::NextFrame();
 }

@@ -12,8 +12,8 @@ class DChainEvent : public DGameMode {
   std::string logoTextureName;
   std::string socialCopy, descriptionCopy, eventCompletedCopy, eventIncompleteCopy, eventPartialCopy;  // text ids
   std::string sponsorURL;
-  std::string supportArticle;  // id of the customer support article
-  std::vector<int> distanceCheckpointsCash;
+  std::string supportArticle;                // id of the customer support article
+  std::vector<int> distanceCheckpointsCash;  // cash for each checkpoint in turn; all later ones pay as much as the last
 
   eGameMode GameMode() const override { return eGameMode::ChainEvent; }
   engine::Shared<ChainEventInfo> GetInfo();  // the player's progress in the event; null before the event is loaded

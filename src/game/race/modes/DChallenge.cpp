@@ -46,7 +46,7 @@ int64_t DChallenge::GetScoreForRace(Row<DRace> race) {
   if (race->IsModeEndlessDistance()) return GameEngine::lastPlayerPosition;
   if (race->IsModeTimeTrial()) return int64_t(std::floor(GameEngine::PlayerCar()->FinishedLaptime() * 1000));  // ms
   const Row<DStatsTracking> stat = DStatsTracking::GetStatFromRaceMode(race->raceMode);
-  return stat ? int64_t(std::floor(GameEngine::StatsTracking().GetStat(stat, 0))) : GameEngine::lastPlayerPosition;
+  return stat ? int64_t(std::floor(GameEngine::StatsTracking().GetStat(stat, /*defaultValue=*/0))) : GameEngine::lastPlayerPosition;
 }
 
 std::optional<int> DChallenge::GetMetadataForRace(Row<DRace> race) {
@@ -90,7 +90,7 @@ void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::
 }
 
 void DChallenge::OnCarSelected(Row<DCar> car) {
-  SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(car, true));
+  SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true));
   GetChallengeInfo()->Race()->StartRace();
 }
 
@@ -99,6 +99,7 @@ void DChallenge::StartRace(delegateLoaded callback) {
   if (const auto state = GetChallengeInfo()) state->RegisterRaceForCashCap();
   const Row<DRace> race = Progress().currentRace;
   Data_Common::ServerCalls().raceStart_Daily()->Call(
+      // The last value is the number of cars: ghosts don't count.
       Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), 1}, To<&DGameMode::OnRaceStartedReturned>(this));
 }
 
@@ -117,6 +118,7 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
     if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
     ghosts.insert(ghosts.begin(), player->Ghost());
   }
+  // A player who isn't among the best four also races against their own ghost, which replaces the weakest of the others.
   if (state->YourLocalGhost && state->Rank() > 4 && !ghosts.empty()) {
     state->YourLocalGhost->SetPlayersAvatar();
     ghosts[0] = state->YourLocalGhost;
@@ -144,16 +146,15 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };
-  ghostLoader->AddFromDisk(state->LocalGhostID(), false, {this, setOwnGhost});
+  ghostLoader->AddFromDisk(state->LocalGhostID(), /*persistent=*/false, {this, setOwnGhost});
 }
 
 // ---- end of the run
 
 std::string DChallenge::StatisticsName(Row<DRace> race) const {
-  return DGameMode::StatisticsName(race) +
-      (race->IsModeEndlessTakedown()          ? "_Takedown"
-              : race->IsModeEndlessDistance() ? "_Distance"
-                                              : "_Unknown");
+  const std::string name = DGameMode::StatisticsName(race);
+  if (race->IsModeEndlessTakedown()) return name + "_Takedown";
+  return name + (race->IsModeEndlessDistance() ? "_Distance" : "_Unknown");
 }
 
 engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded callback) {
@@ -162,7 +163,7 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
   const Shared<ChallengeInfo> state = GetChallengeInfo();
   const int64_t score = GetScoreForRace(race);
   Results results;
-  BuildRaceResultsCoreData(results, race, true);
+  BuildRaceResultsCoreData(results, race, /*didWin=*/true);
   co_await engine::NextFrame();
   results["score"] = score;
   if (state && state->CanEarnCashCurrentRace()) results["raceCash"] = state->CashCapAwardedThisRace();
@@ -177,7 +178,7 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
 void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
   if (error != ErrorCode::NO_ERROR) {
-    ValidateServerWinConditions(item, error);  // any completed run would have counted, not only a win
+    ValidateServerWinConditions(item, error);  // not only after a win, since any completed run would have counted
     return DGameMode::OnRaceCompletedReturned(item, error);
   }
   const Row<DRace> race = Progress().currentRace;
@@ -212,8 +213,10 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 
 // Uploads the replay if the server requests it, else saves it on the device if the run was the player's best.
 void DChallenge::SaveReplay(Row<DServerCall> item, ChallengeInfo& state) {
-  if (item->GetData()["keepGhostData"].AsLong()) SavePlayerReplay(Progress().currentRaceServerID, false, false);
-  else if (GetScoreForRace(Progress().currentRace) > state.Score()) SavePlayerReplay(state.LocalGhostID(), true, false);
+  if (item->GetData()["keepGhostData"].AsLong())
+    SavePlayerReplay(Progress().currentRaceServerID, /*storeLocally=*/false, /*persistent=*/false);
+  else if (GetScoreForRace(Progress().currentRace) > state.Score())
+    SavePlayerReplay(state.LocalGhostID(), /*storeLocally=*/true, /*persistent=*/false);
 }
 
 void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) {

@@ -12,9 +12,10 @@ class DChallenge : public DGameMode {
 
   int numOfPrizes = 0;
   std::vector<Row<DPrizeTier>> tiers;
-  bool generateTracks = true, showGhosts = true;
+  bool generateTracks = true,  // each challenge has a new road, made from its seed
+      showGhosts = true;
   std::string metaDataKey;  // key for the details of a run in the result sent to the server; empty: none are sent
-  int cashCap = 0;          // for the whole challenge
+  int cashCap = 0;          // most cash that all runs of the challenge earn together; 0 means no limit
   std::string iconName;
   bool hasSponsor = false;
   std::string sponsorURL, logoTextureName, socialCopy, characterId;
@@ -26,10 +27,11 @@ class DChallenge : public DGameMode {
   static std::optional<int> GetMetadataForRace(Row<DRace> race);              // its number of takedowns or checkpoints
   Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // fallback: the first tier
   Row<DPrizeTier> GetCurrentTierRewards();
-  static Row<DPrize> GetRewardFromRank(int rank);  // of any challenge
+  static Row<DPrize> GetRewardFromRank(int rank);  // the ranks have the same prizes in all challenges
 
   void OnCarSelected(Row<DCar> car);
-  void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) override;  // starts the race nevertheless
+  // Unlike in other modes, the race starts as soon as a car is chosen.
+  void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) override;
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;  // best player last
@@ -51,9 +53,9 @@ class DChallenge : public DGameMode {
   bool PaysLosers() const override { return true; }
 
  protected:
-  void ApplyCarRestrictions(
-      GarageGridPopupSettings& settings, Row<DRace>) const override;  // applies the restrictions of the current event
-  std::string StatisticsName(Row<DRace> race) const override;         // depends on how the run is scored
+  // Applies the restrictions of the current event.
+  void ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace>) const override;
+  std::string StatisticsName(Row<DRace> race) const override;  // depends on how the run is scored
   bool CanServerRefuseWin() const override { return false; }
 
  private:

@@ -55,10 +55,10 @@ eRarity DGameMode::RestrictedCarRarity() {
 
 bool DGameMode::IsRequiredCarOwned() {
   UserGarageData& garage = Storage::User().GarageData();
-  if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), false);
-  if (restrictedCarTier != eCarTier::None) return garage.IsCarInGarage(restrictedCarTier, false);
-  if (restrictedCarRarity != eRarity::None) return garage.HasAnyCarsOfRarity(restrictedCarRarity, false);
-  return RestrictedCar().empty() || garage.IsCarInGarage(RestrictedCar(), false);
+  if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), /*includeSpecialCars=*/false);
+  if (restrictedCarTier != eCarTier::None) return garage.IsCarInGarage(restrictedCarTier, /*includeSpecialCars=*/false);
+  if (restrictedCarRarity != eRarity::None) return garage.HasAnyCarsOfRarity(restrictedCarRarity, /*includeSpecialCars=*/false);
+  return RestrictedCar().empty() || garage.IsCarInGarage(RestrictedCar(), /*includeSpecialCars=*/false);
 }
 
 bool DGameMode::IsRequiredCarCurrent() {
@@ -79,7 +79,8 @@ static int LentLevel(Row<DRace> race) { return race ? race->carOverrideUpgrade :
 
 std::string DGameMode::GetPlayerCarGUID(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar->GUID() : OverrideCar; }
 VehicleDescriptor DGameMode::GetPlayerCar(Row<DRace> race) {
-  return UsesSelectedCar(race) ? selectedCar->CarCustomiseData() : VehicleDescriptor(race ? race->carOverride : "");
+  if (UsesSelectedCar(race)) return selectedCar->CarCustomiseData();
+  return VehicleDescriptor(race ? race->carOverride : "");
 }
 Row<DCar> DGameMode::GetPlayerCarDCar(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar->DCar() : LentCar(race); }
 Shared<UserCarData> DGameMode::GetPlayerCarData(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar : nullptr; }

@@ -10,11 +10,11 @@ class DCar;
 class DCase;
 class DGhost;
 class GhostLoader;
-class MissionProgressData;
 class RaceLoader;
 class UIPopupBase;
 class UserCarData;
 struct GarageGridPopupSettings;
+struct MissionProgressData;
 namespace KovraEngine {
 class CarUpgradeData;
 }
@@ -55,13 +55,13 @@ class DGameMode : public DCopy {
   virtual eCarType RestrictedCarType();
   virtual eCarTier RestrictedCarTier();
   virtual eRarity RestrictedCarRarity();
-  bool HasCarRestriction() const {  // considers only the data sheet
+  bool HasCarRestriction() const {  // by the data sheet alone
     return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None ||
         restrictedCarRarity != eRarity::None;
   }
   virtual bool IsRequiredCarOwned();
-  bool IsRequiredCarCurrent();  // checks the selected car
-  bool IsRaceLockedByPI(Row<DRace> race);
+  bool IsRequiredCarCurrent();             // checks the selected car
+  bool IsRaceLockedByPI(Row<DRace> race);  // true if the player's car is too weak for the race
 
   // ---- the player's car: the selected one, unless the race lends one
   void SelectCar(engine::Shared<UserCarData> car) { selectedCar = std::move(car); }
@@ -113,6 +113,7 @@ class DGameMode : public DCopy {
   virtual void GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition, eCaseType& caseType, Row<DCase>& specificCase);
   virtual bool PaysLosers() const { return false; }  // true if players who finish without winning get a case, too
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
+  // Request a won case from the server, which answers to AnswerCaller. The delayed ones do the same.
   virtual void SetPendingCase(eCaseType caseType);
   virtual void SetPendingCase(Row<DCase> dCase);
   void SetPendingDelayedCase(eCaseType caseType) { SetPendingCase(caseType); }
@@ -138,10 +139,11 @@ class DGameMode : public DCopy {
   void ParseRaceEndData(Row<DServerCall> item, int error);
   void ValidateServerWinConditions(Row<DServerCall> item, int error);
   void CheckForCaseRewards(Row<DServerCall> item, int error);
-  void OnCaseHandled(Row<DServerCall> item, int error) { std::exchange(raceStartCallback, nullptr)(item, error); }
-  static void LeaveOtherMission(Row<DGameMode> next);  // leaves the current mission unless it is played in the mode "next"
-  void CountRaceInStatistics(Row<DRace> race) const;   // in the player's statistics
-  static void SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent);  // also saves all other pending replays
+  void AnswerCaller(Row<DServerCall> item, int error);  // calls raceStartCallback and clears it
+  static void LeaveOtherMission(Row<DGameMode> next);   // leaves the current mission unless it is played in the mode "next"
+  void CountRaceInStatistics(Row<DRace> race) const;    // in the player's statistics
+  // Saves the recording of the player's drive, and all others that are still waiting to be saved.
+  static void SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent);
 
   delegateLoaded raceStartCallback;  // called when the race has been started, skipped or finished
   engine::Shared<UserCarData> selectedCar;

@@ -61,7 +61,7 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   view.SelectedGameMode = this;
   view.AllowRace = true;
   view.AllowCustomize = false;
-  view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, true);
+  view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, /*includeSpecialCars=*/true);
   settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
   return UIPopupManager::Open(UIPopupType::Garage_Car, settings);
@@ -77,9 +77,10 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
   if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // lent hero cars may be used only in their own series
     DCar::List heroCars;
     DCar::GetHeroCars(heroCars, CarFilterOptions::IncludeSpecialEvent());
-    for (Row<DCar> car : heroCars)
-      if (const auto ownCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); ownCar && ownCar->IsSpecialCar())
-        settings.CarOverrides[car].AllowRace = false;
+    for (Row<DCar> car : heroCars) {
+      const auto ownCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+      if (ownCar && ownCar->IsSpecialCar()) settings.CarOverrides[car].AllowRace = false;
+    }
   }
   return UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
 }
@@ -94,7 +95,7 @@ void DGameMode::ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRac
 void DGameMode::OnCarSelected(Row<DCar> car) {
   if (carSelectionRace->carOverride.empty()) {
     selectedCar = CarLentByMode(carSelectionRace);
-    if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+    if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
   }
   const bool isValid = IsSelectedCarValid(carSelectionRace);
   const bool canRace = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
@@ -108,8 +109,9 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
     }));
   }
   selectedCar = nullptr;
-  const std::string name = car ? car->GetModelAndManufacturer(false) : "";
-  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_WrongCarSomehow(), nullptr, {name});
+  const std::string name = car ? car->GetModelAndManufacturer(/*boldModel=*/false) : "";
+  UI::Popups::MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().Setup_WrongCarSomehow(), /*popupClosedCallback=*/nullptr, {name});
 }
 void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
   const engine::Callback<> onAborted = std::exchange(carSelectAbortedCallback, nullptr);

@@ -36,7 +36,7 @@ using engine::To, engine::Value, KovraEngine::Replays::GhostReplay;
 using Goal = DMission::eGoalCondition;
 using Reason = ENUM_ServerInvalidationReason;
 
-static float StatValue(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat, 0); }
+static float StatValue(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat, /*defaultValue=*/0); }
 static auto& Stats() { return Data_Gameplay::StatsTracking(); }
 
 // ---- result for the server
@@ -47,8 +47,8 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   UserTutorialData& tutorials = Storage::User().TutorialData();
   if (!tutorials.HasCompletedTutorial()) {
     FTUETracker::UpdateFTUERaceComplete(race);
-    if (const int index = DTraining::GetRaceIndex(race); didWin && index >= 0)
-      tutorials.SetTutorialProgress(Tutorial::Training, index + 1, false);
+    const int index = DTraining::GetRaceIndex(race);
+    if (didWin && index >= 0) tutorials.SetTutorialProgress(Tutorial::Training, index + 1, /*forceIfLess=*/false);
   }
   Results results;
   BuildRaceResultsCoreData(results, race, didWin);
@@ -106,27 +106,31 @@ int DGameMode::GetEndRaceCarDamage() const {
 
 // ---- answer of the server
 
+void DGameMode::AnswerCaller(Row<DServerCall> item, int error) {
+  const delegateLoaded callback = std::exchange(raceStartCallback, nullptr);
+  callback(item, error);
+}
+
 void DGameMode::OnRaceEndReturned(Row<DServerCall> item, int error) {
   try {
     OnRaceCompletedReturned(item, error);
   } catch (const std::exception& e) {
     engine::LogError("The server's response to the end of the race can't be read: " + std::string(e.what()));
-    std::exchange(raceStartCallback, nullptr)(item, ErrorCode::PARSE_SERVER_DATA_FAILURE);
+    AnswerCaller(item, ErrorCode::PARSE_SERVER_DATA_FAILURE);
   }
 }
 
 void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   ParseRaceEndData(item, error);
   if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;  // OnRaceSkipsRefreshed answers the caller
-  if (error != ErrorCode::NO_ERROR) return std::exchange(raceStartCallback, nullptr)(item, error);
+  if (error != ErrorCode::NO_ERROR) return AnswerCaller(item, error);
   CountRaceInStatistics(Progress().currentRace);
   if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
-    SavePlayerReplay(Progress().previousRaceServerID, false, false);
+    SavePlayerReplay(Progress().previousRaceServerID, /*storeLocally=*/false, /*persistent=*/false);
   if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
   if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
-  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1)
-    return std::exchange(raceStartCallback, nullptr)(item, error);
+  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1) return AnswerCaller(item, error);
 
   const Row<DRace> race = Progress().currentRace;
   const engine::Shared<MissionData> mission = Progress().currentMission;
@@ -135,8 +139,8 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   missionProgress.DidWinRace = LevelGoalCheck::DidWinRace();
   UpdateMissionProgress(missionProgress);
   const bool isVersus = race->gameMode && race->gameMode->GameMode() == eGameMode::Versus;
-  if (mission ? mission->Mission()->IsTutorialMission() && mission->IsComplete() : isVersus)
-    FTUETracker::UpdateFTUERaceComplete(race);
+  const bool completesTutorialMission = mission && mission->Mission()->IsTutorialMission() && mission->IsComplete();
+  if (completesTutorialMission || (!mission && isVersus)) FTUETracker::UpdateFTUERaceComplete(race);
   CheckForCaseRewards(item, error);
 }
 
@@ -146,7 +150,7 @@ std::string DGameMode::StatisticsName(Row<DRace>) const { return std::string(eng
 void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;
-  if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, nullptr);
+  if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, /*callback=*/nullptr);
   GhostReplay::ExecuteSaveJobs();
 }
 
@@ -168,23 +172,24 @@ void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
   auto& messages = Data_UI::MessagePopup();
   switch (error) {
     case ErrorCode::RACE_PAST_GRACE_PERIOD:
-      UI::Spinner::Show(false, nullptr);
-      return ShowUnhandledError("", 0, messages.Race_PastGracePeriod(), nullptr);
+      UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+      return ShowUnhandledError("", /*error=*/0, messages.Race_PastGracePeriod(), /*callback=*/nullptr);
     case ErrorCode::RACE_SKIP_OUT_OF_SYNC:
-      UI::Spinner::Show(false, nullptr);
-      ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), nullptr);
+      UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+      ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), /*callback=*/nullptr);
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:
-      return ShowUnhandledError(
-          "", 0, messages.Race_HeroEventEnded(), To(this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }));
-    default: return ShowUnhandledError(item, error, nullptr, nullptr);
+      return ShowUnhandledError("", /*error=*/0, messages.Race_HeroEventEnded(), To(this, [] {
+        UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
+      }));
+    default: return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
   }
 }
 
 void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error == ErrorCode::NO_ERROR) Progress().ParseServerRaceSkipData(item, error);
-  std::exchange(raceStartCallback, nullptr)(item, error == ErrorCode::NO_ERROR ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);
+  AnswerCaller(item, error == ErrorCode::NO_ERROR ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);
 }
 
 // Counts a win as lost if the server rejects it. A win stays valid if the server couldn't be reached.
@@ -210,14 +215,14 @@ void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
   const bool firstWin = Progress().wasLastRaceFirstWin;
   const int position = LevelGoalCheck::PlayerPlacementAtEnd();
   if (error == ErrorCode::NO_ERROR && isEligible && RaceSettlement::AskForCase(*this, race, firstWin, position)) return;
-  std::exchange(raceStartCallback, nullptr)(item, ErrorCode::NO_ERROR);
+  AnswerCaller(item, ErrorCode::NO_ERROR);
 }
 
 void DGameMode::SetPendingCase(eCaseType caseType) {
-  Storage::User().CaseData().SetCaseAsPending(caseType, To<&DGameMode::OnCaseHandled>(this));
+  Storage::User().CaseData().SetCaseAsPending(caseType, To<&DGameMode::AnswerCaller>(this));
 }
 void DGameMode::SetPendingCase(Row<DCase> dCase) {
-  Storage::User().CaseData().SetCaseAsPending(dCase, To<&DGameMode::OnCaseHandled>(this));
+  Storage::User().CaseData().SetCaseAsPending(dCase, To<&DGameMode::AnswerCaller>(this));
 }
 
 void DGameMode::GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const {

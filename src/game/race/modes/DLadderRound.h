@@ -7,8 +7,8 @@ class DLadder;
 // A round of a ladder: races that unlock one after the other. The server stores the player's progress.
 class DLadderRound : public DGameMode {
  public:
-  float unlocksAfter = 0;
-  Row<DLadder> ladder;  // the ladder that contains this round
+  float unlocksAfter = 0;  // not used: each round opens when the time of the previous one is over
+  Row<DLadder> ladder;     // the ladder that contains this round
 
   int GetProgress() const;  // number of completed races
   int RoundIndex();

@@ -15,7 +15,8 @@
 void DMission::Init() {
   DGameMode::Init();
   if (HasDifficultyLimit() && maxDifficultyLevel <= 0) maxDifficultyLevel = 1;
-  MissionType = !gameMode.empty() ? eMissionType::GameModeMission : race ? eMissionType::RaceMission : eMissionType::GoalMission;
+  if (!gameMode.empty()) MissionType = eMissionType::GameModeMission;
+  else MissionType = race ? eMissionType::RaceMission : eMissionType::GoalMission;
 }
 
 Row<DMission> DMission::GetMission(const std::string& missionID) {
@@ -32,7 +33,7 @@ bool DMission::IsBossMission() const { return Data_Missions::BossMissions().Cont
 bool DMission::IsTutorialMission() const { return Data_Missions::TutorialMissions().ContainsKey(id); }
 
 std::string DMission::ObjectiveSplit() const {
-  const std::string objective = GetCopySplit(2, false);
+  const std::string objective = GetCopySplit(/*index=*/2, /*forceEnglish=*/false);
   return objective.empty() ? DescriptionSplit() : objective;
 }
 
@@ -54,7 +55,7 @@ int DMission::GetRaceSeed(Row<DRace>) const { return currentMissionData ? curren
 static void CountForCampaign(Row<DRace> race) {
   if (race->level.starts_with("track_LA_"))
     Data_Common::Achievements().campaignLA10()->AddUniqueItem(
-        race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems, false);
+        race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems, /*changeEvenIfExistingValueGreater=*/false);
 }
 
 void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {

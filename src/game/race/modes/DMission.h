@@ -26,9 +26,9 @@ class DMission : public DGameMode {
   Row<DMissionRace> race;
   std::string gameMode;  // game mode id
   eGoalCondition condition = eGoalCondition::None;
-  int goalRequirementMin = 0, goalRequirementMax = 0;
-  bool singleRaceGoal = false;  // the goal must be reached within one race
-  float damageLimit = 0;
+  int goalRequirementMin = 0, goalRequirementMax = 0;  // amount to reach, at the lowest and at the highest difficulty
+  bool singleRaceGoal = false;                         // the goal must be reached within one race
+  float damageLimit = 0;                               // share of the car's health that may be lost; 0 means no limit
   Row<DMissionTdCondition> takedownCondition;
   float randomCarRestriction = 0;  // probability of a car restriction
   int goldMin = 0, goldMax = 0, starsMin = 0, starsMax = 0, cardsMin = 0, cardsMax = 0;
@@ -52,6 +52,7 @@ class DMission : public DGameMode {
   bool IsWithinDifficultyRange(float difficulty) const {
     return !HasDifficultyLimit() || (minDifficultyLevel <= difficulty && difficulty <= maxDifficultyLevel);
   }
+  // True for consecutive wins, whose count a lost race sets back to 0.
   bool AllowLoweringScore() const { return condition == eGoalCondition::WinRaceConsecutive; }
   std::string ObjectiveSplit() const;  // falls back to the description
 

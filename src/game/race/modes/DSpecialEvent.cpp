@@ -24,7 +24,8 @@ Shared<SpecialEventInfo> DSpecialEvent::GetSpecialEventInfo() {
 
 Row<DLadderRound> DSpecialEvent::CurrentRound() {
   const auto state = GetSpecialEventInfo();
-  return state ? state->CurrentRound() : rounds.empty() ? nullptr : rounds[0];
+  if (state) return state->CurrentRound();
+  return rounds.empty() ? nullptr : rounds[0];
 }
 
 bool DSpecialEvent::IsRoundUnlocked(Row<DLadderRound> round) {
@@ -91,5 +92,5 @@ Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
 }
 Row<DConvoData> DSpecialEvent::GetBanter(const std::vector<std::string>& lines) const {
   if (lines.empty() || RandomNorv::Value() > banterChance) return nullptr;
-  return GetDialogue(lines[RandomNorv::Range(0, int(lines.size()), true)]);
+  return GetDialogue(lines[RandomNorv::Range(0, int(lines.size()), /*randomSeed=*/true)]);
 }

@@ -10,13 +10,14 @@ class SpecialEventInfo;
 class DSpecialEvent : public DLadder {
  public:
   float daysAvailable = 0, repeatableAfter = 0;  // days
-  std::string eventIntro, eventWin, eventLose;   // dialogue ids
+  std::string eventIntro, eventWin, eventLose;   // ids of dialogues
+  // Ids of dialogues as well: one for each round, and "banter", of which one line is drawn at random.
   std::vector<std::string> roundStart, roundEnd, banterRaceStart, banterRaceWin, banterRaceLose;
-  float banterChance = 1;
+  float banterChance = 1;  // probability that one of the banter lines is spoken
   std::string characterId, headerImage, headerLogo;
   std::vector<float> headerLogoSize;
-  std::string eventCar;  // car id
-  std::string consolationCase;
+  std::string eventCar;         // car id
+  std::string consolationCase;  // case id
 
   eGameMode GameMode() const override { return eGameMode::SpecialEvent; }
   engine::Shared<SpecialEventInfo> GetSpecialEventInfo();  // the player's progress in the event; null before it is loaded
@@ -28,7 +29,7 @@ class DSpecialEvent : public DLadder {
   std::string RestrictedCar() override { return eventCar; }
   eCarType RestrictedCarType() override { return eCarType::None; }
   eCarTier RestrictedCarTier() override { return eCarTier::None; }
-  bool IsRequiredCarOwned() override { return bool(GetPlayerCarData(nullptr)); }
+  bool IsRequiredCarOwned() override { return bool(GetPlayerCarData(/*race=*/nullptr)); }
   engine::Shared<UserCarData> GetPlayerCarData(Row<DRace>) override;
   std::string GetPlayerCarGUID(Row<DRace> race) override;
   KovraEngine::Vehicles::VehicleDescriptor GetPlayerCar(Row<DRace> race) override;

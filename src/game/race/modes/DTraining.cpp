@@ -33,5 +33,6 @@ void DTraining::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   DGameMode::OnRaceStartedReturned(item, error);
   if (error != ErrorCode::NO_ERROR) return;
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
-  HideDialogue = std::exchange(previousRace, race) == race;
+  HideDialogue = race == previousRace;
+  previousRace = race;
 }

@@ -89,12 +89,15 @@ void DVersus::StartRace(delegateLoaded callback) {
   }
   raceStartCallback = std::move(callback);
   Value::Map values{
-      {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(nullptr)}, {"raceLevel", race->LevelName()}};
+      {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(/*race=*/nullptr)}, {"raceLevel", race->LevelName()}};
   const auto state = GetInfo();
   if (state && state->UsingAIOpponents()) {
-    int pointsIndex = 0;  // position from 1 of the first AI opponent with its assigned points
-    for (size_t i = opponents.size(); i-- > 0;)
-      if (opponents[i] && opponents[i]->Score() == state->AIOpponentPoints(int(i))) pointsIndex = int(i) + 1;
+    int pointsIndex = 0;  // place in the list, from 1, of the first AI opponent that has its assigned points; 0 if there is none
+    for (size_t i = 0; i < opponents.size(); ++i) {
+      if (!opponents[i] || opponents[i]->Score() != state->AIOpponentPoints(int(i))) continue;
+      pointsIndex = int(i) + 1;
+      break;
+    }
     values["opponents"] = nullptr;
     values["pointsIndex"] = pointsIndex;
   } else {
@@ -159,7 +162,7 @@ void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& c
   for (auto [tutorial, reward] :
       {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
     if (tutorials.GetTutorialProgress(tutorial) != VersusStep::DriveRace) continue;
-    tutorials.SetTutorialProgress(tutorial, VersusStep::OpenCase, false);
+    tutorials.SetTutorialProgress(tutorial, VersusStep::OpenCase, /*forceIfLess=*/false);
     specificCase = reward;
     return;
   }
@@ -170,10 +173,10 @@ void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& c
 void DVersus::SetPendingCase(eCaseType caseType) {
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) return DGameMode::SetPendingCase(caseType);
-  Storage::User().CaseData().SetCaseAsPending(caseType, league->id, To<&DVersus::OnCaseHandled>(this));
+  Storage::User().CaseData().SetCaseAsPending(caseType, league->id, To<&DVersus::AnswerCaller>(this));
 }
 void DVersus::SetPendingCase(Row<DCase> dCase) {
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) return DGameMode::SetPendingCase(dCase);
-  Storage::User().CaseData().SetCaseAsPending(dCase, league->id, To<&DVersus::OnCaseHandled>(this));
+  Storage::User().CaseData().SetCaseAsPending(dCase, league->id, To<&DVersus::AnswerCaller>(this));
 }

@@ -51,5 +51,5 @@ class DVersus : public DGameMode {
   void SetPendingCase(Row<DCase> dCase) override;
 
  private:
-  bool HasScored(bool didWin);
+  bool HasScored(bool didWin);  // true if the player's place scores points; didWin counts only if there is no car
 };

@@ -10,8 +10,8 @@
 
 // How a car in the garage view differs from the player's own car.
 struct GarageCarOverrides {
-  std::optional<bool> AllowRace;
-  engine::Shared<UserCarData> Lent;                                     // lent by an event; the player may own the same model
+  std::optional<bool> AllowRace;     // whether this car may race; unset: only if the player owns it
+  engine::Shared<UserCarData> Lent;  // lent by an event; the player may own the same model
   engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor;  // replaces the car's look
   int UpgradeLevel = 0;                                                 // for cars that the player doesn't own
 };

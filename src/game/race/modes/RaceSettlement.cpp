@@ -67,8 +67,8 @@ Value LoadRecord() {  // null if there is no record
   const auto found = std::ranges::find_if(records, IsOfPlayer);
   return found == records.end() ? Value() : *found;
 }
-void SaveRecord(const Value& record) {
-  constexpr size_t maxRecords = 10;  // some players never return
+void SaveRecord(const Value& record) {  // replaces the player's record; null only deletes it
+  constexpr size_t maxRecords = 10;     // some players never return
   Value::List records = LoadAllRecords();
   if (!std::erase_if(records, IsOfPlayer) && !record.IsMap()) return;
   if (record.IsMap()) records.push_back(record);
@@ -99,12 +99,12 @@ Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int placement) {
     if (isWon && Progress().wasLastRaceFirstWin) missions.IncrementMissionProgress(Goal::WinRace, missionProgress);
     const Row<DVersus> versus = dynamic_cast<DVersus*>(mode.Get());
     const engine::Shared<VersusInfo> state = versus ? versus->GetInfo() : nullptr;
-    if (const int64_t points = state ? state->PointsFor(placement) : 0; points > 0)
-      missions.IncrementMissionProgress(Goal::VersusPoints, float(points), missionProgress);
+    const int64_t points = state ? state->PointsFor(placement) : 0;
+    if (points > 0) missions.IncrementMissionProgress(Goal::VersusPoints, float(points), missionProgress);
   });
   const Row<DMission> ownMission = dynamic_cast<DMission*>(mode.Get());
   if (ownMission && isWon && ownMission->IsDoneByWinning())
-    UserMissionsData::AddGain(gained, *ownMission->currentMissionData, 1, missionProgress.UserCarData);
+    UserMissionsData::AddGain(gained, *ownMission->currentMissionData, /*points=*/1, missionProgress.UserCarData);
   return gained;
 }
 
@@ -155,14 +155,17 @@ void SendNextStep() {  // sends the first outstanding step
   }
   if (!IsCashNext(record)) {
     const Row<DVersus> versus = Data_Gameplay::Versus().Item(record["versus"].AsText());
-    if (versus && RaceSettlement::AskForCase(*versus, nullptr, false, record["place"].AsInt())) return;
+    if (versus && RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record["place"].AsInt())) return;
     MarkStepDone(record["results"]["raceID"].AsText(), Case);
   }
   if (record["cash"].AsLong() && step < Cash) return RaceSettlement::SendCash(record["cash"].AsInt(), {});
   SaveRecord(nullptr);
-  if (std::exchange(hasSentResult.value, false)) Storage::User().RefreshUserInfo(true, {});
+  if (!hasSentResult) return;
+  hasSentResult = false;
+  Storage::User().RefreshUserInfo(/*fullRefresh=*/true, {});
 }
-// Counts the attempts. After too many, the rewards are given up, since otherwise no further race could start.
+// Counts this attempt, and returns true from the sixth on. The rewards are then given up, since otherwise no further race could
+// start.
 bool HasFailedTooOften() {
   Value record = LoadRecord();
   if (!record.IsMap()) return false;
@@ -197,8 +200,8 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
   if (mode && race && Progress().IsServerAwareOfRace()) {
     // Adds the current missions, since the next player on this device has different ones.
     Storage::User().MissionsData().GetMissionsData(results);
-    if (Value gained = MissionsGained(mode, race, results["finishPosn"].AsInt()); gained.IsMap())
-      results["missionsGained"] = gained;
+    const Value gained = MissionsGained(mode, race, results["finishPosn"].AsInt());
+    if (gained.IsMap()) results["missionsGained"] = gained;
     Value record = Value::Map{{"server", Storage::ServerSettings().PersistentAddress()}, {"user", Storage::User().UserID()},
         {"call", call->id}, {"results", results}, {"step", int(None)}, {"cash", CashReward(mode, race)},
         {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
@@ -206,7 +209,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
     SaveRecord(record);
     engine::Settings::Save();  // saved before the server counts the result
   }
-  UI::Spinner::Show(false, nullptr);  // hidden when the results are shown
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);  // hidden when the results are shown
   const ReceiptScope resultReceipt(Result);
   call->Call(std::move(results), onAnswer);
 }
@@ -255,7 +258,7 @@ void RaceSettlement::Complete() {
   if (HasPendingCalls()) return;
   isCompleting = HasOutstandingSteps();  // HasPendingCalls may still report a call whose error has led the player here
   if (!isCompleting) return SaveRecord(nullptr);
-  Storage::User().RefreshUserInfo(true, Then(&ContinueAfterProfile));
+  Storage::User().RefreshUserInfo(/*fullRefresh=*/true, Then(&ContinueAfterProfile));
 }
 
 bool RaceSettlement::IsSending() { return isCompleting || HasPendingCalls(); }
@@ -287,5 +290,6 @@ void RaceSettlement::OnAnswer(const Value& call, int error) {
   if (!isCompleting) return;
   if (!isUndecided) return engine::MainThread::Later(ContinueSending);
   isCompleting = false;
-  if (!ErrorCode::IsClientError(error)) ShowUnhandledError("", error, nullptr, {});  // other errors are shown by the call itself
+  if (!ErrorCode::IsClientError(error))
+    ShowUnhandledError("", error, /*altMessage=*/nullptr, /*callback=*/{});  // other errors are shown by the call itself
 }

@@ -46,7 +46,8 @@ void RaceStart::CheckCarDamage() {
   Ask(Data_UI::MessagePopup().Setup_TooMuchDamage(), To(this, [this, car](Response answer) {
     onRaceStartReturned(false);
     if (answer != Response::Confirm) return;
-    DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()}, false);
+    DeepLinkingHelper::DeepLinkToScreen(
+        UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()}, /*forceScreenTransition=*/false);
   }));
 }
 
@@ -55,15 +56,16 @@ void RaceStart::CheckCasesFull() {
   const Row<DGameMode> mode = race->gameMode;
   const bool needsFreeSlot = mode && mode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
   if (!needsFreeSlot || !user.CaseData().AreAllCaseSlotsFull() ||
-      !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), 1))
+      !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), /*racePosition=*/1))
     return CheckChallengeCashCap();
   UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [keepAlive = shared_from_this(), this](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
-    if (answer == Response::Other) return CheckChallengeCashCap();
+    if (answer == Response::Other) return CheckChallengeCashCap();  // the button "Race Anyway"
     onRaceStartReturned(false);
     if (answer == Response::Confirm) {
       UIPopupManager::CloseAllActivePopups();
-      DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Race}, false);
+      DeepLinkingHelper::DeepLinkToScreen(
+          UIScreenType::Home, HomeHistoryTag{MainNavModules::Race}, /*forceScreenTransition=*/false);
     } else if (UIScreenManager::CurrentScreen() != UIScreenType::Home) {
       if (auto screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleBackButton();
     }
@@ -90,7 +92,8 @@ void RaceStart::CheckChallengeCashCap() {
 void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // no race is refused for being too hard
 
 void RaceStart::CheckMaintenanceTime() {
-  constexpr int64_t hour = 36'000'000'000, warningPeriod = 3'000'000'000;  // ticks; 5 minutes
+  // In ticks of 100 ns. The player is warned from 5 minutes before the maintenance until an hour after its start.
+  constexpr int64_t hour = 36'000'000'000, warningPeriod = 3'000'000'000;
   const int64_t maintenanceStart = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
   if (maintenanceStart <= 0 || maintenanceStart < now - hour || maintenanceStart >= now + warningPeriod) return AttemptStartRace();
   Ask(Data_UI::MessagePopup().Server_MaintenanceRace(), To(this, [this](Response answer) {
@@ -101,7 +104,7 @@ void RaceStart::CheckMaintenanceTime() {
 
 void RaceStart::AttemptStartRace() {
   QuonLog::Log("RACESTART: Attempting Race Start", QuonLog::Importance::Development);
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   ProfileRoutines::Start(SettleLastRace(shared_from_this()));
 }
 
@@ -121,7 +124,7 @@ void RaceStart::AskServer() {
     UI::Spinner::Hide();
     return onRaceStartReturned(false);
   }
-  UI::Spinner::Show(false, nullptr);  // messages about the last race have hidden the spinner
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);  // messages about the last race have hidden the spinner
   user.StatsData().PlaytimeChanged();
   const Row<DGameMode> mode = user.ProgressData().currentGameMode;
   if (const auto event = user.ProgressData().GetEventInfo(mode)) event->SetEventRaceStarted();
@@ -131,7 +134,7 @@ void RaceStart::AskServer() {
       if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
       RaceLoader::LoadRaceAndStart(race, loadOptions);
     } else {
-      ShowUnhandledError(item, error, nullptr, nullptr);
+      ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
     }
     onRaceStartReturned(error == ErrorCode::NO_ERROR);
   }));

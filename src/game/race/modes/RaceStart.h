@@ -24,5 +24,5 @@ class RaceStart : public std::enable_shared_from_this<RaceStart> {
 
   const Row<DRace> race;
   const RaceLoadOptions loadOptions;
-  const DRace::Started onRaceStartReturned;
+  const DRace::Started onRaceStartReturned;  // receives true once the race loads, and false if it doesn't start
 };

@@ -35,19 +35,20 @@ void AIEscort::EachFrame() {
   const float nearLimit = targetRelativeDist - 25, farLimit = targetRelativeDist + 25;
   const float playerSpeed = player->Handling()->VelocityMagnitude();
   float sum = 0, excess = 1;
-  if (offset > nearLimit) {
+  if (offset > nearLimit) {  // ahead of its place
     excess = Clamp01((offset - nearLimit) / 75);
     sum -= .25f * excess;
   }
-  if (offset > farLimit) sum -= .75f * excess * 2;
-  if (offset > -120) {
+  if (offset > farLimit) sum -= .75f * excess * 2;  // far ahead
+  if (offset > -120) {                              // not far behind
+    // A player who comes up fast would run into the escort.
     if (offset < nearLimit + 275 && playerSpeed > 1.5f * Car->Handling()->VelocityMagnitude()) sum += playerSpeed * .35f * .75f;
     else if (offset < nearLimit + 75) sum += .75f;
   }
-  if (offset < -nearLimit) sum += Clamp01((std::abs(offset) - nearLimit) / 75) * .33f;
-  if (offset < -farLimit) sum += Clamp01((std::abs(offset) - farLimit) / 75) * .75f * 2;
+  if (offset < -nearLimit) sum += Clamp01((std::abs(offset) - nearLimit) / 75) * .33f;    // behind its place, or hardly ahead of it
+  if (offset < -farLimit) sum += Clamp01((std::abs(offset) - farLimit) / 75) * .75f * 2;  // far behind
   _easedSpeedAdjust += (Clamp(sum, -1, 1) - _easedSpeedAdjust) * Timers::Frac5();
-  Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust, 1, 0);
+  Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust, /*highClamp=*/1, /*extraSpeedBoost=*/0);
 }
 
 // ---- spawning
@@ -74,8 +75,9 @@ engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
     return nullptr;
   }
   const int pi = GameEngine::currentRace->GetIdealPI();
-  const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, nullptr, 0,
-      RaceOpponent::BuildRaceOpponent(opponent, 0, pi, 0), pi, GameEngine::PlayerCar()->PI(), false, lead, 0, 0);
+  const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, /*spawnNode=*/nullptr, /*opponentIndex=*/0,
+      RaceOpponent::BuildRaceOpponent(opponent, /*index=*/0, pi, /*seed=*/0), pi, GameEngine::PlayerCar()->PI(),
+      /*isTakedown=*/false, lead, /*takedownTargetSeconds=*/0, /*ghostHeadstart=*/0);
   if (!car) return nullptr;
   car->collectInitialSteeringNodes();
   if (car->ROLogic) car->ROLogic->Destroy();

@@ -101,7 +101,8 @@ void AISteering::FollowTrack() {
   _targetPosition = FindTargetPoint();
 }
 
-// Returns the furthest point on the driving line within sight.
+// Returns the furthest point on the driving line within sight: 200 m beyond the target node where the road is straight for so long,
+// otherwise up to 50 m from the car.
 Vector3 AISteering::FindTargetPoint() const {
   const Vector3 position = CarPosition();
   if (!_targetNode) {

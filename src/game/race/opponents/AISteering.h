@@ -27,7 +27,7 @@ class AISteering : public CarInput {
 
   void Setup() override;
   bool HasInput() const override { return true; }
-  bool HasControl() const;  // also true while a scripted sequence drives
+  bool HasControl() const;  // true after SetHasControl, and while a scripted sequence drives
   void SetHasControl(bool to) { _hasControl = to; }
   void AILogic();  // called each frame unless the game is paused
   void EachFrame() override;
@@ -55,7 +55,7 @@ class AISteering : public CarInput {
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
   bool canMakeAltPathDecisions = true;
-  float easeIn = 0, easeInDuration = 2;  // s over which the AI takes control
+  float easeIn = 0, easeInDuration = 2;  // s since the AI has taken control, and s until it has all of it
   float maxSteer = 1;
   float lateralOffset = 0;  // preferred position across the road, -1 to 1
 
@@ -112,7 +112,7 @@ class AISteering : public CarInput {
 
   engine::Ref<engine::Transform> _targetTransform;
   engine::Vector3 _targetPosition{0}, _lerpedTargetPosition{0};
-  float targetRHS = 1;  // side of the target to aim for, -1 or 1
+  float targetRHS = 1;  // side of the target object to aim for: -1 left, 1 right
 
   float _initialSteerBuffer = 0;  // fades in the steering after a reset
   float _currentSwerveRadius = 0;

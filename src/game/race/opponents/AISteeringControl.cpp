@@ -136,7 +136,8 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   DriftHandling& handling = *Car()->Handling();
   const Bend bend = AnticipateBend();
   const Vector3 direction = handling.VelocityNormal();
-  const float carYaw = YawOfDirection(object->Transform()->Forward(), 0), velocityYaw = YawOfDirection(direction, carYaw);
+  const float carYaw = YawOfDirection(object->Transform()->Forward(), /*fallback=*/0),
+              velocityYaw = YawOfDirection(direction, carYaw);
   const float aimYaw =
       YawOfDirection(_lerpedTargetPosition - (CarPosition() + direction * (bend.sharpness * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
@@ -175,7 +176,8 @@ void AISteering::CalculateVehicleAvoidance() {
     if (isBehind && self.isTakedownTarget && other->IsPlayer) continue;
     const float closeness = 1 - distance / squaredRange;
     const float weight = closeness * closeness * (isBehind ? steerTuning.rearCarBlocking : steerTuning.frontCarAvoidance);
-    sum += (Dot(transform.Right(), offset) > 0) != isBehind ? weight : -weight;
+    const bool isRightOfOther = Dot(transform.Right(), offset) > 0;
+    sum += isRightOfOther != isBehind ? weight : -weight;
   }
   _vehicleAvoidanceEased += (sum - _vehicleAvoidanceEased) * Clamp01(Timers::GameDT() * steerTuning.carAvoidanceEaseRate);
   mCurrentSteerBase += _vehicleAvoidanceEased;
@@ -211,10 +213,11 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   _probeLeft = std::max(rightDanger - leftDanger, 0.f);
   _probeRight = std::max(leftDanger - rightDanger, 0.f);
 
+  // "influence" grows while the AI takes control, and reaches 1 after two seconds.
   const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1, influence = easeIn * .5f * easeIn * .5f;
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
-    const float weight =
-        (handling.isBigVehicle ? wall.bigVehiclePush : wall.push) * (handling.IsTouchingGround() ? 1 : wall.airFactor);
+    float weight = handling.isBigVehicle ? wall.bigVehiclePush : wall.push;
+    if (!handling.IsTouchingGround()) weight *= wall.airFactor;
     return Clamp(avoidance * danger * danger * danger * weight, -steerTuning.maxWallPush, steerTuning.maxWallPush);
   };
   if (_probeLeft > 0) {

@@ -91,7 +91,7 @@ void AISteering::GetNearestNode() {
       _nearestNode = node;
     }
     if (distance >= minDistanceInFront || !LiesAhead(*node, position)) continue;
-    minDistanceInFront = distance;  // also for nodes hidden by a wall
+    minDistanceInFront = distance;  // if a wall hides this node, those behind it don't count either
     if (CheckLOSToPoint(node->Position())) _nearestNodeInFront = node;
   }
   if (!_nearestNode) {
@@ -130,8 +130,9 @@ AISteering::Node AISteering::ChooseTargetNode() const {
   Node furthest;
   int checkedCount = 0, visibleCount = 0;
   for (const Node& node : _nearbyNodes) {
-    if (!node || !LiesAhead(*node, CarPosition()) || !(_isOnAltPath ? node->isAltPath || node->altNextNode : !node->isAltPath))
-      continue;
+    if (!node || !LiesAhead(*node, CarPosition())) continue;
+    const bool isOnRoute = _isOnAltPath ? node->isAltPath || node->altNextNode : !node->isAltPath;
+    if (!isOnRoute) continue;
     ++checkedCount;
     if (!CheckLOSToPoint(node->Position() + engine::Vector3Up)) continue;
     ++visibleCount;
@@ -160,15 +161,18 @@ bool AISteering::HasChosen(Node branch) const {
 }
 
 bool AISteering::IsOnAltPath() const {
-  if (_isOnAltPath && _nearestNode && _nearestNode->isAltPath && _nearestNode->nextNode && !_nearestNode->nextNode->isAltPath)
-    return false;
-  if (!_targetNode && _nearestNode && _nearestNode->isAltPath != _isOnAltPath && (_isOnAltPath || _nearestNode->isAllowedForAI) &&
-      CheckLOSToPoint(_nearestNode->Position() + engine::Vector3Up))
-    return _nearestNode->isAltPath;  // the car was pushed from one branch to the other
-  if (_targetNode && _targetNode->isAltPath) return true;
   Node node = _nearestNode;
-  for (int ahead = 0; ahead < 3 && node; ++ahead, node = node->nextNode)
+  const bool isAtEndOfBranch = node && node->isAltPath && node->nextNode && !node->nextNode->isAltPath;
+  if (_isOnAltPath && isAtEndOfBranch) return false;
+  if (!_targetNode && node && node->isAltPath != _isOnAltPath) {  // the car may have been pushed from one branch to the other
+    const bool canChange = _isOnAltPath || node->isAllowedForAI;
+    if (canChange && CheckLOSToPoint(node->Position() + engine::Vector3Up)) return node->isAltPath;
+  }
+  if (_targetNode && _targetNode->isAltPath) return true;
+  for (int ahead = 0; ahead < 3 && node; ++ahead) {
     if (node->altNextNode) return HasChosen(node->altNextNode);
+    node = node->nextNode;
+  }
   return false;
 }
 

@@ -57,8 +57,10 @@ struct DriverSteeringTuning {
   float carAvoidanceEaseRate = 2.5f;  // share per second
 
   // Two rays detect walls, one to each side of the car's path. Both are turned slightly towards the car's orientation.
-  float sideRayLength = 50, sideRayAngle = .23f, sideRayHeadingWeight = .25f;  // m; radians; share
-  float groundProbeHeight = 5;                                                 // m
+  float sideRayLength = 50,         // m
+      sideRayAngle = .23f,          // radians from the path
+      sideRayHeadingWeight = .25f;  // how far they turn to where the car points; 1 is fully
+  float groundProbeHeight = 5;      // m
   float maxWallPush = .5f;
   struct Wall {  // steering away from a wall on one side
     float push, bigVehiclePush, airFactor;

@@ -43,8 +43,10 @@ void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !GameEngine::PlayerCar()) return;
-  if (race->IsCarEngineEnabled() && !std::exchange(_didTachoSimulationBoost, true))
+  if (race->IsCarEngineEnabled() && !_didTachoSimulationBoost) {
+    _didTachoSimulationBoost = true;
     Boost(RandomNorv::Value() * rivalTuning.start.boostLevelRange + rivalTuning.start.minBoostLevel);
+  }
 
   RaceStatus status = CurrentStatus();
   const float delta = Timers::GameDT();
@@ -55,7 +57,10 @@ void RaceOpponentLogic::EachFrame() {
   const bool isFinite = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
   float sum = SpacingFromRivals(status.progress);
   if (status.lead > 0) sum += WaitForPlayer(status, isFinite);
-  if (isFinite) sum = status.progress < rivalTuning.finalStretch.progress.from ? CatchUp(status, sum) : sum + FinalStretch(status);
+  if (isFinite) {
+    if (status.progress < rivalTuning.finalStretch.progress.from) sum = CatchUp(status, sum);
+    else sum += FinalStretch(status);
+  }
   if (_midRaceAccelSeconds > 0) {
     sum = Clamp01(sum) + rivalTuning.midRace.amount * Clamp01(_midRaceAccelSeconds);
     _midRaceAccelSeconds -= delta;
@@ -71,7 +76,8 @@ void RaceOpponentLogic::EachFrame() {
   if (status.IsStronger() && _easedSpeedAdjust < 0)
     _easedSpeedAdjust =
         std::max(_easedSpeedAdjust, status.parity * rivalTuning.strongerMinModifierPerParity + rivalTuning.strongerMinModifier);
-  Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.minModifier, 1), 1, 0);
+  Car->Handling()->ApplySpeedModifiers(
+      Clamp(_easedSpeedAdjust, rivalTuning.minModifier, 1), /*highClamp=*/1, /*extraSpeedBoost=*/0);
 }
 
 float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& status) {
@@ -86,7 +92,8 @@ float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& status) {
 void RaceOpponentLogic::StartMidRaceAcceleration(const RaceStatus& status) {
   const auto& tuning = rivalTuning.midRace;
   if (_midRaceAccelUsed) {
-    if (status.lead > (status.IsStronger() ? tuning.strongerMaxLead : tuning.weakerMaxLead)) _midRaceAccelSeconds = 0;
+    const float maxLead = status.IsStronger() ? tuning.strongerMaxLead : tuning.weakerMaxLead;
+    if (status.lead > maxLead) _midRaceAccelSeconds = 0;
     return;
   }
   const float from = _midRaceAccelRandom;
@@ -121,8 +128,10 @@ float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool isFinite) 
     sum -= tuning.late * tuning.lateProgress.Evaluate(status.progress) * tuning.lateLead.Evaluate(lead);
     sum -= tuning.last * tuning.lastProgress.Evaluate(status.progress) * tuning.lastLead.Evaluate(lead);
   }
-  sum -= (status.IsStronger() ? tuning.stronger : tuning.weaker).Evaluate(lead, parityGap);
-  sum -= (status.IsStronger() ? tuning.strongerFar : tuning.weakerFar).Evaluate(lead, parityGap);
+  const auto& nearModifier = status.IsStronger() ? tuning.stronger : tuning.weaker;
+  const auto& farModifier = status.IsStronger() ? tuning.strongerFar : tuning.weakerFar;
+  sum -= nearModifier.Evaluate(lead, parityGap);
+  sum -= farModifier.Evaluate(lead, parityGap);
   return sum;
 }
 
@@ -131,7 +140,8 @@ float RaceOpponentLogic::CatchUp(const RaceStatus& status, float sum) {
   const float behind = -status.lead, parityGap = status.ParityGap();
   if (behind > tuning.fallenBack.from && status.parity > tuning.fallenBackMinParity) return tuning.fallenBack.Evaluate(behind);
   if (status.IsStronger()) sum += tuning.stronger.Evaluate(behind, parityGap);
-  return sum + (status.IsStronger() ? tuning.strongerFar : tuning.weakerFar).Evaluate(behind, parityGap);
+  const auto& farModifier = status.IsStronger() ? tuning.strongerFar : tuning.weakerFar;
+  return sum + farModifier.Evaluate(behind, parityGap);
 }
 
 float RaceOpponentLogic::FinalStretch(const RaceStatus& status) {

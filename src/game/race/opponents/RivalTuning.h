@@ -63,7 +63,7 @@ struct RaceRivalTuning {
     Ramp progress{.9f, .1f};
     // Values for weaker cars are multiplied by the gap.
     float stronger = .0625f, strongerPerGap = .1875f, weakerBehind = .25f, weakerInFront = .5f;
-    float weakerLead = .05f;  // also multiplied by the gap
+    float weakerLead = .05f;  // in addition while ahead, the further the more
     Ramp lead{0, 100};
   } finalStretch;
 
@@ -112,7 +112,8 @@ struct RaceRivalTuning {
 // run out (in s, continues below 0), then within reach. A "next" target has no other target between the player and itself.
 struct TakedownTargetTuning {
   struct {
-    float maxLead = 75, fadeRange = 5;   // s before the timer runs out
+    float maxLead = 75,                  // m ahead of the player up to which a target evades
+        fadeRange = 5;                   // s before the timer runs out
     float amount = .66f, perParity = 5;  // halved for cars no better than the player's
     // The next target gives up earlier, after "patience" seconds of the race. So do all targets if the player is in fury mode.
     float patience = 30, nextMaxSeconds = 5, nextTimerRate = 1.5f, furyMaxSeconds = 10;
@@ -166,8 +167,11 @@ struct TakedownTargetTuning {
     float range = 75, perRival = .2f, fadeRate = .2f, amount = 3;
   } spacing;
 
+  // In m ahead of the player, up to which targets boost; the next target only if it is behind.
   float boostMaxLead = 50, nextBoostMaxLead = -25;
-  float trackCheckDelay = 1, speedAtEndOfTrack = -2;  // s after creation
+  // Where the road ends, targets stop.
+  float trackCheckDelay = 1,  // s after creation, before which this isn't checked
+      speedAtEndOfTrack = -2;
 };
 
 }  // namespace KovraEngine

@@ -35,7 +35,9 @@ void TakedownOpponentLogic::RandomiseTimers() {
   _numNodesAheadCheckTimer = RandomNorv::Value() * targetTuning.trackCheckDelay;
 }
 void TakedownOpponentLogic::ResetState() {
-  _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
+  _currentSpeedModification = 0;
+  _groupSeparationVal = _groupSeparationValEased = 0;
+  _playerOvershootSpeedUp = _overshootBuffer = 0;
   _isLowestRank = false;
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   RandomiseTimers();
@@ -60,16 +62,17 @@ void TakedownOpponentLogic::EachFrame() {
   speed += (Clamp(target, -1, 1) - speed) * Timers::Frac10();
   if (_playerOvershootSpeedUp > 0) speed = std::max(speed, _playerOvershootSpeedUp);
   const float extraSpeed = ExtraSpeed(delta);
-  if (const float evasion = Evade(lead); evasion > 0) speed = std::max(speed, evasion);
+  const float evasion = Evade(lead);
+  if (evasion > 0) speed = std::max(speed, evasion);
   StayAhead(lead, delta);
   KeepWithinReach(lead);
   RemindToBrake(lead);
   ReappearAhead(lead);
-  Car->Handling()->ApplySpeedModifiers(speed, 1, extraSpeed);
+  Car->Handling()->ApplySpeedModifiers(speed, /*highClamp=*/1, extraSpeed);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
-    Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack, 1, 0);
+    Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack, /*highClamp=*/1, /*extraSpeedBoost=*/0);
 }
 
 // Shortens the evasion of the next target, and of all targets while the player is in fury mode.
@@ -219,7 +222,7 @@ void TakedownOpponentLogic::ReappearAhead(float lead) {
   AISteering::AheadPointData pointAhead;
   float height;
   if (playerNavigator && playerNavigator->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, pointAhead) &&
-      level->TryGetGroundHeightAt(pointAhead.Position, height, 5))
+      level->TryGetGroundHeightAt(pointAhead.Position, height, /*heightOffset=*/5))
     ReappearAt(pointAhead.Position, engine::LookRotation(pointAhead.Forward));
 }
 
@@ -230,8 +233,8 @@ void TakedownOpponentLogic::ReappearAt(Vector3 position, engine::Quaternion rota
   Car->DidFallThroughLevel = false;
   if (Navigator) Navigator->ResetLTP();
   Car->collectInitialSteeringNodes();
-  Car->Handling()->SnapToGround(100);
-  Car->Handling()->Reset(1);
+  Car->Handling()->SnapToGround(/*castDist=*/100);
+  Car->Handling()->Reset(/*speedRatio=*/1);
 }
 
 // Reminds a player who has overtaken all targets that the car has brakes. Each player is reminded only once.
@@ -252,8 +255,10 @@ void TakedownOpponentLogic::RemindToBrake(float lead) const {
 bool TakedownOpponentLogic::IsAtEndOfTrack() const {
   Ref<AISteeringNode> node = Navigator ? Navigator->NearestNode() : nullptr;
   if (!node) return false;
-  for (int following = 0; following < 3; ++following)
-    if (node = node->nextNode; !node) return true;
+  for (int following = 0; following < 3; ++following) {
+    node = node->nextNode;
+    if (!node) return true;
+  }
   return false;
 }
 

@@ -23,14 +23,22 @@ void DGhost::SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay) {
 const DGhost::Descriptor& DGhost::VehicleDescriptor() {
   return vehicleDescriptor ? *vehicleDescriptor : vehicleDescriptor.emplace(carData);
 }
-Row<::DCar> DGhost::DCar() { return dCar ? dCar : dCar = VehicleDescriptor().CarData(); }
+Row<::DCar> DGhost::DCar() {
+  if (!dCar) dCar = VehicleDescriptor().CarData();
+  return dCar;
+}
 
 void DGhost::ValidateCarData() {
   dCar = nullptr;
-  if (carData.empty())
-    if (const Row<::DCar> car = Data_Cars::car().Item(carID))
-      vehicleDescriptor.emplace(carData = car->GetDefaultSerializedDescriptor());
-  if (carData.empty()) carData = vehicleDescriptor.emplace(Descriptor::Random()).Serialize();
+  if (!carData.empty()) return;
+  if (const Row<::DCar> car = Data_Cars::car().Item(carID)) {
+    carData = car->GetDefaultSerializedDescriptor();
+    vehicleDescriptor.emplace(carData);
+  }
+  if (carData.empty()) {
+    vehicleDescriptor.emplace(Descriptor::Random());
+    carData = vehicleDescriptor->Serialize();
+  }
 }
 
 void DGhost::SetAvatar(const std::string& avatarUrl, const std::string& avatarName, int avatarIndex) {

@@ -21,11 +21,13 @@ class DGhost : public DData {
   std::string carID;
   std::string carData;  // the car's look, like "Car=suv;Paint=..."
   int carPI = 0;
-  std::string imageURL, aiAvatar;  // picture of the driver: a URL, or the name of a built-in picture
-  int avatarID = 0;                // otherwise the index of a picture that players can choose
-  int gridPosition = 0;            // from 0
-  float lapTime = 0;               // s
-  float distance = 0;              // m, in endless races
+  // The driver's picture. The first of these three that is set counts.
+  std::string imageURL,  // URL
+      aiAvatar;          // name of a built-in picture
+  int avatarID = 0;      // index of a picture that players can choose
+  int gridPosition = 0;  // from 0
+  float lapTime = 0;     // s
+  float distance = 0;    // m, in endless races
   int crashCount = 0;
   std::string ghostURL;    // URL of the recording
   float initalDamage = 0;  // damage of the car at the start, 0 to 1
@@ -35,12 +37,13 @@ class DGhost : public DData {
   DGhost(int64_t userID, const std::string& userName, const Descriptor& carDescriptor, int pi);
 
   engine::Shared<KovraEngine::Replays::Replay> Replay() const { return replayData; }
-  void SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay);  // also takes over its lap time
+  void SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay);  // sets the recording, and its lap time
   const Descriptor& VehicleDescriptor();
   Row<::DCar> DCar();
   void ValidateCarData();  // call after changing carData or carID; selects a random car if both are empty
   void SetAvatar(const std::string& avatarUrl, const std::string& aiAvatar, int avatarIndex);
   void SetPlayersAvatar();  // uses the avatar of the player on this device
+  // The callback's flag is true for the game's own pictures.
   void LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& textureLoadedCallback) const;
   void SetUpgradeData(engine::Shared<KovraEngine::CarUpgradeData> upgrades) { ghostUpgradeData = upgrades; }
   engine::Shared<KovraEngine::CarUpgradeData> GetUpgradeData();  // derived from carPI unless set explicitly

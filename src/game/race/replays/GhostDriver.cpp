@@ -34,7 +34,7 @@ void GhostDriver::SetReplayTime(float timestamp) {
   if (!isCheckedInAdvance && Replays::Replay::IsWallBetween(previousPosition, transform.Position()))
     transform.SetPosition(previousPosition);
   else if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
-  SwitchToAI(false, false);
+  SwitchToAI(/*forceChangeover=*/false, /*setDriverType=*/false);
   if (_car) _car->SetAllowCollisions(false);
 }
 

@@ -51,7 +51,10 @@ void GhostsManager::CreateNewGhost(Shared<DGhost> ghost) {
 
 void GhostsManager::SaveGhostsToFile() {
   std::string text;
-  for (const Shared<DGhost>& ghost : ghostList) (text.empty() ? text : text += delimiter) += Write(*ghost);
+  for (const Shared<DGhost>& ghost : ghostList) {
+    if (!text.empty()) text += delimiter;
+    text += Write(*ghost);
+  }
   Files::WriteAllText(FilePath(), text);
   QuonLog::Log("Ghosts: Ghosts SAVED: " + std::to_string(ghostList.size()), QuonLog::Importance::Development);
 }

@@ -10,7 +10,7 @@ class GhostsManager {
   static std::string FilePath();
 
   // Errors are reported as exceptions of Files. Saving replaces the file, so load it first.
-  static void CreateNewGhost(engine::Shared<DGhost> ghost);  // also saves the file
+  static void CreateNewGhost(engine::Shared<DGhost> ghost);  // adds the ghost, and saves the file
   static void SaveGhostsToFile();
   static void Load();  // throws if a line can't be read, and then changes nothing
 };

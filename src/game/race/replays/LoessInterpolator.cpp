@@ -43,8 +43,9 @@ struct Window {
 }  // namespace
 
 static size_t NextNonzero(const Values& weights, size_t i) {
-  do ++i;
-  while (i < weights.size() && weights[i] == 0);
+  do {
+    ++i;
+  } while (i < weights.size() && weights[i] == 0);
   return i;
 }
 static void UpdateBandwidthInterval(const Values& xval, const Values& weights, size_t i, Window& window) {
@@ -97,8 +98,8 @@ Values LoessInterpolator::Smooth(const Values& xval, const Values& yval, const V
   if (count != weights.size())
     ThrowInvalidArgument("Loess expects a weight for each of the ", count, " points, but got ", weights.size());
   if (count == 0) ThrowInvalidArgument("Loess expects at least 1 point");
-  CheckAllFiniteReal(xval, true);
-  CheckAllFiniteReal(yval, false);
+  CheckAllFiniteReal(xval, /*isAbscissae=*/true);
+  CheckAllFiniteReal(yval, /*isAbscissae=*/false);
   CheckStrictlyIncreasing(xval);
   if (count <= 2) return yval;
   const auto neighbours = size_t(mBandwidth * float(count));

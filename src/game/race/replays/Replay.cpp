@@ -99,7 +99,8 @@ std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultVa
 }
 
 bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
-  constexpr float maxStep = 15, height = .6f;  // m; larger steps are respawns; height above the ground
+  constexpr float maxStep = 15,  // m; larger steps are respawns
+      height = .6f;              // m above the ground
   const Vector3 up = engine::Vector3Up * height;
   return engine::Distance(from, to) < maxStep && engine::Physics::Linecast(from + up, to + up, LayerMasks::EngineWall);
 }
@@ -118,8 +119,8 @@ bool Replay::MatchesRoad(const LevelController& level) const {
     };
     const auto isAlongPiece = [&](const engine::Ref<TrackPiece>& piece) { return std::ranges::any_of(piece->aiNodes(), isClose); };
     if (std::ranges::none_of(level.trackManager->ActiveTrackPieces(), isAlongPiece)) return false;
-    if (float roadHeight = 0; level.TryGetGroundHeightAt(position, roadHeight, probeHeight) && roadHeight > position.y + maxDepth)
-      return false;
+    float roadHeight = 0;
+    if (level.TryGetGroundHeightAt(position, roadHeight, probeHeight) && roadHeight > position.y + maxDepth) return false;
   }
   for (size_t i = 1; i < Keyframes.size(); ++i)
     if (IsWallBetween(Keyframes[i - 1].Position, Keyframes[i].Position)) return false;
@@ -138,7 +139,8 @@ static constexpr float maxAverageInterval = 1;  // s, on average
 void Replay::Deserialize(const std::vector<uint8_t>& data) {
   if (data.empty()) {
     Keyframes.clear();
-    return void(MaxKeyframeDeltaTime = 0);
+    MaxKeyframeDeltaTime = 0;
+    return;
   }
   Replay replay;
   ReplayCodec::Deserialize(data, replay);

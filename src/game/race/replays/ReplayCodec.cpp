@@ -127,7 +127,10 @@ void ReadKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
     ReplayKeyframe k = ReadKeyframe(reader);
     if (keyframes.empty() || k.Type == ReplayKeyframe::Full) {
       keyframes.push_back(k);
-    } else if (ReplayKeyframe& last = keyframes.back(); k.Type == ReplayKeyframe::Delta) {
+      continue;
+    }
+    ReplayKeyframe& last = keyframes.back();
+    if (k.Type == ReplayKeyframe::Delta) {
       keyframes.push_back(Validated(
           {ReplayKeyframe::Full, last.Timestamp + k.Timestamp, last.Position + k.Position, last.Rotation * k.Rotation, k.Flags}));
     } else if (k.Type == ReplayKeyframe::ErrorCorrection) {
@@ -164,8 +167,9 @@ std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
   writer.Write(uint8_t(version));
   writer.Write(replay.LapTime());
   writer.Write(int32_t(replay.LevelID()));
-  if (version == 2) writer.Write(int32_t(preset.size()));
-  for (size_t i = 0; i < (version == 2 ? preset.size() : 3); ++i) writer.Write(preset.at(i));
+  const size_t presetLength = version == 2 ? preset.size() : 3;
+  if (version == 2) writer.Write(int32_t(presetLength));
+  for (size_t i = 0; i < presetLength; ++i) writer.Write(preset.at(i));
   WriteKeyframes(writer, replay.Keyframes);
   return std::move(writer.bytes);
 }

@@ -46,9 +46,9 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
     mReplayData->AddKeyframe(current);
     mLastRecordKeyframeTime = timestamp;
   }
-  for (float elapsed; (elapsed = timestamp - mLastRecordKeyframeTime) > recordInterval;) {  // a long frame adds several keyframes
+  while (timestamp - mLastRecordKeyframeTime > recordInterval) {  // a long frame adds several keyframes
     const ReplayKeyframe last = mReplayData->Keyframes.back();
-    const float weight = recordInterval / elapsed;
+    const float weight = recordInterval / (timestamp - mLastRecordKeyframeTime);
     mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, weight),
         engine::Lerp(last.Position, current.Position, weight), engine::Slerp(last.Rotation, current.Rotation, weight),
         current.Flags});
@@ -91,7 +91,7 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
   mStartPositionOffsetDuration =
       engine::Clamp01(engine::Magnitude(mStartPositionOffset) * .125f) + StartOffsetMinDuration + RandomNorv::Value() * 4;
   mCurrentState = State::Playing;
-  Playback(mCurrentTimestamp, true);
+  Playback(mCurrentTimestamp, /*teleport=*/true);
 }
 
 void ReplaySystem::Playback(float timestamp, bool teleport) {
@@ -118,9 +118,9 @@ void ReplaySystem::SetLastPlaybackKeyframe(int index) {
 
 void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quaternion& rotation) {
   const auto& keyframes = mReplayData->Keyframes;
-  const int next = timestamp <= keyframes.front().Timestamp ? 0
-      : timestamp >= keyframes.back().Timestamp             ? -1
-                                                            : FindNextPlaybackKeyframeIndex(timestamp);
+  int next = -1;  // after the last keyframe
+  if (timestamp <= keyframes.front().Timestamp) next = 0;
+  else if (timestamp < keyframes.back().Timestamp) next = FindNextPlaybackKeyframeIndex(timestamp);
   SetLastPlaybackKeyframe(next < 0 ? int(keyframes.size()) - 1 : std::max(next - 1, 0));
   const ReplayKeyframe &from = mLastPlaybackKeyframe, &to = next > 0 ? keyframes[next] : from;
   const float weight = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
@@ -137,7 +137,8 @@ int ReplaySystem::FindNextPlaybackKeyframeIndex(float timestamp) const {
 }
 
 Vector3 ReplaySystem::GetPlaybackAverageVelocity() const {
-  return mReplayData ? mReplayData->GetAverageVelocityAtFrame(mLastPlaybackKeyframeIndex, 5) : engine::Vector3Zero;
+  return mReplayData ? mReplayData->GetAverageVelocityAtFrame(mLastPlaybackKeyframeIndex, /*keyframeCount=*/5)
+                     : engine::Vector3Zero;
 }
 bool ReplaySystem::IsPlaybackAlmostComplete(float margin) const {
   return mCurrentState == State::Playing && mCurrentTimestamp >= mReplayData->Duration() - margin;

@@ -51,9 +51,12 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
     QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " +
         std::to_string(pieces.size()));
     const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces[0]->Entrance->Position();
-    car->object->Transform()->SetPositionAndRotation(entrance + Vector3(0, 1, 4.5f * float(++_backupSpawnOffset)), {1, 0, 0, 0});
+    ++_backupSpawnOffset;
+    const Vector3 offset(0, 1, 4.5f * float(_backupSpawnOffset));
+    car->object->Transform()->SetPositionAndRotation(entrance + offset, {1, 0, 0, 0});
   }
-  car->Setup(DriftCar::DRIVERTYPE::Player, playerData->carPI, playerData->carData, playerData, 1, 0, 0, nullptr);
+  car->Setup(DriftCar::DRIVERTYPE::Player, playerData->carPI, playerData->carData, playerData, /*takedownHits=*/1,
+      /*aiHeadStartProgress=*/0, /*ghostHeadstart=*/0, /*opponentData=*/nullptr);
   car->GridPosition = gridPosition;
   SetControlSettings();
   StoreSpawnPose(*car);
@@ -114,7 +117,8 @@ CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> 
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
   Car car = CreateRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
   _rivalCars.push_back(car);
-  if (Vector3 position; TryTakeRollingStartPosition(position)) car->object->Transform()->SetPosition(position);
+  Vector3 rollingStartPosition;
+  if (TryTakeRollingStartPosition(rollingStartPosition)) car->object->Transform()->SetPosition(rollingStartPosition);
   else if (headStartProgress >= 1) PlaceAhead(car, float(headStartProgress), start);
   if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
   car->object->SetActive(true);
@@ -126,8 +130,8 @@ CarManager::Car CarManager::CreateGhostDriver(
   if (!ghost || !prefab) return nullptr;
   Car car = createObj<DriftCar>(prefab);
   car->object->Transform()->SetPosition(startPosition);
-  car->Setup(DriftCar::DRIVERTYPE::Ghost, ghost->carPI - GameEngine::currentRace->GetIdealPI(), ghost->carData, ghost, 1, 0,
-      headstart, nullptr);
+  car->Setup(DriftCar::DRIVERTYPE::Ghost, ghost->carPI - GameEngine::currentRace->GetIdealPI(), ghost->carData, ghost,
+      /*takedownHits=*/1, /*aiHeadStartProgress=*/0, headstart, /*opponentData=*/nullptr);
   car->SetAllowCollisions(allowCollisions);
   _rivalCars.push_back(car);
   return car;
@@ -144,6 +148,8 @@ void CarManager::SetAILateralOffsets() {
     if (!rival || !rival->Navigator() || !_playerCar) continue;
     const Vector3 offset = rival->object->Transform()->Position() - _playerCar->object->Transform()->Position();
     const bool isBeside = std::abs(offset.z) < 3;
+    // Beside the player, rivals keep their side of the road. Half of the others drive in the middle, the rest anywhere to its
+    // right.
     rival->Navigator()->lateralOffset = isBeside ? engine::Clamp(offset.x / 15, -1, 1) : engine::Clamp01(DzMath::rsplit() * 2);
   }
 }
@@ -170,7 +176,8 @@ void CarManager::AddRivalCarsToPool(
 }
 void CarManager::AddRivalCarToPool(
     const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI) {
-  Car car = CreateRival(prefab, nullptr, opponent, racePI, playerPI, false, 0, 0);
+  Car car = CreateRival(
+      prefab, /*start=*/nullptr, opponent, racePI, playerPI, /*isTakedown=*/false, /*headStartProgress=*/0, /*ghostHeadstart=*/0);
   car->object->Add<PooledDriftCar>()->PoolId = poolId;
   car->object->SetActive(false);
   _rivalCarPools[poolId].push_back(car);
@@ -239,9 +246,10 @@ void CarManager::RecordPlayerReplayKeyframe(bool force) {
 void CarManager::SavePlayerReplay() {
   using KovraEngine::Replays::ReplaySystem;
   if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording ||
+      // A drive of less than 5 s isn't worth keeping.
       _playerRecorder->CurrentTimestamp() <= 5)
     return;
-  RecordPlayerReplayKeyframe(true);
+  RecordPlayerReplayKeyframe(/*force=*/true);
   const float laptime = _playerRecorder->Replay()->Duration();
   _playerRecorder->SetLaptime(laptime);
   _playerCar->OverrideLaptime(laptime);
@@ -260,20 +268,21 @@ void CarManager::UpdateGhosts() {
     const float distance = rival->ghost->distance;  // a ghost crashes where its player did, or where its borrowed recording ends
     const auto replay = rival->ghost->Replay();
     const bool endsInCrash = distance <= 0 || (replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed());
-    if ((distance > 0 && rival->TrackProgressVal() >= distance) ||
-        (endsInCrash && rival->GhostDriver()->IsReplayAlmostComplete(.1f)))
-      rival->GhostCrash();
+    const bool hasReachedEnd = distance > 0 && rival->TrackProgressVal() >= distance;
+    const bool isReplayOver = endsInCrash && rival->GhostDriver()->IsReplayAlmostComplete(/*margin=*/.1f);
+    if (hasReachedEnd || isReplayOver) rival->GhostCrash();
   }
 }
 void CarManager::SwitchGhostsToAi() {
   for (Car& rival : _rivalCars)
-    if (rival && !rival->DidCrash && rival->IsReplayMode()) rival->GhostDriver()->SwitchToAI(true, true);
+    if (rival && !rival->DidCrash && rival->IsReplayMode())
+      rival->GhostDriver()->SwitchToAI(/*forceChangeover=*/true, /*setDriverType=*/true);
 }
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {
-  const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, 5);
+  const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, /*maxSecondsExtra=*/5);
   _playerCar->Rewind(seconds);
-  for (const Car& rival : Cars(_rivalCars))  // also an escort, which has no place in the ranking
+  for (const Car& rival : Cars(_rivalCars))  // includes an escort, which has no place in the ranking
     if (rival) rival->Rewind(seconds);
   if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + .25f);
   UpdateGhosts();

@@ -35,6 +35,8 @@ class CarManager : public ManagerBase {
   // ---- making cars
   Car SetupPlayer(Car prefab, engine::Ref<GenericEventNode> startingNode, engine::Shared<DGhost> playerData,
       engine::Ref<LevelController> level, int gridPosition);
+  // headStartProgress: m ahead of the player. ghostHeadstart: s of its recording that a ghost skips. opponentIndex and
+  // takedownTargetSeconds have no effect.
   Car CreateAIRaceRival(Car prefab, engine::Ref<GenericEventNode> spawnNode, int opponentIndex,
       engine::Shared<RaceOpponent> opponent, int racePI, int playerPI, bool isTakedown, int headStartProgress,
       float takedownTargetSeconds, float ghostHeadstart);
@@ -43,7 +45,7 @@ class CarManager : public ManagerBase {
   void RemoveRival(Car car);   // after a takedown; the car keeps its place in the ranking
   void SetAILateralOffsets();  // spreads the rivals across the road
   void SetupCarMaterials();
-  void SetControlSettings() {}  // called when the player's settings change
+  void SetControlSettings() {}  // does nothing; called when the player's settings change
   void ClearObjects() override;
   void AtDestruction() override;
 
@@ -51,15 +53,16 @@ class CarManager : public ManagerBase {
   void AddRivalCarsToPool(
       const std::string& poolId, int count, Car prefab, const std::vector<std::string>& opponentIds, int racePI, int playerPI);
   void AddRivalCarToPool(const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI);
+  // headStart: m ahead of the player.
   Car SpawnPooledRivalCar(const std::string& poolId, engine::Ref<engine::Transform> spawnNode, float headStart);
   void DespawnPooledRivalCar(Car car);
 
   // ---- ranking
   void RefreshAllCarsList();
   void UpdateLogic(bool finished) { UpdateRacePositions(finished); }
-  void UpdateRacePositions(bool finished);
-  void CalculateAILaptimes();  // estimates the times of rivals that haven't finished
-  void CalculateAIFinalLaptimes();
+  void UpdateRacePositions(bool finished);  // finished: ranks by final times, which are estimated for rivals still on the road
+  void CalculateAILaptimes();               // estimates the times of rivals that haven't finished
+  void CalculateAIFinalLaptimes();          // the same for the final order, in which crashed rivals also get a time
   Cars GetCarsFinishingList();
   Cars SortPlayerAICars(Cars cars) const;  // puts the player first
   void DebugOrder();
@@ -68,9 +71,9 @@ class CarManager : public ManagerBase {
   // ---- replays and time
   void UpdateGhosts();
   void SwitchGhostsToAi();
-  void UpdateRecording() { RecordPlayerReplayKeyframe(false); }
-  void RecordPlayerReplayKeyframe(bool force);
-  void SavePlayerReplay();
+  void UpdateRecording() { RecordPlayerReplayKeyframe(/*force=*/false); }
+  void RecordPlayerReplayKeyframe(bool force);  // force: even if the next keyframe isn't due yet
+  void SavePlayerReplay();                      // completes the recording and its lap time; DGameMode::SavePlayerReplay stores it
   engine::Shared<KovraEngine::Replays::Replay> GetPlayerReplay() const;  // null if the recording isn't valid
   float RewindAllCars(float rewindTimeAmount);                           // returns the seconds actually rewound
 

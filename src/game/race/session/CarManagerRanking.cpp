@@ -47,7 +47,7 @@ void CarManager::RefreshAllCarsList() {
   _allCars.clear();
   if (_playerCar) _allCars.push_back(_playerCar);
   _allCars.insert(_allCars.end(), _rivalCars.begin(), _rivalCars.end());
-  UpdateRacePositions(false);
+  UpdateRacePositions(/*finished=*/false);
 }
 
 void CarManager::GetPlayerRacePosition(int& playerPosition, int& totalPositions) {
@@ -66,7 +66,8 @@ void CarManager::UpdateRacePositions(bool finished) {
   for (Car& car : _allCars) {
     if (!car) continue;
     hasChanged |= car->CurrentRacePosition != position;
-    car->SetRacePosition(position++);
+    car->SetRacePosition(position);
+    ++position;
   }
   if (hasChanged) OnUpdatedRacePositions(_allCars);
 }
@@ -104,18 +105,18 @@ void CarManager::EstimateLaptime(size_t index, bool isFinal) {
   float minGap = .174f, maxGap = 1.74f;  // s behind the car in front
   // Further from the finish, the gaps are wider.
   if (remainingRatio > .348f) {
-    minGap = RandomNorv::Range(.348f, 1.2f, true);
-    maxGap = RandomNorv::Range(1.74f, 3.48f, true);
+    minGap = RandomNorv::Range(.348f, 1.2f, /*randomSeed=*/true);
+    maxGap = RandomNorv::Range(1.74f, 3.48f, /*randomSeed=*/true);
   }
   if (Car carAhead = _allCars[index - 1])
-    car->OverrideLaptime(std::max(time, carAhead->Laptime() + RandomNorv::Range(minGap, maxGap, true)));
-  else if (!isFinal) car->OverrideLaptime(time + RandomNorv::Range(minGap, maxGap, true));
+    car->OverrideLaptime(std::max(time, carAhead->Laptime() + RandomNorv::Range(minGap, maxGap, /*randomSeed=*/true)));
+  else if (!isFinal) car->OverrideLaptime(time + RandomNorv::Range(minGap, maxGap, /*randomSeed=*/true));
 }
 void CarManager::CalculateAILaptimes() {
-  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, false);
+  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, /*isFinal=*/false);
 }
 void CarManager::CalculateAIFinalLaptimes() {
-  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, true);
+  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, /*isFinal=*/true);
 }
 
 // ---- for developers
@@ -123,7 +124,8 @@ void CarManager::CalculateAIFinalLaptimes() {
 void CarManager::DebugOrder() {
   int position = 0;
   for (Car& car : _allCars) {
-    const std::string number = "Car:#[" + std::to_string(++position);
+    ++position;
+    const std::string number = "Car:#[" + std::to_string(position);
     if (!car) {
       engine::LogError(number + " isNull");
       continue;

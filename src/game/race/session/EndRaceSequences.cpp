@@ -14,7 +14,9 @@ void PlayerCarUprightCondition::Declare(engine::Declaration& d) {
 }
 bool PlayerCarUprightCondition::Test(const ScriptedSequence&) const {
   engine::Ref<DriftCar> player = GameEngine::PlayerCar();
-  return player && (player->object->Transform()->Up().y > m_UprightThreshold) != m_Invert;
+  if (!player) return false;
+  const bool isUpright = player->object->Transform()->Up().y > m_UprightThreshold;
+  return isUpright != m_Invert;
 }
 
 }  // namespace KovraEngine

@@ -183,13 +183,13 @@ void GameEngine::EnterRunning() {
     _updateLoop = &GameEngine::ResumeCountdownLoop;
     return;
   }
-  SetEngineTimeScale(_prevEngineState == paused ? TimeScaleOfSequence(1) : 1);
+  SetEngineTimeScale(_prevEngineState == paused ? TimeScaleOfSequence(/*defaultScale=*/1) : 1);
   StartGameplayLoops();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceGameplayStart});
 }
 void GameEngine::StartGameplayLoops() {
   SetLoops(&GameEngine::MainGameplayLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
-  if (_carManager) _carManager->UpdateRacePositions(false);
+  if (_carManager) _carManager->UpdateRacePositions(/*finished=*/false);
   if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = true;
   if (_currentLevel) _currentLevel->PlayLevelTimeline();
 }
@@ -204,7 +204,7 @@ float GameEngine::AdvanceSequence(float scale) {
   if (!_currentScriptedSequence->IsPlaying()) {
     Ref<KovraEngine::ScriptedSequence> next = _currentScriptedSequence->followOnSequence;
     RemoveCurrentScriptedSequence();
-    if (next) SetScriptedSequence(next, false);
+    if (next) SetScriptedSequence(next, /*forceReset=*/false);
   }
   return TimeScaleOfSequence(scale);
 }
@@ -237,7 +237,7 @@ void GameEngine::MainGameplayLoop() {
   ShowDistance();
   if (_gameplayLogic) _gameplayLogic->UpdateLogic();
   if (_carManager) {
-    _carManager->UpdateLogic(false);
+    _carManager->UpdateLogic(/*finished=*/false);
     _carManager->UpdateGhosts();
   }
   if (!currentRace.Get()) return;
@@ -254,23 +254,25 @@ void GameEngine::MainGameplayLoopLate() {
 void GameEngine::FinishLoop() {
   _stateTimer += UnscaledDeltaTime();
   raceState.timeElapsed += Timers::GameDT();
-  if (!std::exchange(raceState.didSendFinishEvents, true)) {
+  if (!raceState.didSendFinishEvents) {
+    raceState.didSendFinishEvents = true;
     if (_carManager) _carManager->SavePlayerReplay();
     if (LevelGoalCheck::WonLastRace())
       SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
-  if (_stateTimer <= LevelEndDelay.cinematicOutro + (DidQuitRace() ? .001f : LevelEndDelay.victoryAnimation)) return;
+  const float animationDelay = DidQuitRace() ? .001f : LevelEndDelay.victoryAnimation;
+  if (_stateTimer <= LevelEndDelay.cinematicOutro + animationDelay) return;
   if (!restartsAtEnd) return SetEngineState(suspended);
-  if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
+  ShutDownGameplayLogic();
   Reset();
 }
 
 void GameEngine::PlayerCrashedLoop() {
   _stateTimer += UnscaledDeltaTime();
-  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup(false);
+  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup(/*force=*/false);
   PlayerCar()->ResetHealth();
-  PlayerCar()->Respawn(true);
+  PlayerCar()->Respawn(/*enableCameraSequence=*/true);
   SetEngineState(ENGINESTATE::running);
 }
 
@@ -289,7 +291,7 @@ void GameEngine::ResumeCountdownLoop() {
   if (raceState.returningFromPauseTime >= 0) return;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
   _mainTimescale = 1;
-  SetEngineTimeScale(TimeScaleOfSequence(1));  // slow motion continues
+  SetEngineTimeScale(TimeScaleOfSequence(/*defaultScale=*/1));  // slow motion continues
   StartGameplayLoops();
 }
 
@@ -335,7 +337,7 @@ void GameEngine::SetEngineTimeScale(float tScale) {
 void GameEngine::PauseOnFocusLoss() {
   const bool isFrozen = _currentScriptedSequence && _mainTimescale == 0;
   if (_engineState == ENGINESTATE::running && _currentLevel && !isFrozen && UIScreenManager::IsInstantiated())
-    togglePause(true, true);
+    togglePause(/*overridePause=*/true, /*togglePauseOn=*/true);
 }
 
 // ---- shut-down
@@ -350,5 +352,10 @@ void GameEngine::InternalShutdown() {
   SetLoops(nullptr, nullptr, nullptr);
   ClearAllObjects();
   EndRace();
-  if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
+  ShutDownGameplayLogic();
+}
+
+void GameEngine::ShutDownGameplayLogic() {
+  auto* logic = std::exchange(_gameplayLogic, nullptr);
+  if (logic) logic->Shutdown();
 }

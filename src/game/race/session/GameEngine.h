@@ -95,11 +95,11 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void Shutdown();
 
   // ---- kind of race
-  bool IsDailyDistanceMode() const;
+  bool IsDailyDistanceMode() const;  // true in every endless race for distance
   bool IsEndlessTakedownMode() const;
   bool IsTakedownMode() const;
-  bool HasCollidableOpponents() const;
-  bool HasVictoryLossState() const;
+  bool HasCollidableOpponents() const;  // false if the cars drive through each other
+  bool HasVictoryLossState() const;     // false for races without an end, and for a player's first one
 
   // ---- set-up
   engine::Routine SetupRaceAsync(
@@ -114,7 +114,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
   void MoveToOffset(engine::Vector3 offset);  // shifts the world so that this position becomes its origin
   void MoveToPlayerOffset();
-  void ToggleCullingGroup(bool toggleOn);
+  void ToggleCullingGroup(bool toggleOn);  // whether track pieces hide what the camera can't see
   bool SpawnedCars = false;
   bool preppedAutoRestart = false;  // the set-up starts the race when it is done
 
@@ -134,8 +134,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // ---- crash and end. After a crash, the race extender lets the player repair the car and drive on.
   void PlayerDied();
   bool ShouldShowExtender() const;
-  int GetExtenderCount() { return ++raceState.extenderCount; }  // also counts up; called once for each answer to the offer
-  void RaceExtenderAccept(float healthPercent);
+  int GetExtenderCount() { return ++raceState.extenderCount; }  // counts an answer to the offer, and returns how many there were
+  void RaceExtenderAccept(float healthPercent);  // healthPercent: share of the full health with which the car drives on, 0 to 1
   void RaceExtenderReject();
   void RaceExtenderUnavailable() { RaceExtenderReject(); }
   void QuitRace();
@@ -150,7 +150,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool CurrentScriptedSequenceHasReverseCam() const;
   void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, bool forceReset);
   void RemoveCurrentScriptedSequence();
-  bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);
+  bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);  // true once that has happened for which a sequence waits
   void ReachedSteerHintWaypoint();
 
   // ---- services
@@ -256,6 +256,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void PauseOnFocusLoss();
   void BeginResumeCountdown();
   void InternalShutdown();
+  void ShutDownGameplayLogic();
 
   // GameEngineSetup.cpp
   void PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed);
@@ -297,7 +298,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
 
   // GameEngineEnd.cpp
   void SetCrashDeathSequence();
-  void ShowExtenderPopup(bool force);
+  void ShowExtenderPopup(bool force);  // force: even where the race extender isn't offered
   void EnterWon();
   bool EnterLost();
   void PlayFailSequence();

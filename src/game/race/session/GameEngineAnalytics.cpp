@@ -28,7 +28,8 @@ static Texts RaceLabels() {
 
 static void LogSeriesRace(const char* action, const Texts& labels) {
   const Row<DRace> race = Progress().currentRace;
-  if (race && dynamic_cast<DSpecialEvent*>(race->gameMode.Get())) Tracking().Hero_Escort()->LogEvent({}, {action}, labels);
+  if (race && dynamic_cast<DSpecialEvent*>(race->gameMode.Get()))
+    Tracking().Hero_Escort()->LogEvent(/*category=*/{}, {action}, labels);
 }
 
 static void SetPlayerCar() {
@@ -42,20 +43,23 @@ void GameEngine::LogRaceStart() {
   Texts labels = RaceLabels();
   if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";
   LogSeriesRace("Race_Start", labels);
-  Tracking().Event_GameEngine()->LogEvent({}, {"Start"}, labels);
+  Tracking().Event_GameEngine()->LogEvent(/*category=*/{}, {"Start"}, labels);
 }
 
-void GameEngine::LogPause(const char* action) { Tracking().Event_GameEngine()->LogEvent({}, {action}, RaceLabels()); }
+void GameEngine::LogPause(const char* action) { Tracking().Event_GameEngine()->LogEvent(/*category=*/{}, {action}, RaceLabels()); }
+
+static const char* DifficultyName(const engine::Ref<KovraEngine::TrackPiece>& piece) {
+  if (!piece) return "Unknown";
+  if (piece->difficulty <= 0) return "Easy";
+  return piece->difficulty == 1 ? "Medium" : "Hard";
+}
 
 void GameEngine::LogPlayerCrash() {
   const auto piece = _currentLevel && _currentLevel->trackManager
       ? _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object)
       : nullptr;
   Utilities::LOCATION = piece ? CarPosition() - piece->object->Transform()->Position() : engine::Vector3(0);
-  Utilities::TEMPLATE_DIFFICULTY = !piece ? "Unknown"
-      : piece->difficulty <= 0            ? "Easy"
-      : piece->difficulty == 1            ? "Medium"
-                                          : "Hard";
+  Utilities::TEMPLATE_DIFFICULTY = DifficultyName(piece);
   Utilities::DISTANCE = PlayerCar()->TrackProgressVal();
   ++Utilities::CRASHES;
   Tracking().Event_Metric_Race_Crash()->LogEvent({});
@@ -85,18 +89,18 @@ static void LogEndByMode(bool isWon) {
     return (isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail())->LogEvent({});
   const auto mission = Progress().currentMission;
   (isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail())
-      ->LogEvent({}, {}, {mission ? mission->Mission()->id : ""});
+      ->LogEvent(/*category=*/{}, /*action=*/{}, {mission ? mission->Mission()->id : ""});
 }
 
 void GameEngine::LogRaceWin() {
-  LogEndByMode(true);
+  LogEndByMode(/*isWon=*/true);
   if (!Progress().currentRace) return;
   LogSeriesRace("Race_Win", RaceLabels());
-  Tracking().Event_GameEngine_Win()->LogEvent({}, {}, RaceLabels());
+  Tracking().Event_GameEngine_Win()->LogEvent(/*category=*/{}, /*action=*/{}, RaceLabels());
 }
 
 void GameEngine::LogRaceLoss() {
-  LogEndByMode(false);
+  LogEndByMode(/*isWon=*/false);
   LogSeriesRace("Race_Lost", RaceLabels());
-  Tracking().Event_GameEngine_Fail()->LogEvent({}, {}, RaceLabels());
+  Tracking().Event_GameEngine_Fail()->LogEvent(/*category=*/{}, /*action=*/{}, RaceLabels());
 }

@@ -31,8 +31,8 @@ int GameEngine::FreeGridSlot() const {
 
 void GameEngine::SpawnPlayerAndOpponents() {
   const int slot = FreeGridSlot();
-  _playerCarStaticRef = _carManager->SetupPlayer(
-      playerSetupCar(), _currentLevel->getSpawnPointByIndex(slot, true), currentPlayerGhostData, _currentLevel, slot);
+  _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(),
+      _currentLevel->getSpawnPointByIndex(slot, /*removePointFromList=*/true), currentPlayerGhostData, _currentLevel, slot);
   // An AI at the wheel of the player's car uses the player's handling, so that it is no slower.
   if (useAIPlayer && gameplaySetupCar)
     PlayerCar()->Handling()->tuning = gameplaySetupCar->object->Get<KovraEngine::DriftHandling>()->tuning;
@@ -54,11 +54,11 @@ void GameEngine::SpawnPlayerAndOpponents() {
 
 void GameEngine::SpawnOpponents() {
   const bool hasTruckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
-  const int count = int(currentRace->raceOpponents.size()) - hasTruckBoss;
+  const int count = int(currentRace->raceOpponents.size()) - (hasTruckBoss ? 1 : 0);
   // Seconds for which each target evades. Every target evades longer than the one before.
   float evasionTime = std::max(currentRace->IdealSessionLength, 12.f);
   for (int i = 0; i < count; ++i) {
-    Car rival = SpawnAIRival(i, false, false);
+    Car rival = SpawnAIRival(i, /*overrideAllTakedownTargets=*/false, /*setActive=*/false);
     if (!rival || !rival->isTakedownTarget) continue;
     rival->takedownEvasionTimer = evasionTime;
     rival->takedownEvasionStrength = .5f;
@@ -71,10 +71,10 @@ void GameEngine::SpawnOpponents() {
 // Spawns the last target. Its controller places the truck and makes it throw bombs.
 void GameEngine::SpawnTruckBoss(int opponentIndex) {
   const auto opponent = RaceOpponent::BuildRaceOpponent(
-      Data_Gameplay::Opponent().LA_TDBrakmor_Truck(), -1, 0, _currentLevel->trackManager->MasterSeed());
+      Data_Gameplay::Opponent().LA_TDBrakmor_Truck(), /*index=*/-1, /*racePI=*/0, _currentLevel->trackManager->MasterSeed());
   _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
-  Car truck = _carManager->CreateAIRaceRival(
-      aiCar, _truckBossSpawnPoint, opponentIndex, opponent, currentRace->GetIdealPI(), PlayerCar()->PI(), true, 0, 20, 0);
+  Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint, opponentIndex, opponent, currentRace->GetIdealPI(),
+      PlayerCar()->PI(), /*isTakedown=*/true, /*headStartProgress=*/0, /*takedownTargetSeconds=*/20, /*ghostHeadstart=*/0);
   if (!truck) return;
   truck->object->SetActive(false);
   truck->collectInitialSteeringNodes();
@@ -94,13 +94,13 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
     return nullptr;
   }
   const int headStart = EntryOrDefault(currentRace->aiHeadStart, opponentIndex), required = currentRace->requiredTakedowns;
-  Ref<GenericEventNode> start = required >= 1 ? _currentLevel->getNextTakedownSpawnPoint()
-      : headStart == 0                        ? _currentLevel->getNextSpawnPoint()
-                                              : nullptr;
+  Ref<GenericEventNode> start;
+  if (required >= 1) start = _currentLevel->getNextTakedownSpawnPoint();
+  else if (headStart == 0) start = _currentLevel->getNextSpawnPoint();
   if (!start) start = GetNextFallbackSpawnPoint();
   const bool isTarget = overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
-  const float targetSeconds = float(required - raceState.numTakedownTargetsSpawned) * 12 + 8;
-  raceState.numTakedownTargetsSpawned += isTarget;
+  const float targetSeconds = float(required - raceState.numTakedownTargetsSpawned) * 12 + 8;  // has no effect, see CarManager
+  if (isTarget) ++raceState.numTakedownTargetsSpawned;
   Car rival = _carManager->CreateAIRaceRival(aiCar, start, opponentIndex, currentRace->raceOpponents.at(opponentIndex),
       currentRace->GetIdealPI(), PlayerCar()->PI(), isTarget, headStart, targetSeconds,
       EntryOrDefault(currentRace->ghostHeadStart, opponentIndex));
@@ -123,7 +123,8 @@ void GameEngine::SpawnGhosts() {
     DropReplayOfOtherRoad(*overrideGhostsPassedIn[i], *_currentLevel);
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 position = start ? start->object->Transform()->Position() : engine::Vector3Zero;
-    if (float groundHeight = 0; _currentLevel->TryGetGroundHeightAt(position, groundHeight, 2)) position.y = groundHeight;
+    float groundHeight = 0;
+    if (_currentLevel->TryGetGroundHeightAt(position, groundHeight, /*heightOffset=*/2)) position.y = groundHeight;
     Car car = _carManager->CreateGhostDriver(
         aiCar, overrideGhostsPassedIn[i], position, EntryOrDefault(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
     if (car) {
@@ -133,13 +134,15 @@ void GameEngine::SpawnGhosts() {
   }
 }
 
-// Used when a level has no spawn points left: rows ahead of the player, or places along the road.
+// Used when a level has no spawn points left. Places the cars in rows of four ahead of the player; in endless takedown races, 300 m
+// ahead on both sides of the driving line.
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
-  const int i = raceState.fallbackSpawnPointIndex++;
+  const int i = raceState.fallbackSpawnPointIndex;
+  ++raceState.fallbackSpawnPointIndex;
   Vector3 position = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 4 + 1) * 7.5f);
-  if (KovraEngine::AISteering::AheadPointData ahead;
-      IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))
+  KovraEngine::AISteering::AheadPointData ahead;
+  if (IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))
     position = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (i % 2 ? 5.f : -5.f);
   _fallbackSpawnPoint->object->Transform()->SetPosition(position);
   return _fallbackSpawnPoint;

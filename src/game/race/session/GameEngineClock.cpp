@@ -14,7 +14,7 @@
 #include "toolkit/framework/Fader.h"
 
 static constexpr float checkpointTime = 30, minCheckpointTime = 15, takedownTime = 20;  // s
-static constexpr float checkpointHealth = 20;
+static constexpr float checkpointHealth = 20;                                           // of 100
 
 // ---- time
 
@@ -44,7 +44,7 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerHealthGain, .eventParam = checkpointHealth});
   }
   Data_Audio::sounds().UIGameCheckpoint()->Play();
-  if (UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashWhite(.47f, .25f);
+  if (UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashWhite(/*strength=*/.47f, /*durationOut=*/.25f);
 }
 
 // Challenges award cash up to a cap, chain events always, other modes never.
@@ -101,7 +101,7 @@ void GameEngine::OnTakedown(const TakedownEvent& ev) {
   if (ev.SourceCar != PlayerCar()) return;
   for (const char* achievement : {"takedown10", "takedown20", "takedown50", "takedown100"})
     DAchievements::Increment(achievement, 1);
-  ev.SourceCar->AddToStatsAndBoost(Data_Gameplay::StatsTracking().Takedowns(), 1, false);
+  ev.SourceCar->AddToStatsAndBoost(Data_Gameplay::StatsTracking().Takedowns(), 1, /*showInHUD=*/false);
   LevelGoalCheck::RegisterTakedown();
   if (ev.PlaySequence && takedownSequences) takedownSequences->PlayTakedown(ev);
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = ev});

@@ -40,10 +40,10 @@ void GameEngine::PlayerDied() {
 
 void GameEngine::SetCrashDeathSequence() {
   if (!playerCrashSequence) return;
-  playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, 15) - CarPosition();
+  playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, /*minDistance=*/15) - CarPosition();
   playerCrashSequence->customLookTarget = PlayerCar()->Handling()->carRB->object->Transform();
   RemoveCurrentScriptedSequence();
-  SetScriptedSequence(playerCrashSequence, false);
+  SetScriptedSequence(playerCrashSequence, /*forceReset=*/false);
 }
 
 bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || Storage::User().ProgressData().extendersUsed < 1; }
@@ -53,7 +53,9 @@ void GameEngine::ShowExtenderPopup(bool force) {
   if (!force && !ShouldShowExtender()) return RaceExtenderReject();
   if (_stateTimer <= extenderPromptDelay) return;
   if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training)) return RaceExtenderAccept(1);
-  if (!std::exchange(raceState.hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
+  if (raceState.hasShownExtenderPrompt) return;
+  raceState.hasShownExtenderPrompt = true;
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
 }
 
 // Records the furthest distance: driving on from further back costs the player none of it.
@@ -67,8 +69,8 @@ void GameEngine::RaceExtenderAccept(float healthPercent) {
   raceState.hasShownExtenderPrompt = false;
   RecordDistance();
   Car player = PlayerCar();
-  player->Respawn(true);
-  RewindTime(player->FindIdealRewindSeconds(2.5f, 7.5f));
+  player->Respawn(/*enableCameraSequence=*/true);
+  RewindTime(player->FindIdealRewindSeconds(2.5f, /*maxSecondsExtra=*/7.5f));
   player->Realign();
   player->ResetHealth(healthPercent);
   player->SetInvincible(4.f);
@@ -92,12 +94,12 @@ bool GameEngine::DidQuitRace() const { return LevelGoalCheck::DidQuitRace(); }
 void GameEngine::EnterWon() {
   if (_carManager) {
     _carManager->SwitchGhostsToAi();
-    _carManager->UpdateLogic(true);
+    _carManager->UpdateLogic(/*finished=*/true);
   }
   Car player = PlayerCar();
   RecordDistance();
   player->SetInvincible(true);
-  player->SwitchToAiControlled(false);
+  player->SwitchToAiControlled(/*setDriverType=*/false);
   if (player->Navigator()) player->Navigator()->easeInDuration = 2;
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
@@ -114,18 +116,22 @@ void GameEngine::EnterWon() {
 engine::Routine GameEngine::ClearTrafficBehindFinish() {
   // In m. Covers the distance that the cars drive during the cinematic, also round the longest bend.
   constexpr float clearedLength = 600, clearedRadius = 150;
-  for (const ENGINESTATE state = _engineState; _engineState == state && PlayerCar() && Traffic(); co_await engine::NextFrame()) {
+  const ENGINESTATE state = _engineState;
+  while (_engineState == state && PlayerCar() && Traffic()) {
     // Beyond the finish, the road leads on in the direction of +z.
-    Traffic()->ClearPath(CarPosition(), CarPosition() + engine::Vector3Forward * clearedLength, clearedRadius, true);
+    Traffic()->ClearPath(
+        CarPosition(), CarPosition() + engine::Vector3Forward * clearedLength, clearedRadius, /*onlyInvisible=*/true);
+    co_await engine::NextFrame();
   }
 }
 
 // Hides wrecks near the winner, so that none hangs in the picture. The white flash before the cinematic hides their removal.
 static void ClearWrecksAround(Vector3 position) {
   constexpr float clearRadius = 40;  // m
-  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(position, clearRadius, LayerMasks::EngineCivilian))
-    if (const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above); car && car->IsCrashed())
-      car->object->SetActive(false);
+  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(position, clearRadius, LayerMasks::EngineCivilian)) {
+    const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above);
+    if (car && car->IsCrashed()) car->object->SetActive(false);
+  }
 }
 
 static bool IsBeforeFinish(const Ref<CarCamera>& camera) {
@@ -138,16 +144,21 @@ engine::Routine GameEngine::VictorySequence() {
   const bool isTakedownMode = IsTakedownMode(), hasFader = UI::Fader::IsInstantiated();
   constexpr float maxWait = .5f;  // s
   // The player first sees the car drive through the arch, before the cinematic shows it from outside.
-  const bool drivesThroughArch = !isTakedownMode && KovraEngine::AtFinishCondition::IsPlayerAtFinish();
-  for (float time = 0; drivesThroughArch && time < maxWait && IsBeforeFinish(_currentCamera); time += engine::Clock::delta)
-    co_await engine::NextFrame();
+  if (!isTakedownMode && KovraEngine::AtFinishCondition::IsPlayerAtFinish()) {
+    float waited = 0;
+    while (waited < maxWait && IsBeforeFinish(_currentCamera)) {
+      co_await engine::NextFrame();
+      waited += engine::Clock::delta;
+    }
+  }
   if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   Ref<ScriptedSequence> outro =
       SelectEndRaceSequence(isTakedownMode ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
-  if (!isTakedownMode && hasFader) UI::Fader::Instance()->FlashWhite(.1f, .5f);
+  if (!isTakedownMode && hasFader) UI::Fader::Instance()->FlashWhite(/*strength=*/.1f, /*durationOut=*/.5f);
   // Moves the camera of the later shot further in the direction in which the car drives.
-  if (Ref<ScriptedSequence> laterShot = isTakedownMode ? SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB) : nullptr;
-      laterShot && PlayerCar()->Navigator()) {
+  const Ref<ScriptedSequence> laterShot =
+      isTakedownMode ? SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB) : nullptr;
+  if (laterShot && PlayerCar()->Navigator()) {
     const Vector3 shift =
         Normalized(PlayerCar()->Navigator()->TargetPosition() - CarPosition()) * laterShot->gameplayCameraDistanceOverride;
     laterShot->cameraDeviationPositionA += shift;
@@ -161,7 +172,7 @@ engine::Routine GameEngine::VictorySequence() {
     if (!wreck || Distance(wreck->Position(), CarPosition()) > maxWreckDistance) outro = outro->followOnSequence;
   }
   if (hasFader) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
-  SetScriptedSequence(outro, true);
+  SetScriptedSequence(outro, /*forceReset=*/true);
   if (isTakedownMode) co_return;
   ClearWrecksAround(CarPosition());
   StartRoutine(ClearTrafficBehindFinish());
@@ -174,7 +185,7 @@ bool GameEngine::EnterLost() {
   Car player = PlayerCar();
   RecordDistance();
   if (!DidQuitRace() && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
-    Reset();  // the training can't be lost
+    Reset();  // the first training race can't be lost
     return false;
   }
   // The normal end of an endless race isn't a defeat.
@@ -189,20 +200,25 @@ bool GameEngine::EnterLost() {
   return true;
 }
 
+// Returns the car that is furthest along the road; null if there is none.
+static Ref<KovraEngine::DriftCar> FurthestCar(const std::vector<Ref<KovraEngine::DriftCar>>& cars) {
+  Ref<KovraEngine::DriftCar> furthest;
+  for (const Ref<KovraEngine::DriftCar>& car : cars)
+    if (car && (!furthest || engine::PositionOf(*car).z > engine::PositionOf(*furthest).z)) furthest = car;
+  return furthest;
+}
+
 void GameEngine::PlayFailSequence() {
   Ref<ScriptedSequence> sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceGeneral);
   PlayerCar()->SetInvincible(true);
   if (PlayerCar()->Navigator()) PlayerCar()->Navigator()->SetHasControl(true);
   Car leadingRival;
-  if (_carManager && !IsTakedownMode() && !IsDailyDistanceMode())
-    for (Car rival : _carManager->GetRivalCarsNonAlloc())
-      if (rival && (!leadingRival || rival->object->Transform()->Position().z > leadingRival->object->Transform()->Position().z))
-        leadingRival = rival;
-  if (leadingRival && Distance(leadingRival->object->Transform()->Position(), CarPosition()) < 50) {
+  if (_carManager && !IsTakedownMode() && !IsDailyDistanceMode()) leadingRival = FurthestCar(_carManager->GetRivalCarsNonAlloc());
+  if (leadingRival && Distance(leadingRival->object->Transform()->Position(), CarPosition()) < 50) {  // m: a close race
     sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceCloseRace);
     if (sequence) sequence->customLookTarget = leadingRival->object->Transform();
   }
-  if (sequence) SetScriptedSequence(sequence, true);
+  if (sequence) SetScriptedSequence(sequence, /*forceReset=*/true);
   if (!IsTakedownMode()) StartRoutine(ClearTrafficBehindFinish());
 }
 
@@ -211,10 +227,9 @@ void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences
 // Returns the track piece's sequence if the piece overrides it, else the scene's.
 Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSetup EndRaceSequences::*selector) const {
   if (!_currentLevel || !PlayerCar()) return nullptr;
-  if (_currentLevel->trackManager)
-    if (Ref<KovraEngine::TrackPiece> piece = _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object);
-        piece && (piece->endRaceSequences.*selector).Override())
-      return (piece->endRaceSequences.*selector).Sequence();
+  const auto& track = _currentLevel->trackManager;
+  const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(PlayerCar()->object) : nullptr;
+  if (piece && (piece->endRaceSequences.*selector).Override()) return (piece->endRaceSequences.*selector).Sequence();
   return ((*endRaceSequences).*selector).Select();
 }
 

@@ -22,13 +22,13 @@ engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
 
 void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, bool forceReset) {
   if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
-  if (!inSequence || !inSequence->Activate(true)) return;
+  if (!inSequence || !inSequence->Activate(/*reset=*/true)) return;
   if (inSequence->enableCameraOnSequenceStart && _currentCamera) _currentCamera->object->SetActive(true);
   if (inSequence == _currentScriptedSequence && !forceReset) return;
   RemoveCurrentScriptedSequence();
   if (inSequence->ShakeCameraOnTrigger && _currentCamera) {
-    _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude, 0);
-    _currentCamera->ShakeFine(inSequence->CameraShakeAmplitude, 0);
+    _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude, /*sustain=*/0);
+    _currentCamera->ShakeFine(inSequence->CameraShakeAmplitude, /*sustain=*/0);
   }
   _currentScriptedSequence = inSequence;
   if (inSequence->timeCurve) Timers::SetGameTimeScale(inSequence->TimeScaleCurrent());
@@ -96,24 +96,26 @@ Ref<Norv::Pooling::Pool> GameEngine::DynamicObjectPool() {
 
 Kovra::RoadSurfaceType GameEngine::GetRoadSurfaceTypeByPhysicMaterial(
     Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const {
-  for (size_t i = _surfaceMaps.size(); material && i-- > 0;)
+  if (!material) return defaultType;
+  for (size_t i = _surfaceMaps.size(); i-- > 0;)
     if (_surfaceMaps[i].PhysicMaterial == material) return _surfaceMaps[i].SurfaceType;
   return defaultType;
 }
 
 void GameEngine::SwitchPlayerView() {
-  if (++_cameraSubjectIndex > _carManager->HowManyRivalCars()) _cameraSubjectIndex = 0;
+  ++_cameraSubjectIndex;
+  if (_cameraSubjectIndex > _carManager->HowManyRivalCars()) _cameraSubjectIndex = 0;
   Car next = _cameraSubjectIndex == 0 ? PlayerCar() : _carManager->GetRivalCarNonAlloc(_cameraSubjectIndex - 1);
   if (!next) return engine::LogError("GameEngine::SwitchPlayerView Cannot switch context (null) to another Rival Car");
   _currentCamera->Reset(next);
   if (next == PlayerCar()) {
     // The car drives on from its current position.
-    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object, true);
+    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object, /*keepWorldPose=*/true);
     next->object->SetActive(true);
     return next->SwitchToPlayerControlled();
   }
-  if (!IsDailyDistanceMode()) return PlayerCar()->SwitchToAiControlled(false);
+  if (!IsDailyDistanceMode()) return PlayerCar()->SwitchToAiControlled(/*setDriverType=*/false);
   PlayerCar()->object->SetActive(false);
-  PlayerCar()->object->SetParent(next->object, false);
+  PlayerCar()->object->SetParent(next->object, /*keepWorldPose=*/false);
   PlayerCar()->object->Transform()->SetLocalPosition(engine::Vector3Zero);
 }

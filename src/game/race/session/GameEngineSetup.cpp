@@ -1,3 +1,4 @@
+#include "core/DzMath.h"
 #include "core/Timers.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
@@ -46,7 +47,7 @@ StatsTrackingManager& GameEngine::StatsTracking() {
 
 void GameEngine::OnAwake() {
   if (DeviceConfigurator::IsInstantiated())
-    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY, false);
+    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY, /*force=*/false);
   _takedownEventManager = object->Add<::TakedownEventManager>();
   _takedownEventManager->OnDamageInflicted.Add<&GameEngine::OnDamageInflicted>(this);
   _takedownEventManager->OnTakedown.Add<&GameEngine::OnTakedown>(this);
@@ -79,15 +80,15 @@ void GameEngine::OnPlayerRespawned(Vector3) {
 }
 
 void GameEngine::OnDestroyed() {
-  if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
+  ShutDownGameplayLogic();
   DriftCar::PlayerRespawned.Remove<&GameEngine::OnPlayerRespawned>(this);
   ClearAllObjects();
   if (_dynamicObjectPool) _dynamicObjectPool->object->Destroy();
   if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
-  if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr, false);
+  if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr, /*updateLight=*/false);
   if (DeviceConfigurator::IsInstantiated())
-    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, false);
+    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, /*force=*/false);
   engine::Quality().environmentShadows = true;
   StatsTracking() = {};
   _playerCarStaticRef = nullptr;
@@ -221,7 +222,7 @@ void GameEngine::PlaceFinishLine() {
 void GameEngine::InitializeGameplayLogic() {
   _gameplayLogic = nullptr;
   if (!IsEndlessTakedownMode()) return;
-  for (auto& component : object->All<engine::Component>(engine::Reach::Below, true))
+  for (auto& component : object->All<engine::Component>(engine::Reach::Below, /*includeInactive=*/true))
     if (auto* logic = dynamic_cast<KovraEngine::Gameplay::IGameplayLogic*>(component.Get())) _gameplayLogic = logic;
   if (_gameplayLogic) _gameplayLogic->Initialize();
 }
@@ -229,9 +230,9 @@ void GameEngine::InitializeGameplayLogic() {
 // ---- restarting
 
 static engine::Routine BehindLoadingScreen(engine::Routine setup) {
-  UIScreenManager::ShowLoadingScreen(true, true);
+  UIScreenManager::ShowLoadingScreen(true, /*instant=*/true);
   co_await setup;
-  UIScreenManager::ShowLoadingScreen(false, false);
+  UIScreenManager::ShowLoadingScreen(false, /*instant=*/false);
 }
 void GameEngine::ReloadRace(
     Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed) {
@@ -240,7 +241,7 @@ void GameEngine::ReloadRace(
 }
 void GameEngine::ReloadRace() {
   Analytics::Utilities::ClearRaceCounts();
-  if (!currentPlayerGhostData) currentPlayerGhostData = OpponentData::GetPlayerGhost(currentRace, 0);
+  if (!currentPlayerGhostData) currentPlayerGhostData = OpponentData::GetPlayerGhost(currentRace, /*initialDamage=*/0);
   ReloadRace(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _trackSeed);
 }
 void GameEngine::Reset() {
@@ -254,7 +255,7 @@ void GameEngine::Reset() {
 
 void GameEngine::MoveToOffset(Vector3 offset) {
   engine::Transform& transform = *object->Transform();
-  transform.SetPosition(transform.Position() - Vector3(offset.x, 0, offset.z));
+  transform.SetPosition(transform.Position() - DzMath::Horizontal(offset));
   if (_currentLevel && _currentLevel->trackManager) _currentLevel->trackManager->UpdateTracks(offset);
 }
 void GameEngine::MoveToPlayerOffset() {

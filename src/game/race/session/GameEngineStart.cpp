@@ -50,7 +50,8 @@ void GameEngine::StartRace() {
     KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
   else engine::LogError("CarManager PlayerCar is null - Can't asign Engine Sound");
   KovraAudio::AudioManager::PlayGameMusic();
-  if (const Ref<KovraEngine::CinematicCutscene> cutscene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr) {
+  const Ref<KovraEngine::CinematicCutscene> cutscene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr;
+  if (cutscene) {
     cutscene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
     SetEngineState(cinematic);
     SetGameplayVisible(*cutscene, false);
@@ -91,7 +92,7 @@ void GameEngine::StartRaceIntro() {
     return OnRaceIntroCompleted();
   }
   if (_currentLevel && _currentLevel->overrideIntroSequence) {
-    SetScriptedSequence(_currentLevel->overrideIntroSequence, false);
+    SetScriptedSequence(_currentLevel->overrideIntroSequence, /*forceReset=*/false);
     return OnRaceIntroCompleted();
   }
   if (raceIntroSequence) {
@@ -127,7 +128,9 @@ void GameEngine::OnRaceIntroCompleted() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
   SetEngineState(ENGINESTATE::running);
-  if (!std::exchange(raceState.hasShownMissionPrompt, true) && !currentRace->IsFirstTutorialRace())
+  const bool isShownBefore = std::exchange(raceState.hasShownMissionPrompt, true);
+  // The parameter is the delay in s.
+  if (!isShownBefore && !currentRace->IsFirstTutorialRace())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = currentRace->introType == "tacho" ? 2.f : 1.f});
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
@@ -140,7 +143,7 @@ COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
   return _currentLevel ? _currentLevel->colorGradeEnvironment : COLORGRADE_ENVIRONMENT::None;
 }
 static void ApplyLighting(COLORGRADE_ENVIRONMENT environment) {
-  ColorGradeManager::Instance()->ApplyScheme(environment, true);
+  ColorGradeManager::Instance()->ApplyScheme(environment, /*forceUpdate=*/true);
   const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->ActiveScheme();
   if (!scheme || !scheme->lightDirection)
     return engine::LogError("GameEngine::SetupEnvironmentAndColorGrading cgScheme.lightDirection is null");
@@ -153,11 +156,11 @@ void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environm
   if (Ref<KovraEngine::TrackManager> track = _currentLevel ? _currentLevel->trackManager : nullptr) {
     track->ApplyColorGrading();
     if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty())
-      track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), 0);
+      track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), /*progress=*/0);
   }
   surfaceFrictionMultiplier = IsWet() ? .5f : 1;
   if (!IsWet() || !_currentLevel) return;
   const Ref<ColorGradeCamera> gradeCamera =
-      _currentCamera ? _currentCamera->object->Get<ColorGradeCamera>(engine::Reach::Below, true) : nullptr;
+      _currentCamera ? _currentCamera->object->Get<ColorGradeCamera>(engine::Reach::Below, /*includeInactive=*/true) : nullptr;
   _currentLevel->airParticles = gradeCamera ? gradeCamera->WeatherParticles() : nullptr;
 }

@@ -31,7 +31,10 @@ struct EngineHUDEvent {
   float eventParam = 0;  // number, text and object; their meaning depends on the event type
   std::string eventMessage;
   std::any eventObject;
-  EngineHUDEvent& Reset() { return *this = {}; }
+  EngineHUDEvent& Reset() {
+    *this = {};
+    return *this;
+  }
 };
 
 struct EngineStateEvent {

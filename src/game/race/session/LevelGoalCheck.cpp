@@ -34,8 +34,14 @@ void LevelGoalCheck::ReachedNode(const std::string&, int placementAtNode) {
   record.didReachNode = true;
   record.placementAtNode = placementAtNode;
 }
-void LevelGoalCheck::RegisterTakedown() { Analytics::Utilities::TAKEDOWNS = ++record.takedowns; }
-void LevelGoalCheck::RegisterCheckpoint() { Analytics::Utilities::CHECKPOINTS = ++record.checkpointsHit; }
+void LevelGoalCheck::RegisterTakedown() {
+  ++record.takedowns;
+  Analytics::Utilities::TAKEDOWNS = record.takedowns;
+}
+void LevelGoalCheck::RegisterCheckpoint() {
+  ++record.checkpointsHit;
+  Analytics::Utilities::CHECKPOINTS = record.checkpointsHit;
+}
 
 int LevelGoalCheck::RequiredTakedowns() {
   return record.race && !record.race->IsModeEndlessTakedown() ? record.race->requiredTakedowns : 0;
@@ -92,6 +98,12 @@ bool LevelGoalCheck::IsLevelPassed() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   const bool hasPlacement =
       race.requiredPlacement <= 0 || (record.didReachNode && record.placementAtNode <= race.requiredPlacement);
+  const bool hasTakedowns = !race.IsModeTakedown() || record.takedowns >= RequiredTakedowns();
+  const bool hasItems = !race.IsModeCollection() || record.itemsCollected >= race.requiredItemCollectionCount;
+  const bool hasDestruction =
+      !race.IsModeDestruction() || (record.destructionPoints >= race.destructionTarget && record.didReachNode);
+  const bool hasAirtime = !race.IsModeAirtime() || (record.airtime >= race.requiredAirTime && record.didReachNode);
+  const int health = player ? int(player->HealthP() * 100) : 0;  // percent
   const bool hasSurvived =
       !race.IsModeSurvivalWithTimer() || record.didReachNode || (controller && controller->TimeElapsed() >= SurvivalTime());
   const bool isLastRemaining = !race.IsModeTakedown() || !race.mustBeLastRemaining || !controller || !controller->CarManager() ||
@@ -99,17 +111,14 @@ bool LevelGoalCheck::IsLevelPassed() {
   const bool isInTime = !race.IsModeTimeTrial() ||
       (player && player->HasCompletedLap() && player->ElapsedTime <= race.timeLimit + timeTolerance) ||
       (controller && controller->Level() && controller->Level()->IsEndless());
+  const bool hasCrashed = player && player->DidCrash;
   return Passes(hasPlacement, "requiredPlacement") && Passes(hasSurvived, "IsModeSurvivalWithTimer") &&
-      Passes(!race.IsModeTakedown() || record.takedowns >= RequiredTakedowns(),
-          "IsModeTakedown > _numTakedowns: " + std::to_string(record.takedowns)) &&
-      Passes(isLastRemaining, "mustBeLastRemaining") &&
-      Passes(!race.IsModeCollection() || record.itemsCollected >= race.requiredItemCollectionCount, "IsModeCollection") &&
-      Passes(!race.IsModeDestruction() || (record.destructionPoints >= race.destructionTarget && record.didReachNode),
-          "IsModeDestruction") &&
+      Passes(hasTakedowns, "IsModeTakedown > _numTakedowns: " + std::to_string(record.takedowns)) &&
+      Passes(isLastRemaining, "mustBeLastRemaining") && Passes(hasItems, "IsModeCollection") &&
+      Passes(hasDestruction, "IsModeDestruction") &&
       Passes(record.distance >= float(race.requiredDistanceReached), "requiredDistanceReached") &&
-      Passes((player ? int(player->HealthP() * 100) : 0) >= race.requiredCarHealthAtEnd, "requiredCarHealthAtEnd") &&
-      Passes(!race.IsModeAirtime() || (record.airtime >= race.requiredAirTime && record.didReachNode), "IsModeAirtime") &&
-      Passes(isInTime, "IsModeTimeTrial") && Passes(!race.IsModeEndless() && !(player && player->DidCrash), "endless, or crashed");
+      Passes(health >= race.requiredCarHealthAtEnd, "requiredCarHealthAtEnd") && Passes(hasAirtime, "IsModeAirtime") &&
+      Passes(isInTime, "IsModeTimeTrial") && Passes(!race.IsModeEndless() && !hasCrashed, "endless, or crashed");
 }
 
 bool LevelGoalCheck::DidWinRace() {
@@ -149,6 +158,7 @@ void LevelGoalCheck::DebugLose() {
   Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
   if (!controller) return;
   Ref<DriftCar> player = GameEngine::PlayerCar();
-  player->CurrentRacePosition = player->FinishPosition = controller->CarManager()->HowManyCars() - 1;
+  player->FinishPosition = controller->CarManager()->HowManyCars() - 1;
+  player->CurrentRacePosition = player->FinishPosition;
   controller->SetEngineState(ENGINESTATE::lostLevel);
 }

@@ -27,7 +27,7 @@ class LevelGoalCheck {
   static void AddPlayerDamage(float damage) { record.playerDamage += damage; }
   static void AddAirTime(float seconds) { record.airtime += seconds; }
   static void ItemCollected(const std::string& itemID) {
-    record.itemsCollected += record.race && record.race->itemCollectionID == itemID;
+    if (record.race && record.race->itemCollectionID == itemID) ++record.itemsCollected;
   }
   static void SetDistance(float distance);  // m driven
 
@@ -58,7 +58,7 @@ class LevelGoalCheck {
   static engine::Static<float> EndlessTakedownScore;
   static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
   static engine::Static<bool> LogWinCondition, LogFailCondition;  // log the reason
-  static void DebugWin(int finishPosition);
+  static void DebugWin(int finishPosition);                       // only logs the call
   static void DebugLose();
 
  private:
@@ -67,6 +67,7 @@ class LevelGoalCheck {
     Row<DRace> race;
     bool didReachNode = false, didQuit = false;
     int placementAtNode = 0, takedowns = 0, itemsCollected = 0, checkpointsHit = 0, destructionPoints = 0;
+    // Distance in m, time in the air in s, and damage in points, of which a car has 100.
     float distance = 0, airtime = 0, playerDamage = 0;
     engine::Shared<MissionData> distanceDamageMission;  // an open mission to drive a distance with little damage
     float missionDistanceLimit = 0;

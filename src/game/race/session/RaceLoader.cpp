@@ -46,11 +46,12 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
   }
   FTUETracker::StartFTUERace(race);
   loader->mRaceActive = true;
-  return loader->mLoadRaceRoutine = loader->StartRoutine(loader->LoadRaceAndStartImmediately(race, options));
+  loader->mLoadRaceRoutine = loader->StartRoutine(loader->LoadRaceAndStartImmediately(race, options));
+  return loader->mLoadRaceRoutine;
 }
 
 Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options) {
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
   bool isStarted = false;
   try {
     co_await LoadRace(race, options);
@@ -70,7 +71,7 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   mRaceActive = true;
   RacePreparation::Begin(race);
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
-  if (mCurrentRace) co_await InternalUnloadRace(false);
+  if (mCurrentRace) co_await InternalUnloadRace(/*deactivateRace=*/false);
   mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;
   mRaceLoaded = false;
   mCurrentRace = race;
@@ -85,7 +86,7 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
     damage = car ? car->Damage() : 0;
   }
   const Shared<DGhost> player = OpponentData::GetPlayerGhost(current, damage);
-  co_await ClearUnusedResourcesAndMemory(false);
+  co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/false);
   co_await LoadGhostData(race);
 
   const auto request = Resources::LoadAsync<GameEngine>("GameEngine");
@@ -153,12 +154,13 @@ Routine RaceLoader::TransitionToRace() {
   if (loading) co_await loading->WaitUntilRead();
   co_await UI::Fader::WaitFadeToBlack(.5f);
   co_await NextFrame();
-  UIScreenManager::ShowLoadingScreen(false, true);
-  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, UIScreenManager::CurrentScreen() != UIScreenType::GameEnd, {}, true);
+  UIScreenManager::ShowLoadingScreen(false, /*instant=*/true);
+  UIScreenManager::SwitchScreenInstant(
+      UIScreenType::Game, UIScreenManager::CurrentScreen() != UIScreenType::GameEnd, /*customHistoryTag=*/{}, /*closePopUps=*/true);
   UIScreenManager::CacheScreen(UIScreenType::GameEnd);
-  co_await ClearUnusedResourcesAndMemory(true);
+  co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/true);
   GameEngine::Instance()->CarManager()->SetupCarMaterials();
-  co_await ClearUnusedResourcesAndMemory(false);
+  co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/false);
   if (Splash::IsInstantiated()) QuonLog::Log("Race Loader is waiting for splash screen to close");
   while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
   co_await Seconds(.25f);
@@ -185,13 +187,14 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterial
 Ref<RunningRoutine> RaceLoader::UnloadRace() {
   if (mLoadRaceRoutine) mLoadRaceRoutine->Stop();
   mLoadRaceRoutine = nullptr;
-  if (!mUnloadRaceRoutine) mUnloadRaceRoutine = StartRoutine(InternalUnloadRace(true));
+  if (!mUnloadRaceRoutine) mUnloadRaceRoutine = StartRoutine(InternalUnloadRace(/*deactivateRace=*/true));
   return mUnloadRaceRoutine;
 }
 
 Routine RaceLoader::ReturnToMenus() {
-  co_await InternalUnloadRace(true);
-  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
+  co_await InternalUnloadRace(/*deactivateRace=*/true);
+  if (!Storage::User().TutorialData().CheckTutorialAtStartup())
+    UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
 }
 
 void RaceLoader::UnloadGameEngine() {
@@ -220,7 +223,7 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
     for (const char* folder : {"Development/Trackpieces", "Track", "Tracks"}) Resources::UnloadFolder(folder);
     KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
   }
-  co_await ClearUnusedResourcesAndMemory(true);
+  co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/true);
   const Row<DRace> race = mCurrentRace;
   if (deactivateRace) {
     mRaceLoaded = mRaceActive = false;

@@ -11,7 +11,7 @@ class MissionData;
 struct RaceLoadOptions {
   bool ShowLoadingScreen = true;
   float InitialCarDamage = -1;          // 0 to 1; a negative value keeps the damage of the player's car
-  bool ForceUnloadCurrentRace = false;  // otherwise loading is refused while another race is active
+  bool ForceUnloadCurrentRace = false;  // unloads a race that is still active; otherwise loading is refused
   static RaceLoadOptions Default() { return {}; }
 };
 

@@ -18,7 +18,7 @@ static Routine Preload(Row<DRace> race) {
   while (!controller->IsDone()) co_await NextFrame();
   Routine road = RacePreparation::LoadRoad(race);
   co_await road;
-  Routine cars = RacePreparation::LoadCars(race, nullptr, {}, nullptr);
+  Routine cars = RacePreparation::LoadCars(race, /*player=*/nullptr, /*ghosts=*/{}, /*logic=*/nullptr);
   co_await cars;
 }
 void RacePreparation::Begin(Row<DRace> race) {
@@ -39,14 +39,16 @@ static int RoadSeconds(DRace& race, bool hasDamageLimit) {
                   referencePI = 900;
   const float pi = float(race.GetIdealPI()), extraPI = pi - referencePI, factorPerPI = extraPI > 0 ? .00008f : .00033f;
   const bool hasTurrets = race.HasStoryID(NODE_ID::F);
-  const float factor = hasDamageLimit ? damageLimitFactor
-      : race.HasStoryID(NODE_ID::M)   ? missileFactor
-      : hasTurrets                    ? turretFactor
-                                      : fullSpeedFactor;
+  float factor = fullSpeedFactor;
+  if (hasDamageLimit) factor = damageLimitFactor;
+  else if (race.HasStoryID(NODE_ID::M)) factor = missileFactor;
+  else if (hasTurrets) factor = turretFactor;
   const bool isRaining =
       race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   const float time = race.timeLimit * factor * (isRaining ? rainFactor : 1) * (1 + factorPerPI * extraPI);
-  const float maxTime = std::max(140 - .06f * pi, 50.f) * (race.isMoostMode ? .7f : hasTurrets ? .84f : 1);
+  float maxTime = std::max(140 - .06f * pi, 50.f);
+  if (race.isMoostMode) maxTime *= .7f;
+  else if (hasTurrets) maxTime *= .84f;
   return int(std::min(time, maxTime));
 }
 

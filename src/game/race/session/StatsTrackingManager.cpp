@@ -6,7 +6,8 @@ static void RequireStat(Row<DStatsTracking> stat) {
 
 void StatsTrackingManager::AddToStat(Row<DStatsTracking> stat, float value, bool notifyPlayer) {
   RequireStat(stat);
-  const float total = statsDict[stat] += value;
+  const float total = statsDict[stat] + value;
+  statsDict[stat] = total;
   if (notifyPlayer) StatChangeNotified(stat, total);
 }
 void StatsTrackingManager::SetStat(Row<DStatsTracking> stat, float value) {

@@ -44,7 +44,8 @@ void BreakableRock::Reset() {
 }
 
 void BreakableRock::Trigger() {
-  if (std::exchange(mTriggered, true)) return;
+  if (mTriggered) return;
+  mTriggered = true;
   if (m_SolidRock) m_SolidRock->SetActive(false);
   if (m_BrokenRock) {
     engine::Transform& rubble = *m_BrokenRock->Transform();
@@ -146,15 +147,20 @@ void AvalancheRockSequence::Reset() {
     if (rock) rock->Reset();
 }
 void AvalancheRockSequence::Trigger() {
-  if (std::exchange(mTriggered, true)) return;
+  if (mTriggered) return;
+  mTriggered = true;
   mDelayTimer = m_InitialDelay;
   mIntervalTimer = 0;
 }
 void AvalancheRockSequence::EachFrame() {
-  if (!mTriggered || mRockIndex >= m_Rocks.size() || (mDelayTimer -= Timers::GameDT()) > 0) return;
-  if ((mIntervalTimer -= Timers::GameDT()) > 0) return;
+  if (!mTriggered || mRockIndex >= m_Rocks.size()) return;
+  mDelayTimer -= Timers::GameDT();
+  if (mDelayTimer > 0) return;
+  mIntervalTimer -= Timers::GameDT();
+  if (mIntervalTimer > 0) return;
   mIntervalTimer = m_Interval.Random();
-  const engine::Ref<AvalancheRock> rock = m_Rocks[mRockIndex++];
+  const engine::Ref<AvalancheRock> rock = m_Rocks[mRockIndex];
+  ++mRockIndex;
   if (!rock) return;
   rock->Reset();
   rock->TriggerTravel();

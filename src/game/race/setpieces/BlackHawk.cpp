@@ -77,7 +77,7 @@ void BlackHawkDifficultyController::UpdateSequences() {
   const Ref<BlackHawkAttackController> attack = object->Get<BlackHawkAttackController>();
   attack->AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
   if (!attack->IsInAttackPhase() || attack->AttackSequences.empty()) return;  // the sequences are played once the attack starts
-  attack->GotoSequenceAt(std::max(attack->AttackSequenceIndex(), 0) % int(attack->AttackSequences.size()), true);
+  attack->GotoSequenceAt(std::max(attack->AttackSequenceIndex(), 0) % int(attack->AttackSequences.size()), /*restart=*/true);
 }
 
 // ---- the helicopter
@@ -113,6 +113,10 @@ static LevelActorManager* FindActorManager() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->Level() ? race->Level()->ActorManager().Get() : nullptr;
 }
+Ref<BlackHawk> BlackHawk::FindInLevel() {
+  LevelActorManager* actorManager = FindActorManager();
+  return actorManager ? actorManager->GetFirstActorOfType<BlackHawk>() : nullptr;
+}
 
 void BlackHawk::AtCreation() {
   mAttackController = object->Get<BlackHawkAttackController>();
@@ -132,7 +136,7 @@ void BlackHawk::AtFirstFrame() {
   FindTrackPiece();
   mPathPosition = object->Transform()->Position();
   mPathForward = object->Transform()->Forward();
-  UpdateTarget(true);
+  UpdateTarget(/*immediate=*/true);
   TeleportTo(mTarget, mPathForward);
 }
 void BlackHawk::AtEnable() {
@@ -152,11 +156,8 @@ void BlackHawk::SetLoopSoundPlaying(bool playing) {
 void BlackHawk::EachFrame() {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
   mPlayerSpeedBuffer.Add(car ? car->Handling()->VelocityMagnitude() : 0);
-  const float z = object->Transform()->Position().z;
-  if (mTrackPiece ? z < mTrackPiece->Entrance->Position().z || z > mTrackPiece->Exit->Position().z
-                  : (mPieceSearchTimer += Timers::GameDT()) >= 1)
-    FindTrackPiece();
-  UpdateTarget(false);
+  UpdateTrackPiece();
+  UpdateTarget(/*immediate=*/false);
   Fly();
   TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
@@ -179,7 +180,18 @@ void BlackHawk::FindTrackPiece() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || !race->Level()->trackManager) return;
   mTrackPiece = race->Level()->trackManager->GetTrackPieceUnderObject(object);
-  if (mTrackPiece) mHeightNodes = mTrackPiece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below, true);
+  if (mTrackPiece)
+    mHeightNodes = mTrackPiece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below, /*includeInactive=*/true);
+}
+
+void BlackHawk::UpdateTrackPiece() {
+  if (mTrackPiece) {
+    const float z = object->Transform()->Position().z;
+    if (z < mTrackPiece->Entrance->Position().z || z > mTrackPiece->Exit->Position().z) FindTrackPiece();
+    return;
+  }
+  mPieceSearchTimer += Timers::GameDT();
+  if (mPieceSearchTimer >= 1) FindTrackPiece();
 }
 
 // ---- target position
@@ -192,7 +204,8 @@ void BlackHawk::UpdateTarget(bool immediate) {
     mPathPosition = aheadPoint.Position;
     mPathForward = aheadPoint.Forward;
   }
-  if ((mDriftTimer -= Timers::GameDT()) <= 0) StartNextDrift();
+  mDriftTimer -= Timers::GameDT();
+  if (mDriftTimer <= 0) StartNextDrift();
   const float progress = immediate ? 1 : engine::Clamp01((Timers::GameTime() - mDriftStartTime) / mDriftDuration);
   mDrift = engine::Lerp(mDriftFrom, mDriftTo, m_LateralVariance.Curve.Evaluate(progress));
   UpdateHoverHeight(immediate);
@@ -205,7 +218,7 @@ void BlackHawk::StartNextDrift() {  // to the other side
   mDriftFrom = mDriftTo;
   mDriftDuration = m_LateralVariance.ChangeoverDuration.Random();
   mDriftTo = {-engine::Sign(mDriftTo.x) * maxDistance.x, maxDistance.y * RandomNorv::Value(),
-      maxDistance.z * RandomNorv::Range(-1.f, 1.f, false)};
+      maxDistance.z * RandomNorv::Range(-1.f, 1.f, /*randomSeed=*/false)};
   mDriftTimer = m_LateralVariance.ChangeoverInterval.Random();
 }
 
@@ -260,7 +273,7 @@ void BlackHawk::TeleportTo(Vector3 position, Vector3 forward) {
 }
 void BlackHawk::MoveIntoPosition() {
   mPlayerSpeedBuffer.Clear();
-  UpdateTarget(true);
+  UpdateTarget(/*immediate=*/true);
   TeleportTo(mTarget, mPathForward);
   FindTrackPiece();
 }
@@ -277,7 +290,7 @@ void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
     const int last = int(mAttackController->AttackSequences.size()) - 1;
     // After a crash, it continues where it was.
     if (!mIsLeaving && last >= 0)
-      mAttackController->GotoSequenceAt(engine::Clamp(mAttackController->AttackSequenceIndex(), 0, last), true);
+      mAttackController->GotoSequenceAt(engine::Clamp(mAttackController->AttackSequenceIndex(), 0, last), /*restart=*/true);
   } else if (from == ENGINESTATE::running && to != raceIntro && to != rollingStart && to != paused) {
     mAttackController->StopSequenceImmediately();
   }
@@ -295,7 +308,9 @@ void BlackHawk::HoldPosition() {
   if (mAttackController) mAttackController->StopSequenceImmediately();
 }
 void BlackHawk::ExitScene() {
-  if (std::exchange(mIsLeaving, true) || !mAttackController) return;
+  if (mIsLeaving) return;
+  mIsLeaving = true;
+  if (!mAttackController) return;
   mAttackController->LockOnAllCurrentTargets();
   mAttackController->StopSequence();
 }

@@ -72,14 +72,16 @@ class BlackHawk : public engine::Component {
   }
   // speed: degrees per second.
   static void TurnRotors(engine::Ref<engine::Transform> main, engine::Ref<engine::Transform> tail, float speed);
+  static engine::Ref<BlackHawk> FindInLevel();  // null if there is none
   engine::Ref<BlackHawkAttackController> AttackController() const { return mAttackController; }
   engine::Ref<BlackHawkDifficultyController> DifficultyController() const { return mDifficultyController; }
 
-  float TrackingDistance = 140;  // m ahead of the player
-  float m_Speed = 50;            // m/s faster than the player
-  float m_Mass = 10, m_MaxSteeringForce = 20;
-  float m_CloseEnoughDistance = 4, m_ArrivalDistance = 10;  // m
-  float m_HoverHeight = 50;                                 // m above the road
+  float TrackingDistance = 140;                // m ahead of the player
+  float m_Speed = 50;                          // m/s faster than the player
+  float m_Mass = 10, m_MaxSteeringForce = 20;  // per physics step, the velocity changes by at most their ratio (2 m/s)
+  // Distances in m from the target position: where it stops, and where it begins to slow down.
+  float m_CloseEnoughDistance = 4, m_ArrivalDistance = 10;
+  float m_HoverHeight = 50;  // m above the road
   BankingSettings m_Banking;
   LateralVarianceSettings m_LateralVariance;
   engine::Ref<engine::Transform> m_RotorMain, m_RotorTail;
@@ -98,6 +100,7 @@ class BlackHawk : public engine::Component {
   void OnPlayerRespawned(engine::Vector3);
   void MoveIntoPosition();  // immediately
   void FindTrackPiece();
+  void UpdateTrackPiece();
   void UpdateTarget(bool immediate);
   void StartNextDrift();
   void UpdateHoverHeight(bool immediate);
@@ -113,6 +116,7 @@ class BlackHawk : public engine::Component {
   std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // on that piece
   float mPieceSearchTimer = 0;                                        // s since the last unsuccessful search
   bool mStarted = false, mIsLoopSoundPlaying = false, mIsLeaving = false, mIsHoldingPosition = false;
+  // The point of the road ahead of the player, and above it the position to which the helicopter flies; m and m/s, in world space.
   engine::Vector3 mPathPosition{0}, mPathForward{0, 0, 1}, mTarget{0}, mVelocity{0};
   engine::Vector3 mDriftFrom{0}, mDriftTo{0}, mDrift{0};           // m to the side, up, and along the road
   float mDriftTimer = 0, mDriftStartTime = 0, mDriftDuration = 1;  // s

@@ -29,7 +29,7 @@ void BlackHawkAnimator::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Sto
 void BlackHawkAnimator::EachFrame() { BlackHawk::TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed); }
 
 void BlackHawkAnimator::FireMissile(int targetIndex) {
-  if (!m_LaunchData.empty()) FireMissile(RandomNorv::Range(0, int(m_LaunchData.size()), false), targetIndex);
+  if (!m_LaunchData.empty()) FireMissile(RandomNorv::Range(0, int(m_LaunchData.size()), /*randomSeed=*/false), targetIndex);
 }
 void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   if (!m_MissileTemplate || m_MissileTargets.empty() || m_LaunchData.empty()) return;
@@ -41,7 +41,7 @@ void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   Data_Audio::sounds().HelicopterMissileFire()->Play(barrel.Origin->object);
   missile->SetTrajectory(origin, target, object->Transform()->Forward());
   missile->SetTravelDuration(barrel.duration);
-  missile->SetDamage(0, 0);
+  missile->SetDamage(/*amount=*/0, /*radius=*/0);
   missile->Launch();
 }
 

@@ -34,7 +34,7 @@ void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector
   mControlPoint = origin + forward * (engine::Distance(origin, destination) * m_CurveStrength * m_CurveControlForwardDistance);
   mControlPoint.y = engine::Lerp(origin.y, destination.y, m_CurveStrength);
   mControlPoint += m_CurveControlPointOffset;
-  mPreviousPosition = PositionAt(-.01f);
+  mPreviousPosition = PositionAt(-.01f);  // just before the start, for its first direction
   object->Transform()->SetPositionAndRotation(origin, engine::LookRotation(forward));
 }
 Vector3 BlackHawkMissile::PositionAt(float progress) const {
@@ -62,7 +62,8 @@ void BlackHawkMissile::Launch() {
 
 void BlackHawkMissile::EachFrame() {
   if (!mLaunched) return;
-  if (std::exchange(mFirstUpdate, false)) {  // the flight time begins now
+  if (mFirstUpdate) {  // the flight time begins now
+    mFirstUpdate = false;
     mLaunchTime = Timers::GameTime();
     if (m_Trail) m_Trail->Clear();
   }
@@ -77,12 +78,13 @@ void BlackHawkMissile::EachFrame() {
 
 void BlackHawkMissile::Explode(Vector3 point) {
   if (SpawnExplosion && !m_ExplosionEffects.empty() && PyrotechnicsManager::IsInstantiated()) {
-    const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size()), false))];
-    PlayExplosionEffects(
-        PyrotechnicsManager::Instance()->CreateExplosion(effect, point, {mDamage, mDamageRadius, true, false, 2}), point);
+    const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size()), /*randomSeed=*/false))];
+    PlayExplosionEffects(PyrotechnicsManager::Instance()->CreateExplosion(
+                             effect, point, {mDamage, mDamageRadius, /*Shockwave=*/true, /*Shake=*/false, /*Lifespan=*/2}),
+        point);
   }
   Exploded(this, point);
-  if (m_Trail) m_Trail->object->SetParent(object->Parent(), true);  // it fades out in place
+  if (m_Trail) m_Trail->object->SetParent(object->Parent(), /*keepWorldPose=*/true);  // it fades out in place
   Despawn();
 }
 
@@ -90,9 +92,12 @@ void BlackHawkMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3 po
   if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
   const Ref<CarCamera> camera = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
   const Vector3 viewportPoint = camera && camera->Camera() ? camera->Camera()->WorldToViewport(point) : engine::Vector3Zero;
+  // The camera shakes only if the explosion is in the picture, or just beside it.
   if (viewportPoint.z <= 0 || viewportPoint.x <= -.2f || viewportPoint.x >= 1.2f) return;
   if (m_CameraShakeImpulse) m_CameraShakeImpulse->GenerateImpulse(point);
-  else camera->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
+  else
+    camera->WallKnock(m_ShakeMultiplier * shakeAmplitude, /*xMovement=*/0, /*ignoreRepeatBuffer=*/true, /*affectRepeatBuffer=*/true,
+        /*inShortenMultiplier=*/1);
 }
 
 void BlackHawkMissile::OnDespawned() {

@@ -12,7 +12,7 @@ namespace KovraEngine {
 class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
  public:
   engine::Event<engine::Ref<BlackHawkMissile>, engine::Vector3> Exploded;
-  bool SpawnExplosion = true;  // reset when the missile is reused
+  bool SpawnExplosion = true;  // false: it disappears without one; true again when the missile is reused
   engine::Ref<engine::TrailRenderer> m_Trail;
   float m_CurveStrength = .1f;                             // 0: a straight line
   float m_CurveControlForwardDistance = 1;                 // factor on the distance before it bends

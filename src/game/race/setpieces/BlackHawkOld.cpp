@@ -87,7 +87,7 @@ void BlackHawkOld::EachFrame() {
     _canPlayLoopAudio = true;
     Data_Audio::sounds().HelicopterLoop()->Play(object);
   }
-  BlackHawk::TurnRotors(rotorMain, rotorTail, 800);
+  BlackHawk::TurnRotors(rotorMain, rotorTail, /*speed=*/800);
   Sway(dt);
   _phaseTimer += dt;
   UpdatePhase(dt);
@@ -98,7 +98,7 @@ void BlackHawkOld::EachFrame() {
 }
 
 void BlackHawkOld::UpdatePhase(float dt) {
-  constexpr float patrolDuration = 7, aimDuration = 4.5f, maxPlayerDistance = 800;  // s, s, m
+  constexpr float patrolDuration = 7, aimDuration = 4.5f, maxPlayerDistance = 800;  // durations in s, distance in m
   using enum BLACKHAWK_PHASE;
   if (_currentPhase == Test) {
     if (proxyTargetPoint_test) FlyTo(proxyTargetPoint_test->Position(), proxyTargetPoint_test->Position().y, dt);
@@ -133,11 +133,12 @@ Vector3 BlackHawkOld::GetLookAheadPoint(float swayAmount) const {
 }
 
 void BlackHawkOld::Sway(float dt) {
-  if ((_swayTimer += dt) > _swayDuration) {
+  _swayTimer += dt;
+  if (_swayTimer > _swayDuration) {
     _swayFrom = _swayTo;
     _swayTo = {DzMath::rsplit() * 60, 0, DzMath::rsplit() * 30};
     _swayTimer = 0;
-    _swayDuration = RandomNorv::Range(2.f, 4.f, false);
+    _swayDuration = RandomNorv::Range(2.f, 4.f, /*randomSeed=*/false);
   }
   _sway = engine::Lerp(_swayFrom, _swayTo, engine::SmoothStep(0, 1, engine::Clamp01(_swayTimer / _swayDuration)));
 }
@@ -156,7 +157,7 @@ void BlackHawkOld::StayAhead(float dt) {
 
 // The helicopter turns slowly, and flies slowly while it turns.
 void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
-  constexpr float fullSpeedDistance = 72, maxSpeed = 125;  // m, m/s
+  constexpr float fullSpeedDistance = 72, maxSpeed = 125;  // distance in m, speed in m/s
   engine::Transform& transform = *object->Transform();
   const Vector3 toTarget = target - transform.Position(), direction = engine::Normalized(toTarget);
   _directionalVel = engine::Normalized(_directionalVel + direction * (3 * dt));
@@ -189,16 +190,16 @@ float BlackHawkOld::HoverHeight() const {
     height += (nodePosition.y + clearance - height) * (strongly ? weight + weight * (1 - weight) : weight);
   };
   for (const auto& node : piece->aiNodes())
-    if (node) raiseAbove(node->Position(), nodeRadius, false);
+    if (node) raiseAbove(node->Position(), nodeRadius, /*strongly=*/false);
   for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below))
-    raiseAbove(engine::PositionOf(*node), node->object->Transform()->LocalScale().x, true);
+    raiseAbove(engine::PositionOf(*node), node->object->Transform()->LocalScale().x, /*strongly=*/true);
   return height;
 }
 
 // ---- its missiles
 
 void BlackHawkOld::Attack() {
-  constexpr float aimDuration = 4.5f, maxAngle = 30, targetDistance = 135;  // s, degrees, m
+  constexpr float aimDuration = 4.5f, maxAngle = 30, targetDistance = 135;  // duration in s, angle in degrees, distance in m
   _attackTimer += Timers::UIDT();
   _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it adapts its height faster
   const Vector3 toPlayer = engine::Normalized(GameEngine::CarPosition() - engine::PositionOf(*this));
@@ -207,9 +208,11 @@ void BlackHawkOld::Attack() {
       !GameEngine::PlayerCar()->Handling()->IsTouchingGround())
     return;
   _attackPrepped = false;
-  if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, true);
-  Fire(GameEngine::CarPosition() + DirectionAhead() * targetDistance,
-      missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
+  if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, /*forceReset=*/true);
+  // The first missile comes down farther ahead of the player.
+  const float leadDistance = missileLockLeadDistance + (_firstMissile ? 50 : 0);
+  _firstMissile = false;
+  Fire(GameEngine::CarPosition() + DirectionAhead() * targetDistance, leadDistance);
 }
 Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
   engine::LogInfo("manual fire");
@@ -252,7 +255,7 @@ void BlackHawkMissileOld::EachFrame() {
       (engine::Normalized(player->Handling()->velocity()) - _latentPlayerVelocityNormal) * std::min(Timers::Frac10() * 5, 1.f);
   if (IsHeatSeeking) {
     Vector3 aimPoint = GameEngine::CarPosition();
-    aimPoint.y = race->Level()->TryGetGroundHeightAt(aimPoint, groundHeight, 2) ? groundHeight : aimPoint.y - 25;
+    aimPoint.y = race->Level()->TryGetGroundHeightAt(aimPoint, groundHeight, /*heightOffset=*/2) ? groundHeight : aimPoint.y - 25;
     aimPoint += _latentPlayerVelocityNormal * leadDistance - Vector3(0, targetDepth, 0);
     targetPoint += (aimPoint - targetPoint) * std::min(Timers::Frac5() * seekerStrength, 1.f);
   }
@@ -260,17 +263,24 @@ void BlackHawkMissileOld::EachFrame() {
   transform.LookAt(targetPoint);
   transform.SetPosition(transform.Position() + transform.Forward() * (_speed * dt));
   if (AutoExplodeWhenNearTargetPoint && engine::Distance(transform.Position(), targetPoint) < _speed * 1.1f * dt) return Explode();
-  if (missileTrail && !missileTrail->object->IsActive() && (_trailTimer += dt) > trailDelay) {
-    missileTrail->object->SetActive(true);
-    missileTrail->Clear();
+  if (missileTrail && !missileTrail->object->IsActive()) {
+    _trailTimer += dt;
+    if (_trailTimer > trailDelay) {
+      missileTrail->object->SetActive(true);
+      missileTrail->Clear();
+    }
   }
-  if ((_armedTimer += dt) <= armingDelay) return;
-  if (!race->Level()->TryGetGroundHeightAt(transform.Position(), groundHeight, 5) || transform.Position().y <= groundHeight)
+  _armedTimer += dt;
+  if (_armedTimer <= armingDelay) return;
+  if (!race->Level()->TryGetGroundHeightAt(transform.Position(), groundHeight, /*heightOffset=*/5) ||
+      transform.Position().y <= groundHeight)
     Explode();
 }
 void BlackHawkMissileOld::Explode() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * 2, 0, true, true, 1);
+  if (race && race->Camera())
+    race->Camera()->WallKnock(
+        shakemultiplier * 2, /*xMovement=*/0, /*ignoreRepeatBuffer=*/true, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
   object->DestroyAtFrameEnd();
 }
 

@@ -24,6 +24,7 @@ class BlackHawkOld : public engine::Component {
   engine::Ref<BlackHawkMissileLaunchEffect> launchFlare;
   engine::Ref<ScriptedSequence> attackSequence;  // shown when it fires; null: the player's view stays
   float distanceAheadOfPlayer = 220;             // m; below 0: behind the player
+  // Missiles aim at a point this many m ahead of the player; the strength says how fast they follow its movement.
   float missileLockLeadDistance = 67, missileLockSeekStrenth = 1;
   bool autoFire = true;
 
@@ -54,20 +55,23 @@ class BlackHawkOld : public engine::Component {
 
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
   float _phaseTimer = 0, _attackTimer = 0;  // s
+  // _attackPrepped: the missile of the current attack hasn't been fired yet.
   bool _attackPrepped = false, _firstMissile = true, _canPlayLoopAudio = false;
-  float _advancementSin = 0;                                                       // phase of the variation of its distance
-  float _swayTimer = 0, _swayDuration = 1;                                         // s
-  engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};                              // m
-  engine::Vector3 _directionalVel{0, 0, 1}, _smoothedVelocity{0}, _lookTarget{0};  // m/s
-  float _lateralSpeed = 180, _idealHoverHeightEased = 25;                          // m/s; m in the world
+  float _advancementSin = 0;                           // phase of the variation of its distance
+  float _swayTimer = 0, _swayDuration = 1;             // s
+  engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};  // m
+  // Its direction of flight, its velocity in m/s, and the point towards which its nose turns.
+  engine::Vector3 _directionalVel{0, 0, 1}, _smoothedVelocity{0}, _lookTarget{0};
+  float _lateralSpeed = 180, _idealHoverHeightEased = 25;  // speed in m/s, height in m
 };
 
 // Follows a point ahead of the player, dives towards the road, and disappears there with a shake of the camera.
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};
-  bool IsHeatSeeking = true, AutoExplodeWhenNearTargetPoint = false;
-  float leadDistance = 67, seekerStrength = 1;  // m
+  bool IsHeatSeeking = true, AutoExplodeWhenNearTargetPoint = false;  // IsHeatSeeking: the target point moves with the player
+  // It aims at a point this many m ahead of the player; the strength says how fast it follows the point's movement.
+  float leadDistance = 67, seekerStrength = 1;
   float shakemultiplier = 1;
   engine::Ref<engine::TrailRenderer> missileTrail;
   void SetSpeed(float to) { _speed = to; }  // m/s
@@ -76,9 +80,9 @@ class BlackHawkMissileOld : public engine::Component {
   void EachFrame() override;
 
  private:
-  float _speed = 62;                       // m/s
-  float _armedTimer = 0, _trailTimer = 0;  // s
-  engine::Vector3 _latentPlayerVelocityNormal{0};
+  float _speed = 62;                               // m/s
+  float _armedTimer = 0, _trailTimer = 0;          // s
+  engine::Vector3 _latentPlayerVelocityNormal{0};  // the player's driving direction, eased
 };
 
 // For a trigger volume: when the player enters it, the helicopter fires one missile at a certain position.
@@ -87,7 +91,7 @@ class BlackhawkMissileEventTrigger : public engine::Component {
   ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
   engine::Ref<engine::Transform> targetTransform, originTransform;
   MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
-  float missileOriginHeight = 50, missileSpeed = 75;  // m; m/s
+  float missileOriginHeight = 50, missileSpeed = 75;  // height in m above the target, speed in m/s
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
@@ -100,6 +104,7 @@ class EnemySpawner : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> template_;
   bool blackHawkBehindPlayer = false, blackHawkAutofire = true;
+  // For a BlackHawkOld: its distance to the player, and the aim of its missiles.
   float hoverDistanceFromPlayer = 220, missileForwardTargetDistance = 67, missileSeekStrength = 1;
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;

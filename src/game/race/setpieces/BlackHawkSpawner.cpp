@@ -12,11 +12,6 @@ namespace KovraEngine {
 REGISTER(BlackHawkSpawner);
 REGISTER(BlackHawkTrackingTrigger);
 
-static Ref<BlackHawk> FindHelicopter() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race && race->Level() ? race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>() : nullptr;
-}
-
 void BlackHawkSpawner::Declare(engine::Declaration& d) {
   Spawner::Declare(d);
   FIELD(m_Template);
@@ -30,11 +25,11 @@ void BlackHawkSpawner::Declare(engine::Declaration& d) {
 }
 
 Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
-  if (!m_Template || (m_SingleInstance && FindHelicopter())) return nullptr;
+  if (!m_Template || (m_SingleInstance && BlackHawk::FindInLevel())) return nullptr;
   const Ref<engine::SceneObject> parent = m_ParentOverride ? m_ParentOverride : object->Parent();
   Ref<engine::SceneObject> instance = m_Template->object;
   if (instance->IsInScene()) {  // it is already in the level
-    instance->SetParent(parent, true);
+    instance->SetParent(parent, /*keepWorldPose=*/true);
     instance->SetActive(true);
   } else instance = instance->Copy(parent);
   instance->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
@@ -57,7 +52,8 @@ Ref<engine::SceneObject> BlackHawkSpawner::Spawn() {
   return helicopter->object;
 }
 void BlackHawkSpawner::PreloadSpawn() {
-  if ((mPreloaded = SetupSpawnedInstance())) mPreloaded->object->SetActive(false);
+  mPreloaded = SetupSpawnedInstance();
+  if (mPreloaded) mPreloaded->object->SetActive(false);
 }
 
 // ---- tracking distance
@@ -71,7 +67,7 @@ void BlackHawkTrackingTrigger::Declare(engine::Declaration& d) {
   FIELD(m_ResetInterval);
 }
 void BlackHawkTrackingTrigger::Trigger() {
-  if (!m_Chopper) m_Chopper = FindHelicopter();
+  if (!m_Chopper) m_Chopper = BlackHawk::FindInLevel();
   if (!m_Chopper) return;
   mTriggered = true;
   mInitialTrackingDistance = m_Chopper->TrackingDistance;
@@ -83,7 +79,9 @@ void BlackHawkTrackingTrigger::Reset() {
   if (mTriggered && m_Chopper) m_Chopper->TrackingDistance = mInitialTrackingDistance;
 }
 void BlackHawkTrackingTrigger::EachFrame() {
-  if (pendingTrigger.Get() != Ref<BlackHawkTrackingTrigger>(this) || (mResetTimer -= Timers::GameDT()) > 0) return;
+  if (pendingTrigger.Get() != Ref<BlackHawkTrackingTrigger>(this)) return;
+  mResetTimer -= Timers::GameDT();
+  if (mResetTimer > 0) return;
   pendingTrigger = nullptr;
   Reset();
 }

@@ -12,8 +12,8 @@ class BlackHawkSpawner : public Spawner {
   bool m_SingleInstance = true;                       // doesn't create a second one
   engine::Row<const Gameplay::FormationAttackDifficultySequence> m_DifficultySequence;
   Gameplay::FormationAttackSequences m_AttackSequences;  // used if there is no difficulty sequence
-  float m_DamageAmount = 50, m_DamageRadius = 10;        // in percent; in m
-  bool m_TargetPlayerIfIdle = true;
+  float m_DamageAmount = 50, m_DamageRadius = 10;        // damage in percent, radius in m
+  bool m_TargetPlayerIfIdle = true;                      // fires at the car itself if the player keeps driving in circles
 
   engine::Ref<engine::SceneObject> Spawn() override;
   void PreloadSpawn() override;
@@ -38,7 +38,7 @@ class BlackHawkTrackingTrigger : public Triggerable {
 
  private:
   static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;  // the trigger that will restore the distance
-  float mInitialTrackingDistance = 0, mResetTimer = 0;                          // m; s
+  float mInitialTrackingDistance = 0, mResetTimer = 0;                          // distance in m, timer in s
   bool mTriggered = false;
 };
 

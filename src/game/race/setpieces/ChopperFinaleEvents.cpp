@@ -38,10 +38,8 @@ void ChopperFinaleEvents::Declare(engine::Declaration& d) {
 }
 
 Ref<engine::Transform> ChopperFinaleEvents::Chopper() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (chopper || !race || !race->Level()) return chopper;
-  if (const Ref<BlackHawk> helicopter = race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>())
-    chopper = helicopter->object->Transform();
+  if (chopper) return chopper;
+  if (const Ref<BlackHawk> helicopter = BlackHawk::FindInLevel()) chopper = helicopter->object->Transform();
   return chopper;
 }
 
@@ -50,7 +48,7 @@ void ChopperFinaleEvents::holdChopper() {
   if (const Ref<BlackHawk> helicopter = target ? target->object->Get<BlackHawk>() : nullptr) helicopter->HoldPosition();
   if (!target || !shot || !GameEngine::IsInstantiated()) return;
   shot->customLookTarget = target;
-  GameEngine::Instance()->SetScriptedSequence(shot, true);
+  GameEngine::Instance()->SetScriptedSequence(shot, /*forceReset=*/true);
   ClearView();
 }
 
@@ -80,7 +78,7 @@ void ChopperFinaleEvents::fireRocket() {
   Data_Audio::sounds().HelicopterMissileFire()->Play(SoundSource(*this));
   rocket->SetTrajectory(origin, target->Position(), engine::Normalized(target->Position() - origin));
   rocket->SetTravelDuration(engine::Distance(origin, target->Position()) / speed);
-  rocket->SetDamage(0, 0);
+  rocket->SetDamage(/*amount=*/0, /*radius=*/0);
   rocket->Launch();
 }
 
@@ -89,13 +87,16 @@ void ChopperFinaleEvents::chopperExplode() {
   if (const Ref<engine::Transform> target = Chopper()) {
     Data_Audio::sounds().HelicopterTakedown()->Play(SoundSource(*this));
     if (PyrotechnicsManager::IsInstantiated())
-      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), true, 15);
+      PyrotechnicsManager::Instance()->CreateExplosion(
+          explosionTemplate, target->Position(), /*harmPlayer=*/true, /*damageRadius=*/15);
     target->object->SetActive(false);
     DropWreck(*target);
   }
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
-    race->Camera()->WallKnock(2, 0, true, true, 1);
-  if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault()) fader->FlashFullWhite(1.25f, .25f);
+    race->Camera()->WallKnock(
+        /*inAmplitude=*/2, /*xMovement=*/0, /*ignoreRepeatBuffer=*/true, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
+  if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault())
+    fader->FlashFullWhite(/*durationIn=*/1.25f, /*durationOut=*/.25f);
   _startWinTimer = true;
 }
 
@@ -110,12 +111,15 @@ void ChopperFinaleEvents::DropWreck(const engine::Transform& transform) {
 void ChopperFinaleEvents::EachFrame() {
   constexpr float winDelay = 3;  // s
   if (!_startWinTimer || _didTriggerWin || !GameEngine::IsInstantiated()) return;
-  if ((_winTimer += GameEngine::Instance()->UnscaledDeltaTime()) > winDelay) chopperWin();
+  _winTimer += GameEngine::Instance()->UnscaledDeltaTime();
+  if (_winTimer > winDelay) chopperWin();
 }
 void ChopperFinaleEvents::chopperWin() {
-  if (std::exchange(_didTriggerWin, true) || !GameEngine::IsInstantiated()) return;
+  if (_didTriggerWin) return;
+  _didTriggerWin = true;
+  if (!GameEngine::IsInstantiated()) return;
   engine::LogInfo("@@@ chopper win");
-  TriggerRaceEnd::FinishPlayer(1, false);
+  TriggerRaceEnd::FinishPlayer(/*placement=*/1, /*playVictorySequence=*/false);
 }
 
 }  // namespace KovraEngine

@@ -33,7 +33,8 @@ Ref<engine::SceneObject> Debris::Scatter(
   return debris;
 }
 void Debris::EachFrame() {
-  if ((m_Life -= Timers::GameDT()) <= 0) object->DestroyAtFrameEnd();
+  m_Life -= Timers::GameDT();
+  if (m_Life <= 0) object->DestroyAtFrameEnd();
 }
 
 }  // namespace KovraEngine

@@ -38,10 +38,14 @@ void ExplosionDamage::Shockwave() {
         : 0;
   };
   if (race->Traffic())
-    for (const auto& car : std::vector(race->Traffic()->ActiveCars()))
-      if (const float strength = car ? strengthAt(*car, radius * 1.5f) : 0; strength > 0)
-        car->SendFlyingFrom(position,
-            engine::Normalized(car->object->Transform()->Position() - position) * engine::Lerp(1.f, 3.f, strength), 1, strength);
-  for (const auto& car : CarManager::Cars(race->CarManager()->GetAllCarsNonAlloc()))
-    if (const float strength = car ? strengthAt(*car, radius * 4) : 0; strength > 0) car->ExplosionHit(strength, position);
+    for (const auto& car : std::vector(race->Traffic()->ActiveCars())) {
+      const float strength = car ? strengthAt(*car, radius * 1.5f) : 0;
+      if (strength <= 0) continue;
+      const Vector3 away = engine::Normalized(car->object->Transform()->Position() - position);
+      car->SendFlyingFrom(position, away * engine::Lerp(1.f, 3.f, strength), /*magnitude=*/1, /*upModifier=*/strength);
+    }
+  for (const auto& car : CarManager::Cars(race->CarManager()->GetAllCarsNonAlloc())) {
+    const float strength = car ? strengthAt(*car, radius * 4) : 0;
+    if (strength > 0) car->ExplosionHit(strength, position);
+  }
 }

@@ -24,6 +24,6 @@ void ExplosionSpawner::TriggerExplosion() {
   const engine::RandomGenerator::State previousState = generator.GetState();
   if (m_Seed > 0) generator.Seed(m_Seed);
   PyrotechnicsManager::Instance()->CreateExplosion(
-      m_ExplosionTemplate, engine::PositionOf(*this), {m_Damage, m_DamageRadius, m_Shockwave, m_Shake, 0});
+      m_ExplosionTemplate, engine::PositionOf(*this), {m_Damage, m_DamageRadius, m_Shockwave, m_Shake, /*Lifespan=*/0});
   if (m_Seed > 0) generator.SetState(previousState);
 }

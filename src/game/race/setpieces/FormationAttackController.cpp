@@ -43,8 +43,8 @@ void FormationAttackController::AtCreation() {
     if (pool && prefab)
       pool->CreateTemplatePool({.Template = prefab->object->Transform(), .Count = 5, .DispatchEvents = dispatchEvents});
   };
-  createPool(m_ProjectileData.ProjectileTemplate, true);
-  createPool(m_TargetMarkerTemplate, false);
+  createPool(m_ProjectileData.ProjectileTemplate, /*dispatchEvents=*/true);
+  createPool(m_TargetMarkerTemplate, /*dispatchEvents=*/false);
 }
 void FormationAttackController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&FormationAttackController::OnEngineStateChanged>(this);
@@ -57,8 +57,10 @@ void FormationAttackController::AtDestruction() {
 
 void FormationAttackController::EachFrame() {
   if (const Ref<DriftCar> car = GameEngine::PlayerCar()) mPlayerSpeedBuffer.Add(car->Handling()->VelocityMagnitude());
-  if (mSequencePhase == AttackSequencePhase::Interval && mSequence && (mSequenceIntervalTimer -= Timers::GameDT()) <= 0)
-    BeginAttackPhase();
+  if (mSequencePhase == AttackSequencePhase::Interval && mSequence) {
+    mSequenceIntervalTimer -= Timers::GameDT();
+    if (mSequenceIntervalTimer <= 0) BeginAttackPhase();
+  }
   UpdateTargets(Timers::GameDT());
   if (TargetPlayerIfIdle) mIdleMonitor.Monitor();
   PlayTrackingBeeps();
@@ -84,7 +86,8 @@ void FormationAttackController::GotoSequenceAt(int index, bool restart) {
 
 void FormationAttackController::GotoNextSequence() {
   if (AttackSequences.empty()) return;
-  if (++mSequenceIndex < int(AttackSequences.size())) return PlaySequence(AttackSequences[mSequenceIndex]);
+  ++mSequenceIndex;
+  if (mSequenceIndex < int(AttackSequences.size())) return PlaySequence(AttackSequences[mSequenceIndex]);
   mSequencePhase = AttackSequencePhase::NotRunning;
   mSequenceIndex = -1;
   mSequence = nullptr;
@@ -116,7 +119,7 @@ void FormationAttackController::EndAttackPhase() {
 // ---- race states
 
 void FormationAttackController::AddExclusionVolumes(Ref<TrackPiece> piece) {
-  for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Reach::Below, true))
+  for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Reach::Below, /*includeInactive=*/true))
     mExclusionVolumes.push_back(volume);
 }
 

@@ -35,7 +35,7 @@ class FormationAttackController : public engine::Component {
   using Marker = engine::Ref<FormationAttackTargetMarker>;
   struct ProjectileData {
     Projectile ProjectileTemplate;
-    float Damage = 300, DamageRadius = 10;  // in percent; in m
+    float Damage = 300, DamageRadius = 10;  // damage in percent, radius in m
     float TravelTime = 1.5f;                // maximum, in s
     void Declare(engine::Declaration& d);
   };
@@ -48,22 +48,23 @@ class FormationAttackController : public engine::Component {
   FormationAttackSequences AttackSequences;  // a change doesn't restart anything
   Marker m_TargetMarkerTemplate;
   ProjectileData m_ProjectileData;
-  bool TargetPlayerIfIdle = true;  // also fires at a player who keeps driving in circles
+  bool TargetPlayerIfIdle = true;  // fires at the car itself if the player keeps driving in circles
 
   bool IsInAttackPhase() const { return mSequencePhase != AttackSequencePhase::NotRunning; }
   // True if no attack is running, and no projectile is in the air.
   bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }
   int AttackSequenceIndex() const { return mSequenceIndex; }  // -1: none
   void PlaySequence(engine::Row<const FormationAttackSequence> sequence);
-  void GotoFirstSequence() { GotoSequenceAt(0, true); }
-  void GotoSequenceAt(int index, bool restart);
-  void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1, false); }
+  void GotoFirstSequence() { GotoSequenceAt(0, /*restart=*/true); }
+  void GotoSequenceAt(int index, bool restart);  // restart: begins anew even if this sequence is already running
+  void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1, /*restart=*/false); }
   void GotoNextSequence();
   void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // current targets and projectiles continue
   void StopSequenceImmediately();
   void LockOnAllCurrentTargets();
   Projectile LaunchProjectile(engine::Vector3 target) {
-    return LaunchProjectile(target, {0, 0, m_ProjectileData.Damage, m_ProjectileData.DamageRadius});
+    return LaunchProjectile(
+        target, {/*TravelTimeBuffer=*/0, /*TravelTimeOverride=*/0, m_ProjectileData.Damage, m_ProjectileData.DamageRadius});
   }
   Projectile LaunchProjectile(engine::Vector3 target, const ProjectileLaunchParams& launchParams);
   int TargetCount() const { return int(mActiveTargets.size()); }
@@ -91,6 +92,7 @@ class FormationAttackController : public engine::Component {
     engine::Vector3 FormationOffset{0}, Position{0};
     float Damage = 0, DamageRadius = 0;
     float TrackingLifetime = 0, LockedOnLifetime = 0, DiscardLifetime = 0;  // s
+    // Time in s by which the projectile arrives before the player, and after which the marker appears.
     float LaunchBufferTime = 0, HudMarkerActivateDelay = 0;
     bool AllowDiscard = false;
     Marker HudMarker;
@@ -115,6 +117,7 @@ class FormationAttackController : public engine::Component {
   bool IsTooFarBehindPlayer(const Target& target) const;
   bool TryFireProjectile(Target& target);
   float SecondsUntilPlayerArrives(engine::Vector3 position) const;
+  float FlightTimeTo(engine::Vector3 target, const ProjectileLaunchParams& launchParams) const;  // s
   void StartBeeps();
   void PlayTrackingBeeps();
   Marker AcquireMarker(engine::Vector3 position, engine::Vector3 up, float radius, bool isActive);

@@ -18,7 +18,7 @@ class FormationAttackProjectile : public engine::Component,
     ThrowIfLaunched();
     mDuration = duration;
   }
-  void SetDamage(float amount, float radius) {  // in percent; in m
+  void SetDamage(float amount, float radius) {  // amount in percent, radius in m
     ThrowIfLaunched();
     mDamage = amount;
     mDamageRadius = radius;
@@ -27,7 +27,8 @@ class FormationAttackProjectile : public engine::Component,
 
   void OnPooledInstanceSpawned() override { spawned = true; }
   void OnPooledInstanceDespawned() override {
-    if (!std::exchange(spawned, false)) return;
+    if (!spawned) return;
+    spawned = false;
     OnDespawned();
     Despawned(this);
   }
@@ -46,7 +47,7 @@ class FormationAttackProjectile : public engine::Component,
     return mDuration <= 0 ? 1 : engine::Clamp01((Timers::GameTime() - mLaunchTime) / mDuration);
   }
 
-  float mDamage = 0, mDamageRadius = 0;  // in percent; in m
+  float mDamage = 0, mDamageRadius = 0;  // damage in percent, radius in m
   float mLaunchTime = 0, mDuration = 0;  // s
   bool mLaunched = false;
 

@@ -7,9 +7,10 @@ namespace KovraEngine::Gameplay {
 // The arrangement of an attack's targets on the road. Each row lists positions across the road, from 0 to 1.
 struct FormationAttackFormation {
   std::vector<std::vector<float>> Rows;
-  bool AllowColumnReversal = false, AllowColumnInversion = false;  // with a probability of 50 %: reversed order; mirrored
-  FloatRange RowForwardSpacing{10, 10};                            // m
-  float FormationWidth = 50;                                       // m, if the road's width is unknown
+  // With a probability of 50 % each, the targets of the rows come in reverse order, or are mirrored across the road.
+  bool AllowColumnReversal = false, AllowColumnInversion = false;
+  FloatRange RowForwardSpacing{10, 10};  // m
+  float FormationWidth = 50;             // m, if the road's width is unknown
   int ProjectileCount() const {
     int count = 0;
     for (auto& row : Rows) count += int(row.size());
@@ -28,8 +29,8 @@ struct FormationAttackSequence {
   FloatRange TargetLockTime{3, 4};                                // s for which targets follow the road, from the first to the last
   float LaunchBufferTime = .1f, LaunchBufferTimeIncrement = .1f;  // s before the player arrives; increases with each target
   bool OverrideDamageValues = false;                              // false: the attacker's own values apply
-  float DamageOverride = 100, DamageOverrideRadius = 10;
-  float LeadDistance = 30;  // m ahead of the player
+  float DamageOverride = 100, DamageOverrideRadius = 10;          // damage in percent, radius in m
+  float LeadDistance = 30;                                        // m ahead of the player
 };
 using FormationAttackSequences = std::vector<engine::Row<const FormationAttackSequence>>;
 

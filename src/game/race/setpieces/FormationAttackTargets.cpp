@@ -1,3 +1,4 @@
+#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Log.h"
@@ -14,14 +15,13 @@ namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
 
-static Vector3 Horizontal(Vector3 v) { return {v.x, 0, v.z}; }
 static Ref<AISteering> Navigator() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
 
 // Returns the ground that is closest in height, since roads can cross each other.
 static engine::RaycastHit FindGround(Vector3 position) {
   auto& hits = PhysicsCache::RaycastHits;
   const int count =
-      engine::Physics::RaycastAll(hits, position + Vector3(0, 10, 0), -engine::Vector3Up, 100, LayerMasks::EngineGround);
+      engine::Physics::RaycastAll(hits, position + Vector3(0, 10, 0), -engine::Vector3Up, /*length=*/100, LayerMasks::EngineGround);
   const auto nearest = std::min_element(hits.begin(), hits.begin() + count,
       [&](auto& a, auto& b) { return std::abs(a.point.y - position.y) < std::abs(b.point.y - position.y); });
   return count ? *nearest : engine::RaycastHit();
@@ -66,7 +66,7 @@ void FormationAttackController::BeginAttackPhase() {
       target.TrackingLifetime = target.LockedOnLifetime = target.DiscardLifetime = lockTime;
       target.LaunchBufferTime = mSequence->LaunchBufferTime + float(placed + 1) * mSequence->LaunchBufferTimeIncrement;
       target.AllowDiscard = count > 2;
-      placed += PlaceTarget(std::move(target), aheadPoint, sequenceProgress);
+      if (PlaceTarget(std::move(target), aheadPoint, sequenceProgress)) ++placed;
     }
     rowOffset += formation.RowForwardSpacing.Random();
   }
@@ -84,7 +84,9 @@ bool FormationAttackController::PlaceTarget(Target target, const AISteering::Ahe
   const engine::RaycastHit ground = FindGround(target.Position);
   if (ground) target.Position.y = ground.point.y;
   if (IsExcluded(target.Position)) return false;
-  target.HudMarker = AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, false);
+  target.HudMarker =
+      AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, /*isActive=*/false);
+  // The markers appear one after another, during the first quarter of the time for which they follow the road.
   if (target.HudMarker) target.HudMarkerActivateDelay = sequenceProgress * target.TrackingLifetime * .25f;
   mActiveTargets.push_back(std::move(target));
   return true;
@@ -97,6 +99,7 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
   if (lateralPosition == 0 || !aheadPoint.NodeA || !aheadPoint.NodeB ||
       (aheadPoint.NodeA->width.totalWidth() == 0 && aheadPoint.NodeB->width.totalWidth() == 0))
     return aheadPoint.Position + rotation * target.FormationOffset;
+  // A position above 0 is on the driver's right, which the nodes call `left`.
   const auto roadEdge = [&](const AISteeringNode& node) {
     const NodeWidth& width = node.width;
     return node.object->Transform()->TransformPoint(
@@ -117,7 +120,8 @@ void FormationAttackController::OnPlayerIdleTimeout() {
   if (ground) target.Position.y = ground.point.y;
   target.Damage = m_ProjectileData.Damage;
   target.DamageRadius = 20;
-  target.HudMarker = AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, true);
+  target.HudMarker =
+      AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, /*isActive=*/true);
   mActiveTargets.push_back(std::move(target));
   StartBeeps();
 }
@@ -194,7 +198,7 @@ void FormationAttackController::UpdateTargetPosition(Target& target, float delta
 bool FormationAttackController::IsTooFarBehindPlayer(const Target& target) const {
   const Ref<AISteering> navigator = Navigator();
   if (!target.TrackingTarget || !navigator || !navigator->NearestNode()) return false;
-  const Vector3 fromPlayer = Horizontal(target.Position - navigator->GetCurrentPositionOnSteeringPath());
+  const Vector3 fromPlayer = DzMath::Horizontal(target.Position - navigator->GetCurrentPositionOnSteeringPath());
   return engine::Magnitude(fromPlayer) > 30 &&
       engine::Dot(fromPlayer, navigator->NearestNode()->object->Transform()->Forward()) < 0;
 }
@@ -204,7 +208,7 @@ bool FormationAttackController::IsTooFarBehindPlayer(const Target& target) const
 float FormationAttackController::SecondsUntilPlayerArrives(Vector3 position) const {
   const float speed = mPlayerSpeedBuffer.Average();
   return speed > 0 && Navigator()
-      ? engine::Magnitude(Horizontal(position - Navigator()->GetCurrentPositionOnSteeringPath())) / speed
+      ? engine::Magnitude(DzMath::Horizontal(position - Navigator()->GetCurrentPositionOnSteeringPath())) / speed
       : engine::Infinity;
 }
 
@@ -213,8 +217,8 @@ bool FormationAttackController::TryFireProjectile(Target& target) {
       SecondsUntilPlayerArrives(target.Position) > m_ProjectileData.TravelTime + target.LaunchBufferTime)
     return false;
   const bool harmsPlayer = !mSequence || mSequence->CanHarmPlayer;
-  const Projectile projectile =
-      LaunchProjectile(target.Position, {target.LaunchBufferTime, 0, harmsPlayer ? target.Damage : 0, target.DamageRadius});
+  const Projectile projectile = LaunchProjectile(
+      target.Position, {target.LaunchBufferTime, /*TravelTimeOverride=*/0, harmsPlayer ? target.Damage : 0, target.DamageRadius});
   if (!projectile) return false;
   if (target.HudMarker) {
     target.HudMarker->SetTrackedObject(projectile->object);
@@ -223,13 +227,15 @@ bool FormationAttackController::TryFireProjectile(Target& target) {
   return true;
 }
 
+float FormationAttackController::FlightTimeTo(Vector3 target, const ProjectileLaunchParams& launchParams) const {
+  if (launchParams.TravelTimeOverride > 0) return launchParams.TravelTimeOverride;
+  const float maxTime = m_ProjectileData.TravelTime;
+  const float timeLeft = SecondsUntilPlayerArrives(target) - launchParams.TravelTimeBuffer - engine::Clock::delta;
+  return engine::Clamp(timeLeft, .33f * maxTime, maxTime);
+}
+
 FormationAttackController::Projectile FormationAttackController::LaunchProjectile(
     Vector3 target, const ProjectileLaunchParams& launchParams) {
-  const float maxFlightTime = m_ProjectileData.TravelTime;
-  const float flightTime = launchParams.TravelTimeOverride > 0 ? launchParams.TravelTimeOverride
-      : !Navigator()                                           ? maxFlightTime
-                     : engine::Clamp(SecondsUntilPlayerArrives(target) - launchParams.TravelTimeBuffer - engine::Clock::delta,
-                           .33f * maxFlightTime, maxFlightTime);
   Ref<engine::Transform> origin = GetProjectileLaunchOrigin();
   if (!origin) origin = object->Transform();
   const Projectile prefab = m_ProjectileData.ProjectileTemplate;
@@ -240,7 +246,7 @@ FormationAttackController::Projectile FormationAttackController::LaunchProjectil
   projectile->object->Transform()->SetPositionAndRotation(origin->Position(), origin->Rotation());
   projectile->Despawned.Add<&FormationAttackController::OnProjectileDespawned>(this);
   projectile->SetTrajectory(origin->Position(), target, origin->Forward());
-  projectile->SetTravelDuration(flightTime);
+  projectile->SetTravelDuration(FlightTimeTo(target, launchParams));
   projectile->SetDamage(
       launchParams.Damage, launchParams.DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   OnProjectileCreated(projectile);
@@ -292,13 +298,14 @@ void FormationAttackController::StartBeeps() {
 
 // The beeps get faster until the target is locked.
 void FormationAttackController::PlayTrackingBeeps() {
-  if (!mIsBeeping || (mIsBeeping = !mActiveTargets.empty(), !mIsBeeping)) return;
+  if (mActiveTargets.empty()) mIsBeeping = false;
+  if (!mIsBeeping) return;
   const Target& first = mActiveTargets.front();
   if (!first.HudMarker || Timers::GameTime() - mLastBeepTime < mBeepInterval) return;
   Data_Audio::sounds().HelicopterMissileTracking()->Play(first.HudMarker->object);
   mLastBeepTime = Timers::GameTime();
-  mBeepInterval =
-      engine::Lerp(.2f, .15f, first.TrackingLifetime > 0 ? (mLastBeepTime - mBeepStartTime) / first.TrackingLifetime : 1);
+  const float progress = first.TrackingLifetime > 0 ? (mLastBeepTime - mBeepStartTime) / first.TrackingLifetime : 1;
+  mBeepInterval = engine::Lerp(.2f, .15f, progress);
 }
 
 }  // namespace KovraEngine::Gameplay

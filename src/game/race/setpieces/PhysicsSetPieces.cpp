@@ -29,9 +29,11 @@ void TutorialTruckWallSmash::AtFirstFrame() {
     if (!body) continue;
     body->SetKinematic(true);
     const engine::Transform& transform = *body->object->Transform();
-    for (const RigidBodyState& other : mRigidBodyOriginalStates)
-      if (const auto a = body->object->Get<engine::Collider>(), b = other.body->object->Get<engine::Collider>(); a && b)
-        engine::Physics::IgnoreCollision(a, b);
+    const auto collider = body->object->Get<engine::Collider>();
+    for (const RigidBodyState& other : mRigidBodyOriginalStates) {
+      const auto otherCollider = other.body->object->Get<engine::Collider>();
+      if (collider && otherCollider) engine::Physics::IgnoreCollision(collider, otherCollider);
+    }
     mRigidBodyOriginalStates.push_back({body, transform.LocalPosition(), transform.LocalRotation()});
   }
 }

@@ -6,7 +6,8 @@
 
 namespace KovraEngine::Gameplay {
 
-static constexpr float threshold = 2, resetDelay = 4;  // s
+// A player who faces backwards for `threshold` s within `resetDelay` s is reported.
+static constexpr float threshold = 2, resetDelay = 4;
 
 void PlayerCarDonutMonitor::StartCooldown(float duration) {
   if (duration < 0) throw std::out_of_range("duration: Value must be positive");

@@ -1,4 +1,5 @@
 #include "game/race/setpieces/Runaway.h"
+#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
@@ -61,21 +62,21 @@ void Runaway::Drive(float playerProgress, float playerSpeed) {
 }
 
 void Runaway::UpdateTransform() {
-  constexpr float roadsideOffset = -8.5f, pullOverDistance = 50, swerveWidth = 2.3f,
-                  swerveLength = 45;  // m; it stays on the large ramps
+  // In m. It swerves so little that it stays on the large ramps.
+  constexpr float roadsideOffset = -8.5f, pullOverDistance = 50, swerveWidth = 2.3f, swerveLength = 45;
   const Ref<AISteeringNode> next = lastNode->nextNode;
   const Vector3 start = lastNode->object->Transform()->Position(), end = next ? next->object->Transform()->Position() : start;
   const float length = next ? next->trackProgressValue - lastNode->trackProgressValue : 0;
   const float segmentProgress = length > 0 ? Clamp01((progress - lastNode->trackProgressValue) / length) : 0;
   Vector3 forward = engine::Lerp(lastNode->segmentNormalForward, (next ? next : lastNode)->segmentNormalForward, segmentProgress);
-  forward = engine::Normalized(Vector3(forward.x, 0, forward.z));
+  forward = engine::Normalized(DzMath::Horizontal(forward));
   const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, forward));
   const float pullOverProgress =
       engine::SmoothStep(0, 1, Clamp01((progress - finishProgress - stopDistance + pullOverDistance) / pullOverDistance));
   const float lateralOffset = engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
   Vector3 position = engine::Lerp(start, end, segmentProgress) + right * lateralOffset;
   if (const auto ground =
-          engine::Physics::Raycast(position + engine::Vector3Up * 3.f, -engine::Vector3Up, 12, LayerMasks::EngineGround))
+          engine::Physics::Raycast(position + engine::Vector3Up * 3.f, -engine::Vector3Up, /*length=*/12, LayerMasks::EngineGround))
     position = ground.point;
   position.y = UpdateHeight(position.y);
   object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward + engine::Vector3Up * slope));
@@ -83,7 +84,8 @@ void Runaway::UpdateTransform() {
 
 // Takes off at the end of a ramp, like cars.
 float Runaway::UpdateHeight(float groundHeight) {
-  constexpr float maxSlope = .12f, tiltRate = 8;  // limits the slope, so that it doesn't hop at joints of the road; per second
+  // maxSlope keeps it from hopping at joints of the road. tiltRate: share of a change of slope that its nose follows per second.
+  constexpr float maxSlope = .12f, tiltRate = 8;
   const float delta = Timers::GameDT(), previousRoadHeight = std::exchange(roadHeight, groundHeight);
   if (delta <= 0) return std::max(height, groundHeight);
   verticalSpeed += engine::Physics::Gravity.y * delta;

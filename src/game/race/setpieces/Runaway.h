@@ -14,7 +14,7 @@ class Runaway : public engine::Component {
   void EachFrame() override;
 
  private:
-  void Drive(float playerProgress, float playerSpeed);  // m; m/s
+  void Drive(float playerProgress, float playerSpeed);  // m along the driving line; m/s
   void UpdateTransform();
   float UpdateHeight(float groundHeight);
   engine::Ref<AISteeringNode> lastNode;
@@ -22,7 +22,7 @@ class Runaway : public engine::Component {
   float finishProgress = 0;            // m along the driving line
   float distanceMoved = 0;             // m in this frame
   float roadHeight = 0, height = 0;    // m
-  float verticalSpeed = 0, slope = 0;  // m/s; upward slope of its nose, in m per m
+  float verticalSpeed = 0, slope = 0;  // verticalSpeed in m/s; slope in m per m, above 0 if its nose points up
 };
 
 }  // namespace KovraEngine

@@ -62,8 +62,10 @@ void SetPieceAnimation::OnReset() {
 
 void SetPieceAnimation::OnUpdate() {
   if (IsTriggered())
-    for (auto& trigger : explosionTriggers)
-      if ((trigger.timer += Timers::GameDT()) > trigger.delay) Explode(trigger);
+    for (auto& trigger : explosionTriggers) {
+      trigger.timer += Timers::GameDT();
+      if (trigger.timer > trigger.delay) Explode(trigger);
+    }
   if (!autoTriggerByDistance || _didPlay || !GameEngine::PlayerCar()) return;
   if (engine::Distance(GameEngine::CarPosition(), engine::PositionOf(*this)) >= _autoDistanceTriggerThreshold) return;
   _didPlay = true;
@@ -71,10 +73,12 @@ void SetPieceAnimation::OnUpdate() {
 }
 
 void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
-  if (std::exchange(trigger.didTrigger, true) || !PyrotechnicsManager::IsInstantiated()) return;
+  if (trigger.didTrigger) return;
+  trigger.didTrigger = true;
+  if (!PyrotechnicsManager::IsInstantiated()) return;
   const engine::Vector3 position = trigger.origin ? trigger.origin->Position() : engine::PositionOf(*this);
-  PyrotechnicsManager::Instance()->CreateExplosion(
-      explosionTemplate, position, {0, 0, !trigger.disableShockwave, !trigger.disableShake, 0});
+  PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, position,
+      {/*Damage=*/0, /*DamageRadius=*/0, !trigger.disableShockwave, !trigger.disableShake, /*Lifespan=*/0});
 }
 
 }  // namespace KovraEngine

@@ -1,4 +1,5 @@
 #include "game/race/setpieces/TankGroupController.h"
+#include "core/DzMath.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -60,21 +61,27 @@ void TankGroupController::EachFrame() {
   mPlayerVelocityBuffer.Add(GameEngine::PlayerCar()->Handling()->velocity());
   if (race->EngineState() != ENGINESTATE::running) return;
   mAttackCooldownTimer -= Timers::GameDT();
-  if ((mInitialWaitTimer -= Timers::GameDT()) > 0) return;
-  if (!mAttackingTurret && (mAttackingTurret = ChooseTurret())) {
-    mPrevAttackingTurret = mAttackingTurret;
-    mAttackCooldownTimer = m_AttackCooldown.Random();
-    mAttackStarted = false;
-  }
+  mInitialWaitTimer -= Timers::GameDT();
+  if (mInitialWaitTimer > 0) return;
+  if (!mAttackingTurret) PrepareAttack();
   for (const Ref<TankTurretBase>& turret : std::vector(mActiveTurrets))
     if (turret && turret->DriftCar()) turret->UpdateState(Timers::GameDT());
   Attack();
 }
 
+void TankGroupController::PrepareAttack() {
+  mAttackingTurret = ChooseTurret();
+  if (!mAttackingTurret) return;
+  mPrevAttackingTurret = mAttackingTurret;
+  mAttackCooldownTimer = m_AttackCooldown.Random();
+  mAttackStarted = false;
+}
+
 void TankGroupController::Attack() {
   if (!mAttackingTurret) return;
   if (mAttackingTurret->DriftCar()->IsDead() || mAttackingTurret->FiringSequenceCompleted()) return CancelAttack();
-  if (mAttackCooldownTimer > 0 || std::exchange(mAttackStarted, true)) return;
+  if (mAttackCooldownTimer > 0 || mAttackStarted) return;
+  mAttackStarted = true;
   mAttackingTurret->StartAttackSequence();
 }
 
@@ -84,28 +91,26 @@ float TankGroupController::Score(const TankTurretBase& turret) const {
   constexpr float minLead = 5;  // m along the track
   const Ref<DriftCar> player = GameEngine::PlayerCar(), tank = turret.DriftCar();
   if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < minLead) return 0;
-  const engine::Vector3 toTank = (engine::PositionOf(*tank) - engine::PositionOf(*player)) * engine::Vector3(1, 0, 1);
+  const engine::Vector3 toTank = DzMath::Horizontal(engine::PositionOf(*tank) - engine::PositionOf(*player));
   const float distanceSqr = engine::SqrMagnitude(toTank), maxDistanceSqr = m_MaxAttackRange * m_MaxAttackRange;
   if (distanceSqr > maxDistanceSqr || distanceSqr < m_MinAttackRange * m_MinAttackRange) return 0;
   float score = maxDistanceSqr / distanceSqr;
   if (!mPrevAttackingTurret) return score;
+  // The tank that fired last is less likely to fire again, and so are others of its kind.
   if (mPrevAttackingTurret.Get() == &turret) score *= .1f;
   return typeid(*mPrevAttackingTurret) == typeid(turret) ? score * .5f : score;
 }
 
 Ref<TankTurretBase> TankGroupController::ChooseTurret() const {
-  std::vector<std::pair<Ref<TankTurretBase>, float>> candidates;
-  float total = 0;
-  for (const Ref<TankTurretBase>& turret : mActiveTurrets)
-    if (const float score = turret ? Score(*turret) : 0) {
-      candidates.push_back({turret, score});
-      total += score;
-    }
-  if (candidates.empty()) return nullptr;
-  float draw = RandomNorv::Range(0.f, total, false);
-  for (const auto& [turret, score] : candidates)
-    if ((draw -= score) < 0) return turret;
-  return candidates.back().first;
+  std::vector<Ref<TankTurretBase>> candidates;
+  std::vector<float> scores;
+  for (const Ref<TankTurretBase>& turret : mActiveTurrets) {
+    const float score = turret ? Score(*turret) : 0;
+    if (score == 0) continue;
+    candidates.push_back(turret);
+    scores.push_back(score);
+  }
+  return candidates.empty() ? nullptr : candidates[RandomNorv::ChooseByWeight(scores)];
 }
 
 }  // namespace KovraEngine

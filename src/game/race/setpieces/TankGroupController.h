@@ -30,6 +30,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
  private:
   float Score(const TankTurretBase& turret) const;  // 0: it can't fire
   engine::Ref<TankTurretBase> ChooseTurret() const;
+  void PrepareAttack();  // chooses the next tank
   void Attack();
   void CancelAttack();
   void OnEngineStateChanged(const EngineStateEvent& event);

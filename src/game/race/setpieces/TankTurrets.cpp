@@ -120,7 +120,7 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
       (engine::SqrMagnitude(halfVelocity) > 0 ? engine::Normalized(halfVelocity) * (m_ProjectileLeadDistance * flightTime)
                                               : engine::Vector3Zero);
   const engine::RaycastHit ground = engine::Physics::Raycast(
-      leadPosition + Vector3(0, 10, 0), -engine::Vector3Up, 200, LayerMasks::EngineGround, engine::Triggers::Ignore);
+      leadPosition + Vector3(0, 10, 0), -engine::Vector3Up, /*length=*/200, LayerMasks::EngineGround, engine::Triggers::Ignore);
   if (ground) target = ground.point;
   return bool(ground);
 }

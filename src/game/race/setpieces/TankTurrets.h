@@ -38,8 +38,8 @@ class TankCannonTurret : public TankTurretBase {
   int m_SmokeParticleCount = 3;
   engine::Ref<BlackHawkMissile> m_MissileProjectile;
   float m_ProjectileSpeed = 120;                            // m/s
-  float m_ProjectileLeadDistance = 50;                      // m
-  float m_MissileDamage = 300, m_MissileDamageRadius = 10;  // in percent; in m
+  float m_ProjectileLeadDistance = 50;                      // m by which the aim moves ahead for each second of flight
+  float m_MissileDamage = 300, m_MissileDamageRadius = 10;  // damage in percent, radius in m
 
   bool IsInAttackSequence() const { return mInAttackSequence; }
   float TimeRemainingUntilFire() const { return mFireTimer; }  // s
@@ -60,7 +60,7 @@ class TankCannonTurret : public TankTurretBase {
   void Fire();
   engine::Vector3 mTargetPosition{0};
   bool mHasTargetPosition = false, mInAttackSequence = false;
-  float mFireTimer = 0, mBehindPlayerTimer = 0;  // s
+  float mFireTimer = 0, mBehindPlayerTimer = 0;  // s until the shot, and s for which the tank has been behind the player
   float mTurretYaw = 0, mTurretPitch = 0;        // degrees, relative to the tank
 };
 

@@ -26,17 +26,19 @@ void TriggerableSetPiece::Declare(engine::Declaration& d) {
   FIELD(audioUsePlayerCarObject);
   FIELD(audioUseAICarObject);
 }
-void TriggerableSetPiece::AtCreation() { mTriggerables = object->All<Triggerable>(engine::Reach::Below, true); }
+void TriggerableSetPiece::AtCreation() { mTriggerables = object->All<Triggerable>(engine::Reach::Below, /*includeInactive=*/true); }
 
 void TriggerableSetPiece::Trigger() {
-  if (std::exchange(mTriggered, true)) return;
+  if (mTriggered) return;
+  mTriggered = true;
   TakeOverPlayer();
   if (Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->parseAssets();
   for (const auto& hidden : hideTransformsOnTrigger)
     if (hidden) hidden->SetActive(false);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (const Ref<CarCamera> camera = race ? race->Camera() : nullptr; camera && ShakeCameraOnTrigger) {
-    camera->ShakeBroad(CameraShakeAmplitudeBroad, 0);
+  const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
+  if (camera && ShakeCameraOnTrigger) {
+    camera->ShakeBroad(CameraShakeAmplitudeBroad, /*sustain=*/0);
     camera->Rumble(CameraShakeAmplitudeFine);
   }
   if (race) PlayAudio();

@@ -1,4 +1,5 @@
 #include "game/race/setpieces/TruckBossController.h"
+#include "core/DzMath.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
@@ -64,6 +65,7 @@ void TruckBossController::Bind(Ref<DriftCar> car) {
   mCar = car;
   car->Crashed.Add<&TruckBossController::OnTruckCrashed>(this);
   car->AIParityValue = m_AIParity;
+  // At first, the truck speeds away from the player.
   car->takedownEvasionStrength = 8;
   car->takedownEvasionTimer = 30;
   car->Handling()->SetSpeed(1);
@@ -89,8 +91,8 @@ void TruckBossController::MoveAhead(float distance) {
   if (!player) return;
   engine::Transform& transform = *mCar->object->Transform();
   Vector3 position = player->object->Transform()->Position() + Vector3(0, 0, distance);
-  if (AISteering::AheadPointData aheadPoint;
-      player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, aheadPoint)) {
+  AISteering::AheadPointData aheadPoint;
+  if (player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, aheadPoint)) {
     const float speed = mCar->Handling()->VelocityMagnitude();
     position = aheadPoint.Position;
     transform.SetRotation(engine::LookRotation(aheadPoint.Forward));
@@ -110,7 +112,7 @@ void TruckBossController::MoveAheadIfPassed() {
   mCar->vehicle->ResetCrash();
   if (mCar->Navigator()) mCar->Navigator()->ResetLTP();
   MoveAhead(m_AheadDistance);
-  mCar->Handling()->Reset(1);
+  mCar->Handling()->Reset(/*speedRatio=*/1);
 }
 
 // A truck that only crashed by itself comes back and continues.
@@ -158,7 +160,8 @@ void TruckBossController::Attack(float delta) {
   if (mProjectilesRemaining < 1) {
     mVolleyTimer -= delta;
     if (mVolleyTimer > 0 || !IsPlayerInAttackZone()) return;
-    mProjectilesRemaining += RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()), false);
+    mProjectilesRemaining +=
+        RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()), /*randomSeed=*/false);
     mVolleyTimer = m_VolleyFrequency.Random();
     if (mProjectilesRemaining < 1) return;
   }
@@ -188,13 +191,14 @@ Vector3 TruckBossController::ComputeTargetPosition() const {
   const Vector3 playerPosition = player ? player->object->Transform()->Position() : origin;
   if (engine::Distance(playerPosition, origin) >= m_DropProjectileDistance) {
     const Vector3 playerVelocity = mPlayerVelocityBuffer.Average();
-    const Vector3 toPredictedPosition =
-        playerPosition + Vector3(playerVelocity.x, 0, playerVelocity.z) * m_PlayerAheadPredictionTime - origin;
+    const Vector3 toPredictedPosition = playerPosition + DzMath::Horizontal(playerVelocity) * m_PlayerAheadPredictionTime - origin;
     const float distance = engine::Magnitude(toPredictedPosition);
+    // The bomb lands after less than a third of the way, and rolls on.
     target += engine::Normalized(toPredictedPosition) * std::min(distance * .3f, m_MaxProjectileLaunchDistance);
   }
   const Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (float ground = 0; level && level->TryGetGroundHeightAt(target, ground, 10)) target.y = ground;
+  float ground = 0;
+  if (level && level->TryGetGroundHeightAt(target, ground, /*heightOffset=*/10)) target.y = ground;
   return target;
 }
 
@@ -245,8 +249,9 @@ Ref<DriftCar> TruckBossSpawner::CreateCar() {
   Ref<GenericEventNode> node = object->Get<GenericEventNode>();
   if (!node) node = object->Add<GenericEventNode>();
   const auto opponent = RaceOpponent::BuildRaceOpponent(
-      Data_Gameplay::Opponent().Item(m_OpponentId), -1, 0, race.Level()->trackManager->MasterSeed());
-  return race.CarManager()->CreateAIRaceRival(race.aiCar, node, 1, opponent, 0, 0, true, 0, 15, 0);
+      Data_Gameplay::Opponent().Item(m_OpponentId), /*index=*/-1, /*racePI=*/0, race.Level()->trackManager->MasterSeed());
+  return race.CarManager()->CreateAIRaceRival(race.aiCar, node, /*opponentIndex=*/1, opponent, /*racePI=*/0, /*playerPI=*/0,
+      /*isTakedown=*/true, /*headStartProgress=*/0, /*takedownTargetSeconds=*/15, /*ghostHeadstart=*/0);
 }
 
 void TruckBossAttackController::Bind(Ref<TruckBossController> controller) {

@@ -16,14 +16,14 @@ class TruckBossController : public engine::Component {
   engine::Ref<KovraEngine::TruckBossProjectile> m_ProjectileTemplate;
   float m_DropProjectileDistance = 60;                           // m; if the player is closer, bombs are simply dropped
   float m_MinAttackDistance = 10, m_MaxAttackDistance = 100;     // m
-  float m_PlayerAheadPredictionTime = 2;                         // s
+  float m_PlayerAheadPredictionTime = 2;                         // s of the player's movement by which bombs are aimed ahead
   float m_MaxProjectileLaunchDistance = 20;                      // m
   float m_InitialVolleyDelay = 3;                                // s
   FloatRange m_VolleyFrequency{3, 5};                            // s between volleys
   FloatRange m_ProjectilesPerVolley{3, 5};                       // the maximum is exclusive
   FloatRange m_ProjectileInterval{.3f, .75f};                    // s
-  float m_ProjectileDetonationTime = 2;                          // s
-  float m_ProjectileDamage = 50, m_ProjectileDamageRadius = 10;  // in percent; in m
+  float m_ProjectileDetonationTime = 2;                          // s from the throw to the explosion
+  float m_ProjectileDamage = 50, m_ProjectileDamageRadius = 10;  // damage in percent, radius in m
 
   void Bind(engine::Ref<KovraEngine::DriftCar> car);
   void Unbind();  // bombs in flight continue

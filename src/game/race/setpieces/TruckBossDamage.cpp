@@ -66,18 +66,25 @@ void TruckBossDamage::EachFrame() {
   const bool isActive = mTruck && mTruck->object->IsActive();
   if (isActive) {
     const Ref<CarCamera> camera = GameEngine::Instance()->Camera();  // created after the truck
-    if (camera && std::exchange(mCamera, camera) != camera)
+    if (camera && camera != mCamera) {
+      mCamera = camera;
       camera->OnCameraLateUpdate.Add<&TruckBossDamage::OnCameraLateUpdate>(this);
+    }
     UpdateLookAt();
     const engine::Transform& body = *mTruck->vehicle->TransformBody;
     m_Body->SetPositionAndRotation(body.Position(), body.Rotation());
-    if (mTruck->DidGetTakenDown && !std::exchange(mHasBlownUp, true)) StartRoutine(BlowUp());
+    if (mTruck->DidGetTakenDown && !mHasBlownUp) {
+      mHasBlownUp = true;
+      StartRoutine(BlowUp());
+    }
   }
   const bool wasTrimmed = m_Trim && m_Trim->IsSwitchedOn(), isTrimmed = isActive && !mHasBlownUp;
   if (m_Trim) m_Trim->SetActive(isTrimmed);
   if (isTrimmed && !wasTrimmed)  // the decoration covers the back doors
-    for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Reach::Below, true)) door->Clear();
-  const float health = !isActive ? engine::Infinity : mHasBlownUp ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
+    for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Reach::Below, /*includeInactive=*/true))
+      door->Clear();
+  float health = engine::Infinity;  // nothing burns while the truck is inactive
+  if (isActive) health = mHasBlownUp ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
   for (const Stage& stage : m_Stages) {
     const bool isBurning = health < stage.Health;
     if (isBurning == stage.Effect->IsPlaying()) continue;
@@ -99,7 +106,8 @@ engine::Routine TruckBossDamage::BlowUp() {
   for (const Vector3& offset : m_Bursts) {
     const Vector3 position = m_Body->TransformPoint(offset);
     if (PyrotechnicsManager::IsInstantiated())
-      PyrotechnicsManager::Instance()->CreateExplosion(m_Explosion, position, {0, 0, false, false, 2});
+      PyrotechnicsManager::Instance()->CreateExplosion(
+          m_Explosion, position, {/*Damage=*/0, /*DamageRadius=*/0, /*Shockwave=*/false, /*Shake=*/false, /*Lifespan=*/2});
     Data_Audio::sounds().HelicopterMissileExplode()->Play(m_Body->object);
     CarCamera::Explosion(.6f);
     co_await engine::Seconds(burstInterval);

@@ -1,4 +1,5 @@
 #include "game/race/setpieces/TruckBossProjectile.h"
+#include "core/DzMath.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
@@ -19,9 +20,7 @@ namespace KovraEngine {
 
 REGISTER(TruckBossProjectile);
 
-static constexpr float _shakeAmplitude = .75f, _knockSpeed = 18;  // m/s
-
-static Vector3 HorizontalPart(Vector3 v) { return {v.x, 0, v.z}; }
+static constexpr float _shakeAmplitude = .75f, _knockSpeed = 18;  // _knockSpeed in m/s
 
 void TruckBossProjectile::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -64,16 +63,16 @@ void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) {
 void TruckBossProjectile::Launch() {
   mLaunched = true;
   mLaunchTime = Timers::GameTime();
-  const Vector3 position = object->Transform()->Position(), toTarget = HorizontalPart(mPositionTarget - position);
+  const Vector3 position = object->Transform()->Position(), toTarget = DzMath::Horizontal(mPositionTarget - position);
   const float distance = engine::Magnitude(toTarget), angle = m_LaunchAngle * engine::Deg2Rad;
-  // A target far above can't be reached.
+  // Limited from below, since a target far above can't be reached.
   const float fallHeight = std::max(position.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);
   const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fallHeight) / std::cos(angle);
   Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));
   if (distance > .01f) velocity = engine::LookRotation(toTarget) * velocity;
   m_RigidBody->SetKinematic(false);
   m_RigidBody->WakeUp();
-  // Otherwise it would stay asleep.
+  // The sleeping body would otherwise stay where it is.
   if (const Ref<SmashableObject> smashable = object->Get<SmashableObject>()) smashable->WakeRB(mDuration);
   m_RigidBody->SetVelocity(velocity);
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * 100.f, engine::ForceMode::Impulse);
@@ -94,7 +93,7 @@ void TruckBossProjectile::EachFrame() {
     if (m_Marker) m_Marker->SetCurrentState(Gameplay::FormationAttackTargetMarker::State::LockedOn);
   }
   m_RigidBody->AddForce(
-      engine::Normalized(HorizontalPart(m_RigidBody->Velocity())) * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
+      engine::Normalized(DzMath::Horizontal(m_RigidBody->Velocity())) * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
   if (m_Marker) AlignMarker();
 }
 
@@ -113,7 +112,7 @@ void TruckBossProjectile::Flash(float speed) {
 void TruckBossProjectile::AlignMarker() {
   Vector3 position = object->Transform()->Position();
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
-  if (!level || !level->TryGetGroundHeightAt(position, position.y, 2)) position.y = mPositionTarget.y;
+  if (!level || !level->TryGetGroundHeightAt(position, position.y, /*heightOffset=*/2)) position.y = mPositionTarget.y;
   m_Marker->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
 }
 
@@ -127,7 +126,7 @@ void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
   const Vector3 position = object->Transform()->Position();
   carRigidBody->SetVelocity(carRigidBody->Velocity() * .8f);
-  const Vector3 sideways = engine::Cross(engine::Normalized(HorizontalPart(carRigidBody->Velocity())), engine::Vector3Up);
+  const Vector3 sideways = engine::Cross(engine::Normalized(DzMath::Horizontal(carRigidBody->Velocity())), engine::Vector3Up);
   carRigidBody->AddForceAtPosition(sideways * 10.f, position, engine::ForceMode::Impulse);
   const float side = engine::Dot(position - car->object->Transform()->Position(), sideways);
   m_RigidBody->AddForce(
@@ -139,8 +138,8 @@ void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> c
 
 void TruckBossProjectile::Explode(Vector3 point) {
   if (PyrotechnicsManager::IsInstantiated()) {
-    const Ref<Explosion> explosion =
-        PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, point, {mDamage, mDamageRadius, true, false, 2});
+    const Ref<Explosion> explosion = PyrotechnicsManager::Instance()->CreateExplosion(
+        explosionTemplate, point, {mDamage, mDamageRadius, /*Shockwave=*/true, /*Shake=*/false, /*Lifespan=*/2});
     if (const Ref<DriftCar> player = GameEngine::PlayerCar()) Data_Audio::sounds().HelicopterMissileExplode()->Play(player->object);
     else if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
   }

@@ -42,14 +42,15 @@ void WinnersWelcome::Begin() {
   constexpr LevelEndDelay resultsDelay{
       .isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};  // until the car has stopped
   const Vector3 finishPosition = GameEngine::Instance()->Level()->GetFinishLine()->Position();
-  const engine::RaycastHit ground = engine::Physics::Raycast(finishPosition + engine::Vector3Up, -engine::Vector3Up, 25);
+  const engine::RaycastHit ground = engine::Physics::Raycast(finishPosition + engine::Vector3Up, -engine::Vector3Up, /*length=*/25);
   party->Transform()->SetPosition(ground ? ground.point : finishPosition);
   board->SetActive(GameEngine::Instance()->CarManager()->HowManyCars() > 1);
   for (size_t i = 0; i < places.size(); ++i) places[i]->SetActive(int(i) == GameEngine::PlayerCar()->FinishPosition);
   if (encore) encore->SetActive(false);
   party->SetActive(true);
   if (encore) StartRoutine(BeginEncore());
-  if (LevelEndDelay& delay = GameEngine::LevelEndDelay; !delay.IsOverride()) delay = resultsDelay;
+  LevelEndDelay& delay = GameEngine::LevelEndDelay;
+  if (!delay.IsOverride()) delay = resultsDelay;
 }
 
 engine::Routine WinnersWelcome::BeginEncore() {

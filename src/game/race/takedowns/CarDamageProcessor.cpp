@@ -13,7 +13,8 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 namespace KovraEngine {
 
 static constexpr float secondsBetweenFullDamageReceivable = 2;
-static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
+// Limit in percent, and the factor by which the limited damage is then multiplied.
+static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;
 static constexpr float targetWallDamageRange = 50;  // m from the player within which walls damage a target
 
 float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
@@ -21,15 +22,19 @@ float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamag
 }
 float CarDamageProcessor::UpdateRepetitionFactor() {
   const float now = Timers::GameTime();
-  return getDamageRepetitionMultiplier(now - std::exchange(_lastDamageTime, now));
+  const float timeSinceLastDamage = now - _lastDamageTime;
+  _lastDamageTime = now;
+  return getDamageRepetitionMultiplier(timeSinceLastDamage);
 }
 
 void CarDamageProcessor::processCivilianDamage(float collisionForce, const CivilianCar& civilian) {
+  // Heavy traffic cars cause more damage.
   const float amount = UpdateRepetitionFactor() * collisionForce * 5 * civilian.RB()->Mass() / (handling->DamageReduction() + 1);
   car->ApplyDamage(_damageExaggerator * std::min(amount, _maxDamagePerImpact));
 }
 
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
+  // Light scrapes cause no damage. The rest grows with the speed, up to 20 %.
   const float severity = std::max(Clamp01(angleDifference - .075f), Clamp01(velDiffP - .05f)),
               repetitionFactor = UpdateRepetitionFactor();
   const float damage = Clamp(severity * .33f * handling->VelocityMagnitude() * 1.5f, 0, 20) / (handling->DamageReduction() + 1);
@@ -42,6 +47,8 @@ void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP
   if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player) return;
   if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallDamageRange)
     return;
+  // One slam costs a car more than half of its health, and a big vehicle at most a third, but never more than one of the target's
+  // hits.
   const float slamDamage = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
   car->ApplyDamage(Clamp(slamDamage, 10, 100.f / std::max(car->maxTakedownHits, 1)));
 }

@@ -19,6 +19,7 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
   if (rules == Rules::None) return {};
   const DriftHandling& sourceHandling = *sourceCar.Handling();
   const float power = sourceHandling.HittingPower();
+  // Armour compensates for weak impacts, but the damage never exceeds the car's hitting power.
   float amount = Clamp(Clamp(.5f + .5f * sourceHandling.ArmorVal(), 1, 2.5f) * power * impactForce, 0, power);
   if (sourceHandling.IsBoosting()) {
     if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * .25f + minTargetDamage;
@@ -33,6 +34,7 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
 CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
   if (sourceCar.IsInFuryMode()) return {targetCar.Health(), CarDamageFlags::Instakill};
   const float maxHits = float(std::max(targetCar.maxTakedownHits, 1));
+  // The more hits a target survives, the less each of them costs, but at least a quarter of an equal share.
   amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + minTargetDamage) / Clamp(maxHits * .75f, 1, 5);
   amount = std::max(amount, 100 / (maxHits * 4));
   return targetCar.Health() - amount < 10 ? amount + 10 : amount;  // prevents targets from continuing with almost no health

@@ -43,11 +43,17 @@ bool EndlessTakedownCashProvider::CanEarnCash() const {
   return mIsChainEvent || (mChallengeInfo && mChallengeInfo->CanEarnCashCurrentRace());
 }
 
+static const std::vector<int>& CashValues(const DEndlessTakedown& mode, TakedownTargetType type) {
+  switch (type) {
+    case Special: return mode.cashSpecialTargets;
+    case Boss: return mode.cashBossTargets;
+    default: return mode.cashStandardTarget;
+  }
+}
+
 int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) const {
   if (!mTakedownMode || (!mChallengeInfo && !mIsChainEvent)) return 0;
-  const std::vector<int>& values = targetType == Special ? mTakedownMode->cashSpecialTargets
-      : targetType == Boss                               ? mTakedownMode->cashBossTargets
-                                                         : mTakedownMode->cashStandardTarget;
+  const std::vector<int>& values = CashValues(*mTakedownMode, targetType);
   if (values.empty()) return 0;
   const int previousTakedowns = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
   return values[std::min(previousTakedowns, int(values.size()) - 1)];
@@ -69,20 +75,21 @@ void EndlessTakedownLogic::Declare(engine::Declaration& d) {
 // The races of leaderboard events don't specify a mode, and use the default.
 engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode() {
   const Row<DRace> race = GameEngine::currentRace;
-  if (!race || race->endlessTakedownMode) return race ? race->endlessTakedownMode : nullptr;
+  if (!race) return nullptr;
+  if (race->endlessTakedownMode) return race->endlessTakedownMode;
   return Data_Gameplay::EndlessTakedown().Default();
 }
 
 EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(TakedownTargetType type) const {
   const DEndlessTakedown& mode = *mTakedownMode;
   if (type == Special)
-    return {"ETD_Special", 2, mode.pointsMultiplierSpecialTarget, mode.maxSpecialTargets, mode.bonusTimeSpecialTarget,
-        mode.healthRepairSpecialTarget};
+    return {"ETD_Special", /*takedownHits=*/2, mode.pointsMultiplierSpecialTarget, mode.maxSpecialTargets,
+        mode.bonusTimeSpecialTarget, mode.healthRepairSpecialTarget};
   if (type == Boss)
-    return {
-        "ETD_Boss", 5, mode.pointsMultiplierBossTarget, mode.maxBossTargets, mode.bonusTimeBossTarget, mode.healthRepairBossTarget};
-  return {
-      "ETD_Standard", 1, 0, std::max(mode.maxStandardTargets, 1), mode.bonusTimeStandardTarget, mode.healthRepairStandardTarget};
+    return {"ETD_Boss", /*takedownHits=*/5, mode.pointsMultiplierBossTarget, mode.maxBossTargets, mode.bonusTimeBossTarget,
+        mode.healthRepairBossTarget};
+  return {"ETD_Standard", /*takedownHits=*/1, /*pointsMultiplier=*/0, std::max(mode.maxStandardTargets, 1),
+      mode.bonusTimeStandardTarget, mode.healthRepairStandardTarget};
 }
 
 void EndlessTakedownLogic::Initialize() {
@@ -158,6 +165,7 @@ std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::OpponentDescripto
   return descriptors;
 }
 
+// The pools hold more cars than can be active, since wrecks remain until the player is far away.
 void EndlessTakedownLogic::SpawnOpponents() {
   const DEndlessTakedown& mode = *mTakedownMode;
   const int playerPI = GameEngine::PlayerCar()->PI();
@@ -173,7 +181,8 @@ void EndlessTakedownLogic::SpawnOpponents() {
 
   const std::vector<int>& headStart = GameEngine::currentRace->aiHeadStart;
   for (int i = 0; i < SettingsOf(Standard).maxActive; ++i)
-    SpawnOpponent(Standard, 100.f + float(headStart.empty() ? 50 * i : headStart[i % headStart.size()]), false);
+    SpawnOpponent(
+        Standard, 100.f + float(headStart.empty() ? 50 * i : headStart[i % headStart.size()]), /*dispatchHudEvent=*/false);
   InitializeFuryMode();
 }
 
@@ -191,10 +200,10 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
     TakedownTargetType targetType, float aheadDistance, bool dispatchHudEvent) {
   UpdateDynamicSpawnPoint(aheadDistance);
   const TargetTypeSettings settings = SettingsOf(targetType);
-  const Car car = mCarManager->SpawnPooledRivalCar(settings.poolName, mSpawnNode->object->Transform(), 0);
+  const Car car = mCarManager->SpawnPooledRivalCar(settings.poolName, mSpawnNode->object->Transform(), /*headStart=*/0);
   if (!car) return nullptr;
   car->SetupAsTakedownTarget();
-  // Each target is stronger than the last.
+  // Each target is stronger than the last one, except for bosses.
   car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, settings.takedownHits, car->carUpgradeData);
   Ref<TakedownOpponentData> targetData = car->object->Get<TakedownOpponentData>();
   if (!targetData) targetData = car->object->Add<TakedownOpponentData>();
@@ -212,11 +221,14 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
 void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
   const float bonusTime = mTakedownMode->bonusTimeStandardTarget;
   car.takedownEvasionStrength = .35f;
+  // Until the first takedown, targets evade the player for at most 10 s, unless the mode's minimum is higher.
   car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, mTakedownCount ? bonusTime * 1.5f : std::min(10.f, bonusTime));
 }
 
 void EndlessTakedownLogic::SpawnOpponentIfRequired() {
-  const auto spawn = [this](TakedownTargetType type) { SpawnOpponent(type, m_OpponentTeleportAheadDistance, true); };
+  const auto spawn = [this](TakedownTargetType type) {
+    SpawnOpponent(type, m_OpponentTeleportAheadDistance, /*dispatchHudEvent=*/true);
+  };
   if (mBossSpawnCountdown < 1 && HasRoomFor(Boss)) {
     spawn(Boss);
     mBossSpawnCountdown = mTakedownMode->bossTargetFrequency;
@@ -254,7 +266,8 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
     --mSpecialSpawnCountdown;
     ++mTakedowns[Standard];
   }
-  if (!mTakedownCount++) mFirstTakedownTime = mGame->TimeElapsed();
+  if (mTakedownCount == 0) mFirstTakedownTime = mGame->TimeElapsed();
+  ++mTakedownCount;
   mTotalScore += event.TotalPoints();
   LevelGoalCheck::EndlessTakedownScore = float(mTotalScore);
 
@@ -269,7 +282,8 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   player->StartDamageCooldown(m_PlayerTakedownDamageCooldown);
 }
 
-// The bonus decreases from the first takedown on, and reaches its minimum at the ideal length of a session.
+// The bonus decreases from the first takedown on, and reaches its minimum at the ideal length of a session. Each standard target
+// that has been taken down shortens it further.
 float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   const float minTime = mTakedownMode->bonusTimeMin;
   if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return minTime;

@@ -61,8 +61,8 @@ void FuryMode::EachFrame() {
 }
 
 void FuryMode::OnGameEngineStateChanged(const EngineStateEvent& event) {
-  if (event.newState != ENGINESTATE::running && event.newState != ENGINESTATE::paused)
-    mState.Stop();  // also if the player quits during a pause
+  // Fury mode survives only a pause, unless the player quits during it.
+  if (event.newState != ENGINESTATE::running && event.newState != ENGINESTATE::paused) mState.Stop();
 }
 
 void FuryMode::OnFuryModeStarted() {
@@ -88,7 +88,7 @@ void FuryMode::OnFuryModeStopped() {
   if (!mDriftCar) return;
   mDriftCar->Handling()->InfiniteBoost = false;
   mDriftCar->SetInvincible(false);
-  if (m_ClearBoostOnStop) mDriftCar->Handling()->EndBoost(true);
+  if (m_ClearBoostOnStop) mDriftCar->Handling()->EndBoost(/*resetMeter=*/true);
   if (mDriftCar->Audio()) mDriftCar->Audio()->StopFuryMode();
 }
 

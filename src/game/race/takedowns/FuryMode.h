@@ -18,9 +18,13 @@ namespace KovraEngine::Gameplay::EndlessTakedown {
 class FuryMode : public engine::Component {
  public:
   FuryModeState& State() { return mState; }
-  void SetMaxDuration(float seconds) { mState.SetMaxDuration(m_MaxDuration = seconds); }  // can be called before AtCreation
+  void SetMaxDuration(float seconds) {  // can be called before AtCreation
+    m_MaxDuration = seconds;
+    mState.SetMaxDuration(seconds);
+  }
 
   float m_MaxDuration = 10;  // s
+  // m_BoostAutoTrigger: the car boosts at once. m_ClearBoostOnStop: afterwards, the boost meter is empty.
   bool m_BoostAutoTrigger = false, m_InfiniteBoost = false, m_ClearBoostOnStop = false, m_Invincible = false;
   float m_BoostFill = 1;                      // fraction of the boost meter that is added at the start
   float m_DamageCooldown = 4;                 // s without damage

@@ -31,7 +31,7 @@ class FuryModeState {
   void Step(float delta);  // s of the game's time
 
  private:
-  float mPool = 0, mPoolMax = 4;
+  float mPool = 0, mPoolMax = 4;  // the maximum is the number of targets whose whole health fills the meter, before multipliers
   float mMaxDuration = 15, mDuration = 0, mTimeStarted = 0;  // s
   bool mActive = false;
 };

@@ -18,7 +18,7 @@ void TakedownEventManager::RegisterTakedown(Ref<DriftCar> sourceCar, Ref<DriftCa
 }
 
 void TakedownEventManager::AddStyles(TakedownEvent& event, TakedownTargetType targetType) const {
-  const int baseValue = GetTakedownTargetBaseValue(targetType);  // multiplied by whole numbers only
+  const int baseValue = GetTakedownTargetBaseValue(targetType);  // the following multipliers are cut to whole numbers
   for (TakedownEvaluator evaluate : Evaluators) {
     const engine::Row<DTakedown> style = evaluate(event);
     if (!style) continue;

@@ -8,7 +8,7 @@ static void RegisterStyles(TakedownScores::Styles& scores, const TakedownEvent& 
     ++score.Count;
     score.Points += style.Points;
     score.Cash += style.Cash;
-    score.FuryCount += inFury;
+    if (inFury) ++score.FuryCount;
   }
 }
 
@@ -22,15 +22,15 @@ void TakedownScores::RecordTakedown(const TakedownEvent& event) {
     ++score.TotalCount;
     score.TotalPoints += event.TotalPoints();
     score.TotalCash += event.TotalCash;
-    score.FuryCount += inFury;
+    if (inFury) ++score.FuryCount;
   }
   ++mTotalTakedowns;
-  mTotalFuryTakedowns += inFury;
+  if (inFury) ++mTotalFuryTakedowns;
   mTotalBasePoints += event.BasePoints;
   mTotalBonusPoints += event.BonusPoints;
   mTotalPoints += event.TotalPoints();
   mTotalCash += event.TotalCash;
-  mTotalStreakCount += event.StreakCount > 0;
+  if (event.StreakCount > 0) ++mTotalStreakCount;
   mTotalStreakPoints += event.StreakPoints;
   mTotalStreakCash += event.StreakCash;
   mBestStreakCount = std::max(mBestStreakCount, event.StreakCount);

@@ -155,10 +155,12 @@ NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
     const float fraction = samples > 1 ? float(i) / float(samples - 1) : 0;
     const Vector3 samplePosition = engine::Lerp(Position(), nextNode->Position(), fraction);
     const Vector3 edges[2] = {engine::Lerp(startLeft, endLeft, fraction), engine::Lerp(startRight, endRight, fraction)};
-    for (int side : {0, 1})
-      if (engine::RaycastHit hit; GetRaycastHitForWidth(samplePosition, engine::Normalized(edges[side] - samplePosition), hit))
-        minWidths[side] =
-            std::min(minWidths[side], engine::Dot(hit.point - position, side ? result.rightDirection : result.leftDirection));
+    for (int side : {0, 1}) {
+      engine::RaycastHit hit;
+      if (!GetRaycastHitForWidth(samplePosition, engine::Normalized(edges[side] - samplePosition), hit)) continue;
+      const Vector3 outwards = side ? result.rightDirection : result.leftDirection;
+      minWidths[side] = std::min(minWidths[side], engine::Dot(hit.point - position, outwards));
+    }
   }
   if (minWidths[0] < engine::Infinity) result.left = std::max(minWidths[0], 0.f);
   if (minWidths[1] < engine::Infinity) result.right = std::max(minWidths[1], 0.f);

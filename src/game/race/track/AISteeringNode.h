@@ -10,7 +10,7 @@ class ScriptedSequence;
 class TriggerableSetPiece;
 }  // namespace KovraEngine
 
-// Width of the road on both sides of a node.
+// Width of the road on both sides of a node. The names are swapped: for a driver, `left` is on the right, and `right` on the left.
 struct NodeWidth {
   float left = 0, right = 0;            // m
   float leftVerge = 0, rightVerge = 0;  // the part beyond the edge lines, in m
@@ -37,10 +37,11 @@ struct NodeWidth {
 // the wrong-way warning use it. The level links the nodes and measures the distances; see NodeChain.cpp.
 class AISteeringNode : public engine::Component {
  public:
-  float trackProgressValue = 0;                                    // m along the driving line; 0: not measured yet
-  engine::Ref<AISteeringNode> nextNode, altNextNode;               // altNextNode: first node of a branch that starts here
-  engine::Ref<AISteeringNode> prevNode, altPrevNode;               // set by the level
-  engine::Vector3 segmentNormalForward{0}, segmentNormalRight{0};  // directions along and across the line
+  float trackProgressValue = 0;                       // m along the driving line; 0: not measured yet
+  engine::Ref<AISteeringNode> nextNode, altNextNode;  // altNextNode: first node of a branch that starts here
+  engine::Ref<AISteeringNode> prevNode, altPrevNode;  // set by the level
+  // Directions along the line, and across it: to the left, in spite of the name.
+  engine::Vector3 segmentNormalForward{0}, segmentNormalRight{0};
   NodeWidth width;
 
   bool isAltPath = false;  // on an alternative path
@@ -49,14 +50,15 @@ class AISteeringNode : public engine::Component {
   bool isAllowedForAI = true;
 
   // Behaviour of computer-controlled cars near the node.
+  // These two have no effect: opponents determine their speed themselves.
   bool recommendMaxSpeed = false;
-  float recommendedMaxSpeed = 50;  // m/s; opponents follow their own logic instead
+  float recommendedMaxSpeed = 50;  // m/s
   bool recommendAIBoost = false;
-  float DriftSpeedMultiplier = 1;  // fraction of the top speed above which cars drift
+  float DriftSpeedMultiplier = 1;  // has no effect
   float wallAvoidanceMagnitude = 1;
   float swerveRadius = 9;  // m
   bool allowAirSteer = false;
-  float tempComparisonVal = -1;  // temporary key for sorting
+  float tempComparisonVal = -1;  // has no effect
 
   bool AllowRespawnOnNode = false;
   bool wrongWayCorrectionEnabled = true, isInTunnel = false;

@@ -39,7 +39,7 @@ void Collectable::AtCreation() {
 
 Vector3 Collectable::GetSpawnPosition(Vector3 position, bool snapToGround, Ref<Collectable> collectable) {
   const engine::RaycastHit ground = snapToGround
-      ? engine::Physics::Raycast(position + engine::Vector3Up * 100.f, -engine::Vector3Up, 500, LayerMasks::EngineGround)
+      ? engine::Physics::Raycast(position + engine::Vector3Up * 100.f, -engine::Vector3Up, /*length=*/500, LayerMasks::EngineGround)
       : engine::RaycastHit();
   if (ground) position.y = ground.point.y + (collectable ? collectable->radius * 1.2f : 1);
   return position;
@@ -56,7 +56,7 @@ void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
 engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
   constexpr float duration = .2f;  // s
   engine::Transform& transform = *object->Transform();
-  const float overshoot = RandomNorv::Range(5.f, 10.f, false);
+  const float overshoot = RandomNorv::Range(5.f, 10.f, /*randomSeed=*/false);
   const Vector3 startPosition = collider->object->Transform()->InverseTransformPoint(transform.Position());
   const Vector3 scale = transform.LocalScale();
   const Vector3 endScale = scale * Vector3(.2f, .2f, 1.2f);
@@ -126,7 +126,8 @@ std::vector<Vector3> CollectablePath::ItemPositions() const {
     const float rowStart = widthDistribution.Evaluate(rowFraction);
     const Vector3 centre = path->GetPosition(time), halfRow = path->GetRotation(time) * engine::Vector3Right * (width / 2);
     const bool isSingle = std::abs(1 - 2 * rowStart) < 1e-6f || width == 0;
-    for (int column = 0; column < (isSingle ? std::min(columns, 1) : columns); ++column) {
+    const int columnsInRow = isSingle ? std::min(columns, 1) : columns;
+    for (int column = 0; column < columnsInRow; ++column) {
       const float columnFraction = engine::InverseLerp(0, float(columns - 1), float(column));
       positions.push_back(engine::Lerp(centre - halfRow, centre + halfRow, engine::Lerp(rowStart, 1 - rowStart, columnFraction)));
     }
@@ -144,7 +145,8 @@ engine::Routine CollectablePath::Spawn() {
     const Ref<Collectable> collectable =
         CreateCollectable(prefab, Collectable::GetSpawnPosition(positions[i], snapToGround, prefab), object->Parent());
     collectable->path = this;
-    collectable->pathIndex = lastBonusIndex = int(i);
+    collectable->pathIndex = int(i);
+    lastBonusIndex = int(i);
     if (!isBonus) continue;
     bonusCollectable = collectable;
     collectable->object->SetActive(false);
@@ -154,7 +156,9 @@ engine::Routine CollectablePath::Spawn() {
 
 // Skipping an item, or collecting one out of order, forfeits the bonus.
 void CollectablePath::OnCollect(int index) {
-  if (index != bonusIndex || ++bonusIndex != lastBonusIndex) return;
+  if (index != bonusIndex) return;
+  ++bonusIndex;
+  if (bonusIndex != lastBonusIndex) return;
   if (const Ref<Collectable> bonus = std::exchange(bonusCollectable, nullptr)) bonus->object->SetActive(true);
 }
 
@@ -181,7 +185,7 @@ void CollectableFX::Declare(engine::Declaration& d) {
 }
 void CollectableFX::AttachTo(KovraEngine::Vehicles::Vehicle& vehicle) {
   if (!vehicle.MeshCollider) return;
-  object->SetParent(vehicle.MeshCollider->object, false);
+  object->SetParent(vehicle.MeshCollider->object, /*keepWorldPose=*/false);
   object->Transform()->SetLocalPosition(engine::Vector3Zero);
   object->Transform()->SetLocalRotation({1, 0, 0, 0});
   for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Reach::Below))

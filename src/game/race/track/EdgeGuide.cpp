@@ -45,6 +45,7 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
               lateralAlignment = std::abs(Dot(carTransform.Forward(), transform.Right()));
   const float requiredDistance = halfBarrelWidth + halfCarWidth * forwardAlignment + halfCarLength * lateralAlignment,
               carExtent = halfCarLength * forwardAlignment + halfCarWidth * lateralAlignment;
+  // Slightly longer than necessary, since the required speed is divided by it.
   const float timeToEdge = std::max(-localPosition.z - carExtent, 0.f) / std::max(forwardSpeed, minApproachSpeed) + .05f;
   const float arrivalX = localPosition.x + lateralSpeed * timeToEdge;
   if (std::abs(arrivalX) >= requiredDistance) return;

@@ -82,8 +82,10 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
     if (qualifies && race->Level()) race->Level()->GenericNodeTrigger(*this, {car, int(_carCheck.size())});
   }
   if (!qualifies) return;
-  if (nodeType == NODE_TYPE::playerRespawn && GameEngine::PlayerCar()) GameEngine::PlayerCar()->Respawn(true);
-  if (std::exchange(_didtrigger, true) && triggerOnce) return;
+  if (nodeType == NODE_TYPE::playerRespawn && GameEngine::PlayerCar())
+    GameEngine::PlayerCar()->Respawn(/*enableCameraSequence=*/true);
+  const bool wasTriggered = std::exchange(_didtrigger, true);
+  if (wasTriggered && triggerOnce) return;
   triggeredBy = car;
   if (nodeType == NODE_TYPE::eventTrigger && (triggerableTarget || !targetID.empty()) && PassesFilters(car)) TriggerTarget();
   if (hudEventType != HUD_EVENT_TYPE::NA) race->SendHUDEvent({.eventType = hudEventType});
@@ -105,17 +107,19 @@ void GenericEventNode::TriggerTarget() {
     GameEngine::Instance()->Level()->TriggerEventByID(targetID, this);
 }
 void GenericEventNode::OnTimeEvent(float) {
-  if (!std::exchange(_didtrigger, true) || !triggerOnce) TriggerTarget();
+  const bool wasTriggered = std::exchange(_didtrigger, true);
+  if (!wasTriggered || !triggerOnce) TriggerTarget();
 }
 
 void GenericEventNode::PerformAction(Car car) {
   switch (nodeType) {
     case NODE_TYPE::boostDisable: car->SetAllowBoost(false); break;
     case NODE_TYPE::boostEnable: car->SetAllowBoost(true); break;
-    case NODE_TYPE::playerControlDisable: car->SwitchToAiControlled(false); break;
+    case NODE_TYPE::playerControlDisable: car->SwitchToAiControlled(/*setDriverType=*/false); break;
     case NODE_TYPE::playerControlEnable: car->SwitchToPlayerControlled(); break;
     case NODE_TYPE::GhostAiTransition:
-      if (car->IsReplayMode()) car->object->Get<KovraEngine::GhostDriver>()->SwitchToAI(false, true);
+      if (car->IsReplayMode())
+        car->object->Get<KovraEngine::GhostDriver>()->SwitchToAI(/*forceChangeover=*/false, /*setDriverType=*/true);
       break;
     case NODE_TYPE::tunnelExit: SetInTunnel(false); break;
     case NODE_TYPE::tunnelEntrance: SetInTunnel(true); break;

@@ -177,10 +177,12 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
   engine::LogInfo("CombineUnderTransform() > baseTransform: " + baseTransform.name);
   const std::string& path =
       sourcePiece.uncombinerPaths.emplace_back(archivePath + sourcePiece.object->name + "_" + fileSuffix + ".json");
-  Owned<SceneObject>& original = trackArchive[path] = SceneObject::CreateTemplate(baseTransform.name);
+  Owned<SceneObject>& original = trackArchive[path];
+  original = SceneObject::CreateTemplate(baseTransform.name);
   baseTransform.Copy(original.get());
   std::vector<Ref<engine::Transform>> targets;  // targets of moving objects
-  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Reach::Below, true)) targets.push_back(mover->target1);
+  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Reach::Below, /*includeInactive=*/true))
+    targets.push_back(mover->target1);
   CombineObjects(baseTransform, vertexLimit);
   if (!clearEmptyTransforms) return;
   std::vector<Ref<SceneObject>> children;

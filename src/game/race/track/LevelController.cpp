@@ -86,7 +86,7 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
   } else ReportStrayPieces();
   GatherNodes();
   FindSun();
-  if (SunLight) LightManager::Instance()->SetLight(SunLight, true);
+  if (SunLight) LightManager::Instance()->SetLight(SunLight, /*updateLight=*/true);
 }
 
 void LevelController::ReportStrayPieces() {
@@ -269,6 +269,7 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
 
 bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, float heightOffset) const {
   groundY = worldPoint.y;
+  // If there is no ground below, the point may lie under the road: the second search starts from higher up.
   for (auto [offset, length] : {std::pair(heightOffset, groundRay), std::pair(heightOffset * 4.48f, secondGroundRay)})
     if (engine::RaycastHit hit = engine::Physics::Raycast(
             worldPoint + engine::Vector3Up * offset, -engine::Vector3Up, length, LayerMasks::EngineGround)) {

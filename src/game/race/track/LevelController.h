@@ -99,6 +99,7 @@ class LevelController : public engine::Component {
   engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
   float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
   float GetCumulativeTrackLength() const;                         // in m; for an endless track, the part that exists
+  // heightOffset, yAddBuffer: m above the point at which the search for the ground starts.
   bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, float heightOffset) const;
   std::optional<float> getGroundHeightAt(engine::Vector3 worldPoint, float yAddBuffer) const;
   void SetPositionAtDistance(engine::Ref<engine::Transform> t, float distance) const;  // on the driving line

@@ -15,7 +15,7 @@ bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode 
 
 Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
 Ref<LevelController> LevelTimeline::Level() const {
-  const Ref<LevelController> parentLevel = object->Get<LevelController>(engine::Reach::Above, true);
+  const Ref<LevelController> parentLevel = object->Get<LevelController>(engine::Reach::Above, /*includeInactive=*/true);
   return parentLevel ? parentLevel : engine::SceneObject::FindInScenes<LevelController>();
 }
 void LevelTimeline::AtCreation() {
@@ -57,8 +57,9 @@ std::string LevelTimelineGroup::GetUniqueId(const std::string& name, Ref<LevelTi
   return uniqueName;
 }
 Ref<LevelTimelineId> LevelTimelineGroup::CreateId(const std::string& name) {
-  ids.emplace_back(new LevelTimelineId)->name = name;
-  return ids.back().get();
+  LevelTimelineId* id = ids.emplace_back(new LevelTimelineId).get();
+  id->name = name;
+  return id;
 }
 void LevelTimelineGroup::DestroyId(Ref<LevelTimelineId> id) {
   std::erase_if(ids, [&](const auto& candidate) { return candidate.get() == id.Get(); });

@@ -24,12 +24,13 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
     }
     Ref<AISteeringNode> next = node->nextNode;
     const bool wasLinked = next && next->prevNode;
-    if (next && node->isAltPath && !next->altPrevNode) next->altPrevNode = node;  // also where a branch rejoins the line
+    if (next && node->isAltPath && !next->altPrevNode) next->altPrevNode = node;  // on a branch, and where it rejoins the line
     if (next && !wasLinked) {
       next->prevNode = node;
       next->ComputeSegmentNormals();
     }
     node->ComputeSegmentNormals();
+    // At the end of a line, and where the rest has already been linked, the next branch follows.
     if ((!next || node->trackProgressValue != 0 || wasLinked) && !branches.empty()) {
       node = branches.front();
       branches.pop_front();
@@ -46,8 +47,16 @@ void LevelController::accumulateNodeDistance(AISteeringNode& node) {
 }
 
 static std::string PieceName(AISteeringNode& node) {
-  Ref<KovraEngine::TrackPiece> piece = node.object->Get<KovraEngine::TrackPiece>(engine::Reach::Above, true);
+  Ref<KovraEngine::TrackPiece> piece = node.object->Get<KovraEngine::TrackPiece>(engine::Reach::Above, /*includeInactive=*/true);
   return piece ? piece->object->name : "null";
+}
+
+static void LogMissingProgress(AISteeringNode& node) {
+  const Ref<AISteeringNode> previous = node.prevNode;
+  const std::string previousName = previous ? previous->object->name : "null";
+  const std::string previousProgress = previous ? std::to_string(previous->trackProgressValue) : "-";
+  LogError("### " + PieceName(node) + " progress Error: 0 progress on " + node.object->name + ". prev: " + previousName +
+      " / prev prog: " + previousProgress);
 }
 
 // Where a branch rejoins the line, its last node gets the average of its own distance and that of the next node.
@@ -57,10 +66,7 @@ void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
   for (int steps = 1; node && steps <= maxNodes; ++steps) {
     if (node->altNextNode) branches.push_back(node->altNextNode);
     accumulateNodeDistance(*node);
-    if (node->trackProgressValue == 0 && node != baseNode)
-      LogError("### " + PieceName(*node) + " progress Error: 0 progress on " + node->object->name +
-          ". prev: " + (node->prevNode ? node->prevNode->object->name : "null") +
-          " / prev prog: " + (node->prevNode ? std::to_string(node->prevNode->trackProgressValue) : "-"));
+    if (node->trackProgressValue == 0 && node != baseNode) LogMissingProgress(*node);
     Ref<AISteeringNode> next = node->nextNode;
     if (!next || next == node) break;
     if (next->trackProgressValue != 0) {

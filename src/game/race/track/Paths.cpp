@@ -80,7 +80,8 @@ float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
     const Vector3 end = GetPosition(float(i) / float(segments));
     const float length = engine::Distance(start, end);
     float distanceAlong = 0;
-    if (const float distanceSqr = DistanceToLineSqr(position, start, end, distanceAlong); distanceSqr < minDistanceSqr) {
+    const float distanceSqr = DistanceToLineSqr(position, start, end, distanceAlong);
+    if (distanceSqr < minDistanceSqr) {
       minDistanceSqr = distanceSqr;
       bestTime = (float(i - 1) + (length > 0 ? distanceAlong / length : 0)) / float(segments);
     }
@@ -106,12 +107,11 @@ void PathFollower::EachFrame() {
   const float time = path->GetNormalizedTime(transform.TransformPoint(engine::Vector3Forward * step));
   const Vector3 target = path->GetPosition(time), toTarget = target - transform.Position();
   if (rotate != RotateType::None) {
-    const Quaternion targetRotation = rotate == RotateType::PathRotation ? path->GetRotation(time)
-        : engine::SqrMagnitude(toTarget) > .001f                         ? engine::LookRotation(toTarget)
-                                                                         : transform.Rotation();
-    transform.SetRotation(rotationEasing > 0
-            ? engine::Slerp(transform.Rotation(), targetRotation, engine::Clock::delta * rotationEasing)
-            : targetRotation);
+    Quaternion rotation = transform.Rotation();
+    if (rotate == RotateType::PathRotation) rotation = path->GetRotation(time);
+    else if (engine::SqrMagnitude(toTarget) > .001f) rotation = engine::LookRotation(toTarget);
+    if (rotationEasing > 0) rotation = engine::Slerp(transform.Rotation(), rotation, engine::Clock::delta * rotationEasing);
+    transform.SetRotation(rotation);
   }
   transform.SetPosition(engine::MoveTowards(transform.Position(), target, step));
 }

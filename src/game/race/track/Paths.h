@@ -66,7 +66,7 @@ class PathFollower : public engine::Component {
   engine::Ref<PathBase> path;
   float speed = 1;  // m/s
   RotateType rotate = RotateType::MoveVector;
-  float rotationEasing = 5;  // 0: turns immediately
+  float rotationEasing = 5;  // share of the remaining turn per second; 0: turns immediately
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

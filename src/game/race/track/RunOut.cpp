@@ -1,4 +1,5 @@
 #include "game/race/track/RunOut.h"
+#include "core/DzMath.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/physics/RigidBody.h"
@@ -35,7 +36,7 @@ void RunOut::EachStep() {
 void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
   KovraEngine::DriftCar& car = *arrival.car;
   const Vector3 velocity = car.Handling()->velocity();
-  const float speed = engine::Magnitude(velocity * Vector3(1, 0, 1));
+  const float speed = engine::Magnitude(DzMath::Horizontal(velocity));
   // Wait until the car is on the ground and its springs have settled. Otherwise, it would be frozen high on its wheels, or in the
   // air.
   const bool hasSettled = car.Handling()->IsTouchingGround() && std::abs(velocity.y) < .1f;
@@ -49,7 +50,8 @@ void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
 
 // Turns the car across the road, the first one most, and keeps it away from the walls.
 void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const {
-  constexpr float maxAngle = 62, minAngle = 18, maxOffset = 3.5f, turnStartSpeed = 52, turnEndSpeed = 12;  // degrees; m; m/s
+  // Angles in degrees, maxOffset in m, speeds in m/s.
+  constexpr float maxAngle = 62, minAngle = 18, maxOffset = 3.5f, turnStartSpeed = 52, turnEndSpeed = 12;
   const Vector3 velocity = car.Handling()->velocity(), position = engine::PositionOf(car);
   const float speed = std::max(velocity.z, 0.f),
               turnProgress = engine::Clamp01((turnStartSpeed - speed) / (turnStartSpeed - turnEndSpeed));

@@ -19,7 +19,7 @@ REGISTER(UpdatableObjectManager);
 static constexpr float restCheckInterval = 2, checkOffset = .016f;  // s
 static constexpr float restSpeed = .71f;                            // m/s
 static constexpr float settleDistance = 30;                         // m behind the player
-static constexpr float mass = .1f, maxAngularVelocity = 40;         // t; rad/s
+static constexpr float mass = .1f, maxAngularVelocity = 40;         // mass in t, maxAngularVelocity in rad/s
 static engine::Static<float> reSleepCheckLoadOffset;                // s; spreads the checks over time
 
 void SmashableObject::Declare(engine::Declaration& d) {
@@ -58,7 +58,8 @@ void SmashableObject::EachStep() {
     if (!_rb->IsSleeping()) _rb->Sleep();
     return;
   }
-  if ((_reSleepCheckTimer -= engine::Clock::delta) >= 0) return;
+  _reSleepCheckTimer -= engine::Clock::delta;
+  if (_reSleepCheckTimer >= 0) return;
   _isSleeping = engine::Magnitude(_rb->Velocity()) < restSpeed;
   _reSleepCheckTimer = restCheckInterval;
 }
@@ -83,8 +84,8 @@ engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
 void SmashableObject::SettleOnGround() {
   const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
   engine::Transform& transform = *object->Transform();
-  const engine::RaycastHit ground =
-      engine::Physics::Raycast(transform.Position(), -engine::Vector3Up, 50, LayerMasks::EngineGround | LayerMasks::EngineWall);
+  const engine::RaycastHit ground = engine::Physics::Raycast(
+      transform.Position(), -engine::Vector3Up, /*length=*/50, LayerMasks::EngineGround | LayerMasks::EngineWall);
   if (ground && box) {
     const engine::Vector3 forward = engine::Cross(transform.Right(), ground.normal);
     transform.SetPositionAndRotation(
@@ -110,16 +111,23 @@ void SmashableObject::AtContactBegin(const engine::Contact& contact) {
   LevelGoalCheck::AddDestructionPoints(value);
 }
 
+static Row<DAudio> CollisionSound(SmashableType type) {
+  switch (type) {
+    case SmashableType::Barrel: return Data_Audio::sounds().CarCollisionBarrel();
+    case SmashableType::Fence: return Data_Audio::sounds().CarCollisionFence();
+    default: return Data_Audio::sounds().CarCollisionBox();
+  }
+}
+
 void SmashableObject::PlayObjectAudio() const {
-  const Row<DAudio> sound = type == SmashableType::Barrel ? Data_Audio::sounds().CarCollisionBarrel()
-      : type == SmashableType::Fence                      ? Data_Audio::sounds().CarCollisionFence()
-                                                          : Data_Audio::sounds().CarCollisionBox();
+  const Row<DAudio> sound = CollisionSound(type);
   sound->Play(object);
   sound->SetParameter("force", 1);
 }
 
 void SmashableObject::WakeChildren() {
-  if (std::exchange(_didWakeChildren, true)) return;
+  if (_didWakeChildren) return;
+  _didWakeChildren = true;
   std::vector<Ref<SceneObject>> parts;
   for (const auto& child : object->Children()) parts.push_back(child.get());
   for (const Ref<SceneObject>& part : parts) {
@@ -155,7 +163,9 @@ void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
 }
 
 void UpdatableObjectManager::EachFrame() {
-  if (Timers::GameDT() <= 0 || (currentTimeBetween += Timers::GameDT()) <= UpdateTime) return;
+  if (Timers::GameDT() <= 0) return;
+  currentTimeBetween += Timers::GameDT();
+  if (currentTimeBetween <= UpdateTime) return;
   currentTimeBetween = 0;
   if (GameEngine::PlayerCar() || CoreObject) UpdateSmashableObjects();
 }
@@ -173,8 +183,9 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
     if (!smashable) continue;
     const bool isNear = engine::Distance(engine::PositionOf(*smashable), centre) < radius;
     if (isNear != smashable->object->IsSwitchedOn()) smashable->object->SetActive(isNear);
-    activeSmashables += isNear;
-    if (!isNear || isFilmed || !smashable->IsFlying()) continue;
+    if (!isNear) continue;
+    ++activeSmashables;
+    if (isFilmed || !smashable->IsFlying()) continue;
     const engine::CullingGroup::Sphere sphere = smashable->GetBoundingSphere();
     if (engine::Dot(sphere.center - centre, forward) + sphere.radius < -settleDistance) smashable->SettleOnGround();
   }

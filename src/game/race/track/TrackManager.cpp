@@ -1,4 +1,5 @@
 #include "game/race/track/TrackManager.h"
+#include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/boot/GamePlayResourceCache.h"
@@ -79,7 +80,8 @@ void TrackManager::Clear() {
 
 void TrackManager::EachFrame() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (Ref<DriftCar> player = GameEngine::PlayerCar(); race && player) {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (race && player) {
     currentTrackPiece = player->CurrentTrackPiece();
     nextTrackPiece = player->NextTrackPiece();
     if (isColorGradingLerping && race->Camera() && race->Camera()->cameraSubject == player)
@@ -93,14 +95,14 @@ void TrackManager::EachFrame() {
 void TrackManager::AddPieceAhead() {
   if (_activeTrackPieces.empty()) return;
   if (FollowersOfLastPiece().empty() && overrideTrackPieces.empty()) {
-    if (!std::exchange(NeedToLoadMoreTrackErrorLogged, true))
-      engine::LogError("TrackManager::Update:cannot add trackpiece because the current piece: [" + LastTrackPiece()->object->name +
-          "] has no followon pieces with StoryDesignID:[" +
-          (GameEngine::currentRace.Get() ? GameEngine::currentRace->StoryID : "") + "]");
-    return;
+    if (NeedToLoadMoreTrackErrorLogged) return;
+    NeedToLoadMoreTrackErrorLogged = true;
+    const std::string storyID = GameEngine::currentRace.Get() ? GameEngine::currentRace->StoryID : "";
+    return engine::LogError("TrackManager::Update:cannot add trackpiece because the current piece: [" +
+        LastTrackPiece()->object->name + "] has no followon pieces with StoryDesignID:[" + storyID + "]");
   }
   _lastTrackPieceTemplateName = getNextTrackpieceTemplateID();
-  if (!_lastTrackPieceTemplateName.empty()) AddTrackPieceAsync(_lastTrackPieceTemplateName, 0);
+  if (!_lastTrackPieceTemplateName.empty()) AddTrackPieceAsync(_lastTrackPieceTemplateName, /*difficultyOverride=*/0);
   NeedToLoadMoreTrackErrorLogged = false;
 }
 
@@ -140,7 +142,7 @@ void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
 // ---- colour grading
 
 void TrackManager::ApplyColorGrading() {
-  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade(false);
+  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade(/*forceWetWeather=*/false);
 }
 
 void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {
@@ -163,16 +165,17 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   };
   if (ownScheme == none) {
     if (nextScheme != none) {
-      gradeManager.ApplyScheme(levelScheme, true);
+      gradeManager.ApplyScheme(levelScheme, /*forceUpdate=*/true);
       gradeManager.LerpScheme(nextScheme, progress);
     }
-  } else if (!hasNext || nextScheme == ownScheme) applyScheme(ownScheme, false);
+  } else if (!hasNext || nextScheme == ownScheme) applyScheme(ownScheme, /*force=*/false);
   else if (nextScheme != none) {
-    applyScheme(ownScheme, true);
+    applyScheme(ownScheme, /*force=*/true);
     gradeManager.LerpScheme(nextScheme, progress);
   } else {
+    // A scheme that only this piece has is blended in up to the middle of the piece, and then out again.
     const bool isIsolated = trackPiece->prevTrackPiece && trackPiece->prevTrackPiece->gradeOverride == none;
-    gradeManager.ApplyScheme(levelScheme, true);
+    gradeManager.ApplyScheme(levelScheme, /*forceUpdate=*/true);
     gradeManager.LerpScheme(ownScheme, isIsolated && progress < .5f ? progress : 1 - progress);
   }
 }
@@ -180,15 +183,15 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
 // ---- moving the world's origin
 
 void TrackManager::UpdateTracks(Vector3 offset) {
-  if (_entraceSnapPosition) *_entraceSnapPosition -= Vector3(offset.x, 0, offset.z);
-  for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(false);
+  if (_entraceSnapPosition) *_entraceSnapPosition -= DzMath::Horizontal(offset);
+  for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(/*toggleOn=*/false);
   for (Piece piece : _activeTrackPieces) piece->GenerateCullingGroupsAsync();
 }
 void TrackManager::MoveTracks(Vector3 offset) {
   CurrentOffest = offset;
   for (Piece piece : _activeTrackPieces) {
     engine::Transform& transform = *piece->object->Transform();
-    transform.SetPosition(transform.Position() - Vector3(offset.x, 0, offset.z));
+    transform.SetPosition(transform.Position() - DzMath::Horizontal(offset));
     piece->GenerateCullingGroupsAsync();
   }
 }

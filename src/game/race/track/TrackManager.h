@@ -49,6 +49,7 @@ class TrackManager : public ManagerBase {
   int numInitialPiecesForTDEndless = 1;  // number of start pieces in a takedown race
   std::vector<TransitionReference> TransitionRefs;
   std::vector<BIOME> availableBiomes;
+  // Number of pieces after which the environment can change, and after which it does so at the next opportunity.
   int minPiecesToSwitchZones = 5, maxPiecesToSwitchZones = 5;
   std::vector<engine::Ref<AISteeringNode>> allAISteeringNodes;  // nodes of the level itself, not of its pieces
   engine::Ref<engine::SceneObject> Dynamic;                     // parent of explosions, projectiles and markers
@@ -62,6 +63,7 @@ class TrackManager : public ManagerBase {
   // ---- the track
   void BuildInitialTrack();
   void Clear();
+  // difficultyOverride: the difficulty of the piece, or where it rises with the distance, its minimum.
   Piece AddTrackPiece(const std::string& id, int difficultyOverride);  // null if there is no such piece
   void AddTrackPieceAsync(const std::string& id, int difficultyOverride);
   bool isConfiguredCorrectlyForFixedTrack() const;  // logs what is wrong
@@ -150,9 +152,9 @@ class TrackManager : public ManagerBase {
 
   std::vector<Piece> _activeTrackPieces;
   std::optional<engine::Vector3> _entraceSnapPosition;  // where the next piece's entrance will be
-  float _currentZReach = 0;                             // m
+  float _currentZReach = 0;                             // z in m up to which the track exists
   float _trackDistanceCumulative = 0;                   // m, of all pieces placed
-  int _tpIndex = 0;
+  int _tpIndex = 0;                                     // number of pieces placed so far
   Piece currentTrackPiece, nextTrackPiece;
   Piece pieceInPlacing;  // in the background
   bool _asyncPending = false, isQuickTest = false, NeedToLoadMoreTrackErrorLogged = false, isColorGradingLerping = false,
@@ -165,7 +167,7 @@ class TrackManager : public ManagerBase {
   int _numPiecesOnCurrentBiome = 0;
   bool usesSeed = false;
   int masterSeed = 0, trackSeedIndex = 0;
-  size_t nextPieceIndexOverride = 0;
+  size_t nextPieceIndexOverride = 0;  // next index in overrideTrackPieces
 
   float _checkpointTimerBuffer = 30, _checkpointAccumulativeBuffer = 0;  // s until the next checkpoint, and s used so far
   int _cpNum = 0;                                                        // number of checkpoints since the last one that repairs

@@ -26,7 +26,7 @@ void TrackManager::BuildInitialTrack() {
 }
 
 bool TrackManager::BuildQuickTestTrack() {
-  for (int i = 0; i < std::max(quicktestTrack.count, 1); ++i) AddTrackPiece(quicktestTrack.id, 0);
+  for (int i = 0; i < std::max(quicktestTrack.count, 1); ++i) AddTrackPiece(quicktestTrack.id, /*difficultyOverride=*/0);
   if (!LastTrackPiece()) return false;
   isQuickTest = true;
   AddStartPositions(*_activeTrackPieces.front());
@@ -39,9 +39,9 @@ bool TrackManager::BuildQuickTestTrack() {
 void TrackManager::AddStartPositions(TrackPiece& piece) {
   constexpr float sideOffset = 3.6f;  // m
   constexpr size_t rows = 4, targetRows = 3;
-  const Ref<LevelController> level = object->Get<LevelController>(Reach::Above, true);
+  const Ref<LevelController> level = object->Get<LevelController>(Reach::Above, /*includeInactive=*/true);
   const auto isStart = [](const Ref<GenericEventNode>& node) { return node->nodeType == NODE_TYPE::spawnPoint; };
-  if (!level || std::ranges::any_of(piece.object->All<GenericEventNode>(Reach::Below, true), isStart)) return;
+  if (!level || std::ranges::any_of(piece.object->All<GenericEventNode>(Reach::Below, /*includeInactive=*/true), isStart)) return;
   std::vector<Ref<AISteeringNode>> nodes;
   for (Ref<AISteeringNode> node = piece.firstAINode(); node && nodes.size() < rows + targetRows; node = node->nextNode)
     nodes.push_back(node);
@@ -59,15 +59,15 @@ void TrackManager::AddStartPositions(TrackPiece& piece) {
 
 void TrackManager::BuildFiniteRandomTrack() {
   if (usesSeed) RandomNorv::InitState(masterSeed);
-  Piece last = AddTrackPiece(DzTools::getRandomElementFromList(StartingPieceIDList), 0);
+  Piece last = AddTrackPiece(DzTools::getRandomElementFromList(StartingPieceIDList), /*difficultyOverride=*/0);
   CreatePreroll(last);
   for (int i = 1; i < randomPieceCount && last; ++i) {
     _currentBiome = last->outroBiome != BIOME::NA ? last->outroBiome : last->coreBiome;
     std::string id;
     if (RandomNorv::Value() < transitionChance && !TransitionRefs.empty()) id = switchBiomeViaTransitionTemplate(last, BIOME::NA);
-    const TrackPiece::Ids& followers = last->GetFollowOnPieces(NODE_ID::D, true);
+    const TrackPiece::Ids& followers = last->GetFollowOnPieces(NODE_ID::D, /*useSafeDefault=*/true);
     if (id.empty() && !followers.empty()) id = DzTools::getRandomElementFromList(followers);
-    if (Piece next = AddTrackPiece(id, 0)) last = next;
+    if (Piece next = AddTrackPiece(id, /*difficultyOverride=*/0)) last = next;
   }
   SetFixedTrackEnd(last);
   if (fixedTrackPostrollID.empty() && last) fixedTrackPostrollID = last->object->name;
@@ -76,7 +76,7 @@ void TrackManager::BuildFiniteRandomTrack() {
 
 void TrackManager::BuildFixedTrack() {
   if (!isConfiguredCorrectlyForFixedTrack()) return LogError("TrackManager::BuildInitialTrack### TRACK FAILED, see above.");
-  CreatePreroll(AddTrackPiece(fixedTrackPieceIDSequence[0], 0));
+  CreatePreroll(AddTrackPiece(fixedTrackPieceIDSequence[0], /*difficultyOverride=*/0));
   for (size_t i = 1; i < fixedTrackPieceIDSequence.size() && !useFiniteFixedRandomArrangement; ++i) {
     const int difficultyOverride = i < manualDifficultyOverrides.size() ? manualDifficultyOverrides[i] : 0;
     AddTrackPiece(fixedTrackPieceIDSequence[i], std::max(uniformMinimumDifficulty, difficultyOverride));
@@ -84,7 +84,7 @@ void TrackManager::BuildFixedTrack() {
   SetFixedTrackEnd(LastTrackPiece());
   AddPostroll();
   for (size_t i = 1; i < _activeTrackPieces.size(); ++i)  // cars start only on the first piece
-    for (Ref<GenericEventNode> node : _activeTrackPieces[i]->object->All<GenericEventNode>(Reach::Below, true))
+    for (Ref<GenericEventNode> node : _activeTrackPieces[i]->object->All<GenericEventNode>(Reach::Below, /*includeInactive=*/true))
       if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
 }
 
@@ -98,7 +98,7 @@ bool TrackManager::isConfiguredCorrectlyForFixedTrack() const {
 
 void TrackManager::AddPostroll() {
   fixedTrackPostrollRepeatCount = std::min(fixedTrackPostrollRepeatCount, maxPostrollCount);
-  for (int i = 0; i < fixedTrackPostrollRepeatCount; ++i) AddTrackPiece(fixedTrackPostrollID, 0);
+  for (int i = 0; i < fixedTrackPostrollRepeatCount; ++i) AddTrackPiece(fixedTrackPostrollID, /*difficultyOverride=*/0);
 }
 
 void TrackManager::BuildEndlessTrack() {
@@ -108,7 +108,7 @@ void TrackManager::BuildEndlessTrack() {
     const std::string id = getNextTrackpieceTemplateID();
     if (id.empty()) return;
     _lastTrackPieceTemplateName = id;
-    AddTrackPiece(id, 0);
+    AddTrackPiece(id, /*difficultyOverride=*/0);
   }
 }
 
@@ -117,17 +117,15 @@ bool TrackManager::StartEndlessTrack() {
   std::vector<std::string> openingPieces = std::exchange(InitialTrackSequenceForEndless, {});
   if (openingPieces.empty()) {
     const std::string startPiece = ChooseFirstPiece();
+    const bool isTakedownMode = GameEngine::IsInstantiated() && GameEngine::Instance()->IsTakedownMode();
+    const int count = isTakedownMode ? std::max(numInitialPiecesForTDEndless, 1) : 1;
     if (startPiece.empty()) LogError("Starting piece is null");
-    else
-      openingPieces.assign(GameEngine::IsInstantiated() && GameEngine::Instance()->IsTakedownMode()
-              ? size_t(std::max(numInitialPiecesForTDEndless, 1))
-              : 1,
-          startPiece);
+    else openingPieces.assign(size_t(count), startPiece);
   }
   for (const std::string& id : openingPieces) {
     _lastTrackPieceTemplateName = id;
     const bool isFirst = _activeTrackPieces.empty();
-    Piece piece = AddTrackPiece(id, 0);
+    Piece piece = AddTrackPiece(id, /*difficultyOverride=*/0);
     if (!piece || !isFirst) continue;
     _currentBiome = piece->coreBiome;
     CreatePreroll(piece);
@@ -140,7 +138,7 @@ bool TrackManager::StartEndlessTrack() {
 void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   Ref<AISteeringNode> lastNode = lastPiece ? lastPiece->finalAINode() : nullptr;
   if (!lastNode) return LogError("### ERROR Creating Fixed Track, last trackpiece has no final AI node");
-  Ref<LevelController> level = object->Get<LevelController>(Reach::Above, true);
+  Ref<LevelController> level = object->Get<LevelController>(Reach::Above, /*includeInactive=*/true);
   Ref<SceneObject> endLine = SceneObject::Create("End Line", lastPiece->object);
   endLine->layer = Layers::EngineCollectable;
   endLine->Transform()->SetPositionAndRotation(
@@ -156,17 +154,18 @@ void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
 }
 
 void TrackManager::CreatePreroll(Piece piece) {
-  const std::string id = !fixedTrackPrerollID.empty() ? fixedTrackPrerollID : piece ? piece->PrerollPieceID() : "";
+  std::string id = fixedTrackPrerollID;
+  if (id.empty() && piece) id = piece->PrerollPieceID();
   Ref<TrackPreroll> prefab = id.empty() ? nullptr : engine::Resources::Load<TrackPreroll>(getFullPath(id));
   if (!prefab || !piece) return;
   Ref<TrackPreroll> preroll = createObj<TrackPreroll>(prefab);
   preroll->object->SetParent(piece->object);
-  for (Ref<GenericEventNode> node : preroll->object->All<GenericEventNode>(Reach::Below, true))
+  for (Ref<GenericEventNode> node : preroll->object->All<GenericEventNode>(Reach::Below, /*includeInactive=*/true))
     if (node && node->nodeType != NODE_TYPE::playerRespawn) node->object->Destroy();
-  for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Reach::Below, true))
+  for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Reach::Below, /*includeInactive=*/true))
     if (node) node->object->Destroy();
   engine::Transform& transform = *preroll->object->Transform();
-  const Vector3 entrance = (piece->Entrance ? piece->Entrance : piece->object->Transform())->Position();
+  const Vector3 entrance = piece->Entrance ? piece->Entrance->Position() : piece->object->Transform()->Position();
   transform.SetPosition(entrance);
   if (preroll->snapAnchor && piece->Entrance)
     transform.SetPosition(transform.Position() + entrance - preroll->snapAnchor->Position());

@@ -19,6 +19,7 @@ static constexpr float maxOriginDistance = 4710;  // m
 // ---- loading
 
 std::string TrackManager::getFullPath(const std::string& id) {
+  // The folder of pieces whose ids contain both patterns.
   struct Folder {
     const char *pattern, *secondPattern, *path;
   };
@@ -139,9 +140,11 @@ static bool IsLastChild(Ref<TrafficNode> node) {
 void TrackManager::FindEndsOfLastPiece(Placement& placement) {
   if (!placement.previous) return;
   placement.previousLastNode = placement.previous->finalAINode();
-  for (Ref<TrafficNode> node : placement.previous->trafficNodes())
-    if (node && node->runtimeTrackLinkEnabled && IsLastChild(node))
-      (node->IsOncoming ? placement.lastOncomingNode : placement.lastForwardNode) = node;
+  for (Ref<TrafficNode> node : placement.previous->trafficNodes()) {
+    if (!node || !node->runtimeTrackLinkEnabled || !IsLastChild(node)) continue;
+    if (node->IsOncoming) placement.lastOncomingNode = node;
+    else placement.lastForwardNode = node;
+  }
 }
 
 void TrackManager::JoinDrivingLine(Placement& placement) {
@@ -155,7 +158,7 @@ void TrackManager::JoinDrivingLine(Placement& placement) {
       LogError(
           "TrackManager::processTrackPiece ### Added new trackpiece to endless track but the nodes will not calculate correctly -- "
           "tp.firstAINode.prevNode = null.");
-    if (Ref<LevelController> level = object->Get<LevelController>(Reach::Above, true); level && !IsFixed()) {
+    if (Ref<LevelController> level = object->Get<LevelController>(Reach::Above, /*includeInactive=*/true); level && !IsFixed()) {
       level->doPrevNodeChainLinking(first);
       level->CalculateNodeChain(first);
     }
@@ -177,14 +180,15 @@ void TrackManager::AppendPiece(Placement& placement) {
   _currentZReach = _entraceSnapPosition->z - CurrentOffest.z;
   _trackDistanceCumulative += placement.length;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->EngineState() == ENGINESTATE::running) placement.piece->RunMaterialSwapsForActiveGrade(false);
+  if (race && race->EngineState() == ENGINESTATE::running)
+    placement.piece->RunMaterialSwapsForActiveGrade(/*forceWetWeather=*/false);
 }
 
 void TrackManager::JoinTraffic(Placement& placement) {
   for (Ref<TrafficNode> node : placement.piece->trafficNodes()) {
     if (!node->runtimeTrackLinkEnabled) continue;
     node->parentDifficultyTier = int(placement.difficulty);
-    if (node->object->SiblingIndex() != 0) continue;
+    if (node->object->SiblingIndex() != 0) continue;  // only the first node of each lane is joined
     if (node->IsOncoming && placement.lastOncomingNode) {
       node->nextNode = placement.lastOncomingNode;
       placement.lastOncomingNode->prevNode = node;
@@ -200,7 +204,7 @@ void TrackManager::ProcessCarsForTrackPiece(Piece trackPiece) {
   if (!trackPiece) return LogError("TrackManager::ProcessCarsForTrackPiece");
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return;
-  const auto nodes = trackPiece->object->All<AISteeringNode>(Reach::Below, true);
+  const auto nodes = trackPiece->object->All<AISteeringNode>(Reach::Below, /*includeInactive=*/true);
   for (Ref<DriftCar> car : ::CarManager::Cars(race->CarManager()->GetAllCarsNonAlloc())) {
     if (!car) continue;
     car->addNewTrackNodes(nodes);
@@ -213,7 +217,8 @@ void TrackManager::ProcessCarsForAllTrackPieces() {
 
 void TrackManager::FinishPlacement(Placement& placement) {
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->autoOverrideAllEnviro)
-    for (const Ref<engine::MeshRenderer>& renderer : placement.piece->object->All<engine::MeshRenderer>(Reach::Below, true))
+    for (const Ref<engine::MeshRenderer>& renderer :
+        placement.piece->object->All<engine::MeshRenderer>(Reach::Below, /*includeInactive=*/true))
       renderer->SetSharedMaterial(race->overrideMaterial);
   if (!IsFixed() && placement.piece->Exit->Position().z > maxOriginDistance) flaggedForMovement = true;
   placement.piece->PostProcess();
@@ -225,6 +230,7 @@ void TrackManager::FinishPlacement(Placement& placement) {
 
 bool TrackManager::NeedsCheckpoint(Placement& placement) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  // The time of a slow car, at first with 3 s more for each piece, and later with up to 5 s less.
   if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return false;
   const float timeCost = std::max(3 - .01f * _checkpointAccumulativeBuffer, -5.f) + placement.piece->ParTimeBadCar();
   _checkpointAccumulativeBuffer += timeCost;
@@ -235,7 +241,8 @@ bool TrackManager::NeedsCheckpoint(Placement& placement) {
 void TrackManager::PlaceCheckpoint(Placement& placement) {
   placement.piece->isDistanceModeCheckpoint = true;
   _checkpointTimerBuffer += checkpointInterval;
-  const bool repairsCar = ++_cpNum >= repairInterval;
+  ++_cpNum;
+  const bool repairsCar = _cpNum >= repairInterval;
   if (repairsCar) _cpNum = 0;
   placement.piece->isHealthRestoreCheckpoint = repairsCar;
   Ref<DistanceCheckPoint> checkpoint = engine::Resources::Load<DistanceCheckPoint>("Race/CheckPoint");

@@ -33,9 +33,9 @@ std::string TrackManager::ChooseFirstPiece() {
 
 const TrackPiece::Ids& TrackManager::FollowersOfLastPiece() const {
   static const std::vector<NODE_ID> noStory{NODE_ID::NONE};
-  Ref<LevelController> level = object->Get<LevelController>(engine::Reach::Above, true);
+  Ref<LevelController> level = object->Get<LevelController>(engine::Reach::Above, /*includeInactive=*/true);
   const bool hasStory = level && !level->story_designID().empty();
-  return LastTrackPiece()->GetFollowOnPieces(hasStory ? level->story_designID() : noStory, 0, true);
+  return LastTrackPiece()->GetFollowOnPieces(hasStory ? level->story_designID() : noStory, /*index=*/0, /*useSafeDefault=*/true);
 }
 
 std::string TrackManager::getNextTrackpieceTemplateID() {
@@ -73,7 +73,8 @@ std::string TrackManager::ChooseNextPiece() {
     auto found = _repetitionTracker.find(id);
     return id == _lastTrackPieceTemplateName || (found != _repetitionTracker.end() && found->second <= choicesBeforeRepeating);
   };
-  for (size_t i = 0; i < candidates.size() && candidates.size() > 1;) {
+  size_t i = 0;
+  while (i < candidates.size() && candidates.size() > 1) {
     if (isRecent(candidates[i])) candidates.erase(candidates.begin() + ptrdiff_t(i));
     else ++i;
   }

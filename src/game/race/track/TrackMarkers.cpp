@@ -75,8 +75,10 @@ void FilledWhenNear::EachFrame() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || things.empty()) return;
   const float z = engine::PositionOf(*player).z, distance = object->Transform()->TransformPoint(things.front().place).z - z;
-  if (distance < -clearDistance) DeactivateBehind(z);
-  else if (distance < fillDistance && !std::exchange(isFilled, true)) CreateObjects();
+  if (distance < -clearDistance) return DeactivateBehind(z);
+  if (distance >= fillDistance || isFilled) return;
+  isFilled = true;
+  CreateObjects();
 }
 void FilledWhenNear::DeactivateBehind(float z) {
   Ref<engine::Renderer> remaining;

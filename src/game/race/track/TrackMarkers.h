@@ -36,7 +36,7 @@ class GroundAlign : public engine::Component {
   float groundNormalPercentage = 1;          // amount of tilt, from 0 to 1
   engine::Vector3 grondNormalOffset{0};      // additional rotation in degrees
   float yPaddingOnGroundPin = .5f;           // m above the ground
-  bool liveSnap = false;                     // also after the designer has moved the object
+  bool liveSnap = false;                     // keeps the mark, so that the object is aligned again the next time
   int layerMask = LayerMasks::EngineGround;  // layers that count as ground
   void Declare(engine::Declaration& d) override;
   void AtCreation() override { DestroyAtFrameEnd(); }

@@ -26,7 +26,7 @@ namespace KovraEngine {
 REGISTER(TrackPiece);
 
 static constexpr float slowCarSpeed = 69;  // m/s
-static constexpr float gateMargin = 5;     // m
+static constexpr float gateMargin = 5;     // m beyond the exit of the rearmost piece, from which on cars can't drive back
 
 void TrackPiece::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -63,8 +63,8 @@ void TrackPiece::Declare(engine::Declaration& d) {
 }
 
 void TrackPiece::AtCreation() {
-  _trafficNodes = object->All<TrafficNode>(Reach::Below, true);
-  _aiNodes = object->All<AISteeringNode>(Reach::Below, true);
+  _trafficNodes = object->All<TrafficNode>(Reach::Below, /*includeInactive=*/true);
+  _aiNodes = object->All<AISteeringNode>(Reach::Below, /*includeInactive=*/true);
   if (RSDirector) RSDirector->object->SetActive(false);
 }
 
@@ -290,8 +290,9 @@ void TrackPiece::EachFrame() {
   UpdateCulling(*race);
   const float z = player->object->Transform()->Position().z;
   if (race->EngineState() != ENGINESTATE::running) return;  // a wreck that slides past a checkpoint doesn't count
-  if (_respawnGateArmed && z < Exit->Position().z + gateMargin) player->Respawn(true);
-  if (!Entrance || z <= Entrance->Position().z || std::exchange(_playerDidCrossEntrance, true)) return;
+  if (_respawnGateArmed && z < Exit->Position().z + gateMargin) player->Respawn(/*enableCameraSequence=*/true);
+  if (!Entrance || z <= Entrance->Position().z || _playerDidCrossEntrance) return;
+  _playerDidCrossEntrance = true;
   if (isDistanceModeCheckpoint) race->TriggerCheckpoint(*this);
 }
 

@@ -44,14 +44,14 @@ class TrackPiece : public PooledObject {
   engine::Ref<TrackResources> resourceObjects;
   engine::Ref<engine::TimelineDirector> RSDirector;  // for rolling starts: a timeline, or a camera path
   engine::Ref<KovraEngine::RSCameraRig> RSCameraRig;
-  engine::Ref<engine::Transform> respawnNodes;  // parent of the respawn nodes; may be null
-  int difficulty = 0;
-  float parTimeSecondsBadCar = 0;  // 0: derived from the length
-  float DailyEndlessTrafficDensityP = 1;
-  EndRaceSequences endRaceSequences;  // for races that end on this piece
-  bool difficultyModifiersAreCumulative = true;
-  bool IsMasterCullingGroupEnabled = false;  // deactivates the colliders while the camera is far away
-  Ids uncombinerPaths;                       // resources: the objects before they were merged
+  engine::Ref<engine::Transform> respawnNodes;   // parent of the respawn nodes; may be null
+  int difficulty = 0;                            // 0: easy, 1: medium, 2: hard; only for analytics
+  float parTimeSecondsBadCar = 0;                // 0: derived from the length
+  float DailyEndlessTrafficDensityP = 1;         // factor on how often traffic cars appear, in all races
+  EndRaceSequences endRaceSequences;             // for races that end on this piece
+  bool difficultyModifiersAreCumulative = true;  // a difficulty also brings the objects of the lower ones
+  bool IsMasterCullingGroupEnabled = false;      // deactivates the colliders while the camera is far away
+  Ids uncombinerPaths;                           // resources: the objects before they were merged
 
   // ---- set by the track manager
   int tpIndex = 0;  // number of pieces placed before it
@@ -59,6 +59,7 @@ class TrackPiece : public PooledObject {
   bool isDistanceModeCheckpoint = false, isHealthRestoreCheckpoint = false;
   bool isReady = false, trackPieceManaged = false;  // part of the track; all its objects are loaded
 
+  // useSafeDefault: returns the usual successors if there are none for the story.
   const Ids& GetFollowOnPieces(NODE_ID inID, bool useSafeDefault) const;
   // index below 0: the successors for all ids.
   const Ids& GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, bool useSafeDefault);

@@ -115,7 +115,7 @@ static std::vector<Ref<SceneObject>> ChildrenOf(SceneObject& object, bool recurs
   for (const auto& child : object.Children()) {
     children.push_back(child.get());
     if (!recursive) continue;
-    for (const Ref<SceneObject>& descendant : ChildrenOf(*child, true)) children.push_back(descendant);
+    for (const Ref<SceneObject>& descendant : ChildrenOf(*child, /*recursive=*/true)) children.push_back(descendant);
   }
   return children;
 }

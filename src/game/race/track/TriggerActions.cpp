@@ -82,13 +82,13 @@ void TriggerCameraShake::Trigger() {
   const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
   if (m_ShakeMode == ShakeMode::CarCamera) {
     if (camera) {
-      camera->ShakeBroad(AmplitudeBroad, 0);
-      camera->ShakeFine(AmplitudeFine, 0);
+      camera->ShakeBroad(AmplitudeBroad, /*sustain=*/0);
+      camera->ShakeFine(AmplitudeFine, /*sustain=*/0);
     }
   } else if (impulse) {
     impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
   } else if (camera) {
-    camera->ShakeImpulse(Strength * 1.5f, Strength * 6.5f);
+    camera->ShakeImpulse(/*amplitudeGain=*/Strength * 1.5f, /*frequencyGain=*/Strength * 6.5f);
   }
 }
 
@@ -104,7 +104,7 @@ void TriggerExplosion::Trigger() {
   if (mScales.empty())
     for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
       mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);
-  const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), false));
+  const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), /*randomSeed=*/false));
   const Ref<Explosion> prefab = m_ExplosionTemplates[index];
   const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
   const Ref<Explosion> explosion = prefab ? SpawnExplosion(prefab, origin.Position(), origin.Rotation()) : nullptr;

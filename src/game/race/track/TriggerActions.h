@@ -93,7 +93,7 @@ class TriggerMissile : public Triggerer {
   float m_LeadDistance = 50;                                                         // m ahead
   float m_TravelDuration = 2;  // s; 0: as long as the player takes to get there
   bool m_SpawnExplosion = true;
-  float m_Damage = 10, m_DamageRadius = 10;  // in percent; in m
+  float m_Damage = 10, m_DamageRadius = 10;  // damage in percent, radius in m
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -118,7 +118,7 @@ class TriggerSceneObjectActivation : public Triggerable {
  public:
   struct Item {
     engine::Ref<engine::SceneObject> Target;
-    bool ActivatedOnTrigger = true, ActivatedOnStart = false;
+    bool ActivatedOnTrigger = true, ActivatedOnStart = false;  // whether the target is active after the trigger, and before it
     void Declare(engine::Declaration& d);
   };
   std::vector<Item> m_Items;

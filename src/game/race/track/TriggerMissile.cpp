@@ -1,3 +1,4 @@
+#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "engine/core/Declaration.h"
@@ -43,7 +44,7 @@ static Ref<engine::Transform> CameraTransform() {
   return camera ? camera->object->Transform() : nullptr;
 }
 static Vector3 HorizontalForward(const engine::Transform& cameraTransform) {
-  return engine::Normalized(cameraTransform.Forward() * Vector3(1, 0, 1));
+  return engine::Normalized(DzMath::Horizontal(cameraTransform.Forward()));
 }
 
 bool TriggerMissile::TryGetDestination(Vector3& target) const {
@@ -52,8 +53,8 @@ bool TriggerMissile::TryGetDestination(Vector3& target) const {
     return true;
   }
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  if (KovraEngine::AISteering::AheadPointData aheadPoint;
-      player && player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(m_LeadDistance, aheadPoint)) {
+  KovraEngine::AISteering::AheadPointData aheadPoint;
+  if (player && player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(m_LeadDistance, aheadPoint)) {
     target = aheadPoint.Position;
     return true;
   }
@@ -62,7 +63,7 @@ bool TriggerMissile::TryGetDestination(Vector3& target) const {
   constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
   const engine::RaycastHit ground =
       engine::Physics::Raycast(cameraTransform->Position() + HorizontalForward(*cameraTransform) * m_LeadDistance,
-          -engine::Vector3Up, 100, solidLayers, engine::Triggers::Ignore);
+          -engine::Vector3Up, /*length=*/100, solidLayers, engine::Triggers::Ignore);
   target = ground.point;
   return bool(ground);
 }
@@ -93,15 +94,10 @@ static float FlightTimeTo(Vector3 target) {
 
 // ---- launching
 
-static Ref<BlackHawk> FindChopper() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race && race->Level() ? race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>() : nullptr;
-}
-
 void TriggerMissile::Trigger() {
   Vector3 target;
   if (!TryGetDestination(target)) return;
-  const Ref<BlackHawk> chopper = m_AllowSpawnFromChopper && !m_Origin ? FindChopper() : nullptr;
+  const Ref<BlackHawk> chopper = m_AllowSpawnFromChopper && !m_Origin ? BlackHawk::FindInLevel() : nullptr;
   const Missile missile = chopper ? LaunchFromChopper(*chopper, target) : LaunchFromOrigin(target);
   if (!missile) return;
   missile->SpawnExplosion = m_SpawnExplosion;
@@ -117,7 +113,7 @@ void TriggerMissile::Trigger() {
 TriggerMissile::Missile TriggerMissile::LaunchFromChopper(BlackHawk& chopper, Vector3 target) const {
   if (!chopper.AttackController()) return nullptr;
   return chopper.AttackController()
-      ->LaunchProjectile(target, {0, m_TravelDuration, m_Damage, m_DamageRadius})
+      ->LaunchProjectile(target, {/*TravelTimeBuffer=*/0, m_TravelDuration, m_Damage, m_DamageRadius})
       .As<BlackHawkMissile>();
 }
 

@@ -50,7 +50,7 @@ void TriggerAheadOfPlayer::Declare(engine::Declaration& d) {
   FIELD(m_LeadDistance);
 }
 void TriggerAheadOfPlayer::Trigger() {
-  // all roads run along z
+  // All roads run along z.
   if (const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar())
     object->Transform()->SetPosition(engine::PositionOf(*player) + engine::Vector3Forward * m_LeadDistance);
   TriggerTriggerables();
@@ -138,7 +138,9 @@ void TriggerDelay::Reset() {
   ResetTriggerables();
 }
 void TriggerDelay::EachFrame() {
-  if (!mTriggered || (mDelayTimer -= DeltaTime(m_UseUnscaledTime)) > 0) return;
+  if (!mTriggered) return;
+  mDelayTimer -= DeltaTime(m_UseUnscaledTime);
+  if (mDelayTimer > 0) return;
   mTriggered = false;
   TriggerTriggerables();
 }
@@ -164,7 +166,9 @@ void TriggerRepeater::Reset() {
   ResetTriggerables();
 }
 void TriggerRepeater::EachFrame() {
-  if (mRepeatsRemaining > 0 && (mIntervalTimer -= DeltaTime(m_UseUnscaledTime)) <= 0) Fire();
+  if (mRepeatsRemaining <= 0) return;
+  mIntervalTimer -= DeltaTime(m_UseUnscaledTime);
+  if (mIntervalTimer <= 0) Fire();
 }
 
 // ---- timeline
@@ -217,9 +221,14 @@ void TriggerTimeline::EachFrame() {
 
 // The end counts only once, even if the timeline stays there.
 void TriggerTimeline::OnTimeReached(float time) {
-  for (CuePointTrigger& cue : cuePointTriggers)
-    if (cue.Time <= time && !std::exchange(cue.DidTrigger, true)) TriggerAll(cue.Triggerables);
-  if (time >= std::nextafter(director->Duration(), 0.f) && !std::exchange(isComplete, true)) TriggerAll(triggerOnComplete);
+  for (CuePointTrigger& cue : cuePointTriggers) {
+    if (cue.DidTrigger || time < cue.Time) continue;
+    cue.DidTrigger = true;
+    TriggerAll(cue.Triggerables);
+  }
+  if (isComplete || time < std::nextafter(director->Duration(), 0.f)) return;
+  isComplete = true;
+  TriggerAll(triggerOnComplete);
 }
 void TriggerTimeline::OnStopped() {
   if (isTriggered && !isInterrupted) OnTimeReached(director->Duration());  // it has reached the end since the last frame

@@ -8,7 +8,7 @@ class GenericEventNode;
 // trigger on.
 class Triggerable : public engine::Component {
  public:
-  bool m_TriggerOnEnable = false;  // also triggers whenever the object is enabled
+  bool m_TriggerOnEnable = false;  // triggers by itself whenever the object is enabled
   virtual void Trigger() = 0;
   virtual void Reset() = 0;
   void Declare(engine::Declaration& d) override;

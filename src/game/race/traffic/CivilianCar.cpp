@@ -19,9 +19,10 @@ namespace KovraEngine {
 
 REGISTER(CivilianCar);
 
-static constexpr float modelScale = 1.2f;                   // enlarged, to be visible early
-static constexpr float minLifetime = 2, maxDistance = 750;  // s; m from the player, beyond which the car is removed
-static constexpr float maxRiseSpeed = 10;                   // m/s, for wrecks
+static constexpr float modelScale = 1.2f;  // enlarged, to be visible early
+// Cars that have existed for minLifetime s are removed if they are more than maxDistance m away from the player.
+static constexpr float minLifetime = 2, maxDistance = 750;
+static constexpr float maxRiseSpeed = 10;  // m/s, for wrecks
 // Share of m_Mass that resists spinning. Low, so that a hit spins the car aside instead of slowing the other car down.
 static constexpr float turningMassFraction = .05f;
 
@@ -56,9 +57,11 @@ void CivilianCar::AtFirstFrame() {
 
 void CivilianCar::ResetState() {
   mState = m_AlwaysStationary ? State::Stationary : State::Driving;
-  mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasTargetPoint = false;
+  mInitialized = mObstructed = mHasTargetPoint = false;
+  mDead = mFlipped = mOnGround = false;
   mId = 0;
-  mAge = mSpeedEased = mSpeedAdjust = mNearbyCivilianTimer = mPanicTimer = 0;
+  mAge = mNearbyCivilianTimer = mPanicTimer = 0;
+  mSpeedEased = mSpeedAdjust = 0;
   mNearbyCivilians.clear();
   mPanicSource = nullptr;
   mTargetNode = nullptr;
@@ -109,14 +112,14 @@ void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vec
   OwnTransform().SetPositionAndRotation(spawnPosition, engine::LookRotation(direction));
   mLastPosition = OwnTransform().Position();
   mPositionDelta = engine::Vector3Zero;
-  AimAt(mLastPosition + engine::Normalized(direction) * 5.f, 5);
+  AimAt(mLastPosition + engine::Normalized(direction) * 5.f, /*searchHeight=*/5);
   ApplyRandomPaint();
 }
 
 void CivilianCar::ApplyRandomPaint() {
   if (m_PaintColors.empty()) return;
   engine::PropertyBlock properties;
-  properties.SetColour("_MainColor", m_PaintColors[RandomNorv::Range(0, int(m_PaintColors.size()), true)]);
+  properties.SetColour("_MainColor", m_PaintColors[RandomNorv::Range(0, int(m_PaintColors.size()), /*randomSeed=*/true)]);
   for (auto& renderer : m_Paint)
     if (renderer) renderer->SetPropertyBlock(properties);
 }
@@ -126,9 +129,11 @@ void CivilianCar::EachFrame() {
   if (!race || !race->Camera() || m_AlwaysStationary || !mInitialized) return;
   const Vector3 position = OwnTransform().Position();
   mAge += Timers::GameDT();
-  mPositionDelta = position - std::exchange(mLastPosition, position);
-  if (Ref<engine::Camera> camera = race->Camera()->Camera();
-      !camera || engine::Distance(camera->object->Transform()->Position(), position) <= camera->farPlane) {
+  mPositionDelta = position - mLastPosition;
+  mLastPosition = position;
+  const Ref<engine::Camera> camera = race->Camera()->Camera();
+  const bool isInRange = !camera || engine::Distance(camera->object->Transform()->Position(), position) <= camera->farPlane;
+  if (isInRange) {
     if (mState == State::Driving) Drive();
     else if (mState == State::Panicking) Panic();
     else if (mState == State::Stationary) Idle();
@@ -187,7 +192,7 @@ void CivilianCar::EachStep() {
   const Vector3 angularVelocity = mRigidBody->AngularVelocity();
   const Vector3 localVelocity = OwnTransform().InverseTransformDirection(velocity);
   if (!mFlipped && mOnGround && std::abs(angularVelocity.y) < 4 &&
-      std::abs(engine::Normalized(localVelocity).x) > .866f) {  // it slides sideways
+      std::abs(engine::Normalized(localVelocity).x) > .866f) {  // it slides sideways, and therefore rolls over
     mFlipped = true;
     const Vector3 localAngularVelocity = OwnTransform().InverseTransformDirection(angularVelocity);
     mRigidBody->SetAngularVelocity(

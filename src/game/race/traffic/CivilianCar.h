@@ -47,6 +47,7 @@ class CivilianCar : public engine::Component {
   void ResetState();  // call it before each use
   void Initialize(int id, const TrafficNode& spawnNode, int lane, engine::Vector3 spawnPosition);
   void SendFlyingB(float torqueMultiplier);  // crashes as if it had been hit, and rolls over while it slides
+  // magnitude: factor of the whole impulse. upModifier: the part of it that points up.
   void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);  // throws the whole car, without spin
   void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 force, float magnitude, float upModifier);
   void SpeedUp(float amount) { mSpeedAdjust += amount; }  // temporarily, in m/s; negative values brake
@@ -104,7 +105,7 @@ class CivilianCar : public engine::Component {
   engine::Ref<DriftCar> mPanicSource;
 
   bool mFlipped = false, mOnGround = false;
-  float mTorqueMultiplier = 0;
+  float mTorqueMultiplier = 0;  // how fast a wreck rolls over when it slides sideways
 };
 
 }  // namespace KovraEngine

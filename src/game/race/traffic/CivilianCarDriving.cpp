@@ -30,7 +30,6 @@ static constexpr float nextSectionRange = 40, nextSectionInfluence = .25f;
 static constexpr float aimDistanceAtRest = 2;
 static constexpr float groundSearchHeight = 5, groundSearchHeightInPanic = 10;
 
-static Vector3 Horizontal(Vector3 v) { return {v.x, 0, v.z}; }
 // Angle in radians between a car's direction of movement and the direction to a position.
 static float GetSideAngle(const DriftCar& car, Vector3 position) {
   const Vector3 velocity = car.Handling()->velocity();
@@ -39,13 +38,13 @@ static float GetSideAngle(const DriftCar& car, Vector3 position) {
 }
 
 void CivilianCar::AimAt(Vector3 position, float searchHeight) {
-  const engine::RaycastHit ground =
-      engine::Physics::Raycast(position + Vector3(0, searchHeight, 0), -engine::Vector3Up, 1000, LayerMasks::EngineGround);
+  const engine::RaycastHit ground = engine::Physics::Raycast(
+      position + Vector3(0, searchHeight, 0), -engine::Vector3Up, /*length=*/1000, LayerMasks::EngineGround);
   mHasTargetPoint = bool(ground);
   mTargetPoint = mHasTargetPoint ? ground.point : position;
 }
 void CivilianCar::AimAhead() {
-  AimAt(OwnTransform().Position() + Horizontal(OwnTransform().Forward()) * aimDistanceAtRest, groundSearchHeight);
+  AimAt(OwnTransform().Position() + DzMath::Horizontal(OwnTransform().Forward()) * aimDistanceAtRest, groundSearchHeight);
 }
 
 // Moves the car by the velocity of its body. Otherwise, a car that rams it from behind would hit one that jumps ahead in each
@@ -89,12 +88,11 @@ void CivilianCar::Drive() {
       ? LookRotation(mTargetPoint - position)
       : OwnTransform().Rotation();
   const float turnAngle = engine::Angle(OwnTransform().Rotation(), targetRotation);
-  // Far from the player, the traffic waits at up to 1 m/s.
   const float distanceSqr = SqrMagnitude(position - GameEngine::CarPosition());
-  const float speed = distanceSqr > slowDownDistance * slowDownDistance ? 1 -
-          Clamp01((distanceSqr - slowDownDistance * slowDownDistance) /
-              (stopDistance * stopDistance - slowDownDistance * slowDownDistance))
-                                                                        : mSpeed + mSpeedAdjust;
+  constexpr float slowDownSqr = slowDownDistance * slowDownDistance, stopSqr = stopDistance * stopDistance;
+  float speed = mSpeed + mSpeedAdjust;
+  // Far from the player, the traffic waits at up to 1 m/s.
+  if (distanceSqr > slowDownSqr) speed = 1 - Clamp01((distanceSqr - slowDownSqr) / (stopSqr - slowDownSqr));
   const float targetSpeed = speed * (1 - Clamp((turnAngle - minSlowdownAngle) / slowdownAngleRange, 0, maxSlowdown));
   if (!mObstructed) mSpeedEased += (targetSpeed - mSpeedEased) * Timers::Frac5();
   SteerTowards(targetRotation, std::min(turnAngle, maxTurnAngle) * turnRate);
@@ -117,10 +115,8 @@ void CivilianCar::AimAlongLane(float targetSpeed) {
   if (mTargetNode->nextNode && proximity > 0)
     direction += Normalized(mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lanePosition) *
         (nextSectionRange * proximity * nextSectionInfluence);
-  AimAt(position +
-          Normalized(Horizontal(direction)) *
-              (aimDistance * (targetSpeed > 0 ? Clamp(mSpeedEased / targetSpeed, minAimFraction, 1) : 1)),
-      groundSearchHeight);
+  const float speedFraction = targetSpeed > 0 ? Clamp(mSpeedEased / targetSpeed, minAimFraction, 1) : 1;
+  AimAt(position + Normalized(DzMath::Horizontal(direction)) * (aimDistance * speedFraction), groundSearchHeight);
 }
 
 // Rolls back a little if the car has come too close.
@@ -143,7 +139,8 @@ void CivilianCar::KeepDistance() {
   constexpr float searchInterval = .75f, sameLaneRange = 100, interactionRange = 60;
   constexpr float braking = 1.75f, brakingAtBlock = 2, speedChangeRate = .1f;  // per 1/60 s; brakingAtBlock: factor on braking
   const Vector3 position = OwnTransform().Position(), forward = OwnTransform().Forward();
-  if ((mNearbyCivilianTimer -= Timers::GameDT()) < 0) {
+  mNearbyCivilianTimer -= Timers::GameDT();
+  if (mNearbyCivilianTimer < 0) {
     mNearbyCivilianTimer = searchInterval;
     mNearbyCivilians.clear();
     if (auto traffic = object->Get<CivilianTrafficManager>(engine::Reach::Above))
@@ -190,7 +187,7 @@ void CivilianCar::CheckForThreats() {
 }
 
 bool CivilianCar::IsThreat(const DriftCar& car) const {
-  constexpr float maxSideAngle = DzMath::R180 / 32, maxHeightDifference = 7.5f;  // in radians; in m
+  constexpr float maxSideAngle = DzMath::R180 / 32, maxHeightDifference = 7.5f;  // angle in radians
   const Vector3 position = OwnTransform().Position(), carPosition = PositionOf(car);
   if (car.driverType == DriftCar::DRIVERTYPE::Ghost || Dot(car.Handling()->velocity(), mPositionDelta) > 0) return false;
   return std::abs(GetSideAngle(car, position)) < maxSideAngle && std::abs(carPosition.y - position.y) < maxHeightDifference &&
@@ -203,7 +200,7 @@ void CivilianCar::Panic() {
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (CrashIntoObstacleAhead()) return;
   if (mPanicSource) {  // out of the way, to the side on which it already is
-    const Vector3 direction = Horizontal(mPanicSource->Handling()->velocity()),
+    const Vector3 direction = DzMath::Horizontal(mPanicSource->Handling()->velocity()),
                   right = Normalized(engine::Cross(engine::Vector3Up, direction));
     AimAt(OwnTransform().Position() +
             right * (GetSideAngle(*mPanicSource, OwnTransform().Position()) > 0 ? swerveOffset : -swerveOffset),
@@ -231,8 +228,8 @@ bool CivilianCar::CrashIntoObstacleAhead() {
   if (!hit || hit.Object() == object) return false;
   Ref<CivilianCar> other = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
   if (other == this || (!other && hit.Object()->layer == Layers::EngineGround && hit.normal.y >= minGroundNormalY)) return false;
-  if (other) other->SendFlyingB(1);
-  SendFlyingB(1);
+  if (other) other->SendFlyingB(/*torqueMultiplier=*/1);
+  SendFlyingB(/*torqueMultiplier=*/1);
   return true;
 }
 

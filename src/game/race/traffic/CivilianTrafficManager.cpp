@@ -76,7 +76,7 @@ void CivilianTrafficManager::Shutdown() {
 CivilianTrafficManager::Car CivilianTrafficManager::CreateCar(Car carTemplate) {
   Car car = carTemplate->object->Copy(object)->Get<CivilianCar>();
   car->Template = carTemplate;
-  SceneObjectHelpers::SetLayer(car->object, Layers::EngineCivilian, true);
+  SceneObjectHelpers::SetLayer(car->object, Layers::EngineCivilian, /*includeChildren=*/true);
   car->object->SetActive(false);
   return car;
 }
@@ -87,12 +87,20 @@ int CivilianTrafficManager::TotalRarity() const {
   return total;
 }
 
+CivilianTrafficManager::Car CivilianTrafficManager::DrawTemplate() const {
+  int draw = RandomNorv::Range(0, TotalRarity(), /*randomSeed=*/true);
+  for (const CivilianCarSpawnData& spawnData : CarSet) {
+    draw -= spawnData.Rarity;
+    if (draw < 0) return spawnData.Car;
+  }
+  return nullptr;
+}
+
 CivilianTrafficManager::Car CivilianTrafficManager::AcquireCar() {
-  int draw = RandomNorv::Range(0, TotalRarity(), true);
-  const auto spawnData = std::ranges::find_if(CarSet, [&](auto& candidate) { return (draw -= candidate.Rarity) < 0; });
-  if (spawnData == CarSet.end() || !spawnData->Car) return nullptr;
-  std::deque<Car>& pool = mCarPools[spawnData->Car];
-  if (pool.empty()) pool.push_back(CreateCar(spawnData->Car));
+  const Car carTemplate = DrawTemplate();
+  if (!carTemplate) return nullptr;
+  std::deque<Car>& pool = mCarPools[carTemplate];
+  if (pool.empty()) pool.push_back(CreateCar(carTemplate));
   Car car = pool.front();
   pool.pop_front();
   car->object->SetActive(true);
@@ -130,7 +138,7 @@ void CivilianTrafficManager::ReleaseCarsBehind() {
     const Vector3 offset = player ? PositionOf(*car) - PositionOf(*player) : engine::Vector3Zero;
     const bool isBehind =
         player && Dot(offset, player->object->Transform()->Forward()) < 0 && Dot(offset, trackDirection) < -removalDistance;
-    if (car->IsDead() || (isBehind && !car->IsVisible())) ReleaseCar(car);  // cutscenes may look back
+    if (car->IsDead() || (isBehind && !car->IsVisible())) ReleaseCar(car);  // visible cars stay, since cutscenes may look back
   }
 }
 
@@ -200,17 +208,18 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     const bool isFree = std::ranges::none_of(
         mActiveCars, [&](const Car& car) { return engine::Distance(PositionOf(*car), position) < minSpacing; });
     if (isFree && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) candidates.push_back(node);
-    if (++checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();
+    ++checkedNodes;
+    if (checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }
   std::erase_if(candidates, [](auto& node) { return !node; });
-  if (!candidates.empty()) SpawnAt(*candidates[RandomNorv::Range(0, int(candidates.size()), false)]);
+  if (!candidates.empty()) SpawnAt(*candidates[RandomNorv::Range(0, int(candidates.size()), /*randomSeed=*/false)]);
 }
 
 void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
   int lane = 0;
   Vector3 position = node.GetRandomSpawnPoint(lane);
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || !level->TryGetGroundHeightAt(position, position.y, 5)) return;
+  if (!level || !level->TryGetGroundHeightAt(position, position.y, /*heightOffset=*/5)) return;
   Car car = AcquireCar();
   if (!car) return;
   car->Initialize(GetNextId(), node, lane, position);

@@ -40,6 +40,7 @@ class CivilianTrafficManager : public engine::Component {
 
  private:
   int TotalRarity() const;
+  Car DrawTemplate() const;  // null if there is none; higher rarities are more likely
   Car CreateCar(Car carTemplate);
   Car AcquireCar();
   void ReleaseCar(Car car);

@@ -35,7 +35,7 @@ class Attribution {
  public:
   virtual ~Attribution() = default;
   virtual void Start(const std::string& appToken, bool isLive) = 0;
-  virtual void SetOnline(bool isOnline) = 0;
+  virtual void SetOnline(bool isOnline) = 0;  // while it is offline, it reports nothing
   virtual void Track(
       const std::string& eventToken, double revenue, const std::string& currency, const std::string& transaction) = 0;
   virtual engine::Value Details() const = 0;  // none if no advert brought the player

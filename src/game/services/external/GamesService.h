@@ -9,7 +9,7 @@
 class GamesService {
  public:
   using ShownCallback = engine::Callback<const std::string&>;  // an error message, or ""
-  // name, score, and an error message or ""
+  // Gets name, score, and an error message or "".
   using ScoreCallback = engine::Callback<const std::string&, int64_t, const std::string&>;
 
   virtual ~GamesService() = default;

@@ -26,7 +26,8 @@ static std::string DescriptorOfKey(const std::string& key) {
   return key.starts_with(largePrefix) ? key.substr(largePrefix.size()) : key;
 }
 static std::string FilePath(const std::string& key) {
-  return Folder() + (key.starts_with(largePrefix) ? "Large" : "") + FavouritePreset::CarThumbFilename(DescriptorOfKey(key), true);
+  return Folder() + (key.starts_with(largePrefix) ? "Large" : "") +
+      FavouritePreset::CarThumbFilename(DescriptorOfKey(key), /*withExtension=*/true);
 }
 
 // ---- memory
@@ -40,7 +41,7 @@ static Static<std::map<std::string, CarPicture>> pictures;  // by serialised des
 
 static std::set<const Texture*> VisibleTextures() {
   std::set<const Texture*> shown;
-  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(true))
+  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(/*includeInactive=*/true))
     if (image->GetTexture()) shown.insert(image->GetTexture().Get());
   return shown;
 }
@@ -118,7 +119,9 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
       }
     }
     isPrepared = true;
-    while (RemoveRequests(nullptr), !requests.empty()) {
+    while (true) {
+      RemoveRequests(nullptr);
+      if (requests.empty()) break;
       const std::string key = requests.front().key;
       if (!pictures.contains(key)) {
         Routine fetch = Fetch(key);
@@ -149,7 +152,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
   }
 
   void ShowInImages(const std::string& key) {
-    const CarThumbs::Thumb thumb = Store(key, nullptr);
+    const CarThumbs::Thumb thumb = Store(key, /*texture=*/nullptr);
     for (const Request& request : requests) {
       if (request.key != key || !request.image) continue;
       request.image->SetTexture(thumb);
@@ -173,7 +176,7 @@ static std::string SerializedDescriptor(Row<DCar> car, const VehicleDescriptor* 
   return descriptor && !descriptor->IsEmpty() ? descriptor->Serialize() : car->GetDefaultDescriptor()->Serialize();
 }
 static const VehicleDescriptor* PlayerDescriptor(Row<DCar> car) {
-  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
+  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true) : nullptr;
   return ownedCar ? &ownedCar->CarCustomiseData() : nullptr;
 }
 
@@ -183,7 +186,7 @@ static void ShowAs(Ref<RawImage> image, const std::string& key) {
   queue->RemoveRequests(image);
   const bool isLoaded = key.empty() || pictures.contains(key);
   image->SetEnabled(isLoaded);
-  if (isLoaded) image->SetTexture(key.empty() ? Assets::avatarMissingTexture() : Store(key, nullptr));
+  if (isLoaded) image->SetTexture(key.empty() ? Assets::avatarMissingTexture() : Store(key, /*texture=*/nullptr));
   else queue->Add(image, key);
 }
 void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Descriptor* carVisuals) {
@@ -205,7 +208,7 @@ void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, 
 CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals) {
   if (!IsCarValidThumb(car)) return Assets::avatarMissingTexture();
   const std::string key = SerializedDescriptor(car, carVisuals), path = FilePath(key);
-  if (pictures.contains(key)) return Store(key, nullptr);
+  if (pictures.contains(key)) return Store(key, /*texture=*/nullptr);
   if (!VehicleThumbnails::DeleteIfBroken(path)) {
     try {
       if (auto cached = Texture::Decode(Files::ReadAllBytes(path))) return Store(key, std::move(cached));

@@ -11,8 +11,9 @@ using engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr float maxSteer = engine::Pi / 4, visibleDegreesPerRadian = 50;  // maxSteer in rad
-static constexpr float burnoutSpin = 174;                                        // degrees per step
+static constexpr float maxSteer = engine::Pi / 4,  // radians
+    visibleDegreesPerRadian = 50;                  // by which the front wheels turn for each radian of steering
+static constexpr float burnoutSpin = 174;          // degrees per step
 
 void CarWheelsController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -67,6 +68,7 @@ void StandardCarWheels::RotateWheels(
   const Vector3 forward = rotation * engine::Vector3Forward;
   const float drift = DzMath::getShortestAngleDiff(std::atan2(forward.z, forward.x), std::atan2(velocity.z, velocity.x));
   const float steer = engine::Clamp(2 * speedRatio * drift, -maxSteer, maxSteer) * visibleDegreesPerRadian;
+  // In degrees. It grows with the square of the speed: below 57 m/s the wheels turn more slowly than real ones, above it faster.
   const float spin = engine::Dot(velocity, forward) * engine::Clock::delta * speed / handling.WheelRadius();
   const float burnout = engine::InverseLerp(.1f, 1.5f, std::abs(angularVelocity.y)) * burnoutSpin;
   const float rearSpin = engine::Lerp(spin, burnout, std::pow(1 - speedRatio, speedRatio * speedRatio));

@@ -31,7 +31,8 @@ class CarWheelsController : public engine::Component {
  protected:
   struct Wheel {
     engine::Ref<engine::Transform> transform, spin;  // transform moves with the suspension, spin rotates
-    float radius = 0, suspensionRange = 0;           // m; relative to the main wheels, 0 without suspension
+    float radius = 0,                                // m
+        suspensionRange = 0;                         // relative to the main wheels; 0 without suspension
   };
   static engine::Ref<engine::Transform> SpinNodeOf(engine::Ref<engine::Transform> wheel);
   std::vector<Wheel> CosmeticWheelsOf(Vehicle& vehicle) const;

@@ -16,10 +16,10 @@ class CosmeticWheel : public engine::Object {
     }
   };
 
-  bool fixedRadius = false;      // otherwise interpolated between front and rear wheels
+  bool fixedRadius = false;      // true: the next value counts; false: the radius lies between those of front and rear wheels
   float radius = .3f;            // m
   float normalizedRadius = 1;    // factor of an interpolated radius
-  bool fixedPosition = false;    // otherwise evenly spaced
+  bool fixedPosition = false;    // true: normalizedPosition counts; false: the axles are evenly spaced
   float normalizedPosition = 0;  // 0 at the front axle, 1 at the rear one
   bool grounded = false;         // stands on the road and has suspension
   engine::Vector3 offset{0};     // m; x points outwards

@@ -35,7 +35,7 @@ Vector3 Thumbnail::GetCameraPosition(float cameraOffset) const {
   const float width = float(pixelWidth), height = float(pixelHeight), padding = float(pixelPadding);
   const float tanVertical = std::tan(fieldOfViewVertical / 2 * Deg2Rad), tanHorizontal = width / height * tanVertical;
   const float distance = radius * std::max(width / (width - padding) / tanHorizontal, height / (height - padding) / tanVertical);
-  const float extraDistance = (fieldOfViewVertical - 25) / 35 + cameraOffset;
+  const float extraDistance = (fieldOfViewVertical - 25) / 35 + cameraOffset;  // m; the wider the view, the more
   return box.center + Euler(-angleX, angleY, 0) * Vector3Forward * (distance + extraDistance);
 }
 
@@ -103,14 +103,17 @@ class StudioLight {
 int ThumbnailGenerator::GetPadding(int width, int height) { return int(std::nearbyint(float(std::max(width, height)) * .05f)); }
 
 Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Colour background, float cameraOffset) {
-  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   Studio studio(framing.pixelWidth, framing.pixelHeight, LayerMasks::RTT, background);
   const StudioLight light;
   framing.SetCamera(*studio.camera, cameraOffset);
   std::vector<std::pair<SceneObject*, int>> layers;
-  for (const Ref<MeshRenderer>& renderer : framing.object->All<MeshRenderer>(Reach::Below))
-    layers.emplace_back(renderer->object, std::exchange(renderer->object->layer, Layers::RTT));
-  for (const Ref<FxLightFlare>& flare : framing.object->All<FxLightFlare>(Reach::Below)) flare->ValidateToCamera(studio.camera, 1);
+  for (const Ref<MeshRenderer>& renderer : framing.object->All<MeshRenderer>(Reach::Below)) {
+    layers.emplace_back(renderer->object, renderer->object->layer);
+    renderer->object->layer = Layers::RTT;
+  }
+  for (const Ref<FxLightFlare>& flare : framing.object->All<FxLightFlare>(Reach::Below))
+    flare->ValidateToCamera(studio.camera, /*angleScale=*/1);
   Owned<Texture> picture = studio.Render();
   for (const auto& [object, layer] : layers) object->layer = layer;
   return picture;

@@ -61,7 +61,7 @@ const std::vector<Ref<engine::MeshRenderer>>& Vehicle::MeshRenderers() {
   if (renderers.empty()) RefreshMeshRendererList();
   return renderers;
 }
-void Vehicle::RefreshMeshRendererList() { renderers = object->All<engine::MeshRenderer>(Reach::Below, true); }
+void Vehicle::RefreshMeshRendererList() { renderers = object->All<engine::MeshRenderer>(Reach::Below, /*includeInactive=*/true); }
 
 // ---- set-up
 
@@ -98,7 +98,7 @@ Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 posit
 void Vehicle::SetLayer(int layer) {
   SceneObjectExtensions::SetLayerDeep(object, layer);
   if (Ref<SceneObject> dummy = object->Child("Shadow/shadowDummy"))
-    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
+    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, /*includeChildren=*/true);
 }
 
 // ---- dimensions
@@ -121,10 +121,13 @@ void Vehicle::UpdateLocalWheelPositions() {
   for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
     for (int side : {0, 1}) {
       const Vector3 frontWheel = localWheelPositions[size_t(side)], rearWheel = localWheelPositions[size_t(side) + 2];
-      cosmeticWheelPositions.push_back(wheel
-              ? wheel->GetPositionAndRadius(frontWheel, rearWheel, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, t)
-              : engine::Vector4(
-                    engine::Lerp(frontWheel - spacing, rearWheel + spacing, t), engine::Lerp(d.wheelRadius, rearRadius, t)));
+      if (wheel) {
+        cosmeticWheelPositions.push_back(
+            wheel->GetPositionAndRadius(frontWheel, rearWheel, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, t));
+      } else {
+        const Vector3 position = engine::Lerp(frontWheel - spacing, rearWheel + spacing, t);
+        cosmeticWheelPositions.emplace_back(position, engine::Lerp(d.wheelRadius, rearRadius, t));
+      }
     }
     if (!wheel || !wheel->fixedPosition) t += step;
   }
@@ -150,7 +153,7 @@ void Vehicle::ProcessColliders() {
   Ref<engine::RigidBody> body = SceneObjectExtensions::GetOrAddComponent<engine::RigidBody>(hull);
   body->SetKinematic(true);
   body->SetMass(std::max(WheelbaseLength, 0.f) * 5 + 20);
-  for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Reach::Below, true)) {
+  for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Reach::Below, /*includeInactive=*/true)) {
     const std::string name = part ? engine::ToLower(part->object->name) : "";
     if (name.find("[collider]") == name.npos) continue;
     Ref<engine::MeshRenderer> renderer = part->object->Get<engine::MeshRenderer>();
@@ -283,7 +286,7 @@ void Vehicle::OnPartChanged(DPart::ePartType type, Row<DPart> part, Row<DPart>) 
 
 void Vehicle::OnVisualsApplied(VehicleVisuals&, PartTypeMask updatedParts) {
   if (updatedParts.IsSet(DPart::ePartType::Front) || updatedParts.IsSet(DPart::ePartType::Rear)) {
-    flares = object->All<FxLightFlare>(Reach::Below, true);
+    flares = object->All<FxLightFlare>(Reach::Below, /*includeInactive=*/true);
     SetupLights();
   }
   SetupColliders();

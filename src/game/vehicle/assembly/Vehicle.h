@@ -33,7 +33,8 @@ struct VehicleData {
   engine::Vector3 collisionRoof{0};
   float turnCenterZ = .25f;                           // distance of the front axle from the origin, as a share of the wheelbase
   float bodyOffsetYGarage = 0, bodyOffsetYGame = 0;   // how much lower the body is than the axles
-  float wheelDistanceZ = 2, wheelDistanceX = 1;       // wheelbase; track width
+  float wheelDistanceZ = 2,                           // wheelbase
+      wheelDistanceX = 1;                             // track width
   float wheelDistanceRearOffset = 0;                  // additional distance of each rear wheel from the centre
   float wheelRadius = .5f, rearWheelScale = 1;        // rear wheels relative to the front ones
   std::array<engine::Vector3, 2> wingLegPositions{};  // where universal wings are attached
@@ -56,7 +57,8 @@ class Vehicle : public engine::Component {
 
   // ---- available after building
   Row<DCar> CarData;
-  engine::Ref<engine::Transform> TransformBody, TransformCollider;  // leans and tilts; has the main collider
+  engine::Ref<engine::Transform> TransformBody,  // leans and tilts
+      TransformCollider;                         // has the main collider
   engine::Ref<engine::MeshCollider> MeshCollider;
   engine::Ref<engine::Material> PaintMaterial;  // not shared with other cars
   engine::Ref<CarWheelsController> WheelsController;
@@ -94,9 +96,9 @@ class Vehicle : public engine::Component {
   // ---- set-up
   void PrepareForBuild(const VehicleBuildOptions& to);
   void Startup();
-  engine::Routine StartupAsync();  // the same, spread over several frames
+  engine::Routine StartupAsync();  // Startup, spread over several frames
   void ProcessColliders();         // extracts the collision meshes from the body's model
-  void UpdateColliderPosition();   // also positions the wheels
+  void UpdateColliderPosition();   // places the main collider and the wheels
   void SetLayer(int layer);
 
   // ---- crashes

@@ -16,7 +16,7 @@ void VehicleAddon::AtDestruction() {
 }
 
 void VehicleAddon::AtFirstFrame() {
-  mVehicle = object->Get<Vehicles::Vehicle>(engine::Reach::Above, true);
+  mVehicle = object->Get<Vehicles::Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
   if (!mVehicle) {
     engine::LogError("[VehicleAddon] No Vehicle component found in parent. Disabling.", this);
     return SetEnabled(false);
@@ -28,8 +28,9 @@ void VehicleAddon::AtFirstFrame() {
 
 void VehicleAddon::InternalOnVehicleSetupCompleted(Vehicles::Vehicle& vehicle) {
   OnVehicleSetupCompleted(vehicle);
-  if (std::exchange(mInitialized, true)) return;
-  mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Reach::Above, true);
+  if (mInitialized) return;
+  mInitialized = true;
+  mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Reach::Above, /*includeInactive=*/true);
   OnInitializing();
 }
 

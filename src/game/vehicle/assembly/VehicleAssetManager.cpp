@@ -29,13 +29,19 @@ void VehicleAssetManager::Register(SceneObject& copy, Ref<SceneObject> model) {
 }
 
 Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, SceneObject& owner) {
-  return (owner.Add<MeshOwner>()->mesh = std::move(mesh)).get();
+  const Ref<MeshOwner> component = owner.Add<MeshOwner>();
+  component->mesh = std::move(mesh);
+  return component->mesh.get();
 }
 
 void VehicleAssetManager::UnloadIdle(size_t maxRemaining) {
   size_t idle = 0;
   std::erase_if(usedModels, [&](const UsedModel& entry) {
-    if (entry.model && (entry.users.use_count() > 1 || ++idle <= maxRemaining)) return false;
+    if (entry.model) {
+      if (entry.users.use_count() > 1) return false;
+      ++idle;
+      if (idle <= maxRemaining) return false;
+    }
     engine::Resources::Unload(entry.model);
     return true;
   });

@@ -93,8 +93,9 @@ engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBui
   mVehicle->PrepareForBuild(mOptions);
   mVehicle->Visuals()->SetFromDescriptor(mDescriptor);
   Ref<engine::RunningRoutine> applying = mVehicle->Visuals()->ApplyVisualsAsync();
-  do co_await engine::NextFrame();
-  while (applying && mVehicle);
+  do {
+    co_await engine::NextFrame();
+  } while (applying && mVehicle);
   if (!mVehicle) {
     End(TaskState::Failed);
     co_return;

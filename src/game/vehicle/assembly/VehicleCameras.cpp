@@ -41,7 +41,7 @@ void VehicleCameras::Declare(engine::Declaration& d) {
 // Uses the first camera below the rig and removes others, which would show the same car.
 Ref<engine::Camera> VehicleCameras::Camera() {
   if (mCamera) return mCamera;
-  for (const Ref<engine::Camera>& camera : object->All<engine::Camera>(Reach::Below, true)) {
+  for (const Ref<engine::Camera>& camera : object->All<engine::Camera>(Reach::Below, /*includeInactive=*/true)) {
     if (mCamera) camera->object->Destroy();
     else mCamera = camera;
   }
@@ -69,7 +69,8 @@ void VehicleCameras::SetTargetVehicle(Ref<Vehicle> to) {
 }
 void VehicleCameras::SetActiveCameraSetup(int index) {
   const int count = int(m_CameraSetups.size());
-  m_ActiveSetupIndex = !count ? -1 : index >= 0 && index < count ? index : 0;
+  if (index < 0 || index >= count) index = 0;
+  m_ActiveSetupIndex = count ? index : -1;
   ApplyActiveSetup();
 }
 void VehicleCameras::ApplyActiveSetup() {

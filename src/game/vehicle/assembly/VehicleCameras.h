@@ -14,7 +14,8 @@ class VehicleCameras : public engine::Component {
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
     engine::Colour BackgroundColor;
     int CullingMask = -1;
-    engine::Vector3 Position{0}, Rotation{0};  // relative to the rig; in degrees
+    engine::Vector3 Position{0},  // relative to the rig
+        Rotation{0};              // degrees
     void Apply(engine::Camera& camera) const;
     void CopyFrom(const engine::Camera& camera);
     void Declare(engine::Declaration& d);

@@ -120,7 +120,8 @@ std::string VehicleDescriptor::Serialize(const VehicleVisuals& visuals) {
 
 std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {
   std::string clean;
-  for (std::string_view rest = text; !rest.empty();) {
+  std::string_view rest = text;
+  while (!rest.empty()) {
     const char32_t c = engine::TakeCharacter(rest);
     const bool isControl = c < 0x20 || (c >= 0x7F && c < 0xA0), isSeparator = c == TokenPair || c == TokenBlock;
     if (isControl || Norv::Extensions::IsWhiteSpace(c) || (isSeparator && clean.ends_with(char(c)))) continue;
@@ -167,7 +168,7 @@ VehicleDescriptor& VehicleDescriptor::FixInvalidParts() {
   for (int slot = int(Type::Front); slot < slots; ++slot) {
     const Type type = Type(slot);
     if (DPart::IsOptionalPartType(type) || DPart::IsPartValidForCar(car, GetPart(type))) continue;
-    if (!carDefault) carDefault.emplace(car->GetDefaultSerializedDescriptor(), false);
+    if (!carDefault) carDefault.emplace(car->GetDefaultSerializedDescriptor(), /*safeMode=*/false);
     SetPart(type, SelectReplacementPart(type, *carDefault));
   }
   return *this;
@@ -198,7 +199,7 @@ bool VehicleDescriptor::Validate(const std::string& serializedData, std::string&
     error = "Descriptor is null or an empty string;";
     return false;
   }
-  const VehicleDescriptor descriptor(serializedData, false);
+  const VehicleDescriptor descriptor(serializedData, /*safeMode=*/false);
   const Row<DCar> car = descriptor.CarData();
   if (!car) {
     error = "Missing: Car;";

@@ -12,7 +12,7 @@ Ref<Material> VehicleMaterialCache::Get(const std::string& key, const std::strin
   if (auto found = materials.find(key); found != materials.end()) return found->second.get();
   Ref<Material> source = engine::Resources::Load<Material>(path);
   if (!source) return nullptr;
-  engine::Owned<Material>& copy = materials[key] = source->Copy();
+  engine::Owned<Material>& copy = materials.emplace(key, source->Copy()).first->second;
   if (shader) copy->SetShader(shader);
   return copy.get();
 }

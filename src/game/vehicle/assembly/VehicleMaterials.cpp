@@ -32,7 +32,7 @@ void VehicleMaterials::Assign(
     const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, bool exactMatchOnly) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   Renderers found;
-  FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), found, nullptr, exactMatchOnly);
+  FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), found, /*excludeMaterial=*/nullptr, exactMatchOnly);
   for (Ref<engine::MeshRenderer> renderer : found) {
     renderer->receivesShadow = vehicle->BuildOptions().Environment != DLevel::eEnvironment::Garage;
     renderer->castsShadow = false;  // a simplified mesh casts the car's shadow
@@ -45,14 +45,14 @@ VehicleMaterials& VehicleMaterials::ApplyMaterials() {
   Vehicle& vehicle = *object->Get<Vehicle>();
   VehicleVisuals& visuals = *vehicle.Visuals();
   SetPaint(visuals);
-  Assign("body", LoadVehicleMaterial("material_body"), {}, false);
+  Assign("body", LoadVehicleMaterial("material_body"), {}, /*exactMatchOnly=*/false);
   Assign("tyre", LoadVehicleMaterial(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
   for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
     Assign(id, LoadVehicleMaterial(std::string("material_") + id), {});
   SetOwnPaint(visuals, Wing);
   SetOwnPaint(visuals, Hood);
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle.BuildOptions().Environment);
-  for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowProperties(glass, false));
+  for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowProperties(glass, /*isCracked=*/false));
   if (vehicle.CarData && !vehicle.CarData->usesDrumBrake && vehicle.Allows(&DQuality::discBrakes)) {
     PropertyBlock caliper;
     caliper.SetColour("_Color", vehicle.CarData->caliperColor);
@@ -62,9 +62,10 @@ VehicleMaterials& VehicleMaterials::ApplyMaterials() {
 }
 
 void VehicleMaterials::SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type) {
-  if (std::string name; TryGetMaterialNameFromPart(visuals.GetPart(type), name))
-    Assign("paint" + std::string(engine::EnumNames<DPart::ePartType>::Of(type)),
-        Cache::GetMaterial(ResourceDirectory::vehiclePaint + name), {});
+  std::string name;
+  if (!TryGetMaterialNameFromPart(visuals.GetPart(type), name)) return;
+  Assign("paint" + std::string(engine::EnumNames<DPart::ePartType>::Of(type)),
+      Cache::GetMaterial(ResourceDirectory::vehiclePaint + name), {});
 }
 bool VehicleMaterials::TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName) {
   const size_t separator = part ? part->id.find('#') : std::string::npos;
@@ -145,7 +146,7 @@ VehicleMaterials& VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle->BuildOptions().Environment);
   Renderers cracked;
-  FilterMeshRenderers("cracked", vehicle->MeshRenderers(), cracked, nullptr, true);
+  FilterMeshRenderers("cracked", vehicle->MeshRenderers(), cracked, /*excludeMaterial=*/nullptr, /*exactNameMatchOnly=*/true);
   Assign(cracked.empty() ? "material_cracked" : "cracked", glass, WindowProperties(glass, isCracked));
   return *this;
 }

@@ -28,8 +28,8 @@ class VehicleMaterials : public engine::Component {
   // With exactNameMatchOnly, the marker is "[id]", otherwise anything that starts with "[id".
   static void FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList,
       engine::Ref<engine::Material> excludeMaterial, bool exactNameMatchOnly);
-  static bool TryGetMaterialNameFromPart(
-      Row<DPart> part, std::string& materialName);  // for parts with their own paint, such as "hood_stock#paint_pattern_carbon"
+  // Succeeds for parts with their own paint, such as "hood_stock#paint_pattern_carbon".
+  static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);
 
  private:
   void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block,

@@ -52,7 +52,7 @@ std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
 // ---- body parts
 
 static Ref<Transform> AttachTo(SceneObject& object, Ref<SceneObject> parent) {
-  object.SetParent(parent, false);
+  object.SetParent(parent, /*keepWorldPose=*/false);
   Ref<Transform> transform = object.Transform();
   transform->SetLocalPosition(engine::Vector3Zero);
   transform->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
@@ -68,7 +68,7 @@ void VehicleVisuals::InstantiateModel(Type type, Object model, Ref<Transform> pa
   SlotOf(type).pending = AttachTo(*copy, parent->object);
   // The id of a part with its own paint contains "#". Its painted pieces get a marker of their own.
   if (GetPart(type)->id.find('#') != std::string::npos)
-    for (Ref<Transform> part : copy->All<Transform>(engine::Reach::Below, true))
+    for (Ref<Transform> part : copy->All<Transform>(engine::Reach::Below, /*includeInactive=*/true))
       if (const size_t markerStart = part->object->name.find("[paint]"); markerStart != std::string::npos)
         part->object->name.replace(markerStart, 7, "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]");
   VehicleAssetManager::Register(*copy, model);
@@ -102,7 +102,7 @@ void VehicleVisuals::SetupDoors() {
     door->SetupDoor(type);
   };
   if (IsPartDirty(Type::Car))
-    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Reach::Below, true)) {
+    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Reach::Below, /*includeInactive=*/true)) {
       if (canSwing) setup(door, Body()->doorType);
       else door->Destroy();
     }
@@ -146,7 +146,7 @@ void VehicleVisuals::DestroyWheels() {
 void VehicleVisuals::BuildWheels(const WheelModels& models) {
   if (!GetPart(Type::Rim)) return;
   Vehicle& vehicle = *object->Get<Vehicle>();
-  for (int i = 0; i < 4; ++i) wheels.push_back(BuildWheel(WheelNames[size_t(i)], i, models, false, false));
+  for (int i = 0; i < 4; ++i) wheels.push_back(BuildWheel(WheelNames[size_t(i)], i, models, /*hideRim=*/false, /*hideTyre=*/false));
   for (int i = 0; i < int(vehicle.m_CosmeticWheels.size()) * 2; ++i) {
     Ref<CosmeticWheel> axle = vehicle.m_CosmeticWheels[size_t(i) / 2];
     WheelModels axleModels = models;
@@ -168,7 +168,8 @@ static void AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 an
   VehicleAssetManager::Register(*copy, model);
   AttachTo(*copy, parent)->SetLocalEulerAngles(angles);
   if (hide)
-    for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetEnabled(false);
+    for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Reach::Below, /*includeInactive=*/true))
+      renderer->SetEnabled(false);
 }
 
 // The models' axles are along the y axis. Wheels with an even index are on the left.
@@ -179,11 +180,11 @@ Ref<Transform> VehicleVisuals::BuildWheel(
   AddModel(models.rim, spin, angles, hideRim);
   AddModel(models.tyre, spin, angles, hideTyre);
   const bool isFront = index < 2;
-  const Vector3 brakeAngles =
-      angles + Vector3((index % 2 ? 180.f : 0.f) + (isFront ? Body()->frontBrakeAngle : Body()->backBrakeAngle), 0, 0);
-  AddModel(models.brake, wheel, brakeAngles, false);
+  const float sideAngle = index % 2 ? 180 : 0, brakeAngle = isFront ? Body()->frontBrakeAngle : Body()->backBrakeAngle;
+  const Vector3 brakeAngles = angles + Vector3(sideAngle + brakeAngle, 0, 0);
+  AddModel(models.brake, wheel, brakeAngles, /*hide=*/false);
   if (Body()->usesDrumBrake || !models.caliper) return wheel->Transform();
-  AddModel(models.caliper, wheel, brakeAngles, false);
+  AddModel(models.caliper, wheel, brakeAngles, /*hide=*/false);
   Transform& caliper = *wheel->Children().back()->Transform();
   caliper.SetLocalPosition(caliper.LocalRotation() * engine::Vector3Right * caliperOffset);
   caliper.SetLocalScale(isFront ? Body()->caliperSizeFront : Body()->caliperSizeBack);
@@ -199,7 +200,8 @@ void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 localPosition, flo
   if (wheel->object->Children().empty()) return;
   Transform& spin = *wheel->object->Children()[0]->Transform();
   if (spin.object->Children().size() < 2) return;  // without rim or tyre, there is nothing to measure
-  Ref<engine::MeshRenderer> tyre = spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Reach::Below, true);
+  Ref<engine::MeshRenderer> tyre =
+      spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Reach::Below, /*includeInactive=*/true);
   if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;
   const float scale = radius / tyre->mesh->bounds.extents.x;
   spin.SetLocalScale(Vector3(scale));

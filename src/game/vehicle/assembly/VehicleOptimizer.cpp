@@ -11,8 +11,8 @@ namespace KovraEngine::Vehicles {
 
 // True for pieces that can come loose or that are marked to stay unchanged.
 static bool MustStaySeparate(engine::SceneObject& piece) {
-  if (piece.Get<FxDoor>(engine::Reach::Above, true)) return true;
-  const auto components = piece.All<engine::Component>(engine::Reach::Above, true);
+  if (piece.Get<FxDoor>(engine::Reach::Above, /*includeInactive=*/true)) return true;
+  const auto components = piece.All<engine::Component>(engine::Reach::Above, /*includeInactive=*/true);
   return std::ranges::any_of(
       components, [](const auto& component) { return dynamic_cast<IVehicleTemplateAddon*>(component.Get()); });
 }

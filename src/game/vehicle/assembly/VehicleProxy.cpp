@@ -48,7 +48,7 @@ Ref<VehicleProxy> VehicleProxy::Create(
   Ref<VehicleProxy> proxy = SceneObject::Create(name)->Add<VehicleProxy>();
   proxy->car = {.purpose = purpose, .environment = environment};
   proxy->car.SetCar(carData);
-  proxy->Rebuild(false);
+  proxy->Rebuild(/*keepHierarchy=*/false);
   return proxy;
 }
 
@@ -63,8 +63,8 @@ Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& descriptor) con
   if (descriptor.empty()) return nullptr;
   using enum DLevel::eEnvironment;
   const bool isSupported = car.environment == LosAngeles || car.environment == Siberia;
-  Ref<Vehicle> vehicle = VehicleBuilder::Build(
-      descriptor, {car.purpose, isSupported ? car.environment : Garage, Data_Common::Quality().EditorTools(), false});
+  Ref<Vehicle> vehicle = VehicleBuilder::Build(descriptor,
+      {car.purpose, isSupported ? car.environment : Garage, Data_Common::Quality().EditorTools(), /*OptimizeVisuals=*/false});
   if (!vehicle) return nullptr;
   vehicle->object->SetParent(object->Parent());
   Transform &vehicleTransform = *vehicle->object->Transform(), &ownTransform = *object->Transform();
@@ -106,7 +106,7 @@ static void CopyAppearance(SceneObject& target, SceneObject& source) {
   to->SetPropertyBlock(from->GetPropertyBlock());
 }
 static void DetachFromVehicle(SceneObject& part) {
-  for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Reach::Below, true))
+  for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Reach::Below, /*includeInactive=*/true))
     CopyAppearance(*renderer->object, *renderer->object);
 }
 
@@ -190,7 +190,7 @@ static std::string Marker(const SceneObject& piece) {  // such as "[paint]"
 
 // Matches pieces by name, or else by marker.
 static void RefreshPart(Transform& part, Transform& from) {
-  CopyPose(part, from, true);
+  CopyPose(part, from, /*rotation=*/true);
   auto pieces = [](Transform& parent) {
     std::vector<Ref<SceneObject>> found;
     for (auto& child : parent.object->Children())
@@ -207,7 +207,7 @@ static void RefreshPart(Transform& part, Transform& from) {
       continue;
     }
     CopyAppearance(*piece, **match);
-    CopyPose(*piece->Transform(), *(*match)->Transform(), true);
+    CopyPose(*piece->Transform(), *(*match)->Transform(), /*rotation=*/true);
     sources.erase(match);
   }
   for (Ref<SceneObject> piece : sources) {
@@ -231,7 +231,7 @@ static void RefreshWheel(Transform& wheel, Transform& from, bool rotation) {
     else if (i >= ownChildren.size()) {
       newChildren[i]->SetParent(wheel.object);
       DetachFromVehicle(*newChildren[i]);
-    } else RefreshWheel(*ownChildren[i]->Transform(), *newChildren[i]->Transform(), true);
+    } else RefreshWheel(*ownChildren[i]->Transform(), *newChildren[i]->Transform(), /*rotation=*/true);
   }
 }
 
@@ -258,7 +258,7 @@ void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, st
     if (wheels[i]) wheels[i]->object->Destroy();
   wheels.resize(newWheels.size());
   for (size_t i = 0; i < wheels.size(); ++i) {
-    if (wheels[i]) RefreshWheel(*wheels[i], *newWheels[i], false);
+    if (wheels[i]) RefreshWheel(*wheels[i], *newWheels[i], /*rotation=*/false);
     else {
       wheels[i] = newWheels[i];
       MoveToSamePath(newWheels[i], vehicle);

@@ -29,11 +29,12 @@ void VehicleReflection::RebuildPieces() {
   pieces.clear();
   const Ref<engine::Transform> body = source->Visuals()->ColliderTransform();
   if (!body) return;
-  for (Ref<MeshRenderer> original : body->object->All<MeshRenderer>(engine::Reach::Below, true)) {
+  for (Ref<MeshRenderer> original : body->object->All<MeshRenderer>(engine::Reach::Below, /*includeInactive=*/true)) {
     if (!original->mesh || original->mesh->triangles.empty()) continue;
     const Ref<MeshRenderer> image = SceneObject::Create(original->object->name, object)->Add<MeshRenderer>();
     image->castsShadow = image->receivesShadow = false;
-    pieces.push_back({original, image, bool(original->object->Get<FXLightFlareLight>(engine::Reach::Above, true))});
+    pieces.push_back(
+        {original, image, bool(original->object->Get<FXLightFlareLight>(engine::Reach::Above, /*includeInactive=*/true))});
   }
   SyncPieces();
 }

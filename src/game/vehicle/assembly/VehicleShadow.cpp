@@ -16,7 +16,7 @@ REGISTER(VehicleShadow);
 static constexpr float minNearPlane = .1f, wreckNearPlane = .23f;  // m
 
 void VehicleShadow::AtFirstFrame() {
-  vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
+  vehicle = object->Get<Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
   projector = object->Get<engine::Projector>();
   maxRange = projector->farClipPlane;
   ShadowProjectionManager::Add(projector);

@@ -60,15 +60,19 @@ template <class T> static bool ReplacePlaceholder(SceneObject& part, const std::
 void Vehicle::PrepareEffects(Ref<SceneObject> part) {
   Ref<FxLightFlare> flare = part->Get<FxLightFlare>();
   const bool hasSmoke = IsForRace() && Allows(&DQuality::smoke), hasSparks = IsForRace() && Allows(&DQuality::sparks);
-  if ((flare && ((!IsForRace() && flare->isGameLight) || (flare->isFrontLight && !Allows(&DQuality::lensFlares)))) ||
-      (!IsForRace() && part->Get<FxJetstreamMeta>()) || (!hasSmoke && part->Get<FxSmokeTyre>()) ||
+  const bool isUnusedFlare =
+      flare && ((!IsForRace() && flare->isGameLight) || (flare->isFrontLight && !Allows(&DQuality::lensFlares)));
+  if (isUnusedFlare || (!IsForRace() && part->Get<FxJetstreamMeta>()) || (!hasSmoke && part->Get<FxSmokeTyre>()) ||
       (!hasSparks && part->Get<FxSpark>()))
     return part->Destroy();
   if (!IsForRace()) return;
-  ReplacePlaceholder<FxSpark>(*part, "fx_sparks", "sparks") || ReplacePlaceholder<FxLandingSpark>(*part, "fx_landingSparks") ||
-      ReplacePlaceholder<FxCrashingSpark>(*part, "fx_crashingSparks") ||
-      ReplacePlaceholder<FxDamageSmoke>(*part, "fx_damageSmoke") || ReplacePlaceholder<FxExhaust>(*part, "fx_exhaust_nitro") ||
-      ReplacePlaceholder<FxSmokeTyre>(*part, "fx_smokeTyre");
+  // A replaced part no longer exists, so each one is replaced only once.
+  if (ReplacePlaceholder<FxSpark>(*part, "fx_sparks", "sparks")) return;
+  if (ReplacePlaceholder<FxLandingSpark>(*part, "fx_landingSparks")) return;
+  if (ReplacePlaceholder<FxCrashingSpark>(*part, "fx_crashingSparks")) return;
+  if (ReplacePlaceholder<FxDamageSmoke>(*part, "fx_damageSmoke")) return;
+  if (ReplacePlaceholder<FxExhaust>(*part, "fx_exhaust_nitro")) return;
+  ReplacePlaceholder<FxSmokeTyre>(*part, "fx_smokeTyre");
 }
 
 template <class T> static void SetIfEmpty(Ref<T>& to, SceneObject& part) {
@@ -133,9 +137,12 @@ void Vehicle::SetupGlass() {
 
 void Vehicle::SetupWheelsController() {
   if (WheelTransforms.empty()) return;
-  if (!m_WheelsControllerOverride) WheelsController = SceneObjectExtensions::GetOrAddComponent<StandardCarWheels>(object);
-  else if (!(WheelsController = object->Get<CarWheelsController>(Reach::Below)))
-    WheelsController = m_WheelsControllerOverride->object->Copy(object)->Get<CarWheelsController>();
+  if (m_WheelsControllerOverride) {
+    WheelsController = object->Get<CarWheelsController>(Reach::Below);
+    if (!WheelsController) WheelsController = m_WheelsControllerOverride->object->Copy(object)->Get<CarWheelsController>();
+  } else {
+    WheelsController = SceneObjectExtensions::GetOrAddComponent<StandardCarWheels>(object);
+  }
   WheelsController->Initialize(*this);
 }
 

@@ -38,7 +38,7 @@ class Pose {
   explicit Pose(Vehicle& car) : car(car), parent(car.object->Parent()) {
     if (car.Reflection) car.Reflection->object->SetActive(false);
     if (ownShadow) ownShadow->SetActive(false);
-    car.object->SetParent(nullptr, false);
+    car.object->SetParent(nullptr, /*keepWorldPose=*/false);
     transform.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
     transform.SetLocalRotation(Euler(0, 180, 0));  // as in the garage, where the light comes from behind the camera
     transform.SetLocalScale(Vector3One);
@@ -46,14 +46,14 @@ class Pose {
     car.SetLightsEnabled(true);
     car.SetLightsIntensityMultiplier(.15f);  // at this distance, full intensity would hide lamps and grille
     car.SetupLightsForThumbnailCapture();
-    car.Visuals()->SetStyledFrontWheelsAngle(false);
+    car.Visuals()->SetStyledFrontWheelsAngle(/*left=*/false);
   }
   ~Pose() {
     car.Visuals()->SetFrontWheelsAngle(angle);
     car.SetLightsIntensityMultiplier(lightMultiplier);
     car.SetLightsEnabled(hadLights);
     car.SetLayer(layer);
-    car.object->SetParent(parent, false);
+    car.object->SetParent(parent, /*keepWorldPose=*/false);
     transform.SetLocalPosition(position);
     transform.SetLocalRotation(rotation);
     transform.SetLocalScale(scale);
@@ -114,7 +114,7 @@ static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
 
 void VehicleThumbnails::Prepare(int size) {
   const Ref<SceneObject> emptyObject = SceneObject::Create("Nothing");
-  const GarageLight light(0);
+  const GarageLight light(/*height=*/0);
   AddShadowPlane(emptyObject);
   RenderThumbnail(emptyObject, size);
   emptyObject->Destroy();

@@ -97,7 +97,8 @@ void VehicleVisuals::UnloadModel(Ref<engine::Transform>& model) {
 // ---- applying
 
 void VehicleVisuals::Optimize() {
-  if (std::exchange(isOptimized, true)) return;
+  if (isOptimized) return;
+  isOptimized = true;
   VehicleOptimizer::Optimize(*object->Get<Vehicle>());
 }
 
@@ -206,7 +207,7 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
   }
   if (SlotOf(Type::Car).isDirty) {
     body = SlotOf(Type::Car).active;
-    Ref<VehicleWindow> windowMarker = body ? body->object->Get<VehicleWindow>(Reach::Below, true) : nullptr;
+    Ref<VehicleWindow> windowMarker = body ? body->object->Get<VehicleWindow>(Reach::Below, /*includeInactive=*/true) : nullptr;
     window = windowMarker ? windowMarker->object->Transform() : nullptr;
   }
   if (changesWheels) BuildWheels(models);
@@ -232,7 +233,7 @@ static std::string PathTo(Ref<SceneObject> part, const SceneObject& root) {
 
 void VehicleVisuals::StoreAddons() {
   addons.clear();
-  for (Ref<Component> part : object->All<Component>(Reach::Below, true)) {
+  for (Ref<Component> part : object->All<Component>(Reach::Below, /*includeInactive=*/true)) {
     if (!dynamic_cast<IVehicleTemplateAddon*>(part.Get())) continue;
     const engine::Transform& transform = *part->object->Transform();
     addons.push_back(

@@ -39,6 +39,7 @@ class VehicleVisuals : public engine::Component {
   VehicleVisuals& SetFromDescriptor(const VehicleDescriptor& descriptor);
   VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
   VehicleVisuals& RemoveParts(PartTypeMask partTypes);  // removes their models immediately
+  // The masks -1 and -2 contain all types, and all but Car.
   VehicleVisuals& RemoveAllParts(bool includeBody = true) { return RemoveParts(includeBody ? -1 : -2); }
   Row<DPart> GetPart(Type type) const { return slots.at(size_t(type)).part; }
   template <class T> Row<T> GetPart(Type type) const { return dynamic_cast<T*>(GetPart(type).Get()); }

@@ -85,16 +85,17 @@ void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandli
 }
 
 void CarCollisionResolver::Reset() {
-  _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = _averageWallCrashesPerMinute =
-      _manualRespawnButtonHideBuffer = 0;
-  _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = _stuckBufferInitialVerySlow = _stuckBufferTimerVerySlow = 0;
+  _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = 0;
+  _averageWallCrashesPerMinute = _manualRespawnButtonHideBuffer = 0;
+  _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
+  _stuckBufferInitialVerySlow = _stuckBufferTimerVerySlow = 0;
   ResetRigidBodyMasses();
 }
 
 bool CarCollisionResolver::IsMuscle() const { return handling->CarType() == eCarType::Muscle; }
 
 std::vector<Ref<RigidBody>> CarCollisionResolver::AttachedBodies() const {
-  auto bodies = car->object->All<RigidBody>(engine::Reach::Below, true);
+  auto bodies = car->object->All<RigidBody>(engine::Reach::Below, /*includeInactive=*/true);
   std::erase_if(bodies, [this](Ref<RigidBody> body) { return body->object == car->object; });
   return bodies;
 }
@@ -123,9 +124,10 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   switch (contact.object->layer) {
     case Layers::EngineCivilian: return HitCivilian(contact);
     case Layers::EngineWall:
-    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, false);
+    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, /*isStayEvent=*/false);
     case Layers::EngineGround:
-      return IsFlat(contact) ? handleGroundPhysicsResponse(contact) : handleWallPhysicsResponse(contact, false);
+      if (IsFlat(contact)) return handleGroundPhysicsResponse(contact);
+      return handleWallPhysicsResponse(contact, /*isStayEvent=*/false);
     case Layers::EngineRivalCar: return HitRival(contact);
     case Layers::EngineSmashable: return HitSmashable(contact);
   }
@@ -141,15 +143,16 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   auto heading = [](Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); };
   const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(v)));
   const float directionChange = Clamp(angle / DzMath::R180, 0, tuning.maxDirectionChange);
-  const float speedChange = engine::SqrMagnitude((cachedVelocity - v) * Vector3(1, 0, 1)) / tuning.crashSpeedChangeSquared;
+  const float speedChange = engine::SqrMagnitude(DzMath::Horizontal(cachedVelocity - v)) / tuning.crashSpeedChangeSquared;
   const bool isScrape = isStayEvent && speedChange <= 1, isMuscle = IsMuscle();
 
   if (isScrape) SteerOffWall(point);
   else UpdateWallCrashRate();
   const float grind = directionChange * (handling->VelocityMagnitude() - tuning.minGrindSpeed) / maxImpact;
   WallGrind(impact * Clamp(grind, tuning.minGrind, tuning.maxGrind), point);
-  handling->LimitStraightLineSpeed(isScrape ? (isMuscle ? tuning.speedRetainedByMuscle : tuning.speedRetained)
-                                            : (isMuscle ? tuning.speedRetainedInCrashByMuscle : tuning.speedRetainedInCrash));
+  float speedRetained = isMuscle ? tuning.speedRetainedByMuscle : tuning.speedRetained;
+  if (!isScrape) speedRetained = isMuscle ? tuning.speedRetainedInCrashByMuscle : tuning.speedRetainedInCrash;
+  handling->LimitStraightLineSpeed(speedRetained);
   const float angleFactor = Clamp(angle / DzMath::R90, tuning.minAngle, tuning.maxAngle);
   const float strength = std::max(angleFactor, speedChange);
   if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(strength, point);
@@ -158,7 +161,8 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   else {
     damageProcessor->processWallDamage(angleFactor, speedChange);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(directionChange * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
+      camera->WallKnock(directionChange * strength * handling->CurrentSpeedRatio() * tuning.shake, /*xMovement=*/0,
+          /*ignoreRepeatBuffer=*/false, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
     car->SparksHitCollision(impact, point);
     const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
     handling->ReduceSteerControl(impact / maxImpact);
@@ -180,7 +184,9 @@ void CarCollisionResolver::SteerOffWall(Vector3 point) {
 
 // Measures how often the player crashes, for the hint about bad driving.
 void CarCollisionResolver::UpdateWallCrashRate() {
-  constexpr float minInterval = .1f, minute = 60, maxRate = 10, easing = .1f;  // s; s; per minute; share
+  constexpr float minInterval = .1f, minute = 60,  // s
+      maxRate = 10,                                // per minute
+      easing = .1f;                                // weight of the latest crash
   if (!car->IsPlayer || _timeSinceLastWallCrash <= minInterval) return;
   _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, maxRate) - _averageWallCrashesPerMinute) * easing;
   _timeSinceLastWallCrash = 0;
@@ -242,7 +248,7 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.roofContactMemory;
   const int layer = contact.object->layer;
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
-    handleWallPhysicsResponse(contact, true);
+    handleWallPhysicsResponse(contact, /*isStayEvent=*/true);
 }
 
 // Pushes aside what blocks the car: traffic, wrecks and breakable objects.
@@ -313,13 +319,13 @@ void CarCollisionResolver::UpdateStuckTimers(float delta) {
   _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + engine::Clock::delta : 0;
   if (_flippedScrapeTimer > stuckTuning.respawnDelay) {
     _flippedScrapeTimer = 0;
-    car->Respawn(true);
+    car->Respawn(/*enableCameraSequence=*/true);
   }
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
   if (_stuckBufferTimerImmobile > stuckTuning.respawnDelay) {
     _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
-    car->Respawn(true);
+    car->Respawn(/*enableCameraSequence=*/true);
   }
   _stuckBufferInitialImmobile -= delta;
 }

@@ -40,14 +40,15 @@ class CarCollisionForceModifier : public engine::Component {
 //   CarCollisionResolverHits.cpp  traffic, rivals, breakable objects, wrecks
 class CarCollisionResolver : public engine::Component {
  public:
-  // Can be changed for each car
-  float smashCollisionImpulseScale = .9f;  // share of its speed that a smashed object keeps
-  float smashCollisionVerticalSpeed = 10;  // maximum upward speed in m/s
-  float smashCollisionAngularRate = 7;     // rad/s
-  float carCollisionImpulseScale = 2;      // the same for traffic
-  float carCollisionVerticalSpeed = 10, carCollisionPitchRoll = 2, carCollisionAngularRate = 6;
-  float carCollisionFlipScale = 1;
-  bool AllowFlipOnTakedown = true;
+  // Can be changed for each car.
+  float smashCollisionImpulseScale = .9f;                      // share of its speed that a smashed object keeps
+  float smashCollisionVerticalSpeed = 10;                      // maximum upward speed in m/s
+  float smashCollisionAngularRate = 7;                         // rad/s
+  float carCollisionImpulseScale = 2;                          // factor of the speed with which a hit traffic car flies off
+  float carCollisionVerticalSpeed = 10,                        // its maximum upward speed in m/s
+      carCollisionPitchRoll = 2, carCollisionAngularRate = 6;  // its spin in rad/s: maximum pitch and roll, and minimum yaw
+  float carCollisionFlipScale = 1;                             // how strongly it rolls over
+  bool AllowFlipOnTakedown = true;                             // whether the wreck is thrown into the air after a takedown
 
   CarCollisionResolver();
   ~CarCollisionResolver() override;
@@ -93,15 +94,17 @@ class CarCollisionResolver : public engine::Component {
   std::unique_ptr<CarDamageProcessor> damageProcessor;
   std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;
 
-  // Times in s: until a hit on a takedown target counts as a first one again; in the air, for the camera and for sparks; since the
-  // car was placed on the road; GrindTime.
-  float _tdBumpSpeedLossBuffer = 0, _airTimeCameraLandingBuffer = 0, _sparksLandingBuffer = 0, _initialSpawnBuffer = 0,
-        _grindTime = 0;
+  // Times in s.
+  float _tdBumpSpeedLossBuffer = 0,                               // until a hit on a takedown target counts as a first one again
+      _airTimeCameraLandingBuffer = 0, _sparksLandingBuffer = 0,  // in the air, as counted for the camera and for sparks
+      _initialSpawnBuffer = 0,                                    // since the car was placed on the road
+      _grindTime = 0;                                             // since contact with a wall, counted down from 1
   // For cars that lie on their roof, stand still or crawl: s for which the last contact counts, and s spent that way.
   float _flippedScrapeBuffer = 0, _flippedScrapeTimer = 0;
   float _stuckBufferInitialImmobile = 0, _stuckBufferTimerImmobile = 0, _stuckBufferInitialVerySlow = 0,
         _stuckBufferTimerVerySlow = 0;
-  float _manualRespawnButtonHideBuffer = 0, _timeSinceLastWallCrash = 0;
+  float _manualRespawnButtonHideBuffer = 0,  // s of normal driving until the respawn button disappears
+      _timeSinceLastWallCrash = 0;           // s
   float _averageWallCrashesPerMinute = 0;
 };
 

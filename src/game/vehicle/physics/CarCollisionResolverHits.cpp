@@ -25,8 +25,7 @@ static constexpr RivalHitTuning rivalHitTuning;
 static constexpr SmashTuning smashTuning;
 static constexpr WreckTuning wreckTuning;
 
-static Vector3 Horizontal(Vector3 v) { return {v.x, 0, v.z}; }
-static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to, false); }
+static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to, /*randomSeed=*/false); }
 
 // ---- traffic
 
@@ -53,7 +52,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
       handling->ReduceSteerControl(speed / maxImpact * tuning.steerLoss);
     }
     if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(Clamp(force * tuning.shake, tuning.minShake, tuning.maxShake), 0, false, true, 1);
+      camera->WallKnock(Clamp(force * tuning.shake, tuning.minShake, tuning.maxShake), /*xMovement=*/0,
+          /*ignoreRepeatBuffer=*/false, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
   }
   if (IsMuscle()) {
     handling->LerpVelocity(handling->CachedVelocity(), tuning.speedRetainedByMuscle);
@@ -84,7 +84,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   const Vector3 position = PositionOf(*car), point = contact.points[0].position;
   const float alignment = Dot(car->object->Transform()->Forward(), Normalized(point - position));
   const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(alignment, tuning.minBounce, 1);
-  handling->AddVelocity(Normalized(Horizontal(position - point)) * bounce);
+  handling->AddVelocity(Normalized(DzMath::Horizontal(position - point)) * bounce);
   if (race->EngineState() != ENGINESTATE::running) return;
   Ref<DriftCar> other =
       DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, race->CarManager() ? race->CarManager()->object : nullptr);
@@ -136,6 +136,16 @@ void CarCollisionResolver::ApplyImpactSpin(const DriftCar& other) {
   }
 }
 
+// Share of the speed lost in a hit on a takedown target that the car gets back at once.
+static float SpeedRetainedBy(eCarType type) {
+  switch (type) {
+    case eCarType::Classic: return rivalHitTuning.speedRetainedByClassic;
+    case eCarType::Muscle: return rivalHitTuning.speedRetainedByMuscle;
+    case eCarType::Super: return rivalHitTuning.speedRetainedBySuper;
+    default: return 0;
+  }
+}
+
 void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> other, float force) {
   const auto& tuning = rivalHitTuning;
   DriftHandling& otherHandling = *other->Handling();
@@ -143,7 +153,8 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   const Vector3 offset = otherTransform.Position() - ownTransform.Position(),
                 aim = offset + otherTransform.Forward() * tuning.aimDistanceAhead;
   const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
-  const Vector3 recoil = -Horizontal(push) * carRB->Mass();  // horizontal, so that a car on another's roof isn't thrown upwards
+  const Vector3 recoil =
+      -DzMath::Horizontal(push) * carRB->Mass();  // horizontal, so that a car on another's roof isn't thrown upwards
   otherHandling.carRB->AddForce(push * otherHandling.carRB->Mass());
   if (otherHandling.isBigVehicle) {
     carRB->AddForce(recoil * tuning.recoilFromBigVehicle);
@@ -162,19 +173,14 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   carRB->AddForce(recoil * (isFirstHit ? tuning.firstRecoil : tuning.recoil));
   if (isFirstHit) _tdBumpSpeedLossBuffer = tuning.firstHitInterval;
 
-  const float facing = Dot(Normalized(Horizontal(aim)), Normalized(Horizontal(handling->CachedVelocity())));
+  const float facing = Dot(Normalized(DzMath::Horizontal(aim)), Normalized(DzMath::Horizontal(handling->CachedVelocity())));
   if (facing > tuning.minFacing)
     damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - tuning.minFacing) * tuning.damagePerFacing) * force, other);
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetained);
   handling->ResetCachedAngularVelocity();
   handling->ReduceSteerControl(force * tuning.steerLoss);
   otherHandling.LerpAngularVelocity(otherHandling.CachedAngularVelocity(), tuning.spinRetained);
-  if (!other->isTakedownTarget) return;
-  const float speedRetained = handling->CarType() == eCarType::Classic ? tuning.speedRetainedByClassic
-      : IsMuscle()                                                     ? tuning.speedRetainedByMuscle
-      : handling->CarType() == eCarType::Super                         ? tuning.speedRetainedBySuper
-                                                                       : 0;
-  handling->LerpVelocity(handling->CachedVelocity(), speedRetained);
+  if (other->isTakedownTarget) handling->LerpVelocity(handling->CachedVelocity(), SpeedRetainedBy(handling->CarType()));
 }
 
 // ---- breakable objects
@@ -219,9 +225,9 @@ void CarCollisionResolver::TakedownFlip() {
   const auto& tuning = wreckTuning;
   SetRigidBodyMasses(tuning.doorMass);
   engine::Transform& transform = *car->object->Transform();
-  const Vector3 away = Normalized(Horizontal(transform.Position() - PositionOf(*GameEngine::PlayerCar())));
+  const Vector3 away = Normalized(DzMath::Horizontal(transform.Position() - PositionOf(*GameEngine::PlayerCar())));
   const float side = engine::Sign(Dot(engine::Cross(away, engine::Vector3Up), transform.Forward()));
-  handling->SetVelocity(Horizontal(handling->CachedVelocity()) + away * tuning.awaySpeed +
+  handling->SetVelocity(DzMath::Horizontal(handling->CachedVelocity()) + away * tuning.awaySpeed +
       Normalized(engine::Cross(engine::Vector3Up, away)) * (side * tuning.sidewaysSpeed) + Vector3(0, tuning.upwardSpeed, 0));
   transform.SetRotation(transform.Rotation() * engine::AngleAxis(side * -tuning.tiltAngle, transform.Forward()));
   constexpr float spin = 376.99112f;  // rad/s; exceeds the limit of all bodies, so the car turns as fast as possible

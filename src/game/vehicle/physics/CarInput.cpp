@@ -6,7 +6,9 @@
 namespace KovraEngine {
 
 engine::Ref<DriftCar> CarInput::Car() {
-  if (!mCar && (mCar = object->Get<DriftCar>())) mCar->DidRespawn.Add<&CarInput::CarRespawned>(this);
+  if (mCar) return mCar;
+  mCar = object->Get<DriftCar>();
+  if (mCar) mCar->DidRespawn.Add<&CarInput::CarRespawned>(this);
   return mCar;
 }
 

@@ -11,9 +11,9 @@ class CarInput : public engine::Component {
   engine::Ref<DriftCar> Car();  // the car of the same object, unless another one was set
   void SetCar(engine::Ref<DriftCar> car) { mCar = car; }
   virtual float CurrentSteer() const { return mCurrentSteerBase + _knockSteering; }
-  virtual void Setup() {}                          // called when the car is set up
-  virtual bool HasInput() const { return false; }  // true while the driver touches the controls
-  void KnockSteering(float val) { _knockSteering = val * .33f; }
+  virtual void Setup() {}                                         // called when the car is set up
+  virtual bool HasInput() const { return false; }                 // true while the driver touches the controls
+  void KnockSteering(float val) { _knockSteering = val * .33f; }  // val: -1 to 1, of which a third takes effect
   void ClearSteering() { mCurrentSteerBase = 0; }
   void OnBoostInput();       // ends braking; boosts if the car wasn't braking
   void OnBrakeInput();       // ends boosting; brakes if the car wasn't boosting

@@ -21,8 +21,9 @@ struct StabiliserTuning {
   float maxRate = 1, retainedAboveMaxRate = .1f;
 
   // In the air
-  float airDamping = 7.5f;                       // share of the angular velocity that is lost each second
-  float force = 10, minForce = .1f, arm = 2.5f;  // force couple that rolls the car upright, stronger while drifting; arm in m
+  float airDamping = 7.5f;  // share of the angular velocity that is lost each second
+  // A force couple rolls the car upright, more strongly while it drifts.
+  float force = 10, minForce = .1f, arm = 2.5f;  // arm in m
   float armGrowth = .75f, armDecay = 1.5f;       // per s
 
   // Always, unless the car has tipped over: limits further pitching and fast rolling back
@@ -82,7 +83,8 @@ void CarStabiliser::EachStep() {
 void CarStabiliser::StabiliseGrounded() {
   constexpr int front = 0b0011, rear = 0b1100, left = 0b0101, right = 0b1010;
   int wheelsInContact = 0;
-  for (int i = 0; i < 4; ++i) wheelsInContact |= handling->WheelData()[i].HasContact << i;
+  for (int i = 0; i < 4; ++i)
+    if (handling->WheelData()[i].HasContact) wheelsInContact |= 1 << i;
   Spin spin = ReadSpin();
   if (wheelsInContact == front) {
     if (spin.pitch < 0) spin.pitch *= tuning.retainedOnFront;

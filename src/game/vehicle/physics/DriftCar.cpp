@@ -79,7 +79,8 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   if (Ref<LevelController> level = GameEngine::Instance()->Level()) {
     if (Navigator()) Navigator()->PreDetermineAltChoicesOnNodeList(level->object->All<AISteeringNode>(engine::Reach::Below));
   }
-  healthStarting = healthCurrent = healthBase * (1 - record->initalDamage);
+  healthStarting = healthBase * (1 - record->initalDamage);
+  healthCurrent = healthStarting;
   SetupBrakeLights();
   SetupCollisions();
   customiseData = carData;
@@ -88,7 +89,7 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   _audio = KovraAudio::FindCarAudio(*object, IsPlayer);
   if (_audio) _audio->Initialize();
   CreateSurfaceSpray();
-  _colliders = object->All<engine::Collider>(engine::Reach::Below, true);
+  _colliders = object->All<engine::Collider>(engine::Reach::Below, /*includeInactive=*/true);
   if (vehicle->CarData == Row<DCar>(Data_Cars::car().Item("truckTrailer").Get())) vehicle->SetFlappyDoors();
   SetupComplete(this);
 }
@@ -103,17 +104,22 @@ void DriftCar::ClearRaceState() {
   _handling->isBigVehicle = false;
 }
 
+static DPurpose::ePurpose PurposeOfCar(DriftCar::DRIVERTYPE driver) {
+  switch (driver) {
+    case DriftCar::DRIVERTYPE::Ghost: return DPurpose::ePurpose::ghost;
+    case DriftCar::DRIVERTYPE::AI: return DPurpose::ePurpose::opponent;
+    default: return DPurpose::ePurpose::player;
+  }
+}
+
 void DriftCar::BuildBody(const std::string& carData) {
-  const auto purpose = driverType == DRIVERTYPE::Ghost ? DPurpose::ePurpose::ghost
-      : driverType == DRIVERTYPE::AI                   ? DPurpose::ePurpose::opponent
-                                                       : DPurpose::ePurpose::player;
   Row<DLevel> level = GameEngine::currentRace.Get() ? GameEngine::currentRace->Level() : nullptr;
   const auto environment = level ? level->environment : DLevel::eEnvironment::LosAngeles;
-  Ref<Vehicles::Vehicle> newVehicle =
-      Vehicles::VehicleBuilder::Build(carData, {purpose, environment, UserSettingsData::Quality(), true});
+  Ref<Vehicles::Vehicle> newVehicle = Vehicles::VehicleBuilder::Build(
+      carData, {PurposeOfCar(driverType), environment, UserSettingsData::Quality(), /*OptimizeVisuals=*/true});
   if (!newVehicle) throw std::runtime_error("the car's body can't be built: " + carData);
   engine::Transform& transform = *newVehicle->object->Transform();
-  newVehicle->object->SetParent(object, false);
+  newVehicle->object->SetParent(object, /*keepWorldPose=*/false);
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});
   transform.SetLocalScale(engine::Vector3One);
@@ -141,8 +147,8 @@ void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
     _ghostDriver->SwitchToReplay();
   } else {
     engine::LogInfo("[DriftCar] Ghost type has no replay data, switching to AI control");
-    if (_ghostDriver) _ghostDriver->SwitchToAI(true, true);
-    else SwitchToAiControlled(true);
+    if (_ghostDriver) _ghostDriver->SwitchToAI(/*forceChangeover=*/true, /*setDriverType=*/true);
+    else SwitchToAiControlled(/*setDriverType=*/true);
     SetupAsRaceOpponent();
   }
 }
@@ -193,7 +199,10 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
 
 // In endless takedown races, carPI is the number of opponents so far: their PI grows ever faster.
 static int EndlessTakedownPI(int count) {
-  const int factor = count <= 10 ? 5 : count <= 20 ? count - 5 : count <= 30 ? 2 * count - 25 : 4 * count - 85;
+  int factor = 5;
+  if (count > 30) factor = 4 * count - 85;
+  else if (count > 20) factor = 2 * count - 25;
+  else if (count > 10) factor = count - 5;
   return factor * count + 485;
 }
 
@@ -203,10 +212,12 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
   AIParityValue = difficultyOverride / 100 * .5f;
   if (GameEngine::Instance()->IsEndlessTakedownMode()) {
     pi = EndlessTakedownPI(carPI);
+    // The parity is 1 for a car that is 300 PI better than the player's, and -1 for one that is 400 worse.
     int gap = std::max(pi - playerPI, -400);
     if (gap < 0) gap /= 2;
     AIParityValue += engine::Clamp(float(gap) / (gap >= 1 ? 300 : 200), -1, 1);
   } else {
+    // It is 1 for a car that is 250 PI better, and -1 for one that is 300 worse. Then all rivals lose a little.
     const int gap = pi - playerPI;
     AIParityValue += engine::Clamp(float(gap) / (gap >= 1 ? 250 : 300), -1, 1);
     if (AIParityValue < 0 && isTakedownTarget) AIParityValue /= 2;
@@ -267,7 +278,7 @@ void DriftCar::collectInitialSteeringNodes() {
   if (!navigator) return;
   std::vector<Ref<AISteeringNode>> nodes;
   if (Ref<LevelController> level = GameEngine::Instance()->Level())
-    nodes = level->object->All<AISteeringNode>(engine::Reach::Below, true);
+    nodes = level->object->All<AISteeringNode>(engine::Reach::Below, /*includeInactive=*/true);
   if (nodes.empty())
     engine::LogError("DriftCar::collectInitialSteeringNodes - AISteeringNodes is empty from GameEngine.Instance.Level");
   else navigator->AddTrackNodeRange(nodes);
@@ -282,8 +293,9 @@ void DriftCar::addNewTrackNodes(const std::vector<Ref<AISteeringNode>>& nodes) {
 void DriftCar::SetAllowCollisions(bool allow) {
   _allowCollisions = allow;
   if (!IsPlayer) {
-    SceneObjectHelpers::SetLayer(object, allow ? Layers::EngineRivalCar : Layers::EngineGhost, true);
-    if (_carCollider) SceneObjectHelpers::SetLayer(_carCollider->object, allow ? Layers::Vehicle : Layers::EngineGhost, true);
+    SceneObjectHelpers::SetLayer(object, allow ? Layers::EngineRivalCar : Layers::EngineGhost, /*includeChildren=*/true);
+    if (_carCollider)
+      SceneObjectHelpers::SetLayer(_carCollider->object, allow ? Layers::Vehicle : Layers::EngineGhost, /*includeChildren=*/true);
   }
   VerifyShadowLayer();
 }
@@ -291,7 +303,7 @@ void DriftCar::SetAllowCollisions(bool allow) {
 void DriftCar::VerifyShadowLayer() {
   Ref<engine::SceneObject> parent = _carCollider ? _carCollider->object->Parent() : nullptr;
   if (Ref<engine::SceneObject> dummy = parent ? parent->Child("Shadow/shadowDummy") : nullptr)
-    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
+    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, /*includeChildren=*/true);
 }
 
 void DriftCar::SetAllowCollisionsWithPlayer(bool allow) {
@@ -310,24 +322,27 @@ void DriftCar::Reset() {
   _respawnRotation = InitialSpawnRotation;
   if (!_handling) return;  // not yet set up
   ResetState();
-  _handling->SnapToGround(25);
+  _handling->SnapToGround(/*castDist=*/25);
   collectInitialSteeringNodes();
-  CalculatePositionOnTrack(false, false);
+  CalculatePositionOnTrack(/*resetMax=*/false, /*useHighestProgress=*/false);
   SetEnabled(true);
 }
 
 void DriftCar::ResetState() {
   if (vehicle) vehicle->ResetCrash();
-  _handling->Reset(0);
+  _handling->Reset(/*speedRatio=*/0);
   _handling->KnockFriction(0);
   _primaryInput->KnockSteering(0);
   if (Navigator()) Navigator()->Reset();
   if (TDLogic) TDLogic->ResetState();
-  DidFallThroughLevel = DidGetTakenDown = invincible = DidCrash = _isAnimated = false;
-  invincibleTime = _respawnGraceTimer = _trackProgress = _trackProgressP = _trackProgressMaxThisRace =
-      _trackProgressPrevDistanceTracking = 0;
-  _damageCooldown = _explosionShockwaveCooldown = _bumpDamageBuffer = _bumpDamageSecondaryBuffer = _takedownHitFlashTimer =
-      _aiDidCrashTimer = 0;
+  DidCrash = DidFallThroughLevel = DidGetTakenDown = false;
+  invincible = _isAnimated = false;
+  invincibleTime = _respawnGraceTimer = 0;
+  _trackProgress = _trackProgressP = 0;
+  _trackProgressMaxThisRace = _trackProgressPrevDistanceTracking = 0;
+  _damageCooldown = _explosionShockwaveCooldown = 0;
+  _bumpDamageBuffer = _bumpDamageSecondaryBuffer = 0;
+  _takedownHitFlashTimer = _aiDidCrashTimer = 0;
   _timeAtLastHit = engine::Infinity;
   _hitCivilianIDs.clear();
   _snapshots.clear();
@@ -344,7 +359,9 @@ bool DriftCar::IsInFuryMode() const {
   return fury && fury->State().Active();
 }
 int DriftCar::UpgradeLevel() const {
-  const auto owned = IsPlayer && vehicle ? Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, true) : nullptr;
+  const auto owned = IsPlayer && vehicle
+      ? Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, /*includeSpecialCars=*/true)
+      : nullptr;
   return owned ? owned->GetUpgradeLevel() : 0;
 }
 

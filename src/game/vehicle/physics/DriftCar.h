@@ -63,15 +63,18 @@ class DriftCar : public PooledObject {
   engine::Event<engine::Ref<DriftCar>> Crashed, SetupComplete;
 
   // ---- set-up and roles
+  // takedownHits: hits that a takedown target withstands. ghostHeadstart: s of its recording that a ghost skips.
+  // aiHeadStartProgress has no effect.
   void Setup(DRIVERTYPE driverType, int carPI, const std::string& carData, engine::Shared<DGhost> ghost, int takedownHits,
       float aiHeadStartProgress, float ghostHeadstart, engine::Shared<RaceOpponent> opponentData);
+  // carPI: difference from the player's PI; in endless takedown races, the number of opponents so far.
   void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data);
   void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficultyOverride);
   void SetupAsTakedownTarget();
   void SetupAsRaceOpponent();
-  void SwitchToAiControlled(bool setDriverType);
+  void SwitchToAiControlled(bool setDriverType);  // setDriverType: the results also show it as an AI car
   void SwitchToPlayerControlled();
-  void SetAnimationControlled();
+  void SetAnimationControlled();  // a scripted animation moves the car; the next function ends this
   void SetPhysicsControlled();
   void collectInitialSteeringNodes();
   void addNewTrackNodes(const std::vector<engine::Ref<AISteeringNode>>& nodes);
@@ -96,13 +99,14 @@ class DriftCar : public PooledObject {
   float GetTopSpeed() const;              // m/s
   float GetLocalizedVisualSpeed() const;  // km/h or mph
 
-  DRIVERTYPE driverType = DRIVERTYPE::Player, finalDriverType = DRIVERTYPE::Player;  // at present; at the end of the race
+  DRIVERTYPE driverType = DRIVERTYPE::Player,  // at present
+      finalDriverType = DRIVERTYPE::Player;    // as the results show it
   bool IsPlayer = false;
   bool isTakedownTarget = false;
   bool allowBoost = true, allowBrake = true;
-  float AIParityValue = 0;  // relative speed of a rival; positive if it is faster than the player
-  float rewindSecondsMultiplier = 1;
-  int GridPosition = 0;
+  float AIParityValue = 0;            // relative speed of a rival; positive if it is faster than the player
+  float rewindSecondsMultiplier = 1;  // factor of the time by which this car is rewound
+  int GridPosition = 0;               // from 0
   engine::Vector3 InitialSpawnPosition{0};
   engine::Quaternion InitialSpawnRotation{1, 0, 0, 0};
   std::string customiseData;     // cosmetic parts
@@ -117,12 +121,14 @@ class DriftCar : public PooledObject {
   std::vector<engine::Ref<engine::Transform>> brakeLights;
 
   // ---- track
+  // resetMax: also sets back the furthest progress. useHighestProgress: the progress never decreases.
   void CalculatePositionOnTrack(bool resetMax, bool useHighestProgress);
   static bool TryGetClosestTrackSegment(
       engine::Vector3 inPosition, engine::Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment);
   static bool TryGetPathSegmentPosition(engine::Vector3 inPosition, engine::Ref<AISteeringNode> prevNode,
       engine::Ref<AISteeringNode> nextNode, engine::Vector3& outPosition);
   void UpdateCurrentTrackPiece();
+  // Places the car on the driving line, so many m along the track.
   void SetCarHeadstart(int headStartProgress, engine::Vector3 fallbackPosition, engine::Quaternion fallbackRotation);
   engine::Vector3 GetPlanarTrackForward() const;
   bool IsFacingCorrectDirection() const;
@@ -144,8 +150,11 @@ class DriftCar : public PooledObject {
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }
   void UpdateElapsedTime();
-  int carFinalPlacement = NoFinalPlacement, CurrentRacePosition = 0, FinishPosition = 0;
-  float HeadStartProgress = 0, ElapsedTime = 0;
+  int carFinalPlacement = NoFinalPlacement,  // from 1, at the finish line
+      CurrentRacePosition = 0,               // from 0
+      FinishPosition = 0;                    // from 0; -1 if the player has given up
+  float HeadStartProgress = 0,               // m along the track where it started; 0 on the grid
+      ElapsedTime = 0;                       // s of the race
 
   // ---- health
   float Health() const { return healthCurrent; }  // of 100
@@ -153,33 +162,35 @@ class DriftCar : public PooledObject {
   float HealthStarting() const { return healthStarting; }
   bool IsDead() const { return healthCurrent <= 0 || DidCrash || DidGetTakenDown; }
   void ResetHealth() { healthCurrent = healthStarting; }
+  // Raises the health to at least this share, 0 to 1.
   void ResetHealth(float percent) { healthCurrent = std::max(healthCurrent, healthBase * percent); }
   void SetFullHealth() { healthCurrent = healthBase; }
   void AddHealth(float inVal) { healthCurrent = std::min(healthCurrent + inVal, healthBase); }
   void ApplyDamage(CarDamage damage);
   void TakeBumpDamage(CarDamage damage);  // to a rival that the player rammed
-  void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }
+  void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }  // s without further damage
   void HitByPlayer() { _timeAtLastHit = 0; }
   float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }  // s
   bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }
   void registerCivilianHit(engine::Ref<CivilianCar> civ);
   bool HasHitCivilianBefore(engine::Ref<CivilianCar> civ, float& hitTime) const;
   void Crash();
-  void SetVehicleCrashed(bool useVFX);
+  void SetVehicleCrashed(bool useVFX);  // useVFX has no effect
   void CrashFromOutOfBounds();
   void GhostCrash();
-  void TakenDown(bool playSequence);
-  void TakedownImpact(engine::Ref<DriftCar> playerCar);
+  void TakenDown(bool playSequence);                     // playSequence: films it
+  void TakedownImpact(engine::Ref<DriftCar> playerCar);  // shows that the car was hit, and ends the player's boost
   void SetInvincible(bool on);
   void SetInvincible(float time);  // s
   void ExplosionHit(float magnitude, engine::Vector3 explosionPt);
   bool CanReceiveExplosionShockwave() const { return _explosionShockwaveCooldown <= 0; }
-  float BumpDamageSecondaryBuffer() const { return _bumpDamageSecondaryBuffer; }
+  float BumpDamageSecondaryBuffer() const { return _bumpDamageSecondaryBuffer; }  // above 0 for 2.5 s after a bump
   void SparksCrash();
-  void SparksHitCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, true); }
-  void SparksTakedownCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, true); }
-  void SparksCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, false); }
+  void SparksHitCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, /*knock=*/true); }
+  void SparksTakedownCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, /*knock=*/true); }
+  void SparksCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, /*knock=*/false); }
   void EmitDamageSmoke(int takedownHitsRemaining, int maxTakedownHits);
+  // Returns a place with a free view of the wreck. The directions are weights: sideways, up, and along the car. minDistance: m.
   engine::Vector3 GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float minDistance) const;
   bool DidCrash = false, DidGetTakenDown = false, DidFallThroughLevel = false;
   int CrashCount = 0;
@@ -281,8 +292,11 @@ class DriftCar : public PooledObject {
   // track
   engine::Ref<TrackPiece> _currentTrackPiece;
   engine::Vector3 _closestPointOnTrack{0};
-  float _trackProgress = 0, _trackProgressP = 0, _trackProgressMaxThisRace = 0, _trackProgressPrevDistanceTracking = 0,
-        _distanceToPlayer = 0;
+  float _trackProgress = 0,                    // m along the driving line
+      _trackProgressP = 0,                     // share of the track
+      _trackProgressMaxThisRace = 0,           // m
+      _trackProgressPrevDistanceTracking = 0,  // m that the statistics contain already
+      _distanceToPlayer = 0;                   // m
   float _laptime = 0, _theFinalLaptime = 0;
   bool _hasCompletedLap = false;
 
@@ -300,13 +314,15 @@ class DriftCar : public PooledObject {
   engine::Vector3 _respawnPosition{0};
   engine::Quaternion _respawnRotation{1, 0, 0, 0};
   std::vector<StateSnapshot> _snapshots;
+  // All in s, except for the lowest progress in m while driving the wrong way.
   float _snapshotTimer = 0, _groundHeightCheckTimer = 0, _ghCheckOutOfBoundsTimer = 0, _wrongWayTimer = 0,
         _wrongWayProgressLowest = engine::Infinity;
   bool _outOfBounds = false, _goingWrongWay = false;
 
   // frame
   CloseCalls _closeCalls;
-  float _sprayTimer = 0, _fxQualityModifier = 1;
+  float _sprayTimer = 0,       // s
+      _fxQualityModifier = 1;  // share of the tyre smoke; less for opponents
   int _destructionPoints = 0;
   std::optional<bool> isSkidMarksActive;
   TyreMarks _tyreMarks;

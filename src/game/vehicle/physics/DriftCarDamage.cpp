@@ -36,15 +36,17 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   healthCurrent -= amount;
   if (healthCurrent <= 0) {
     if (isTakedownTarget) {
-      if (Ref<DriftCar> player = GameEngine::PlayerCar(); player && player->Audio()) player->Audio()->Takedown(true, this);
+      if (Ref<DriftCar> player = GameEngine::PlayerCar(); player && player->Audio())
+        player->Audio()->Takedown(/*isFinalHit=*/true, this);
       if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
-      TakenDown(true);
+      TakenDown(/*playSequence=*/true);
     }
     Crash();
   }
   if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
 }
 
+// For half a second after a bump, the car takes no damage by others; for another half, only takedown targets take all of it.
 void DriftCar::TakeBumpDamage(CarDamage damage) {
   if (IsPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running || _bumpDamageBuffer > .5f) return;
   if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
@@ -61,8 +63,8 @@ void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
     if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
   }
   SparksHitCollision(100, playerCar->object->Transform()->Position());
-  playerCar->_handling->EndBoost(false);
-  if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(false, this);
+  playerCar->_handling->EndBoost(/*resetMeter=*/false);
+  if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(/*isFinalHit=*/false, this);
   SparksCrash();
   EmitDamageSmoke(takedownHitsRemaining, maxTakedownHits);
 }
@@ -85,7 +87,7 @@ void DriftCar::Crash() {
   if (DidCrash || invincible || race->CurrentScriptedSequenceHasInvinciblePlayer() || !_handling) return;
   for (Ref<engine::Collider> collider : _colliders)
     if (collider) collider->SetMaterial(_handling->crashedPhysicsMaterial);
-  SetVehicleCrashed(false);
+  SetVehicleCrashed(/*useVFX=*/false);
   ++CrashCount;
   _handling->carRB->SetAngularDrag(0);
   if (!IsPlayer) return;
@@ -95,8 +97,9 @@ void DriftCar::Crash() {
 }
 
 void DriftCar::SetVehicleCrashed(bool) {
-  if (std::exchange(DidCrash, true)) return;
-  if (_handling) _handling->EndBoost(true);  // also after takedowns, or the wreck's exhausts would go on burning
+  if (DidCrash) return;
+  DidCrash = true;
+  if (_handling) _handling->EndBoost(/*resetMeter=*/true);  // otherwise the exhausts of the wreck would go on burning
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
@@ -107,7 +110,7 @@ void DriftCar::SetVehicleCrashed(bool) {
 }
 
 void DriftCar::CrashFromOutOfBounds() {
-  SetVehicleCrashed(false);
+  SetVehicleCrashed(/*useVFX=*/false);
   _handling->carRB->SetAngularDrag(0);
 }
 
@@ -124,7 +127,7 @@ void DriftCar::TakenDown(bool playSequence) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (LevelGoalCheck::TakedownTargetsRemaining() > 0) race->AddTakedownTime();
   DidGetTakenDown = true;
-  SetVehicleCrashed(false);
+  SetVehicleCrashed(/*useVFX=*/false);
   TakenDownEvent();
   if (race->TakedownEventManager()) race->TakedownEventManager()->RegisterTakedown(GameEngine::PlayerCar(), this, playSequence);
   collisionResolver->TakedownFlip();
@@ -139,7 +142,7 @@ void DriftCar::HandleAICrash(float delta) {
   SetGlow(0);  // a hit flash may still be active
   if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
       !GameEngine::Instance()->IsEndlessTakedownMode())
-    Respawn(true);
+    Respawn(/*enableCameraSequence=*/true);
 }
 
 // ---- invincibility
@@ -158,7 +161,9 @@ void DriftCar::SetInvincible(float time) {
 
 void DriftCar::UpdateInvincibility(float delta) {
   if (!IsPlayer) return;
-  float* timer = invincible && invincibleTime > 0 ? &invincibleTime : _respawnGraceTimer > 0 ? &_respawnGraceTimer : nullptr;
+  float* timer = nullptr;
+  if (invincible && invincibleTime > 0) timer = &invincibleTime;
+  else if (_respawnGraceTimer > 0) timer = &_respawnGraceTimer;
   if (!timer) return;
   *timer -= delta;
   if (timer == &invincibleTime) invincible = invincibleTime > 0;
@@ -189,7 +194,8 @@ void DriftCar::ExplosionHit(float magnitude, Vector3 explosionPt) {
     _explosionShockwaveCooldown = ExplosionShockwaveCooldownDuration;
   }
   if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == this)
-    camera->WallKnock(magnitude, 0, false, true, 1);
+    camera->WallKnock(
+        magnitude, /*xMovement=*/0, /*ignoreRepeatBuffer=*/false, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
   if (IsPlayer) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::explosionHit, .eventParam = 2 * magnitude});
 }
 
@@ -213,7 +219,7 @@ Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDi
   const Vector3 forward = body.Forward() * (.7f * z), sideways = car.Right() * (.6f * x), up = car.Up() * (.5f * y);
   const Vector3 directions[] = {
       forward - sideways + up, forward + sideways + up, -forward - sideways + up, -forward + sideways + up};
-  const int first = RandomNorv::Range(0, 4, false);
+  const int first = RandomNorv::Range(0, 4, /*randomSeed=*/false);
   for (int i = 0; i < 4; ++i) {
     const Vector3 direction = engine::Normalized(directions[(first + i) % 4]);
     if (!engine::Physics::Raycast(body.Position(), direction, minDistance, solidMask, engine::Triggers::Ignore))

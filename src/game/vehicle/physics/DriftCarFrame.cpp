@@ -49,10 +49,10 @@ void DriftCar::UpdateTimers(float delta) {
 void DriftCar::UpdateDriving(float delta) {
   if (!_isAnimated) InputSteering();
   UpdateDistanceStats();
-  if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, false);
+  if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, /*showInHUD=*/false);
   if (!_isAnimated) CheckCloseCalls();
   EmitSmokeAndSpray(delta);
-  CalculatePositionOnTrack(false, _isAnimated);
+  CalculatePositionOnTrack(/*resetMax=*/false, _isAnimated);
   if (!_isAnimated) {
     CheckIfCarLeftLevel(delta);
     UpdateTimeStats(delta);
@@ -79,21 +79,24 @@ void DriftCar::InputSteering() {
 
 // ---- statistics, which also fill the boost meter
 
+// The weight of this feat in BoostMeter::FillForFeat.
+static float RefillNormalisation(Row<DStatsTracking> stat) {
+  auto& rows = Data_Gameplay::StatsTracking();
+  if (stat == rows.DriftTime()) return .1f;
+  if (stat == rows.AirTime()) return .4f;
+  return stat == rows.CloseCalls() || stat == rows.Destruction() ? 1 : 0;
+}
+
 void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD) {
   if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, showInHUD);
-  auto& rows = Data_Gameplay::StatsTracking();
-  const float refillNormalisation = stat == rows.DriftTime()    ? .1f
-      : stat == rows.AirTime()                                  ? .4f
-      : stat == rows.CloseCalls() || stat == rows.Destruction() ? 1.f
-                                                                : 0.f;
-  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, refillNormalisation);
+  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, RefillNormalisation(stat));
 }
 
 void DriftCar::UpdateDistanceStats() {
   const float increase = _trackProgressMaxThisRace - _trackProgressPrevDistanceTracking;
   if (!IsRunning() || increase <= 0) return;
   _trackProgressPrevDistanceTracking = _trackProgressMaxThisRace;
-  AddToStatsAndBoost(Data_Gameplay::StatsTracking().DistanceDriven(), increase, false);
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().DistanceDriven(), increase, /*showInHUD=*/false);
   if (IsPlayer) LevelGoalCheck::SetDistance(_trackProgressMaxThisRace);
 }
 
@@ -101,20 +104,20 @@ void DriftCar::UpdateTimeStats(float delta) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (!IsRunning()) return;
   if (IsJumping()) {
-    const auto wholeSeconds = [&] { return int(GameEngine::StatsTracking().GetStat(rows.AirTime(), 0)); };
+    const auto wholeSeconds = [&] { return int(GameEngine::StatsTracking().GetStat(rows.AirTime(), /*defaultValue=*/0)); };
     const int secondsBefore = wholeSeconds();
-    AddToStatsAndBoost(rows.AirTime(), delta, true);
+    AddToStatsAndBoost(rows.AirTime(), delta, /*showInHUD=*/true);
     LevelGoalCheck::AddAirTime(delta);
     if (const int newSeconds = wholeSeconds() - secondsBefore) DAchievements::Increment("airtime500", newSeconds);
   }
   if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)
-    AddToStatsAndBoost(rows.DriftTime(), delta, true);
+    AddToStatsAndBoost(rows.DriftTime(), delta, /*showInHUD=*/true);
 }
 
 void DriftCar::AddDestructionPoints(int points) {
   if (!IsRunning()) return;
   _destructionPoints += points;
-  AddToStatsAndBoost(Data_Gameplay::StatsTracking().Destruction(), float(points), true);
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().Destruction(), float(points), /*showInHUD=*/true);
 }
 
 bool DriftCar::IsJumping() const {
@@ -134,12 +137,13 @@ void DriftCar::CheckCloseCalls() {
   const auto isTrafficBeside = [this] {
     Ref<CarCamera> camera = GameEngine::Instance()->Camera();
     const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
-    const Vector3 right = (camera ? camera->object : object)->Transform()->Right();
+    const engine::SceneObject& viewer = camera ? *camera->object : *object;
+    const Vector3 right = viewer.Transform()->Right();
     return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) ||
         engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
   };
   if (_closeCalls.Update(CloseCallTimes(), isTrafficBeside))
-    AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
+    AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, /*showInHUD=*/true);
 }
 
 // ---- smoke, spray and skid marks
@@ -160,7 +164,7 @@ void DriftCar::EmitSmokeAndSpray(float delta) {
       for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
         if (!smoke) continue;
         smoke->SetEmissionRateMultiplier(_fxQualityModifier);
-        smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
+        smoke->SetAmount(IsPlayer ? amount : amount * .25f, /*timeFadeOut=*/.15f);
       }
   }
   _sprayTimer += delta;
@@ -232,7 +236,7 @@ void DriftCar::SparksLanding(float amplitude) {
 
 void DriftCar::SetAllowBoost(bool isAllowed) {
   allowBoost = isAllowed;
-  if (!isAllowed) _handling->EndBoost(true);
+  if (!isAllowed) _handling->EndBoost(/*resetMeter=*/true);
 }
 
 }  // namespace KovraEngine

@@ -34,7 +34,8 @@ void DriftCar::FindRespawnLocation(float delta) {
   if (Ref<AISteeringNode> lastNode = navigator->LastNodePassed(); lastNode && level) {
     const Vector3 nodePosition = lastNode->Position();
     const bool isUnchanged = _respawnPosition.x == nodePosition.x && _respawnPosition.z == nodePosition.z;
-    if (float groundHeight = 0; !isUnchanged && level->TryGetGroundHeightAt(nodePosition, groundHeight, 17.4f)) {
+    float groundHeight = 0;
+    if (!isUnchanged && level->TryGetGroundHeightAt(nodePosition, groundHeight, /*heightOffset=*/17.4f)) {
       _respawnPosition = {nodePosition.x, groundHeight + .25f, nodePosition.z};
       _respawnRotation = lastNode->object->Transform()->Rotation();
     }
@@ -56,12 +57,13 @@ void DriftCar::CheckWrongWay(float delta) {
   _wrongWayProgressLowest = std::min(_trackProgress, _wrongWayProgressLowest);
   if (_trackProgressMaxThisRace > _trackProgress + wrongWayMargin && _trackProgress <= _wrongWayProgressLowest + wrongWayMargin) {
     _wrongWayTimer += delta;
-    if (_wrongWayTimer > wrongWayWarningDelay && !std::exchange(_goingWrongWay, true)) {
+    if (_wrongWayTimer > wrongWayWarningDelay && !_goingWrongWay) {
+      _goingWrongWay = true;
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWay, .eventParam = _wrongWayTimer});
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
     }
     if (_wrongWayTimer > wrongWayRespawnDelay) {
-      Respawn(true);
+      Respawn(/*enableCameraSequence=*/true);
       ClearWrongWay();
     }
     return;
@@ -80,26 +82,25 @@ void DriftCar::CheckWrongWay(float delta) {
 std::optional<float> DriftCar::GroundHeight() const {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   float height = 0;
-  if (!level || !level->TryGetGroundHeightAt(object->Transform()->Position(), height, 2)) return {};
+  if (!level || !level->TryGetGroundHeightAt(object->Transform()->Position(), height, /*heightOffset=*/2)) return {};
   return height;
 }
 
 void DriftCar::CheckIfCarLeftLevel(float delta) {
   if (IsReplayMode()) return;
   _groundHeightCheckTimer += delta;
-  if (const bool isDue = _groundHeightCheckTimer > groundCheckInterval; isDue || _outOfBounds) {
-    if (isDue) _groundHeightCheckTimer = 0;
-    _outOfBounds = !GroundHeight();
-  }
+  const bool isDue = _groundHeightCheckTimer > groundCheckInterval;
+  if (isDue) _groundHeightCheckTimer = 0;
+  if (isDue || _outOfBounds) _outOfBounds = !GroundHeight();
   if (!_outOfBounds) {
     _ghCheckOutOfBoundsTimer = 0;
     return;
   }
   _ghCheckOutOfBoundsTimer += delta;
-  if (_ghCheckOutOfBoundsTimer <= 1.74f || DidCrash) return;
+  if (_ghCheckOutOfBoundsTimer <= 1.74f || DidCrash) return;  // s without any road below the car
   _ghCheckOutOfBoundsTimer = 0;
   DidFallThroughLevel = true;
-  Respawn(true);
+  Respawn(/*enableCameraSequence=*/true);
 }
 
 // ---- respawning
@@ -177,17 +178,16 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   if (_audio) _audio->Respawn();
   Ref<AISteering> navigator = Navigator();
   // Resets the set pieces of this place, unless an opponent respawns here while the player can see them.
-  if (Ref<AISteeringNode> lastNode = navigator ? navigator->LastNodePassed() : nullptr;
-      lastNode && (IsPlayer || !GameEngine::IsWorldPointVisible(lastNode->Position())))
-    lastNode->executeLinkedResets();
+  const Ref<AISteeringNode> lastNode = navigator ? navigator->LastNodePassed() : nullptr;
+  if (lastNode && (IsPlayer || !GameEngine::IsWorldPointVisible(lastNode->Position()))) lastNode->executeLinkedResets();
   object->Transform()->SetPositionAndRotation(position, rotation);
-  _handling->SnapToGround(25);
-  _handling->Reset(1);
+  _handling->SnapToGround(/*castDist=*/25);
+  _handling->Reset(/*speedRatio=*/1);
   if (navigator) RestartNavigation(*navigator, IsPlayer);
   vehicle->ResetCrash();
   ResetBodyCollider();
   RestorePhysicMaterials();
-  CalculatePositionOnTrack(true, true);
+  CalculatePositionOnTrack(/*resetMax=*/true, /*useHighestProgress=*/true);
   if (IsPlayer) {
     _tyreMarks.End();
     if (navigator) navigator->ClearSteering();
@@ -197,7 +197,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
     if (enableCameraSequence && !isOver) {
       race->RemoveCurrentScriptedSequence();
       if (race->Camera()) race->Camera()->Reset(this);
-      race->SetScriptedSequence(race->respawnSequence, false);
+      race->SetScriptedSequence(race->respawnSequence, /*forceReset=*/false);
     }
     PlayerRespawned(_respawnPosition);
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::respawn});
@@ -226,9 +226,11 @@ DriftCar::Pose DriftCar::RespawnPoseFor(Vector3 position, Ref<engine::Transform>
 // Another car may stop at the respawn position meanwhile; RespawnPoseFor then returns another one.
 engine::Routine DriftCar::WaitForFreeRespawnPose(Vector3 position, Ref<engine::Transform> overridingTransform) const {
   constexpr float maxWait = 2;  // s
-  for (float waited = 0; waited < maxWait && !CanRespawnAt(RespawnPoseFor(position, overridingTransform).position);
-       waited += Timers::GameDT())
+  float waited = 0;
+  while (waited < maxWait && !CanRespawnAt(RespawnPoseFor(position, overridingTransform).position)) {
     co_await engine::NextFrame();
+    waited += Timers::GameDT();
+  }
 }
 
 // ---- rewinding
@@ -243,9 +245,13 @@ void DriftCar::SnapshotState(float delta) {
   StateSnapshot snapshot{transform.Position(), transform.Rotation(), _handling->velocity(), _handling->carRB->Velocity(),
       _handling->carRB->AngularVelocity()};
   snapshot.gearSpeed = _handling->GearSpeed();
-  if (Ref<AISteering> navigator = Navigator(); IsPlayer && navigator)
-    snapshot.respawnViabilityScore = float(_handling->IsTouchingGround()) - navigator->VelProbeDanger() - _handling->DriftP() -
-        (1 - Dot(transform.Forward(), engine::Normalized(navigator->TargetPosition() - transform.Position())));
+  const Ref<AISteering> navigator = Navigator();
+  if (IsPlayer && navigator) {
+    const float groundBonus = _handling->IsTouchingGround() ? 1 : 0;
+    const Vector3 targetDirection = engine::Normalized(navigator->TargetPosition() - transform.Position());
+    const float misalignment = 1 - Dot(transform.Forward(), targetDirection);
+    snapshot.respawnViabilityScore = groundBonus - navigator->VelProbeDanger() - _handling->DriftP() - misalignment;
+  }
   _snapshots.push_back(snapshot);
 }
 
@@ -253,6 +259,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (DidGetTakenDown) return;
   if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, 7.5f);
   Ref<GameEngine> race = GameEngine::Instance();
+  // Provisional: CarManager::UpdateGhosts sets the right time.
   if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
   if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
@@ -280,34 +287,37 @@ void DriftCar::Rewind(float rewindSeconds) {
   _handling->BoostFXStop();
   if (Ref<AISteering> navigator = Navigator()) {
     RestartNavigation(*navigator, IsPlayer);
-    const Ref<AISteeringNode> nearest = IsPlayer ? navigator->NearestNode() : nullptr;
-    for (Ref<AISteeringNode> node = nearest; node && node->trackProgressValue <= furthestReached + eventMargin;
-         node = node->nextNode)
+    Ref<AISteeringNode> node = IsPlayer ? navigator->NearestNode() : nullptr;
+    while (node && node->trackProgressValue <= furthestReached + eventMargin) {
       node->executeLinkedResets();  // the player will pass these set pieces again
+      node = node->nextNode;
+    }
   }
-  CalculatePositionOnTrack(true, false);
+  CalculatePositionOnTrack(/*resetMax=*/true, /*useHighestProgress=*/false);
   _tyreMarks.End();
   if (!IsPlayer) return;
   race->RemoveCurrentScriptedSequence();
   if (race->Camera()) race->Camera()->Reset(this);
-  race->SetScriptedSequence(race->respawnSequence, false);
+  race->SetScriptedSequence(race->respawnSequence, /*forceReset=*/false);
 }
 
 float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const {
-  const int count = int(_snapshots.size()), steps = int(std::floor(approxTarget / snapshotInterval));
-  if (count - 1 - steps < 1) {
+  const int steps = int(std::floor(approxTarget / snapshotInterval));
+  const int first = int(_snapshots.size()) - 1 - steps;  // snapshot at the wanted time; the search goes back from there
+  if (first < 1) {
     engine::LogError("### could not find a viable target rewind time for respawn, returning unmodified input param");
     return approxTarget;
   }
   float best = 0, extra = 0;
   int bestStep = 0;
-  for (int i = count - steps - 1, step = 0; i > 0 && extra <= maxSecondsExtra; --i, ++step, extra += snapshotInterval) {
-    const float score = _snapshots[i].respawnViabilityScore;
-    if (score >= .9f) return snapshotInterval * float(count - i - 1);
+  for (int step = 0; step < first && extra <= maxSecondsExtra; ++step) {
+    const float score = _snapshots[first - step].respawnViabilityScore;
+    if (score >= .9f) return snapshotInterval * float(steps + step);
     if (score > best) {
       best = score;
       bestStep = step;
     }
+    extra += snapshotInterval;
   }
   return approxTarget + snapshotInterval * float(bestStep);
 }

@@ -26,10 +26,14 @@ static float FractionBetween(Vector3 position, const AISteeringNode& from, const
 static float ProgressBetween(Vector3 position, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
   const float fraction = FractionBetween(position, *from, *to), length = engine::Distance(from->Position(), to->Position());
   float distanceDone = fraction * length, distanceLeft = length - distanceDone;
-  for (; from->isAltPath && from->prevNode; from = from->prevNode)
+  while (from->isAltPath && from->prevNode) {
     distanceDone += engine::Distance(from->Position(), from->prevNode->Position());
-  for (; to->isAltPath && to->nextNode; to = to->nextNode)
+    from = from->prevNode;
+  }
+  while (to->isAltPath && to->nextNode) {
     distanceLeft += engine::Distance(to->Position(), to->nextNode->Position());
+    to = to->nextNode;
+  }
   const float pathLength = distanceDone + distanceLeft;
   return engine::LerpUnclamped(from->trackProgressValue, to->trackProgressValue, pathLength > 0 ? distanceDone / pathLength : 0);
 }
@@ -63,7 +67,8 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
   if (!Navigator()) _closestPointOnTrack = position;
   else {
     const Ref<AISteeringNode> hint = Navigator()->NearestNode();
-    if (TrackPositionSegmentData segment; TryGetSegmentNear(position, hint, segment)) {
+    TrackPositionSegmentData segment;
+    if (TryGetSegmentNear(position, hint, segment)) {
       _trackProgress = ProgressBetween(position, segment.NodeFrom, segment.NodeTo);
       _closestPointOnTrack = segment.Position;
     } else if (hint) {
@@ -142,7 +147,8 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
 Vector3 DriftCar::GetPlanarTrackForward() const {
   if (!Navigator()) return engine::Vector3Forward;
   Ref<AISteeringNode> node = Navigator()->NearestNode();
-  Vector3 forward = (node ? node->object : object)->Transform()->Forward();
+  const engine::SceneObject& guide = node ? *node->object : *object;
+  Vector3 forward = guide.Transform()->Forward();
   forward.y = 0;
   return engine::Normalized(forward);
 }
@@ -159,7 +165,8 @@ static float RaceTime() { return GameEngine::Instance()->TimeElapsed(); }
 float DriftCar::Laptime() const {
   if (finalDriverType == DRIVERTYPE::Ghost || (ghost && ghost->Replay()))
     return ghost && ghost->lapTime > 0 ? std::min(RaceTime(), ghost->lapTime) : RaceTime();
-  return _theFinalLaptime > 0 ? _theFinalLaptime : _laptime > 0 ? _laptime : RaceTime();
+  if (_theFinalLaptime > 0) return _theFinalLaptime;
+  return _laptime > 0 ? _laptime : RaceTime();
 }
 float DriftCar::ForceFinishedLaptime() const {
   const bool isRecorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
@@ -170,13 +177,14 @@ float DriftCar::FinishedLaptime() const {
   return !isRecorded && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
 }
 bool DriftCar::HasCompletedLap() const {
-  return driverType == DRIVERTYPE::Ghost && ghost && ghost->lapTime > 0 ? Laptime() >= ghost->lapTime : _hasCompletedLap;
+  const bool isRecorded = driverType == DRIVERTYPE::Ghost && ghost && ghost->lapTime > 0;
+  return isRecorded ? Laptime() >= ghost->lapTime : _hasCompletedLap;
 }
 void DriftCar::FinishLap(int finishPlacement) {
   _laptime = _theFinalLaptime = RaceTime();
   carFinalPlacement = finishPlacement;
   _hasCompletedLap = true;
-  if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions(false);
+  if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions(/*finished=*/false);
   FinishPosition = CurrentRacePosition;
 }
 void DriftCar::RevokeFinish() {

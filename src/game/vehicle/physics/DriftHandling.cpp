@@ -53,8 +53,9 @@ void DriftHandling::SetupHandling(Ref<Vehicles::Vehicle> vehicle) {
   for (auto& wheel : _wheelData) wheel.Reset();
   if (!hollywoodJumpFwdLookTarget) hollywoodJumpFwdLookTarget = engine::SceneObject::Create("forwrdTLocator", object);
 
-  for (Ref<engine::RigidBody> body : vehicle->object->All<engine::RigidBody>(engine::Reach::Below, true)) body->Destroy();
-  for (Ref<engine::Collider> collider : vehicle->object->All<engine::Collider>(engine::Reach::Below, true)) {
+  for (Ref<engine::RigidBody> body : vehicle->object->All<engine::RigidBody>(engine::Reach::Below, /*includeInactive=*/true))
+    body->Destroy();
+  for (Ref<engine::Collider> collider : vehicle->object->All<engine::Collider>(engine::Reach::Below, /*includeInactive=*/true)) {
     collider->SetMaterial(pMaterial);
     if (collider->object != vehicle->TransformCollider->object) collider->SetEnabled(false);
   }
@@ -206,9 +207,10 @@ void DriftHandling::RespawnIfUpsideDown(float step) {
     return;
   }
   if (IsPlayer() || _car->DistanceToPlayer() > 60) _upsideDownBuffer += step;
-  if (_upsideDownBuffer <= (IsPlayer() ? 4 : 6)) return;
+  const float maxTimeUpsideDown = IsPlayer() ? 4 : 6;  // s
+  if (_upsideDownBuffer <= maxTimeUpsideDown) return;
   _upsideDownBuffer = 0;
-  _car->Respawn(true);
+  _car->Respawn(/*enableCameraSequence=*/true);
 }
 
 static float Heading(Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); }
@@ -219,6 +221,7 @@ void DriftHandling::UpdateDrift(float) {
   _rbVelMag = std::hypot(v.x, v.z);
   _currentSpeedRatio = Clamp01(_rbVelMag / TopSpeed());
   _driftP = Clamp01(std::abs(DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(v))) / DzMath::R45);
+  // A slow car that turns isn't drifting.
   if (_rbVelMag < 1) _driftP = 0;
   else if (_rbVelMag < 15) _driftP *= _rbVelMag / 15;
 }
@@ -240,9 +243,9 @@ void DriftHandling::UpdateStraightLineSpeed(float step) {
 void DriftHandling::UpdateGears(float step) {
   const float baseLimit = IsLight() ? gearTuning.maxDriftOfLight : gearTuning.maxDrift,
               maxDrift = _handling_statP * baseLimit + baseLimit;
-  const float buildUpTime = IsLight() ? gearTuning.buildUpTimeOfLight
-      : IsHeavy()                     ? gearTuning.buildUpTimeOfHeavy
-                                      : gearTuning.buildUpTime;
+  float buildUpTime = gearTuning.buildUpTime;
+  if (IsLight()) buildUpTime = gearTuning.buildUpTimeOfLight;
+  else if (IsHeavy()) buildUpTime = gearTuning.buildUpTimeOfHeavy;
   if (_driftP < maxDrift)
     _gearSpeedRaw += (gearTuning.gainPerAcceleration * _accel_statP + (1 - _driftP / maxDrift) / buildUpTime) * step;
   _gearSpeedRaw = std::min(_gearSpeedRaw, _currentSpeedRatio * _currentSpeedRatio);
@@ -255,9 +258,9 @@ void DriftHandling::UpdateGears(float step) {
   else _topGearLevel -= step / gearTuning.topGearFadeTime;
   // The drift limit isn't scaled by the step: with short steps, the level rises even while the car drifts beyond that limit.
   // Players are used to it.
-  const float driftLimit = IsHeavy() ? gearTuning.topGearMaxDriftOfHeavy
-      : IsLight()                    ? gearTuning.topGearMaxDriftOfLight
-                                     : gearTuning.topGearMaxDrift;
+  float driftLimit = gearTuning.topGearMaxDrift;
+  if (IsHeavy()) driftLimit = gearTuning.topGearMaxDriftOfHeavy;
+  else if (IsLight()) driftLimit = gearTuning.topGearMaxDriftOfLight;
   if (_driftP > driftLimit) _topGearLevel = std::max(_topGearLevel - (2 * step * _driftP - driftLimit), 0.f);
   _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));
 }
@@ -291,7 +294,8 @@ float DriftHandling::SteeringTimeScale() const {
 // True if the car has lost its speed at a wall and doesn't point along the road. It then turns back by itself, whatever the driver
 // does.
 bool DriftHandling::IsStuckAtWall() const {
-  constexpr float maxSpeed = 25, maxAlignment = .98f;  // m/s; cosine of the angle between car and road
+  constexpr float maxSpeed = 25,  // m/s
+      maxAlignment = .98f;        // cosine of the angle between car and road
   return _rbVelMag < maxSpeed && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < maxAlignment;
 }
 
@@ -304,11 +308,13 @@ void DriftHandling::Steer(float step) {
   }
   const bool isTurningOffWall = IsStuckAtWall();
   const float slowMotion = 1 - engine::Clock::scale, speedRatio = _currentSpeedRatio, timeScale = SteeringTimeScale();
-  const float turnRate = _steerSpeed *
-      (speedRatio + (1 - speedRatio) * (isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio))) *
-      (1 + steerTuning.gainInSlowMotion * slowMotion + steerTuning.gainByHandling * _handling_statP * slowMotion);
+  const float gainBelowTopSpeed = isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio);
+  const float slowMotionGain =
+      1 + steerTuning.gainInSlowMotion * slowMotion + steerTuning.gainByHandling * _handling_statP * slowMotion;
+  const float turnRate = _steerSpeed * (speedRatio + (1 - speedRatio) * gainBelowTopSpeed) * slowMotionGain;
   _steerControl = Clamp01(_steerControl + steerTuning.controlRecovery * step);
-  const float steer = isTurningOffWall ? (Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1.f : -1.f) : _clampedTurnAngle;
+  float steer = _clampedTurnAngle;
+  if (isTurningOffWall) steer = Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1 : -1;
 
   Vector3 angularVelocity = carRB->AngularVelocity();
   if (_isTouchingGround) {
@@ -327,8 +333,8 @@ void DriftHandling::Steer(float step) {
 // Grip that would turn the car further into the wall is cancelled. The assistance continues for a moment after the player stops
 // steering, in case that came too late.
 void DriftHandling::SteerAlongRoadside(float step) {
-  // s; turn rate of the assistance in rad/s at which it overrides all steering into the wall
-  constexpr float maxTimeAfterSteering = 1, fullOverrideRate = .15f;
+  constexpr float maxTimeAfterSteering = 1,  // s
+      fullOverrideRate = .15f;  // turn rate of the assistance in rad/s at which it overrides all steering into the wall
   _timeSinceSteering = _car->CInput()->HasInput() ? 0 : _timeSinceSteering + step;
   if (_timeSinceSteering > maxTimeAfterSteering || !_isTouchingGround || DidCrash()) return;
   const float assistRate = TurnToKeepOnRoad(*_car);

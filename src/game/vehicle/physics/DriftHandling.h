@@ -51,8 +51,8 @@ class DriftHandling : public engine::Component {
 
   // ---- set-up
   void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for each new vehicle, after its parameters
-  void InitRigidBody();                                        // also whenever control changes between replay, AI and player
-  void Reset(float speedRatio);                                // continues at this share of a quarter of the top speed
+  void InitRigidBody();               // at set-up, and whenever control changes between replay, AI and player
+  void Reset(float speedRatio);       // continues at this share of a quarter of the top speed
   void SnapToGround(float castDist);  // castDist: length in m of the ray down, which starts 2 m above the car
   void UpdateCenterOfMass();
 
@@ -84,7 +84,7 @@ class DriftHandling : public engine::Component {
   void SetGearSpeed(float to) { _gearSpeedRaw = to; }
   bool IsTouchingGround() const { return _isTouchingGround; }
   bool WasTouchingGround() const { return _wasTouchingGround; }
-  bool IsGrinding() const;
+  bool IsGrinding() const;  // scrapes along a wall
   int NumContactWheels() const { return _numContactWheels; }
   const std::array<KovraEngine::WheelData, 4>& WheelData() const { return _wheelData; }
   const KovraEngine::WheelData& wheelGroundPointRL() const { return _wheelData[2]; }
@@ -105,11 +105,11 @@ class DriftHandling : public engine::Component {
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
-  // Losses through collisions.
+  // Losses through collisions, all as shares. KnockFriction takes grip for a moment.
   void KnockFriction(float amplitude) { _knockFrictionLoss = engine::Clamp01(amplitude); }
   void ReduceGearSpeed(float amount) { _gearSpeedRaw = engine::Clamp01(_gearSpeedRaw - amount); }
   void ReduceSteerControl(float amount) { _steerControl = engine::Clamp01(_steerControl - amount); }
-  void LimitStraightLineSpeed(float fraction) {
+  void LimitStraightLineSpeed(float fraction) {  // fraction: share of the present speed that the car can still regain
     _straightLineSpeed = std::min(_straightLineSpeed, engine::Magnitude(velocity()) * fraction);
   }
 
@@ -122,17 +122,17 @@ class DriftHandling : public engine::Component {
   bool IsBoosting() const { return _boost.IsBoosting(); }
   bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   bool CanTriggerBoost() const;
-  float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
+  float BoostLaunchAdditional() const { return _boostLaunchAdditional; }  // s since the boost began, up to 1; only for street cars
   bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }  // for long enough to be rewarded
   void AddToBoostMeter(float multiplier, float refillNormalisation);                          // for a feat; ignored while boosting
-  void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }
+  void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }  // tankPercentage: share of a full meter, 0 to 1
   void PassiveBoostGain(float amount) { _boost.Fill(amount); }
   void ResetBoostMeter() { _boost.SetLevel(0); }
-  void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }
+  void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }  // val: likewise
   void TriggerBoost();
   void TriggerBoost(FxNitroStrength strength);  // regardless of the meter
   FxNitroStrength GetDefaultBoostFXStrength() const;
-  void EndBoost(bool resetMeter);  // otherwise returns the unused part to the meter
+  void EndBoost(bool resetMeter);  // resetMeter: empties the meter; otherwise its unused part comes back
   void DisengageBoost();           // stops boosting and keeps the rest of the meter
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
@@ -144,13 +144,14 @@ class DriftHandling : public engine::Component {
   void SetLevelOverrideParams();
   void SetTankerProperties();
   void SetFullArmour() { _damageReduction = 1000; }
-  // Rubber-banding of rivals, called each frame. val: below 0 slows the car down, above 0 speeds it up.
+  // Rubber-banding of rivals, called each frame. val: below 0 slows the car down, above 0 speeds it up; highClamp: its upper limit;
+  // extraSpeedBoost: an additional push forwards, which isn't limited.
   void ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost);
-  float TopSpeed() const;  // m/s
-  float AccelerationPower() const;
-  float TopSpeedBase() const { return _topSpeed_base; }
-  float TopSpeedMPH() const;
-  float TopSpeed_statP() const { return _topSpeed_statP; }
+  float TopSpeed() const;                                   // m/s
+  float AccelerationPower() const;                          // m/s² at full thrust
+  float TopSpeedBase() const { return _topSpeed_base; }     // m/s, without rubber-banding
+  float TopSpeedMPH() const;                                // not used
+  float TopSpeed_statP() const { return _topSpeed_statP; }  // this and the next one are stats, 0 to 1
   float Handling_statP() const { return _handling_statP; }
   float ArmorVal() const { return _armorVal; }
   float DamageReduction() const { return _damageReduction; }
@@ -261,12 +262,13 @@ class DriftHandling : public engine::Component {
   // parameters
   eCarType _carType = eCarType::Street;
   float _topSpeed_statP = 0, _handling_statP = 0, _accel_statP = 0, _boost_statP = 0;
+  // The augments are the shares that rubber-banding adds to the base values.
   float _acceleration_base = 0, _acceleration_augment = 0, _topSpeed_base = PARAM_minTopSpeed, _topSpeed_augment = 0;
   float _tireGripDrift = 0, _tireGripPassive = 0, _steerSpeed = 0;
   float _armorVal = 0, _damageReduction = 0, _hittingPower = 0;
-  float _topGearThreshold = 0, _topGearPower = 0, _topGearPeakTime = 10;
-  float _aiSpeedBoost = 0;
-  float _suspensionForce = 0, _springDamp = 0;  // with the car's own factors
+  float _topGearThreshold = 0, _topGearPower = 0, _topGearPeakTime = 10;  // see TopGear in DriftHandlingParameters.cpp
+  float _aiSpeedBoost = 0;                                                // additional push of a rival, see ApplySpeedModifiers
+  float _suspensionForce = 0, _springDamp = 0;                            // with the car's own factors
   engine::Vector3 centerOfMassOffset{0};
   float _wheelRadius = 0, springLength = 0, maxWheelCompression = 0;  // m
   float _rearWheelRadiusDifference = 0;  // difference in m between the radii of the visible rear and front wheels
@@ -283,16 +285,22 @@ class DriftHandling : public engine::Component {
   engine::Vector3 _TransformUp{0, 1, 0}, _TransformForward{0, 0, 1}, _TransformRight{1, 0, 0}, _TransformPosition{0};
   engine::Vector3 _cachedVelocity{0}, _cachedAngularVelocity{0}, _velDirectionCached{0}, _frameVelocity{0}, _fvPositionPrev{0};
   float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0;
-  // Speed in m/s that the car regains after a drift; s of driving straight.
-  float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
-  float _gearSpeedRaw = 0, _topGearLevel = 0;
-  // Steering; the same, eased; control, which collisions reduce; weight of the steering, which fades in the air.
-  float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
-  float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;  // share of the grip, which fades in the air; its rate
-  engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};  // what the drift grip costs in this step; where a car stands still
-  float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
-  // Progress of a muscle car's fast start; lets its nose lift, at most in the first 12 s of a race; the others are times in s.
-  float _muscleAccelBonusBuffer = 0, _tiltBuffer = 3, _upsideDownBuffer = 0, _timeInAir = 0, _hollywoodJumpBuffer = 0;
+  float _straightLineSpeed = 0,                              // m/s that the car regains after a drift
+      _straightLineSpeedIncreaseBuffer = 0;                  // s of driving straight
+  float _gearSpeedRaw = 0, _topGearLevel = 0;                // both up to 1, see GearTuning
+  float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0,  // steering, -1 to 1, and the same smoothed
+      _steerControl = 1,                                     // share of the control over the car that collisions have left
+      _steeringMultiplier = 1;                               // weight of the steering, which fades in the air
+  float _airBourneFrictionState = 1,                         // share of the grip, which fades in the air
+      _airBourneFrictionStateRate = 0;                       // loss of that share in a frame of 1/60 s
+  engine::Vector3 _dragCompensationVec{0},                   // what the drift grip costs in this step
+      _lastPosition{0};                                      // where the car stands still; 0 while it moves
+  float _knockFrictionLoss = 0,                              // loss of grip after a collision, 0 to 1
+      _manualBrakeBuffer = 0, _brakeLightBuffer = 0;         // s for which the brakes and the brake lights stay on
+  float _muscleAccelBonusBuffer = 0,                         // progress of a muscle car's fast start, 0 to 1
+      _tiltBuffer = 3,                          // above 0 in the first 12 s of a race, in which the nose of such a car can lift
+      _upsideDownBuffer = 0, _timeInAir = 0,    // s
+      _hollywoodJumpBuffer = 0;                 // s on the ground since the last jump in slow motion
   float _timeSinceSteering = engine::Infinity;  // s
 
   // boost
@@ -300,7 +308,9 @@ class DriftHandling : public engine::Component {
   float _boostForce = 0, _boostLaunchAdditional = 0;
   bool wasBoosting = false;
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
-  float _cameraRumbleTimer = 0, _boostInitialRumble = 1, _currentStatMeterDriftTime = 0;
+  float _cameraRumbleTimer = 0,        // physics steps of 1/50 s since the camera last rumbled
+      _boostInitialRumble = 1,         // above 0 while a new boost shakes the camera more strongly
+      _currentStatMeterDriftTime = 0;  // s of the current drift
 
   // display and body motion
   CarBodyDynamicsSettings _bodyDynamicsSettings;

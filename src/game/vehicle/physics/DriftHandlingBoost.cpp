@@ -39,8 +39,9 @@ void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation)
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
-  const bool isSteady = _driftP >= .25f && (_isTouchingGround || _wasTouchingGround) &&
-      !(collisionResolver && collisionResolver->GrindTime() > .1f) && std::abs(_lastDriftP - _driftP) < .05f;
+  const bool isOnGround = _isTouchingGround || _wasTouchingGround;
+  const bool touchesWall = collisionResolver && collisionResolver->GrindTime() > .1f;
+  const bool isSteady = _driftP >= .25f && isOnGround && !touchesWall && std::abs(_lastDriftP - _driftP) < .05f;
   _currentStatMeterDriftTime = isSteady ? _currentStatMeterDriftTime + step : 0;
 }
 
@@ -48,7 +49,8 @@ void DriftHandling::UpdateStatMeterDrift(float step) {
 
 FxNitroStrength DriftHandling::GetDefaultBoostFXStrength() const {
   const int level = _car->UpgradeLevel();
-  return level > 6 ? FxNitroStrength::High : level < 3 ? FxNitroStrength::Low : FxNitroStrength::Mid;
+  if (level > 6) return FxNitroStrength::High;
+  return level < 3 ? FxNitroStrength::Low : FxNitroStrength::Mid;
 }
 
 void DriftHandling::TriggerBoost() {
@@ -58,7 +60,7 @@ void DriftHandling::TriggerBoost() {
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
-    camera->ShakeBroad(.2f, .2f);
+    camera->ShakeBroad(/*inAmplitude=*/.2f, /*sustain=*/.2f);
   _boost.Start(Timers::GameTime());
   if (const Ref<CarCamera> ownCamera = CameraOn(_car)) ownCamera->BoostStart();
   _boostFxTriggerStrength = strength;
@@ -74,9 +76,9 @@ void DriftHandling::UpdateBoost() {
     if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
   } else if (IsBoosting()) {
     const bool hasTimeLeft = _boost.Burn(Timers::GameDT());
-    if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
+    if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), /*showInHUD=*/false);
     if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
-    if (!hasTimeLeft) EndBoost(true);
+    if (!hasTimeLeft) EndBoost(/*resetMeter=*/true);
   }
   wasBoosting = IsBoosting();
   if (InfiniteBoost || ultraSuperHyperBoostForever) {
@@ -104,7 +106,7 @@ void DriftHandling::ApplyManualBrakes() {
   if (!race || race->EngineState() != ENGINESTATE::running) return;
   if (IsBoosting()) {
     const float meter = BoostMeter();
-    EndBoost(true);
+    EndBoost(/*resetMeter=*/true);
     RefillBoost(meter);
   } else if (Ref<KovraAudio::CarAudio> audio = _car->Audio(); audio && IsPlayer()) audio->Brake();
   _manualBrakeBuffer = PARAM_maxBrakeForce;
@@ -145,11 +147,13 @@ void DriftHandling::BoostFXStart(FxNitroStrength strength) {
   _boostFxActiveStrength = strength;
   for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->PlayNitro(strength);
   Ref<CarCamera> camera = RaceCamera();
-  if (IsPlayer() && camera && GameEngine::Instance()->EngineState() == ENGINESTATE::running) camera->BoostStartShake(1, true, 1);
+  if (IsPlayer() && camera && GameEngine::Instance()->EngineState() == ENGINESTATE::running)
+    camera->BoostStartShake(1, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
 }
 
 void DriftHandling::BoostFXStop() {
-  if (std::exchange(_boostFxActiveStrength, FxNitroStrength::None) == FxNitroStrength::None) return;
+  if (_boostFxActiveStrength == FxNitroStrength::None) return;
+  _boostFxActiveStrength = FxNitroStrength::None;
   if (_car->vehicle)
     for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->StopNitro();
 }
@@ -165,7 +169,7 @@ void DriftHandling::UpdateCameraRumble() {
       --_cameraRumbleTimer;
       const float random1 = RandomNorv::Value(), random2 = RandomNorv::Value();
       camera->Rumble(Clamp(random1 * random2 * 10, 0, 2.5f) * speedRatio);
-      camera->ShakeBroad(_boostInitialRumble > 0 ? .13f : .08f, 0);
+      camera->ShakeBroad(_boostInitialRumble > 0 ? .13f : .08f, /*sustain=*/0);
     }
     _boostInitialRumble -= engine::Clock::step;
   } else {

@@ -31,12 +31,12 @@ void DriftHandling::AddForceAtPosition(Vector3 force, Vector3 position, int inde
 DriftHandling::GripRange DriftHandling::GripAtSpeed() const {
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool hasHeavyTraits = IsHeavy() && !(race->Level() && race->Level()->IgnoreClassFrictionTraits);
-  const engine::Curve& minGripCurve = hasHeavyTraits ? tuning.LowSpeedFrictionFloorHeavy
-      : IsLight()                                    ? tuning.LowSpeedFrictionFloorLight
-                                                     : tuning.LowSpeedFrictionFloor;
+  const engine::Curve* minGripCurve = &tuning.LowSpeedFrictionFloor;
+  if (hasHeavyTraits) minGripCurve = &tuning.LowSpeedFrictionFloorHeavy;
+  else if (IsLight()) minGripCurve = &tuning.LowSpeedFrictionFloorLight;
   const float curvePosition =
       Clamp01(_rbVelMag / gripTuning.maxCurveSpeed) * (1 - gripTuning.curveReductionByHandling * _handling_statP);
-  return {minGripCurve.Evaluate(curvePosition), tuning.HighSpeedFrictionCeiling.Evaluate(curvePosition)};
+  return {minGripCurve->Evaluate(curvePosition), tuning.HighSpeedFrictionCeiling.Evaluate(curvePosition)};
 }
 
 // Grip factor: 1 while driving straight, less the further the car drifts, and rising again when it moves backwards.
@@ -229,13 +229,19 @@ void DriftHandling::ApplyMuscleLaunch(float& drive, float& gear, float step) {
       _TransformPosition - _TransformForward * driveTuning.noseLeverArm);
 }
 
+// Speed in m/s that a drift costs for good.
+static float LostForGood(eCarType type) {
+  switch (type) {
+    case eCarType::Classic: return recoveryTuning.lossOfClassic;
+    case eCarType::Muscle: return recoveryTuning.lossOfMuscle;
+    default: return recoveryTuning.loss;
+  }
+}
+
 // Returns most of the speed that a drift has cost.
 void DriftHandling::RecoverStraightLineSpeed(Vector3 point, float weight, float drive, float step) {
   const float handling = _handling_statP, drift = _driftP, speedRatio = _currentSpeedRatio, airGrip = _airBourneFrictionState;
-  float loss = (_carType == eCarType::Classic         ? recoveryTuning.lossOfClassic
-                       : _carType == eCarType::Muscle ? recoveryTuning.lossOfMuscle
-                                                      : recoveryTuning.loss) -
-      recoveryTuning.lossSavedByHandling * (handling + handling * (1 - handling));
+  float loss = LostForGood(_carType) - recoveryTuning.lossSavedByHandling * (handling + handling * (1 - handling));
   if (_carType == eCarType::Sport) {
     if (_straightLineSpeed < TopSpeed())
       _straightLineSpeed += recoveryTuning.sportGain * handling * Timers::GameFixedDP() * drift * (1 - drift);

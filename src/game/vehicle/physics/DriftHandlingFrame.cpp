@@ -44,8 +44,9 @@ void DriftHandling::EachFrame() {
     hollywoodJumpFwdLookTarget->Transform()->SetPosition(object->Transform()->Position() + VelocityNormal() * 5.f);
   if (IsPlayer()) UpdateJump();
   const bool hasLanded = _isTouchingGround && _timeInAir > 0;
-  if (hasLanded && IsPlayer() && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe(true);
+  if (hasLanded && IsPlayer() && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe(/*force=*/true);
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
+  // A car that falls fast could end up below the road between two steps, so its whole path is checked.
   carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
 }
 
@@ -75,7 +76,7 @@ void DriftHandling::UpdateBrakeLights() {
   _brakeLightBuffer -= Timers::GameDT();
 }
 
-// Starts slow motion during very high jumps.
+// Starts slow motion during very high jumps: while the car rises, 10 m above the road, and if it was on the ground for 5 s before.
 void DriftHandling::UpdateJump() {
   Ref<HollywoodTime> hollywood = HollywoodTime::InstanceOrDefault();
   if (_isTouchingGround) {
@@ -87,9 +88,11 @@ void DriftHandling::UpdateJump() {
   float groundHeight = 0;
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!hollywood || !level || !hollywoodJumpFwdLookTarget || verticalVelocity <= .5f || _hollywoodJumpBuffer <= 5) return;
-  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, 1) || _TransformPosition.y - groundHeight <= 10) return;
-  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, 1,
-          .09f * verticalVelocity + 2, .5f, false))
+  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, /*heightOffset=*/1) ||
+      _TransformPosition.y - groundHeight <= 10)
+    return;
+  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, /*inMagnitude=*/1,
+          .09f * verticalVelocity + 2, /*inBaseChance=*/.5f, /*bypassChecks=*/false))
     _hollywoodJumpBuffer = 0;
 }
 
@@ -108,14 +111,15 @@ void DriftHandling::UpdateBodyDynamics(float step) {
     body.SetLocalPosition(engine::Vector3Zero);
     return body.SetLocalRotation({1, 0, 0, 0});
   }
-  Vector3 angles{0}, offset{0};  // degrees; m
+  Vector3 angles{0},  // degrees
+      offset{0};      // m
   float ease = 60;
   if (_numContactWheels < 4) _carBodyPitch = 0;
   else {
     const Vector3 velocityChange = velocity() - _cachedVelocity;
-    if (const float alignment = engine::Dot(engine::Normalized(velocityChange), _TransformForward); alignment < 0)
-      // The nose dips under braking.
-      _carBodyPitch = Clamp(_carBodyPitch - alignment * engine::Magnitude(velocityChange) * 5, -3, 3);
+    const float alignment = engine::Dot(engine::Normalized(velocityChange), _TransformForward);
+    // The nose dips under braking.
+    if (alignment < 0) _carBodyPitch = Clamp(_carBodyPitch - alignment * engine::Magnitude(velocityChange) * 5, -3, 3);
     _carBodyPitch -= 2 * step * _carBodyPitch;
     const float turn = Clamp(SteeringTimeScale() * _clampedTurnAngle, -1, 1);
     angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,

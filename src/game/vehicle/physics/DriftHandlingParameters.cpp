@@ -19,7 +19,8 @@ static float MapStat(float min, float max, const engine::Curve& curve, float sta
 // The top gear lets a car exceed its top speed by a fixed amount, plus amounts that depend on the car's type and stats (0 to 1).
 static constexpr float baseTopGearPower = 16, topGearPowerByStats = 7.5f;
 struct TopGear {
-  float threshold = .7f, peakTime = 10;  // gear level at which it starts; s until it has its full effect
+  float threshold = .7f,  // gear speed at which it starts
+      peakTime = 10;      // s until it has its full effect
   float base = 0, byHandling = 0, byAcceleration = 0, byTopSpeed = 0;
 };
 static TopGear TopGearOf(eCarType type) {

@@ -80,7 +80,8 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   // Hit its own hull. Rivals stop detecting cars as ground, since their own hull is one of them.
   if (hit.Object() == _car->vehicle->TransformCollider->object) {
     if (!IsPlayer()) wheelLayerMask &= ~LayerMasks::EngineRivalCar;
-    return wheel.HasContact = false;
+    wheel.HasContact = false;
+    return false;
   }
   if (_TransformUp.y <= .66f || hit.normal.y <= .5f) {
     wheel.Reset();
@@ -116,9 +117,11 @@ void DriftHandling::UpdateSpring(int i, float extension) {
   const float verticalSpeed = Dot(_TransformUp, carRB->PointVelocity(wheel.ContactPoint));
   const Vector3 damping = _TransformUp * (verticalSpeed * _springDamp * std::max(_rbVelMag, minDampingSpeed));
   const int layer = wheel.RaycastHit.Object()->layer;
+  // Another car carries only a tenth of the weight.
   const bool isOnCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;
   const float relativeForce = tuning.suspensionForceCurve.Evaluate(1 - extension);
   Vector3 spring = _TransformUp * (_suspensionForce * (isOnCar ? .1f : 1) * relativeForce);
+  // Damps a car that sinks. ApplySprings damps one that rises.
   if (Dot(damping, spring) < 0)
     spring -= Vector3(Clamp(damping.x, -2, 2), Clamp(damping.y, -20, 20), Clamp(damping.z, -2, 2)) * (.33f * relativeForce);
   wheel.SpringDamping = damping;
@@ -128,10 +131,9 @@ void DriftHandling::UpdateSpring(int i, float extension) {
 // Applies the drive force at a point between the rear wheels that touch the ground.
 void DriftHandling::ApplyDriveForces(float step) {
   const KovraEngine::WheelData &left = _wheelData[2], &right = _wheelData[3];
-  const Vector3 point = !left.HasContact ? right.ContactPoint
-      : !right.HasContact                ? left.ContactPoint
-                                         : (left.ContactPoint + right.ContactPoint) / 2.f;
-  if (const int drivingWheels = left.HasContact + right.HasContact) ApplyWheelTorque(point, .5f * float(drivingWheels), step);
+  if (left.HasContact && right.HasContact) ApplyWheelTorque((left.ContactPoint + right.ContactPoint) / 2.f, /*weight=*/1, step);
+  else if (left.HasContact) ApplyWheelTorque(left.ContactPoint, /*weight=*/.5f, step);
+  else if (right.HasContact) ApplyWheelTorque(right.ContactPoint, /*weight=*/.5f, step);
   if (_isTouchingGround) ApplyDragAboveTopSpeed(step);
   if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
 }

@@ -23,6 +23,7 @@ void DrivingHints::RateDriving(float speedRatio, float crashesPerMinute, float t
   if (!watchesDriving) return;
   smoothedSpeedRatio += (speedRatio / .75f > smoothedSpeedRatio ? .1f : -.1f) * time;
   slowDrivingTime = smoothedSpeedRatio < .6f ? slowDrivingTime + time : 0;
+  // Many crashes are enough; fewer ones count together with slow driving.
   if (((slowDrivingTime > 3 && crashesPerMinute > 6) || crashesPerMinute > 12) && ShowHint(ENGINE_HINT_TYPE::badDriverHint))
     watchesDriving = false;
 }

@@ -13,8 +13,9 @@ class DrivingHints {
 
  private:
   bool watchesDriving = false, watchesBoost = false;
-  float smoothedSpeedRatio = 1, slowDrivingTime = 0,
-        fullMeterTime = 0;  // smoothed speed ratio, 1 is good; s of slow driving; s with a full meter
+  float smoothedSpeedRatio = 1,  // 1 is good driving
+      slowDrivingTime = 0,       // s
+      fullMeterTime = 0;         // s with a full meter
 };
 
 }  // namespace KovraEngine

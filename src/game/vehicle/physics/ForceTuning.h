@@ -31,8 +31,8 @@ struct GripTuning {
   float antiSpinWeight = 2, antiSpinStart = .8f, antiSpinRange = .2f;  // against spinning, at nearly full drift
   float smallSteer = .3f, minGripAtSmallSteer = .25f;                  // while the player has control
   float knockLoss = 10;                                                // loss of both grips after a collision
-  float suddenSteerLoss = 6, minGripAtSuddenSteer = .75f;              // the same after sudden steering, until the car has followed
-  float extraDriftGrip = .035f;  // share of the drift grip that is applied again, with its braking part
+  float suddenSteerLoss = 6, minGripAtSuddenSteer = .75f;  // loss of both after sudden steering, until the car has followed
+  float extraDriftGrip = .035f;                            // share of the drift grip that is applied again, with its braking part
 
   // Speed lost by drifting, part of which RecoveryTuning returns
   float driftDrag = 50, driftDrag2 = 1.2f;

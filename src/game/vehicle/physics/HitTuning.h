@@ -39,7 +39,7 @@ struct RivalHitTuning {
   float recoil = 1.5f, firstRecoil = 3, firstHitInterval = .5f;  // firstRecoil for the first hit on a target after firstHitInterval
   float recoilFromBigVehicle = 3;                                // in addition
   float steerLoss = .25f;
-  // Share of the previous speed after hitting a target
+  // Share of the speed lost in a hit on a target that the car gets back at once
   float speedRetainedByClassic = .33f, speedRetainedByMuscle = .66f, speedRetainedBySuper = .5f;
 
   // Rotation of both
@@ -51,7 +51,9 @@ struct RivalHitTuning {
 struct WreckTuning {
   float doorMass = .05f;
   float tumbleTorque = 100, rollTorque = 250, flingImpulse = 5, flingUpwards = 2.5f;  // cars that crashed
-  float awaySpeed = 10, sidewaysSpeed = 20, upwardSpeed = 5, tiltAngle = 6;  // cars that the player took down: m/s; degrees
+  // Cars that the player took down.
+  float awaySpeed = 10, sidewaysSpeed = 20, upwardSpeed = 5,  // m/s
+      tiltAngle = 6;                                          // degrees
 };
 
 // Objects that break.
@@ -97,7 +99,8 @@ struct StuckTuning {
   float stationarySpeed = 2, crawlingSpeed = 6, freedSpeed = 10;  // m/s
   float contactMemory = .1f, roofContactMemory = .5f;             // how long a contact counts
   float respawnDelay = 3, buttonDelay = 1, buttonDuration = 2;
-  float maxUprightOnItsSide = .33f, maxSpeedRatioOnItsSide = .1f;  // height of the car's up vector; share of the top speed
+  float maxUprightOnItsSide = .33f,  // height of the car's up vector; 1 is upright
+      maxSpeedRatioOnItsSide = .1f;  // share of the top speed
   float minSparksSpeed = 7.5f, sparks = 10;
 };
 

@@ -17,6 +17,7 @@ namespace KovraEngine {
 
 REGISTER(MouseSteering);
 
+// Length of a drag to full lock, at the lowest and at the highest sensitivity.
 static constexpr float maxZoneInches = .425f, minZoneInches = .1615f;
 static constexpr float minFlickSpeed = 50;  // divided by the screen's dpi, this is the threshold in pixels per frame
 
@@ -54,11 +55,13 @@ float MouseSteering::ZoneWidth() const {
 
 void MouseSteering::Steer(Vector2 position) {
   const float frames = Timers::UIDP(), width = float(engine::Screen::Width()), zone = std::max(ZoneWidth(), 1.f);
-  if (std::exchange(_flagResetBufferAnchor, false)) {
+  if (_flagResetBufferAnchor) {
+    _flagResetBufferAnchor = false;
     _mouseAnchor = _lastPos = position;
     _bufferedFingerX = position.x;
   }
   _verticalGesturePrepped = true;
+  // The faster the steering changes, the more it is smoothed.
   currentChangeSpeed = Clamp(std::abs(mCurrentSteerBase - lastBaseVal) * 7.5f, .1f, .5f);
   lastBaseVal = mCurrentSteerBase;
 
@@ -85,10 +88,11 @@ void MouseSteering::Steer(Vector2 position) {
 void MouseSteering::EndTrack() {
   const Vector2 movement = _movement.Average();
   const float minSpeed = minFlickSpeed / DeviceConfigurator::Dpi();
-  if (std::exchange(_verticalGesturePrepped, false) && Car() && std::abs(movement.y) > std::abs(movement.x)) {
+  if (_verticalGesturePrepped && Car() && std::abs(movement.y) > std::abs(movement.x)) {
     if (movement.y > minSpeed) OnBrakeInput();
     else if (movement.y < -minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
   }
+  _verticalGesturePrepped = false;
   _movement.Clear();
   mCurrentSteerBase = currentSteerEased = _engagementEase = 0;
   _flagResetBufferAnchor = true;

@@ -11,14 +11,17 @@ static bool IsNearFork(const AISteering& navigator) {
   constexpr int nodesBefore = 2, nodesAfter = 2;
   engine::Ref<AISteeringNode> node = navigator.NearestNode();
   for (int i = 0; i < nodesBefore && node && node->prevNode; ++i) node = node->prevNode;
-  for (int i = 0; i <= nodesBefore + nodesAfter && node; ++i, node = node->nextNode)
+  for (int i = 0; i <= nodesBefore + nodesAfter && node; ++i) {
     if (node->altNextNode) return true;
+    node = node->nextNode;
+  }
   return false;
 }
 
 float TurnToKeepOnRoad(const DriftCar& car) {
-  // s; minimum distance in m between the car's centre and the roadside; maximum sideways acceleration in m/s²
-  constexpr float lookAheadTime = .4f, minRoadsideDistance = 1.5f, maxAcceleration = 60;
+  constexpr float lookAheadTime = .4f,  // s
+      minRoadsideDistance = 1.5f,       // m between the car's centre and the roadside
+      maxAcceleration = 60;             // m/s², sideways
   const float speed = car.Handling()->VelocityMagnitude();
   const engine::Ref<AISteering> navigator = car.Navigator();
   AISteering::AheadPointData pointAhead;

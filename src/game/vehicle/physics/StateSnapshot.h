@@ -7,8 +7,9 @@ namespace KovraEngine {
 struct StateSnapshot {
   engine::Vector3 position{0};
   engine::Quaternion rotation{1, 0, 0, 0};
-  engine::Vector3 velocity{0}, rbVelocity{0}, rbAngularVelocity{0};  // m/s, both the same; rad/s
-  float respawnViabilityScore = 0;  // 1 is best: on the ground, following the road, without obstacles ahead
+  engine::Vector3 velocity{0}, rbVelocity{0},  // m/s; both are the same
+      rbAngularVelocity{0};                    // rad/s
+  float respawnViabilityScore = 0;             // 1 is best: on the ground, following the road, without obstacles ahead
   float gearSpeed = 0;
 };
 

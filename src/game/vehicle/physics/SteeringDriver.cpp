@@ -74,7 +74,8 @@ void TapSteeringDriver::UpdateSteering() {
     mInputDeltaBuffer.Clear();
     return;
   }
-  if (std::exchange(mResetStateFlag, false)) {
+  if (mResetStateFlag) {
+    mResetStateFlag = false;
     mInputDeltaBuffer.Clear();
     mInputSpeedBuffer.Clear();
     mInputPrevPos = mInputStartPos = position;
@@ -86,10 +87,11 @@ void TapSteeringDriver::UpdateSteering() {
   const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity());
   const float rampTime = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - sensitivity);
   mInputDuration = std::min(mInputDuration + delta, rampTime + m_InputDelay);
-  const float progress = (rampTime > 0 ? Clamp01((mInputDuration - m_InputDelay) / rampTime) : 1) *
-      VerticalSwipeFactor(position - mInputPrevPos, delta);
+  const float progress = rampTime > 0 ? Clamp01((mInputDuration - m_InputDelay) / rampTime) : 1;
+  const float swipeFactor = VerticalSwipeFactor(position - mInputPrevPos, delta);
   mInputPrevPos = position;
-  mSteeringBase = side * (IsSteeredByKey() ? keySteeringCurve : m_SteeringCurve).Evaluate(progress) * SequenceFactor();
+  const engine::Curve& steeringCurve = IsSteeredByKey() ? keySteeringCurve : m_SteeringCurve;
+  mSteeringBase = side * steeringCurve.Evaluate(progress * swipeFactor) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
   ClampSteering();
 }
@@ -156,7 +158,8 @@ void DragSteeringDriver::UpdateSteering() {
   }
   const Vector2 position = mInput->Position();
   const float frames = Timers::UIDP();
-  if (std::exchange(mResetStateFlag, false)) {
+  if (mResetStateFlag) {
+    mResetStateFlag = false;
     mInputPrevPos = mInputAnchor = position;
     mInputBufferX = position.x;
   }
@@ -164,6 +167,7 @@ void DragSteeringDriver::UpdateSteering() {
   const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
   const float dpi = DeviceConfigurator::Dpi(), minZone = dpi * m_MinPhysicalSteerRange;
   const float zone = std::max(engine::LerpUnclamped(minZone, dpi * m_MaxPhysicalSteerRange, 1 - sensitivity), minZone);
+  // The faster the steering changes, the more it is smoothed.
   mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
   mSteeringBasePrev = mSteeringBase;
 
@@ -196,7 +200,8 @@ void DragSteeringDriver::CentreAnchor(float zone, float delta) {
 void DragSteeringDriver::ClearSteering() {
   if (mInput) mInput->Reset();
   mInputBuffer.Clear();
-  mSteeringBase = mSteeringBasePrev = mSteeringEased = mInputBufferX = mEngagementEase = mCurrentChangeSpeed = 0;
+  mSteeringBase = mSteeringBasePrev = mSteeringEased = 0;
+  mInputBufferX = mEngagementEase = mCurrentChangeSpeed = 0;
   mControlEngaged = false;
   mResetStateFlag = true;
   mInputAnchor = mInputPrevPos = Vector2(0);

@@ -29,7 +29,7 @@ class SteeringDriver : public engine::Component {
 
   std::unique_ptr<ISteeringInput> mInput;
   float mSteeringBase = 0, mSteeringEased = 0, mSteeringDir = 1, mSteeringSensitivity = 1;
-  float m_SteerLimit = 1;
+  float m_SteerLimit = 1;                                // greatest steering, 0 to 1
   bool mControlEngaged = false, mResetStateFlag = true;  // if true, the next frame with input starts a new touch
 
  private:
@@ -60,9 +60,11 @@ class TapSteeringDriver : public SteeringDriver {
   engine::Curve m_SteeringCurve = engine::Curve::Linear(0, 0, 1, 1), m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
   // Seconds to full lock at the highest and the lowest sensitivity.
   float m_MinSensitivitySteeringTime = .1f, m_MaxSensitivitySteeringTime = .5f;
-  float m_Sensitivity = .83f;                              // share of the remaining steering in each frame of 1/60 s
-  float m_InputDelay = 0;                                  // s
-  float DistanceThresholdMm = .4f, SpeedThresholdMm = 40;  // mean movement per frame over the last ten; mm/s
+  float m_Sensitivity = .83f;  // share of the remaining steering in each frame of 1/60 s
+  float m_InputDelay = 0;      // s
+  // Above both limits, a vertical movement counts as a swipe.
+  float DistanceThresholdMm = .4f,  // mean movement per frame over the last ten, in mm
+      SpeedThresholdMm = 40;        // mm/s
   Vector2CircularBuffer mInputDeltaBuffer{10};
   FloatCircularBuffer mInputSpeedBuffer{10};
 };
@@ -71,8 +73,8 @@ class TapSteeringDriver : public SteeringDriver {
 class DragSteeringDriver : public SteeringDriver {
  public:
   static int SampleCount(float frames);  // number of frames in a third of a second; frames: duration of one in 1/60 s
-  static float Horizontality(
-      engine::Vector2 movement);     // 1 if the movement is horizontal; 0 if it is at least twice as much vertical
+  // 1 if the movement is horizontal; 0 if it is at least twice as much vertical.
+  static float Horizontality(engine::Vector2 movement);
   static float Soften(float steer);  // reduces the effect of short movements
 
   engine::Vector2 ScreenAnchorPosition() const override { return mInputAnchor; }
@@ -91,9 +93,11 @@ class DragSteeringDriver : public SteeringDriver {
   void CentreAnchor(float zone, float delta);
   Vector2ExpandingBuffer mInputBuffer{20};
   engine::Vector2 mInputAnchor{0}, mInputPrevPos{0};
-  float mInputBufferX = 0;  // smoothed x position of the finger in pixels
-  float mKeyDuration = 0;   // s
-  float mEngagementEase = 0, mCurrentChangeSpeed = 0, mSteeringBasePrev = 0;
+  float mInputBufferX = 0;      // smoothed x position of the finger in pixels
+  float mKeyDuration = 0;       // s
+  float mEngagementEase = 0,    // 0 when the finger touches; rises to 1 as it moves sideways
+      mCurrentChangeSpeed = 0,  // smoothing of fast changes, .1 to .5
+      mSteeringBasePrev = 0;    // steering in the last frame
   float m_Sensitivity = 1;
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
   float m_MinPhysicalSteerRange = .1615f, m_MaxPhysicalSteerRange = .425f;  // distance in inches to full lock

@@ -36,7 +36,8 @@ void PointerSteeringInput::Process() {
     mResetStateFlag = true;
     mInputDeltaAverage = mInputBuffer.Average();
   } else {
-    if (std::exchange(mResetStateFlag, false)) mInputPrevPos = position;
+    if (mResetStateFlag) mInputPrevPos = position;
+    mResetStateFlag = false;
     mVerticalGesturePrepped = true;
     const Vector2 movement = position - mInputPrevPos;
     const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // at low frame rates, one frame contains the movement of several
@@ -131,7 +132,10 @@ void MultiTouchSteeringInput::Process() {
       mTouchDown = true;
       if (touch.phase != TouchPhase::Began && mPointerId != NoTouchId) continue;  // the touch may have begun before the car existed
       mTouchStarting = true;
-      if (touch.id != mPointerId) mActiveTouches.push_back(mPointerId = touch.id);
+      if (touch.id != mPointerId) {
+        mPointerId = touch.id;
+        mActiveTouches.push_back(mPointerId);
+      }
     }
   }
   PointerSteeringInput::Process();

@@ -5,7 +5,9 @@
 
 namespace KovraEngine {
 
-constexpr float doubleTapTime = .3f, doubleTapDistance = 30;  // s and pixels; maximum between two taps
+// Maximum between two taps.
+constexpr float doubleTapTime = .3f,  // s
+    doubleTapDistance = 30;           // pixels
 bool IsOnScreen(const engine::Touch& touch);
 bool IsPressedHard(const engine::Touch& touch);  // with the highest pressure that the screen can measure
 

@@ -25,12 +25,12 @@ void HUDBoostBarBurndownParticles::Declare(Declaration& d) {
 }
 
 void HUDBoostBarBurndownParticles::AtCreation() {
-  mParticles = m_ParticleSystem->object->All<ParticleSystem>(Reach::Below, true);
+  mParticles = m_ParticleSystem->object->All<ParticleSystem>(Reach::Below, /*includeInactive=*/true);
   for (auto& system : mParticles) {
     system->settings.playsOnEnable = false;
     mParticleEmissionRates.push_back(system->settings.rate);
   }
-  m_ParticleSystem->Stop(false);
+  m_ParticleSystem->Stop(/*withChildren=*/false);
   m_ParticleSystem->Clear();
 }
 
@@ -46,7 +46,7 @@ void HUDBoostBarBurndownParticles::Play() {
   m_ParticleSystem->Play();
   m_FlashEmitter->Emit(1);
 }
-void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(false); }
+void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(/*withChildren=*/false); }
 
 // ---- the bar
 
@@ -79,14 +79,14 @@ void HUDBoostBar::AtCreation() {
     m_SpeedLines->SetMaterial(mSpeedLinesMaterial.get());
   }
   m_SpeedLines->SetAlpha(0);
-  SetSpeedLineParams(20, 20, 0, true);
+  SetSpeedLineParams(20, 20, /*strengthBoost=*/0, /*immediate=*/true);
   m_BurndownPulse->SetAlpha(0);
   m_BurndownParticles->object->SetActive(false);
 }
 void HUDBoostBar::OnDestroyed() { Kill(mGlowImpulseTween); }
 
 void HUDBoostBar::AtEnable() {
-  UpdateState(true);
+  UpdateState(/*immediate=*/true);
   ResponsiveOrientationTrigger::OnChanged.Add<&HUDBoostBar::TriggerResponse>(this);
 }
 void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
@@ -97,7 +97,7 @@ void HUDBoostBar::TriggerResponse(bool) {  // the next update restarts the effec
 
 void HUDBoostBar::AfterFrame() {
   ++currentFrame;
-  if (currentFrame % (int(UpdateRate) + 1) == 0) UpdateState(false);
+  if (currentFrame % (int(UpdateRate) + 1) == 0) UpdateState(/*immediate=*/false);
 }
 
 float HUDBoostBar::GetCarBoostValue() const {
@@ -124,6 +124,7 @@ void HUDBoostBar::UpdateState(bool immediate) {
   UpdateSpeedLines(immediate);
 }
 
+// Celebrates fast filling, at most every 2 s: a jump by more than 30 %, or growth by at least 10 % a second for 0.2 s.
 void HUDBoostBar::SetFillTarget(float value) {
   value = Clamp01(value);
   const float increase = value - mFillTarget;
@@ -149,7 +150,7 @@ void HUDBoostBar::AdvanceFill(bool immediate) {
 void HUDBoostBar::UpdateFill() {
   const float width = std::max(m_FillContainer->Width() * mFillCurrent, 0.f);
   mFillWidth = std::max(width, m_MinFillWidth);
-  m_Fill->rect.SetSize(0, mFillWidth);
+  m_Fill->rect.SetSize(/*axis=*/0, mFillWidth);
   m_Fill->rect.SetAnchoredPosition({width - mFillWidth, m_Fill->rect.AnchoredPosition().y});
 }
 
@@ -168,7 +169,7 @@ float HUDBoostBar::ComputeGlowAlpha() const {
 }
 void HUDBoostBar::UpdateGlow() {
   m_Glow->SetAlpha(ComputeGlowAlpha());
-  m_Glow->rect.SetSize(0, mFillWidth + 10);
+  m_Glow->rect.SetSize(/*axis=*/0, mFillWidth + 10);
 }
 
 void HUDBoostBar::UpdateSegmentAlphas() {
@@ -183,12 +184,13 @@ void HUDBoostBar::SetSpeedLineParams(float speed1, float speed2, float strengthB
 void HUDBoostBar::UpdateSpeedLines(bool immediate) {
   if (!mSpeedLinesMaterial) return;
   static const PropertyId speed1 = "_Speed1", speed2 = "_Speed2", strength = "_StrengthBoost", time = "_RealTime";
+  // Assumes 60 updates a second.
   const float blend = immediate || mSpeedLineParamBlendTime <= 0 ? 1 : 1 / mSpeedLineParamBlendTime / 60;
   mSpeedLineParamCurrent = Lerp(mSpeedLineParamCurrent, mSpeedLineParamTarget, blend);
   mSpeedLinesMaterial->SetFloat(speed1, mSpeedLineParamCurrent.x);
   mSpeedLinesMaterial->SetFloat(speed2, mSpeedLineParamCurrent.y);
   mSpeedLinesMaterial->SetFloat(strength, mSpeedLineParamCurrent.z);
-  mSpeedLinesMaterial->SetFloat(time, float(std::fmod(Clock::realTime, 1000.)));
+  mSpeedLinesMaterial->SetFloat(time, float(std::fmod(Clock::realTime, 1000.)));  // small numbers keep their precision
 }
 
 // ---- states
@@ -198,7 +200,7 @@ void HUDBoostBar::OnStandardUpdate(bool immediate) {
     const BarState previousState = std::exchange(mState, state);
     if (previousState == BarState::Burndown) OnBurndownStop();
   };
-  float alpha = 0, time = .2f;
+  float alpha = 0, time = .2f;  // of the fill: target opacity, and s in which it gets there
   if (mFillCurrent <= 0) {
     enter(BarState::Empty);
     time = .1f;
@@ -234,7 +236,7 @@ void HUDBoostBar::SetState(BarState state) {
     ImpulseGlow(1, .5f);
     Punch(1.05f);
     ShakeUI(2);
-    SetSpeedLineParams(50, 50, 1, true);
+    SetSpeedLineParams(50, 50, /*strengthBoost=*/1, /*immediate=*/true);
   } else if (state == BarState::Burndown) OnBurndownStart();
 }
 
@@ -248,14 +250,17 @@ void HUDBoostBar::OnBurndownStart() {
   m_BurndownParticles->object->SetActive(true);
   m_BurndownParticles->SetStrength(mFillCurrent);
   m_BurndownParticles->Play();
-  SetSpeedLineParams(20, 20, 2, true);
-  mShakeTween = Tween::ShakePosition(object->Transform(), 1, Vector3(1), 10, 90, false, false)->SetLoops(-1)->SetUnscaled();
+  SetSpeedLineParams(20, 20, /*strengthBoost=*/2, /*immediate=*/true);
+  mShakeTween = Tween::ShakePosition(object->Transform(), /*duration=*/1, /*strength=*/Vector3(1), /*vibrato=*/10,
+      /*randomness=*/90, /*snapping=*/false, /*fadeOut=*/false)
+                    ->SetLoops(-1)
+                    ->SetUnscaled();
 }
 
 void HUDBoostBar::OnBurndownStop() {
   m_BurndownParticles->Stop();
   mSpeedLineParamBlendTime = .5f;
-  SetSpeedLineParams(20, 20, 0, true);
+  SetSpeedLineParams(20, 20, /*strengthBoost=*/0, /*immediate=*/true);
   StopShake();
 }
 

@@ -31,12 +31,12 @@ void HUDDistance::Declare(Declaration& d) {
 void HUDDistance::Initialize() {
   mInitialized = true;
   m_UnitLabel->SetText(UserSettingsData::DistanceUnitName());
-  UpdateValue(0, true);
+  UpdateValue(0, /*force=*/true);
 }
 void HUDDistance::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&HUDDistance::OnHudEvent>(this); }
 void HUDDistance::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDDistance::OnHudEvent>(this); }
 void HUDDistance::OnHudEvent(const EngineHUDEvent& event) {
-  if (event.eventType == HUD_EVENT_TYPE::increasedProgress) UpdateValue(event.eventParam, false);
+  if (event.eventType == HUD_EVENT_TYPE::increasedProgress) UpdateValue(event.eventParam, /*force=*/false);
 }
 
 void HUDDistance::UpdateValue(float distance, bool force) {
@@ -59,12 +59,12 @@ void HUDDistanceScore::Declare(Declaration& d) {
 
 void HUDDistanceScore::Initialize() {
   HUDDistance::Initialize();
-  UpdateCheckpoints(0, true);
+  UpdateCheckpoints(0, /*force=*/true);
 }
 void HUDDistanceScore::AtEnable() {
   HUDDistance::AtEnable();
   GameEvents::EngineStateChanged.Add<&HUDDistanceScore::OnGameStateChanged>(this);
-  UpdateCheckpoints(GetNumCheckpointsHit(), true);
+  UpdateCheckpoints(GetNumCheckpointsHit(), /*force=*/true);
 }
 void HUDDistanceScore::AtDisable() {
   HUDDistance::AtDisable();
@@ -72,8 +72,8 @@ void HUDDistanceScore::AtDisable() {
 }
 void HUDDistanceScore::OnGameStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;
-  UpdateValue(0, true);
-  UpdateCheckpoints(GetNumCheckpointsHit(), true);
+  UpdateValue(0, /*force=*/true);
+  UpdateCheckpoints(GetNumCheckpointsHit(), /*force=*/true);
 }
 
 int HUDDistanceScore::GetNumCheckpointsHit() { return LevelGoalCheck::NumCheckpointsHit(); }

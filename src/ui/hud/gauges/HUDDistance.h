@@ -15,6 +15,7 @@ class HUDDistanceTexts {
 
  private:
   HUDStrings mStringsMajor{200, "0"};
+  // Texts such as ".05".
   HUDStrings mStringsMinor{100, [](int hundredths) { return StringHelpers::FormatValueCommas(hundredths / 100., 2).substr(1); }};
 };
 
@@ -49,7 +50,7 @@ class HUDDistanceScore : public HUDDistance {
   void OnGameStateChanged(const EngineStateEvent& event);
   void AtEnable() override;
   void AtDisable() override;
-  void EachFrame() override { UpdateCheckpoints(GetNumCheckpointsHit(), false); }
+  void EachFrame() override { UpdateCheckpoints(GetNumCheckpointsHit(), /*force=*/false); }
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -58,7 +59,7 @@ class HUDDistanceScore : public HUDDistance {
   engine::Ref<engine::TextLabel> m_CheckpointText;
   engine::Ref<engine::RectTransform> m_DistanceContainer, m_CheckpointContainer;
   engine::Colour m_PositivePulseColor{0, 1, 0, 1};
-  float m_TextPunchScale = 1.5f;
+  float m_TextPunchScale = 1.5f;  // to which a number jumps when it grows
 };
 
 }  // namespace UI

@@ -18,7 +18,8 @@ void PunchIfIdle(Ref<Tween>& tween, Ref<RectTransform> target, float scale) {
 }
 
 void PulseHeader(SceneObject& widget, Colour colour) {
-  if (Ref<HUDHeaderSegment> segment = widget.Get<HUDHeaderSegment>(Reach::Above, true)) segment->OverlayPulseOnce(colour);
+  if (Ref<HUDHeaderSegment> segment = widget.Get<HUDHeaderSegment>(Reach::Above, /*includeInactive=*/true))
+    segment->OverlayPulseOnce(colour);
 }
 
 void ShakeHUD(float amplitude) { GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = amplitude}); }

@@ -60,7 +60,7 @@ KovraEngine::Gameplay::EndlessTakedown::FuryModeState* HUDFuryMode::FuryState() 
 }
 
 void HUDFuryMode::OnBinding(Ref<GameEngine> race) {
-  m_TakedownScore = object->Parent()->Get<HUDTakedownScore>(Reach::Below, true);
+  m_TakedownScore = object->Parent()->Get<HUDTakedownScore>(Reach::Below, /*includeInactive=*/true);
   mFuryMode = race->PlayerCar() ? race->PlayerCar()->object->Get<FuryMode>() : nullptr;
   if (mFuryMode) {
     FuryState()->Started.Add<&HUDFuryMode::OnFuryModeStarted>(this);
@@ -119,7 +119,7 @@ void HUDFuryMode::PlaceRingEnds() {  // at the leading end of the ring, clockwis
   const float pulse = Lerp(.8f, 1.f, float(std::sin(Clock::realTime * 20) + 1) * .5f);
   mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * 6);
   m_ProgressEnd->SetAlpha(mProgressCurrent > 0 ? mProgressEndAlphaScaleCurrent * pulse : 0);
-  m_BurndownEnd->SetAlpha(pulse * std::min(mProgressCurrent / .1f, 1.f));
+  m_BurndownEnd->SetAlpha(pulse * std::min(mProgressCurrent / .1f, 1.f));  // fades out over the last tenth
 }
 
 void HUDFuryMode::UpdateGlowAlpha(float pulseStrength, float pulseRate) {
@@ -158,7 +158,7 @@ void HUDFuryMode::OnFillingStarted() {
 
 void HUDFuryMode::OnBurndownStart() {
   HUDEffects::ShakeHUD(6);
-  Punch(1.8f, 1.2f);
+  Punch(/*iconScale=*/1.8f, /*barScale=*/1.2f);
   ImpulseGlow(1, 2);
   SetFlames(true);
   SetFillFlameStrength(1);
@@ -169,11 +169,14 @@ void HUDFuryMode::OnBurndownStart() {
   m_ProgressEnd->object->SetActive(false);
   m_BurndownEnd->object->SetActive(true);
   StopShake();
-  mShakeTween = Tween::ShakePosition(m_Container, 1, Vector3(1), 10, 90, false, false)->SetLoops(-1)->SetUnscaled();
+  mShakeTween = Tween::ShakePosition(m_Container, /*duration=*/1, /*strength=*/Vector3(1), /*vibrato=*/10, /*randomness=*/90,
+      /*snapping=*/false, /*fadeOut=*/false)
+                    ->SetLoops(-1)
+                    ->SetUnscaled();
 }
 
 void HUDFuryMode::OnBurndownStop() {
-  Punch(1.2f, 1.1f);
+  Punch(/*iconScale=*/1.2f, /*barScale=*/1.1f);
   SetFillFlameStrength(0);
   m_IconFlamesBurndown->object->SetActive(false);
   StopShake();
@@ -192,7 +195,7 @@ void HUDFuryMode::OnFuryPoolChanged() {
   const float poolPercentage = FuryState()->PoolPercentage();
   if (poolPercentage > mProgressTarget) {
     ImpulseGlow(1, 2);
-    Punch(1.1f, 1.1f);
+    Punch(/*iconScale=*/1.1f, /*barScale=*/1.1f);
     HUDEffects::ShakeHUD(4);
     m_BurndownFlashParticles->Emit(1);
   }
@@ -202,6 +205,7 @@ void HUDFuryMode::OnFuryPoolChanged() {
 }
 
 void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
+  // Fury mode, which begins when the pool is full, has a text of its own.
   if (mState == BarState::Burndown || !FuryState() || FuryState()->Pool() >= FuryState()->PoolMax()) return;
   if (Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count < 1) return;
   TriggerComboSequence(ev);
@@ -209,6 +213,7 @@ void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
 }
 
 void HUDFuryMode::TriggerComboSequence(const TakedownEvent& ev) {
+  // The texts grow with the streak, up to its fifth takedown.
   const float streak = float(std::min(ev.StreakCount, 5));
   m_StreakXText->SetFontSize(40 + 3 * streak);
   m_StreakXCountText->SetFontSize(70 + 10 * streak);
@@ -220,7 +225,7 @@ void HUDFuryMode::ShowTakedownPoints(const TakedownEvent& ev) {
   if (m_TakedownScore)
     m_TakedownInfo->Play(
         ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
-  else m_TakedownInfo->Play(ev, nullptr, nullptr);
+  else m_TakedownInfo->Play(ev, /*pointsTarget=*/nullptr, /*onAnimComplete=*/nullptr);
 }
 
 // ---- effects
@@ -255,7 +260,7 @@ void HUDFuryMode::StopShake() {  // and returns the meter to its position
 
 void HUDFuryMode::DisplayOnTop(bool onTop) {
   Ref<Canvas> canvas = object->Get<Canvas>();
-  if (onTop && !canvas) object->Add<Canvas>()->SetSorting(true, 1);
+  if (onTop && !canvas) object->Add<Canvas>()->SetSorting(/*isSeparate=*/true, /*order=*/1);
   if (!onTop && canvas) canvas->Destroy();
 }
 

@@ -31,7 +31,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
 
   void AtCreation() override;
   void AtEnable() override;
-  void EachFrame() override { UpdateState(false); }
+  void EachFrame() override { UpdateState(/*immediate=*/false); }
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -66,15 +66,15 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;  // of the player's car; null while unbound
   float mProgressCurrent = 0, mProgressTarget = 0;                          // 0 to 1
   engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
-  float mProgressEndAlphaScaleTarget = 1, mProgressEndAlphaScaleCurrent = 1;
-  float mFillParticleEmissionRate = 0, mIconFlameEmissionRate = 0;  // per second, as set in the template
-  float mGlowAlpha = 0, mGlowAlphaAdd = 0;
+  float mProgressEndAlphaScaleTarget = 1, mProgressEndAlphaScaleCurrent = 1;  // opacity of the ring's bright end
+  float mFillParticleEmissionRate = 0, mIconFlameEmissionRate = 0;            // per second, as set in the template
+  float mGlowAlpha = 0, mGlowAlphaAdd = 0;                                    // mGlowAlphaAdd: what the last impulse still adds
 
   engine::Ref<engine::RectTransform> m_Container, m_BarContainer, m_Icon;
   engine::Ref<engine::Image> m_ProgressFill, m_Glow;
   engine::Ref<engine::CanvasGroup> m_ProgressEnd, m_BurndownEnd, mGlowGroup;
   engine::Ref<engine::ParticleSystem> m_FillParticles, m_IconFlames, m_IconFlamesBurndown, m_BurndownFlashParticles;
-  float m_BurndownGlowPulseRate = 4, m_BurndownGlowPulseStrength = .5f;  // radians per second
+  float m_BurndownGlowPulseRate = 4, m_BurndownGlowPulseStrength = .5f;  // the rate in radians per second
   engine::Ref<engine::Animator> m_StreakAnimator;
   engine::Ref<engine::TextLabel> m_RampageText, m_StreakXText, m_StreakXCountText;
   engine::Ref<HUDTakedownInfo> m_TakedownInfo;

@@ -69,7 +69,7 @@ static Colour DirtColour() {
 void HUDLensDirt::ShowDirt(float force) {
   if (m_DirtImages.empty()) return;
   mActive = true;
-  const size_t count = size_t(std::ceil(RandomBetween(.35f, force) * float(m_DirtImages.size())));
+  const size_t count = size_t(std::ceil(RandomBetween(.35f, force) * float(m_DirtImages.size())));  // more blots for a stronger hit
   mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(std::min(count, m_DirtImages.size())));
   for (auto& image : mActiveImages) {
     image->rect.SetAnchoredPosition(GetRandomPosition());

@@ -23,7 +23,7 @@ void HUDLowTimeIndicator::Declare(Declaration& d) {
 void HUDLowTimeIndicator::AtEnable() {
   if (mAnimator) mAnimator->Play("IdleOut");
   else m_Container->object->SetActive(false);
-  UpdateState(true);
+  UpdateState(/*force=*/true);
 }
 void HUDLowTimeIndicator::AtDisable() {
   mActive = false;

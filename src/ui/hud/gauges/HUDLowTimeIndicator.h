@@ -11,7 +11,7 @@ class HUDLowTimeIndicator : public engine::Component {
   void AtCreation() override { mAnimator = object->Get<engine::Animator>(); }
   void AtEnable() override;
   void AtDisable() override;
-  void EachFrame() override { UpdateState(false); }
+  void EachFrame() override { UpdateState(/*force=*/false); }
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -21,7 +21,7 @@ void HUDProgressCounter::Initialize() {
   if (!mStrings) mStrings.emplace(101, m_ValueFormat);
 }
 void HUDProgressCounter::EachFrame() {
-  if (Clock::realTime - mLastUpdateTime >= m_UpdateRate) UpdateValue(GetValue(), false);
+  if (Clock::realTime - mLastUpdateTime >= m_UpdateRate) UpdateValue(GetValue(), /*force=*/false);
 }
 
 void HUDProgressCounter::UpdateValue(float value, bool force) {
@@ -33,6 +33,7 @@ void HUDProgressCounter::UpdateValue(float value, bool force) {
   m_ValueText->SetText(mStrings->Get(std::max(0, mCurrentValue)));
 }
 
+// The offset is the first value of at least 2 % after 0 %. From there on, the rest of the track counts as 100 %.
 void HUDProgressCounter::ProcessOffset() {
   if (!offsetFirstValue) return;
   if (offset == 0) {

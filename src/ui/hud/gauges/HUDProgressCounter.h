@@ -19,7 +19,7 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   std::string LabelCopy() const { return m_LabelText->Text(); }
   void SetLabelCopy(const std::string& to) { m_LabelText->SetText(to); }
 
-  void AtEnable() override { UpdateValue(GetValue(), true); }
+  void AtEnable() override { UpdateValue(GetValue(), /*force=*/true); }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 

@@ -27,9 +27,9 @@ class HUDRacePosition : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDScoreTarget> mScoreTarget;
   engine::Ref<HUDRankList> mRankList;
   ScoreTarget mCurrentValue;
-  bool mInitialized = false, mForceUpdateNextInterval = false;
-  double mLastUpdateCheck = -999;    // s of real time
-  float m_MinUpdateInterval = .25f;  // s
+  bool mInitialized = false, mForceUpdateNextInterval = false;  // mForceUpdateNextInterval: a change is waiting
+  double mLastUpdateCheck = -999;                               // s of real time
+  float m_MinUpdateInterval = .25f;                             // s
 };
 
 }  // namespace UI

@@ -34,7 +34,7 @@ void HUDRankListItem::Bind(Car car) {
   mCar = car;
   mRank = -1;
   if (car->ghost) car->ghost->LoadAvatar(To<&HUDRankListItem::SetAvatarImage>(this));
-  if (car->IsPlayer) SetAsPlayer(nullptr);
+  if (car->IsPlayer) SetAsPlayer(/*entry=*/nullptr);
   else SetAsRaceOpponent();
 }
 void HUDRankListItem::Bind(Entry entry) {
@@ -52,17 +52,19 @@ void HUDRankListItem::Show(const std::string& name, Colour colour) {
 }
 
 static std::string DistanceOrName(const HUDRankListItem::Entry& entry, const std::string& name) {
-  return entry && entry->Score() > 0 ? StringHelpers::FormatDistance(float(entry->Score()), true, true) : name;
+  return entry && entry->Score() > 0
+      ? StringHelpers::FormatDistance(float(entry->Score()), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true)
+      : name;
 }
 
 void HUDRankListItem::SetAsPlayer(Entry entry) {
   Show(DistanceOrName(entry, UICopy::GameEnd_You()->copy()), UIColors::HUD_Yellow);
-  if (entry) UpdateRank(entry->Rank(), true);
+  if (entry) UpdateRank(entry->Rank(), /*force=*/true);
 }
 void HUDRankListItem::SetAsRaceOpponent() { Show(mCar->ghost ? mCar->ghost->userName : "UNKNOWN RACER", UIColors::Font_White); }
 void HUDRankListItem::SetAsLeaderboardOpponent(Entry entry) {
   Show(DistanceOrName(entry, entry->UserName()), UIColors::Font_White);
-  UpdateRank(entry->Rank(), true);
+  UpdateRank(entry->Rank(), /*force=*/true);
 }
 
 void HUDRankListItem::UpdateRank(int rank, bool force) {
@@ -105,7 +107,7 @@ void HUDRankList::SetupRace(const Cars& cars) {
   ClearList();
   mCars = cars;
   for (auto& car : cars)
-    if (car) AddRow(car)->UpdateRank(car->CurrentRacePosition + 1, false);
+    if (car) AddRow(car)->UpdateRank(car->CurrentRacePosition + 1, /*force=*/false);
   ShowRows();
 }
 
@@ -119,7 +121,7 @@ void HUDRankList::SetupDaily() {
 }
 
 void HUDRankList::ShowRows() {
-  UpdateListItemPositions(true);
+  UpdateListItemPositions(/*immediate=*/true);
   m_RankItemPrefab->object->SetActive(false);
   mHasBindings = true;
 }
@@ -161,7 +163,7 @@ void HUDRankList::UpdateListItemRankings() {
   if (mCars.size() > 1 && mCars[0] && mCars[1] && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition) return;
   for (auto& row : mRankItemList) {
     if (!HasMoved(row)) continue;
-    row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1, false);
+    row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1, /*force=*/false);
     mListItemPositionsDirty = true;
   }
 }

@@ -20,7 +20,7 @@ class HUDRankListItem : public engine::RectPart {
   int Rank() const { return mRank; }  // from 1
   void UpdateRank(int rank, bool force);
   Car BoundCar() const { return mCar; }
-  void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);
+  void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
@@ -51,14 +51,16 @@ class HUDRankList : public engine::Component {
   void UpdateListItemPositions(bool immediate);
   void EachFrame() override {
     TryUpdateRankings();
-    UpdateListItemPositions(false);
+    UpdateListItemPositions(/*immediate=*/false);
   }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float UpdateRateMax = 1.5f, UpdateRateMin = .4f, MinRaceTime = 2;  // s
+  // UpdateRateMax, UpdateRateMin: s for which new positions have to last before rows move, just after the start and later.
+  // MinRaceTime: s of the race in which no row moves.
+  static constexpr float UpdateRateMax = 1.5f, UpdateRateMin = .4f, MinRaceTime = 2;
   static constexpr float startDuration = 5;  // s of race time in which positions change so often that the list lags behind
-  static float GetGameTimeElapsed();                                                  // s of the race
+  static float GetGameTimeElapsed();         // s of the race
   template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);
   void ShowRows();
 

@@ -30,13 +30,13 @@ void HUDScoreTarget::AtDestruction() { ValueChanged.RemoveAll(); }
 void HUDScoreTarget::EachFrame() {
   if (!ValueProvider || Clock::realTime - mLastUpdate < m_UpdateRate) return;
   mLastUpdate = Clock::realTime;
-  UpdateValue(ValueProvider(), false);
+  UpdateValue(ValueProvider(), /*force=*/false);
 }
 
 void HUDScoreTarget::UpdateImmediately() {
   if (!ValueProvider) return;
   mLastUpdate = Clock::realTime;
-  UpdateValue(ValueProvider(), true);
+  UpdateValue(ValueProvider(), /*force=*/true);
 }
 
 void HUDScoreTarget::UpdateValue(ScoreTarget value, bool force) {

@@ -28,7 +28,7 @@ class HUDScoreTarget : public engine::Component {
     if (m_LabelText) m_LabelText->SetText(to);
   }
   ScoreTarget Value() const { return mCurrentValue; }
-  void SetValue(ScoreTarget to) { UpdateValue(to, true); }
+  void SetValue(ScoreTarget to) { UpdateValue(to, /*force=*/true); }
   void UpdateValue(ScoreTarget value, bool force);  // force: updates the texts even if the value is the same
   void UpdateImmediately();
   void Punch(float scale);
@@ -49,7 +49,7 @@ class HUDScoreTarget : public engine::Component {
   double mLastUpdate = 0;  // s of real time
   engine::Ref<engine::RectTransform> m_ValueContainer;
   engine::Ref<engine::TextLabel> m_LabelText, m_ScoreText, m_TargetText;
-  float m_UpdateRate = .03f;
+  float m_UpdateRate = .03f;  // s
 };
 
 }  // namespace UI

@@ -26,13 +26,13 @@ void HUDSpeedo::AtCreation() {
   UpdateMeasurementUnits();
 }
 void HUDSpeedo::AtEnable() {
-  if (HasBoundData()) UpdateValue(true);
+  if (HasBoundData()) UpdateValue(/*force=*/true);
 }
 void HUDSpeedo::OnBinding(Ref<KovraEngine::DriftCar>) {
-  if (mAwake) UpdateValue(true);
+  if (mAwake) UpdateValue(/*force=*/true);
 }
 void HUDSpeedo::EachFrame() {
-  if (Clock::realTime - mLastUpdate >= m_UpdateRate) UpdateValue(false);
+  if (Clock::realTime - mLastUpdate >= m_UpdateRate) UpdateValue(/*force=*/false);
 }
 
 void HUDSpeedo::UpdateMeasurementUnits() {

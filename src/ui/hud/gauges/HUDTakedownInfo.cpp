@@ -32,7 +32,7 @@ static std::string PointsText(float points) { return "+" + StringHelpers::Format
 
 void HUDTakedownInfo::AtCreation() {
   mRootContainerPosition = m_RootContainer->AnchoredPosition();
-  StoreRestPosition(true);
+  StoreRestPosition(/*isPortrait=*/true);
   mTypeTextPosition = m_TypesText->rect.AnchoredPosition();
   mRootGroup = m_RootContainer->object->Get<CanvasGroup>();
   mPointsCountUpAnimator.SetFormatter(&PointsText);
@@ -53,7 +53,7 @@ void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   takedownEvent.Add<&HUDTakedownInfo::OnTakedown>(this);
 }
 void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) {
-  if (m_AutoPlay && object->IsActive()) Play(ev, nullptr, nullptr);
+  if (m_AutoPlay && object->IsActive()) Play(ev, /*pointsTarget=*/nullptr, /*onAnimComplete=*/nullptr);
 }
 
 int HUDTakedownInfo::PointsOf(const TakedownEvent& ev) const {
@@ -108,13 +108,14 @@ void HUDTakedownInfo::TransitionIn() {
   sequence->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, .65f));
   sequence->SetUnscaled();
   mCountUpStartTime = Clock::realTime;
-  mPointsCountUpAnimator.FromTo(0, float(mPointsTotal), NumberCountAnimator::DefaultTimePerInteger, .7f);
+  mPointsCountUpAnimator.FromTo(0, float(mPointsTotal), NumberCountAnimator::DefaultTimePerInteger, /*maxDuration=*/.7f);
 }
 
 void HUDTakedownInfo::OnCountUpComplete() {
   const float elapsed = Clamp(float(Clock::realTime - mCountUpStartTime), 0.f, AnimInDuration);
-  TransitionOut(0);
+  TransitionOut(/*delay=*/0);
   Kill(mAwardSequence);
+  // The points fly once the panel has appeared completely, and was visible for a moment.
   if (mAwardPointTarget) FlyToTarget(AnimInDuration - elapsed + AnimHoldDuration);
 }
 
@@ -129,6 +130,7 @@ void HUDTakedownInfo::TransitionOut(float delay) {
 }
 
 void HUDTakedownInfo::FlyToTarget(float delay) {
+  // The whole panel moves, so that its points land on the target.
   const Vector3 targetPosition = mAwardPointTarget->Position() + rect.Position() - m_PointsText->rect.Position();
   const Ref<Sequence> flight = Sequence::Create();
   mAwardSequence = flight;

@@ -25,7 +25,7 @@ class HUDTakedownInfo : public engine::RectPart {
 
  private:
   static constexpr float AnimInDuration = .35f, AnimHoldDuration = .3f, AnimOutDuration = .25f, AnimTravelDuration = .35f;  // s
-  void StoreRestPosition(bool isPortrait);
+  void StoreRestPosition(bool isPortrait);  // as the present layout has placed it; ignores its argument
   int PointsOf(const TakedownEvent& ev) const;
   void OnCountUpComplete();
   void FlyToTarget(float delay);

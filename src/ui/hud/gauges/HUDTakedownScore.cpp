@@ -41,14 +41,14 @@ void HUDTakedownScore::AtDisable() { GameEvents::EngineStateChanged.Remove<&HUDT
 
 void HUDTakedownScore::EachFrame() {
   if (!mAutoUpdate) return;
-  UpdateCount(LevelGoalCheck::NumTakedowns(), false);
-  UpdateScore(CurrentScore(), false, false);
+  UpdateCount(LevelGoalCheck::NumTakedowns(), /*force=*/false);
+  UpdateScore(CurrentScore(), /*force=*/false, /*updateCountWhenComplete=*/false);
 }
 void HUDTakedownScore::ForceUpdate() {
-  UpdateCount(LevelGoalCheck::NumTakedowns(), true);
-  UpdateScore(CurrentScore(), true, false);
+  UpdateCount(LevelGoalCheck::NumTakedowns(), /*force=*/true);
+  UpdateScore(CurrentScore(), /*force=*/true, /*updateCountWhenComplete=*/false);
 }
-void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore(), false, true); }
+void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore(), /*force=*/false, /*updateCountWhenComplete=*/true); }
 
 void HUDTakedownScore::UpdateCount(int count, bool force) {
   count = std::max(count, 0);
@@ -65,13 +65,13 @@ void HUDTakedownScore::UpdateScore(int score, bool force, bool updateCountWhenCo
   if (!mInitialized || (!force && score == mCurrentScore)) return;
   const int previousScore = std::exchange(mCurrentScore, score);
   if (force || score < previousScore) {
-    mScoreCountAnimator.Stop(false, false);
+    mScoreCountAnimator.Stop(/*complete=*/false, /*executeCallback=*/false);
     m_ScoreText->SetText(ScoreText(float(score)));
     if (updateCountWhenComplete) UpdateCount(LevelGoalCheck::NumTakedowns(), force);
     return;
   }
   mScoreCountAnimator.SetOnComplete(
-      updateCountWhenComplete ? [this] { UpdateCount(LevelGoalCheck::NumTakedowns(), false); } : std::function<void()>());
+      updateCountWhenComplete ? [this] { UpdateCount(LevelGoalCheck::NumTakedowns(), /*force=*/false); } : std::function<void()>());
   mScoreCountAnimator.FromTo(
       float(previousScore), float(score), NumberCountAnimator::DefaultTimePerInteger, NumberCountAnimator::DefaultMaxDuration);
   PulseContainerSegment(m_PositivePulseColor);

@@ -14,6 +14,7 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
   void TriggerScoreUpdate();  // called when flying points have arrived
   void ForceUpdate();
   void UpdateCount(int count, bool force);  // force: at once and without effects
+  // updateCountWhenComplete: shows new takedowns once the score has counted up.
   void UpdateScore(int score, bool force, bool updateCountWhenComplete);
   void PunchCount();
   void PunchScore();
@@ -40,7 +41,7 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::RectTransform> m_CountContainer, m_ScoreContainer;
   engine::Ref<engine::TextLabel> m_CountText, m_ScoreText;
   engine::Colour m_PositivePulseColor{0, 1, 0, 1};
-  float m_TextPunchScale = 1.5f;
+  float m_TextPunchScale = 1.5f;  // to which a number jumps when it grows
 };
 
 }  // namespace UI

@@ -39,8 +39,8 @@ void HUDTimer::Initialize() { mInitialized = true; }
 
 void HUDTimer::AtEnable() {
   GameEvents::EngineHUDEventTriggered.Add<&HUDTimer::OnHudEvent>(this);
-  mWarningSignaler = object->Get<HUDWarningSignaler>(Reach::Above, true);
-  UpdateValue(GetTimeValue(), true);
+  mWarningSignaler = object->Get<HUDWarningSignaler>(Reach::Above, /*includeInactive=*/true);
+  UpdateValue(GetTimeValue(), /*force=*/true);
 }
 void HUDTimer::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDTimer::OnHudEvent>(this); }
 void HUDTimer::AtDestruction() { Kill(mTimeExtensionTween); }
@@ -75,13 +75,14 @@ void HUDTimer::EachFrame() {
   if (!mInitialized || !ValueProvider || Clock::realTime - mLastUpdateTime < m_UpdateRate) return;
   float time = GetTimeValue();
   if (mCountUpRemaining > 0) {
+    // Counts up by a second at each update.
     mCountUpRemaining -= 1;
     mCountUpValue += 1;
     PunchTimer();
     if (time < mCountUpValue) mCountUpRemaining = 0;
     else time = mCountUpValue;
   }
-  UpdateValue(time, false);
+  UpdateValue(time, /*force=*/false);
 }
 
 // ---- time extensions
@@ -96,7 +97,7 @@ void HUDTimer::PlayTimeAddedFx(float seconds) {
 
 void HUDTimer::StartCountUp(float seconds) {
   const float time = GetTimeValue();
-  mCountUpValue = time - seconds;
+  mCountUpValue = time - seconds;  // the time before the extension
   mCountUpRemaining = time - mCurrentValue;
 }
 

@@ -23,7 +23,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   void SetShowTimeExtensions(bool to) { mShowTimeExtensions = to; }
 
   float GetTimeValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
-  void UpdateValue(float time, bool force);
+  void UpdateValue(float time, bool force);  // shows the time, and warns if little is left
   bool IsInWarning() const { return mWarningValue > 0 && mCountUpRemaining <= 0 && mWarningValue >= mCurrentValue; }
   static int GetMinutes(float time) { return int(std::floor(std::fmod(time / 60, 60.f))); }
   static int GetSeconds(float time) { return int(std::floor(std::fmod(time, 60.f))); }
@@ -54,7 +54,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::Tween> mValuePunchTween;
   float mCountUpRemaining = 0, mCountUpValue = 0;  // s
   float mTimeExtensionTotal = 0;                   // s; sum of the extensions that are being shown
-  engine::Vector2 mTimeExtensionPosition{0};
+  engine::Vector2 mTimeExtensionPosition{0};       // at rest
   engine::Ref<engine::Sequence> mTimeExtensionTween;
   NumberCountAnimator mTimeExtensionAnimator;
 

@@ -25,11 +25,11 @@ void HUDTrackMapDistanceMarker::Declare(Declaration& d) {
 
 void HUDTrackMapDistanceMarker::AtEnable() {
   m_UnitsText->SetText(UserSettingsData::DistanceUnitName());
-  UpdateDistanceValue(GetDistanceToCheckpoint(), false);
+  UpdateDistanceValue(GetDistanceToCheckpoint(), /*force=*/false);
 }
 void HUDTrackMapDistanceMarker::OnBinding(Ref<KovraEngine::TrackPiece> piece) {
   m_Icon->SetColor(piece->isHealthRestoreCheckpoint ? m_ColorRepair : m_ColorStandard);
-  if (mAwake) UpdateDistanceValue(GetDistanceToCheckpoint(), true);
+  if (mAwake) UpdateDistanceValue(GetDistanceToCheckpoint(), /*force=*/true);
 }
 
 float HUDTrackMapDistanceMarker::GetDistanceToCheckpoint() const {

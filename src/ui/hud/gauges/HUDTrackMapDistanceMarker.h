@@ -20,7 +20,7 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
   void AtCreation() override { mAwake = true; }
   void AtEnable() override;
   void EachFrame() override {
-    if (HasBoundData()) UpdateDistanceValue(GetDistanceToCheckpoint(), false);
+    if (HasBoundData()) UpdateDistanceValue(GetDistanceToCheckpoint(), /*force=*/false);
   }
   void Declare(engine::Declaration& d) override;
 

@@ -19,7 +19,8 @@ class UISpeedoTracker : public engine::RectPart {
 
  private:
   engine::Ref<engine::Image> speedoBar;
-  // Shares of a full circle: length of the arc at rest, and what is subtracted from it at any speed.
+  // Shares of a full circle. The arc would grow from fillAmountOffset at rest to the whole circle at top speed, but is always
+  // shorter by overspeedAmount, which leaves room for higher speeds.
   float fillAmountOffset = .455f, overspeedAmount = .1f;
   engine::Ref<engine::TextLabel> txtSpeed;
   engine::Ref<engine::CanvasGroup> canvasGroupFade;

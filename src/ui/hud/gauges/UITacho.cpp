@@ -114,7 +114,7 @@ void UITacho::ResetView() {
   if (m_ThumbControl) m_ThumbControl->object->SetActive(false);
   m_PrimaryHighlight->SetColor({1, 1, 1, 0});
   SetValue(0);
-  UpdateNeedle(true);
+  UpdateNeedle(/*immediate=*/true);
 }
 
 // ---- events of the race intro
@@ -129,7 +129,7 @@ void UITacho::OnHUDEventReceived(const EngineHUDEvent& event) {
     case raceTachoResult: ShowResult(TachoResult(int(event.eventParam))); break;
     case raceTachoTutorialEnd:
       SetValue(event.eventParam);
-      UpdateNeedle(true);
+      UpdateNeedle(/*immediate=*/true);
       break;
     case raceTachoHideThumbIndicator: HideThumbIndicator(); break;
     case raceTachoShowThumbIndicator: ShowThumbIndicator(); break;
@@ -192,9 +192,9 @@ void UITacho::ShowThumbTutorial() {
   if (!m_ThumbControl || mIsPressed) return;  // a player who is pressing needs no tutorial
   ShowThumbIndicator();
   m_ThumbControl->StopPulse();
-  mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(false, &m_ThumbControl->ThumbImage()->rect);
+  mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(/*darkenBG=*/false, &m_ThumbControl->ThumbImage()->rect);
 }
-void UITacho::CloseFingerPopup() {  // also while the popup is still opening
+void UITacho::CloseFingerPopup() {  // even if the popup is still opening
   if (!mThumbTutorialPopup) return;
   mThumbTutorialPopup = nullptr;
   Popups::ConversationPopup::CloseFingerPopup();
@@ -202,6 +202,7 @@ void UITacho::CloseFingerPopup() {  // also while the popup is still opening
 
 // ---- zones and needle
 
+// Each zone is an arc. The left red one ends where the green one begins, the right one begins where that ends.
 void UITacho::UpdateZones() {
   if (!HasBoundData()) return;
   const float greenStart = Data()->TachoGreenStart(), greenSize = Data()->TachoGreenSize(), dialFraction = m_AngleRange / 360;
@@ -221,6 +222,7 @@ void UITacho::UpdateZones() {
 
 void UITacho::UpdateNeedle(bool immediate) {
   static RandomGenerator generator;  // own generator: visual effects mustn't influence the game's random numbers
+  // The needle trembles a little.
   const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + generator.Range(-.005f, .005f)));
   const bool skipEasing = immediate || (mInputValue > .01f && mInputValue < .999f);
   m_Needle->SetLocalRotation(

@@ -40,7 +40,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void SetValue(float value) { mInputValue = engine::Clamp01(value); }
   float GetNeedleAngleForInputValue(float inputValue) const { return m_AngleOffset - m_AngleRange * inputValue; }  // degrees
   void UpdateNeedle(bool immediate);
-  void UpdateImmediately() { UpdateNeedle(true); }
+  void UpdateImmediately() { UpdateNeedle(/*immediate=*/true); }
   void UpdateZones();
   void ResetView();
   float NeedleEaseFactor() const { return m_NeedleEaseFactor; }
@@ -56,13 +56,13 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void HideThumbIndicator();
   void ShowThumbTutorial();
   void ShowResult(TachoResult result);
-  void SetInputState(bool pressed);
+  void SetInputState(bool pressed);  // presses or releases the pedal
 
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override {
-    if (HasBoundData()) UpdateNeedle(false);
+    if (HasBoundData()) UpdateNeedle(/*immediate=*/false);
   }
   void Declare(engine::Declaration& d) override;
 
@@ -81,10 +81,11 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   engine::Ref<engine::RectTransform> m_DialContainer, m_PedalGraphic, m_Needle, m_ZoneContainer, m_PrimaryHighlightContainer;
   engine::Ref<UITachoResultAnimation> m_ResultAnimation;
   std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // one for each eighth of the dial
+  // The primary zone is green, the secondary ones are red.
   engine::Ref<engine::Image> m_PrimaryHighlight, m_PrimaryZoneGraphic, m_SecondaryZoneLeftGraphic, m_SecondaryZoneRightGraphic;
   engine::Ref<UIThumbprint> m_ThumbControl;     // may be absent, like pedal and result
-  float m_NeedleEaseFactor = 30;                // per second, near the ends of the dial
-  float m_AngleOffset = 0, m_AngleRange = 180;  // degrees: at 0, and over the whole dial
+  float m_NeedleEaseFactor = 30;                // speed at which the needle eases in near the ends of the dial, per s
+  float m_AngleOffset = 0, m_AngleRange = 180;  // degrees: the needle's angle at 0, and its range
 };
 
 }  // namespace UI

@@ -53,6 +53,7 @@ void UITachoTutorial::DarkenRestOfDial() {
   mDarkened = m_RestOfDial;
   const auto provider = mTacho->Data();
   const auto& numbers = mTacho->NumberRectTransforms();
+  // The dial has a number for each eighth of its range.
   const int firstNumber = provider ? int(std::ceil(8 * provider->TachoGreenStart())) : 0;
   const int lastNumber = firstNumber + (provider ? int(8 * provider->TachoGreenSize()) : 8);
   for (int i = 0; i < int(numbers.size()); ++i)
@@ -69,7 +70,9 @@ Routine UITachoTutorial::RunTutorial() {
     const float middle = provider->TachoGreenStart() + provider->TachoGreenSize() * .5f;
     const std::function<float()> from = [] { return 0.f; };
     const std::function<void(float)> set = [this, middle](float progress) { mTacho->SetValue(middle * progress); };
-    co_await Tween::Value<float>(this, from, set, 1, m_NeedleAccelerateTime)->SetEase(Ease::OutBack, 1.2f)->SetUnscaled();
+    co_await Tween::Value<float>(this, from, set, 1, m_NeedleAccelerateTime)
+        ->SetEase(Ease::OutBack, /*overshoot=*/1.2f)
+        ->SetUnscaled();
   }
   mCanCloseInstructionPopup = true;
   while (mInstructionPopup && mInstructionPopup->object->IsActive()) co_await NextFrame();

@@ -60,8 +60,8 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   engine::Ref<LevelController> mLevel;
   engine::Ref<GameEngine> mGameEngine;
   engine::Ref<KovraEngine::TrackPiece> mCheckpointTrackpiece;
-  engine::Vector2 mDefaultDistanceMarkerPos{0};
-  bool mCheckpointsActive = false;
+  engine::Vector2 mDefaultDistanceMarkerPos{0};  // at the map's edge
+  bool mCheckpointsActive = false;               // true in endless races for distance
   int currentFrame = 0;
 
   engine::Ref<engine::Image> otherCarImage, finishlineImage, playerImage;  // otherCarImage: template for the markers of other cars
@@ -69,7 +69,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   engine::Ref<HUDTrackMapDistanceMarker> CheckpointMarker;
   float zoomAmount = .5f;  // units per metre
   engine::Colour colorOpponentNormal, colorOpponentTakedownSpecial, colorOpponentTakedownBoss;
-  UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;
+  UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;  // FPS_30: every second frame; FPS_15: every third
 };
 
 }  // namespace UI

@@ -68,6 +68,7 @@ Vector3 HUDFloatingInfo::GetCarRoofScreenPosition() const {
 Vector3 HUDFloatingInfo::GetCarCenterScreenPosition() const {
   if (!HasBoundData()) return Vector3Zero;
   const KovraEngine::Vehicles::Vehicle& vehicle = *Data()->vehicle;
+  // At about a third of the car's height.
   return GetGameCamera()->WorldToScreen(vehicle.TransformCollider->Position() + vehicle.Data.collisionRoof / 2.85f);
 }
 
@@ -82,7 +83,7 @@ bool HUDFloatingInfo::IsCarAheadOfCamera() const {
 
 void HUDFloatingInfo::FollowCar() {
   const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
-  if (roof.z <= 0) return MoveTo(Vector3(9999));  // a roof behind the camera would be projected mirrored
+  if (roof.z <= 0) return MoveTo(Vector3(9999));  // off the screen: a roof behind the camera would be projected mirrored
   MoveTo(roof);
   ScaleWithDistance();
   FadeWithDistance();

@@ -34,7 +34,7 @@ void HUDFloatingInfoHealthBar::AtCreation() {
 void HUDFloatingInfoHealthBar::SetupFlashFill() {
   if (!m_Flash) return;
   m_Flash->SetAlpha(0);
-  m_Flash->object->SetParent(m_Fill->object->Parent(), false);
+  m_Flash->object->SetParent(m_Fill->object->Parent(), /*keepWorldPose=*/false);
   m_Flash->object->SetAsLastSibling();
   m_Flash->rect.SetPlace(m_Fill->rect.Place());
   m_Flash->object->SetActive(false);
@@ -42,7 +42,7 @@ void HUDFloatingInfoHealthBar::SetupFlashFill() {
 
 void HUDFloatingInfoHealthBar::SetWidth(float width) {
   mMaxWidth = std::max(width, 0.f);
-  Rect().SetSize(0, mMaxWidth);
+  Rect().SetSize(/*axis=*/0, mMaxWidth);
 }
 
 void HUDFloatingInfoHealthBar::OnBinding(Ref<KovraEngine::DriftCar>) {
@@ -52,7 +52,7 @@ void HUDFloatingInfoHealthBar::OnBinding(Ref<KovraEngine::DriftCar>) {
 
 void HUDFloatingInfoHealthBar::UpdateImmediately() {
   if (!HasBoundData()) return;
-  UpdateView(true);
+  UpdateView(/*immediate=*/true);
   SetAlpha(IsHealthy() ? 0 : 1);
 }
 
@@ -61,9 +61,9 @@ void HUDFloatingInfoHealthBar::UpdateView(bool immediate) {
   mFillCurrent = immediate ? mFillTarget : Lerp(mFillCurrent, mFillTarget, Clock::realDelta * 6);
   const bool settled = std::abs(mFillCurrent - mFillTarget) < .005f;
   if (settled) mFillCurrent = mFillTarget;
-  m_Fill->rect.SetSize(0, mFillCurrent * mMaxWidth);
+  m_Fill->rect.SetSize(/*axis=*/0, mFillCurrent * mMaxWidth);
   if (m_Flash && m_Flash->object->IsSwitchedOn()) FitFlash();
-  if (settled && IsHealthy()) FadeOut(1);
+  if (settled && IsHealthy()) FadeOut(/*delay=*/1);
   else SetAlpha(1);
   UpdateColor();
   if (mFillTarget < previousHealth && m_FlashOnDamage) Flash();
@@ -101,7 +101,7 @@ void HUDFloatingInfoHealthBar::FadeOut(float delay) {
 void HUDFloatingInfoHealthBar::ShowImmediately(bool flash) {
   if (!HasBoundData()) return;
   SetAlpha(1);
-  UpdateView(false);
+  UpdateView(/*immediate=*/false);
   if (flash) Flash();
 }
 

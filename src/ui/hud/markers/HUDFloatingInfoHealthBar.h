@@ -18,7 +18,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
     engine::Colour Top, Bottom;
     void Declare(engine::Declaration& d);
   };
-  bool AlwaysShow = false;
+  bool AlwaysShow = false;     // true: stays visible while the car is healthy
   float DamageLimitRatio = 0;  // share of the width at which the race is lost; 0 without a damage limit
   bool FlashOnDamage() const { return m_FlashOnDamage; }
   void SetFlashOnDamage(bool to) { m_FlashOnDamage = to; }
@@ -36,7 +36,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   void AtCreation() override;
   void AtEnable() override { UpdateImmediately(); }
   void EachFrame() override {
-    if (HasBoundData()) UpdateView(false);
+    if (HasBoundData()) UpdateView(/*immediate=*/false);
   }
   void Declare(engine::Declaration& d) override;
 
@@ -53,11 +53,11 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   void FitFlash();
   void HideFlash();
   engine::RectTransform& Rect() const { return engine::RectOf(*object); }
-  float mMaxWidth = 0;
+  float mMaxWidth = 0;                      // units, at full health
   float mFillTarget = 0, mFillCurrent = 0;  // shares of the health
   engine::Ref<engine::Tween> mFadeTween, mFlashTween;
   engine::Ref<engine::CanvasGroup> mGroup;
-  engine::Ref<engine::Image> m_Fill, m_Flash, m_DamageLimitMarker;  // the last two may be absent
+  engine::Ref<engine::Image> m_Fill, m_Flash, m_DamageLimitMarker;  // m_Flash and m_DamageLimitMarker may be absent
   std::vector<FillColor> m_Colors;
   float m_FadeOutThreshold = .5f;  // share of the health, above which the bar fades out; 0: never
   bool m_FlashOnDamage = true;

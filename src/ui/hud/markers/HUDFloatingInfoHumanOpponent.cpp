@@ -95,11 +95,11 @@ void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
 void Info::OnInitialize() {
   mUseMetricUnits = UserSettingsData::MetricUnits();
   UpdateDistanceUnits();
-  UpdateDistanceValue(0, true);
-  UpdateRacePositionValueFromChallengeInfo(true);
+  UpdateDistanceValue(0, /*force=*/true);
+  UpdateRacePositionValueFromChallengeInfo(/*force=*/true);
   mLastStateChangeTime = 0;
-  mTargetPosition = Vector2(-1);
-  SetState(PositionOnly, true);
+  mTargetPosition = Vector2(-1);  // off the screen: the first position isn't smoothed
+  SetState(PositionOnly, /*force=*/true);
 }
 
 // ---- numbers
@@ -110,10 +110,10 @@ void Info::UpdateDistanceUnits() {
 }
 
 void Info::OnUpdate() {
-  if (showsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1, false);
+  if (showsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1, /*force=*/false);
   const GameEngine::Car player = GameEngine::PlayerCar();
   UpdateDistanceValue(
-      player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer(), false);
+      player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer(), /*force=*/false);
 }
 
 void Info::UpdateDistanceValue(float distance, bool force) {
@@ -179,8 +179,8 @@ void Info::OnCameraUpdated() {
   UpdateFollowsPlayer();
   if (mFollowsPlayer && IsBelowPicture()) {
     PinToLowerEdge();
-    SetState(RearClosest, false);
-  } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, false);
+    SetState(RearClosest, /*force=*/false);
+  } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, /*force=*/false);
   SmoothPosition();
 }
 

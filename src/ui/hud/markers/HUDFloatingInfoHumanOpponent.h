@@ -15,9 +15,10 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   struct State {
     bool root, name, avatar, distance, arrow;
   };
+  // By the car's distance, ahead of the camera or behind it. Closest: the next car in the ranking, before or after the player.
   static const State RearFar, RearClosest, FrontCloseClosest, FrontClose, FrontMidClosest, FrontMid, PositionOnly;
 
-  void SetState(const State& state, bool force);  // at most one change in 0.1 s
+  void SetState(const State& state, bool force);  // force: at once; otherwise at most one change in 0.1 s
   void SetVisible(bool visible);
   void SetNameVisible(bool visible);
   void SetDistanceVisible(bool visible);
@@ -32,7 +33,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool IsClosestRacePositionToPlayer() const {
     return IsClosestRacePositionInFrontOfPlayer() || IsClosestRacePositionBehindOfPlayer();
   }
-  void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);
+  void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -65,7 +66,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool mFollowsPlayer = false;                    // right behind the player
   double mFollowsPlayerTime = 0;                  // s of real time, at which mFollowsPlayer was last confirmed
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
-  bool showsRacePosition = false;                   // otherwise the rank on the challenge's leaderboard
+  bool showsRacePosition = false;                   // false: shows the rank on the challenge's leaderboard
   State mVisibility{true, true, true, true, true};  // last requested visibility of each element
   engine::Ref<engine::CanvasGroup> mRootGroup, mAvatarGroup;
 
@@ -74,9 +75,10 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   engine::Ref<engine::Graphic> m_RearArrow;
   engine::Ref<engine::CanvasGroup> m_DistanceContainer;
   engine::Ref<engine::RawImage> m_AvatarImage;
-  float m_FarDistance = 100, m_CloseDistance = 40;         // m
-  float m_ScreenEdgePadding = 20, m_ScreenEdgeHeight = 0;  // units from the sides and above the lower edge: between map and speed
-  bool isAvatarResource = false;                           // has to be unloaded
+  float m_FarDistance = 100, m_CloseDistance = 40;  // m
+  // Units: how far a pinned panel stays from the sides, and how high it stands above the lower edge, between map and speed.
+  float m_ScreenEdgePadding = 20, m_ScreenEdgeHeight = 0;
+  bool isAvatarResource = false;  // has to be unloaded
 };
 
 }  // namespace UI

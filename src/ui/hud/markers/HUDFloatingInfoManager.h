@@ -28,7 +28,7 @@ class HUDFloatingInfoManager : public engine::Component {
   void Remove(Car car);
   void RemoveAll();
   engine::Ref<HUDFloatingInfoPlayer> PlayerInfo() const { return mPlayerObject; }  // null if the player's car has no panel
-  engine::Ref<HUDFloatingInfoTakedownOpponentTutorial> GetTakedownFloatingTutorial() const;
+  engine::Ref<HUDFloatingInfoTakedownOpponentTutorial> GetTakedownFloatingTutorial() const;  // null outside the lesson
 
   void AtCreation() override;
   void AtFirstFrame() override;

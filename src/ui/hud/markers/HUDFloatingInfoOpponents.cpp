@@ -51,7 +51,7 @@ void HUDFloatingInfoTakedownOpponent::OnUpdate() {
   if (Data()->DidGetTakenDown) object->SetActive(false);
 }
 void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
-  if (Data()->DidCrash) MoveTo(Vector3(9999));
+  if (Data()->DidCrash) MoveTo(Vector3(9999));  // off the screen
   else FollowCar();
 }
 
@@ -59,7 +59,7 @@ Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   if (!Data()) return nullptr;
   const bool endless = GameEngine::currentRace && GameEngine::currentRace->IsModeEndlessTakedown();
   if (const auto target = Data()->object->Get<KovraEngine::TakedownOpponentData>(); target && endless) {
-    const char* icon = "Brakmor";
+    const char* icon = "Brakmor";  // for ordinary targets
     if (target->TargetType == TakedownTargetType::Boss) icon = "Boss";
     if (target->TargetType == TakedownTargetType::Special) icon = "Shield";
     return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, icon);

@@ -10,8 +10,8 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnInitialize() override { UpdateRacePosition(RacePosition(), true); }
-  void OnUpdate() override { UpdateRacePosition(RacePosition(), false); }
+  void OnInitialize() override { UpdateRacePosition(RacePosition(), /*force=*/true); }
+  void OnUpdate() override { UpdateRacePosition(RacePosition(), /*force=*/false); }
   void OnCameraUpdated() override { FollowCar(); }
 
  private:

@@ -32,6 +32,7 @@ static float DamageLimit() { return GameEngine::currentRace ? GameEngine::curren
 
 void HUDFloatingInfoPlayer::OnBinding(Car car) {
   m_HealthBar->AlwaysShow = DamageLimit() > 0;
+  // The race is lost once the damage since the start has reached the limit.
   m_HealthBar->DamageLimitRatio = DamageLimit() > 0 ? car->HealthStarting() / 100 - DamageLimit() : 0;
   HUDFloatingInfo::OnBinding(car);
   GameEvents::EngineHUDEventTriggered.Add<&HUDFloatingInfoPlayer::OnHudEvent>(this);
@@ -66,7 +67,7 @@ void HUDFloatingInfoPlayer::ShowHealthGain(float amount) {
   if (amount <= 0) return;
   if (mPreviousHealthGain != amount) m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
   mPreviousHealthGain = amount;
-  m_HealthBar->ShowImmediately(true);
+  m_HealthBar->ShowImmediately(/*flash=*/true);
   AnimationHelper::AnimateGain(m_HealthGainContainer);
 }
 

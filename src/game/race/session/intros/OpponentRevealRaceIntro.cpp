@@ -42,6 +42,7 @@ void OpponentRevealRaceIntro::OnPlay() {
   mCanBypass = false;
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   mFramedCars = PlayersRow();
+  // Only for cars that start side by side: this intro shows nothing else.
   if (mFramedCars.size() < 2 ||
       std::ranges::any_of(rivals, [](const Ref<DriftCar>& rival) { return rival && rival->HeadStartProgress > 0; }))
     return Complete();
@@ -61,7 +62,7 @@ void OpponentRevealRaceIntro::AddProxies() {
   for (Ref<DriftCar> car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
     if (!car) continue;
     Proxy proxy = m_AnimatedCarProxy->object->Copy(m_Root)->Get<Cinematics::OpponentReveal::OpponentRevealCarProxy>(
-        engine::Reach::Here, true);
+        engine::Reach::Here, /*includeInactive=*/true);
     const Transform& transform = *car->object->Transform();
     proxy->object->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
     proxy->object->SetActive(true);
@@ -141,7 +142,8 @@ Ref<RaceIntro> OpponentRevealSelector::Select() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return m_WideIntro;
   const Ref<OpponentRevealOverride> levelOverride = race->Level() ? race->Level()->object->Get<OpponentRevealOverride>() : nullptr;
-  return (levelOverride ? levelOverride->m_IntroType : m_DefaultIntro) == IntroType::Front ? m_FrontIntro : m_WideIntro;
+  const IntroType type = levelOverride ? levelOverride->m_IntroType : m_DefaultIntro;
+  return type == IntroType::Front ? m_FrontIntro : m_WideIntro;
 }
 
 }  // namespace Cinematics::OpponentReveal

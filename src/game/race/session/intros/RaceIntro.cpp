@@ -119,7 +119,8 @@ void RaceIntroSequence::StopPlayback() {
 void RaceIntroSequence::PlayNext() {
   StopPlayback();
   while (mPlaybackQueueIndex < m_PlaybackQueue.size()) {
-    Ref<RaceIntro> intro = m_PlaybackQueue[mPlaybackQueueIndex++];
+    Ref<RaceIntro> intro = m_PlaybackQueue[mPlaybackQueueIndex];
+    ++mPlaybackQueueIndex;
     if (!intro || !intro->Validate()) continue;
     mCurrentPlaybackIntro = intro;
     intro->Completed.Add<&RaceIntroSequence::PlayNext>(this);

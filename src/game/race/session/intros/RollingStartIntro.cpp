@@ -178,8 +178,8 @@ void RollingStartIntro_CameraCuts::RollingStartLoop() {
 
 void RollingStartIntro_CameraCuts::TrackApproachingCar() {
   const Vector3 car = PositionOf(_targetCar), toCar = car - _cameraPosition;
-  if (const float distance = engine::Magnitude(toCar); distance < 50)
-    ChaseCamera().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);
+  const float distance = engine::Magnitude(toCar);
+  if (distance < 50) ChaseCamera().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);
   _aimPosition += engine::Normalized(toCar) * (.5f * Timers::UIDT());
   // Ends the shot once the car has passed, since the road is then empty.
   if (engine::Dot(toCar, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shotDuration);
@@ -213,7 +213,8 @@ void RollingStartIntro_CameraCuts::FilmRival() {
 void RollingStartIntro_CameraCuts::FilmPlayer() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
   _introFOV = playerFov;
-  const Vector3 car = _aimPosition = PlayerTransform().Position();  // set here so that the first frame is right
+  const Vector3 car = PlayerTransform().Position();
+  _aimPosition = car;  // set here so that the first frame is right
   for (int attempt = 0; attempt < 10; ++attempt) {
     // From above the road, since flags beside the road would hide the car.
     const Vector3 offset =
@@ -246,7 +247,8 @@ void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
   _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * (Timers::GameDT() * 30 * timeLeft / _rollingStartDuration);
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
   timeScale = 1;
-  if (const float distance = engine::Distance(_cameraPosition, _aimPosition); distance < 25) {
+  const float distance = engine::Distance(_cameraPosition, _aimPosition);
+  if (distance < 25) {
     const float proximity = 1 - distance / 25;
     _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * proximity;
     if (timeLeft < swingDuration) timeScale = proximity;

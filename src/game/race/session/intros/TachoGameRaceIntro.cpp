@@ -80,7 +80,8 @@ void TachoGameRaceIntro::OnPlay() {
   countdown.delay = m_CountdownDelay;
   countdown.Reset();
   mHasInput = mScreenPressed = false;
-  mRevValue = mRevValueMin = RandomNorv::Range(.08f, .1f, true);
+  mRevValueMin = RandomNorv::Range(.08f, .1f, /*randomSeed=*/true);
+  mRevValue = mRevValueMin;
   for (Ref<FxExhaust> exhaust : player->vehicle->ExhaustFx) exhaust->SetNitroAngle(0);
   ShowNumber(0);
   Begin();
@@ -93,7 +94,7 @@ void TachoGameRaceIntro::StartSequence() {
   m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
   m_Sequence->waitPoint = 0;
   RaiseCameraAnchor();
-  GameEngine::Instance()->SetScriptedSequence(m_Sequence, true);
+  GameEngine::Instance()->SetScriptedSequence(m_Sequence, /*forceReset=*/true);
 }
 
 // Raises the camera so far that a tall car doesn't hide the road.
@@ -104,6 +105,7 @@ void TachoGameRaceIntro::RaiseCameraAnchor() {
   const Vector3 size = body->WorldBounds().Size();
   const float verticalFov = chaseCamera->FieldOfView() * engine::Deg2Rad;
   const float horizontalFov = 2 * std::atan(std::tan(verticalFov / 2) * chaseCamera->Camera()->Aspect());
+  // About the distance from which the whole car fits into the picture, weighted by its height: 0 for 1.5 m, 1 for 10 m.
   const float rise = engine::InverseLerp(1.5f, 10, size.y) * engine::Magnitude(size) / engine::Pi /
       std::sin(std::min(verticalFov, horizontalFov) / 2);
   Vector3 position = m_Anchor->LocalPosition();
@@ -136,9 +138,11 @@ void TachoGameRaceIntro::BeginGame() {
 engine::Routine TachoGameRaceIntro::Tutorial() {
   Send(Message::raceTachoTutorialStart, 0, Dial());
   constexpr float timeout = 3;  // s without an open popup, after which the tutorial counts as closed
-  for (float timeWithoutPopup = 0; TutorialRunning && timeWithoutPopup < timeout; timeWithoutPopup += Timers::UIDT()) {
+  float timeWithoutPopup = 0;
+  while (TutorialRunning && timeWithoutPopup < timeout) {
     if (UIPopupManager::IsAnyPopupOpen()) timeWithoutPopup = 0;
     co_await engine::NextFrame();
+    timeWithoutPopup += Timers::UIDT();
   }
   TutorialRunning = false;
   countdown.Reset();
@@ -156,11 +160,11 @@ void TachoGameRaceIntro::EachFrame() {
 }
 
 void TachoGameRaceIntro::MainLoop() {
-  if (TutorialRunning) return GameStep(false);
+  if (TutorialRunning) return GameStep(/*acceptsInput=*/false);
   if (!mScreenPressed) return WatchForFirstPress();
   const int step = countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime());
   if (step == 4) return Launch();
-  GameStep(true);
+  GameStep(/*acceptsInput=*/true);
   if (step > 0) ShowNumber(step);
 }
 

@@ -34,14 +34,15 @@ class TachoGameRaceIntro : public RaceIntro {
   engine::Ref<engine::Animator> m_CountdownAnimator;  // animates the countdown numbers: "Countdown" is 1 to 4
   std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;
   engine::Vector3 m_ChassisRumbleScale{.2f, .5f, .5f};  // m
-  float m_ChassisRumbleSpeed = .5f;
+  float m_ChassisRumbleSpeed = .5f;                     // share of the way that the body moves in each second
   engine::Curve cameraRumbleAmplitude = engine::Curve::Linear(0, .02f, 1, .5f),
                 cameraRumbleFrequency = engine::Curve::Linear(0, 1, 1, 2);
   float m_AutoBoostDelay = .25f;                               // s after "go"
   float m_BoostFillPerfect = 1, m_BoostFillGood = .5f;         // share of the boost tank
   bool m_PreventTapControls = true, m_ShowTapReminder = true;  // with tap steering, the thumb that revs would also steer
-  float m_MinTapControlDelay = 1, m_MaxTapControlDelay = 1;    // s
-  float m_CountdownDelay = 2;                                  // s from the first press
+  // In s after "go", for which tap steering stays locked: the minimum after a perfect start, the maximum after a failed one.
+  float m_MinTapControlDelay = 1, m_MaxTapControlDelay = 1;
+  float m_CountdownDelay = 2;  // s from the first press
 
   void Reset() override;
   bool Validate() const override;  // false without a player at the wheel
@@ -60,7 +61,7 @@ class TachoGameRaceIntro : public RaceIntro {
   void StartSequence();
   void RaiseCameraAnchor();
   void PlaceNumbers();
-  void ShowNumber(int step);
+  void ShowNumber(int step);  // 1 to 3 show "three" to "one", 4 shows "go", and 0 hides the numbers
   engine::Routine Tutorial();
 
   // TachoGameRaceIntroLaunch.cpp
@@ -76,11 +77,12 @@ class TachoGameRaceIntro : public RaceIntro {
   const engine::Shared<ITachoDataProvider>& Dial() const { return DialOverride ? DialOverride : mDataProvider; }
   engine::Shared<ITachoDataProvider> mDataProvider;  // of the player's car
   StartCountdown countdown;
+  // Whether a control is held, whether the countdown has begun, and whether it is the player's first start of this kind.
   bool mHasInput = false, mScreenPressed = false, mIsFTUE = false;
   float mFirstPressDelay = 0;             // s before the first press is accepted
-  float mRevValue = 0, mRevValueMin = 0;  // position on the dial; minimum when idling
-  bool mLockSteeringControl = false;      // true until "go"
-  float mLockSteeringDelay = 0;           // s after "go"
+  float mRevValue = 0, mRevValueMin = 0;  // positions on the dial, 0 to 1; the minimum is that of an idling engine
+  bool mLockSteeringControl = false;      // tap steering is locked while this is true, that is until "go" …
+  float mLockSteeringDelay = 0;           // … and for this many s afterwards
   std::optional<float> mAnchorHeight;     // original height of m_Anchor
 };
 

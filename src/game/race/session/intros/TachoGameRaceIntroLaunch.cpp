@@ -33,7 +33,8 @@ void TachoGameRaceIntro::GameStep(bool acceptsInput) {
   DriftCar& player = *GameEngine::PlayerCar();
   player.Handling()->SetVelocity(engine::Vector3Zero);
   player.Handling()->SetAngularVelocity(engine::Vector3Zero);
-  const bool isHeld = acceptsInput && IsThrottleHeld(), hasChanged = acceptsInput && std::exchange(mHasInput, isHeld) != isHeld;
+  const bool isHeld = acceptsInput && IsThrottleHeld(), hasChanged = acceptsInput && isHeld != mHasInput;
+  if (hasChanged) mHasInput = isHeld;
   float frequencyFactor = .1f;
   if (acceptsInput) {
     MoveNeedle(isHeld);
@@ -44,7 +45,7 @@ void TachoGameRaceIntro::GameStep(bool acceptsInput) {
     ShakeBody();
   }
   RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * frequencyFactor, 1);
-  if (player.Audio()) player.Audio()->Rev(mRevValue, mHasInput, false);
+  if (player.Audio()) player.Audio()->Rev(mRevValue, mHasInput, /*isIntro=*/false);
   if (!acceptsInput) return;
   Send(Message::raceTachoUpdate, mRevValue);
   if (hasChanged) Send(Message::raceTachoInput, isHeld ? 1.f : 0.f);
@@ -52,7 +53,8 @@ void TachoGameRaceIntro::GameStep(bool acceptsInput) {
 
 // The needle rises at a constant speed, and falls ever more slowly.
 void TachoGameRaceIntro::MoveNeedle(bool isHeld) {
-  float rate = !Dial() ? 0 : isHeld ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
+  float rate = 0;
+  if (Dial()) rate = isHeld ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
   if (rate <= 0) rate = .5f;
   const float target = isHeld ? 1 : mRevValueMin, fullTime = rate * (isHeld ? 1 - mRevValue : mRevValue);
   const float next =
@@ -72,7 +74,7 @@ void TachoGameRaceIntro::ShakeBody() {
 
 void TachoGameRaceIntro::Launch() {
   DriftCar& player = *GameEngine::PlayerCar();
-  ShowNumber(4);
+  ShowNumber(4);  // "go"
   Send(Message::raceStartCountdownEnd);
   if (m_Sequence) m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
   player.vehicle->TransformBody->SetLocalPosition(engine::Vector3Zero);
@@ -114,18 +116,22 @@ engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
 engine::Routine TachoGameRaceIntro::LockSteering() {
   constexpr float reminderTime = .1f;  // s before the lock ends
   bool hasReminded = !m_ShowTapReminder;
-  for (Ref<PlayerCarInput> input = PlayerInput(); input && mLockSteeringDelay > 0;) {
+  Ref<PlayerCarInput> input = PlayerInput();
+  while (input && mLockSteeringDelay > 0) {
     input->InputEnabled = false;
     input->SteeringDriver()->ClearSteering();
     if (!mLockSteeringControl) {
       mLockSteeringDelay -= Timers::GameDT();
-      const bool isDue = mLockSteeringDelay <= reminderTime && !std::exchange(hasReminded, true);
-      // Only for thumbs, which have revved until now and steer from here on; keys don't change their function.
-      if (isDue && !engine::Input::UsesKeyboard()) Send(Message::tap_reminder);
+      if (mLockSteeringDelay <= reminderTime && !hasReminded) {
+        hasReminded = true;
+        // Only for thumbs, which have revved until now and steer from here on; keys don't change their function.
+        if (!engine::Input::UsesKeyboard()) Send(Message::tap_reminder);
+      }
     }
     co_await engine::NextFrame();
   }
-  if (Ref<PlayerCarInput> input = PlayerInput()) input->InputEnabled = true;
+  input = PlayerInput();
+  if (input) input->InputEnabled = true;
 }
 
 }  // namespace KovraEngine

@@ -54,7 +54,7 @@ void TrackShowcaseRaceIntro::AtCreation() {
 void TrackShowcaseRaceIntro::SetVehicle(Ref<Vehicles::Vehicle> vehicle) {
   if (vehicle == mVehicle) return;
   if (mVehicle && m_VehicleSwapper) {
-    m_VehicleSwapper->ReleaseVehicle(nullptr);
+    m_VehicleSwapper->ReleaseVehicle(/*newVehicleParent=*/nullptr);
     mVehicle->object->SetActive(false);
   }
   mVehicle = vehicle;
@@ -109,7 +109,9 @@ void TrackShowcaseRaceIntro::OnCompleted() {
 }
 
 void TrackShowcaseRaceIntro::TriggerShowcaseComplete() {
-  if (!std::exchange(mShowcaseCompleteTriggered, true) && !HasDialog()) Complete();
+  if (mShowcaseCompleteTriggered) return;
+  mShowcaseCompleteTriggered = true;
+  if (!HasDialog()) Complete();
 }
 void TrackShowcaseRaceIntro::SkipToEnd() {
   if (m_Animator && !HasDialog()) m_Animator->Play("Complete");
@@ -147,7 +149,8 @@ void TrackShowcaseRaceIntro::TriggerDialogShow() {
 }
 void TrackShowcaseRaceIntro::DestroyDialog() {
   engine::Kill(std::exchange(mDialogPopupDelay, nullptr));
-  if (mDialogPopup) std::exchange(mDialogPopup, nullptr)->object->Destroy();
+  const auto popup = std::exchange(mDialogPopup, nullptr);
+  if (popup) popup->object->Destroy();
 }
 
 }  // namespace KovraEngine

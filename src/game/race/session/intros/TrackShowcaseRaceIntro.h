@@ -32,7 +32,8 @@ class TrackShowcaseRaceIntro : public RaceIntro {
   engine::Ref<engine::Animator> m_Animator;  // has the states "Start" and "Complete"; if null, the animator of this object is used
   engine::Ref<engine::Transform> m_CameraRig;
   engine::Ref<VehicleAnimationSwapper> m_VehicleSwapper;
-  bool m_AnimatorTriggersDialog = false;  // otherwise the conversation opens half a second after the start
+  // True if the animation opens the conversation. Otherwise it opens half a second after the start.
+  bool m_AnimatorTriggersDialog = false;
 
   void Reset() override;
   void Declare(engine::Declaration& d) override;

@@ -39,7 +39,7 @@ void TutorialSteeringWaypoint::EachFrame() {
   if (!race || !race->Camera() || !race->Camera()->Camera()) return;
   const Vector3 position = object->Transform()->Position(), base = position + Vector3(0, baseHeight + arrowBounce, 0);
   const Vector3 camera = race->Camera()->Camera()->object->Transform()->Position();
-  // Moves the arrow towards a distant camera, so that it appears larger.
+  // Moves the arrow towards the camera, so that it appears larger from afar: by a tenth of the way from 25 m on.
   arrowIndicator->SetPosition(engine::Lerp(base, camera, .1f * engine::Clamp01(engine::SqrMagnitude(position - camera) / 625)));
   arrowIndicator->LookAt(camera);
 }
@@ -47,7 +47,10 @@ void TutorialSteeringWaypoint::EachFrame() {
 void TutorialSteeringWaypoint::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<KovraEngine::DriftCar> car = KovraEngine::CarCollider::CarOf(*other);
   if (!car || car != GameEngine::PlayerCar()) return;
-  if (!std::exchange(wasReached, true)) GameEngine::Instance()->ReachedSteerHintWaypoint();
+  if (!wasReached) {
+    wasReached = true;
+    GameEngine::Instance()->ReachedSteerHintWaypoint();
+  }
   object->SetActive(false);
 }
 

@@ -16,13 +16,15 @@ class TutorialSteeringWaypoint : public engine::Component {
 
  private:
   bool wasReached = false;
-  float arrowBounce = 3, arrowBounceVel = 0;  // m, and m per frame
+  float arrowBounce = 3,   // m
+      arrowBounceVel = 0;  // m per frame
 };
 
 // Moves its object on to the driving line when the race begins to run, and shows the object's children.
 class PlaceOnDrivingLine : public engine::Component {
  public:
-  float distance = 0, aside = 0;  // m along the track, and m to the right of the driving line
+  float distance = 0,  // m along the track
+      aside = 0;       // m to the right of the driving line
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 };

@@ -71,7 +71,7 @@ void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
   else if (event.eventType == HUD_EVENT_TYPE::prep_tutorialBoost) SetTutorialMode(TUTORIAL_MODE::boostHint);
   else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // runs alongside any other lesson
     GameEngine::PlayerCar()->Handling()->DisengageBoost();
-    GameEngine::Instance()->SetScriptedSequence(ss_jumpHint, false);
+    GameEngine::Instance()->SetScriptedSequence(ss_jumpHint, /*forceReset=*/false);
   }
 }
 
@@ -90,19 +90,19 @@ void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
     hints->object->SetActive(true);
     hints->thumb->object->SetActive(false);
     race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_steer});
-    race.SetScriptedSequence(ss_steerHint, false);
+    race.SetScriptedSequence(ss_steerHint, /*forceReset=*/false);
     hints->Init();
     player.allowBoost = player.allowBrake = false;
   } else if (mode == TUTORIAL_MODE::boostHint) {
     race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
     player.allowBoost = true;
     player.Handling()->RefillBoost(1);
-    race.SetScriptedSequence(ss_boostHint, false);
+    race.SetScriptedSequence(ss_boostHint, /*forceReset=*/false);
   } else if (mode == TUTORIAL_MODE::brakeHint) {
     player.Handling()->DisengageBoost();
     player.allowBoost = false;
     player.allowBrake = true;
-    race.SetScriptedSequence(ss_brakeHint, false);
+    race.SetScriptedSequence(ss_brakeHint, /*forceReset=*/false);
     player.Handling()->EnableBadDriverHint();
   }
 }
@@ -138,7 +138,9 @@ void TutorialSystem::TestSteering(GameEngine& race) {
   if (input->HasInput()) _initialOnceOffSteerThumbBuffer += Timers::UIDT();
   const Ref<PlayerCarInput> wheel = input.As<PlayerCarInput>();
   const bool isTapping = wheel && wheel->SteeringDriver() && wheel->SteeringControl() == eSteeringType::Tap;
-  _didPassFirstSteerTest |= std::abs(input->CurrentSteer()) > (isTapping ? .01f : .35f);
+  // Every tap shows that the player has understood, but only a long drag does: a resting thumb also moves a little.
+  const float minSteer = isTapping ? .01f : .35f;
+  if (std::abs(input->CurrentSteer()) > minSteer) _didPassFirstSteerTest = true;
   if (_didPassFirstSteerTest) {
     ss_steerHint->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
     if (_substateTimerUnscaled > 4) race.RemoveCurrentScriptedSequence();
@@ -171,19 +173,20 @@ void TutorialSystemTakedownOnly::Step(GameEngine& race) {
   const engine::Transform& player = *GameEngine::PlayerCar()->object->Transform();
   Ref<engine::Transform> nearest;
   float distance = engine::Infinity;
-  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
-    if (const float rivalDistance =
-            rival ? engine::Distance(rival->object->Transform()->Position(), player.Position()) : engine::Infinity;
-        rivalDistance < distance) {
-      nearest = rival->object->Transform();
-      distance = rivalDistance;
-    }
+  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc()) {
+    if (!rival) continue;
+    const float rivalDistance = engine::Distance(rival->object->Transform()->Position(), player.Position());
+    if (rivalDistance >= distance) continue;
+    nearest = rival->object->Transform();
+    distance = rivalDistance;
+  }
+  // The hint needs a rival that is near and in front, and not too soon after the start.
   if (distance >= 60 || _takedownHintTimer <= 3) return;
   if (engine::Dot(player.Forward(), engine::Normalized(nearest->Position() - player.Position())) <= .5f) return;
   ss_tdHint->customLookTarget = nearest;
   SetTutorialMode(TUTORIAL_MODE::takedownHint);
   race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = nearest});
-  race.SetScriptedSequence(ss_tdHint, false);
+  race.SetScriptedSequence(ss_tdHint, /*forceReset=*/false);
 }
 
 // ---- lesson marks

@@ -106,13 +106,15 @@ void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float eva
   mTankerCar->Handling()->SetSpeedPlanar(speedRatio);
 }
 
+// Both modes begin with a tanker that is faster than the player, so that it gets away at first.
 void TutorialTankerTakedown::SetTankerToKeepAhead() {
   if (!mTankerCar) return;
-  SetRegulation(m_KeepAheadMode, .5f, std::max(mPlayerCar->Handling()->CurrentSpeedRatio() * 1.4f, m_KeepAheadMode.SpeedRange.x));
+  SetRegulation(
+      m_KeepAheadMode, /*evasion=*/.5f, std::max(mPlayerCar->Handling()->CurrentSpeedRatio() * 1.4f, m_KeepAheadMode.SpeedRange.x));
 }
 void TutorialTankerTakedown::SetTankerToTakedownMode() {
   if (!mTankerCar) return;
-  SetRegulation(m_TakedownMode, .25f,
+  SetRegulation(m_TakedownMode, /*evasion=*/.25f,
       std::max(mPlayerCar->Handling()->CurrentSpeedRatio() * 1.2f, mTankerCar->Handling()->CurrentSpeedRatio()));
   mSpeedRegulationBlend = 0;
   mSpeedRegulationBlendDuration = 4;
@@ -121,7 +123,7 @@ void TutorialTankerTakedown::SetTankerToTakedownMode() {
 void TutorialTankerTakedown::TriggerHUDTakedownPrompt() {
   if (!mTankerCar) return;
   m_TakedownHintSequence->customLookTarget = mTankerCar->object->Transform();
-  GameEngine::Instance()->SetScriptedSequence(m_TakedownHintSequence, false);
+  GameEngine::Instance()->SetScriptedSequence(m_TakedownHintSequence, /*forceReset=*/false);
   GameEngine::Instance()->SendHUDEvent(
       {.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = m_TakedownHintSequence->customLookTarget});
 }
@@ -187,7 +189,7 @@ void TutorialTankerTakedown::OnTankerCrashed(Ref<DriftCar> tanker) {
   for (auto& burst : truck.object->All<FxBurst>(engine::Reach::Below)) burst->Clear();  // the lesson has its own explosion
   for (auto* wheels : {&truck.WheelTransforms, &truck.CosmeticWheels})
     for (auto& wheel : *wheels) wheel->object->SetActive(false);
-  m_TankerTakedownObject->SetParent(hull, false);
+  m_TankerTakedownObject->SetParent(hull, /*keepWorldPose=*/false);
   engine::Transform& wreck = *m_TankerTakedownObject->Transform();
   wreck.SetLocalPosition(engine::Vector3Zero);
   wreck.SetLocalRotation({1, 0, 0, 0});
