@@ -10,8 +10,8 @@ struct ColourWord {
   uint32_t colour;
 };
 
-// Colours for whole paint names, of which the first match counts. Those of gloss and metal paints at the top fit the names that
-// lists show for them, such as "Jazzberry Jam".
+// Colours of particular paints, of which the first match counts. The first nine follow the name that players see, since the id
+// suggests another colour: paint_metal_whiteantique is "Desert Khaki".
 static constexpr ColourWord tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E},
     {"gloss_greenapple", 0x4C5C20}, {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC},
     {"metal_orangebright", 0xBA520E}, {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A},
@@ -35,10 +35,10 @@ static constexpr ColourWord words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesju
     {"fordfocus", 0x1E96E8}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
     {"escort", 0xE8E4DA}, {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},
     {"carbon", 0x1C1D20}, {"camo", 0x5E6244}, {"wood", 0x7A4A26}, {"champagne", 0xC8B48C}, {"olive", 0x565A30},
-    {"arctic", 0xC8DCEC}, {"purrrple", 0x7A2CC0}, {"pinkypromise", 0xF06AA0}, {"magenta", 0xC01878}, {"pink", 0xF0508C},
-    {"silver", 0xC4C8CC}, {"chrome", 0xE4E8EC}, {"brass", 0xB89048}, {"gold", 0xD8A430}, {"asphalt", 0x2A2C30}, {"black", 0x101114},
-    {"grey", 0x7C8084}, {"white", 0xF0EEE8}, {"red", 0xC8161A}, {"orange", 0xF0701A}, {"yellow", 0xF4C412}, {"green", 0x1E9A3C},
-    {"violet", 0x5A2A9C}, {"purple", 0x6C2AB8}, {"brown", 0x6A4226}, {"blue", 0x1A5CD0}};
+    {"purrrple", 0x7A2CC0}, {"pinkypromise", 0xF06AA0}, {"magenta", 0xC01878}, {"pink", 0xF0508C}, {"silver", 0xC4C8CC},
+    {"chrome", 0xE4E8EC}, {"brass", 0xB89048}, {"gold", 0xD8A430}, {"asphalt", 0x2A2C30}, {"black", 0x101114}, {"grey", 0x7C8084},
+    {"white", 0xF0EEE8}, {"red", 0xC8161A}, {"orange", 0xF0701A}, {"yellow", 0xF4C412}, {"green", 0x1E9A3C}, {"violet", 0x5A2A9C},
+    {"purple", 0x6C2AB8}, {"brown", 0x6A4226}, {"blue", 0x1A5CD0}};
 
 // How much a word lightens the colour; negative: darkens it.
 static constexpr std::pair<const char*, float> shades[] = {{"intense", .05f}, {"bright", .12f}, {"atomic", .1f}, {"light", .3f},
@@ -66,15 +66,16 @@ PaintColours PaintColoursNamed(const std::string& name) {
   static constexpr std::string_view pearl = "_pearl_";
   Colour base = ColourNamed(name);
   if (base.a == 0) base = Colour::Hex(0xB8BCC0);
-  const size_t pearlStart = name.find(pearl);
-  if (pearlStart == name.npos) return {base, base.Lighter(.25f)};
+  const std::string text = ToLower(name);
+  const size_t pearlStart = text.find(pearl);
+  if (pearlStart == text.npos) return {base, base.Lighter(.25f)};
   static constexpr ColourWord pearls[] = {{"blue", 0x1450D8}, {"green", 0x10A848}, {"purple", 0x6A22C4}, {"purrrple", 0xC03CD8},
       {"red", 0xD4142C}, {"orange", 0xF4761A}, {"teal", 0x0AA8A4}, {"violet", 0x8A34DC}, {"yellow", 0xF2C414}, {"black", 0x14161C},
       {"white", 0xE4E6E8}, {"intrigue", 0x7A2CE0}, {"machine", 0xB4E61E}, {"arctic", 0xC8DCEC}};
-  const std::string words = name.substr(pearlStart + pearl.size());
+  const std::string colours = text.substr(pearlStart + pearl.size());
   std::vector<std::pair<size_t, Colour>> found;
   for (const ColourWord& word : pearls)
-    if (const size_t position = words.find(word.word); position != words.npos)
+    if (const size_t position = colours.find(word.word); position != colours.npos)
       found.emplace_back(position, Colour::Hex(word.colour));
   if (found.empty()) return {base, base.Lighter(.25f)};
   std::ranges::sort(found, {}, &std::pair<size_t, Colour>::first);

@@ -26,7 +26,9 @@ template <class T> std::vector<T> Resize(std::vector<T> array, int length) {
   return array;
 }
 template <class T> std::vector<T> SubArray(const std::vector<T>& array, int index, int length) {
-  if (index < 0 || length < 0 || size_t(index) + length > array.size()) throw std::out_of_range("SubArray");
+  if (index < 0 || length < 0 || size_t(index) + length > array.size())
+    throw std::out_of_range(
+        std::to_string(length) + " elements from index " + std::to_string(index) + " of a list of " + std::to_string(array.size()));
   return {array.begin() + index, array.begin() + index + length};
 }
 template <class T> std::vector<T> RemoveNulls(std::vector<T> array) {
@@ -44,12 +46,12 @@ template <class T> void Shuffle(std::vector<T>& array, engine::RandomGenerator& 
 }
 
 template <class T> std::vector<T> ShiftLeft(std::vector<T> list, int shiftBy) {
-  if (shiftBy < 0) throw std::out_of_range("shiftBy");
+  if (shiftBy < 0) throw std::out_of_range("shiftBy is negative: " + std::to_string(shiftBy));
   if (size_t(shiftBy) < list.size()) std::rotate(list.begin(), list.begin() + shiftBy, list.end());
   return list;
 }
 template <class T> std::vector<T> ShiftRight(std::vector<T> list, int shiftBy) {
-  if (shiftBy < 0) throw std::out_of_range("shiftBy");
+  if (shiftBy < 0) throw std::out_of_range("shiftBy is negative: " + std::to_string(shiftBy));
   if (size_t(shiftBy) < list.size()) std::rotate(list.begin(), list.end() - shiftBy, list.end());
   return list;
 }
@@ -64,10 +66,10 @@ template <class T> std::vector<T> MatrixToArray(const Matrix<T>& matrix, bool ro
 }
 // Splits a list into rows. cols: -1 derives their length from the number of rows
 template <class T> Matrix<T> ArrayToMatrix(const std::vector<T>& array, int rows, int cols = -1) {
-  if (rows < 0 || (rows == 0 && cols == -1)) throw std::invalid_argument("rows");
+  if (rows < 0 || (rows == 0 && cols == -1)) throw std::invalid_argument("can't make " + std::to_string(rows) + " rows");
   const bool isColumnCountDerived = cols == -1;
   if (isColumnCountDerived) cols = int(array.size()) / rows;
-  if (int64_t(rows) * cols != int64_t(array.size()))
+  if (int64_t(rows) * cols != int64_t(array.size()))  // callers can rely on these texts
     throw std::runtime_error(isColumnCountDerived ? "Row count mismatch" : "Row, Col count mismatch");
   Matrix<T> matrix;
   for (int r = 0; r < rows; ++r) matrix.emplace_back(array.begin() + r * cols, array.begin() + (r + 1) * cols);

@@ -19,9 +19,9 @@ class Transform;
 struct PropertyId;
 
 ENUM(LoopType, Restart, Yoyo);  // Yoyo: every second loop runs backwards
-// Fast turns to the given angles the shortest way, FastBeyond360 with all full turns. The other two turn by the given angles, about
-// the parent's axes or the object's own.
-ENUM(RotateMode, Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd);
+// Fast turns to the given angles the shortest way, FastBeyond360 with all full turns. LocalAxisAdd turns by the given angles, about
+// the object's own axes.
+ENUM(RotateMode, Fast, FastBeyond360, LocalAxisAdd);
 ENUM(TweenUpdate, Frame, Step);  // when a tween advances: in each frame, or in each physics step
 
 // Changes a value over time:

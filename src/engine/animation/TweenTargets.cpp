@@ -96,7 +96,6 @@ static Ref<Tween> TweenAngles(Ref<Transform> t, Vector3 angles, float duration, 
   };
   return FunctionTween::Make(t, duration, begin, [=](float progress) {
     if (mode == RotateMode::LocalAxisAdd) t->SetLocalRotation(*startRotation * Euler(angles * progress));
-    else if (mode == RotateMode::WorldAxisAdd) t->SetLocalRotation(Euler(angles * progress) * *startRotation);
     else (t.Get()->*set)(*start + *difference * progress);
   });
 }

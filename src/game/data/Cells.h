@@ -37,7 +37,7 @@ class Cells {
   size_t Column() const { return column - 1; }  // of the last cell read
 
  private:
-  std::string_view Next() { return cells[column++]; }
+  std::string_view Next() { return cells[column++]; }  // each row has a cell for every column, if need be an empty one
 
   bool Read(std::string_view cell, std::string& text) const;
   bool Read(std::string_view cell, bool& value) const;

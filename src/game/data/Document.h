@@ -3,8 +3,8 @@
 #include "engine/core/Static.h"
 #include "game/data/Sheet.h"
 
-// The sheets of one spreadsheet document. The first access to any of them creates them all, in order, so that rows can refer to
-// rows of preceding sheets. A row's Init can already access its own document.
+// The sheets of one spreadsheet document, which has at least one. The first access to any of them creates them all, in order, so
+// that rows can refer to rows of preceding sheets. A row's Init can already access its own document.
 class Document {
  public:
   struct Entry {

@@ -41,6 +41,7 @@ template <class T> class DataBinder {
       OnBinding(data);
       DataBound(data);
     });
+    if (mState != BinderState::Binding) return;  // the view was destroyed meanwhile
     if (!succeeded) mData = nullptr;
     mState = succeeded ? BinderState::Bound : BinderState::Unbound;
   }
@@ -61,6 +62,12 @@ template <class T> class DataBinder {
   virtual void OnDestroyed() {}
   virtual void OnBinding(T) {}
   virtual void OnUnbinding(T) {}
+  // Also works inside hooks and events, since these may destroy the view.
+  void UnbindAtDestruction() {
+    if (mState == BinderState::Unbinding) return;
+    if (mState == BinderState::Binding) mState = BinderState::Bound;
+    Unbind();
+  }
 
  private:
   enum class BinderState { Unbound, Bound, Binding, Unbinding };
@@ -85,7 +92,7 @@ template <class T> class DataBinder {
 template <class T> class DataBinderBehaviour : public engine::Component, public DataBinder<T> {
  public:
   void AtDestruction() final {
-    this->Unbind();
+    this->UnbindAtDestruction();
     this->DataBound.RemoveAll();
     this->DataUnbound.RemoveAll();
     this->OnDestroyed();

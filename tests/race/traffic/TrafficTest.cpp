@@ -304,6 +304,20 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   EXPECT_GT(PositionOf(*car).x, before.x + 1.5f);
 }
 
+TEST(Traffic, DoesNotRollOverBecauseItDidInItsLastUse) {
+  Street street;
+  const TrafficNode& node = *street.lanes[0][2];
+  const Ref<CivilianCar> car = street.AddCivilian(node, 0);
+  car->SendFlyingB(1);
+  car->ResetState();
+  car->Initialize(8, node, 0, node.GetLanePosition(0));
+  car->SendFlying(Vector3Zero, 1, 0);
+  car->RB()->SetVelocity({8, 0, 0});  // slides sideways
+  float upright = 1;
+  street.RunUntil([&] { return upright = std::min(upright, car->object->Transform()->Up().y), false; }, 2);
+  EXPECT_GT(upright, .9f);
+}
+
 TEST(Traffic, HardlySlowsAMuscleCarDown) {
   float kept[2];  // share of the speed that remains
   for (const bool isMuscle : {false, true}) {

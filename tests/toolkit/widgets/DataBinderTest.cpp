@@ -72,3 +72,17 @@ TEST_F(DataBinders, DestructionUnbindsTheData) {
   memory->object->Destroy();
   EXPECT_EQ(memory->log, "bind1+d heard1+d unbind1-n end1-n gone ");
 }
+
+TEST_F(DataBinders, AListenerMayDestroyTheView) {
+  const Ref<View> other = Make<View>();
+  View *bound = view.Get(), *unbound = other.Get();
+  view->DataBound.Add({bound, [&](Shared<Car>) { view->object->Destroy(); }});
+  view->Bind(one);
+  EXPECT_EQ(bound->log, "bind1+d heard1+d unbind1-n end1-n gone ");
+  EXPECT_FALSE(bound->HasBoundData());
+  other->DataUnbound.Add({unbound, [&](Shared<Car>) { other->object->Destroy(); }});
+  other->Bind(two);
+  other->Unbind();
+  EXPECT_EQ(unbound->log, "bind2+d unbind2-n gone ");
+  EXPECT_TRUE(logged.lines.empty());
+}

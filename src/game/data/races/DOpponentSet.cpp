@@ -24,6 +24,7 @@ int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
 Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer) const {
   if (validCars.empty()) return nullptr;
   if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]).Get();
+  // Kept even if a reload changes the cars, since it only tells which cars suit beginners.
   static const float minPIOfAllCars = [] {
     float minPI = 0, maxPI = 0;
     DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);

@@ -48,7 +48,7 @@ void CinematicAssetLinker::parseAssets() {
     link.originalPosition = transform.Position();
     link.originalRotation = transform.Rotation();
     link.target->SetParent(link.caTransform->object);
-    transform.SetLocalPosition(engine::Vector3One);
+    transform.SetLocalPosition(engine::Vector3One);  // not the origin: anchors are placed for this offset
     transform.SetLocalRotation({1, 0, 0, 0});
   }
   for (CALink& link : instatiatorList) {

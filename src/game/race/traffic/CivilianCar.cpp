@@ -61,7 +61,7 @@ void CivilianCar::ResetState() {
   mDead = mFlipped = mOnGround = false;
   mId = 0;
   mAge = mNearbyCivilianTimer = mPanicTimer = 0;
-  mSpeedEased = mSpeedAdjust = 0;
+  mSpeedEased = mSpeedAdjust = mTorqueMultiplier = 0;
   mNearbyCivilians.clear();
   mPanicSource = nullptr;
   mTargetNode = nullptr;

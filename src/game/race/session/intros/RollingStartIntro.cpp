@@ -260,6 +260,8 @@ void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
 
 // Swings the camera round the car, to the position of the race camera.
 void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
+  // Not an easing, since RollingStartLoop sets the scale anew in each frame: it only keeps time from standing still while the
+  // camera is still far from the car.
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
   timeScale += Clamp01((.95f * progress + .05f - timeScale) * Timers::UIDT() * 10);
   const engine::Quaternion rotation = engine::LookRotation(_cameraPosition - _aimPosition);
