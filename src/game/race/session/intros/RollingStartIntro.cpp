@@ -51,7 +51,7 @@ static Vector3 VisiblePoint(const Transform& car, Vector3 offset, float wallDist
   return from + (wall ? direction * std::max(wall.distance - wallDistance, 0.f) : offset);
 }
 static Vector3 AboveGround(Vector3 position, float height) {
-  const auto groundHeight = GameEngine::Instance()->Level()->getGroundHeightAt(position, 25);
+  const auto groundHeight = GameEngine::Instance()->Level()->getGroundHeightAt(position, /*yAddBuffer=*/25);
   return groundHeight ? Vector3(position.x, std::max(position.y, *groundHeight + height), position.z) : position;
 }
 
@@ -71,7 +71,7 @@ void RollingStartIntro_Base::OnPlay() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   Send(Message::startCarAudio);
-  race->SetScriptedSequence(Sequence, false);
+  race->SetScriptedSequence(Sequence, /*forceReset=*/false);
   race->SetEngineState(m_EngineInitialState);
   // The end of any sequence also ends the intro.
   ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);
@@ -95,7 +95,7 @@ void RollingStartIntro_Base::StartSequence() {
   Sequence->timeScaleMultiplierProgrammatic = 1;
   _carIndex = 0;
   _introTimer = _subTimer = 0;
-  RollCars(.5f);
+  RollCars(/*speedRatio=*/.5f);
   ChooseTarget();
 }
 void RollingStartIntro_Base::PlaceCameraBesidePlayer() {
@@ -144,16 +144,19 @@ void RollingStartIntro_Aerial::RollingStartLoop() {
   _aimPosition = PlayerTransform().Position();
   const Vector3 besideTrail = _aimPosition + PlayerTransform().Right() * 5.f;  // the dust behind the car would hide it
   _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
-  _cameraPosition = AboveGround(_cameraPosition, 5);  // above the rivals
+  _cameraPosition = AboveGround(_cameraPosition, /*height=*/5);  // above the rivals
   // Zooms in on the car as it drives away.
+  // The car stays as large as it would be 8 m away in a view of 75 degrees.
   _introFOV = engine::Clamp(75 * 8 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 13, 60);
+  // Time runs at a quarter of its speed at first, and at full speed in the end.
   Sequence->timeScaleMultiplierProgrammatic = engine::Clamp(_introTimer / _rollingStartDuration * .75f, 0, .75f) + .25f;
   RollingStartIntro_Base::RollingStartLoop();
 }
 
 // ---- camera cuts
 
-static constexpr float shotDuration = 1.5f, playerFov = 35;  // s, and the field of view of the player's shot in degrees
+static constexpr float shotDuration = 1.5f,  // s
+    playerFov = 35;                          // field of view of the player's shot in degrees
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
@@ -179,7 +182,7 @@ void RollingStartIntro_CameraCuts::RollingStartLoop() {
 void RollingStartIntro_CameraCuts::TrackApproachingCar() {
   const Vector3 car = PositionOf(_targetCar), toCar = car - _cameraPosition;
   const float distance = engine::Magnitude(toCar);
-  if (distance < 50) ChaseCamera().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);
+  if (distance < 50) ChaseCamera().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);  // the nearer the car, the more
   _aimPosition += engine::Normalized(toCar) * (.5f * Timers::UIDT());
   // Ends the shot once the car has passed, since the road is then empty.
   if (engine::Dot(toCar, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shotDuration);
@@ -187,7 +190,8 @@ void RollingStartIntro_CameraCuts::TrackApproachingCar() {
 
 // Zooms in as the car drives away, and moves after it: otherwise snow and spray would hide the car.
 void RollingStartIntro_CameraCuts::FollowDepartingCar() {
-  constexpr float baseDistance = 14, minFov = 8;  // m, and the smallest field of view in degrees
+  constexpr float baseDistance = 14,  // m at which the field of view is playerFov
+      minFov = 8;                     // degrees
   _aimPosition = PositionOf(_targetCar);
   _cameraPosition += (_aimPosition + Vector3Up * 2.5f - _cameraPosition) * (Timers::GameDT() * 2.5f);
   _introFOV =
@@ -204,11 +208,11 @@ void RollingStartIntro_CameraCuts::FilmRival() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
   _introFOV = 75;
   _aimPosition = car.Position();
-  constexpr float distanceAhead = 50,
-                  minLateral = 1.5f;  // m ahead of the car, and at least this far aside, or the car would hit the camera
-  const float lateral = 10 * DzMath::rsplit();
-  _cameraPosition =
-      VisiblePoint(car, car.Forward() * distanceAhead + car.Right() * (lateral + minLateral * engine::Sign(lateral)), 3);
+  constexpr float distanceAhead = 50,           // m
+      minLateral = 1.5f;                        // m aside, or the car would hit the camera
+  const float lateral = 10 * DzMath::rsplit();  // m, to either side
+  _cameraPosition = VisiblePoint(
+      car, car.Forward() * distanceAhead + car.Right() * (lateral + minLateral * engine::Sign(lateral)), /*wallDistance=*/3);
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
@@ -236,25 +240,28 @@ void RollingStartIntro_FrontOnPassThrough::StartSequence() {
   RollingStartIntro_Base::StartSequence();
   Sequence->sequenceDuration = 1.5f;
   _introFOV = 50;
-  _cameraPosition = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * 250.f + Vector3Up, 25);
+  _cameraPosition = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * 250.f + Vector3Up, /*wallDistance=*/25);
 }
 
 void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
   constexpr float swingDuration = 3;  // s at the end of the intro
   _aimPosition = PlayerTransform().Position();
-  const Vector3 pointAhead = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * 25.f + PlayerTransform().Up(), 5);
+  const Vector3 pointAhead =
+      VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * 25.f + PlayerTransform().Up(), /*wallDistance=*/5);
   const float timeLeft = std::max(_rollingStartDuration - _introTimer, 0.f);
   _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * (Timers::GameDT() * 30 * timeLeft / _rollingStartDuration);
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
   timeScale = 1;
   const float distance = engine::Distance(_cameraPosition, _aimPosition);
+  // Near the car, the camera is drawn to the point ahead of it. In the last seconds, time also slows down, the more the further
+  // away the car is.
   if (distance < 25) {
     const float proximity = 1 - distance / 25;
     _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * proximity;
     if (timeLeft < swingDuration) timeScale = proximity;
   }
   if (timeLeft < swingDuration) SwingBehind(1 - timeLeft / swingDuration);
-  _cameraPosition = AboveGround(_cameraPosition, 2);
+  _cameraPosition = AboveGround(_cameraPosition, /*height=*/2);
   RollingStartIntro_Base::RollingStartLoop();
 }
 
@@ -272,7 +279,7 @@ void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
       engine::Vector3Forward;
   _cameraPosition += (_aimPosition + direction * 9.f - _cameraPosition) * weight;
   _introFOV += weight * (70 - _introFOV);
-  if (progress > .25f) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+  if (progress > .25f) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;  // the sequence may end
 }
 
 // ---- over the shoulder
@@ -289,14 +296,15 @@ void RollingStartIntro_OverShoulder::RollingStartLoop() {
   const Transform& car = PlayerTransform();
   _cameraPosition = car.Position() - car.Forward() * 7.f + car.Right() * 1.25f + Vector3Up * 2.f;
   _aimPosition = PositionOf(_targetCar);
-  ChaseCamera().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);
-  if (_introTimer > 2) {
+  ChaseCamera().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);  // mostly weak
+  if (_introTimer > 2) {  // the camera moves back and zooms in on the rival
     const float distance = (_introTimer - 2) * 15;
     const float wholeCarFov =
         2 * std::atan(2.9f / (distance + 5)) * engine::Rad2Deg;  // fits the player's car, which stands off-centre
     _introFOV += (std::max(18.f, wholeCarFov) - _introFOV) * Clamp01(Timers::UIDT() * 8);
     _cameraPosition -= engine::Normalized(_aimPosition - car.Position()) * distance;
   }
+  // One second of slow motion.
   if (_introTimer > 2.5f && _introTimer < 3.5f)
     Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - 2.5f);
   if (_introTimer > 4) return CompleteOnce();
@@ -340,7 +348,7 @@ void RollingStartIntro_Director::OnPlay() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   Send(Message::startCarAudio);
-  race->SetScriptedSequence(sequence, false);
+  race->SetScriptedSequence(sequence, /*forceReset=*/false);
   race->SetEngineState(m_EngineInitialState);
   RollCars(initialCarSpeed);
   object->SetActive(true);
