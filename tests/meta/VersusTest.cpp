@@ -10,9 +10,10 @@
 
 using engine::Value;
 
-// The server determines the league; the scores in the data only define where each league begins.
+// The server determines the league; the scores in the data only define where each league begins. Races of four are the only ones
+// that the menus offer, so their league has to count for bonuses.
 TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
-  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const auto state = engine::MakeShared<VersusInfo>(versus);
   Storage::User().ProgressData().AddEventInfo(state);
   state->ParseServerData(Value::Map{{"league", "Versus_1v1_League01"}, {"score", 750}, {"rank", 9}});

@@ -53,6 +53,10 @@ Shared<EventInfo> UserProgressData::GetEventInfo(Mode gameMode) const {
 }
 Shared<ChallengeInfo> UserProgressData::GetChallengeInfo(Mode gameMode) const { return GetEventInfo<ChallengeInfo>(gameMode); }
 Shared<VersusInfo> UserProgressData::GetVersusInfo(Mode gameMode) const { return GetEventInfo<VersusInfo>(gameMode); }
+Shared<VersusInfo> UserProgressData::GetLeagueStanding() const {
+  const auto duels = GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  return duels ? duels : GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
+}
 Shared<SpecialEventInfo> UserProgressData::GetSpecialEventInfo(Mode gameMode) const {
   return GetEventInfo<SpecialEventInfo>(gameMode);
 }

@@ -25,7 +25,7 @@ void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   const std::string number = std::to_string(bonus->bonusSummary);
   percentage = float(bonus->bonusSummary);
   percentageLabel->SetText("+" + number + "<sup>%</sup>");
-  const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  const auto versus = Storage::User().ProgressData().GetLeagueStanding();
   const bool isBeginner = versus && versus->CurrentLeagueIndex() == 0;
   perksButton->SetTooltipId((isBeginner ? UICopy::Tooltip_League_Perks_Zero() : UICopy::Tooltip_League_Perks_List())->id);
   perksButton->SetTooltipTextParam(number);

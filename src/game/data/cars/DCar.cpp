@@ -35,7 +35,7 @@ bool DCar::HasUserLevelUnlockBeenMet() const { return !IsUserLevelUnlocked() || 
 
 bool DCar::HasLeagueUnlockBeenMet() const {
   if (!IsLeagueUnlocked()) return true;
-  const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  const auto versus = Storage::User().ProgressData().GetLeagueStanding();
   return versus && versus->CurrentLeagueIndex() >= versusLeagueUnlockLevel;
 }
 

@@ -12,10 +12,9 @@ int DVersusBonus::ConvertBonusAmount(int amount, float bonus) {
 }
 
 Row<DVersusBonus> DVersusBonus::GetPlayerVersusBonus() {
-  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
-  if (const auto player = Storage::User().ProgressData().GetVersusInfo(versus)) {
+  if (const auto player = Storage::User().ProgressData().GetLeagueStanding()) {
     Row<DVersusLeague> league = player->CurrentLeague();
-    if (!league) league = versus->leagues.at(0);
+    if (!league) league = Data_Gameplay::Versus().Versus_1v1()->leagues.at(0);
     if (league->bonus) return league->bonus;
   }
   return Data_Gameplay::VersusBonuses().Item(0);

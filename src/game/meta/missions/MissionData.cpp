@@ -94,7 +94,7 @@ void MissionData::FindPILimits(float& minPI, float& maxPI) const {
 }
 
 static int FirstPlacePoints() {  // in the player's league, or else in the first one
-  const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  const auto versus = Storage::User().ProgressData().GetLeagueStanding();
   Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
   if (!league || league->pointsPerPosition.empty()) league = DVersusLeague::GetLeagueByTrackID("Versus_1v1_League01_Race01");
   return league && !league->pointsPerPosition.empty() ? league->pointsPerPosition[0] : 0;
