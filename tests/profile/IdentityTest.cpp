@@ -50,6 +50,7 @@ TEST_F(Identity, LoggingOutForgetsThePlayer) {
   EXPECT_EQ(AwaitAnswer([&](auto callback) { user().Logout(callback); }), 500);
   EXPECT_FALSE(user().IsLoggedIn());
   EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true) + int(user().UserID()), 0);
+  EXPECT_EQ(user().CountryCode(), "");
 }
 
 TEST(FavouritePreset, HasItsPictureInAFile) {

@@ -115,9 +115,9 @@ void UserData::Logout(const Callback& callback) {
 void UserData::ResetUserData() {
   isNewUser = gotUsernames = false;
   DestroySocialAvatar();
-  for (const char* key :
-      {"account_userID", "account_name", "account_age", "account_facebookName", "account_googleName", "account_gamecenterName",
-          "account_facebook", "account_google", "account_gamecenter", "account_nameSource", "account_avatarURL"})
+  for (const char* key : {"account_userID", "account_name", "account_age", "account_facebookName", "account_googleName",
+           "account_gamecenterName", "account_facebook", "account_google", "account_gamecenter", "account_nameSource",
+           "account_avatarSource", "account_avatarURL", "account_country"})
     Delete(key);
   socialAccounts.clear();
   DeleteLocalCache();
