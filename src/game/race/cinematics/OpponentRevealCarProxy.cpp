@@ -89,16 +89,15 @@ engine::Routine OpponentRevealCarProxy::NitroBursts() {
   float remaining = m_NitroSettings.InitialDelay.Random();
   while (true) {
     remaining -= Timers::GameDT();
-    if (remaining > 0) {
-      if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, isOn, /*isIntro=*/true);
-      co_await engine::NextFrame();
-      continue;
+    if (remaining <= 0) {
+      isOn = !isOn;
+      SetNitro(isOn);
+      remaining = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
+      if (isOn && m_NitroSettings.CameraShake)
+        m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
     }
-    isOn = !isOn;
-    SetNitro(isOn);
-    remaining = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
-    if (isOn && m_NitroSettings.CameraShake)
-      m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
+    if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, isOn, /*isIntro=*/true);
+    co_await engine::NextFrame();
   }
 }
 

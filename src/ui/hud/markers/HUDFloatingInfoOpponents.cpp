@@ -57,7 +57,8 @@ void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
 
 Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   if (!Data()) return nullptr;
-  const bool endless = GameEngine::currentRace && GameEngine::currentRace->IsModeEndlessTakedown();
+  const Row<DRace> race = GameEngine::currentRace;
+  const bool endless = race && race->IsModeEndlessTakedown();
   if (const auto target = Data()->object->Get<KovraEngine::TakedownOpponentData>(); target && endless) {
     const char* icon = "Brakmor";  // for ordinary targets
     if (target->TargetType == TakedownTargetType::Boss) icon = "Boss";
@@ -66,7 +67,7 @@ Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   }
   const Row<DOpponentCharacter> character = Data()->opponentData ? Data()->opponentData->character : nullptr;
   if (!character) return nullptr;
-  return endless || GameEngine::currentRace->IsModeTakedown() ? character->GetTakedownIcon() : character->GetAvatar();
+  return race && race->IsModeAnyTakedown() ? character->GetTakedownIcon() : character->GetAvatar();
 }
 
 void HUDFloatingInfoTakedownOpponentTutorial::Declare(Declaration& d) {
