@@ -174,6 +174,7 @@ void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callba
 void UserCaseData::AttemptToClaimSlot(int slot, bool rush, const Callback& callback) {
   if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   const Case held = GetSlotCase(slot);
+  // Before the timer starts, the price counts whole hours. A case that takes less than one costs the minimum in any case.
   const int64_t remainingTime =
       IsSlotActive(slot) ? GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now() : int64_t(held->Case->timeToOpen) * hour;
   ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held,

@@ -65,6 +65,7 @@ class UserSettingsData : public Storage {
   static void SetResolutionScalingFixedDPIFactor(float to) { Set("scalingDPI", to); }
   static int BatterySavingMenus() { return Get("menuSaving", 3); }  // 0 off, 1 on, 3: the device decides
   static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
+  // The state of the switch in the settings, which also sets BatterySavingMenus; only that has an effect.
   static bool BatterySavingMode() { return Get("battery_saving_mode", false); }
   static void SetBatterySavingMode(bool to) { SetAndAnnounce("battery_saving_mode", to); }
   static int ProMotion120FPS() { return Get("promotionFPS", 3); }  // 1: 120 frames per second; otherwise 60

@@ -160,7 +160,7 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
   });
   if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))
     (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
-  TriggerResponse(false);
+  TriggerResponse(false);  // places the lesson about takedowns; those about rampages have their own place
 }
 
 static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManager::*member) {

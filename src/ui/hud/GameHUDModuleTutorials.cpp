@@ -276,6 +276,7 @@ void GameHUDModule::OnTutorialBoostEvent(const std::string& message) {
   }
 }
 
+// No race prepares such a popup: the objective already says what to do, and the camera shows the target.
 void GameHUDModule::OnTutorialTakedownEvent() {
   const Popup popup = CachedPopup(tutorial_takedown);
   if (!popup) return;

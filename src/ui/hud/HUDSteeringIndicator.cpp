@@ -81,7 +81,8 @@ void HUDSteeringIndicator::EachFrame() {
   }
   if (touchPosition.y >= .75f * rect.Height()) isTouched = false;  // the top quarter of the screen belongs to the HUD
   FollowFinger(isTouched);
-  angleRotation = Clamp(angleRotation - 5 * steering, -maxAngle, maxAngle);  // at most 5 degrees per frame
+  // In steps of 5 degrees per frame, the arrow is so fast that the frame rate makes no visible difference.
+  angleRotation = Clamp(angleRotation - 5 * steering, -maxAngle, maxAngle);
   angleArrow->rect.SetAngle(angleRotation);
 }
 

@@ -15,6 +15,7 @@ class LightManager : public MonoSingleton<LightManager>::Default {
   void UpdateLight();                                                 // applies the shadow settings to the light
   void SetLightRotation(engine::Quaternion rotation);
   void SetLightRotation(engine::Vector3 degrees) { SetLightRotation(engine::Euler(degrees)); }
+  // The next three keep the other two angles, if the light's parent isn't rotated.
   void SetLightRotationX(float degrees);
   void SetLightRotationY(float degrees);
   void SetLightRotationZ(float degrees);

@@ -35,7 +35,7 @@ void Shaker::EachFrame() {
   engine::Transform& target = *(m_ShakeTarget ? m_ShakeTarget : object->Transform());
   target.SetLocalPosition(mPositionCurrent);
   target.SetLocalEulerAngles(mRotationCurrent);
-  if (mShakeStrength <= 0) return;
+  if (mShakeStrength <= 0) return;  // the last displacement stays, since it is too small to be seen
   mPositionTarget = RandomSigns(m_PositionStrength * m_StrengthScale * mShakeStrength);
   mRotationTarget = RandomSigns(m_RotationStrength * m_StrengthScale * mShakeStrength);
   mShakeStrength = std::max(0.f, mShakeStrength - engine::Clock::delta * m_DecayRate);

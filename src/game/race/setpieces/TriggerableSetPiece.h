@@ -21,7 +21,7 @@ class TriggerableSetPiece : public engine::Component {
 
   bool IsTriggered() const { return mTriggered; }
   void Trigger();  // only once until the next reset
-  void Reset();
+  void Reset();    // the player's car stays invincible, or under the set piece's control, until the race restarts
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

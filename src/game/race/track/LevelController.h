@@ -86,8 +86,8 @@ class LevelController : public engine::Component {
   Node GetFinishLineNode() const;
   engine::Ref<engine::Transform> GetFinishLine() const;
   void SetEndNode(Node node) { endNode = node; }
-  void ResetFinish(engine::Ref<KovraEngine::DriftCar> car);  // the car will cross the finish line again
-  engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;
+  void ResetFinish(engine::Ref<KovraEngine::DriftCar> car);                     // the car will cross the finish line again
+  engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;  // null unless the finish is a start position, too
 
   // ---- queries
   bool IsEndless() const;

@@ -219,7 +219,8 @@ void CivilianCar::Panic() {
 bool CivilianCar::CrashIntoObstacleAhead() {
   constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround |
       LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
-  // A sphere that is cast ahead.
+  // A sphere that rises from the boot to high above the bonnet. It finds tall walls just before the car touches them; low obstacles and
+  // other cars count on contact.
   constexpr float castHeight = 1.1f, startOffset = 2, radius = .75f, distancePerWheelBase = 1.25f, extraDistance = 2;
   constexpr float minGroundNormalY = .5f;  // steeper ground counts as a wall
   const Vector3 forward = OwnTransform().Forward(), heightOffset = OwnTransform().Up() * castHeight;
