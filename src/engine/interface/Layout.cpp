@@ -179,7 +179,12 @@ static void LayOut(RectTransform& rect, bool isForced) {
   }
   for (auto& child : rect.object->Children())
     if (auto* childRect = ShownRect(*child)) LayOut(*childRect, isForced);
-  rect.needsLayout = false;  // cleared last, since resizing marks the layout again
+  // Cleared last, since resizing marks the layout again. A child is still marked if a later one has changed it; then another pass
+  // is needed, and its ancestors have to stay marked to lead there.
+  rect.needsLayout = std::ranges::any_of(rect.object->Children(), [](auto& child) {
+    const RectTransform* childRect = ShownRect(*child);
+    return childRect && childRect->needsLayout;
+  });
 }
 void LayOut(RectTransform& rect) { LayOut(rect, /*isForced=*/false); }
 void Rebuild(RectTransform& rect) { LayOut(rect, /*isForced=*/true); }

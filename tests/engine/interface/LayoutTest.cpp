@@ -78,6 +78,30 @@ TEST(Layout, SizesAreCorrectAfterRebuild) {
   EXPECT_NEAR(whole->Height(), 20 + text + 20, 1);
 }
 
+// Makes an item of another column as high as its own object.
+struct HeightCopier : RectPart {
+  Ref<LayoutElement> item;
+  void AtResized() override {
+    if (item) item->SetSize({-1, rect.Height()});
+  }
+};
+TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
+  Templates::SetText("columns", R"({ "rect": "fill", "children": {
+    "First": { "VerticalLayout": {}, "children": { "Item": { "LayoutElement": {} } } },
+    "Second": { "VerticalLayout": {}, "FitContent": {}, "children": { "Content": { "LayoutElement": {} } } } } })");
+  const Ref<SceneObject> columns = Templates::Make("columns", NewCanvas());
+  const Ref<LayoutElement> item = columns->Child("First/Item")->Get<LayoutElement>();
+  columns->Child("Second")->Add<HeightCopier>()->item = item;
+  for (const float height : {30.f, 50.f}) {
+    columns->Child("Second/Content")->Get<LayoutElement>()->SetSize({-1, height});
+    world::Frames();
+    EXPECT_EQ(item->rect.Height(), height);
+  }
+  item->SetSize({-1, 70});
+  world::Frames();
+  EXPECT_EQ(item->rect.Height(), 70);
+}
+
 TEST(Layout, AlignsSmallerChildren) {
   const struct {
     const char* align;
