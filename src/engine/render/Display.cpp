@@ -328,8 +328,14 @@ void Camera::Render() {
   if (!IsDrawn(*this)) return;
   if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
   CameraDrawing& drawing = *drawings[level];
+  const struct Nesting {  // also ends if drawing fails
+    Ref<Camera> outer;
+    ~Nesting() {
+      current = outer;
+      --level;
+    }
+  } nesting{std::exchange(current, this)};
   ++level;
-  const Ref<Camera> outer = std::exchange(current, this);
 
   MeasureVelocity();
   RenderTexture& to = target ? *target : ScreenPicture();
@@ -346,9 +352,6 @@ void Camera::Render() {
   for (auto& after : object->All<AfterCamera>())
     if (after) after->AtCameraDone(*this, to);
   PaintOverlays(this, to.Framebuffer(), to.Width(), to.Height());
-
-  current = outer;
-  --level;
 }
 
 void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) { Draw(source, destination, CopyMaterial()); }

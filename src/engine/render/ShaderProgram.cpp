@@ -28,12 +28,14 @@ static unsigned Compile(GLenum kind, const std::string& text) {
 
 ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults)
     : defaults(defaults) {
-  const unsigned shaders[] = {Compile(GL_VERTEX_SHADER, vertex), Compile(GL_FRAGMENT_SHADER, fragment)};
   name = GlObject(GlObject::Program);
-  for (unsigned shader : shaders) {
+  const auto attach = [this](GLenum kind, const std::string& text) {
+    const unsigned shader = Compile(kind, text);
     glAttachShader(name, shader);
-    glDeleteShader(shader);
-  }
+    glDeleteShader(shader);  // once it is detached, or the program deleted
+    return shader;
+  };
+  const unsigned shaders[] = {attach(GL_VERTEX_SHADER, vertex), attach(GL_FRAGMENT_SHADER, fragment)};
   glLinkProgram(name);
   for (unsigned shader : shaders) glDetachShader(name, shader);  // otherwise the driver keeps the text
   GLint succeeded = 0;

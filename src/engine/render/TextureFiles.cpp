@@ -2,6 +2,7 @@
 #include <jpeglib.h>
 #include <png.h>
 #include <csetjmp>
+#include <cstring>
 #include "engine/core/Log.h"
 #include "engine/render/Jpeg.h"
 #include "engine/render/Texture.h"
@@ -36,6 +37,28 @@ struct JpegError : jpeg_error_mgr {
   char text[JMSG_LENGTH_MAX] = "";
 };
 
+// Returns false after an error, to which the library jumps back from any of its calls. The caller owns everything that changes, since
+// a jump leaves changed local variables undefined.
+static bool ReadJpeg(jpeg_decompress_struct& jpeg, JpegError& errors, std::span<const uint8_t> file, Owned<Texture>& texture) {
+  if (setjmp(errors.jumpTarget)) return false;
+  jpeg_create_decompress(&jpeg);
+  jpeg_mem_src(&jpeg, file.data(), file.size());
+  jpeg_read_header(&jpeg, TRUE);
+  jpeg.out_color_space = JCS_EXT_RGBA;
+  if (IsTooLarge(jpeg.image_width, jpeg.image_height)) {
+    std::strcpy(errors.text, "it is too large");
+    return false;
+  }
+  jpeg_start_decompress(&jpeg);
+  texture = Texture::Create(int(jpeg.output_width), int(jpeg.output_height));
+  while (jpeg.output_scanline < jpeg.output_height) {
+    auto* line = reinterpret_cast<JSAMPLE*>(&texture->At(0, int(jpeg.output_height - jpeg.output_scanline) - 1));
+    jpeg_read_scanlines(&jpeg, &line, 1);
+  }
+  jpeg_finish_decompress(&jpeg);
+  return true;
+}
+
 static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& error) {
   Owned<Texture> texture;
   JpegError errors;
@@ -47,29 +70,11 @@ static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& err
     std::longjmp(e->jumpTarget, 1);
   };
   errors.output_message = [](j_common_ptr) {};
-  if (setjmp(errors.jumpTarget)) {
-    jpeg_destroy_decompress(&jpeg);
-    error = errors.text;
-    return nullptr;
-  }
-  jpeg_create_decompress(&jpeg);
-  jpeg_mem_src(&jpeg, file.data(), file.size());
-  jpeg_read_header(&jpeg, TRUE);
-  jpeg.out_color_space = JCS_EXT_RGBA;
-  if (IsTooLarge(jpeg.image_width, jpeg.image_height)) {
-    jpeg_destroy_decompress(&jpeg);
-    error = "it is too large";
-    return nullptr;
-  }
-  jpeg_start_decompress(&jpeg);
-  texture = Texture::Create(int(jpeg.output_width), int(jpeg.output_height));
-  while (jpeg.output_scanline < jpeg.output_height) {
-    auto* line = reinterpret_cast<JSAMPLE*>(&texture->At(0, int(jpeg.output_height - jpeg.output_scanline) - 1));
-    jpeg_read_scanlines(&jpeg, &line, 1);
-  }
-  jpeg_finish_decompress(&jpeg);
+  const bool isRead = ReadJpeg(jpeg, errors, file, texture);
   jpeg_destroy_decompress(&jpeg);
-  return texture;
+  if (isRead) return texture;
+  error = errors.text;
+  return nullptr;
 }
 
 Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) {

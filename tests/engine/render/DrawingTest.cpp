@@ -329,6 +329,17 @@ TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
   EXPECT_EQ(Middle(), 0x0000FFu);
 }
 
+TEST_F(Drawn, NoCameraIsCurrentAfterAFault) {
+  struct Faulty : Component, AfterCamera {
+    void AtCameraDone(Camera&, RenderTexture&) override { throw std::runtime_error("out of paint"); }
+  };
+  world::CapturedLog log;
+  Eye()->object->Add<Faulty>();
+  world::Frames();
+  EXPECT_TRUE(log.Has("out of paint"));
+  EXPECT_FALSE(Camera::Current());
+}
+
 TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
   Eye()->clear = Camera::Clear::Colour;
   auto canvas = SceneObject::Create("canvas")->Add<Canvas>();

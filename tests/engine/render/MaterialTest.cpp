@@ -1,3 +1,4 @@
+#include "engine/render/Jpeg.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Texture.h"
@@ -37,6 +38,13 @@ TEST(Texture, SurvivesARoundTripThroughPng) {
   EXPECT_FALSE(Texture::Decode(damaged));
   EXPECT_FALSE(Texture::Decode(std::vector<uint8_t>{0xFF, 0xD8, 0xFF, 0xE0, 0, 1}));
   EXPECT_THROW(Texture::Unpack(8, 8, TextureFormat::ETC2_RGBA8, damaged), std::invalid_argument);
+}
+
+TEST(Texture, ADamagedJpegIsRejected) {
+  std::vector<uint8_t> file = EncodeJpeg(*Texture::Create(16, 16), 90);
+  EXPECT_TRUE(Texture::Decode(file));
+  file.back() = 0xC5;  // instead of the end, a kind of frame that the decoder doesn't know
+  EXPECT_FALSE(Texture::Decode(file));
 }
 
 TEST(Texture, ShrinksWithoutDarkRims) {
