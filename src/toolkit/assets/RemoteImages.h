@@ -24,7 +24,7 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   static std::string GetFileNameFromUrl(const std::string& address);
 
  private:
-  friend class RemoteImageDatabase;
+  friend struct RemoteImageDatabase;
   std::string Folder() const;
   std::string PathPlusFileName() const { return Folder() + "/" + GetFileNameFromUrl(url); }
   void Load();
