@@ -122,6 +122,18 @@ TEST(Analytics, TrackOnlyAdultsWhoConsent) {
   }
 }
 
+TEST(Analytics, DaysWithoutTheGameDoNotCount) {
+  constexpr int64_t day = 24 * 60 * 60, start = 20'000 * day;
+  const struct {
+    int64_t time;
+    const char* daysPlayed;
+  } calls[] = {{start, "1"}, {start + 60, "1"}, {start + day, "2"}, {start + 9 * day, "3"}};
+  for (auto& [time, daysPlayed] : calls) {
+    Analytics::Utilities::UpdateTime(time);
+    EXPECT_EQ(Analytics::Utilities::GetDimensionValue(Analytics::DimensionIndexes::DAY), daysPlayed);
+  }
+}
+
 // The game's server identifies players by their device's id alone, so it must remain secret.
 TEST(Analytics, NeverReportTheDeviceID) {
   const std::string device(32, 'a');

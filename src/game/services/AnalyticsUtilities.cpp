@@ -52,15 +52,15 @@ void Utilities::ClearRaceCounts() {
 
 // ---- days played
 
-static Static<int> day;
+static constexpr StoredCount<int> daysPlayed{"ga_daysPlayed"};
 
 void Utilities::UpdateTime(int64_t time) {
   constexpr int64_t secondsPerDay = 24 * 60 * 60;
   if (!Storage::Has("account_creationTime")) Storage::Set("account_creationTime", time);
   const int64_t creationTime = Storage::Get("account_creationTime", time), lastTime = Storage::Get("account_lastTimeCall", time);
-  if (creationTime >= time) day = 1;
+  if (creationTime >= time) daysPlayed.Set(1);
   else if (lastTime / secondsPerDay < time / secondsPerDay) {
-    ++day.value;
+    daysPlayed.Add(1);
     DAILY_GIFT_CLAIM_COUNT.Set(0);
     DAILY_MISSION_CLAIM_COUNT.Set(0);
   }
@@ -132,7 +132,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
   using enum DimensionIndexes;
   const Row<DRace> race = Progress().currentRace;
   switch (dimension) {
-    case DAY: return std::to_string(day.value);
+    case DAY: return std::to_string(daysPlayed.Get());
     case LAUNCH_TYPE: return "Organic";
     case APP_INFORMATION:
       return InBraces(Version::versionPublic(), std::to_string(Version::versionBuild()), "Staging", "live", "NOT SET",
