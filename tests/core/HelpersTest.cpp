@@ -71,6 +71,7 @@ TEST(Texts, AreConverted) {
       std::string::npos);
   EXPECT_EQ(
       NorvUtils::FormatJson(R"({"a":"1,2","b":[2,3]})"), "{\n    \"a\":\"1,2\",\n    \"b\":[\n        2,\n        3\n    ]\n}");
+  EXPECT_EQ(NorvUtils::FormatJson(R"(["\"},",1])"), "[\n    \"\\\"},\",\n    1\n]");
   EXPECT_THROW(NorvUtils::FormatJson("}"), std::invalid_argument);
 }
 

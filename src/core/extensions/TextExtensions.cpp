@@ -7,16 +7,18 @@
 
 std::string NorvUtils::FormatJson(std::string_view json) {
   std::string out;
-  int level = 0, quotes = 0;
+  int level = 0;
+  bool isInString = false, isEscaped = false;
   auto newLine = [&] {
     if (level < 0) throw std::invalid_argument("the JSON has too many closing brackets");
     out += '\n';
     out.append(size_t(level) * 4, ' ');
   };
   for (char c : json) {
-    const bool isInString = quotes % 2;
-    if (c == '"') ++quotes;
-    if (c == ',' && !isInString) {
+    if (c == '"' && !isEscaped) isInString = !isInString;
+    isEscaped = c == '\\' && !isEscaped;
+    if (isInString) out += c;
+    else if (c == ',') {
       out += c;
       newLine();
     } else if (c == '{' || c == '[') {

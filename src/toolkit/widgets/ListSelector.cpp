@@ -29,11 +29,10 @@ void ListSelector::SetItems(std::vector<Row<DCopy>> items, Callback<int> itemCha
 
 void ListSelector::SetIndex(int index) {
   if (copies.empty()) return;
-  const int count = ItemCount();
-  currentIndex = (index % count + count) % count;
+  currentIndex = Wrapped(index);
   SceneObjectExtensions::GetOrAddComponent<TranslationElement>(text->object)
       ->SetTranslationID(copies[size_t(currentIndex)]->id, /*refresh=*/true);
   onItemSelected(currentIndex);
 }
 
-std::string ListSelector::GetString(int i) const { return copies.at(size_t(std::abs(i + currentIndex) % ItemCount()))->copy(); }
+std::string ListSelector::GetString(int i) const { return copies.at(size_t(Wrapped(currentIndex + i)))->copy(); }

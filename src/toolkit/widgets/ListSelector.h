@@ -20,6 +20,7 @@ class ListSelector : public engine::Component {
  private:
   void Back() { SetIndex(currentIndex - 1); }
   void Next() { SetIndex(currentIndex + 1); }
+  int Wrapped(int index) const { return (index % ItemCount() + ItemCount()) % ItemCount(); }
   engine::Ref<engine::Button> leftButton, rightButton;
   engine::Ref<engine::TextLabel> text;
   engine::Callback<int> onItemSelected;
