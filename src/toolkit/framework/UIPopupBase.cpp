@@ -122,7 +122,7 @@ void UIPopupBase::AdjustBackground() {
   if (openCount > 1) {  // covers the panel of the popup below, if that is the higher one
     Ref<UIPopupBase> below = manager->ActivePopups()[openCount - 2];
     if (!panel || !below || !below->panel || below->RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
-    if (!hasAdjustedBG) bgOriginalSizeDelta = below->panel->SizeDelta();
+    if (!hasAdjustedBG) bgOriginalSizeDelta = backdrop.SizeDelta();
     hasAdjustedBG = true;
     backdrop.SetPlace(below->panel->Place());
   } else if (hasAdjustedBG || autoFullscreenBg) {
