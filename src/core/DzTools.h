@@ -74,8 +74,8 @@ class DzTools {
   // Ignores the collider's rotation and scale. ignoreZ: only compares x and y.
   static bool IsPointWithinBoxCollider(
       engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
-  // Scales a model, which is seen from its side, so that its length (along z) and height fit into the frame. Returns the centre of
-  // its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
+  // Scales a model of scale 1, which is seen from its side, so that its length (along z) and height fit into the frame. Returns the
+  // centre of its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
   static engine::Vector3 Fit3DModelToFrame(
       engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
 

@@ -25,7 +25,8 @@ template <class T> class MonoSingleton : public engine::Component {
     value = HasInstance() ? Instance() : nullptr;
     return bool(value);
   }
-  // force: creates the instance if there is none yet, even for a class without Default; otherwise the same as Instance
+  // force: creates the instance if none has registered yet, without searching the scenes, and even for a class without Default;
+  // otherwise the same as Instance
   static engine::Ref<T> InstantiateIfRequired(bool force) {
     if (!force) return Instance();
     if (!_instance && !applicationIsQuitting) Register(Make());

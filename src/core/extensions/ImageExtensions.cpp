@@ -12,7 +12,7 @@ namespace Norv::Extensions {
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(
     const std::vector<Ref<MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains) {
   if (meshRenders.empty()) return {};
-  Bounds bounds = meshRenders[0]->WorldBounds();
+  Bounds bounds = meshRenders[0]->WorldBounds();  // counts even if it is ignored, so that there always is a box
   for (const Ref<MeshRenderer>& renderer : meshRenders) {
     const std::string& name = renderer->object->name;
     if (std::ranges::any_of(ignoreNameContains, [&](const std::string& text) { return name.find(text) != name.npos; })) continue;

@@ -68,7 +68,7 @@ class PooledManagerBase : public ManagerBase {
   void clearPool();  // deactivates all objects and forgets them, without destroying them
 
   int numAvailable() const { return int(_availableObjects.size()); }
-  int numTotal() const { return _numTotal; }
+  int numTotal() const { return _numTotal; }  // all that were ever added, even if forgotten since
   const std::vector<engine::Ref<PooledObject>>& ActiveObjects() const { return _activeObjects; }
 
  private:

@@ -37,8 +37,8 @@ struct JpegError : jpeg_error_mgr {
   char text[JMSG_LENGTH_MAX] = "";
 };
 
-// Returns false after an error, to which the library jumps back from any of its calls. The caller owns everything that changes, since
-// a jump leaves changed local variables undefined.
+// Returns false after an error: the library jumps back to setjmp. That leaves changed local variables undefined, so the caller owns
+// all that changes.
 static bool ReadJpeg(jpeg_decompress_struct& jpeg, JpegError& errors, std::span<const uint8_t> file, Owned<Texture>& texture) {
   if (setjmp(errors.jumpTarget)) return false;
   jpeg_create_decompress(&jpeg);

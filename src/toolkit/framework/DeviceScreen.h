@@ -46,7 +46,8 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   }
   static bool IsPortrait() { return state.dimensions.IsPortrait(); }  // as of the last check
   static bool IsLandscape() { return state.dimensions.IsLandscape(); }
-  static bool DidDimensionsChange() { return state.didDimensionsChange; }  // at the last check
+  // At the last check. While the device's auto-rotation is off, a change remains pending, and these stay true.
+  static bool DidDimensionsChange() { return state.didDimensionsChange; }
   static bool DidOrientationChange() { return state.didOrientationChange; }
   static bool DimensionsOrOrientationChanged() { return DidDimensionsChange() || DidOrientationChange(); }
   static void CheckAndDispatchScreenChanges();

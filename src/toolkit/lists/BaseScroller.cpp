@@ -143,6 +143,7 @@ void BaseScroller::InstantFocusOnItem(const ScrollerData& entry) {
 
 Vector2 BaseScroller::ItemStep() const { return items.empty() ? Vector2(0) : items[0]->rect.Size() + itemPadding; }
 
+// A column begins half a gap higher than its padding, unlike a row.
 void BaseScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
   const Vector2 offset = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
   item->rect.SetAnchoredPosition(ScrollHorizontal()
