@@ -16,13 +16,13 @@ TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const auto state = engine::MakeShared<VersusInfo>(versus);
   Storage::User().ProgressData().AddEventInfo(state);
-  state->ParseServerData(Value::Map{{"league", "Versus_1v1_League01"}, {"score", 750}, {"rank", 9}});
+  state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 750}, {"rank", 9}});
   EXPECT_TRUE(state->CurrentLeagueIndex() == 0 && state->ScoreChange() == 0);
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), Data_Gameplay::VersusBonuses().Bonus_Versus_1v1_01());
 
-  state->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_1v1_League02"}, {"bestLeague", "Versus_1v1_League02"},
-      {"pendingPrizeLeague", "Versus_1v1_League02"}, {"change", 100}, {"score", 850}, {"rank", 4}});
-  const Row<DVersusLeague> second = Data_Gameplay::VersusLeagues().Versus_1v1_League02();
+  state->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"bestLeague", "Versus_4p_League02"},
+      {"pendingPrizeLeague", "Versus_4p_League02"}, {"change", 100}, {"score", 850}, {"rank", 4}});
+  const Row<DVersusLeague> second = Data_Gameplay::VersusLeagues().Versus_4p_League02();
   EXPECT_TRUE(state->CurrentLeague() == second && state->CurrentLeagueIndex() == 1 && state->BestLeague() == second);
   EXPECT_TRUE(state->ScoreChange() == 100 && state->RankChange() == -5 && state->Score() == 850);
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), second->bonus);

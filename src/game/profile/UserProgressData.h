@@ -97,8 +97,8 @@ class UserProgressData : public Storage {
   bool DoesEventDataExist(Row<DGameMode> gameMode) const { return bool(GetEventInfo(gameMode)); }
   engine::Shared<ChallengeInfo> GetChallengeInfo(Row<DGameMode> gameMode) const;
   engine::Shared<VersusInfo> GetVersusInfo(Row<DGameMode> gameMode) const;
-  // The standing in the league on which unlocks and bonuses depend: that of one-on-one races or, since the menus only offer races of
-  // four, which have the same leagues, that of these.
+  // The standing on which unlocks and league bonuses depend: that of one-on-one races, or else that of races of four, which are the
+  // only ones that the menus offer. The leagues of both give the same bonuses.
   engine::Shared<VersusInfo> GetLeagueStanding() const;
   engine::Shared<SpecialEventInfo> GetSpecialEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<ChainEventInfo> GetChainEventInfo(Row<DGameMode> gameMode) const;
