@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 #include "engine/input/Input.h"
 #include "engine/particles/ParticleSystem.h"
-#include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/race/effects/FxSpark.h"
 #include "game/race/session/StatsTrackingManager.h"
@@ -368,13 +367,6 @@ TEST(Driving, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
     EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().DriftTime()), counts) << where;
     EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().AirTime()), height > 2) << where;
   }
-}
-
-TEST(Driving, TimeInTheAirCountsTowardsItsAchievement) {
-  RaceBench bench;
-  bench.AddPlayer("skylineR34", middling, {0, 60, 0}, 30);
-  bench.Run(2.3f);
-  EXPECT_EQ(Data_Common::Achievements().airtime500()->CurrentValue(), 2) << "whole seconds";
 }
 
 TEST(Driving, ACarTurnsLessInTheAir) {

@@ -104,11 +104,10 @@ void DriftCar::UpdateTimeStats(float delta) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (!IsRunning()) return;
   if (IsJumping()) {
-    const auto wholeSeconds = [&] { return int(GameEngine::StatsTracking().GetStat(rows.AirTime(), /*defaultValue=*/0)); };
-    const int secondsBefore = wholeSeconds();
     AddToStatsAndBoost(rows.AirTime(), delta, /*showInHUD=*/true);
     LevelGoalCheck::AddAirTime(delta);
-    if (const int newSeconds = wholeSeconds() - secondsBefore) DAchievements::Increment("airtime500", newSeconds);
+    if (GameEngine::StatsTracking().GetStat(rows.AirTime(), /*defaultValue=*/0) > 500 && !DAchievements::IsUnlocked("airtime500"))
+      DAchievements::Unlock("airtime500");
   }
   if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)
     AddToStatsAndBoost(rows.DriftTime(), delta, /*showInHUD=*/true);
