@@ -44,13 +44,13 @@ inline std::string PictureName(const engine::Graphic& graphic) {  // of its spri
   return texture ? texture->name : "";
 }
 
-inline const char* Tint(engine::Colour colour) {  // empty for white and grey
-  const auto [min, max] = std::minmax({colour.r, colour.g, colour.b});
+inline const char* Tint(engine::Color color) {  // empty for white and grey
+  const auto [min, max] = std::minmax({color.r, color.g, color.b});
   if (max - min < .2f) return max < .3f ? " black" : "";
-  if (colour.r == max) {
-    if (colour.g > .75f * max) return " yellow";
-    return colour.g > .4f * max ? " orange" : " red";
+  if (color.r == max) {
+    if (color.g > .75f * max) return " yellow";
+    return color.g > .4f * max ? " orange" : " red";
   }
-  if (colour.g == max) return " green";
-  return colour.r > .6f * max ? " violet" : " blue";
+  if (color.g == max) return " green";
+  return color.r > .6f * max ? " violet" : " blue";
 }

@@ -79,7 +79,7 @@ class PhotoScene {
     options.Environment = DLevel::eEnvironment::LosAngeles;
     car = VehicleBuilder::Build("Car=" + std::string(place.car) + ";Paint=paint_gloss_redatomic", options);
     const Vector3 position = piece.PositionAt(88, 0);
-    car->object->SetParent(root, /*keepWorldPose=*/false);
+    car->object->SetParent(root, KeptPose::Local);
     car->object->Transform()->SetLocalPosition(position);
     car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));
     for (const Ref<Transform>& wheel : car->WheelTransforms) wheelRotations.push_back(wheel->LocalRotation());

@@ -106,8 +106,7 @@ struct RaceScreenOpener : Component {
     if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);
     if (event.newState != ENGINESTATE::starting) return;
     // Opens the screen at once: the race doesn't wait for the loading screen.
-    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, /*recordScreenHistory=*/false, /*customHistoryTag=*/{},
-        /*closePopUps=*/true);
+    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
     UI::RaceExtenderPopup::TemporarilySetHUDActive(true);  // the previous race may have ended with an offer, which hides the HUD
     Storage::User().ProgressData().currentRace = GameEngine::currentRace;
     RaceLoader::Instance()->RaceLoaded(GameEngine::currentRace);

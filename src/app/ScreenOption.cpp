@@ -50,7 +50,7 @@ struct ScreenNavigator : Component {
       Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
       Automation::CheckCommandLineForTutorial();
     }
-    if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+    if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true});
   }
 };
 }  // namespace

@@ -36,7 +36,7 @@ static Row<DRace> SampleRace() {
 
 static void ShowLoading() {
   UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading)->SetRaceData(SampleRace());
-  UIScreenManager::ShowLoadingScreen(true, /*instant=*/false);
+  UIScreenManager::ShowLoadingScreen(true, Transition::Animated);
 }
 
 static Ref<DriftCar> MakeFinisher(const char* name, const char* descriptor, int place) {
@@ -66,8 +66,7 @@ static void ShowGameEnd() {
       MakeFinisher("Yuki", "Car=civic", 2), MakeFinisher("Brandt", "Car=mini", 3)};
   racers[0]->IsPlayer = true;
   UI::GameEndScreen::OpenGameOver(stats, racers, racers[0], /*didPlayerCrash=*/false);
-  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true,
-      /*customHistoryTag=*/{}, /*showLoadingScreen=*/false);
+  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, {.forceIfTransitioning = true, .showLoadingScreen = false});
 }
 
 // The rewards of an opened case.
@@ -75,7 +74,7 @@ static void ShowRewards() {
   const auto pending = MakeShared<PendingCase>("", PendingCase::PendingCategory::instant, "", "", eCaseType::Epic);
   pending->GenerateCaseRewards();
   PendingRewards::SetupRewards(pending, /*sendRewards=*/false);
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, {.forceIfTransitioning = true});
 }
 
 static void ShowCarReveal() {  // the car with the longest name first
@@ -86,7 +85,7 @@ static void ShowCarReveal() {  // the car with the longest name first
 bool ShowSample(UIScreenType screen) {
   switch (screen) {
     case UIScreenType::Game:
-      UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+      UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
       return true;  // races begin there
     case UIScreenType::Loading: ShowLoading(); return true;
     case UIScreenType::GameEnd: ShowGameEnd(); return true;

@@ -14,7 +14,7 @@ using engine::Ref, engine::Vector3;
 int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   auto draw = [](uint32_t seed) {
     RandomNorv::InitState(int32_t(seed));
-    return uint32_t(RandomNorv::Range(INT32_MIN, INT32_MAX, /*randomSeed=*/false));
+    return uint32_t(RandomNorv::Range(INT32_MIN, INT32_MAX));
   };
   const uint32_t index = uint32_t(pieceIndex);  // unsigned, so that sums wrap around
   return int32_t(draw(draw(uint32_t(levelSeed) + index) - index) + index);
@@ -119,7 +119,7 @@ bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, con
 
 static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   engine::Bounds box;
-  for (auto& renderer : model->All<engine::Renderer>(engine::Reach::Below)) {
+  for (auto& renderer : model->All<engine::Renderer>(engine::Scope::Descendants)) {
     if (box.Size().z == 0) box = renderer->WorldBounds();
     else box.Encapsulate(renderer->WorldBounds());
   }

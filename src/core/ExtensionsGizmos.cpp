@@ -8,28 +8,28 @@ namespace Norv::Extensions {
 
 void ExtensionsGizmos::DrawCross(Vector3 pos, float radius) {
   for (Vector3 axis : {engine::Vector3Right, engine::Vector3Up, engine::Vector3Forward})
-    Draw(pos - axis * radius, pos + axis * radius, Colour);
+    Draw(pos - axis * radius, pos + axis * radius, Color);
 }
 
 void ExtensionsGizmos::DrawPartialCircle(
-    Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float angle, float gap) {
+    Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color, float angle, float gap) {
   auto point = [&](int step) {
     const float a = angle * float(step) / float(steps) - gap;
     return pos + dirX * (radius * std::cos(a)) + dirY * (radius * std::sin(a));
   };
-  Colour = color;
+  Color = color;
   for (int i = 0; i < steps; ++i) Draw(point(i), point(i + 1), color);
 }
-void ExtensionsGizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color) {
+void ExtensionsGizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color) {
   DrawPartialCircle(pos, radius, dirY, dirX, steps, color, 2 * engine::Pi, 0);
 }
 void ExtensionsGizmos::DrawArc(
-    Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float initialGap) {
+    Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color, float initialGap) {
   DrawPartialCircle(pos, radius, dirY, dirX, steps, color, engine::Pi, initialGap);
 }
 
 // Draws a line to half the head's length before B, the head there, and a bar at the tail.
-void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Colour color, float duration) {
+void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Color color, float duration) {
   const Vector3 head = B + Normalized(A - B) * (tip.y / 2);
   const Vector3 direction = Normalized(head - A);
   const Vector3 side = Normalized(Cross(direction, up)) * (tip.x / 2);

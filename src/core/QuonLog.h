@@ -60,14 +60,14 @@ class DR {
   template <class... V> static void Log(const V&... values) { engine::LogInfo(SuperString::Format(values...)); }
   template <class... V> static void LogWarning(const V&... values) { engine::LogWarning(SuperString::Format(values...)); }
   template <class... V> static void LogError(const V&... values) { engine::LogError(SuperString::Format(values...)); }
-  template <class... V> static void LogColoured(const std::string& colour, const V&... values) {
-    Log("<color=#", colour, ">", values..., "</color>");
+  template <class... V> static void LogColoured(const std::string& color, const V&... values) {
+    Log("<color=#", color, ">", values..., "</color>");
   }
-  template <class... V> static void LogWarningColoured(const std::string& colour, const V&... values) {
-    LogWarning("<color=#", colour, ">", values..., "</color>");
+  template <class... V> static void LogWarningColoured(const std::string& color, const V&... values) {
+    LogWarning("<color=#", color, ">", values..., "</color>");
   }
-  template <class... V> static void LogErrorColoured(const std::string& colour, const V&... values) {
-    LogError("<color=#", colour, ">", values..., "</color>");
+  template <class... V> static void LogErrorColoured(const std::string& color, const V&... values) {
+    LogError("<color=#", color, ">", values..., "</color>");
   }
 };
 

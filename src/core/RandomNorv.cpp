@@ -13,17 +13,13 @@ void RandomNorv::InitState() {
   const uint32_t seed = uint32_t(engine::Clock::realTime) * 1000u + uint32_t(index.value);
   InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));  // never negative
 }
-int RandomNorv::Range(int min, int max, bool randomSeed) {
-  if (randomSeed) InitState();
-  return engine::Random::Range(min, max);
+int RandomNorv::RangeWithNewSeed(int min, int max) {
+  InitState();
+  return Range(min, max);
 }
-float RandomNorv::Range(float min, float max, bool randomSeed) {
-  if (randomSeed) InitState();
-  return engine::Random::Range(min, max);
-}
-engine::Colour RandomNorv::ColorHSV(bool randomSeed) {
-  if (randomSeed) InitState();
-  return engine::Random::ColourHSV();
+float RandomNorv::RangeWithNewSeed(float min, float max) {
+  InitState();
+  return Range(min, max);
 }
 
 size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {

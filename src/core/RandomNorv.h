@@ -1,6 +1,6 @@
 #pragma once
 #include <span>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Static.h"
@@ -14,9 +14,11 @@ class RandomNorv {
   static void SeedForLaunch();
   static void InitState(int seed);
   static void InitState();  // seeds from the clock; calls within the same second still get different seeds
-  static int Range(int min, int max, bool randomSeed);  // excludes max; randomSeed: calls InitState() first
-  static float Range(float min, float max, bool randomSeed);
-  static engine::Colour ColorHSV(bool randomSeed);
+  static int Range(int min, int max) { return engine::Random::Range(min, max); }  // excludes max
+  static float Range(float min, float max) { return engine::Random::Range(min, max); }
+  static int RangeWithNewSeed(int min, int max);  // calls InitState() first
+  static float RangeWithNewSeed(float min, float max);
+  static engine::Color ColorHSV() { return engine::Random::ColorHSV(); }
   static float Value() { return engine::Random::Value(); }       // 0 to 1
   static size_t ChooseByWeight(std::span<const float> weights);  // returns an index; 0 if all weights are 0
 

@@ -15,7 +15,7 @@ ImVec2 DebugDraw::ToScreen(Vector3 position) const {
   return {viewportPosition.x * size.x, (1 - viewportPosition.y) * size.y};
 }
 
-void DebugDraw::Line(Vector3 start, Vector3 end, ImU32 colour, float width) const {
+void DebugDraw::Line(Vector3 start, Vector3 end, ImU32 color, float width) const {
   if (!camera) return;
   const float minDepth = std::max(camera->nearPlane, .1f);
   const float startDepth = camera->WorldToViewport(start).z;
@@ -24,19 +24,19 @@ void DebugDraw::Line(Vector3 start, Vector3 end, ImU32 colour, float width) cons
   if (startDepth < minDepth)
     start = Lerp(start, end, (minDepth - startDepth) / (endDepth - startDepth));  // clips the part behind the camera
   if (endDepth < minDepth) end = Lerp(end, start, (minDepth - endDepth) / (startDepth - endDepth));
-  ImGui::GetBackgroundDrawList()->AddLine(ToScreen(start), ToScreen(end), colour, width);
+  ImGui::GetBackgroundDrawList()->AddLine(ToScreen(start), ToScreen(end), color, width);
 }
 
-void DebugDraw::Outline(const std::vector<Vector3>& corners, ImU32 colour) const {
-  for (size_t i = 0; i < corners.size(); ++i) Line(corners[i], corners[(i + 1) % corners.size()], colour);
+void DebugDraw::Outline(const std::vector<Vector3>& corners, ImU32 color) const {
+  for (size_t i = 0; i < corners.size(); ++i) Line(corners[i], corners[(i + 1) % corners.size()], color);
 }
 
-void DebugDraw::Label(Vector3 position, const std::string& text, ImU32 colour) const {
+void DebugDraw::Label(Vector3 position, const std::string& text, ImU32 color) const {
   constexpr float maxDistance = 200;  // m
   const float distance = camera ? camera->WorldToViewport(position).z : 0;
   if (distance < (camera ? camera->nearPlane : 1) || distance > maxDistance) return;
   const ImVec2 size = ImGui::CalcTextSize(text.c_str()), middle = ToScreen(position);
-  ImGui::GetBackgroundDrawList()->AddText(ImVec2(middle.x - size.x / 2, middle.y - size.y), colour, text.c_str());
+  ImGui::GetBackgroundDrawList()->AddText(ImVec2(middle.x - size.x / 2, middle.y - size.y), color, text.c_str());
 }
 
 void GizmoGrid::Draw(const DebugDraw& debugDraw, const Transform& corner) const {

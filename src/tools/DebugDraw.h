@@ -16,10 +16,10 @@ class DebugDraw {
   DebugDraw();  // from the view of the screen's topmost camera
   explicit DebugDraw(const engine::Camera& camera) : camera(&camera) {}
 
-  void Line(engine::Vector3 from, engine::Vector3 to, ImU32 colour = white, float width = 1.5f) const;
-  void Outline(const std::vector<engine::Vector3>& corners, ImU32 colour = white) const;
+  void Line(engine::Vector3 from, engine::Vector3 to, ImU32 color = white, float width = 1.5f) const;
+  void Outline(const std::vector<engine::Vector3>& corners, ImU32 color = white) const;
   // Labels aren't drawn from far away, where they would overlap.
-  void Label(engine::Vector3 position, const std::string& text, ImU32 colour = white) const;
+  void Label(engine::Vector3 position, const std::string& text, ImU32 color = white) const;
 
  private:
   ImVec2 ToScreen(engine::Vector3 position) const;

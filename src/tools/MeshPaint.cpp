@@ -10,31 +10,31 @@ static constexpr float maxDistance = 100000;  // m
 
 // ---- painting
 
-void MeshPaint::Flood(Colour colour) {
+void MeshPaint::Flood(Color color) {
   const Ref<MeshRenderer> renderer = object->Get<MeshRenderer>();
   if (!renderer || !renderer->mesh) return LogError("There is no mesh to paint", this);
-  colours.assign(renderer->mesh->vertices.size(), colour);
-  LogInfo("colorArray.Length: " + std::to_string(colours.size()));
+  colors.assign(renderer->mesh->vertices.size(), color);
+  LogInfo("colorArray.Length: " + std::to_string(colors.size()));
   UpdateMesh();
 }
 
 void MeshPaint::UpdateMesh() {
   Mesh& mesh = *object->Get<MeshRenderer>()->mesh;
-  for (size_t i = 0; i < colours.size(); ++i) mesh.vertices[i].colour = colours[i].Packed();
+  for (size_t i = 0; i < colors.size(); ++i) mesh.vertices[i].color = colors[i].Packed();
   mesh.Changed();
 }
 
 void MeshPaint::Paint(const Camera::Ray& ray) {
   const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, maxDistance);
   const Ref<MeshRenderer> renderer = object->Get<MeshRenderer>();
-  if (!hit || !renderer || !renderer->mesh || colours.size() != renderer->mesh->vertices.size()) return;
-  for (size_t i = 0; i < colours.size(); ++i) {
+  if (!hit || !renderer || !renderer->mesh || colors.size() != renderer->mesh->vertices.size()) return;
+  for (size_t i = 0; i < colors.size(); ++i) {
     const float relativeDistance =
         Magnitude(object->Transform()->TransformPoint(renderer->mesh->vertices[i].position) - hit.point) / brushSize;
     if (relativeDistance >= 1) continue;
     // The harder the brush, the closer to its middle the paint reaches its full strength.
-    colours[i] = colours[i].Mix({0, 0, value, value}, Clamp01(relativeDistance + relativeDistance * 50 * brushHardness) * opacity);
-    colours[i].b = Clamp01(colours[i].b);
+    colors[i] = colors[i].Mix({0, 0, value, value}, Clamp01(relativeDistance + relativeDistance * 50 * brushHardness) * opacity);
+    colors[i].b = Clamp01(colors[i].b);
   }
   UpdateMesh();
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Scene.h"
 #include "engine/render/Camera.h"
 
@@ -16,15 +16,15 @@ class MeshPaint : public engine::Component {
 
   void FloodBlack() { Flood({0, 0, 0, 1}); }
   void FloodBlue() { Flood({0, 0, 1, 1}); }
-  void Flood(engine::Colour colour);
+  void Flood(engine::Color color);
   void Paint(const engine::Camera::Ray& ray);  // where the ray hits the mesh; does nothing unless the mesh was flooded before
   void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // shows the brush where the ray hits
   void Draw(const DebugDraw& debugDraw) const;
-  const std::vector<engine::Colour>& Colours() const { return colours; }  // by vertex; the opacity may exceed 1, as `value` does
+  const std::vector<engine::Color>& Colors() const { return colors; }  // by vertex; the opacity may exceed 1, as `value` does
 
  private:
   void UpdateMesh();
-  std::vector<engine::Colour> colours;
+  std::vector<engine::Color> colors;
   std::array<engine::Vector3, 2> basePreviewLine{};  // from the middle of the brush, away from the ground
   std::vector<engine::Vector3> radialLines;          // corners of the brush's outline
 };

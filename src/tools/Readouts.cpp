@@ -54,7 +54,7 @@ std::string UI_FPSCounter::GetWebRequestOutput() {
   return text;
 }
 
-static ImVec4 ColourOfFrameRate(float frameRate) {
+static ImVec4 ColorOfFrameRate(float frameRate) {
   if (frameRate > 55) return ImVec4(.4f, 1, .4f, 1);
   if (frameRate > 40) return ImVec4(1, 1, .3f, 1);
   return ImVec4(1, .4f, .4f, 1);
@@ -63,7 +63,7 @@ static ImVec4 ColourOfFrameRate(float frameRate) {
 void UI_FPSCounter::Draw() {
   Count();
   const Display::Counts& counts = Display::LastCounts();
-  ImGui::TextColored(ColourOfFrameRate(current),
+  ImGui::TextColored(ColorOfFrameRate(current),
       "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s", current, average,
       counts.drawMilliseconds, counts.preparationMilliseconds, counts.draws, counts.triangles / 1000,
       double(mallinfo2().uordblks) / 1e6, GetWebRequestOutput().c_str());
@@ -156,7 +156,7 @@ Routine MemoryDebug::CleanMemory() {
 void MemoryDebug::DrawObjects() {
   std::vector<std::pair<size_t, Ref<SceneObject>>> roots;
   for (auto& root : SceneObject::Roots())
-    roots.push_back({root->All<Component>(Reach::Below, /*includeInactive=*/true).size(), root.get()});
+    roots.push_back({root->All<Component>(Scope::Descendants, Inactive::Include).size(), root.get()});
   std::ranges::sort(roots, std::greater(), &std::pair<size_t, Ref<SceneObject>>::first);
   if (ImGui::Button("Hide all but the camera"))
     for (auto& [size, root] : roots)
@@ -192,7 +192,7 @@ static size_t BytesOf(Object& asset) {
   if (auto* sound = dynamic_cast<Sound*>(&asset))
     for (const Recording& layer : sound->layers) bytes += layer.samples.size() * sizeof layer.samples[0];
   if (auto* object = dynamic_cast<SceneObject*>(&asset))
-    for (const Ref<MeshRenderer>& renderer : object->All<MeshRenderer>(Reach::Below, /*includeInactive=*/true))
+    for (const Ref<MeshRenderer>& renderer : object->All<MeshRenderer>(Scope::Descendants, Inactive::Include))
       if (renderer->mesh) bytes += BytesOf(*renderer->mesh);
   return bytes;
 }
@@ -244,7 +244,7 @@ void MemoryDebug::Draw() {
     else if (page == Page::Assets) DrawAssets();
     else {
       std::map<std::string, int> countsByClass;
-      for (const Ref<Component>& component : SceneObject::AllInScenes<Component>(/*includeInactive=*/true))
+      for (const Ref<Component>& component : SceneObject::AllInScenes<Component>(engine::Inactive::Include))
         ++countsByClass[ClassName(typeid(*component))];
       ListCounts(countsByClass);
     }
@@ -269,8 +269,7 @@ void GizmoOverlay::AtDisable() {
 void GizmoOverlay::Draw() {
   const DebugDraw debugDraw;
   for (auto& [endTime, line] : lines)
-    debugDraw.Line(
-        line.from, line.to, ImGui::ColorConvertFloat4ToU32({line.colour.r, line.colour.g, line.colour.b, line.colour.a}));
+    debugDraw.Line(line.from, line.to, ImGui::ColorConvertFloat4ToU32({line.color.r, line.color.g, line.color.b, line.color.a}));
   std::erase_if(lines, [](auto& line) { return line.first <= Clock::realTime; });
 }
 

@@ -403,7 +403,7 @@ TEST_F(AudibleCar, ASirenBesideTheRoadStartsWithTheRace) {
   race->SetEngineState(ENGINESTATE::loading);
   const Ref<SceneObject> police = Resources::Load<SceneObject>("Vehicle/Parked/Police")->Copy(level->object);
   police->Transform()->SetPosition({8, 0, 20});
-  const Ref<SceneObject> siren = police->Get<CivilianSirenAudio>(Reach::Below)->object;
+  const Ref<SceneObject> siren = police->Get<CivilianSirenAudio>(Scope::Descendants)->object;
   world::Play(1);
   EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren));
   race->SetEngineState(ENGINESTATE::starting);

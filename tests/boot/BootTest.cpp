@@ -265,8 +265,8 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_FALSE(crashReporter->IsEnabled()) << "the player's age isn't known yet";
 
   Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
-  EXPECT_EQ(gate->object->Nearest("Terms")->All<KovraButton>(Reach::Below).size(), 2u) << "links";
-  gate->object->Nearest("AgeSlider")->Get<Slider>()->SetValue(.29f);
+  EXPECT_EQ(gate->object->FindDescendant("Terms")->All<KovraButton>(Scope::Descendants).size(), 2u) << "links";
+  gate->object->FindDescendant("AgeSlider")->Get<Slider>()->SetValue(.29f);
   gate->OnPressConfirmAge();
   AnswerTerms("ConsentButton");
   EXPECT_EQ(Storage::User().GetAge(), 29);

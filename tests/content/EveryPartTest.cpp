@@ -24,14 +24,14 @@ namespace {
 
 constexpr int width = 480, height = 300;  // pixels of a picture
 constexpr float near = .1f;               // m
-const Colour behind = Colour::Hex(0x30363E);
+const Color behind = Color::Hex(0x30363E);
 
 // Takes pictures of a car in sunlight, against a plain background.
 class Studio {
  public:
   Studio() {
     camera->SetEnabled(false);
-    camera->clear = Camera::Clear::Colour;
+    camera->clear = Camera::Clear::Color;
     camera->background = behind;
     sun->intensity = .6f;
   }

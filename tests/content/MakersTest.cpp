@@ -212,7 +212,7 @@ TEST(TrackMaker, MovableThingsHaveClosedMeshes) {
   Display::Open(Display::Kind::OffScreen);
   for (const char* thing : {"Track/Rock", "Track/Things/barrel", "Track/Things/crate", "Track/Things/carton",
            "Track/Things/barrier", "Track/Things/fence", "Track/Lorry"}) {
-    const auto shapes = Resources::Load<SceneObject>(thing)->All<MeshRenderer>(Reach::Below, true);
+    const auto shapes = Resources::Load<SceneObject>(thing)->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
     ASSERT_FALSE(shapes.empty());
     for (const Ref<MeshRenderer>& shape : shapes)
       EXPECT_TRUE(!shape->castsShadow || IsClosed(*shape->mesh)) << thing << ' ' << shape->object->name;
@@ -383,7 +383,8 @@ TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
   for (const char* area : {"RVR", "DTN", "FWY", "QRY"}) {
     const std::string name = std::string("trackPiece_LA_") + area + "_straight_A";
     float nearest = Infinity;  // m from the road's middle
-    for (const auto& people : Resources::Load<SceneObject>("Track/crowd/" + name)->All<MeshRenderer>(Reach::Below, true))
+    for (const auto& people :
+        Resources::Load<SceneObject>("Track/crowd/" + name)->All<MeshRenderer>(Scope::Descendants, Inactive::Include))
       for (const Vertex& vertex : people->mesh->vertices)
         nearest = std::min(nearest, std::abs(vertex.position.x - ModelOf(name).PositionAt(vertex.position.z, 0).x));
     EXPECT_GT(nearest, 8) << name;
@@ -474,15 +475,15 @@ TEST(CarMaker, TyresAreVisibleFromBehind) {
 
 // Paints must differ both in their list and on the car.
 TEST(Paints, CanBeToldApart) {
-  const auto differ = [](Colour a, Colour b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > .1f; };
+  const auto differ = [](Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > .1f; };
   std::map<Row<DCopy>, std::vector<Ref<Material>>> lists;
   for (const Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) {
     if (!paint->filterWhite.empty()) continue;  // only for one car
     const Ref<Material> look = Resources::Load<Material>("Vehicle/Paint/" + paint->id);
     std::vector<Ref<Material>>& others = lists[paint->subCategory];
     for (const Ref<Material>& other : others)
-      EXPECT_TRUE(differ(look->GetColour("_MainColor"), other->GetColour("_MainColor")) ||
-          differ(look->GetColour("_SpecColor"), other->GetColour("_SpecColor")))
+      EXPECT_TRUE(differ(look->GetColor("_MainColor"), other->GetColor("_MainColor")) ||
+          differ(look->GetColor("_SpecColor"), other->GetColor("_SpecColor")))
           << look->name << " looks like " << other->name;
     others.push_back(look);
   }
@@ -494,8 +495,8 @@ TEST(CarMaker, RimsCanBeToldApart) {
     if (rim->id.find("Custom") != rim->id.npos || rim->id.find("Tank") != rim->id.npos) continue;  // only for one car
     const Ref<SceneObject> model = Resources::Load<SceneObject>("Vehicle/Model/Rims/model_" + rim->id);
     std::vector<float> look;
-    for (const Vertex& v : model->All<MeshRenderer>(Reach::Below, true).at(0)->mesh->vertices)
-      look.insert(look.end(), {v.position.x, v.position.z, v.detail.x, v.detail.y, v.detail.z, float(v.colour & 0xFFFFFF)});
+    for (const Vertex& v : model->All<MeshRenderer>(Scope::Descendants, Inactive::Include).at(0)->mesh->vertices)
+      look.insert(look.end(), {v.position.x, v.position.z, v.detail.x, v.detail.y, v.detail.z, float(v.color & 0xFFFFFF)});
     const auto [other, isNew] = seen.try_emplace(look, rim->id);
     EXPECT_TRUE(isNew) << rim->id << " looks like " << other->second;
   }
@@ -556,7 +557,7 @@ TEST(Effects, StayWithinTheirBudget) {
   crash->Play();
   world::Frames();
   int living = 0;
-  for (auto& layer : crash->object->All<ParticleSystem>(Reach::Below)) living += layer->Count();
+  for (auto& layer : crash->object->All<ParticleSystem>(Scope::Descendants)) living += layer->Count();
   EXPECT_GT(living, 250);
   EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
 }

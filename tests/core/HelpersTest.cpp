@@ -25,7 +25,7 @@ TEST(RandomNorv, GivesOtherNumbersAtEachLaunch) {
   for (int64_t launch = 0; launch < 4; ++launch) {
     Clock::SetUtcTicks(Clock::UnixEpoch + launch * 3600 * Clock::TicksPerSecond);
     RandomNorv::SeedForLaunch();
-    drawn.insert(RandomNorv::Range(0, 1'000'000'000, true));
+    drawn.insert(RandomNorv::RangeWithNewSeed(0, 1'000'000'000));
     Reset();
   }
   EXPECT_EQ(drawn.size(), 4u);
@@ -86,14 +86,14 @@ TEST(Texts, MatchWildcards) {
     EXPECT_EQ(Wildcard(c.pattern, true).IsMatch(c.text), c.fits) << c.pattern << ' ' << c.text;
 }
 
-TEST(Colours, FromTextAndHue) {
+TEST(Colors, FromTextAndHue) {
   using namespace Norv::Extensions;
   EXPECT_EQ(ToHex24Bit({1, .5f, 0}), "FF7F00");
-  EXPECT_EQ(HexToColor("ff7f00"), (Colour{1, 127 / 255.f, 0}));
+  EXPECT_EQ(HexToColor("ff7f00"), (Color{1, 127 / 255.f, 0}));
   EXPECT_THROW(HexToColor("#ff7f00"), std::invalid_argument);
-  EXPECT_EQ(HsbToColor(1 / 3.f, 1, 1), (Colour{0, 1, 0}));
-  EXPECT_EQ(HsbToColor(1.5f, 1, 1), (Colour{0, 0, 0}));
-  EXPECT_EQ(GetColorTemperature(2), Colour::Hex(0xEE1C25));
+  EXPECT_EQ(HsbToColor(1 / 3.f, 1, 1), (Color{0, 1, 0}));
+  EXPECT_EQ(HsbToColor(1.5f, 1, 1), (Color{0, 0, 0}));
+  EXPECT_EQ(GetColorTemperature(2), Color::Hex(0xEE1C25));
 }
 
 TEST(Dates, DistinguishTicksFromSeconds) {

@@ -99,8 +99,8 @@ TEST(CarFilters, FindOwnedAndUpgradableCars) {
     user.GarageData().ParseCar("own " + data["name"].AsText(), data, isNew);
     user.InventoryData().ParseItem(Data_Cars::car().Item(data["name"].AsText()), 1000);  // cards
   }
-  EXPECT_EQ(Matching(Make<OwnedCarFilter>(true)), "civic challenger1970 nemesis");
-  EXPECT_EQ(Matching(Make<OwnedCarFilter>(false)), "civic challenger1970");
+  EXPECT_EQ(Matching(Make<OwnedCarFilter>(LoanedCars::Include)), "civic challenger1970 nemesis");
+  EXPECT_EQ(Matching(Make<OwnedCarFilter>(LoanedCars::Exclude)), "civic challenger1970");
   EXPECT_EQ(Matching(Make<UpgradeReadyCarFilter>()), "challenger1970 nemesis") << "the civic can't get better";
   EXPECT_EQ(Matching(Make<TypeCarFilter>(eCarType::Owned)), "civic challenger1970 nemesis");
   const engine::Shared<UserCarData> civic = user.GarageData().GetCar("own civic"), none;

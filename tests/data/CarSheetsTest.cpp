@@ -48,7 +48,7 @@ TEST(CarSheets, CellsAreReadExactly) {
   EXPECT_EQ(vorlan->manufacturer, Data_Cars::Manufacturers().UNBRANDED());
   EXPECT_EQ(vorlan->tyre, Data_Cars::tyre().tyre08());
   EXPECT_EQ(vorlan->centerOfMass, engine::Vector3(0, -0.22f, -0.75f));
-  EXPECT_EQ(skyline->caliperColor, engine::Colour::Hex(0xFFB424));
+  EXPECT_EQ(skyline->caliperColor, engine::Color::Hex(0xFFB424));
   EXPECT_EQ(skyline->unlockType, eUnlockType::Hero);
   EXPECT_EQ(Data_Cars::car().suv()->unlockType, eUnlockType::NULL_);
   EXPECT_EQ(std::count(Data_Cars::car().integra()->defaultParts.begin(), Data_Cars::car().integra()->defaultParts.end(), '\n'), 6);

@@ -54,7 +54,7 @@ TEST(Copy, TextsAreSplitTheSameWayInEachLanguage) {
     EXPECT_EQ(row.InGameDisplaySplit(), "");
     EXPECT_EQ(row.Item(1), c.item);
     EXPECT_EQ(row.Item(5), row.copy());
-    EXPECT_EQ(row.GetCopySplit(0, true), "car {0}");
+    EXPECT_EQ(row.GetEnglishSplit(0), "car {0}");
   }
 }
 

@@ -130,7 +130,7 @@ TEST(Missions, CharactersHaveALineForEveryRelationship) {
 
 TEST(Missions, NamedRowsHaveTheValuesThatCodeExpects) {
   EXPECT_EQ(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()->raceMode, eRaceMode::RaceAI);
-  EXPECT_EQ(Data_Missions::MissionPanel().Panel_Wild()->iconColor, engine::Colour::Hex(0x2BB3FF));
+  EXPECT_EQ(Data_Missions::MissionPanel().Panel_Wild()->iconColor, engine::Color::Hex(0x2BB3FF));
   EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Version2()->ftueRaces.at(4), "Versus2");
   EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Tobrel()->ftueRaces.at(7), "Daily Takedown") << "blanks in an item stay";
   EXPECT_EQ(Data_Missions::TutorialMissions().Tutorial_DailyDistance()->goalRequirementMin, 804);

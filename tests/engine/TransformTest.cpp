@@ -14,7 +14,7 @@ TEST(Transform, FollowsItsParent) {
   Near(car->Transform()->InverseTransformPoint({12, 0, -1}), {1, 0, 2});
   wheel->SetParent(nullptr);
   Near(wheel->Transform()->Position(), {12, 0, -1});
-  wheel->SetParent(car, false);
+  wheel->SetParent(car, KeptPose::Local);
   Near(wheel->Transform()->LocalPosition(), {12, 0, -1});
   Near(wheel->Transform()->Position(), {9, 0, -12});
 }

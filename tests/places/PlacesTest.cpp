@@ -120,7 +120,7 @@ Lines WhatIsSeen() {
     const Vector2 at = shown.Center() / screen * 100.f;
     char where[16];
     std::snprintf(where, sizeof where, "%3.0f %3.0f  ", at.x, 100 - at.y);
-    seen.push_back(where + says + Tint(graphic.Color() * graphic.Multiplier()));
+    seen.push_back(where + says + Tint(graphic.GetColor() * graphic.Multiplier()));
   });
   for (auto& sound : heard) seen.push_back("heard    " + sound);
   return seen;
@@ -132,7 +132,7 @@ std::string WhatIsCovered() {
   LookAround([&](Graphic& graphic, const Box& shown) {
     if (!graphic.object->Get<Selectable>()) return;
     const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(shown.Center());
-    const Ref<Selectable> pressed = touched ? touched->Get<Selectable>(Reach::Above) : nullptr;
+    const Ref<Selectable> pressed = touched ? touched->Get<Selectable>(Scope::Ancestors) : nullptr;
     if (pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent())
       all += pressed->object->name + " lies over " + graphic.object->name + "\n";
   });
@@ -165,7 +165,7 @@ Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
     if (rect->object->name == name && PointerDispatcher::CanTouch(*rect->object)) {
       if (text.empty()) return rect->object;
-      if (std::ranges::any_of(rect->object->All<TextLabel>(Reach::Below),
+      if (std::ranges::any_of(rect->object->All<TextLabel>(Scope::Descendants),
               [&](auto& label) { return label->Text().find(text) != std::string::npos; }))
         found = rect->object;  // the innermost one, since panels around it can have the same name
     }

@@ -81,8 +81,8 @@ static std::optional<Vector2> FindTouchPoint(Selectable& element) {
 static float Appeal(Selectable& element) {
   const Ref<SceneObject> pointingHand = SceneObject::Find("Hand");
   if (pointingHand && element.rect.Covers(Vector2(pointingHand->Transform()->Position()))) return 100;
-  const bool isHighlighted =
-      std::ranges::any_of(element.object->All<Graphic>(Reach::Below), [](auto& part) { return part->Color() == colours::Accent; });
+  const bool isHighlighted = std::ranges::any_of(
+      element.object->All<Graphic>(Scope::Descendants), [](auto& part) { return part->GetColor() == colors::Accent; });
   const Vector2 size = element.rect.Size() * element.rect.ToScreen().x.x / Vector2(Screen::Width(), Screen::Height());
   return (isHighlighted ? 4.f : 1.f) + size.x * size.y;
 }
@@ -93,10 +93,10 @@ std::vector<NewPlayer::Pressable> NewPlayer::FindPressables() const {
   // touches are locked
   if (std::ranges::none_of(dispatchers, [](auto& dispatcher) { return dispatcher->IsEnabled(); })) return elements;
   for (auto& element : SceneObject::AllInScenes<Selectable>()) {
-    if (element->object->Get<VersusLoadingModule>(Reach::Above)) continue;  // nobody turns back while opponents are being found
+    if (element->object->Get<VersusLoadingModule>(Scope::Ancestors)) continue;  // nobody turns back while opponents are being found
     const auto point = element->IsEnabled() && element->IsInteractable() ? FindTouchPoint(*element) : std::nullopt;
     if (!point) continue;
-    const Ref<TextLabel> label = element->object->Get<TextLabel>(Reach::Below);
+    const Ref<TextLabel> label = element->object->Get<TextLabel>(Scope::Descendants);
     elements.push_back({element->object->Path() + (label ? " \"" + label->Text() + "\"" : ""), *point, Appeal(*element)});
     if (element.As<Slider>()) elements.back().drag = {-100, 0};
   }
@@ -105,7 +105,7 @@ std::vector<NewPlayer::Pressable> NewPlayer::FindPressables() const {
       const Vector2 point = list->rect.ToScreen()(list->rect.Rect().Center());
       if (!list->IsEnabled() || !list->Content() || !IsOnScreen(point)) continue;
       const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(point);
-      if (!touched || touched->Get<ScrollView>(Reach::Above) != list) continue;
+      if (!touched || touched->Get<ScrollView>(Scope::Ancestors) != list) continue;
       const Vector2 overflow = list->Content()->Size() - list->Viewport().Size(), scrollPosition = list->NormalizedPosition();
       const Vector2 screen(Screen::Width(), Screen::Height());
       Vector2 drag{0};  // a little further, or far back from the end
@@ -279,8 +279,8 @@ static size_t HashScreen(Vector2 point) {
       if (!isdigit(static_cast<unsigned char>(letter))) state += letter;
   state += std::to_string(SceneObject::AllInScenes<Graphic>().size());
   if (const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(point))
-    for (auto& graphic : touched->All<Graphic>(Reach::Below))
-      state += std::to_string(graphic->Color().r + graphic->Color().a) + std::to_string(int(graphic->rect.Position().x));
+    for (auto& graphic : touched->All<Graphic>(Scope::Descendants))
+      state += std::to_string(graphic->GetColor().r + graphic->GetColor().a) + std::to_string(int(graphic->rect.Position().x));
   return std::hash<std::string>()(state);
 }
 

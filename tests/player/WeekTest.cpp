@@ -109,7 +109,7 @@ void NoteRace(ENGINESTATE state) {
 void NoteSpeech(UIPopupBase& popup) {
   static std::string last;
   if (popup.PopupType() != UIPopupType::Conversation) return;
-  const std::string said = ReadOn(popup.object->All<TextLabel>(Reach::Below));
+  const std::string said = ReadOn(popup.object->All<TextLabel>(Scope::Descendants));
   if (said == last) return;
   last = said;
   Note("says") << said << std::endl;

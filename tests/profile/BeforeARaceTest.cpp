@@ -58,7 +58,7 @@ TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
     race.StartRace({this, [&](bool) { ++answers; }});
     world::Play(1);
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseSlotsFull));
-    popups->CurrentPopup()->object->Nearest(answer)->Get<KovraButton>()->onClick();
+    popups->CurrentPopup()->object->FindDescendant(answer)->Get<KovraButton>()->onClick();
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     world::Play(1);
     EXPECT_EQ(server.Calls().find("raceStart") != std::string::npos, answer == "OtherButton");

@@ -18,9 +18,9 @@ struct Garage : Player {
   static UserGarageData& garage() { return user().GarageData(); }
   static engine::Shared<UserCarData> civic() { return garage().GetCar("g1"); }
   static engine::Shared<UserCarData> escort() { return garage().GetCar("g2"); }
-  std::string CarNames(bool special = true) {
+  std::string CarNames(LoanedCars loaned = LoanedCars::Include) {
     std::string ids;
-    for (auto& id : garage().ListOfGarage(special)) ids += id + " ";
+    for (auto& id : garage().ListOfGarage(loaned)) ids += id + " ";
     return ids;
   }
   int Refresh(const char* json, bool all = true) {
@@ -30,19 +30,19 @@ struct Garage : Player {
 };
 
 TEST_F(Garage, HasTheCarsThatTheServerLists) {
-  EXPECT_EQ(garage().HashOfGarage(true), engine::ToHex(engine::Md5("civicescort")));
+  EXPECT_EQ(garage().HashOfGarage(LoanedCars::Include), engine::ToHex(engine::Md5("civicescort")));
   Refresh(
       R"({"cars": {"g2": {"name": "escort", "loanExpires": 1, "upgrade": 5000}, "g3": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 0},
               "g4": {"name": "no such car", "upgrade": 0}}})");
   EXPECT_EQ(CarNames(), "escort nemesis ") << "cars missing in a full answer are removed";
-  EXPECT_EQ(CarNames(false), "nemesis ");
+  EXPECT_EQ(CarNames(LoanedCars::Exclude), "nemesis ");
   EXPECT_TRUE(logged.Has("unknown car"));
   garage().LoadLocalCache();  // the next start
   EXPECT_TRUE(garage().GetSpecialCar("g2")->IsSpecialCar());
   bool isSpecial = false;
   EXPECT_TRUE(garage().GetTypeOfCarFromGarage(Data_Cars::car().escort(), &isSpecial) && isSpecial);
   garage().MigrateSpecialCarToGarage("g2");
-  EXPECT_EQ(CarNames(false), "escort nemesis ");
+  EXPECT_EQ(CarNames(LoanedCars::Exclude), "escort nemesis ");
   EXPECT_FALSE(escort()->IsSpecialCar());
 
   Answer("carRepairNow", "{}");

@@ -49,7 +49,7 @@ TEST_F(Identity, LoggingOutForgetsThePlayer) {
   Refuse("sessionLogout", 500);
   EXPECT_EQ(AwaitAnswer([&](auto callback) { user().Logout(callback); }), 500);
   EXPECT_FALSE(user().IsLoggedIn());
-  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true) + int(user().UserID()), 0);
+  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) + int(user().UserID()), 0);
   EXPECT_EQ(user().CountryCode(), "");
 }
 
@@ -73,7 +73,7 @@ TEST_F(Identity, AFailedSignInAtTheAgeGateIsTriedAgain) {
   const auto signIns = [&] { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Request::call); };
   Answer("sessionInit", R"({"time": 1800000000})");
   Refuse("sessionGuest", 700);
-  UIScreenManager::SwitchScreen(UIScreenType::AgeGate, true, false);
+  UIScreenManager::SwitchScreen(UIScreenType::AgeGate, {.forceIfTransitioning = true, .recordScreenHistory = false});
   ASSERT_TRUE(world::Await([] { return UI::AgeGateScreen::Instance && !UIScreenManager::Transitioning(); }));
   UI::AgeGateScreen::Instance->SetAge(30);
   UI::AgeGateScreen::Instance->OnPressConfirmAge();

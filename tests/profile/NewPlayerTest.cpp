@@ -36,7 +36,7 @@ TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
   const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   ASSERT_EQ(
       AwaitAnswer([&](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(first, callback); }), ErrorCode::SUCCESS);
-  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(first, false);
+  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(first, LoanedCars::Exclude);
   ASSERT_TRUE(car && car->IsDataInitialised() && car->IsNew());
   const int64_t player = Storage::User().UserID();
   const std::string guid = car->GUID();
@@ -62,7 +62,7 @@ TEST_F(NewPlayer, PaysForUpgrades) {
   UserData& user = Storage::User();
   const Row<DCar> civic = Data_Cars::car().civic();
   AwaitAnswer([&](auto callback) { user.GarageData().AddCar(civic, callback); });
-  const auto car = user.GarageData().GetTypeOfCarFromGarage(civic, false);
+  const auto car = user.GarageData().GetTypeOfCarFromGarage(civic, LoanedCars::Exclude);
   EXPECT_FALSE(car->CanCarBeUpgraded());
   RewardData rewards;
   rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000);
@@ -122,7 +122,7 @@ TEST_F(NewPlayer, SavesFavouriteLooksUntilTheyAreDeleted) {
   ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   UserGarageData& garage = Storage::User().GarageData();
   AwaitAnswer([&](auto callback) { garage.AddCar(Data_Cars::car().civic(), callback); });
-  const auto car = garage.GetTypeOfCarFromGarage(Data_Cars::car().civic(), false);
+  const auto car = garage.GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
   std::vector<UserCarData::Descriptor> looks;
   for (Row<DPart> paint : DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint))
     if (car->IsPartOwned(paint) && looks.size() < 3) looks.emplace_back(car->CarCustomiseData()).SetPart(paint);

@@ -337,7 +337,7 @@ TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
   challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
   Drive(challenge, challenge->races[0]);
   bench.player->AddHealth(-30);
-  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
   world::Make<::Main>()->AtFocus(false);
   EXPECT_TRUE(world::Await([&] { return Sent(server, "raceAppSuspend")["raceID"].AsText() == "r1"; }));
   EXPECT_EQ(Sent(server, "raceAppSuspend")["carDamage"].AsInt(), 30);
@@ -474,7 +474,7 @@ TEST_F(Interface, ARaceStartsOrShowsTheReason) {
     race->StartRace({this, [&](bool did) { started = did; }});
     world::Play(1);
     auto popup = popups->CurrentPopup().As<MessagePopup>();
-    return popup ? popup->object->Nearest("Title")->Get<engine::TextLabel>()->Text() : "";
+    return popup ? popup->object->FindDescendant("Title")->Get<engine::TextLabel>()->Text() : "";
   };
   auto answer = [&](bool yes) {
     auto popup = popups->CurrentPopup().As<MessagePopup>();

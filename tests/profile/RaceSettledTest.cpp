@@ -48,7 +48,9 @@ struct RaceSettled : testing::Test {
     RaceSettlement::Complete();
     EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsSending() && Calls().sessionWhoAmI()->CanStartCall(); }));
   }
-  static std::string Car() { return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID(); }
+  static std::string Car() {
+    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude)->GUID();
+  }
   static std::string StartRace() {  // returns the race's id
     const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
     const Row<DRace> race = versus->leagues[0]->races[0];
@@ -180,7 +182,7 @@ TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
     mode->SetMissionParameters(mission);
     Storage::User().ProgressData().currentMission = mission;
     mode->race->SetAsCurrentRace();
-    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude));
     EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
     Device elsewhere(server, "another");
     if (interruption == Device2) {
@@ -236,7 +238,7 @@ TEST_F(RaceSettled, MissionsCountADailyRunOnceTheServerAcceptsIt) {
     const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
     const Row<DRace> race = mode->races[0];
     race->SetAsCurrentRace();
-    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude));
     EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
     LevelGoalCheck::SetGoalParams(race);
     for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();

@@ -158,7 +158,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
 
   using Done = const delegateLoaded&;
   constexpr int ok = ErrorCode::SUCCESS;
-  const auto civic = [] { return garage().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false); };
+  const auto civic = [] { return garage().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude); };
   const auto call = [&](Row<DServerCall> row, Value::List values) {
     EXPECT_EQ(AwaitAnswer([&](auto done) { row->Call(std::move(values), done); }), ok) << row->id;
     return row->GetData();

@@ -24,18 +24,18 @@ TEST_F(Player, IsPaidForRetiredCars) {
   const Ref<DeprecatedCarsPopup> popup = DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
   world::Play(1);
   std::string said;
-  for (auto& label : popup->object->All<TextLabel>(Reach::Below)) said += label->Text() + "|";
+  for (auto& label : popup->object->All<TextLabel>(Scope::Descendants)) said += label->Text() + "|";
   EXPECT_THAT(said, testing::AllOf(testing::HasSubstr("GTX"), testing::HasSubstr("ESCORT"), testing::HasSubstr("12,500")));
 
   for (const char* picture : {"CaseImage", "Background"})
-    EXPECT_TRUE(popup->object->Nearest(picture)->Get<RawImage>()->GetTexture()) << picture;
-  EXPECT_NE(popup->object->Nearest("HeadlineLabelTop")->Get<TextLabel>()->Text(), "");
+    EXPECT_TRUE(popup->object->FindDescendant(picture)->Get<RawImage>()->GetTexture()) << picture;
+  EXPECT_NE(popup->object->FindDescendant("HeadlineLabelTop")->Get<TextLabel>()->Text(), "");
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
     Screen::SetSize(int(size.x), int(size.y));
     world::Play(.5);
     std::string headline;
     for (const char* line : {"HeadlineLabelTop", "HeadlineLabelBot"})
-      headline += popup->object->Nearest(line)->Get<TextLabel>()->Text() + "|";
+      headline += popup->object->FindDescendant(line)->Get<TextLabel>()->Text() + "|";
     EXPECT_EQ(headline, size.x < size.y ? "GARAGE|UPDATE|" : "GARAGE UPDATE||");
   }
 

@@ -26,14 +26,14 @@ TEST_P(SeriesOver, LeavesItsCarToTheWinner) {
   Start(engine::WriteJson(profile).c_str());
   engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const UserGarageData& garage = user().GarageData();
-  ASSERT_TRUE(garage.IsCarInGarage("escort", true) && !garage.IsCarInGarage("escort", false));
+  ASSERT_TRUE(garage.IsCarInGarage("escort", LoanedCars::Include) && !garage.IsCarInGarage("escort", LoanedCars::Exclude));
   const int points = user().LevelPoints();
 
   Refuse("raceSpecialEventAcknowledge", ErrorCode::UNKNOWN_ERROR);
   user().ProgressData().CheckSpecialEventsCompletion();
   EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().raceSpecialEventAcknowledge()->CanStartCall(); }));
   world::Play(2);  // the failure sends the player back to the start screen
-  ASSERT_TRUE(garage.IsCarInGarage("escort", true)) << "the car stays until the server has confirmed the end";
+  ASSERT_TRUE(garage.IsCarInGarage("escort", LoanedCars::Include)) << "the car stays until the server has confirmed the end";
   Allow("raceSpecialEventAcknowledge");
   Answer("raceSpecialEventAcknowledge",
       isWon ? R"({"won": 1})" : R"({"won": 0, "pendingCases": {"p": {"type": "LevelUp", "category": "instant"}}})");
@@ -44,8 +44,8 @@ TEST_P(SeriesOver, LeavesItsCarToTheWinner) {
   popup()->ClosePopup();
   EXPECT_TRUE(world::Await([&] { return !popup(); }));
   EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Rewards, !isWon) << "the consolation is opened at once";
-  EXPECT_EQ(garage.IsCarInGarage("escort", true), isWon);
-  EXPECT_EQ(garage.IsCarInGarage("escort", false), isWon);
+  EXPECT_EQ(garage.IsCarInGarage("escort", LoanedCars::Include), isWon);
+  EXPECT_EQ(garage.IsCarInGarage("escort", LoanedCars::Exclude), isWon);
   EXPECT_EQ(user().LevelPoints() > points, isWon) << "its upgrades count for the player's level";
 }
 INSTANTIATE_TEST_SUITE_P(WonOrNot, SeriesOver, testing::Bool());

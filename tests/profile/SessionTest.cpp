@@ -23,7 +23,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   EXPECT_EQ(user().DisplayName() + user().CountryCode(), "AnnFR");
   EXPECT_TRUE(user().IsAdult());
   EXPECT_EQ(user().Cash() + user().Gold() + user().TotalStars(), 532);
-  EXPECT_TRUE(user().GarageData().IsCarInGarage(Data_Cars::car().escort(), false));
+  EXPECT_TRUE(user().GarageData().IsCarInGarage(Data_Cars::car().escort(), LoanedCars::Exclude));
 
   engine::Reset();  // the game restarts, and the server sends nothing new
   Storage::ServerSettings().SetServerURL(server.Address());
@@ -33,7 +33,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 4);
   ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "maintenanceStarts": 1800003600})"), ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::ServerSettings().TimeMaintenanceStarts, DateTimeHelpers::UnixTimeToTicks(1800003600)) << "players are warned";
-  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true), 2);
+  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 2);
   EXPECT_FALSE(user().DidSwapUser());
 }
 
@@ -46,8 +46,9 @@ TEST_F(Session, AnotherPlayerDoesNotInheritTheProfile) {
     ASSERT_EQ(Start(other), ErrorCode::SUCCESS);
     EXPECT_FALSE(user().ProgressData().DoesEventDataExist(series));
     EXPECT_EQ(user().IsNewUser(), std::string(other).find("newUser") != std::string::npos);
-    EXPECT_EQ(
-        user().GarageData().GetNumberOfCarsInGarage(true) + user().Cash() + user().InventoryData().GetNumberOfCarCards("civic"), 0);
+    EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) + user().Cash() +
+            user().InventoryData().GetNumberOfCarCards("civic"),
+        0);
     EXPECT_EQ(user().DisplayName(), "Bob");
     EXPECT_TRUE(user().IsLoggedIn());
   }
@@ -68,7 +69,7 @@ TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
   Storage::ServerSettings().SetServerURL(server.Address());
   Storage::Delete("server_address");  // as if the player had used the game's own server with an earlier version
   ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "cars": {"g9": {"name": "civic"}}})"), ErrorCode::SUCCESS);
-  EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(true) == 1 && user().GarageData().GetCar("g9"));
+  EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) == 1 && user().GarageData().GetCar("g9"));
   EXPECT_EQ(user().Gold(), 0);
   EXPECT_TRUE(completeTutorials()) << "what one server knows, the other doesn't";
 }
@@ -94,11 +95,11 @@ TEST_F(Session, ASlowAnswerDoesNotRevertTutorials) {
 
 TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
   const auto isForgotten = [] {
-    return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true);
+    return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include);
   };
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_EQ(Start("{}"), ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_TRUE(user().UserID() == 7 && user().GarageData().GetNumberOfCarsInGarage(true))
+  EXPECT_TRUE(user().UserID() == 7 && user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include))
       << "an empty answer doesn't mean that the player is unknown";
   ASSERT_EQ(Start(R"({"time": 1800000000})"), ErrorCode::SUCCESS);
   EXPECT_TRUE(isForgotten());

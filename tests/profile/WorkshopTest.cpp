@@ -43,17 +43,17 @@ TEST_F(Player, UpgradesAndRepairsAreCelebrated) {
   settings.GarageViewData.SelectedCar = civic->DCar();
   const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
   auto press = [](Component& in, const char* name) {
-    in.object->Nearest(name)->Get<KovraButton>()->Press();
+    in.object->FindDescendant(name)->Get<KovraButton>()->Press();
     world::Play(1);
   };
-  auto index = [&] { return garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(); };
+  auto index = [&] { return garage->object->FindDescendant("ValueText")->Get<TextLabel>()->Text(); };
   auto opened = [](UIPopupType type) { return UIPopupManager::Instance()->GetPopupInstance(type); };
   world::Play(2);
 
   const auto bars = [&] {
     std::vector<float> lengths;
-    for (auto& bar : garage->object->All<StatBar>(Reach::Below))
-      lengths.push_back(RectOf(*bar->object->Nearest("BarValue")).Size().x);
+    for (auto& bar : garage->object->All<StatBar>(Scope::Descendants))
+      lengths.push_back(RectOf(*bar->object->FindDescendant("BarValue")).Size().x);
     return lengths;
   };
   const std::string before = index();
@@ -64,19 +64,19 @@ TEST_F(Player, UpgradesAndRepairsAreCelebrated) {
   press(*opened(UIPopupType::Garage_Purchase), "PurchaseButton");
   EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
   const Ref<KovraEngine::Vehicles::Vehicle> car = garage->GarageView()->CarView()->GetCurrentVehicle();
-  const Ref<SceneObject> plate = garage->object->Nearest("TierInfo/Flash");
+  const Ref<SceneObject> plate = garage->object->FindDescendant("TierInfo/Flash");
   std::set<std::string> seen;
   float nearest = 1e9f;  // pixels, from a card to the car
   bool isBlinking = false;
   for (int frame = 0; frame < 450; ++frame) {  // duration of the celebration
     world::Frames();
-    for (auto& card : garage->object->Nearest("CardFoldout")->Children())
+    for (auto& card : garage->object->FindDescendant("CardFoldout")->Children())
       if (card->name.ends_with("(Clone)"))
         nearest = std::min(nearest, Distance(Vector2(RectOf(*card).Position()), garage->GarageView()->CarScreenPosition(0)));
-    if (garage->object->Nearest("CarParticles")->IsActive()) seen.insert("sparks fly");
-    if (RectOf(*garage->object->Nearest("ModelText")).LocalScale().x > 1.02f) seen.insert("its name swells");
-    if (garage->object->Nearest("TierGainText")->IsActive())
-      seen.insert("it has gained " + garage->object->Nearest("TierGainText")->Get<TextLabel>()->Text());
+    if (garage->object->FindDescendant("CarParticles")->IsActive()) seen.insert("sparks fly");
+    if (RectOf(*garage->object->FindDescendant("ModelText")).LocalScale().x > 1.02f) seen.insert("its name swells");
+    if (garage->object->FindDescendant("TierGainText")->IsActive())
+      seen.insert("it has gained " + garage->object->FindDescendant("TierGainText")->Get<TextLabel>()->Text());
     if (car->object->Transform()->LocalScale().y > 1.01f) seen.insert("cards hit the car");
     if (car->PaintMaterial->GetFloat("_InvincibleGlow") > .5f) seen.insert("it shines");
     isBlinking = plate->IsSwitchedOn() && plate->Get<Graphic>()->Alpha() > 0;
@@ -91,7 +91,7 @@ TEST_F(Player, UpgradesAndRepairsAreCelebrated) {
   EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);
   for (size_t i = 0; i < barsBefore.size(); ++i) EXPECT_GT(bars()[i], barsBefore[i]) << i;
-  EXPECT_FALSE(garage->object->Nearest("LevelUpSkipButton")->IsActive()) << "there is nothing left to skip";
+  EXPECT_FALSE(garage->object->FindDescendant("LevelUpSkipButton")->IsActive()) << "there is nothing left to skip";
   const int best = civic->UpgradeData()->CalculatePI(civic->UpgradeData()->maxUpgradeLevel);
   EXPECT_TRUE(index().starts_with(std::to_string(civic->CurrentPerformanceIndex()))) << index();
   EXPECT_THAT(index(), testing::HasSubstr("/" + std::to_string(best))) << "how strong it can be made";
@@ -106,7 +106,7 @@ TEST_F(Player, UpgradesAndRepairsAreCelebrated) {
   bool hasShone = false;
   for (int frame = 0; frame < 100; ++frame) {
     world::Frames();
-    hasShone |= garage->object->Nearest("RepairedFx")->IsActive();
+    hasShone |= garage->object->FindDescendant("RepairedFx")->IsActive();
   }
   EXPECT_TRUE(hasShone);
   EXPECT_FALSE(opened(UIPopupType::Garage_Rush));
@@ -130,11 +130,11 @@ TEST_F(Player, ACarAtItsLastLevelCannotBeUpgraded) {
     settings.GarageViewData.CarList = {civic->DCar()};
     const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
     world::Play(2);
-    const Ref<SceneObject> upgrade = garage->object->Nearest("ButtonUpgrade");
-    const Ref<SceneObject> skip = garage->object->Nearest("LevelUpSkipButton");
+    const Ref<SceneObject> upgrade = garage->object->FindDescendant("ButtonUpgrade");
+    const Ref<SceneObject> skip = garage->object->FindDescendant("LevelUpSkipButton");
     upgrade->Get<KovraButton>()->Press();
     world::Play(1);
-    UIPopupManager::Instance()->CurrentPopup()->object->Nearest("PurchaseButton")->Get<KovraButton>()->Press();
+    UIPopupManager::Instance()->CurrentPopup()->object->FindDescendant("PurchaseButton")->Get<KovraButton>()->Press();
     ASSERT_TRUE(world::Await([&] { return skip->IsActive(); }));
     EXPECT_TRUE(upgrade->IsActive()) << "the button stays visible while its cards fly away";
     if (isSkipped) skip->Get<KovraButton>()->Press();
@@ -157,15 +157,17 @@ TEST_F(Player, AnAdvertShortensARepair) {
   settings.GarageViewData.CarList = {escort->DCar()};
   const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
   world::Play(2);
-  const auto condition = [&] { return RectOf(*garage->object->Nearest("RepairInfo")->Nearest("BarFill")).AnchorMax().x; };
+  const auto condition = [&] {
+    return RectOf(*garage->object->FindDescendant("RepairInfo")->FindDescendant("BarFill")).AnchorMax().x;
+  };
   const float before = condition();
   Answer("carSpeedupRepair", R"({"carDetails": {"name": "escort", "damage": 30, "next": 1800000100, "changeInterval": 300}})");
   for (const char* button : {"CloseButton", "BtnWatchAd"}) {
-    garage->object->Nearest("RepairInfo")->Get<KovraButton>()->Press();
+    garage->object->FindDescendant("RepairInfo")->Get<KovraButton>()->Press();
     world::Play(1);
     const Ref<UIPopupBase> popup = UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Garage_Rush);
     ASSERT_TRUE(popup);
-    popup->object->Nearest(button)->Get<KovraButton>()->Press();
+    popup->object->FindDescendant(button)->Get<KovraButton>()->Press();
     world::Play(7);
     EXPECT_TRUE(world::Await([&] { return !popup; }));
     world::Play(1);
@@ -214,13 +216,13 @@ struct Workshop : Player {
   }
   void TearDown() override { EXPECT_FALSE(UI::Spinner::IsVisible()) << "something waits for ever"; }
   void Press(const char* name) {
-    view->object->Nearest(name)->Get<KovraButton>()->Press();
+    view->object->FindDescendant(name)->Get<KovraButton>()->Press();
     world::Play(.3);
   }
   void OpenParts(Type type) {
-    view->object->Get<GarageCustomizeNodeSelector>(Reach::Below, true)
+    view->object->Get<GarageCustomizeNodeSelector>(Scope::Descendants, Inactive::Include)
         ->TUTORIAL_GetNode(type)
-        ->object->Nearest("Content")
+        ->object->FindDescendant("Content")
         ->Get<KovraButton>()
         ->Press();
     world::Play(.5);
@@ -230,7 +232,7 @@ struct Workshop : Player {
     Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press();
     world::Play(.3);
   }
-  PartsBar& Bar() { return *view->object->Get<PartsBar>(Reach::Below, true); }
+  PartsBar& Bar() { return *view->object->Get<PartsBar>(Scope::Descendants, Inactive::Include); }
   Row<DPart> GetFitted(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
   // Returns the index of the first part that is or isn't owned, and isn't fitted.
   int Find(bool owned) {
@@ -257,13 +259,13 @@ struct Workshop : Player {
 TEST_F(Workshop, ATriedPartIsShownImmediatelyAndMarked) {
   user().GarageData().SetAllPartForLevelNew(car->DCar(), 0);
   OpenParts(Type::Paint);
-  EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->Nearest("NewIndicator")->IsActive());
+  EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->FindDescendant("NewIndicator")->IsActive());
   Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press();
   world::Play(.3);
   const auto marked = [&](const char* mark) {  // visible parts that have this mark
     std::vector<std::string> parts;
-    for (auto& button : view->object->All<PartButton>(Reach::Below))
-      if (button->object->Nearest(mark)->IsActive()) parts.push_back(button->Data<Row<DPart>>()->id);
+    for (auto& button : view->object->All<PartButton>(Scope::Descendants))
+      if (button->object->FindDescendant(mark)->IsActive()) parts.push_back(button->Data<Row<DPart>>()->id);
     return parts;
   };
   EXPECT_THAT(marked("Highlight"), testing::ElementsAre(GetFitted(Type::Paint)->id)) << "the list begins there";
@@ -284,7 +286,7 @@ TEST_F(Workshop, ATriedPartIsShownImmediatelyAndMarked) {
 TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
   const auto groups = [&] {
     std::set<std::string> names;
-    for (auto& button : view->object->All<SubCategoryButton>(Reach::Below))
+    for (auto& button : view->object->All<SubCategoryButton>(Scope::Descendants))
       if (button->Data()) names.insert(button->Data<Shared<SubCategoryData>>()->Copy->copy());
     return names;
   };
@@ -294,14 +296,15 @@ TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
     Bar().TUTORIAL_GetActiveScrollerItem(1)->Button()->Press();
     world::Play(.3);
     EXPECT_GT(Bar().FilteredParts().size(), 1u);
-    EXPECT_TRUE(view->object->Get<PartButton>(Reach::Below)) << i;
-    const Ref<TextLabel> heading = view->object->Nearest("TxtSubheading")->Get<TextLabel>(Reach::Below, true);
+    EXPECT_TRUE(view->object->Get<PartButton>(Scope::Descendants)) << i;
+    const Ref<TextLabel> heading =
+        view->object->FindDescendant("TxtSubheading")->Get<TextLabel>(Scope::Descendants, Inactive::Include);
     world::Play(1);
     EXPECT_EQ(heading->Alpha(), 1);
     Press("ButtonBack");
     world::Play(1);
     EXPECT_EQ(heading->Alpha(), 0) << "no group is open";
-    EXPECT_FALSE(view->object->Get<PartButton>(Reach::Below)) << i;
+    EXPECT_FALSE(view->object->Get<PartButton>(Scope::Descendants)) << i;
   }
   Press("ButtonBack");
   OpenParts(Type::Rim);
@@ -310,7 +313,7 @@ TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
 
 TEST_F(Workshop, OnlyOwnedPartsAreSaved) {
   const auto saysSaved = [&] {
-    const auto texts = garage->object->All<TextLabel>(Reach::Below);
+    const auto texts = garage->object->All<TextLabel>(Scope::Descendants);
     return std::ranges::any_of(texts, [](auto& label) { return label->Text() == UICopy::FloatingText_Saved()->copy(); });
   };
   Press("ButtonBack");  // nothing has to be saved
@@ -321,8 +324,8 @@ TEST_F(Workshop, OnlyOwnedPartsAreSaved) {
   world::Play(1);
   OpenPaints();
   const auto isLocked = [&](Row<DPart> part) {
-    for (auto& button : view->object->All<PartButton>(Reach::Below))
-      if (button->Data<Row<DPart>>() == part) return button->object->Nearest("LockIcon")->IsActive();
+    for (auto& button : view->object->All<PartButton>(Scope::Descendants))
+      if (button->Data<Row<DPart>>() == part) return button->object->FindDescendant("LockIcon")->IsActive();
     return false;
   };
   const Row<DPart> own = Choose(Find(true));
@@ -367,8 +370,8 @@ TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
   Press("ButtonBack");
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == paint && !car->HasCustomiseDataChanged());
-  const Ref<CarUpgradeButton> upgrade = garage->CarInfoView()->object->Get<CarUpgradeButton>(Reach::Below);
-  for (auto& card : upgrade->object->Child("Cards")->All<RawImage>(Reach::Below))
+  const Ref<CarUpgradeButton> upgrade = garage->CarInfoView()->object->Get<CarUpgradeButton>(Scope::Descendants);
+  for (auto& card : upgrade->object->Child("Cards")->All<RawImage>(Scope::Descendants))
     EXPECT_TRUE(!card->IsEnabled() || card->GetTexture()) << "an image without a texture would be white";
 }
 
@@ -384,41 +387,41 @@ TEST_F(Workshop, WholeLooksCanBeSaved) {
   EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
   EXPECT_EQ(car->GetFavouriteCount(), 1);
   world::Play(.3);
-  const auto looks = view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below);
+  const auto looks = view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants);
   for (const size_t i : {0, 1, 2}) {
-    const auto shows = [&](const char* part) { return looks[i]->object->Nearest(part)->IsActive(); };
+    const auto shows = [&](const char* part) { return looks[i]->object->FindDescendant(part)->IsActive(); };
     EXPECT_TRUE(shows("Free") == (i == 2) && shows("ThumbnailImage") == (i < 2) && shows("ItemNumberBG") == (i < 2)) << i;
   }
-  const Ref<RawImage> picture = looks[0]->object->Nearest("ThumbnailImage")->Get<RawImage>();
+  const Ref<RawImage> picture = looks[0]->object->FindDescendant("ThumbnailImage")->Get<RawImage>();
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->IsEnabled(); }));
   for (const size_t i : {0, 1})
     for (const char* part : {"BtnDelete", "Highlight"})  // the saved look is in use; the car's default look can't be deleted
-      EXPECT_EQ(looks[i]->object->Nearest(part)->IsActive(), i == 1) << part;
+      EXPECT_EQ(looks[i]->object->FindDescendant(part)->IsActive(), i == 1) << part;
   Press("ButtonBack");
-  EXPECT_FALSE(view->object->Nearest("SavePresetGroup")->IsActive());  // it has already been saved
+  EXPECT_FALSE(view->object->FindDescendant("SavePresetGroup")->IsActive());  // it has already been saved
   Press("ButtonReset");
   EXPECT_NE(car->CarCustomiseData().Serialize(), look);
   EXPECT_TRUE(GetFitted(Type::Paint) == car->CarCustomiseData().GetPart(Type::Paint)) << "the car in sight has it, too";
   Press("ButtonPresets");
   ASSERT_EQ(view->CurrentState(), State::Presets);
-  view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below)[1]->Button()->Press();
+  view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants)[1]->Button()->Press();
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 }
 
 TEST_F(Workshop, AFavouriteSlotCanStillBeBoughtAfterDeclining) {
   Press("ButtonPresets");
-  const Ref<SceneObject> presets = view->object->Nearest("PresetSelector");
-  presets->Get<InfiniteSmoothScroller>(Reach::Below)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
-  const auto items = presets->All<PresetScrollItem>(Reach::Below);
+  const Ref<SceneObject> presets = view->object->FindDescendant("PresetSelector");
+  presets->Get<InfiniteSmoothScroller>(Scope::Descendants)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
+  const auto items = presets->All<PresetScrollItem>(Scope::Descendants);
   const auto forSale = std::ranges::find_if(items, [](auto& item) {
     const auto place = item->template Data<Shared<PresetData>>();
     return place && place->PurchaseCost;
   });
   ASSERT_NE(forSale, items.end());
-  EXPECT_TRUE((*forSale)->object->Nearest("LockedContainer")->IsActive());
-  EXPECT_FALSE((*forSale)->object->Nearest("UnlockedContainer")->IsActive());
-  EXPECT_EQ(
-      (*forSale)->object->Nearest("TxtSlotGoldPrice")->Get<TextLabel>()->Text(), std::to_string(car->GetNextFavouriteSlotCost()));
+  EXPECT_TRUE((*forSale)->object->FindDescendant("LockedContainer")->IsActive());
+  EXPECT_FALSE((*forSale)->object->FindDescendant("UnlockedContainer")->IsActive());
+  EXPECT_EQ((*forSale)->object->FindDescendant("TxtSlotGoldPrice")->Get<TextLabel>()->Text(),
+      std::to_string(car->GetNextFavouriteSlotCost()));
   for (int i = 0; i < 2; ++i) {
     (*forSale)->Button()->Press();
     world::Play(1);
@@ -439,11 +442,11 @@ TEST_F(Workshop, AFavouriteSlotCanStillBeBoughtAfterDeclining) {
   EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > places; }));
   EXPECT_THAT(engine::WriteJson(Sent("carBodykitSlots")), testing::HasSubstr("-" + std::to_string(price)));
   world::Play(1);
-  EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Reach::Below), [](auto& item) {
+  EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Scope::Descendants), [](auto& item) {
     const auto place = item->template Data<Shared<PresetData>>();
     return place && place->Favourite;
   })) << "the list knows them all";
-  EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Reach::Below), [](auto& item) {
+  EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Scope::Descendants), [](auto& item) {
     const auto place = item->template Data<Shared<PresetData>>();
     const float y = item->rect.ToScreen()(item->rect.Rect().Center()).y;
     return place && !place->Look && !place->PurchaseCost && y > 0 && y < Screen::Height();
@@ -452,7 +455,7 @@ TEST_F(Workshop, AFavouriteSlotCanStillBeBoughtAfterDeclining) {
 
 TEST_F(Workshop, RandomisingChoosesOwnedParts) {
   const std::string before = car->CarCustomiseData().Serialize();
-  const Ref<SceneObject> reset = view->object->Nearest("ButtonReset");
+  const Ref<SceneObject> reset = view->object->FindDescendant("ButtonReset");
   EXPECT_FALSE(reset->IsActive());
   Press("ButtonRandomise");
   world::Play(1);
@@ -504,17 +507,17 @@ TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
 
   // The look is in use, and can still be deleted.
   answer("carRemoveBodykit", places + 1, "");
-  view->object->Nearest("PresetSelector")
-      ->All<PresetScrollItem>(Reach::Below)[1]
-      ->object->Nearest("BtnDelete")
+  view->object->FindDescendant("PresetSelector")
+      ->All<PresetScrollItem>(Scope::Descendants)[1]
+      ->object->FindDescendant("BtnDelete")
       ->Get<KovraButton>()
       ->Press();
   world::Play(1);
   asked()->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
   world::Play(.5);
-  for (auto& item : view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below))
-    EXPECT_FALSE(item->object->Nearest("BtnDelete")->IsActive()) << "it is gone";
+  for (auto& item : view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants))
+    EXPECT_FALSE(item->object->FindDescendant("BtnDelete")->IsActive()) << "it is gone";
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 
   // A place that is bought later stays empty.

@@ -68,6 +68,6 @@ class CarVisibility {
   static bool IsCarBetween(engine::Vector3 start, engine::Vector3 end, const KovraEngine::DriftCar& car) {
     constexpr int cars = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
     const engine::RaycastHit hit = engine::Physics::Linecast(start, end, cars, engine::Triggers::Ignore);
-    return hit && hit.collider->object->Get<KovraEngine::DriftCar>(engine::Reach::Above).Get() != &car;
+    return hit && hit.collider->object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors).Get() != &car;
   }
 };

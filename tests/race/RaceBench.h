@@ -175,7 +175,7 @@ struct RaceBench {
   }
   // gripLost: from 0 to 1. GroundSurfaceSampler reads it from the blue channel.
   void PaintGround(float gripLost) {
-    for (engine::Vertex& vertex : ground->Mesh()->vertices) vertex.colour = uint32_t(gripLost * 255) << 16;
+    for (engine::Vertex& vertex : ground->Mesh()->vertices) vertex.color = uint32_t(gripLost * 255) << 16;
     ground->object->Add<engine::MeshRenderer>()->mesh = ground->Mesh();
     ground->object->Add<KovraEngine::GroundSurfaceSampler>();
   }

@@ -28,7 +28,7 @@ inline bool IsViewInAnotherCar() {
   engine::Renderer::Find(camera.Planes(), camera.cullingMask, visibleRenderers);
   return std::ranges::any_of(visibleRenderers, [&](const engine::Renderer* renderer) {
     if (!renderer->GetMesh() || !renderer->castsShadow || renderer->isShadowOnly) return false;
-    const engine::Ref<engine::RigidBody> body = renderer->object->Get<engine::RigidBody>(engine::Reach::Above);
+    const engine::Ref<engine::RigidBody> body = renderer->object->Get<engine::RigidBody>(engine::Scope::Ancestors);
     return body && body->object != GameEngine::PlayerCar()->object &&
         renderer->LocalBounds().Contains(renderer->object->Transform()->InverseTransformPoint(engine::PositionOf(camera)));
   });

@@ -54,7 +54,7 @@ TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
 
 TEST_F(EventsInGame, TheBestPlayersDriveAlongUnlessTheServerHidesThem) {
   const auto challenge = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
-  const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
+  const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude)->GUID();
   auto& calls = Data_Common::ServerCalls();
   const auto call = [&](Row<DServerCall> row, engine::Value::List values) {
     EXPECT_EQ(AwaitAnswer([&](auto callback) { row->Call(std::move(values), callback); }), ErrorCode::SUCCESS) << row->id;
@@ -87,7 +87,7 @@ TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
   AwaitAnswer([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
   ASSERT_TRUE(challenge && challenge->HasEnded());
-  const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
+  const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude)->GUID();
   engine::Value::List race{challenge->Race()->id, car, challenge->Race()->Level()->id, 1};
   const auto start = Data_Common::ServerCalls().raceStart_Daily();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { start->Call(race, callback); }), ErrorCode::SUCCESS);
@@ -125,7 +125,7 @@ TEST_F(EventsInGame, ChainEventsCanBeJoined) {
 
 TEST_F(EventsInGame, VersusFindsOpponents) {
   const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
-  mode->SelectCar(user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+  mode->SelectCar(user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude));
   const auto versus = Info<VersusInfo>(mode);
   ASSERT_TRUE(versus);
   EXPECT_EQ(versus->TierID(), "Versus_4p_League01");

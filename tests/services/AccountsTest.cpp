@@ -104,7 +104,7 @@ TEST_F(Interface, NamesLoadWhenTheirPopupIsOpenedAgain) {
   UIPopupManager::CloseAllActivePopups();  // before the names have loaded
   const Ref<NameGeneratorPopup> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
   ASSERT_TRUE(popup);
-  EXPECT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
 }
 
 // Goes through the settings when the network's account belongs to another player.
@@ -128,10 +128,10 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   const auto choose = [&] {
     SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
     const auto choice = asked(UIPopupType::SocialLogin);
-    const auto other = choice->object->Nearest("OtherInfo");
-    const auto text = [&](const char* label) { return other->Nearest(label)->Get<TextLabel>()->Text(); };
+    const auto other = choice->object->FindDescendant("OtherInfo");
+    const auto text = [&](const char* label) { return other->FindDescendant(label)->Get<TextLabel>()->Text(); };
     EXPECT_TRUE(text("Name") == name && text("Gold") == "100" && text("Cars") == "1/65" && text("Caption") == "Facebook");
-    EXPECT_TRUE(other->Nearest("LastPlayed")->IsActive());
+    EXPECT_TRUE(other->FindDescendant("LastPlayed")->IsActive());
     choice->OnConfirmPressed();
   };
   user().TutorialData().SetAllTutorialsAsCompleted();

@@ -154,7 +154,7 @@ TEST_F(Interface, TheCardGivesARewardUnlessItIsClosedEarly) {
   EXPECT_EQ(results, "reward ");
 
   watch();
-  const Ref<SceneObject> close = screens->Canvas()->object->Nearest("AdCard")->Nearest("CloseButton");
+  const Ref<SceneObject> close = screens->Canvas()->object->FindDescendant("AdCard")->FindDescendant("CloseButton");
   Tap(Vector2(close->Transform()->Position()) - Vector2(40));  // the position is that of its corner
   EXPECT_EQ(results, "reward nothing ");
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
@@ -179,7 +179,7 @@ TEST_F(Interface, APurchaseNeedsAConfirmation) {
     store.Buy(Data_Common::IAP().Item(0)->SKU(), "", {this, [&](Outcome how) { outcome = how; }});
     world::Play(1);
     popups->GetPopupInstance(UIPopupType::StorePractice)
-        ->object->Nearest(isYes ? "ConfirmButton" : "CloseButton")
+        ->object->FindDescendant(isYes ? "ConfirmButton" : "CloseButton")
         ->Get<KovraButton>()
         ->Press();
     world::Play(1);

@@ -88,7 +88,7 @@ TEST_F(Notices, AnnounceTheNextEndOfAChallengeAndTheLastRepair) {
     bool isThere = false;
     garage.AddCar(model, {this, [&](Row<DServerCall>, int) { isThere = true; }});
     EXPECT_TRUE(world::Await([&] { return isThere; }));
-    garage.GetTypeOfCarFromGarage(model, false)
+    garage.GetTypeOfCarFromGarage(model, LoanedCars::Exclude)
         ->ParseCarDamage(Value::Map{{"damage", 1}, {"next", now + hours * 3600 + 60}, {"changeInterval", 1}});
   }
   DNotifications::ScheduleNow();
@@ -139,7 +139,7 @@ TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
 
 // Tests the banner that replaces the device's notifications.
 TEST_F(Interface, NoticesThatAreDueSlideIntoTheWindow) {
-  const auto banner = [&] { return screens->Canvas()->object->Nearest("NoticeBanner"); };
+  const auto banner = [&] { return screens->Canvas()->object->FindDescendant("NoticeBanner"); };
   NotificationCentre::Instance().Schedule({"Hello", "There", "default"}, 2);
   world::Play(1);
   EXPECT_FALSE(banner());

@@ -230,7 +230,7 @@ TEST(Tester, ResumingFromTheWindowClosesThePauseMenu) {
   world::Make<Timers>();
   Templates::Make("ui/UI", nullptr);
   world::Frames(2);
-  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
   world::Play(1);
   DRace rules;
   GameEngine::currentRace = Row<DRace>(&rules);
@@ -239,7 +239,7 @@ TEST(Tester, ResumingFromTheWindowClosesThePauseMenu) {
   race->SetEngineState(ENGINESTATE::running);
   Ref<EngineTestUI> window = world::Make<EngineTestUI>();
   const Ref<UI::PauseScreenModule> menu =
-      UIScreenManager::GetScreen(UIScreenType::Game)->object->Get<UI::PauseScreenModule>(Reach::Below, true);
+      UIScreenManager::GetScreen(UIScreenType::Game)->object->Get<UI::PauseScreenModule>(Scope::Descendants, Inactive::Include);
   for (const bool isPaused : {true, false, true}) {
     window->TogglePause();
     EXPECT_EQ(race->EngineState(), isPaused ? ENGINESTATE::paused : ENGINESTATE::running);

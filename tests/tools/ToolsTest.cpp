@@ -126,13 +126,13 @@ TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {
   Ref<MeshPaint> paint = ground->Add<MeshPaint>();
   const Camera::Ray down{{0, 5, 0}, {0, -1, 0}};
   paint->Paint(down);  // without vertex colours, nothing happens
-  EXPECT_TRUE(paint->Colours().empty());
+  EXPECT_TRUE(paint->Colors().empty());
   paint->FloodBlack();
   EXPECT_TRUE(log.Has("colorArray.Length: 3"));
   paint->value = 2;
   paint->Paint(down);
-  EXPECT_EQ(paint->Colours()[0], (Colour{0, 0, 0, 1}));
-  EXPECT_EQ(paint->Colours()[1], (Colour{0, 0, 1, 1.5f}));  // half the strength; blue is limited to 1
-  EXPECT_EQ(paint->Colours()[2], (Colour{0, 0, 0, 1}));
+  EXPECT_EQ(paint->Colors()[0], (Color{0, 0, 0, 1}));
+  EXPECT_EQ(paint->Colors()[1], (Color{0, 0, 1, 1.5f}));  // half the strength; blue is limited to 1
+  EXPECT_EQ(paint->Colors()[2], (Color{0, 0, 0, 1}));
   ground->Destroy();
 }

@@ -70,7 +70,7 @@ class MotionRecorder {
     char opacity = 0;  // as written in the record; 0 while the parent is invisible
     engine::Vector2 position, size, scale;
     float angle = 0, fill = 1;  // degrees; fraction
-    std::string content, colour;
+    std::string content, color;
   };
   using States = std::vector<State>;
   struct FinalState {  // at the end of the last act
@@ -110,9 +110,9 @@ class MotionRecorder {
     state.angle = rect.Angle();
     bool isParticles = false;
     if (Graphic* const graphic = rect.parts.graphic; graphic && graphic->IsEnabled()) {
-      const Colour colour = graphic->Color() * graphic->Multiplier();
-      alpha *= colour.a;
-      state.colour = Hex(colour);
+      const Color color = graphic->GetColor() * graphic->Multiplier();
+      alpha *= color.a;
+      state.color = Hex(color);
       if (auto* particles = dynamic_cast<ParticleImage*>(graphic)) {
         isParticles = true;
         alpha *= particles->System() && particles->System()->Count() ? 1 : 0;
@@ -134,10 +134,10 @@ class MotionRecorder {
     return isParticles ? '*' : char('0' + std::min(opacity, 9));
   }
 
-  static std::string Hex(engine::Colour colour) {
+  static std::string Hex(engine::Color color) {
     char text[8];
     const auto digit = [](float channel) { return unsigned(std::clamp(int(std::lround(channel * 15)), 0, 15)); };
-    std::snprintf(text, sizeof text, "#%X%X%X", digit(colour.r), digit(colour.g), digit(colour.b));
+    std::snprintf(text, sizeof text, "#%X%X%X", digit(color.r), digit(color.g), digit(color.b));
     return text;
   }
 
@@ -252,10 +252,10 @@ class MotionRecorder {
     }
     if (wasVisible) states.erase(states.begin());
     const std::string words = Words(states, [](const State& s) { return s.content; }) +
-        Words(states, [](const State& s) { return s.colour == "#FFF" ? "" : s.colour; });
+        Words(states, [](const State& s) { return s.color == "#FFF" ? "" : s.color; });
     const std::string description = end.opacity == '.' ? "" : end.opacity + words;
     const bool isSteady = visibleOpacities.find_first_not_of(visibleOpacities[0]) == visibleOpacities.npos && changes.empty();
-    const bool hasNoGraphic = end.colour.empty();  // only written when it moves or disappears
+    const bool hasNoGraphic = end.color.empty();  // only written when it moves or disappears
     const bool isUnchanged =
         isSteady && (previous.description == description || (hasNoGraphic && !isCopy && !recordsPositions && !description.empty()));
     previous.description = description;

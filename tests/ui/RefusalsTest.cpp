@@ -78,7 +78,9 @@ struct Refusals : Interface {
     Refuse();
   }
   void Refuse() { Storage::ServerSettings().SetServerURL(server.Address() + "/"); }
-  static Shared<UserCarData> Car(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); }
+  static Shared<UserCarData> Car(Row<DCar> car) {
+    return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
+  }
   static Shared<ChainEventInfo> Chain(const char* state, bool hasJoined) {
     const auto chain = MakeShared<ChainEventInfo>(Data_Events::ChainEvents().VorlanEasy());
     chain->ParseServerData(Value::Map{{"state", state}, {"entered", int(hasJoined)}});
@@ -121,7 +123,7 @@ TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
           [this] {
             Storage::ServerSettings().SetServerURL("");  // the game's own server, which provides names
             const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-            world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); });
+            world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); });
             world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); });
             Refuse();
             return popup;
@@ -139,7 +141,7 @@ TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
       if (!popup) popup = open();
       world::Play(1);
       ASSERT_TRUE(popup) << time;
-      const Ref<KovraButton> wish = popup->object->Nearest(button)->Get<KovraButton>();
+      const Ref<KovraButton> wish = popup->object->FindDescendant(button)->Get<KovraButton>();
       EXPECT_TRUE(world::Await([&] { return wish->IsInteractable(); }));
       wish->Press();
       const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
@@ -163,8 +165,8 @@ TEST_F(Refusals, LeaveTheConsentPopupOpen) {
     ask({});
     world::Play(1);
     const Ref<UIPopupBase> question = popups->CurrentPopup();
-    if (const auto tick = question->object->Get<Toggle>(Reach::Below)) tick->SetValue(true);
-    question->object->Nearest(button)->Get<KovraButton>()->Press();
+    if (const auto tick = question->object->Get<Toggle>(Scope::Descendants)) tick->SetValue(true);
+    question->object->FindDescendant(button)->Get<KovraButton>()->Press();
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5));
     EXPECT_FALSE(UI::Spinner::IsVisible());
     world::Play(1);
@@ -186,7 +188,7 @@ TEST_F(Refusals, LoseNoCaseThatWasWon) {
   module->SetCaseAnimation(presenter);
   module->SetCaseSlotsObject({Create<CaseSlot>("home/case-slot")});
   module->SetCaseData(cases.GetNextPendingSlotCase());
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
   EXPECT_TRUE(module->HasFailed() && !module->IsVisible() && !UI::Spinner::IsVisible());
@@ -203,7 +205,7 @@ TEST_F(Refusals, KeepTheWorkshopOpen) {
   const Ref<GarageCarViewCustomize> workshop = garage->GarageView()->CustomizeView();
   ASSERT_TRUE(world::Await([&] { return workshop->CurrentState() == GarageCarViewCustomize::State::Nodes; }));
   world::Play(1);
-  const auto press = [&](const char* button) { workshop->object->Nearest(button)->Get<KovraButton>()->Press(); };
+  const auto press = [&](const char* button) { workshop->object->FindDescendant(button)->Get<KovraButton>()->Press(); };
   press("ButtonRandomise");
   world::Play(1);
   const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
@@ -241,10 +243,10 @@ TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
   AwaitAnswer([](auto done) { Storage::User().Logout(done); });
   Go(UIScreenType::AgeGate);
   const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object;
-  gate->Get<Slider>(Reach::Below)->SetValue(.3f);
-  gate->Nearest("NextButton")->Get<KovraButton>()->Press();
+  gate->Get<Slider>(Scope::Descendants)->SetValue(.3f);
+  gate->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   world::Play(1);
-  popups->CurrentPopup()->object->Nearest("DeclineButton")->Get<KovraButton>()->Press();
+  popups->CurrentPopup()->object->FindDescendant("DeclineButton")->Get<KovraButton>()->Press();
   const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
   ASSERT_TRUE(world::Await([&] { return told(); }, 5));
   world::Play(1);

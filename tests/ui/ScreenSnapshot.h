@@ -40,9 +40,9 @@ inline void AddTo(ScreenSnapshot& snapshot, engine::Graphic& graphic, const engi
   std::string content = label ? label->Text() : "";
   std::erase_if(content, [](char c) { return c >= '0' && c <= '9'; });               // digits may be counting
   if (graphic.object->name.ends_with("Glow") || (label && content.empty())) return;  // sheens appear irregularly
-  const Colour colour = graphic.Color();
+  const Color color = graphic.GetColor();
   std::string appearance = PictureName(graphic);
-  for (const float channel : {colour.r, colour.g, colour.b, colour.a})
+  for (const float channel : {color.r, color.g, color.b, color.a})
     appearance += " " + std::to_string(int(std::lround(channel * 100)));
   snapshot.parts[graphic.object->Path() + " " + content].push_back({visibleBox.Center(), appearance});
 }

@@ -27,7 +27,7 @@ static const VehicleBuildOptions forRaces{DPurpose::ePurpose::player, DLevel::eE
 // Returns the names of the vehicle's drawn pieces that contain the marker.
 static std::vector<std::string> Pieces(Ref<Vehicle> vehicle, const char* marker = "") {
   std::vector<std::string> names;
-  for (Ref<MeshRenderer> renderer : vehicle->object->All<MeshRenderer>(Reach::Below))
+  for (Ref<MeshRenderer> renderer : vehicle->object->All<MeshRenderer>(Scope::Descendants))
     if (renderer->object->name.find(marker) != std::string::npos) names.push_back(renderer->object->name);
   return names;
 }
@@ -44,7 +44,7 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
     EXPECT_GT(body.Min().y, .05f);
     for (Ref<Transform> wheel : vehicle->WheelTransforms) {
       float low = Infinity;
-      for (Ref<MeshRenderer> piece : wheel->object->All<MeshRenderer>(Reach::Below))
+      for (Ref<MeshRenderer> piece : wheel->object->All<MeshRenderer>(Scope::Descendants))
         low = std::min(low, piece->WorldBounds().Min().y);
       EXPECT_NEAR(low, 0, .03f);
       EXPECT_GT(wheel->object->Children().size(), 1u) << "its brake is missing";
@@ -63,7 +63,7 @@ TEST(VehicleBuilder, LargeMeshesHaveACoarseCopyForDistance) {
   Display::Open(Display::Kind::OffScreen);
   for (Row<DCar> car : DCar::AllCars()) {
     const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor(), forRaces);
-    for (Ref<MeshRenderer> piece : vehicle->object->All<MeshRenderer>(Reach::Below)) {
+    for (Ref<MeshRenderer> piece : vehicle->object->All<MeshRenderer>(Scope::Descendants)) {
       const bool isLarge = piece->mesh && CountTriangles(*piece->mesh) > 1000;
       EXPECT_TRUE(!isLarge || piece->mesh->nextLod) << car->id << ' ' << piece->object->name;
     }
@@ -84,9 +84,9 @@ TEST(VehicleBuilder, NoTwoPartsOfACarLookTheSame) {
         std::vector<float> look;
         float height = 0;
         for (const Ref<MeshRenderer>& piece :
-            Resources::Load<SceneObject>(VehicleVisuals::ModelPath(part, car))->All<MeshRenderer>(Reach::Below)) {
+            Resources::Load<SceneObject>(VehicleVisuals::ModelPath(part, car))->All<MeshRenderer>(Scope::Descendants)) {
           for (const Vertex& v : piece->mesh->vertices)
-            look.insert(look.end(), {v.position.x, v.position.y, v.position.z, float(v.colour)});
+            look.insert(look.end(), {v.position.x, v.position.y, v.position.z, float(v.color)});
           if (piece->object->name == "shell[paint]") height = piece->mesh->bounds.Size().y;
         }
         const auto [other, isNew] = looks.emplace(std::move(look), part->id);
@@ -235,7 +235,7 @@ TEST(VehicleMaterials, DecalsAreDrawnOnThePaint) {
 
 TEST(TankWheels, TreadsMoveAsFarAsTheTank) {
   const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
-  const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Reach::Below);
+  const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Scope::Descendants);
   for (Ref<TankTread> track : {wheels->leftTread, wheels->rightTread}) {
     const auto run = [&](float metres) {
       track->AnimateTread(metres);
@@ -269,9 +269,9 @@ TEST(VehicleProxy, UpdatesItsObjectsInsteadOfReplacingThem) {
   Ref<VehicleProxy> proxy =
       VehicleProxy::Create("parked", Data_Cars::car().civic(), DPurpose::ePurpose::player, DLevel::eEnvironment::LosAngeles);
   world::Frames();
-  EXPECT_TRUE(SceneObject::AllInScenes<Vehicle>(true).empty());  // the vehicle itself is destroyed
+  EXPECT_TRUE(SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).empty());  // the vehicle itself is destroyed
   ASSERT_EQ(proxy->wheels.size(), 4u);
-  auto pieces = [&] { return proxy->object->All<MeshRenderer>(Reach::Below); };
+  auto pieces = [&] { return proxy->object->All<MeshRenderer>(Scope::Descendants); };
   const size_t count = pieces().size();
   EXPECT_GT(count, 10u);
   for (Ref<MeshRenderer> piece : pieces()) EXPECT_TRUE(piece->mesh);
@@ -301,9 +301,9 @@ TEST(VehicleVisuals, DoorsHaveHingesOnlyInRaces) {
     SCOPED_TRACE(id);
     const Ref<Vehicle> racing = VehicleBuilder::Build(std::string("Car=") + id, forRaces),
                        shown = VehicleBuilder::Build(std::string("Car=") + id);
-    EXPECT_FALSE(shown->object->Get<FxDoor>(Reach::Below, true));
+    EXPECT_FALSE(shown->object->Get<FxDoor>(Scope::Descendants, Inactive::Include));
     for (const char* name : {"doorL", "doorR"}) {
-      const Ref<SceneObject> door = racing->object->Nearest(name);
+      const Ref<SceneObject> door = racing->object->FindDescendant(name);
       ASSERT_TRUE(door && door->Get<FxDoor>() && door->Get<FxDoor>()->IsEnabled());  // the hinge was found
       EXPECT_EQ(door->Transform()->Position().x < 0, std::string(name) == "doorL");
       EXPECT_LE(door->Children().size(), 2u);  // each piece costs drawing time
@@ -324,7 +324,7 @@ TEST(Vehicle, LightsStayOnWhenAPartChanges) {
   auto shining = [&] {
     world::Frames(2);
     return std::ranges::count_if(
-        vehicle->object->All<FXLightFlareLight>(Reach::Below), [](auto lamp) { return lamp->meshRenderer->IsEnabled(); });
+        vehicle->object->All<FXLightFlareLight>(Scope::Descendants), [](auto lamp) { return lamp->meshRenderer->IsEnabled(); });
   };
   EXPECT_EQ(shining(), 2);
   vehicle->Visuals()->SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
@@ -351,7 +351,7 @@ TEST(VehicleShadow, IncludesTheCarsWing) {
   for (const auto& [wing, isHigh] : {std::pair("none", false), {"wing-exige", true}}) {
     const Ref<Vehicle> vehicle = VehicleBuilder::Build(std::string("Car=exige;Wing=") + wing, forRaces);
     float high = 0;  // m above the tail
-    for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Reach::Below))
+    for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Scope::Descendants))
       for (const Vertex& v : piece->mesh && piece->mesh->shadow ? piece->mesh->shadow->vertices : std::vector<Vertex>()) {
         const Vector3 place =
             vehicle->object->Transform()->InverseTransformPoint(Vector3(piece->ToWorld() * Vector4(v.position, 1)));
@@ -366,7 +366,7 @@ TEST(Vehicle, UniversalWingsAreLowOnRoofs) {
   const auto heightWith = [](const std::string& wing) {
     const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=mini;Wing=" + wing);
     float height = 0;
-    for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Reach::Below))
+    for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Scope::Descendants))
       height = std::max(height, piece->WorldBounds().Max().y);
     vehicle->object->Destroy();
     return height;
@@ -382,8 +382,8 @@ TEST(VehicleReflection, ShowsTheCurrentParts) {
   ASSERT_TRUE(vehicle->CreateReflection() && vehicle->CreateReflection() == vehicle->Reflection);
   auto images = [&](const char* marker) {  // of the visible pieces
     std::vector<std::pair<Ref<MeshRenderer>, Ref<MeshRenderer>>> found;
-    for (Ref<MeshRenderer> image : vehicle->Reflection->object->All<MeshRenderer>(Reach::Below))
-      for (Ref<MeshRenderer> piece : vehicle->TransformCollider->object->All<MeshRenderer>(Reach::Below))
+    for (Ref<MeshRenderer> image : vehicle->Reflection->object->All<MeshRenderer>(Scope::Descendants))
+      for (Ref<MeshRenderer> piece : vehicle->TransformCollider->object->All<MeshRenderer>(Scope::Descendants))
         if (image->IsEnabled() && piece->object->name.find(marker) != std::string::npos && piece->mesh == image->mesh &&
             Distance(piece->WorldBounds().center * Vector3(1, -1, 1), image->WorldBounds().center) < .05f)
           found.emplace_back(piece, image);

@@ -15,7 +15,7 @@ TEST(RaceCar, IsRestoredAfterACrash) {
   handling.crashedPhysicsMaterial = rough.get();
   auto wears = [&](Ref<PhysicMaterial> material) {
     return std::ranges::all_of(
-        car->vehicle->object->All<Collider>(Reach::Below), [&](auto& collider) { return collider->Material() == material; });
+        car->vehicle->object->All<Collider>(Scope::Descendants), [&](auto& collider) { return collider->Material() == material; });
   };
   bench.SetSpeed(40);
 
@@ -127,8 +127,8 @@ TEST(RaceCar, CanBeReusedFromAPool) {
   car->Crash();
   car->Reset();
   car->Setup(DriftCar::DRIVERTYPE::Player, 600, "Car=gtx", bench.MakeGhost(strong, "gtx"), 1, 0, 0, nullptr);
-  EXPECT_EQ(car->object->All<CarCollisionResolver>(Reach::Below).size(), 1u);
-  EXPECT_EQ(car->object->All<CarStabiliser>(Reach::Below).size(), 1u);
+  EXPECT_EQ(car->object->All<CarCollisionResolver>(Scope::Descendants).size(), 1u);
+  EXPECT_EQ(car->object->All<CarStabiliser>(Scope::Descendants).size(), 1u);
   EXPECT_EQ(car->vehicle->CarData->id, "gtx");
   EXPECT_FALSE(car->DidCrash);
   bench.SetSpeed(0);

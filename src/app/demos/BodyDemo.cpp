@@ -116,20 +116,20 @@ static const Demo body("body", "a rigid body to push around", [](const std::stri
   ground->object->layer = Layers::EngineGround;
   ground->SetSize({200, 1, 200});
   ground->SetCenter({0, -.5f, 0});
-  auto makeBox = [](const std::string& name, Vector3 position, Vector3 size, Colour colour) {
-    Ref<SceneObject> box = DemoStage::Box(name, position, size, colour);
+  auto makeBox = [](const std::string& name, Vector3 position, Vector3 size, Color color) {
+    Ref<SceneObject> box = DemoStage::Box(name, position, size, color);
     box->Add<BoxCollider>();
     box->Add<RigidBody>();
     return box;
   };
-  Ref<SceneObject> car = makeBox("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Colour::Hex(0xF2A900));
+  Ref<SceneObject> car = makeBox("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Color::Hex(0xF2A900));
   car->layer = Layers::EnginePlayer;
   Ref<Transform> gridCorner = SceneObject::Create("corner")->Transform();
   gridCorner->SetPosition({-20, .01f, -12});
   car->Add<SpringCar>()->gridCorner = gridCorner;
   for (int i = 0; i < 6; ++i) {
     Ref<SceneObject> box =
-        makeBox("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6));
+        makeBox("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Color::Hex(0x2F7BE6));
     box->layer = Layers::EngineSmashable;
     box->Add<DebugResetEngineTrigger>();
   }

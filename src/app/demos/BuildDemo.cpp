@@ -67,7 +67,9 @@ class FxTestVehicle : public Component {
   }
 
  private:
-  template <class T> std::vector<Ref<T>> Parts() { return vehicle ? vehicle->object->All<T>(Reach::Below) : std::vector<Ref<T>>(); }
+  template <class T> std::vector<Ref<T>> Parts() {
+    return vehicle ? vehicle->object->All<T>(Scope::Descendants) : std::vector<Ref<T>>();
+  }
   template <class Where> void Spark(Where from) {
     for (auto& spark : Parts<FxSpark>()) spark->SetAmount(from, 1, float(Clock::time));
   }
@@ -176,7 +178,7 @@ static const Demo build(
       const DemoStage stage;
       Ref<SceneObject> pivot = SceneObject::Create("pivot");
       pivot->Transform()->SetPosition({0, .6f, 0});
-      stage.camera->object->SetParent(pivot, /*keepWorldPose=*/false);
+      stage.camera->object->SetParent(pivot, KeptPose::Local);
       stage.camera->fieldOfView = 40;
       Ref<SceneObject> tester = SceneObject::Create("tester");
       Ref<FxTestVehicle> effects = tester->Add<FxTestVehicle>();

@@ -24,7 +24,7 @@ namespace {
 
 size_t Triangles(SceneObject& object) {
   size_t count = 0;
-  for (auto& renderer : object.All<MeshRenderer>(Reach::Below))
+  for (auto& renderer : object.All<MeshRenderer>(Scope::Descendants))
     if (renderer->mesh) count += CountTriangles(*renderer->mesh);
   return count;
 }
@@ -131,7 +131,7 @@ class Checks : public Component {
   }
   // A car needs exactly one soft shadow, and all wheels have to touch the ground.
   static std::string FaultOf(Vehicle& car) {
-    const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Reach::Below, /*includeInactive=*/true);
+    const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Scope::Descendants, Inactive::Include);
     if (shadows.empty()) return "Missing Shadow";
     if (shadows.size() > 1) return std::to_string(shadows.size()) + " shadows";
     const float height = shadows[0]->object->Transform()->LocalPosition().y;
@@ -147,10 +147,9 @@ class Checks : public Component {
   static bool UpdateTrack(TrackPiece& piece) {
     const Ref<SceneObject> track = piece.object->Child("track");
     return track &&
-        std::ranges::any_of(
-            track->All<MeshRenderer>(Reach::Below, /*includeInactive=*/true), [](const Ref<MeshRenderer>& renderer) {
-              return renderer->object->layer == Layers::EngineGround && renderer->receivesShadow;
-            });
+        std::ranges::any_of(track->All<MeshRenderer>(Scope::Descendants, Inactive::Include), [](const Ref<MeshRenderer>& renderer) {
+          return renderer->object->layer == Layers::EngineGround && renderer->receivesShadow;
+        });
   }
   // The driving line needs ground below it, and no walls across it.
   static std::string FaultOf(TrackPiece& piece) {

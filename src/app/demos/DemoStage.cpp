@@ -24,7 +24,7 @@ DemoStage::DemoStage(content::Hour hour, Floor kind) {
   floor = SceneObject::Create("floor");
   Ref<MeshRenderer> ground = floor->Add<MeshRenderer>();
   Material* material = MakeMaterial(kind == Floor::Polished ? "Polished Floor" : "Surface");
-  if (kind == Floor::Solid) material->SetColour("_Color", Colour::Hex(0x5A5E66));
+  if (kind == Floor::Solid) material->SetColor("_Color", Color::Hex(0x5A5E66));
   ground->mesh = SquareMesh();
   ground->castsShadow = false;
   ground->SetSharedMaterial(material);
@@ -36,13 +36,13 @@ DemoStage::DemoStage(content::Hour hour, Floor kind) {
   content::SetScheme(content::SchemeOf(content::Area::River, hour), *SceneObject::Create("sun")->Add<Light>(), *sky);
 }
 
-Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 position, Vector3 size, Colour colour) {
+Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 position, Vector3 size, Color color) {
   Ref<SceneObject> box = SceneObject::Create(name);
   box->Transform()->SetPosition(position);
   box->Transform()->SetLocalScale(size);
   Ref<MeshRenderer> renderer = box->Add<MeshRenderer>();
   Material* material = MakeMaterial("Surface");
-  material->SetColour("_Color", colour);
+  material->SetColor("_Color", color);
   renderer->mesh = CubeMesh();
   renderer->SetSharedMaterial(material);
   return box;

@@ -1,6 +1,6 @@
 #pragma once
 #include "content/tracks/Scheme.h"
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Scene.h"
 
 namespace engine {
@@ -13,7 +13,7 @@ struct DemoStage {
   explicit DemoStage(content::Hour hour = content::Hour::Showroom, Floor kind = Floor::Solid);
   // Creates a box; position and size in m.
   static engine::Ref<engine::SceneObject> Box(
-      const std::string& name, engine::Vector3 position, engine::Vector3 size, engine::Colour colour);
+      const std::string& name, engine::Vector3 position, engine::Vector3 size, engine::Color color);
   engine::Ref<engine::Camera> camera;
   engine::Ref<engine::SceneObject> floor;
 };

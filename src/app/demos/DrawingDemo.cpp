@@ -207,7 +207,7 @@ const std::vector<RaceScene>& Scenes() {
 // linear: the light in linear space, while Light::colour is gamma-encoded
 void SetLight(Light& light, Vector3 linear) {
   const Vector3 c = glm::pow(linear, Vector3(1 / 2.2f));
-  light.colour = {c.r, c.g, c.b};
+  light.color = {c.r, c.g, c.b};
 }
 
 // ---- the course
@@ -289,7 +289,7 @@ class Director : public Component {
   void AddCar(const MovingCar& movingCar);
   void AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor);
   void AddEffects(const TimedEffect& timedEffect);
-  void AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 colour, float size);
+  void AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 color, float size);
   void Pose(const MovingCar& movingCar, Actor& actor);
   void UpdateLight(PlayingEffect& playing);
 
@@ -361,14 +361,14 @@ void Director::AddCar(const MovingCar& movingCar) {
     Ref<TrailRenderer> mark = wheel->Add<TrailRenderer>();
     mark->SetSharedMaterial(rubber.get());
     mark->startWidth = mark->endWidth = i < 2 ? 0.18f : 0.26f;
-    mark->startColour = mark->endColour = Colour::Hex(0x222020, i < 2 ? 0.45f : 0.8f);
+    mark->startColor = mark->endColor = Color::Hex(0x222020, i < 2 ? 0.45f : 0.8f);
     mark->life = 12;
     mark->step = 0.3f;
     mark->across = Euler(0, -movingCar.slipAngle, 0) * Vector3Right;
   }
 }
 
-void Director::AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 colour, float size) {
+void Director::AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 color, float size) {
   auto lamp = SceneObject::Create("flare", actor.car);
   lamp->Transform()->SetLocalPosition(position + Vector3(0, 0, isRear ? -0.1f : 0.1f));
   lamp->Transform()->SetLocalEulerAngles({0, isRear ? 180.f : 0.f, 0});
@@ -377,7 +377,7 @@ void Director::AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 col
   renderer->mesh = SquareMesh();
   renderer->SetSharedMaterial(flare.get());
   PropertyBlock block;
-  block.SetVector("_Color", Vector4(colour, 1));
+  block.SetVector("_Color", Vector4(color, 1));
   renderer->SetPropertyBlock(block);
 }
 
@@ -395,7 +395,7 @@ void Director::AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor
     trail->object->Transform()->SetLocalPosition(marker.position);
     trail->SetSharedMaterial(glow.get());
     trail->startWidth = trail->endWidth = 0.09f;
-    trail->startColour = trail->endColour = Colour::Hex(0xFF3E36, 0.55f);
+    trail->startColor = trail->endColor = Color::Hex(0xFF3E36, 0.55f);
     trail->shine = 1.6f;
     trail->life = 0.05f;
     trail->across = Vector3Up;
@@ -405,9 +405,9 @@ void Director::AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor
     Ref<Light> light = SceneObject::Create("lamps", actor.car)->Add<Light>();
     light->kind = isRear ? Light::Kind::Lamp : Light::Kind::Beam;
     light->range = isRear ? 10 : 40;
-    Vector3 colour = Vector3(2.2f, 1.9f, 1.4f) * 2.2f;
-    if (isRear) colour = Vector3(1.8f, 0.08f, 0.06f) * (movingCar.isBraking ? 2.f : 1.f);
-    SetLight(*light, colour);
+    Vector3 color = Vector3(2.2f, 1.9f, 1.4f) * 2.2f;
+    if (isRear) color = Vector3(1.8f, 0.08f, 0.06f) * (movingCar.isBraking ? 2.f : 1.f);
+    SetLight(*light, color);
     light->object->Transform()->SetLocalPosition({0, 0.7f, isRear ? -car.length / 2 - 0.3f : car.length / 2});
     light->object->Transform()->SetForward(light->object->Transform()->TransformDirection({0, -0.06f, 1}));
   }
@@ -425,7 +425,7 @@ void Director::AddEffects(const TimedEffect& timedEffect) {
     effect->object->Transform()->SetLocalPosition(position);
     effect->object->Transform()->SetLocalRotation(
         LookRotation(direction, std::abs(direction.y) > 0.95f ? Vector3Forward : Vector3Up));
-    for (auto& layer : effect->object->All<ParticleSystem>(Reach::Below)) {
+    for (auto& layer : effect->object->All<ParticleSystem>(Scope::Descendants)) {
       layer->planes = {actor.anchor->Transform()};
       layer->seedsItself = false;
       layer->seed = uint32_t(effects.size() * 10 + 1);
@@ -470,7 +470,7 @@ void Director::UpdateLight(PlayingEffect& playing) {
   struct EffectLight {
     const char* effect;
     float height, range;
-    Vector3 colour;
+    Vector3 color;
     float startIntensity, duration;
   };
   static const EffectLight effectLights[] = {{"explosion", 2.5f, 45, {1.0f, 0.4f, 0.1f}, 16, 1.2f},
@@ -484,7 +484,7 @@ void Director::UpdateLight(PlayingEffect& playing) {
     if (effectLight.startIntensity == 16 && age > 0.12f) strength *= 0.375f;  // the explosion's flash has ended
     playing.light->range = effectLight.range;
     playing.light->intensity = strength;
-    SetLight(*playing.light, effectLight.colour);
+    SetLight(*playing.light, effectLight.color);
     playing.light->object->Transform()->SetPosition(
         playing.effect->object->Transform()->Position() + Vector3(0, effectLight.height, 0));
   }

@@ -107,8 +107,8 @@ class ColorGradeTestManager : public DeveloperPanel {
     if (changed) SetPaint();
     TextField("Property", property, "_Gloss");
     changed = ImGui::DragFloat("Value", &value, .01f);
-    if (ImGui::ColorEdit3("Colour", &colour.r))
-      for (auto& part : Materials()) part->SetColour(property, colour);
+    if (ImGui::ColorEdit3("Colour", &color.r))
+      for (auto& part : Materials()) part->SetColor(property, color);
     if (changed)
       for (auto& part : Materials()) part->SetFloat(property, value);
     ImGui::Checkbox("Only where the value is", &hasValueFilter);
@@ -125,17 +125,17 @@ class ColorGradeTestManager : public DeveloperPanel {
   std::vector<Ref<Material>> Materials() const {  // materials of this car only
     std::vector<Ref<Material>> materials;
     if (!property.empty())
-      for (auto& renderer : vehicle->object->All<MeshRenderer>(Reach::Below))
+      for (auto& renderer : vehicle->object->All<MeshRenderer>(Scope::Descendants))
         if (renderer->SharedMaterial()) materials.push_back(renderer->OwnMaterial());
     return materials;
   }
 
   void SetEverywhere() const {
-    ColorGradeManager& colours = *ColorGradeManager::Instance();
-    colours.enviroMaterials.clear();
+    ColorGradeManager& colors = *ColorGradeManager::Instance();
+    colors.enviroMaterials.clear();
     for (auto& renderer : SceneObject::AllInScenes<MeshRenderer>())
-      if (renderer->SharedMaterial()) colours.enviroMaterials.push_back(renderer->SharedMaterial());
-    colours.BatchFloatOnMaterial(property, value, hasValueFilter ? std::optional(valueFilter) : std::nullopt);
+      if (renderer->SharedMaterial()) colors.enviroMaterials.push_back(renderer->SharedMaterial());
+    colors.BatchFloatOnMaterial(property, value, hasValueFilter ? std::optional(valueFilter) : std::nullopt);
   }
 
   Ref<Vehicle> vehicle;
@@ -143,7 +143,7 @@ class ColorGradeTestManager : public DeveloperPanel {
   float value = 0, valueFilter = 0;
   // if on, SetEverywhere only changes materials whose value is `valueFilter` now
   bool hasValueFilter = false;
-  Colour colour;
+  Color color;
   size_t lastRendered = 0;
 };
 

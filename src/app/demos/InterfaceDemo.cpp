@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 void ShowLanguages(SceneObject& screen) {
-  Ref<SceneObject> row = screen.Nearest("Row");
+  Ref<SceneObject> row = screen.FindDescendant("Row");
   const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
   using L = DCopy::eLanguage;
   for (L language : {L::en, L::ru, L::ja, L::ko, L::zh}) {
@@ -31,8 +31,8 @@ void ShowLanguages(SceneObject& screen) {
 
 // Shows a title in each language and font, and lists the languages whose characters a font lacks.
 void ShowFonts(SceneObject& screen) {
-  screen.Child("Title")->Get<TextLabel>()->SetColor(Colour::Hex(0x00FF00));
-  Ref<SceneObject> row = screen.Nearest("Row");
+  screen.Child("Title")->Get<TextLabel>()->SetColor(Color::Hex(0x00FF00));
+  Ref<SceneObject> row = screen.FindDescendant("Row");
   const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
   for (eFont font : {eFont::Headline, eFont::Body})
     for (bool bold : {false, true}) {

@@ -64,7 +64,7 @@ std::string Translate(const Node& node, const std::string& reference) {
   std::string text = copy->copy();
   if (hash != std::string::npos) {
     const int part = std::stoi(values[0].substr(hash + 1));
-    text = text.find('|') == text.npos ? copy->Item(part) : copy->GetCopySplit(part, /*forceEnglish=*/false);
+    text = text.find('|') == text.npos ? copy->Item(part) : copy->GetCopySplit(part);
   }
   return values.size() == 1 ? text : DCopy::GetListVars(text, {values.begin() + 1, values.end()});
 }
@@ -196,7 +196,7 @@ void Fill(SceneObject& object, const Node& table) {
     }
     const size_t dot = key.find('.');
     const std::string name(key.substr(0, dot));
-    const Ref<SceneObject> child = name.empty() ? Ref<SceneObject>(&object) : object.Nearest(name);
+    const Ref<SceneObject> child = name.empty() ? Ref<SceneObject>(&object) : object.FindDescendant(name);
     if (!child) Fail(value, object.name + " has no " + name);
     if (dot != key.npos) SetField(*child, key.substr(dot + 1), value);
     else if (value.kind == Node::Bool) child->SetActive(value.text == "true");
@@ -268,7 +268,7 @@ float Begin(const std::string& choice) {
   FillState(*frameObject, ReadStates(frameParts[0]), frameParts.size() > 1 ? frameParts[1] : "");
   const Ref<SceneObject> page = Templates::Make(path, frameObject->Child("Page"));
   FillState(*page, states, state);
-  for (auto& headline : page->All<DynamicHeadline>(Reach::Below)) headline->Animate(/*delay=*/0, /*force=*/true);
+  for (auto& headline : page->All<DynamicHeadline>(Scope::Descendants)) headline->Animate(/*delay=*/0, /*force=*/true);
   check->StartRoutine(check->Check(page));
   return 2;
 }

@@ -68,13 +68,13 @@ static const Demo paint("paint", "a brush that paints the vertex colours of a me
   stage.camera->object->Transform()->SetPosition({0, 14, -20});
   stage.camera->object->Transform()->LookAt({0, 0, 0});
   meshes.push_back(MakeHills());
-  Ref<SceneObject> ground = DemoStage::Box("ground", Vector3(0), Vector3(1), Colour::Hex(0xFFFFFF));
+  Ref<SceneObject> ground = DemoStage::Box("ground", Vector3(0), Vector3(1), Color::Hex(0xFFFFFF));
   ground->Get<MeshRenderer>()->mesh = meshes.back().get();
   ground->Add<MeshCollider>()->SetMesh(meshes.back().get());
   Ref<PaintTester> tester = SceneObject::Create("tester")->Add<PaintTester>();
   tester->camera = stage.camera;
   tester->paint = ground->Add<MeshPaint>();
   tester->paint->brushSize = 3;
-  tester->paint->Flood(Colour::Hex(0x6A7048));
+  tester->paint->Flood(Color::Hex(0x6A7048));
   return 1.f;
 });

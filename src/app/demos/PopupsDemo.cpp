@@ -52,14 +52,14 @@ void ShowReturnedSeries() {
 }
 
 void ShowErrorBanner() {
-  Templates::Make("widgets/UnhandledErrorMessage", CanvasOf(*UIPopupManager::Instance()->object->Nearest("Canvas"))->object)
+  Templates::Make("widgets/UnhandledErrorMessage", CanvasOf(*UIPopupManager::Instance()->object->FindDescendant("Canvas"))->object)
       ->Get<UnhandledErrorMessage>()
       ->SetError(904, "Timeout was reached", UICopy::Misc_UnhandledError().Get());
 }
 
 // A row that shows three drivers in turn.
 void ShowTurningRow() {
-  const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->Nearest("Canvas"))
+  const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->FindDescendant("Canvas"))
                        ->Get<LeaderboardEntryChallengePanel>();
   // Placement: both anchors, the pivot, position and size.
   row->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, {980, 84}});
@@ -76,7 +76,7 @@ void ShowTurningRow() {
 
 // A row of possible rewards, and the rarity of one of them.
 void ShowRewards() {
-  const Ref<SceneObject> canvas = UIPopupManager::Instance()->object->Nearest("Canvas");
+  const Ref<SceneObject> canvas = UIPopupManager::Instance()->object->FindDescendant("Canvas");
   const Row<DCar> car = Data_Cars::car().Item("gtx").Get();
   Templates::Make("widgets/reward-row", canvas)
       ->Get<UI::RewardableRow>()

@@ -47,10 +47,10 @@ class PieceEvents : public Triggerable {
 
  private:
   template <class F> void ForEach(F call) {
-    for (const Ref<GenericEventNode>& event : piece->object->All<GenericEventNode>(Reach::Below))
+    for (const Ref<GenericEventNode>& event : piece->object->All<GenericEventNode>(Scope::Descendants))
       if (event->triggerableTarget) call(*event->triggerableTarget);
-    for (const auto& part : piece->object->All<KovraEngine::TriggerableSetPiece>(Reach::Below)) call(*part);
-    for (const Ref<NodeTriggerer>& part : piece->object->All<NodeTriggerer>(Reach::Below)) call(*part);
+    for (const auto& part : piece->object->All<KovraEngine::TriggerableSetPiece>(Scope::Descendants)) call(*part);
+    for (const Ref<NodeTriggerer>& part : piece->object->All<NodeTriggerer>(Scope::Descendants)) call(*part);
   }
 };
 
@@ -114,7 +114,7 @@ static const Demo road("road",
       camera->object->Transform()->SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
       // PositionAt takes m along the piece, to the right of the middle of the road, and above it.
       camera->object->Transform()->LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
-      if (assetName.empty() || !piece->resourceObjects->object->Get<MeshRenderer>(Reach::Below)) return .1f;
+      if (assetName.empty() || !piece->resourceObjects->object->Get<MeshRenderer>(Scope::Descendants)) return .1f;
       const Bounds bounds = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(piece->resourceObjects->object);
       const float cameraDistance = bounds.extents.z + 35;  // m
       camera->object->Transform()->SetPosition(model.PositionAt(bounds.center.z - cameraDistance, 0, isLow ? 3 : 16));

@@ -73,7 +73,7 @@ static void ShowMission(Ref<SceneObject> parent, bool isWon) {
     line = isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue();
   }
   const auto panel = Templates::Make("dialogue/Mission", parent)->Get<UI::Popups::ConversationPopupBaseModule>();
-  panel->SetVisible(true, /*instant=*/true);
+  panel->SetVisible(true, Transition::Instant);
   panel->ParseData({mission, line}, /*params=*/{});
   panel->AnimateIn();
 }

@@ -65,7 +65,7 @@ class ThumbnailTester : public DeveloperPanel {
   }
   Ref<Thumbnail> framing;
   Owned<Texture> picture, label;
-  Colour background = Colour::Hex(0x30363E);
+  Color background = Color::Hex(0x30363E);
   float offset = 0;  // m
   bool isStale = false;
 };
@@ -77,7 +77,7 @@ static const Demo thumbnail(
       Timers::Instance();
       const DemoStage stage;
       stage.camera->cullingMask = 0;  // so that only the thumbnails are visible
-      stage.camera->clear = Camera::Clear::Colour;
+      stage.camera->clear = Camera::Clear::Color;
       const Ref<ThumbnailTester> tester = SceneObject::Create("tester")->Add<ThumbnailTester>();
       if (!choice.empty()) tester->car = choice;
       return .5f;

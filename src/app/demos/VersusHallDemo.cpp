@@ -35,7 +35,7 @@ class VersusHallDemo : public Component {
       for (float scaleY : {1.f, -1.f}) {  // -1: a mirrored copy below the floor, as its reflection
         if (scaleY < 0 && slot->Transform()->Position().y > .1f) continue;
         const Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build("Car=" + cars[i]);
-        car->object->SetParent(slot->Child("Car"), /*keepWorldPose=*/false);
+        car->object->SetParent(slot->Child("Car"), KeptPose::Local);
         car->object->Transform()->SetLocalPosition(car->CenterOffset());
         car->object->Transform()->SetLocalScale({1, scaleY, 1});
         if (scaleY < 0) car->object->Child("Shadow")->SetActive(false);

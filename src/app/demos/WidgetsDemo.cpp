@@ -72,8 +72,8 @@ class WidgetsDemo : public Component {
   void AtFirstFrame() override {
     for (auto [path, text] : {std::pair("demo/Item", itemText), {"demo/Bar", barText}, {"demo/Carousel", carouselText}})
       Templates::SetText(path, text);
-    Templates::Make("demo/Bar", object->Nearest("BarPlace"));
-    Templates::Make("demo/Carousel", object->Nearest("CarouselPlace"));
+    Templates::Make("demo/Bar", object->FindDescendant("BarPlace"));
+    Templates::Make("demo/Carousel", object->FindDescendant("CarouselPlace"));
 
     Part<KovraToggleController>("Choices")->Setup(/*onClick=*/{}, /*indexToSelect=*/1);
     Part<ProgressBar>("Cards")->Setup(50);
@@ -103,7 +103,7 @@ class WidgetsDemo : public Component {
     dots = Part<PaginationModule>("Dots");
     std::vector<std::string> cars;
     for (const char* carClass : {"muscle", "import", "classic", "hyper", "muscle"})
-      for (const char* colour : {"D02030", "2F7BE6"}) cars.push_back(std::string("car/") + carClass + ":" + colour);
+      for (const char* color : {"D02030", "2F7BE6"}) cars.push_back(std::string("car/") + carClass + ":" + color);
     carousel->onFocusedItemChanged = To<&WidgetsDemo::AtPage>(this);
     carousel->SetData(cars);
     dots->SetPageCount(int(cars.size()));
@@ -113,7 +113,7 @@ class WidgetsDemo : public Component {
 
  private:
   template <class T> Ref<T> Part(const std::string& name) {
-    const Ref<SceneObject> part = object->Nearest(name);
+    const Ref<SceneObject> part = object->FindDescendant(name);
     if (!part || !part->Get<T>()) throw std::invalid_argument("the demo has no " + name);
     return part->Get<T>();
   }

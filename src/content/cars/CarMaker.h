@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Mesh.h"
 
 // Makes whole cars from numbers: no files, no OpenGL, the same car every time.
@@ -80,7 +80,7 @@ struct Car {
   std::vector<Wheel> wheels;  // front left, front right, rear left, rear right, then further axles
   int rimFamily = 0;
   bool whiteWalls = false;
-  Colour paint, rimPaint;                   // default colours
+  Color paint, rimPaint;                    // default colours
   float length = 0, width = 0, height = 0;  // metres
   float centreZ = 0;                        // z of the middle of its length
 };
@@ -98,7 +98,7 @@ std::vector<CarPiece> MakeTyre(bool whiteWall = false);
 
 // Adds a piece to a mesh. tint: colour of paint and rims. height: above the ground, for shading; -1: each corner's own. A wheel has
 // one height for all corners, since a rotating wheel can't be darker on one side.
-void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Colour tint, bool lampsLit, float height = -1);
+void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, bool lampsLit, float height = -1);
 
 // Makes one of a car's wheels, centred on the origin.
 Owned<Mesh> MakeWheel(const Car& car, size_t index);

@@ -6,7 +6,7 @@
 namespace content {
 
 struct FinishLook {
-  Vector3 colour;  // linear; white where a material tints it
+  Vector3 color;  // linear; white where a material tints it
   float roughness, metal, coat;
 };
 static const FinishLook finishLooks[] = {
@@ -39,7 +39,7 @@ static const FinishLook finishLooks[] = {
 };
 static_assert(std::size(finishLooks) == size_t(Finish::Count));
 
-Colour LinearToSrgb(Vector3 linear) {
+Color LinearToSrgb(Vector3 linear) {
   auto toSrgb = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
   return {toSrgb(linear.r), toSrgb(linear.g), toSrgb(linear.b)};
 }
@@ -61,7 +61,7 @@ std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
     const bool isFloor =
         triangle.layer == floorLayer && triangle.finish != Finish::Underbody && triangle.corners[0].normal.y < -.5f;
     for (Vertex vertex : triangle.corners) {
-      vertex.colour = LinearToSrgb(finishLook.colour + (isFloor ? .09f : 0)).Packed();
+      vertex.color = LinearToSrgb(finishLook.color + (isFloor ? .09f : 0)).Packed();
       vertex.detail = {finishLook.coat, finishLook.metal, finishLook.roughness, isFloor ? 1 : vertex.position.y};
       vertex.surface = float(Surface::Car);
       const bool isPainted = IsLacquer(triangle.finish) || triangle.finish == Finish::Seam;
@@ -78,7 +78,7 @@ std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
   return pieces;
 }
 
-void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Colour tint, bool lampsLit, float height) {
+void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, bool lampsLit, float height) {
   const glm::mat3 normalMatrix = glm::transpose(glm::inverse(glm::mat3(transform)));
   const bool isLamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
   const uint32_t first = uint32_t(target.vertices.size());
@@ -86,7 +86,7 @@ void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, 
     vertex.position = Vector3(transform * Vector4(vertex.position, 1));
     vertex.normal = Normalized(normalMatrix * vertex.normal);
     if (height >= 0) vertex.detail.w = height;
-    if (piece.finish == Finish::Paint || piece.IsOfRim()) vertex.colour = tint.Packed();
+    if (piece.finish == Finish::Paint || piece.IsOfRim()) vertex.color = tint.Packed();
     if (isLamp && lampsLit) vertex.surface = float(Surface::Glow);
     target.vertices.push_back(vertex);
   }

@@ -30,12 +30,12 @@ static Ref<PhysicMaterial> SlipperyMaterial() {  // wrecks keep sliding
   return material.get();
 }
 
-static std::vector<Colour> PaintsOf(const std::string& kind) {
-  if (kind == "Cruiser") return {Colour::Hex(0xF2B705)};  // a taxi
-  if (kind == "Police") return {Colour::Hex(0x15181F)};
-  if (kind == "Van") return {Colour::Hex(0xE9E7E1), Colour::Hex(0x3D5A80), Colour::Hex(0xB0433A)};
-  return {Colour::Hex(0xE9E7E1), Colour::Hex(0x9AA0A6), Colour::Hex(0x33373C), Colour::Hex(0x7A2E2A), Colour::Hex(0x2F5D8C),
-      Colour::Hex(0x5D7A5A), Colour::Hex(0xC9B48A)};
+static std::vector<Color> PaintsOf(const std::string& kind) {
+  if (kind == "Cruiser") return {Color::Hex(0xF2B705)};  // a taxi
+  if (kind == "Police") return {Color::Hex(0x15181F)};
+  if (kind == "Van") return {Color::Hex(0xE9E7E1), Color::Hex(0x3D5A80), Color::Hex(0xB0433A)};
+  return {Color::Hex(0xE9E7E1), Color::Hex(0x9AA0A6), Color::Hex(0x33373C), Color::Hex(0x7A2E2A), Color::Hex(0x2F5D8C),
+      Color::Hex(0x5D7A5A), Color::Hex(0xC9B48A)};
 }
 
 static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL || piece.part == CarPart::DoorR; }
@@ -57,8 +57,8 @@ static const ResourceMaker civilianShapes(
       Mesh whole;
       for (const CarPiece& piece : shape->car.pieces) {
         const bool isPainted = piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece));
-        AppendPiece(isPainted ? *shape->paint : *shape->unpainted, piece, Matrix4(1), Colour::Hex(0xFFFFFF), /*lampsLit=*/true);
-        AppendPiece(whole, piece, Matrix4(1), Colour(), /*lampsLit=*/false);
+        AppendPiece(isPainted ? *shape->paint : *shape->unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), /*lampsLit=*/true);
+        AppendPiece(whole, piece, Matrix4(1), Color(), /*lampsLit=*/false);
       }
       whole.Changed();
       CastShadowOf(*shape->paint, whole);
@@ -97,9 +97,9 @@ static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   MeshBuilder builder(*bar);
   // The brushes' last numbers: roughness, and m above the ground for shading.
   builder.Box(roof, {.24f, height, .26f}, Brush{0xD8DCE2, Surface::Car, .4f, 2});
-  for (auto [side, colour] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}})
+  for (auto [side, color] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}})
     builder.Box(
-        roof + Vector3(side * (width / 4 + .06f), 0, 0), {width / 2 - .12f, height, .24f}, Brush{colour, Surface::Car, .4f, 2});
+        roof + Vector3(side * (width / 4 + .06f), 0, 0), {width / 2 - .12f, height, .24f}, Brush{color, Surface::Car, .4f, 2});
   AddPiece(root, "bar", std::move(bar));
 
   const Ref<SceneObject> siren = SceneObject::Create("siren", &root);

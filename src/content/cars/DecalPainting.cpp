@@ -65,7 +65,7 @@ Owned<Texture> DecalPainting::ToTexture() const {
     for (int x = 0; x < drawing.pixelWidth; ++x) {
       const Vector4 pixel = drawing.pixels[size_t(y * drawing.pixelWidth + x)], source = pixel.a > 0 ? pixel : edges;
       const float scale = source.a > 0 ? 1 / source.a : 0;
-      picture->At(x, drawing.pixelHeight - 1 - y) = Colour{source.r * scale, source.g * scale, source.b * scale, pixel.a}.Packed();
+      picture->At(x, drawing.pixelHeight - 1 - y) = Color{source.r * scale, source.g * scale, source.b * scale, pixel.a}.Packed();
     }
   return picture;
 }

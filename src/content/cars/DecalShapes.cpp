@@ -5,7 +5,7 @@ namespace content::decals {
 void FillAll(DecalPainting& decal, const Paint& paint) {
   decal.drawing.Fill(Path::Rectangle(-1, -1, decal.drawing.width + 2, decal.drawing.height + 2), paint);
 }
-Paint FromNoseToTail(const DecalPainting& decal, Colour nose, Colour tail) {
+Paint FromNoseToTail(const DecalPainting& decal, Color nose, Color tail) {
   return Paint::Down(tail, nose, decal.drawing.height * .15f, decal.drawing.height * .85f);
 }
 Path Mirrored(Path shape) {
@@ -31,7 +31,7 @@ void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, con
       if (tongue.width / 2 + layer.outset > .008f) face.Fill(Outline(tongue, layer.outset), layer.ink);
 }
 
-void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Colour ink, Colour line) {
+void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Color ink, Color line) {
   int row = 0;
   for (float y = low.y; y < high.y + radius; y += radius * .5f) {
     const float indent = row % 2 ? radius : 0;

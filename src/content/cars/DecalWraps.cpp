@@ -26,7 +26,7 @@ static void PaintFlames(DecalPainting& decal) {
 
 // ---- the ice dragon
 
-static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 high, int count, Colour ink, Vector2 direction) {
+static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 high, int count, Color ink, Vector2 direction) {
   for (int i = 0; i < count; ++i) {
     const float rootY = dice.Between(low.y, high.y), rootX = dice.Between(low.x, high.x);
     const Vector2 root(rootX, rootY);
@@ -47,7 +47,7 @@ static void PaintDragonHead(const DecalFace& face) {  // 100 by 50, looking to t
       {20, 38}, {-6, 46}, {4, 36}, {-20, 34}, {0, 28}, {-16, 20}});
   face.Stroke(head, 3.4f, Ink(0x06122A), /*closed=*/true);
   face.Fill(head, Paint::Across(Ink(0x3E9AE0), Ink(0xE8FAFF), 0, 96));
-  const Colour shade = Ink(0x1A5CB0).Alpha(.75f), light = Ink(0xFFFFFF).Alpha(.9f);
+  const Color shade = Ink(0x1A5CB0).Alpha(.75f), light = Ink(0xFFFFFF).Alpha(.9f);
   for (const Path& facet : {Path::Polygon({{0, 30}, {34, 24}, {48, 30}, {46, 41}, {34, 40}, {20, 38}, {4, 36}}),
            Path::Polygon({{62, 27}, {96, 25}, {84, 22}, {66, 22}}), Path::Polygon({{64, 33}, {84, 41}, {60, 43}, {46, 41}})})
     face.Fill(facet, shade);
@@ -97,7 +97,7 @@ static void PaintIceDragon(DecalPainting& decal) {
       for (size_t i = b.size(); i-- > 0;) path.Line(b[i].x, b[i].y);
       return path;
     };
-    const Colour dark = Ink(0x06122A);
+    const Color dark = Ink(0x06122A);
     for (size_t i = 1; i + 3 < upper.size(); i += 2) {
       const float size = .13f * (1 - float(i) / 40) + .02f;
       const Path spike = Path::Polygon({upper[i - 1], upper[i] + Vector2(-size * .6f, -size), upper[i + 1]});
@@ -119,7 +119,7 @@ static void PaintIceDragon(DecalPainting& decal) {
 // ---- the samurai
 
 static void PaintMask(const DecalFace& face) {  // from -50 to 50, its eyes at y = 8
-  const Colour red = Ink(0xC01420), deep = Ink(0x5E0810), night = Ink(0x101014);
+  const Color red = Ink(0xC01420), deep = Ink(0x5E0810), night = Ink(0x101014);
   const auto both = [&](const Path& right, const Paint& paint) {
     face.Stroke(right, 1.8f, night, /*closed=*/true);
     face.Stroke(Mirrored(right), 1.8f, night, /*closed=*/true);
@@ -164,7 +164,7 @@ static void PaintMask(const DecalFace& face) {  // from -50 to 50, its eyes at y
 }
 
 static void PaintSamurai(DecalPainting& decal) {
-  const Colour night = Ink(0x15161B), red = Ink(0xC01420);
+  const Color night = Ink(0x15161B), red = Ink(0xC01420);
   FillAll(decal, night);
   for (const DecalFace& flank : decal.flanks) {
     PaintWaves(flank, {-2.6f, .42f}, {2.6f, 1}, .17f, red, inkGold);
@@ -180,13 +180,13 @@ static void PaintSamurai(DecalPainting& decal) {
 // ---- wraps in colour
 
 static void PaintBlaster(DecalPainting& decal) {
-  const Colour colours[] = {Ink(0xFF2E7E), Ink(0x16181E), Ink(0x14C8E8), Ink(0x16181E), Ink(0xFFD21E), Ink(0x16181E)};
+  const Color colors[] = {Ink(0xFF2E7E), Ink(0x16181E), Ink(0x14C8E8), Ink(0x16181E), Ink(0xFFD21E), Ink(0x16181E)};
   const auto burst = [&](const DecalFace& face, Vector2 centre, int rays, float rotation) {
     for (int i = 0; i < rays; ++i) {
       const float a = (float(i) + rotation) * 2 * Pi / float(rays), b = (float(i) + rotation + 1.02f) * 2 * Pi / float(rays);
       face.Fill(Path::Polygon(
                     {centre, centre + Vector2(std::cos(a), std::sin(a)) * 9.f, centre + Vector2(std::cos(b), std::sin(b)) * 9.f}),
-          colours[i % 6]);
+          colors[i % 6]);
     }
     for (auto [radius, ink] : {std::pair(.3f, inkBlack), {.27f, Ink(0xFFD21E)}, {.17f, inkWhite}})
       face.Fill(Path::Star(centre.x, centre.y, radius * 1.5f, radius, 13), ink);
@@ -201,31 +201,31 @@ static void PaintBlaster(DecalPainting& decal) {
 }
 
 static void PaintBacksplash(DecalPainting& decal) {
-  const Colour colours[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E), Ink(0x7A22D2)};
+  const Color colors[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E), Ink(0x7A22D2)};
   Dice dice(21);
-  const auto splash = [&](const DecalFace& face, Vector2 from, Vector2 direction, float maxLength, Colour ink) {
+  const auto splash = [&](const DecalFace& face, Vector2 from, Vector2 direction, float maxLength, Color ink) {
     for (float outset : {.012f, 0.f}) {
       Dice drops(uint32_t(maxLength * 1000) + ink.Packed());
-      const Colour colour = outset ? inkBlack : ink;
+      const Color color = outset ? inkBlack : ink;
       for (int i = 0; i < 15; ++i) {
         const float angle = drops.Between(-.42f, .42f), length = maxLength * drops.Between(.45f, 1);
         const Vector2 dropDirection(direction.x * std::cos(angle) - direction.y * std::sin(angle),
             direction.x * std::sin(angle) + direction.y * std::cos(angle)),
             tip = from + dropDirection * length;
         const float radius = drops.Between(.025f, .06f);
-        face.Fill(Outline({from, tip, .2f, drops.Between(-.05f, .05f)}, outset), colour);
-        face.Fill(Path::Circle(tip.x, tip.y, radius + outset), colour);
+        face.Fill(Outline({from, tip, .2f, drops.Between(-.05f, .05f)}, outset), color);
+        face.Fill(Path::Circle(tip.x, tip.y, radius + outset), color);
         const Vector2 secondDrop = tip + dropDirection * drops.Between(.08f, .4f);
-        face.Fill(Path::Circle(secondDrop.x, secondDrop.y, radius * .6f + outset), colour);
+        face.Fill(Path::Circle(secondDrop.x, secondDrop.y, radius * .6f + outset), color);
       }
     }
   };
   for (const DecalFace& flank : decal.flanks)
     for (int i = 0; i < 16; ++i)  // the lower half lies below the sill, where only decal lists show it
       splash(flank, {1.75f - .5f * float(i % 4), .1f + .13f * float(i % 5) + (i < 8 ? 0 : .85f)}, {-1, -.05f},
-          1.5f - .1f * float(i % 8), colours[i % 4]);
+          1.5f - .1f * float(i % 8), colors[i % 4]);
   for (int i = 0; i < 8; ++i)
-    splash(decal.top, {-.75f + .21f * float(i), 2.5f}, {0, -1}, 1.6f - .12f * float(i * 3 % 5), colours[i % 4]);
+    splash(decal.top, {-.75f + .21f * float(i), 2.5f}, {0, -1}, 1.6f - .12f * float(i * 3 % 5), colors[i % 4]);
 }
 
 // ---- black wraps: a silver edge keeps them visible on dark paint
@@ -248,7 +248,7 @@ static void PaintTriangles(DecalPainting& decal) {
           const float inset = .012f + .06f * (1 - localDensity) * dice.Value();
           const float a = isUp ? y + height - inset : y + inset;
           const float b = isUp ? y + inset * 2 : y + height - inset * 2;
-          const Colour ink = pickInk();
+          const Color ink = pickInk();
           face.Fill(Path::Polygon({{left + inset * 1.7f, a}, {left + size - inset * 1.7f, a}, {left + size / 2, b}}), ink);
         }
       ++row;
@@ -336,7 +336,7 @@ static void PaintCentreReverse(DecalPainting& decal) {
 }
 
 // The nose is dipped in paint; drips run back from there.
-static void PaintDrips(DecalPainting& decal, Colour ink, Colour edge, bool alsoOnTop) {
+static void PaintDrips(DecalPainting& decal, Color ink, Color edge, bool alsoOnTop) {
   Dice dice(5);
   const auto paintFace = [&](const DecalFace& face, bool isTop) {
     const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // includes the area that only decal lists show
@@ -348,19 +348,19 @@ static void PaintDrips(DecalPainting& decal, Colour ink, Colour edge, bool alsoO
       widths.push_back(dice.Between(.07f, .115f));
     }
     for (float outset : {.014f, 0.f}) {
-      const Colour colour = outset ? edge : ink;
+      const Color color = outset ? edge : ink;
       const auto fill = [&](float across, float from, float width, float to) {
         face.Fill(isTop ? Path::Rectangle(across - width / 2, to, width, from - to, width / 2)
                         : Path::Rectangle(to, across - width / 2, from - to, width, width / 2),
-            colour);
+            color);
       };
-      face.Fill(isTop ? Path::Rectangle(-3, .72f - outset, 6, 4) : Path::Rectangle(.72f - outset, -3, 4, 6), colour);
+      face.Fill(isTop ? Path::Rectangle(-3, .72f - outset, 6, 4) : Path::Rectangle(.72f - outset, -3, 4, 6), color);
       for (size_t i = 0; i < drips.size(); ++i) {
         fill(drips[i].x, 1.2f, widths[i] + outset * 2, drips[i].y - outset);
         const float radius = widths[i] * .72f + outset;
         face.Fill(isTop ? Path::Ellipse(drips[i].x, drips[i].y + .05f, radius, radius * 1.5f)
                         : Path::Ellipse(drips[i].y + .05f, drips[i].x, radius * 1.5f, radius),
-            colour);
+            color);
       }
     }
   };

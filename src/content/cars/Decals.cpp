@@ -17,31 +17,31 @@ static constexpr std::pair<std::string_view, uint32_t> inks[] = {{"black", 0x121
     {"pink", 0xFF3C96}, {"purple", 0x7A22D2}, {"teal", 0x0AB4AA}};
 
 // Returns the colours in a name, in their order: "multi_red_white_blue", "whiteRed".
-static std::vector<Colour> InksIn(std::string_view name) {
+static std::vector<Color> InksIn(std::string_view name) {
   const std::string text = ToLower(std::string(name));
-  std::vector<std::pair<size_t, Colour>> found;
+  std::vector<std::pair<size_t, Color>> found;
   for (auto [word, ink] : inks)
     for (size_t index = text.find(word); index != text.npos; index = text.find(word, index + 1))
-      found.emplace_back(index, Colour::Hex(ink));
+      found.emplace_back(index, Color::Hex(ink));
   std::ranges::sort(found, {}, [](const auto& one) { return one.first; });
-  std::vector<Colour> colours;
+  std::vector<Color> colors;
   for (const auto& [index, ink] : found)  // a colour that is named twice comes in two shades
-    colours.push_back(!colours.empty() && colours.back() == ink ? ink.Lighter(.5f) : ink);
-  return colours;
+    colors.push_back(!colors.empty() && colors.back() == ink ? ink.Lighter(.5f) : ink);
+  return colors;
 }
 
 // Colour of the thin edge that keeps a stripe visible on paint of the same colour.
-static Colour EdgeColour(Colour ink) { return ink.r + ink.g + ink.b < .5f ? Colour::Hex(0xA8AEB6) : ink.Darker(.82f); }
+static Color EdgeColor(Color ink) { return ink.r + ink.g + ink.b < .5f ? Color::Hex(0xA8AEB6) : ink.Darker(.82f); }
 
 // ---- stripes along a car: widths in metres, from the left to the right
 
 struct Stripe {
   float from, width;
-  Colour ink;
+  Color ink;
 };
 static constexpr float borderWidth = .02f, borderGap = .035f;
 
-static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, Colour ink, bool leftBorder, bool rightBorder) {
+static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, Color ink, bool leftBorder, bool rightBorder) {
   stripes.push_back({middle - width / 2, width, ink});
   if (leftBorder) stripes.push_back({middle - width / 2 - borderGap - borderWidth, borderWidth, ink});
   if (rightBorder) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
@@ -69,24 +69,24 @@ static float StripeGap(std::string_view name, float width) {
 }
 
 static std::vector<Stripe> Stripes(std::string_view name) {
-  const std::vector<Colour> colours = InksIn(name);
+  const std::vector<Color> colors = InksIn(name);
   std::vector<Stripe> stripes;
   if (HasWord(name, "decal_whiteRed")) {  // white stripes in red frames
     for (float middle : {-.12f, .12f}) {
-      AddStripe(stripes, middle, .19f, colours[1], /*leftBorder=*/false, /*rightBorder=*/false);
-      AddStripe(stripes, middle, .12f, colours[0], /*leftBorder=*/false, /*rightBorder=*/false);
+      AddStripe(stripes, middle, .19f, colors[1], /*leftBorder=*/false, /*rightBorder=*/false);
+      AddStripe(stripes, middle, .12f, colors[0], /*leftBorder=*/false, /*rightBorder=*/false);
     }
     return stripes;
   }
   if (HasWord(name, "multi")) {  // side by side, or two with a gap
-    float width = colours.size() == 2 ? .12f : .1f, gap = 0;
+    float width = colors.size() == 2 ? .12f : .1f, gap = 0;
     if (HasWord(name, "double")) {
       width = .15f;
       gap = .07f;
     }
     const float step = width + gap;
-    for (size_t i = 0; i < colours.size(); ++i)
-      AddStripe(stripes, step * (float(i) - float(colours.size() - 1) / 2), width, colours[i], /*leftBorder=*/false,
+    for (size_t i = 0; i < colors.size(); ++i)
+      AddStripe(stripes, step * (float(i) - float(colors.size() - 1) / 2), width, colors[i], /*leftBorder=*/false,
           /*rightBorder=*/false);
     return stripes;
   }
@@ -96,8 +96,8 @@ static std::vector<Stripe> Stripes(std::string_view name) {
   const bool hasOuterBorders = HasWord(name, "border") && !HasWord(name, "inner");
   for (int i = 0; i < count; ++i) {
     const float middle = step * (float(i) - float(count - 1) / 2);
-    if (i == 0) AddStripe(stripes, middle, width, colours.at(0), hasOuterBorders, hasInnerBorders);
-    else AddStripe(stripes, middle, width, colours.at(0), hasInnerBorders, hasOuterBorders);
+    if (i == 0) AddStripe(stripes, middle, width, colors.at(0), hasOuterBorders, hasInnerBorders);
+    else AddStripe(stripes, middle, width, colors.at(0), hasInnerBorders, hasOuterBorders);
   }
   return stripes;
 }
@@ -106,17 +106,17 @@ static std::vector<Stripe> Stripes(std::string_view name) {
 static void PaintStripes(DecalPainting& decal, std::string_view name, float middle) {
   Drawing& drawing = decal.drawing;
   const float metre = decal.top.toPixels.x.x;  // pixels
-  const auto fill = [&](float from, float width, Colour ink) {
+  const auto fill = [&](float from, float width, Color ink) {
     drawing.Fill(Path::Rectangle(middle * drawing.width + from * metre, -1, width * metre, drawing.height + 2), ink);
   };
   const std::vector<Stripe> stripes = Stripes(name);
   const float edgeWidth = HasWord(name, "_side") ? .002f : .006f;
-  for (const Stripe& stripe : stripes) fill(stripe.from - edgeWidth, stripe.width + edgeWidth * 2, EdgeColour(stripe.ink));
+  for (const Stripe& stripe : stripes) fill(stripe.from - edgeWidth, stripe.width + edgeWidth * 2, EdgeColor(stripe.ink));
   for (const Stripe& stripe : stripes) fill(stripe.from, stripe.width, stripe.ink);
 }
 
 // Fills the whole car with the colour and leaves the stripes in the car's paint.
-static void Invert(DecalPainting& decal, Colour ink) {
+static void Invert(DecalPainting& decal, Color ink) {
   for (Vector4& pixel : decal.drawing.pixels) pixel = Vector4(ink.r, ink.g, ink.b, 1) * (1 - pixel.a);
 }
 
@@ -132,16 +132,14 @@ static void PaintChecks(DecalPainting& decal, std::string_view name, float middl
   const Drawing& drawing = decal.drawing;
   const DecalFace& flank = decal.flanks[0];
   // On a background, the squares are black on white.
-  const Colour ink = HasWord(name, "bg") ? Colour::Hex(inks[0].second) : InksIn(name).at(0);
+  const Color ink = HasWord(name, "bg") ? Color::Hex(inks[0].second) : InksIn(name).at(0);
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");
   const float height = ChecksHeight(name), size = height / float(rows);
   const float top = (middle * drawing.width - flank.toPixels.origin.x) / flank.toPixels.y.x - height / 2;
   const float start = -3.4f, length = 6.8f;
-  const auto line = [&](float y, float thickness, Colour colour) {
-    flank.Fill(Path::Rectangle(start, y, length, thickness), colour);
-  };
-  if (HasWord(name, "bg")) line(top - .012f, height + .024f, Colour::Hex(inks[1].second));
+  const auto line = [&](float y, float thickness, Color color) { flank.Fill(Path::Rectangle(start, y, length, thickness), color); };
+  if (HasWord(name, "bg")) line(top - .012f, height + .024f, Color::Hex(inks[1].second));
   if (hasBorder)
     for (float y : {top - .024f, top + height + .01f}) line(y, .014f, ink);
   Path squares;
@@ -153,7 +151,7 @@ static void PaintChecks(DecalPainting& decal, std::string_view name, float middl
 }
 
 // Full at the nose; to the rear it breaks up into ever thinner slanted bars.
-static void PaintFadingStripe(DecalPainting& decal, Colour ink) {
+static void PaintFadingStripe(DecalPainting& decal, Color ink) {
   const DecalFace& flank = decal.flanks[0];
   constexpr float top = .46f, bottom = 1.3f, lean = .2f;  // continues below the sill, where only decal lists show it
   flank.Fill(Path::Rectangle(1.2f, top, 4, bottom - top), ink);
@@ -167,15 +165,15 @@ static void PaintFadingStripe(DecalPainting& decal, Colour ink) {
 // Lines that go from one colour to another, each thinner than the last: over the bonnet, or small on the flanks.
 static void PaintGradient(DecalPainting& decal, std::string_view name) {
   Drawing& drawing = decal.drawing;
-  const std::vector<Colour> colours = InksIn(name);
-  const Colour from = colours.at(0), to = colours.size() > 1 ? colours[1] : from.Lighter(.8f);
+  const std::vector<Color> colors = InksIn(name);
+  const Color from = colors.at(0), to = colors.size() > 1 ? colors[1] : from.Lighter(.8f);
   constexpr int lines = 7;
   const float step = drawing.width * .9f / lines, edgeWidth = drawing.width * .008f;
   for (float outset : {edgeWidth, 0.f})
     for (int i = 0; i < lines; ++i) {
-      const Colour ink = from.Mix(to, float(i) / (lines - 1));
+      const Color ink = from.Mix(to, float(i) / (lines - 1));
       const float width = step * (.92f - .085f * float(i)), left = drawing.width * .05f + step * float(i);
-      drawing.Fill(Path::Rectangle(left - outset, -1, width + outset * 2, drawing.height + 2), outset > 0 ? EdgeColour(ink) : ink);
+      drawing.Fill(Path::Rectangle(left - outset, -1, width + outset * 2, drawing.height + 2), outset > 0 ? EdgeColor(ink) : ink);
     }
 }
 

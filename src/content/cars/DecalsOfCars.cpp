@@ -7,7 +7,7 @@ namespace content::decals {
 // ---- birds on a bonnet
 
 struct Plumage {
-  Colour outline, feather, light, core;
+  Color outline, feather, light, core;
   float lift, fan;  // degrees: of the wing's first feather, and between feathers
   float length;     // m, longest feather
   int feathers;
@@ -54,7 +54,7 @@ static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
 
 static void PaintBeast(DecalPainting& decal) {
   FillAll(decal, FromNoseToTail(decal, Ink(0xFF9A1E), Ink(0xE05A0A)));
-  const Colour black = Ink(0x14100E);
+  const Color black = Ink(0x14100E);
   Dice dice(3);
   for (const DecalFace& flank : decal.flanks) {
     flank.Fill(Path().Move(-3, 1.2f).Line(-3, .6f).Curve(0, .45f, 3, .62f).Line(3, 1.2f), inkWhite);
@@ -91,23 +91,23 @@ static void PaintBeast(DecalPainting& decal) {
 // ---- stripes, signs and flowers
 
 // bands: start and width across, and colour
-static void PaintAlong(const DecalFace& face, std::initializer_list<std::pair<Vector2, Colour>> bands) {
+static void PaintAlong(const DecalFace& face, std::initializer_list<std::pair<Vector2, Color>> bands) {
   for (const auto& [band, ink] : bands) face.Fill(Path::Rectangle(band.x, -4, band.y, 8), ink);
 }
 static constexpr float aheadOfScoops = 1.83f;  // on the bonnet
-static void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Colour ring) {
+static void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Color ring) {
   face.Fill(Path::Circle(centre.x, centre.y, radius * 1.14f), ring);
   face.Fill(Path::Circle(centre.x, centre.y, radius), inkWhite);
   face.Write(number, centre, radius * 1.1f, inkBlack, .12f);
 }
-static void PaintTopNumbers(DecalPainting& decal, std::string_view number, Colour ring) {
+static void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color ring) {
   PaintRoundel(decal.top, {0, aheadOfScoops}, .19f, number, ring);
   PaintRoundel(decal.top, {0, -.4f}, .3f, number, ring);
 }
 
 // A wide black panel on the bonnet, and bars that grow thinner along the flanks.
 static void PaintGtx(DecalPainting& decal) {
-  const Colour orange = Ink(0xFF6A14);
+  const Color orange = Ink(0xFF6A14);
   for (const auto& [outset, ink] : {std::pair(.045f, orange), {.02f, inkSilver}, {0.f, inkBlack}})
     decal.top.Fill(Path::Polygon({{-.5f - outset, 3}, {-.62f - outset, 1.2f}, {-.4f, .9f - outset}, {.4f, .9f - outset},
                        {.62f + outset, 1.2f}, {.5f + outset, 3}}),
@@ -167,10 +167,10 @@ static void PaintCrown(DecalPainting& decal) {
 }
 
 static void PaintEscort(DecalPainting& decal) {
-  const Colour blue = Ink(0x1450DC), red = Ink(0xD2141E), yellow = Ink(0xFFC40A);
+  const Color blue = Ink(0x1450DC), red = Ink(0xD2141E), yellow = Ink(0xFFC40A);
   for (const DecalFace& flank : decal.flanks) {
     float shift = 0;
-    for (const Colour ink : {inkWhite, blue, red, yellow}) {
+    for (const Color ink : {inkWhite, blue, red, yellow}) {
       const float x = shift * flank.nose;
       flank.Fill(Path::Polygon({{(-2.7f) * flank.nose, .1f + shift * .5f}, {-.9f * flank.nose + x, .1f + shift * .5f},
                      {.3f * flank.nose + x, 1.1f}, {-2.7f * flank.nose, 1.1f}}),
@@ -180,7 +180,7 @@ static void PaintEscort(DecalPainting& decal) {
     PaintRoundel(flank, {.06f, .32f}, .26f, "21", inkBlack);
   }
   float shift = 0;
-  for (const Colour ink : {inkWhite, blue, red, yellow}) {
+  for (const Color ink : {inkWhite, blue, red, yellow}) {
     decal.top.Fill(
         Path::Polygon({{-.92f, 1.12f + shift}, {.92f, .58f + shift}, {.92f, .73f + shift}, {-.92f, 1.27f + shift}}), ink);
     shift += .15f;
@@ -233,7 +233,7 @@ static void PaintToyota86(DecalPainting& decal) {
 
 // Candy paint with scales and panels in fine gold lines, in the style of lowriders.
 static void PaintImpala(DecalPainting& decal) {
-  const Colour plum = Ink(0x5A1478), candy = Ink(0xC01E78);
+  const Color plum = Ink(0x5A1478), candy = Ink(0xC01E78);
   const auto panel = [&](const DecalFace& face, const Path& shape, float from, float to) {
     for (const auto& [thickness, ink] : {std::pair(.09f, inkGold), {.06f, plum}, {.025f, inkGold}})
       face.Stroke(shape, thickness, ink, /*closed=*/true);
@@ -272,7 +272,7 @@ static void PaintWrennaFlame(DecalPainting& decal) {
 // ---- liveries of off-road cars
 
 struct Livery {
-  Colour ground, figure, accent;
+  Color ground, figure, accent;
   std::string_view number;
   void (*paint)(const DecalFace& flank, const Livery& livery);
 };

@@ -1,5 +1,5 @@
 // Materials for paints and other surfaces of cars, made from their names.
-#include "content/cars/Colours.h"
+#include "content/cars/Colors.h"
 #include "content/cars/DecalMapping.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/render/Material.h"
@@ -16,14 +16,14 @@ static bool Has(const std::string& text, const char* word) { return text.find(wo
 static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path) {
   const std::string name = BaseName(path);
   Owned<Material> paint = Material::Create("Kovra/VF_Shadows_CarPaint");
-  const PaintColours colours = PaintColoursNamed(name);
+  const PaintColors colors = PaintColorsNamed(name);
   paint->name = name;
-  paint->SetColour("_MainColor", colours.base);
+  paint->SetColor("_MainColor", colors.base);
   const bool isPearl = Has(name, "_pearl_"), isMetal = Has(name, "_metal_");
   const bool isMatte = Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo");
-  Colour glance = colours.glance;
-  if (isMetal) glance = colours.base.Darker(.45f);  // metallic paint darkens where the surface turns away
-  else if (isMatte) glance = colours.base;
+  Color glance = colors.glance;
+  if (isMetal) glance = colors.base.Darker(.45f);  // metallic paint darkens where the surface turns away
+  else if (isMatte) glance = colors.base;
   float flop = .5f;  // how early the glancing colour appears
   if (isPearl) flop = 2;
   else if (isMetal) flop = 1.2f;
@@ -31,7 +31,7 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   if (isMatte) reflection = .1f;
   else if (name.ends_with("_carbon")) reflection = .4f;
   else if (name.ends_with("_chrome")) reflection = 5;
-  paint->SetColour("_SpecColor", glance);
+  paint->SetColor("_SpecColor", glance);
   paint->SetFloat("_Flop", flop);
   paint->SetFloat("_Reflection", reflection);
   if (Has(name, "_pattern_")) {
@@ -82,7 +82,7 @@ static const ResourceMaker patterns(
 static const ResourceMaker materials("Vehicle/Material/*", [](const std::string& path) -> Owned<Material> {
   Owned<Material> material = Material::Create("Surface");
   material->name = BaseName(path);
-  if (material->name == "material_locked") material->SetColour("_Color", Colour::Hex(0x14161A));
+  if (material->name == "material_locked") material->SetColor("_Color", Color::Hex(0x14161A));
   if (material->name == "material_track")
     material->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Material/Textures/Track"));
   return material;

@@ -5,7 +5,7 @@ namespace content {
 
 // A rim's material. grain: clear coat, metalness and roughness.
 struct RimMetal {
-  Colour colour;
+  Color color;
   Vector3 grain{.4f, .8f, .22f};
 };
 struct RimMetals {

@@ -63,6 +63,6 @@ class SheetMetal {
 
 // Returns one mesh for each finish of each part, in the colours of that finish.
 std::vector<CarPiece> MakePieces(const SheetMetal& sheet);
-Colour LinearToSrgb(Vector3 linear);
+Color LinearToSrgb(Vector3 linear);
 Car CarFromSheet(const SheetMetal& sheet);  // without wheels and markers
 }  // namespace content

@@ -68,7 +68,7 @@ static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, T
     mesh.vertices.push_back({.position = point->bendCentre + point->outward * edge->radius + Vector3(edge->x, 0, 0),
         .normal = normal.x != 0 ? normal : point->outward * normal.y,
         .uv = {edge->u, point->textureV},
-        .colour = 0xFF7C8084,
+        .color = 0xFF7C8084,
         .detail = {.1f, .2f, .7f, .3f},
         .surface = float(Surface::Car)});
   const Vertex* corners = &mesh.vertices[first];

@@ -1,7 +1,7 @@
 // Vehicle templates with the measures of each car, and models for all parts that fit it.
 #include <list>
 #include "content/cars/CarMaker.h"
-#include "content/cars/Colours.h"
+#include "content/cars/Colors.h"
 #include "content/cars/Models.h"
 #include "content/cars/PartLooks.h"
 #include "content/cars/Rims.h"
@@ -150,7 +150,7 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   bool hasPieces = false;
   for (const CarPiece& piece : car.pieces) {
     if (piece.part != part || !SwingsWithDoor(piece)) continue;
-    AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Colour::Hex(0xFFFFFF), /*lampsLit=*/true);
+    AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), /*lampsLit=*/true);
     if (hasPieces) bounds.Encapsulate(piece.mesh->bounds);
     else bounds = piece.mesh->bounds;
     hasPieces = true;
@@ -174,7 +174,7 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
   };
   for (const CarPiece& piece : car.pieces)
     if (SlotOn(row, piece.part) == slot && !SwingsWithDoor(piece))
-      AppendPiece(meshFor(piece), piece, Matrix4(1), Colour::Hex(0xFFFFFF), /*lampsLit=*/true);
+      AppendPiece(meshFor(piece), piece, Matrix4(1), Color::Hex(0xFFFFFF), /*lampsLit=*/true);
   for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position += offset;
   AddCarPiece(model, "shell[paint]", std::move(paint), /*isJoined=*/true);
@@ -254,7 +254,7 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Ty
   for (const auto* pieces : {&car.pieces, &car.tracks})
     for (const CarPiece& piece : *pieces)
       if (isWing == (SlotOn(row, piece.part) == Type::Wing))
-        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), /*lampsLit=*/false);
+        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Color(), /*lampsLit=*/false);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
   if (isWing) mesh->shadow = whole.SimplifiedShape(.03f);  // wings are thin
@@ -411,10 +411,10 @@ RimMetals MetalsOf(const std::string& rim) {
   std::map<size_t, RimMetal> found;  // by their places in the name
   for (const auto& [word, isBare] : words)
     if (const size_t position = rim.find(word); position != rim.npos)
-      found[position] = {ColourNamed((isBare ? "metal_" : "") + std::string(word)), isBare ? mirror : paint};
+      found[position] = {ColorNamed((isBare ? "metal_" : "") + std::string(word)), isBare ? mirror : paint};
   for (auto& [position, metal] : found)
     // Pure matte black would look like a hole.
-    if (isMatte && metal.colour.g < .1f && metal.colour.r < .1f) metal.colour = Colour::Hex(0x45474C);
+    if (isMatte && metal.color.g < .1f && metal.color.r < .1f) metal.color = Color::Hex(0x45474C);
   if (found.empty()) {
     // Rims that belong to a car are named after it, but have a colour of their own.
     constexpr uint32_t silver = 0xAEB2B8;
@@ -422,21 +422,21 @@ RimMetals MetalsOf(const std::string& rim) {
         {"firebird", 0xB89448}, {"escort", 0xC0A058}, {"challengersrt", 0x4C4E54}, {"focus", 0x8C9098}, {"skylineQd", 0x8A7A68},
         {"gt40", 0x8C7C5C}, {"vexlander", 0x3E4046}, {"nemesis", 0x3E4046}, {"fenyr", 0x54585E}, {"Custom", silver}};
     const auto carRim = std::ranges::find_if(ofCars, [&](const auto& car) { return rim.find(car.first) != rim.npos; });
-    const Colour colour = carRim == std::end(ofCars) ? ColourNamed(rim) : Colour::Hex(carRim->second);
-    found[0] = {colour.a == 0 ? Colour::Hex(silver) : colour};
+    const Color color = carRim == std::end(ofCars) ? ColorNamed(rim) : Color::Hex(carRim->second);
+    found[0] = {color.a == 0 ? Color::Hex(silver) : color};
   }
   // The first metal in the name is that of the spokes, the last one that of the edge.
   return {found.begin()->second, found.rbegin()->second};
 }
 
 std::vector<CarPiece> MakeRim(const std::string& rim, const RimMetals& metals) {
-  const bool hasTwo = metals.edge.colour != metals.spokes.colour;
+  const bool hasTwo = metals.edge.color != metals.spokes.color;
   return MakeRim(FamilyOf(rim), /*minEdge=*/hasTwo ? .045f : 0);  // wide enough to show its colour
 }
 
 // finishes: those of the pieces that the part consists of; empty: all but the brake's.
-static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces,
-    Colour tint, std::initializer_list<Finish> finishes = {}) {
+static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces, Color tint,
+    std::initializer_list<Finish> finishes = {}) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& part : pieces) {
     if (finishes.size() ? std::ranges::find(finishes, part.finish) != finishes.end() : !IsOfBrake(part))
@@ -455,7 +455,7 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
     if (IsOfBrake(piece)) continue;
     const size_t first = mesh->vertices.size();
     const RimMetal& metal = piece.finish == Finish::RimEdge ? metals.edge : metals.spokes;
-    AppendPiece(*mesh, piece, Matrix4(1), metal.colour, /*lampsLit=*/false, wheelRadius);
+    AppendPiece(*mesh, piece, Matrix4(1), metal.color, /*lampsLit=*/false, wheelRadius);
     if (piece.IsOfRim())
       for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
   }
@@ -465,11 +465,11 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
 });
 static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
   const bool isOld = path.ends_with("tyre07");  // old tyres have white walls
-  return MakeWheelPart(BaseName(path), "[tyre]", MakeTyre(isOld), Colour());
+  return MakeWheelPart(BaseName(path), "[tyre]", MakeTyre(isOld), Color());
 });
 static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
-  if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(/*family=*/0), Colour(), {Finish::Disc});
+  if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(/*family=*/0), Color(), {Finish::Disc});
   Owned<Mesh> box(new Mesh);  // in metres; gets tinted
   for (int side = 0; side < 6; ++side) {
     const Vector3 normal = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f);
@@ -514,7 +514,7 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   for (Ref<TankTread>* tread : {&wheels->leftTread, &wheels->rightTread}) {
     Owned<Mesh> mesh(new Mesh);
     AppendPiece(*mesh, tank.tracks.at(tread == &wheels->rightTread),
-        glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddle(tank))), Colour(), /*lampsLit=*/false);
+        glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddle(tank))), Color(), /*lampsLit=*/false);
     const Ref<MeshRenderer> renderer = AddPiece(*controller, "track", std::move(mesh));
     renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
     renderer->object->tag = VehicleMaterials::IGNORE_MATERIAL_TAG;

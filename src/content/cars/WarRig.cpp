@@ -170,7 +170,7 @@ BossTrim MakeBossTrim() {
   const Vector3 axle(0, -trim.wheels[0].radius, 0);
   BossTrim result{Owned<Mesh>(new Mesh), builder.ChimneyTop() + axle};
   for (const CarPiece& piece : trim.pieces)
-    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), axle), Colour::Hex(0x6E100E), /*lampsLit=*/true);
+    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), axle), Color::Hex(0x6E100E), /*lampsLit=*/true);
   return result;
 }
 }  // namespace content

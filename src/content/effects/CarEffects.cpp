@@ -33,7 +33,7 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
            {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 600}}) {
     Ref<SceneObject> particles = AddEffect(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
-    for (auto& layer : particles->All<ParticleSystem>(Reach::Below, /*includeInactive=*/true))
+    for (auto& layer : particles->All<ParticleSystem>(Scope::Descendants, Inactive::Include))
       for (float* rate : {&layer->settings.rate, &layer->settings.perMetre}) *rate *= rateFactor;
     smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), {surface.from, surface.to}});
   }
@@ -52,7 +52,7 @@ static Owned<SceneObject> MakeCrashSparks(const std::string& name) {
   Owned<SceneObject> root = SceneObject::CreateTemplate(name);
   root->Add<FxCrashingSpark>()->_sparks = AddEffect("crashSparks", *root, {0, .6f, -1});
   const Ref<ParticleSystem> fire = AddEffect("crashFire", *root, {0, .6f, -1});
-  for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Reach::Below, /*includeInactive=*/true))
+  for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Scope::Descendants, Inactive::Include))
     layer->settings.playsOnEnable = true;
   fire->object->SetActive(false);
   root->Add<FxBurst>()->burst = fire->object;
@@ -90,7 +90,7 @@ static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
   glow->kind = Light::Kind::Lamp;
   glow->range = 5.5f;
   glow->intensity = 1.4f * size;
-  glow->colour = {.53f, .79f, 1.2f};
+  glow->color = {.53f, .79f, 1.2f};
   return flame->object->Add<FXNitro>();
 }
 static Owned<SceneObject> MakeExhaust(const std::string& name) {
@@ -106,11 +106,11 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
 
 // colour: of the air; strands: light that the strands add
 template <class Effect>
-static Owned<SceneObject> MakeStream(const std::string& name, Vector4 colour, Vector4 strands, const char* sparks) {
+static Owned<SceneObject> MakeStream(const std::string& name, Vector4 color, Vector4 strands, const char* sparks) {
   static Static<Owned<Material>> air;
   if (!air) {
     air = Material::Create("Jetstream");
-    air->SetVector("_Color", colour);
+    air->SetVector("_Color", color);
     air->SetVector("_Strands", strands);
   }
   Owned<SceneObject> stream = SceneObject::CreateTemplate(name);
@@ -153,11 +153,11 @@ static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) 
   renderer->SetSharedMaterial(flare.get());
   return renderer;
 }
-static Owned<SceneObject> MakeLamp(const std::string& name, Colour colour, float size) {
+static Owned<SceneObject> MakeLamp(const std::string& name, Color color, float size) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   Ref<FXLightFlareLight> light = lamp->Add<FXLightFlareLight>();
-  light->colour = colour;
-  light->meshRenderer = AddGlare(*lamp, size, {colour.r, colour.g, colour.b});
+  light->color = color;
+  light->meshRenderer = AddGlare(*lamp, size, {color.r, color.g, color.b});
   return lamp;
 }
 static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::string& name) {
@@ -182,8 +182,8 @@ static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::st
   line->SetSharedMaterial(light.get());
   line->startWidth = .15f;
   line->endWidth = .15f;
-  line->startColour = Colour::Hex(0xFF3E36, .7f);
-  line->endColour = line->startColour;
+  line->startColor = Color::Hex(0xFF3E36, .7f);
+  line->endColor = line->startColor;
   line->shine = 2;
   line->life = .07f;
   line->across = Vector3Up;
@@ -277,8 +277,8 @@ static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name)
   Owned<SceneObject> line = SceneObject::CreateTemplate(name);
   Ref<LineRenderer> mark = line->Add<LineRenderer>();
   mark->SetSharedMaterial(rubber.get());
-  mark->startColour = Colour::Hex(0x222020, .8f);
-  mark->endColour = mark->startColour;
+  mark->startColor = Color::Hex(0x222020, .8f);
+  mark->endColor = mark->startColor;
   line->Add<SkidLine>()->lr = mark;
   return line;
 });

@@ -137,8 +137,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     // Of lacquer, bare metal and black plastic.
     {"carParts", {
-      {.look = ParticleLook::Shard, .life = {0.6f, 1.7f}, .size = {0.03f, 0.2f}, .speed = {2, 13}, .colour = {.13f, .13f, .15f, 1},
-       .otherColour = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
+      {.look = ParticleLook::Shard, .life = {0.6f, 1.7f}, .size = {0.03f, 0.2f}, .speed = {2, 13}, .color = {.13f, .13f, .15f, 1},
+       .otherColor = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
        .spinBySpeed = {40, 90}, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.7f, 1}, {1, 0}}, .tints = {{0, 0xD0D4DC}}},
     }},
     {"exhaust", {

@@ -7,20 +7,20 @@ using namespace engine;
 namespace content::banners {
 namespace {
 
-static Colour ColourOf(std::string_view kind) {
-  static constexpr std::pair<std::string_view, uint32_t> colours[] = {
+static Color ColorOf(std::string_view kind) {
+  static constexpr std::pair<std::string_view, uint32_t> colors[] = {
       {"yellow", 0xE0A800},
       {"green", 0x2E8B57},
       {"red", 0xB3263E},
       {"blue", 0x1F6FB5},
       {"black", 0x4B5563},
   };
-  const auto* found = std::ranges::find(colours, kind, &std::pair<std::string_view, uint32_t>::first);
-  return Colour::Hex(found == std::end(colours) ? 0x3B6E8F : found->second);
+  const auto* found = std::ranges::find(colors, kind, &std::pair<std::string_view, uint32_t>::first);
+  return Color::Hex(found == std::end(colors) ? 0x3B6E8F : found->second);
 }
 
-static Sprite Banner(std::string_view kind, float, Colour) {
-  const Colour c = ColourOf(kind);
+static Sprite Banner(std::string_view kind, float, Color) {
+  const Color c = ColorOf(kind);
   return {.size = {640, 160}, .paint = [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 640, 160), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, 640));
             for (float x : {300.f, 420.f, 480.f, 580.f})
@@ -29,14 +29,14 @@ static Sprite Banner(std::string_view kind, float, Colour) {
           }};
 }
 
-static Sprite Smoke(std::string_view kind, float, Colour) {
-  const Colour c = ColourOf(kind);
+static Sprite Smoke(std::string_view kind, float, Color) {
+  const Color c = ColorOf(kind);
   return {.size = {256, 256}, .detail = .5f, .paint = [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
             for (int i = 0; i < 46; ++i) {  // smoke rises: the higher, the wider and thinner
               const float height = HashedRandom(41, i), x = 256 * HashedRandom(42, i), y = 250 - 210 * height,
                           size = 34 + 60 * height;
-              const Colour puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), HashedRandom(43, i)).Alpha(.3f - .2f * height);
+              const Color puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), HashedRandom(43, i)).Alpha(.3f - .2f * height);
               d.Fill(Path::Circle(x, y, size), Paint::Around(puff, puff.Alpha(0), x, y, size));
             }
           }};

@@ -27,7 +27,7 @@ std::string Initials(std::string_view name) {  // the last three at most
 }
 
 // A brand's name in one of four styles. Plain, so that a selected part can show it in another colour.
-Sprite Brand(std::string_view name, float, Colour) {
+Sprite Brand(std::string_view name, float, Color) {
   const std::string word = Words(name);
   if (word.empty()) return {};
   const int style = int(TextHash(word) % 4);
@@ -42,7 +42,7 @@ Sprite Brand(std::string_view name, float, Colour) {
   return {.size = {width + margin * 2, 44},
       .paint =
           [=](Drawing& d) {
-            const Colour white;
+            const Color white;
             lettering.Write(d, word, {margin, 8}, white);
             if (style == 0)
               d.Fill(Path::Polygon({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
@@ -55,13 +55,13 @@ Sprite Brand(std::string_view name, float, Colour) {
 }
 
 // An enamel badge in a steel rim.
-Sprite Maker(std::string_view name, float, Colour) {
+Sprite Maker(std::string_view name, float, Color) {
   if (name == "UNBRANDED") return *Sprites::Find("icon/wheel");
   const std::string initials = Initials(name);
   if (initials.empty()) return {};
   const uint32_t seed = TextHash(std::string(name));
   static constexpr uint32_t enamels[] = {0x17335E, 0x6E1420, 0x20262E, 0x14513C, 0x7A4A12, 0x3C2A66};
-  const Colour enamel = Colour::Hex(enamels[seed / 8 % 6]), steel = Colour::Hex(0xDCE3EA);
+  const Color enamel = Color::Hex(enamels[seed / 8 % 6]), steel = Color::Hex(0xDCE3EA);
   return {.size = {128, 128}, .paint = [=](Drawing& d) {
             auto rim = [&](float inset) {
               const float a = 8 + inset, b = 120 - inset;
@@ -87,20 +87,20 @@ Sprite Maker(std::string_view name, float, Colour) {
             lettering.size = std::min(2.8f, (seed % 4 == 3 ? 88 : 72) / lettering.Width(initials) * lettering.size);
             const float height = (14 + lettering.thickness) * lettering.size, x = 64 - lettering.Width(initials) / 2,
                         y = 64 - height / 2;
-            lettering.Write(d, initials, {x, y + 2.5f}, Colour{0, 0, 0, .5f});
+            lettering.Write(d, initials, {x, y + 2.5f}, Color{0, 0, 0, .5f});
             lettering.Write(d, initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
             d.Clip(rim(8));
-            d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Colour{1, 1, 1, .1f});
+            d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Color{1, 1, 1, .1f});
             d.Clip({});
           }};
 }
 
 // The title of a film: "film/ombrel6" is the sixth of its series.
-Sprite Film(std::string_view name, float number, Colour) {
+Sprite Film(std::string_view name, float number, Color) {
   const std::string title(name), sequel = std::to_string(int(number));
   if (title.empty()) return {};
   return {.size = {360, 120}, .paint = [=](Drawing& d) {
-            const Colour yellow = Colour::Hex(0xFFDA00), white;
+            const Color yellow = Color::Hex(0xFFDA00), white;
             Lettering lettering{3.4f, 3, .22f, 5};
             lettering.size = std::min(lettering.size, lettering.size * 230 / lettering.Width(title));
             const float height = (14 + lettering.thickness) * lettering.size, end = 10 + lettering.Width(title);

@@ -1,5 +1,5 @@
 // Icons for each kind of car part, "icon/part-wing", and samples of paint, "swatch/paint_gloss_reddark".
-#include "content/cars/Colours.h"
+#include "content/cars/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -7,7 +7,7 @@ using namespace engine;
 namespace content::carparts {
 namespace {
 
-const Colour white;
+const Color white;
 void FillFaint(Drawing& d, const Path& path) { d.Fill(path, white.Alpha(.38f)); }
 
 // A car from the side, its nose to the right; the part in question is painted over it in full white.
@@ -90,26 +90,26 @@ const Part parts[] = {
         }},
 };
 
-Sprite PartIcon(std::string_view kind, float, Colour) {
+Sprite PartIcon(std::string_view kind, float, Color) {
   const auto part = std::ranges::find(parts, kind, &Part::name);
   return part == std::end(parts) ? Sprite{} : Sprite{.size = {64, 64}, .paint = part->paint, .plain = true};
 }
 
 // ---- paint on a curved panel under a lamp
 
-Sprite Swatch(std::string_view kind, float number, Colour) {
+Sprite Swatch(std::string_view kind, float number, Color) {
   std::string name(kind);
   if (number > 0) name += std::to_string(int(number));
-  const auto [colour, glance] = PaintColoursNamed(name);
+  const auto [color, glance] = PaintColorsNamed(name);
   auto has = [&](const char* word) { return name.find(word) != name.npos; };
   const bool isMatte = has("_matte_") || has("camo");
   const bool isPearl = has("_pearl_");
   const bool isMetallic = has("_metal") || isPearl;
   const bool hasPattern = has("_pattern_");
-  Colour lit = isPearl ? glance.Lighter(.22f) : colour.Lighter(.22f), shaded = colour.Darker(.5f);
+  Color lit = isPearl ? glance.Lighter(.22f) : color.Lighter(.22f), shaded = color.Darker(.5f);
   if (isMatte) {
-    lit = colour.Lighter(.08f);
-    shaded = colour.Darker(.25f);
+    lit = color.Lighter(.08f);
+    shaded = color.Darker(.25f);
   }
   return {
       .kind = Sprite::Free, .size = {0, 0}, .paint = [=](Drawing& d) {
@@ -118,7 +118,7 @@ Sprite Swatch(std::string_view kind, float number, Colour) {
         d.Fill(panel, Paint(lit, shaded, {w * .25f, 0}, {w * .7f, h}));
         if (hasPattern)
           for (int i = 0; i < 120; ++i) {
-            const Colour spot = i % 2 ? Colour{0, 0, 0, 1} : white;
+            const Color spot = i % 2 ? Color{0, 0, 0, 1} : white;
             d.Fill(Path::Rectangle(w * HashedRandom(i, 1) - 9, h * HashedRandom(i, 2) - 5, 10 + 14 * HashedRandom(i, 3),
                        5 + 8 * HashedRandom(i, 4), 3),
                 spot.Alpha(.13f));
@@ -137,8 +137,7 @@ Sprite Swatch(std::string_view kind, float number, Colour) {
         };
         streak(.12f, .13f, shine);
         streak(.34f, .03f, shine * .6f);
-        d.Fill(
-            Path().Move(0, h * .8f).Curve(w * .5f, h * .66f, w, h * .74f).Line(w, h).Line(0, h), Colour{0, 0, 0, .28f}, h * .03f);
+        d.Fill(Path().Move(0, h * .8f).Curve(w * .5f, h * .66f, w, h * .74f).Line(w, h).Line(0, h), Color{0, 0, 0, .28f}, h * .03f);
       }};
 }
 

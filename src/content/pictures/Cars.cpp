@@ -51,27 +51,27 @@ static Body Hyper() {  // low, the cabin forward
 
 static void PaintWheel(Drawing& d, float x, float radius, bool whitewall) {
   const float y = 80 - radius;
-  d.Fill(Path::Circle(x, y, radius), Colour::Hex(0x15181D));
-  if (whitewall) d.Stroke(Path::Circle(x, y, radius * .8f), radius * .12f, Colour::Hex(0xF2EFE6));
-  d.Fill(Path::Circle(x, y, radius * .69f), Paint::Down(Colour::Hex(0xF1F5F8), Colour::Hex(0x68727D), y - radius, y + radius));
-  d.Fill(Path::Circle(x, y, radius * .57f), Colour::Hex(0x1D2228));
+  d.Fill(Path::Circle(x, y, radius), Color::Hex(0x15181D));
+  if (whitewall) d.Stroke(Path::Circle(x, y, radius * .8f), radius * .12f, Color::Hex(0xF2EFE6));
+  d.Fill(Path::Circle(x, y, radius * .69f), Paint::Down(Color::Hex(0xF1F5F8), Color::Hex(0x68727D), y - radius, y + radius));
+  d.Fill(Path::Circle(x, y, radius * .57f), Color::Hex(0x1D2228));
   for (int i = 0; i < 5; ++i) {
     float angle = float(i) * 1.2566f;
     d.Stroke(Path::Polygon({{x, y}, {x + std::sin(angle) * radius * .6f, y - std::cos(angle) * radius * .6f}}), radius * .19f,
-        Colour::Hex(0xC9D2DA), /*blur=*/0, /*closed=*/false);
+        Color::Hex(0xC9D2DA), /*blur=*/0, /*closed=*/false);
   }
-  d.Fill(Path::Circle(x, y, radius * .14f), Colour::Hex(0x3C444D));
+  d.Fill(Path::Circle(x, y, radius * .14f), Color::Hex(0x3C444D));
 }
 
-static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Colour c) {
-  const Colour white, chrome = Colour::Hex(0xDDE5EC);
-  d.Fill(Path::Ellipse(118, 81, 110, 3), Colour{0, 0, 0, .75f}, 3.5f);
+static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Color c) {
+  const Color white, chrome = Color::Hex(0xDDE5EC);
+  d.Fill(Path::Ellipse(118, 81, 110, 3), Color{0, 0, 0, .75f}, 3.5f);
   if (kind == "import") {  // the wing on its struts
     d.Fill(Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), c.Shade(.55f));
     d.Fill(Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(c.Lighter(.2f), c.Shade(.3f), 20, 27));
   }
   if (kind == "hyper") {
-    d.Fill(Path::Polygon({{22, 32}, {27, 32}, {31, 41}, {25, 41}}), Colour::Hex(0x14181D));
+    d.Fill(Path::Polygon({{22, 32}, {27, 32}, {31, 41}, {25, 41}}), Color::Hex(0x14181D));
     d.Fill(Path::Polygon({{4, 28}, {38, 30}, {38, 33}, {5, 33.5f}}), Paint::Down(c, c.Shade(.4f), 28, 33));
   }
   if (kind == "muscle")
@@ -87,40 +87,39 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Colour
   d.Fill(shoulder(0).Line(240, body.nose + 5).Curve(118, middle + 1.5f, 0, body.tail + 5),
       Paint::Down(c.Lighter(.42f), c.Lighter(.1f), middle - 2, middle + 5));
   d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f), /*blur=*/0, /*closed=*/false);  // the edge that catches the light
-  d.Stroke(body.outline, 2.4f, Paint::Down(Colour::Hex(0xE4F4FF, .95f), Colour::Hex(0xE4F4FF, 0), 12, 46));  // sky
+  d.Stroke(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // sky
   if (kind == "muscle") d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), white.Alpha(.88f));
   if (kind == "classic") d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome);
-  if (kind == "hyper")
-    d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Colour::Hex(0x0A0D11));
-  d.Fill(Path::Rectangle(0, 65.5f, 236, 10), Colour::Hex(0x0B0E12));
+  if (kind == "hyper") d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Color::Hex(0x0A0D11));
+  d.Fill(Path::Rectangle(0, 65.5f, 236, 10), Color::Hex(0x0B0E12));
   for (float x : {body.rearAxle, body.frontAxle})
-    d.Fill(Path::Circle(x, 80 - body.wheelRadius, body.wheelRadius + 2.6f), Colour::Hex(0x06080B));
+    d.Fill(Path::Circle(x, 80 - body.wheelRadius, body.wheelRadius + 2.6f), Color::Hex(0x06080B));
   d.Clip({});
-  d.Fill(body.glass, Paint::Down(Colour::Hex(0x5F8199), Colour::Hex(0x0C131A), 14, 38));
+  d.Fill(body.glass, Paint::Down(Color::Hex(0x5F8199), Color::Hex(0x0C131A), 14, 38));
   d.Clip(body.glass);
   d.Fill(Path::Polygon({{body.pillar, 0}, {body.pillar + 4.5f, 0}, {body.pillar + 1, 60}, {body.pillar - 5, 60}}),
-      Colour::Hex(0x0B0F14));
+      Color::Hex(0x0B0F14));
   d.Fill(Path::Polygon({{body.pillar + 26, 0}, {body.pillar + 37, 0}, {body.pillar + 15, 60}, {body.pillar + 4, 60}}),
       white.Alpha(.16f));
   d.Clip({});
   for (float x : {body.pillar - 2, body.door})
-    d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Colour{0, 0, 0, .55f}, /*blur=*/0, /*closed=*/false);
-  d.Fill(Path::Rectangle(body.pillar + 4, middle + 6, 8, 2, 1), kind == "classic" ? chrome : Colour{0, 0, 0, .6f});
+    d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Color{0, 0, 0, .55f}, /*blur=*/0, /*closed=*/false);
+  d.Fill(Path::Rectangle(body.pillar + 4, middle + 6, 8, 2, 1), kind == "classic" ? chrome : Color{0, 0, 0, .6f});
   if (kind == "classic" || kind == "muscle") {  // bumpers and round lamps
     d.Fill(Path::Rectangle(219, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
     d.Fill(Path::Rectangle(4, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
-    d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Colour::Hex(0xFFF3C4));
+    d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Color::Hex(0xFFF3C4));
   } else
     d.Fill(Path::Polygon({{209, body.nose - 4.5f}, {224, body.nose}, {228, body.nose + 4}, {214, body.nose + 1}}),
-        Colour::Hex(0xFFF6D0));
-  d.Fill(Path::Rectangle(7, body.tail + 1, 8, 4, 1), Colour::Hex(0xFF2438));
+        Color::Hex(0xFFF6D0));
+  d.Fill(Path::Rectangle(7, body.tail + 1, 8, 4, 1), Color::Hex(0xFF2438));
   for (float x : {body.rearAxle, body.frontAxle}) PaintWheel(d, x, body.wheelRadius, kind == "classic");
 }
 
-static Sprite Car(std::string_view kind, float, Colour paint) {
+static Sprite Car(std::string_view kind, float, Color paint) {
   static const std::pair<std::string_view, Body (*)()> bodies[] = {
       {"muscle", Muscle}, {"import", Import}, {"classic", Classic}, {"hyper", Hyper}};
-  Colour c = paint.a > 0 ? paint : Colour::Hex(0xD8262C);
+  Color c = paint.a > 0 ? paint : Color::Hex(0xD8262C);
   for (auto& [name, body] : bodies)
     if (name == kind) return {.size = {236, 88}, .paint = [=, name = name, b = body()](Drawing& d) { PaintCar(d, name, b, c); }};
   return {};

@@ -1,5 +1,5 @@
 // Coins that turn while they fly: "coin/gold7" is the eighth of twelve frames of a full turn.
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -9,15 +9,15 @@ namespace {
 
 struct Metal {
   std::string_view name;
-  Colour light, deep;
+  Color light, deep;
 };
 static const Metal metals[] = {
     // Cash is called silver here, and is green.
-    {"silver", Colour::Hex(0x9BF07A), Colour::Hex(0x2E9E3F)},
-    {"gold", Colour::Hex(0xFFE46B), Colour::Hex(0xD97A00)},
-    {"star", Colour::Hex(0xFFEE66), Colour::Hex(0xE08A00)},
-    {"power", Colour::Hex(0x7AD2FF), Colour::Hex(0x0B6FD0)},
-    {"respect", Colour::Hex(0xD79BFF), Colour::Hex(0x7A2FBE)},
+    {"silver", Color::Hex(0x9BF07A), Color::Hex(0x2E9E3F)},
+    {"gold", Color::Hex(0xFFE46B), Color::Hex(0xD97A00)},
+    {"star", Color::Hex(0xFFEE66), Color::Hex(0xE08A00)},
+    {"power", Color::Hex(0x7AD2FF), Color::Hex(0x0B6FD0)},
+    {"respect", Color::Hex(0xD79BFF), Color::Hex(0x7A2FBE)},
 };
 
 static Path Turned(Path path, float width) {
@@ -27,7 +27,7 @@ static Path Turned(Path path, float width) {
 
 static void PaintCoin(Drawing& d, const Metal& metal, float angle) {
   const float width = std::max(std::abs(std::cos(angle)), .12f), rimOffset = 5 * std::sin(angle);  // the rim shows from the side
-  const Colour edge = metal.deep.Darker(.35f);
+  const Color edge = metal.deep.Darker(.35f);
   const Paint face = Paint::Down(metal.light, metal.deep, 5, 59);
   if (metal.name == "star") {  // stars fly together with gold
     Path star = Turned(Path::Star(32, 33, 30, 13.5f), width);
@@ -38,10 +38,10 @@ static void PaintCoin(Drawing& d, const Metal& metal, float angle) {
   d.Fill(Path::Ellipse(32, 32, 27 * width, 27), face);
   d.Stroke(Path::Ellipse(32, 32, 21 * width, 21), 2.5f, metal.deep.Darker(.2f));
   d.Fill(Turned(Path::Star(32, 32, 14, 6.4f), width), metal.deep.Darker(.25f));
-  d.Fill(Path::Ellipse(32 - 9 * width, 20, 7 * width, 5), Colour{1, 1, 1, .55f}, 2);
+  d.Fill(Path::Ellipse(32 - 9 * width, 20, 7 * width, 5), Color{1, 1, 1, .55f}, 2);
 }
 
-static Sprite Coin(std::string_view kind, float frame, Colour) {
+static Sprite Coin(std::string_view kind, float frame, Color) {
   for (const Metal& metal : metals)
     if (metal.name == kind)
       return {.size = {64, 64}, .paint = [metal, angle = frame * .5236f](Drawing& d) { PaintCoin(d, metal, angle); }};

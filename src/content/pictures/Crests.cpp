@@ -1,6 +1,6 @@
 // Emblems of the sides in the story, worn by its characters: "crest/DDS", and "crest/DDS_black" for panels, which is black with a
 // bright outline.
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -40,15 +40,15 @@ static const Crest crests[] = {
         }},
 };
 
-static Sprite CrestSprite(std::string_view kind, float, Colour) {
+static Sprite CrestSprite(std::string_view kind, float, Color) {
   const bool isBlack = kind.ends_with("_black");
   if (isBlack) kind.remove_suffix(6);
   for (auto& crest : crests)
     if (crest.name == kind)
       return {.size = {64, 64}, .paint = [shape = crest.shape, isBlack](Drawing& d) {
-                if (!isBlack) return d.Fill(shape(), Colour{1, 1, 1, 1});
-                d.Fill(shape(), Colour{0, 0, 0, 1});
-                d.Stroke(shape(), 3.5f, Colour::Hex(0xFFD400));
+                if (!isBlack) return d.Fill(shape(), Color{1, 1, 1, 1});
+                d.Fill(shape(), Color{0, 0, 0, 1});
+                d.Stroke(shape(), 3.5f, Color::Hex(0xFFD400));
               }};
   return {};
 }

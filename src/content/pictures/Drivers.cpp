@@ -43,20 +43,20 @@ class Driver {
 
  private:
   void FillPolygon(Corners corners, const engine::Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
-  void DrawLine(Corners corners, float thickness, Colour c) {
+  void DrawLine(Corners corners, float thickness, Color c) {
     d.Stroke(Path::Polygon(corners), thickness, c, /*blur=*/0, /*closed=*/false);
   }
-  static engine::Paint Down(Colour top, Colour bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
-  static engine::Paint Lit(Colour c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
+  static engine::Paint Down(Color top, Color bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
+  static engine::Paint Lit(Color c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
   template <class T, size_t count> const T& Pick(const T (&list)[count], int n) const {
     return list[int(HashedRandom(seed, n) * float(count))];
   }
-  Colour PickColour(std::initializer_list<uint32_t> list, int n) const {
-    return Colour::Hex(list.begin()[int(HashedRandom(seed, n) * float(list.size()))]);
+  Color PickColor(std::initializer_list<uint32_t> list, int n) const {
+    return Color::Hex(list.begin()[int(HashedRandom(seed, n) * float(list.size()))]);
   }
 
   void PaintClothes() {
-    const Colour dark = cloth.Darker(.5f);
+    const Color dark = cloth.Darker(.5f);
     static const Path torso =
         Path::Polygon({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}});
     d.Fill(torso, engine::Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
@@ -70,17 +70,17 @@ class Driver {
     } else {  // a racing suit
       FillPolygon({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
       for (float x : {92.f, 284.f})
-        FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Colour{1, 1, 1, x < 200 ? .8f : .45f});
+        FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Color{1, 1, 1, x < 200 ? .8f : .45f});
     }
     faces::PaintShadow(d, torso);
   }
 
   void PaintGlasses() {
-    const Colour frame = Colour::Hex(0x0C0E13);
+    const Color frame = Color::Hex(0x0C0E13);
     for (float x : {161.f, 223.f})
-      FillPolygon({{x - 29, 181}, {x + 29, 181}, {x + 22, 214}, {x - 18, 216}},
-          Down(Colour::Hex(0x47566B), Colour::Hex(0x11151C), 180, 216));
-    for (float x : {150.f, 212.f}) FillPolygon({{x, 184}, {x + 10, 184}, {x - 2, 211}, {x - 9, 211}}, Colour{1, 1, 1, .22f});
+      FillPolygon(
+          {{x - 29, 181}, {x + 29, 181}, {x + 22, 214}, {x - 18, 216}}, Down(Color::Hex(0x47566B), Color::Hex(0x11151C), 180, 216));
+    for (float x : {150.f, 212.f}) FillPolygon({{x, 184}, {x + 10, 184}, {x - 2, 211}, {x - 9, 211}}, Color{1, 1, 1, .22f});
     DrawLine({{128, 182}, {256, 182}}, 7, frame);
     DrawLine({{252, 184}, {200 + head.cheeks, 196}}, 6, frame);
   }
@@ -112,7 +112,7 @@ class Driver {
   }
 
   void PaintCap() {
-    const Colour c = cloth.Darker(.1f);
+    const Color c = cloth.Darker(.1f);
     static const Path cropped = Path::Polygon({{133, 200}, {130, 150}, {270, 150}, {268, 200}, {256, 168}, {146, 168}}),
                       falling = Path::Polygon(
                           {{122, 290}, {122, 150}, {278, 150}, {278, 290}, {260, 190}, {254, 166}, {148, 166}, {142, 200}});
@@ -127,10 +127,10 @@ class Driver {
   const std::string_view kind;
   const int seed;
   // Players recognise a face by these features, so the numbers and lists must never change.
-  const Colour ground = PickColour({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, 1);
-  const Colour skin = PickColour({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
-  const Colour hair = PickColour({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, 3);
-  const Colour cloth = PickColour({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, 4);
+  const Color ground = PickColor({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, 1);
+  const Color skin = PickColor({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
+  const Color hair = PickColor({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, 3);
+  const Color cloth = PickColor({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, 4);
   const bool hasLongHair = kind == "woman" || (kind != "man" && HashedRandom(seed, 5) > .5f);
   const bool hasCap = HashedRandom(seed, 6) > .7f;
   const bool hasGlasses = HashedRandom(seed, 7) > .65f;
@@ -141,7 +141,7 @@ class Driver {
   const bool hasBeard = isRival && !hasLongHair && HashedRandom(seed, 11) > .6f;
   const faces::Features face{.skin = skin,
       .hair = hair,
-      .eyes = PickColour({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, 15),
+      .eyes = PickColor({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, 15),
       .temples = head.temples,
       .cheeks = head.cheeks,
       .jaw = head.jaw,
@@ -153,7 +153,7 @@ class Driver {
   const faces::Expression expression = faces::ExpressionOf(Pick(isRival ? rivalMoods : playerMoods, 16));
 };
 
-static Sprite Face(std::string_view kind, float number, Colour) {
+static Sprite Face(std::string_view kind, float number, Color) {
   return {
       .size = {320, 320}, .paint = [kind = std::string(kind), seed = int(number)](Drawing& d) { Driver(d, kind, seed).Paint(); }};
 }

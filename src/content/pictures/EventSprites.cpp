@@ -9,7 +9,7 @@ namespace {
 
 // A car under a cloth, which hides the model. It is as large as the picture of a cut-out car.
 void PaintCloth(Drawing& d) {
-  const Colour blue = Colour::Hex(0x2F46D0), light = Colour::Hex(0x9CB0FF);
+  const Color blue = Color::Hex(0x2F46D0), light = Color::Hex(0x9CB0FF);
   Path shape;
   shape.Move(4, 276)
       .Curve(-4, 190, 22, 158)
@@ -23,20 +23,20 @@ void PaintCloth(Drawing& d) {
   d.Clip(shape);
   for (int i = 0; i < 13; ++i) {  // folds hang from the edge of the roof
     const float topX = 196 + 23.f * float(i), bottomX = -6 + 44.f * float(i);
-    const Colour foldColour = i % 2 ? light : blue.Darker(.6f);
-    d.Stroke(Path().Move(topX, 84).Curve((topX + bottomX) / 2 + 10, 170, bottomX, 300), 11, foldColour.Alpha(.34f), /*blur=*/8,
+    const Color foldColor = i % 2 ? light : blue.Darker(.6f);
+    d.Stroke(Path().Move(topX, 84).Curve((topX + bottomX) / 2 + 10, 170, bottomX, 300), 11, foldColor.Alpha(.34f), /*blur=*/8,
         /*closed=*/false);
   }
   d.Stroke(
-      Path().Move(178, 102).Curve(216, 44, 264, 19).Curve(330, 2, 420, 18), 6, Colour{1, 1, 1, .55f}, /*blur=*/4, /*closed=*/false);
+      Path().Move(178, 102).Curve(216, 44, 264, 19).Curve(330, 2, 420, 18), 6, Color{1, 1, 1, .55f}, /*blur=*/4, /*closed=*/false);
   d.Clip({});
-  d.Fill(Path::Star(262, 176, 44, 19.5f), Colour::Hex(0xFFDA00));
+  d.Fill(Path::Star(262, 176, 44, 19.5f), Color::Hex(0xFFDA00));
 }
 
 // The sponsors' logos: each has a shape of its own beside stripes.
 void PaintSponsor(Drawing& d, int kind) {
-  static constexpr uint32_t colours[] = {0x2BACFF, 0xFF5A36, 0xFFDA00};
-  const Colour c = Colour::Hex(colours[kind]), white;
+  static constexpr uint32_t colors[] = {0x2BACFF, 0xFF5A36, 0xFFDA00};
+  const Color c = Color::Hex(colors[kind]), white;
   if (kind == 0) d.Fill(Path::Polygon({{8, 12}, {30, 12}, {44, 50}, {58, 12}, {80, 12}, {54, 68}, {34, 68}}), c);
   if (kind == 1)
     d.Fill(Path::Polygon({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62},
@@ -52,12 +52,12 @@ void PaintSponsor(Drawing& d, int kind) {
 // The background of the chapters: a dark map whose roads lead upwards.
 void PaintMap(Drawing& d) {
   const float w = d.width, h = d.height, unit = h / 100;
-  d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Colour::Hex(0x1B2533), Colour::Hex(0x0C1016), 0, h));
+  d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Color::Hex(0x1B2533), Color::Hex(0x0C1016), 0, h));
   for (int i = 0; i < 26; ++i) {  // blocks of a town from above
     const float x = w * HashedRandom(60, i), y = h * HashedRandom(61, i), size = unit * (5 + 9 * HashedRandom(62, i));
     d.Fill(Path::Polygon(
                {{x, y}, {x + size * 1.2f, y + size * .35f}, {x + size * .9f, y + size * 1.2f}, {x - size * .3f, y + size * .85f}}),
-        Colour::Hex(0x2A3748, .45f));
+        Color::Hex(0x2A3748, .45f));
   }
   for (int i = 0; i < 4; ++i) {
     const float x = w * (.1f + .27f * float(i));
@@ -66,8 +66,8 @@ void PaintMap(Drawing& d) {
             .Move(x, h * 1.05f)
             .Curve(x + unit * 26 * (HashedRandom(63, i) - .3f), h * .6f, x + unit * 20 * (HashedRandom(64, i) - .5f), h * .3f)
             .Curve(x - unit * 12, h * .1f, x + unit * 6, -unit * 5);
-    d.Stroke(road, unit * 2.2f, Colour::Hex(0x3A4A60, .55f), /*blur=*/0, /*closed=*/false);
-    d.Stroke(road, unit * .22f, Colour::Hex(0xFFDA00, .3f), /*blur=*/0, /*closed=*/false);
+    d.Stroke(road, unit * 2.2f, Color::Hex(0x3A4A60, .55f), /*blur=*/0, /*closed=*/false);
+    d.Stroke(road, unit * .22f, Color::Hex(0xFFDA00, .3f), /*blur=*/0, /*closed=*/false);
   }
 }
 
@@ -81,27 +81,27 @@ const EventSprite eventSprites[] = {
     {"cloth", {516, 300}, false, PaintCloth},
     {"halo", {256, 256}, true,
         [](Drawing& d) {
-          d.Fill(Path::Circle(128, 128, 127), Paint::Around(Colour{1, 1, 1, .75f}, Colour{1, 1, 1, 0}, 128, 128, 127));
+          d.Fill(Path::Circle(128, 128, 127), Paint::Around(Color{1, 1, 1, .75f}, Color{1, 1, 1, 0}, 128, 128, 127));
         }},
     {"shadow", {172, 100}, false,
         [](Drawing& d) {
-          d.Fill(Path::Polygon({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Colour{0, 0, 0, .8f}, 5);
+          d.Fill(Path::Polygon({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Color{0, 0, 0, .8f}, 5);
         }},
     {"flare", {512, 64}, true,
         [](Drawing& d) {  // a wide lens flare
-          d.Fill(Path::Ellipse(256, 32, 255, 5), Paint::Around(Colour{1, 1, 1, 1}, Colour{1, 1, 1, 0}, 256, 32, 255), 3);
-          d.Fill(Path::Ellipse(256, 32, 60, 22), Paint::Around(Colour{1, 1, 1, .8f}, Colour{1, 1, 1, 0}, 256, 32, 60), 4);
+          d.Fill(Path::Ellipse(256, 32, 255, 5), Paint::Around(Color{1, 1, 1, 1}, Color{1, 1, 1, 0}, 256, 32, 255), 3);
+          d.Fill(Path::Ellipse(256, 32, 60, 22), Paint::Around(Color{1, 1, 1, .8f}, Color{1, 1, 1, 0}, 256, 32, 60), 4);
         }},
     {"help", {64, 64}, true,
         [](Drawing& d) {
-          const Colour white;
+          const Color white;
           d.Stroke(Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43), 8,
               white, /*blur=*/0, /*closed=*/false);
           d.Fill(Path::Circle(32, 55, 5), white);
         }},
     {"calendar", {64, 64}, true,
         [](Drawing& d) {  // a sheet with days cut out
-          const Colour white;
+          const Color white;
           Path sheet = Path::Rectangle(7, 11, 50, 46, 6);
           for (int i = 0; i < 9; ++i) sheet.Append(Path::Rectangle(14 + 13.f * float(i % 3), 26 + 9.5f * float(i / 3), 9, 6));
           d.Fill(sheet, white);
@@ -109,30 +109,30 @@ const EventSprite eventSprites[] = {
         }},
     {"pile", {256, 160}, false,
         [](Drawing& d) {  // prizes: cards behind notes and a case
-          const Colour colours[] = {Colour::Hex(0x46A3F4), Colour::Hex(0xB950FF), Colour::Hex(0xE8CF44)};
+          const Color colors[] = {Color::Hex(0x46A3F4), Color::Hex(0xB950FF), Color::Hex(0xE8CF44)};
           for (int i = 0; i < 3; ++i) {
             const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14;
             d.Fill(Path::Polygon({{x + lean, 8 + 8.f * float(std::abs(i - 1))}, {x + lean + 60, 8 + 8.f * float(std::abs(i - 1))},
                        {x + 56, 108}, {x, 108}}),
-                Paint::Down(colours[i].Lighter(.35f), colours[i].Darker(.25f), 8, 108));
-            d.Fill(Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f), Colour{1, 1, 1, .85f});
+                Paint::Down(colors[i].Lighter(.35f), colors[i].Darker(.25f), 8, 108));
+            d.Fill(Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f), Color{1, 1, 1, .85f});
           }
           for (int i = 0; i < 4; ++i) {
             const float x = 2 + 62.f * float(i), y = 98 + 9.f * float(i % 2);
-            d.Fill(Path::Rectangle(x, y + 6, 66, 38, 5), Colour::Hex(0x1F6E2C));
-            d.Fill(Path::Rectangle(x, y, 66, 38, 5), Paint::Down(Colour::Hex(0x8CEB6B), Colour::Hex(0x2E9E3F), y, y + 38));
-            d.Fill(Path::Circle(x + 33, y + 19, 9), Colour::Hex(0x1F6E2C));
+            d.Fill(Path::Rectangle(x, y + 6, 66, 38, 5), Color::Hex(0x1F6E2C));
+            d.Fill(Path::Rectangle(x, y, 66, 38, 5), Paint::Down(Color::Hex(0x8CEB6B), Color::Hex(0x2E9E3F), y, y + 38));
+            d.Fill(Path::Circle(x + 33, y + 19, 9), Color::Hex(0x1F6E2C));
           }
         }},
 };
 
 // Medals for the first three places.
-Sprite Medal(std::string_view kind, float, Colour) {
+Sprite Medal(std::string_view kind, float, Color) {
   static constexpr std::pair<std::string_view, uint32_t> metals[] = {
       {"gold", 0xFFC81E}, {"silver", 0xC4D0DC}, {"bronze", 0xD98A4E}};
   const auto* metal = std::ranges::find(metals, kind, &std::pair<std::string_view, uint32_t>::first);
   if (metal == std::end(metals)) return {};
-  return {.size = {64, 64}, .paint = [c = Colour::Hex(metal->second)](Drawing& d) {
+  return {.size = {64, 64}, .paint = [c = Color::Hex(metal->second)](Drawing& d) {
             d.Fill(Path::Star(32, 32, 31, 26.5f, 12), Paint::Down(c.Darker(.15f), c.Darker(.5f), 0, 64));
             d.Fill(Path::Circle(32, 32, 24), Paint::Down(c.Lighter(.55f), c, 8, 56));
             d.Stroke(Path::Circle(32, 32, 22), 1.6f, c.Darker(.3f));
@@ -140,7 +140,7 @@ Sprite Medal(std::string_view kind, float, Colour) {
 }
 
 // The light that runs around a chosen card: a beam over a plain ground.
-void PaintBorder(Drawing& d, Colour c) {
+void PaintBorder(Drawing& d, Color c) {
   d.Fill(Path::Rectangle(0, 0, 256, 256), c.Darker(.45f));
   for (float angle : {0.f, 180.f})
     for (int i = 0; i < 10; ++i) {
@@ -151,10 +151,10 @@ void PaintBorder(Drawing& d, Colour c) {
     }
 }
 
-Sprite Event(std::string_view kind, float, Colour colour) {
+Sprite Event(std::string_view kind, float, Color color) {
   for (const EventSprite& sprite : eventSprites)
     if (sprite.name == kind) return {.size = sprite.size, .paint = sprite.paint, .plain = sprite.plain};
-  if (kind == "border") return {.size = {256, 256}, .paint = [colour](Drawing& d) { PaintBorder(d, colour); }};
+  if (kind == "border") return {.size = {256, 256}, .paint = [color](Drawing& d) { PaintBorder(d, color); }};
   if (kind == "map") return {.kind = Sprite::Free, .size = {0, 0}, .detail = .5f, .paint = PaintMap};
   constexpr std::string_view sponsors[] = {"vessant", "morvena", "calvex"};
   const auto* found = std::ranges::find(sponsors, kind);

@@ -211,10 +211,10 @@ const ResourceMaker levels(
     "Textures/Levels/*", [](const std::string& path) { return SpriteTexture("track/" + BaseName(path), 512, 512); });
 
 const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
-  std::string colour = "FFDA00";
-  if (path.ends_with("Claim")) colour = "5AF800";
-  else if (path.ends_with("Locked")) colour = "8894A2";
-  return SpriteTexture("event/border:" + colour, 256, 256);
+  std::string color = "FFDA00";
+  if (path.ends_with("Claim")) color = "5AF800";
+  else if (path.ends_with("Locked")) color = "8894A2";
+  return SpriteTexture("event/border:" + color, 256, 256);
 });
 
 const ResourceMaker map(

@@ -67,7 +67,7 @@ class FacePainter {
   }
 
   void PaintWrinkles() {
-    const Colour line = features.skin.Darker(.5f).Alpha(features.age * .55f);
+    const Color line = features.skin.Darker(.5f).Alpha(features.age * .55f);
     const auto draw = [&](Vector2 from, Vector2 bend, Vector2 to) {
       d.Stroke(Path().Move(from.x, from.y).Curve(bend.x, bend.y, to.x, to.y), 2.4f, line, /*blur=*/0, /*closed=*/false);
     };
@@ -108,9 +108,8 @@ class FacePainter {
     const float upper = 258 + expression.smile * .25f - expression.mouthOpening * .35f,
                 lower = 262 + expression.smile * .5f + expression.mouthOpening * 1.5f;  // control points
     const float lipBottom = (left.y + lower) / 2 + 3;                                   // below the lower lip
-    const Colour lips =
-                     features.skin.Mix(Colour::Hex(0x9A2A2E), features.isFine ? .62f : .28f).Darker(features.isFine ? .04f : .12f),
-                 line = lips.Darker(.62f);
+    const Color lips = features.skin.Mix(Color::Hex(0x9A2A2E), features.isFine ? .62f : .28f).Darker(features.isFine ? .04f : .12f),
+                line = lips.Darker(.62f);
     const float lipThickness = features.isFine ? 6.5f : 3.5f;
     if (features.beard < 0 && std::abs(expression.smile) > 4) {  // the folds beside the mouth
       const float depth = std::min(std::abs(expression.smile) / 14, 1.f) * .55f;
@@ -135,18 +134,18 @@ class FacePainter {
     }
     const Path inside =
         Path().Move(left.x + 3, left.y).Curve(194, upper, right.x - 3, right.y).Curve(195, lower, left.x + 3, left.y);
-    d.Fill(inside, Colour::Hex(0x33100F));
+    d.Fill(inside, Color::Hex(0x33100F));
     d.Clip(inside);
-    d.Fill(Path::Ellipse(196, (left.y + lower) / 2 + 5, 17, 7), Colour::Hex(0xB2504C));
+    d.Fill(Path::Ellipse(196, (left.y + lower) / 2 + 5, 17, 7), Color::Hex(0xB2504C));
     FillPolygon({{150, 230}, {240, 230}, {240, (right.y + upper) / 2 + std::min(3 + expression.mouthOpening * .25f, 6.f)},
                     {150, (left.y + upper) / 2 + std::min(3 + expression.mouthOpening * .25f, 6.f)}},
-        Colour::Hex(0xF4F1EC));
+        Color::Hex(0xF4F1EC));
     d.Clip({});
   }
 
   void PaintEye(float x, float noseSide) {  // noseSide: 1 if the nose is to the right of this eye, -1 if to the left
     const float upperLid = 200 - 12 * expression.eyeOpening, lowerLid = 208 - 5 * expression.cheeks, halfWidth = 17;
-    const Colour lash = Colour::Hex(0x1C1411);
+    const Color lash = Color::Hex(0x1C1411);
     if (expression.eyeOpening < .2f) {
       FillPolygon({{x - halfWidth, 199}, {x - 8, 191}, {x + 8, 191}, {x + halfWidth, 199}, {x + 6, 206}, {x - 7, 206}},
           features.skin.Lighter(.04f));
@@ -161,15 +160,15 @@ class FacePainter {
                            .Line(x + 7, lowerLid)
                            .Line(x - 9, lowerLid);
       const Vector2 pupil = Vector2(x, 199) + expression.gaze;
-      d.Fill(eye, Colour::Hex(0xF4F1EC));
+      d.Fill(eye, Color::Hex(0xF4F1EC));
       d.Clip(eye);
       d.Fill(Path::Circle(pupil.x, pupil.y, 8.8f),
           engine::Paint::Down(features.eyes.Darker(.4f), features.eyes.Lighter(.2f), pupil.y - 9, pupil.y + 9));
-      d.Fill(Path::Circle(pupil.x, pupil.y, 4.2f), Colour::Hex(0x0E0C0B));
+      d.Fill(Path::Circle(pupil.x, pupil.y, 4.2f), Color::Hex(0x0E0C0B));
       FillPolygon({{x - 20, upperLid - 8}, {x + 20, upperLid - 8}, {x + 20, upperLid + 4}, {x - 20, upperLid + 4}},
-          Colour{0, 0, 0, .3f},
+          Color{0, 0, 0, .3f},
           3);  // the lid's shadow
-      d.Fill(Path::Circle(pupil.x - 3.2f, pupil.y - 3.4f, 2.5f), Colour{});
+      d.Fill(Path::Circle(pupil.x - 3.2f, pupil.y - 3.4f, 2.5f), Color{});
       d.Clip({});
       d.Stroke(Path().Move(x - halfWidth - 2, 202).Line(x - 8, upperLid).Line(x + 8, upperLid).Line(x + halfWidth + 2, 200),
           features.isFine ? 5.5f : 4.2f, lash, /*blur=*/0, /*closed=*/false);
@@ -239,11 +238,11 @@ void PaintFace(Drawing& d, const Features& face, const Expression& expression) {
 
 void PaintShadow(Drawing& d, const Path& torso) {
   d.Clip(torso);
-  d.Fill(Path::Polygon({{146, 306}, {262, 306}, {272, 336}, {228, 384}, {176, 350}}), Colour::Hex(0x0A0E1A, .4f), 5);
+  d.Fill(Path::Polygon({{146, 306}, {262, 306}, {272, 336}, {228, 384}, {176, 350}}), Color::Hex(0x0A0E1A, .4f), 5);
   d.Clip({});
 }
 
-void PaintHair(Drawing& d, const Path& shape, Colour hair, Vector2 parting) {
+void PaintHair(Drawing& d, const Path& shape, Color hair, Vector2 parting) {
   d.Fill(shape, Paint::Across(hair.Lighter(.18f), hair.Darker(.32f), 110, 300));
   d.Clip(shape);
   constexpr int strands = 22;
@@ -251,7 +250,7 @@ void PaintHair(Drawing& d, const Path& shape, Colour hair, Vector2 parting) {
   const auto endAt = [&](float angle) { return parting + length * Vector2(std::cos(angle), std::sin(angle)); };
   for (int i = 0; i < strands; ++i) {
     const float from = (float(i) + .5f * HashedRandom(i, 1)) * width, to = from + width * (.35f + .4f * HashedRandom(i, 2));
-    const Colour shade = i % 2 ? hair.Darker(.5f).Alpha(.4f) : hair.Lighter(.4f).Alpha(.32f);
+    const Color shade = i % 2 ? hair.Darker(.5f).Alpha(.4f) : hair.Lighter(.4f).Alpha(.32f);
     d.Fill(Path::Polygon({parting, endAt(from), endAt(to)}), shade);
   }
   d.Clip({});
@@ -259,7 +258,7 @@ void PaintHair(Drawing& d, const Path& shape, Colour hair, Vector2 parting) {
 
 void LightEdges(Drawing& d) {
   constexpr Vector2 offset{5, -3};  // units, towards the light
-  const Colour light = Colour::Hex(0x9CC8FF);
+  const Color light = Color::Hex(0x9CC8FF);
   const int dx = std::lround(offset.x * d.scale), dy = std::lround(offset.y * d.scale);
   std::vector<float> alphas(d.pixels.size());
   std::ranges::transform(d.pixels, alphas.begin(), &Vector4::a);
@@ -273,10 +272,10 @@ void LightEdges(Drawing& d) {
     }
 }
 
-void PaintFrame(Drawing& d, Colour colour) {
+void PaintFrame(Drawing& d, Color color) {
   const Path frame = Path::Rectangle(0, 0, 320, 320, 50);
   Drawing background(d.pixelWidth, d.pixelHeight, d.scale);
-  background.Fill(frame, {colour.Lighter(.3f), colour.Darker(.45f), {20, 0}, {300, 320}});
+  background.Fill(frame, {color.Lighter(.3f), color.Darker(.45f), {20, 0}, {300, 320}});
   for (size_t i = 0; i < d.pixels.size(); ++i) d.pixels[i] += background.pixels[i] * (1 - d.pixels[i].a);
   d.Trim(frame);
 }

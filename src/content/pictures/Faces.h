@@ -8,7 +8,7 @@ namespace content::faces {
 
 // The features that don't depend on the mood. Lengths are in units; widths are half widths.
 struct Features {
-  engine::Colour skin, hair, eyes;
+  engine::Color skin, hair, eyes;
   float temples = 64, cheeks = 64, jaw = 50, chin = 25, chinY = 300;  // from the temples down
   float nose = 14;
   bool isFine = false;  // thin brows, long lashes, full lips
@@ -43,13 +43,13 @@ void PaintFace(engine::Drawing& d, const Features& face, const Expression& expre
 void PaintShadow(engine::Drawing& d, const engine::Path& torso);
 
 // Paints hair in broad strands that fall from the parting.
-void PaintHair(engine::Drawing& d, const engine::Path& shape, engine::Colour hair, engine::Vector2 parting = {184, 84});
+void PaintHair(engine::Drawing& d, const engine::Path& shape, engine::Color hair, engine::Vector2 parting = {184, 84});
 
 // Adds a cold light from behind, on the right, to the edges of everything that is already painted. Without it, characters in black
 // would be lost in dark panels.
 void LightEdges(engine::Drawing& d);
 
 // Paints the background of a head, with round corners, in a picture of 320 by 320.
-void PaintFrame(engine::Drawing& d, engine::Colour colour);
+void PaintFrame(engine::Drawing& d, engine::Color color);
 
 }  // namespace content::faces

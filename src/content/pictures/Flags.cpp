@@ -243,38 +243,37 @@ constexpr Flag flags[] = {
 
 constexpr float width = 60, height = 40;
 
-Colour ColourOf(char letter) {
-  static const std::map<char, uint32_t> colours{{'w', 0xFFFFFF}, {'r', 0xD52B1E}, {'b', 0x1F4FA0}, {'g', 0x11814A}, {'y', 0xFFCD00},
+Color ColorOf(char letter) {
+  static const std::map<char, uint32_t> colors{{'w', 0xFFFFFF}, {'r', 0xD52B1E}, {'b', 0x1F4FA0}, {'g', 0x11814A}, {'y', 0xFFCD00},
       {'k', 0x151515}, {'s', 0x6CACE4}, {'n', 0x10296B}, {'o', 0xF47A2A}, {'m', 0x8E2438}, {'t', 0x1FA3B5}, {'a', 0x8A6A34}};
-  return Colour::Hex(colours.at(letter));
+  return Color::Hex(colors.at(letter));
 }
 
-void PaintCross(Drawing& d, float x, float thickness, Colour colour) {
-  d.Fill(Path::Rectangle(x - thickness / 2, 0, thickness, height), colour);
-  d.Fill(Path::Rectangle(0, (height - thickness) / 2, width, thickness), colour);
+void PaintCross(Drawing& d, float x, float thickness, Color color) {
+  d.Fill(Path::Rectangle(x - thickness / 2, 0, thickness, height), color);
+  d.Fill(Path::Rectangle(0, (height - thickness) / 2, width, thickness), color);
 }
-void PaintDiagonal(Drawing& d, bool rises, float thickness, Colour colour) {
-  d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, colour, /*blur=*/0, /*closed=*/false);
+void PaintDiagonal(Drawing& d, bool rises, float thickness, Color color) {
+  d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, color, /*blur=*/0, /*closed=*/false);
 }
 
 void PaintUnion(Drawing& d) {
-  d.Fill(Path::Rectangle(0, 0, width, height), ColourOf('n'));
-  for (auto [thickness, colour] : {std::pair(9.f, 'w'), std::pair(3.5f, 'r')})
-    for (bool rises : {false, true}) PaintDiagonal(d, rises, thickness, ColourOf(colour));
-  PaintCross(d, width / 2, 13, ColourOf('w'));
-  PaintCross(d, width / 2, 7, ColourOf('r'));
+  d.Fill(Path::Rectangle(0, 0, width, height), ColorOf('n'));
+  for (auto [thickness, color] : {std::pair(9.f, 'w'), std::pair(3.5f, 'r')})
+    for (bool rises : {false, true}) PaintDiagonal(d, rises, thickness, ColorOf(color));
+  PaintCross(d, width / 2, 13, ColorOf('w'));
+  PaintCross(d, width / 2, 7, ColorOf('r'));
 }
 
-void PaintField(Drawing& d, char kind, std::string_view colours) {
-  for (size_t i = 0; i < colours.size(); ++i) {
-    const Colour colour = ColourOf(colours[i]);
-    const float fraction = float(i) / float(colours.size());
-    if (kind == '%') d.Fill(Path::Rectangle(i % 2 ? width / 2 : 0, i / 2 ? height / 2 : 0, width / 2, height / 2), colour);
-    else if (kind == '-') d.Fill(Path::Rectangle(0, fraction * height, width, height), colour);
-    else if (kind == '|' || i == 0) d.Fill(Path::Rectangle(fraction * width, 0, width, height), colour);
-    else if (kind == '/' || kind == '~')
-      d.Fill(Path::Polygon({{kind == '/' ? width : 0, 0}, {width, height}, {0, height}}), colour);
-    else PaintCross(d, kind == '+' ? 21 : width / 2, 15 - 5 * float(i), colour);
+void PaintField(Drawing& d, char kind, std::string_view colors) {
+  for (size_t i = 0; i < colors.size(); ++i) {
+    const Color color = ColorOf(colors[i]);
+    const float fraction = float(i) / float(colors.size());
+    if (kind == '%') d.Fill(Path::Rectangle(i % 2 ? width / 2 : 0, i / 2 ? height / 2 : 0, width / 2, height / 2), color);
+    else if (kind == '-') d.Fill(Path::Rectangle(0, fraction * height, width, height), color);
+    else if (kind == '|' || i == 0) d.Fill(Path::Rectangle(fraction * width, 0, width, height), color);
+    else if (kind == '/' || kind == '~') d.Fill(Path::Polygon({{kind == '/' ? width : 0, 0}, {width, height}, {0, height}}), color);
+    else PaintCross(d, kind == '+' ? 21 : width / 2, 15 - 5 * float(i), color);
   }
 }
 
@@ -284,70 +283,70 @@ const std::map<char, Vector2> symbolPositions{{'h', {9, 20}}, {'l', {20, 20}}, {
 
 // Paints a symbol from its kind, colour and place. previous: number of symbols of that kind already painted, within which it lies
 void PaintSymbol(Drawing& d, std::string_view word, int previous) {
-  const Colour colour = word.size() > 1 ? ColourOf(word[1]) : Colour();
+  const Color color = word.size() > 1 ? ColorOf(word[1]) : Color();
   const Vector2 position = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
   const float x = position.x, y = position.y, shrink = float(previous);
   const auto dots = [&](std::initializer_list<Vector2> points, float size) {
-    for (Vector2 dot : points) d.Fill(Path::Star(x + dot.x, y + dot.y, size, size * .5f), colour);
+    for (Vector2 dot : points) d.Fill(Path::Star(x + dot.x, y + dot.y, size, size * .5f), color);
   };
   switch (word[0]) {
     // shapes
-    case 'o': return d.Fill(Path::Circle(x, y, 5.5f), colour);
-    case 'O': return d.Fill(Path::Circle(x, y, 11), colour);
-    case 'y': return d.Fill(Path::Arc(x, y, 11, 90, 270), colour);  // the lower half of a disc
-    case 's': return d.Fill(Path::Star(x, y, 6.5f, 2.6f), colour);
-    case 'S': return d.Fill(Path::Star(x, y, 12, 4.8f), colour);
-    case '3': return d.Fill(Path::Star(x, y, 13, 3, 3), colour);
-    case '6': return d.Fill(Path::Star(x, y, 8, 4.6f, 6), colour);
-    case 'j': return d.Fill(Path::Star(x, y, 7.5f, 5, 14), colour);  // a sun
-    case 'l': return d.Fill(Path::Star(x, y, 9, 4.5f), colour);      // a leaf, a flower
-    case 'k': return d.Fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}), colour);
-    case 'K': return d.Fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}), colour);
+    case 'o': return d.Fill(Path::Circle(x, y, 5.5f), color);
+    case 'O': return d.Fill(Path::Circle(x, y, 11), color);
+    case 'y': return d.Fill(Path::Arc(x, y, 11, 90, 270), color);  // the lower half of a disc
+    case 's': return d.Fill(Path::Star(x, y, 6.5f, 2.6f), color);
+    case 'S': return d.Fill(Path::Star(x, y, 12, 4.8f), color);
+    case '3': return d.Fill(Path::Star(x, y, 13, 3, 3), color);
+    case '6': return d.Fill(Path::Star(x, y, 8, 4.6f, 6), color);
+    case 'j': return d.Fill(Path::Star(x, y, 7.5f, 5, 14), color);  // a sun
+    case 'l': return d.Fill(Path::Star(x, y, 9, 4.5f), color);      // a leaf, a flower
+    case 'k': return d.Fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}), color);
+    case 'K': return d.Fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}), color);
     case '^':
-      return d.Fill(Path::Polygon({{x, y - 12 + 4 * shrink}, {x + 10 - 2 * shrink, y + 9}, {x - 10 + 2 * shrink, y + 9}}), colour);
+      return d.Fill(Path::Polygon({{x, y - 12 + 4 * shrink}, {x + 10 - 2 * shrink, y + 9}, {x - 10 + 2 * shrink, y + 9}}), color);
     case 'v':
       return d.Fill(
           Path().Move(x - 5, y - 6).Line(x + 5, y - 6).Line(x + 5, y).Curve(x + 5, y + 5, x, y + 7).Curve(x - 5, y + 5, x - 5, y),
-          colour);
+          color);
     case 'e':  // a bird with open wings
       return d.Fill(Path::Polygon({{x, y - 8}, {x + 2, y - 4}, {x + 10, y - 7}, {x + 7, y + 2}, {x + 2, y + 3}, {x + 4, y + 8},
                         {x - 4, y + 8}, {x - 2, y + 3}, {x - 7, y + 2}, {x - 10, y - 7}, {x - 2, y - 4}}),
-          colour);
+          color);
     case 'm':  // a moon that holds a star
-      d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, colour, /*blur=*/0, /*closed=*/false);
-      return d.Fill(Path::Star(x + 4, y, 4, 1.6f), colour);
-    case '+': d.Fill(Path::Rectangle(x - 3, y - 9, 6, 18), colour); return d.Fill(Path::Rectangle(x - 9, y - 3, 18, 6), colour);
+      d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, color, /*blur=*/0, /*closed=*/false);
+      return d.Fill(Path::Star(x + 4, y, 4, 1.6f), color);
+    case '+': d.Fill(Path::Rectangle(x - 3, y - 9, 6, 18), color); return d.Fill(Path::Rectangle(x - 9, y - 3, 18, 6), color);
     case '=':  // writing, and a sword below it
-      d.Fill(Path::Rectangle(x - 14, y - 8, 28, 8, 2), colour);
-      return d.Fill(Path::Rectangle(x - 12, y + 5, 24, 2), colour);
+      d.Fill(Path::Rectangle(x - 14, y - 8, 28, 8, 2), color);
+      return d.Fill(Path::Rectangle(x - 12, y + 5, 24, 2), color);
     // several
     case '.': return dots({{-12, 0}, {0, 0}, {12, 0}}, 4);
     case 'n': return dots({{0, -8}, {-6, -1}, {6, -3}, {0, 8}}, 3.2f);
     case ':': return dots({{-20, -12}, {20, -12}, {-20, 12}, {20, 12}}, 4);
     case 'c':
-      for (float a = 0; a < 6.2f; a += .785f) d.Fill(Path::Circle(x + 7 * std::sin(a), y + 7 * std::cos(a), 1.5f), colour);
+      for (float a = 0; a < 6.2f; a += .785f) d.Fill(Path::Circle(x + 7 * std::sin(a), y + 7 * std::cos(a), 1.5f), color);
       return;
     case '&':
-      for (int i = 0; i < 15; ++i) d.Fill(Path::Circle(4 + float(i % 5) * 4.5f, 4 + float(i / 5) * 6.5f, 1), colour);
+      for (int i = 0; i < 15; ++i) d.Fill(Path::Circle(4 + float(i % 5) * 4.5f, 4 + float(i / 5) * 6.5f, 1), color);
       return;
     // parts of the field
-    case 't': return d.Fill(Path::Polygon({{0, 2 * shrink}, {27 - 5 * shrink, 20}, {0, 40 - 2 * shrink}}), colour);
-    case 'T': return d.Fill(Path::Polygon({{60, 2 * shrink}, {33 + 5 * shrink, 20}, {60, 40 - 2 * shrink}}), colour);
-    case '>': return d.Fill(Path::Polygon({{0, 2 * shrink}, {60 - 5 * shrink, 20}, {0, 40 - 2 * shrink}}), colour);
-    case 'b': return d.Fill(Path::Rectangle(0, 0, 16, height), colour);
+    case 't': return d.Fill(Path::Polygon({{0, 2 * shrink}, {27 - 5 * shrink, 20}, {0, 40 - 2 * shrink}}), color);
+    case 'T': return d.Fill(Path::Polygon({{60, 2 * shrink}, {33 + 5 * shrink, 20}, {60, 40 - 2 * shrink}}), color);
+    case '>': return d.Fill(Path::Polygon({{0, 2 * shrink}, {60 - 5 * shrink, 20}, {0, 40 - 2 * shrink}}), color);
+    case 'b': return d.Fill(Path::Rectangle(0, 0, 16, height), color);
     case 'z':
       return d.Fill(Path::Polygon({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
                         {22, 36}, {16, 40}, {0, 40}}),
-          colour);
-    case 'q': return d.Fill(Path::Rectangle(0, 0, 27, height * 7 / 13), colour);
-    case 'i': return d.Fill(Path::Rectangle(x - 4, 0, 8, height), colour);
-    case 'I': return PaintCross(d, x, 6, colour);
+          color);
+    case 'q': return d.Fill(Path::Rectangle(0, 0, 27, height * 7 / 13), color);
+    case 'i': return d.Fill(Path::Rectangle(x - 4, 0, 8, height), color);
+    case 'I': return PaintCross(d, x, 6, color);
     case 'd':
-    case 'D': return PaintDiagonal(d, word[0] == 'd', 13 - 5 * shrink, colour);
+    case 'D': return PaintDiagonal(d, word[0] == 'd', 13 - 5 * shrink, color);
     case 'x':
-      for (bool rises : {false, true}) PaintDiagonal(d, rises, 7, colour);
+      for (bool rises : {false, true}) PaintDiagonal(d, rises, 7, color);
       return;
-    case 'B': return d.Fill(Path::Rectangle(0, 0, width, height).Append(Path::Rectangle(5, 5, width - 10, height - 10)), colour);
+    case 'B': return d.Fill(Path::Rectangle(0, 0, width, height).Append(Path::Rectangle(5, 5, width - 10, height - 10)), color);
     case 'U': return PaintUnion(d);
     case 'u': {
       const Affine previousTransform = std::exchange(d.transform, d.transform * Affine({.5f, 0}, {0, .5f}, {0, 0}));
@@ -366,7 +365,7 @@ void PaintFlag(Drawing& d, std::string_view words) {
   }
 }
 
-Sprite FlagOf(std::string_view code, float, Colour) {
+Sprite FlagOf(std::string_view code, float, Color) {
   const auto flag =
       std::ranges::find_if(flags, [&](const Flag& one) { return code.size() == 2 && one.codes.find(code) != one.codes.npos; });
   if (flag == std::end(flags)) return {};

@@ -21,7 +21,7 @@ constexpr std::pair<const char*, const char*> names[] = {
 };
 
 // Sprites that are made from the rest of their name: "Garage/flag_de".
-Sprite NamedSprite(std::string_view kind, float, Colour) {
+Sprite NamedSprite(std::string_view kind, float, Color) {
   static constexpr std::pair<std::string_view, const char*> families[] = {
       {"flag_", "flag/"}, {"customizeLogo_", "brand/"}, {"manufacturerLogo_", "maker/"}};
   for (auto& [start, family] : families)

@@ -1,5 +1,5 @@
 // Sprites of the race's instruments: markers on the map, the dial of the start, targets over rivals, dirt on the lens.
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -7,7 +7,7 @@ using namespace engine;
 namespace content::gauges {
 namespace {
 
-static const Colour white, ink = Colour::Hex(0x0A0D12);
+static const Color white, ink = Color::Hex(0x0A0D12);
 
 struct PaintedGauge {
   std::string_view name;
@@ -68,7 +68,7 @@ static const PaintedGauge gauges[] = {
         }},
     {"pedal", {96, 128},
         [](Drawing& d) {
-          d.Fill(Path::Rectangle(8, 4, 80, 120, 16), Paint::Down(Colour::Hex(0x8D99A6), Colour::Hex(0x3A4552), 4, 124));
+          d.Fill(Path::Rectangle(8, 4, 80, 120, 16), Paint::Down(Color::Hex(0x8D99A6), Color::Hex(0x3A4552), 4, 124));
           for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.Alpha(.65f));
         }},
     {"down", {64, 48},
@@ -89,12 +89,12 @@ static const PaintedGauge gauges[] = {
                 .Curve(26, 16, 32, 3)
                 .Moved(32 * (1 - scale), 61 * (1 - scale), scale);
           };
-          d.Fill(flame(1), Paint::Down(Colour::Hex(0xFF5A1F), Colour::Hex(0xF40446), 3, 61));
-          d.Fill(flame(.62f), Paint::Down(colours::Accent, Colour::Hex(0xFF8A00), 25, 61));
+          d.Fill(flame(1), Paint::Down(Color::Hex(0xFF5A1F), Color::Hex(0xF40446), 3, 61));
+          d.Fill(flame(.62f), Paint::Down(colors::Accent, Color::Hex(0xFF8A00), 25, 61));
         }},
 };
 
-static Sprite Gauge(std::string_view kind, float, Colour) {
+static Sprite Gauge(std::string_view kind, float, Color) {
   for (const PaintedGauge& gauge : gauges)
     if (gauge.name == kind) return {.size = gauge.size, .paint = gauge.paint};
   return {};
@@ -102,12 +102,12 @@ static Sprite Gauge(std::string_view kind, float, Colour) {
 
 // ---- targets of takedowns
 
-static Sprite Target(std::string_view kind, float, Colour) {
+static Sprite Target(std::string_view kind, float, Color) {
   static constexpr std::pair<std::string_view, uint32_t> kinds[] = {
       {"racer", 0xF40446}, {"brakmor", 0xFB6E07}, {"shield", 0x46A3F4}, {"boss", 0xB950FF}};
   const auto* found = std::ranges::find(kinds, kind, &std::pair<std::string_view, uint32_t>::first);
   if (found == std::end(kinds)) return {};
-  const Colour c = Colour::Hex(found->second);
+  const Color c = Color::Hex(found->second);
   return {.size = {64, 64}, .paint = [c, index = found - kinds](Drawing& d) {
             auto plate = [](float inset) {
               return Path::Polygon({{32, 1 + inset}, {63 - inset, 32}, {32, 63 - inset}, {1 + inset, 32}});
@@ -133,7 +133,7 @@ static Sprite Target(std::string_view kind, float, Colour) {
 static Vector2 DirectionOf(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
 // A soft blot that burst as it hit the lens: parts of its rim shot out, with drops beyond them.
-static Sprite Dirt(std::string_view, float number, Colour) {
+static Sprite Dirt(std::string_view, float number, Color) {
   const int seed = int(number) + 1;
   return {.size = {256, 256}, .detail = .5f, .paint = [seed](Drawing& d) {
             constexpr int corners = 26;
@@ -153,14 +153,14 @@ static Sprite Dirt(std::string_view, float number, Colour) {
               Path blot;
               blot.Move(midpoint(0).x, midpoint(0).y);
               for (int i = 1; i <= corners; ++i) blot.Curve(corner(i, scale).x, corner(i, scale).y, midpoint(i).x, midpoint(i).y);
-              d.Fill(blot, Colour(1, 1, 1, .5f), scale > .5f ? 3.f : 9.f);
+              d.Fill(blot, Color(1, 1, 1, .5f), scale > .5f ? 3.f : 9.f);
             }
             for (int i = 0; i < corners; i += 2) {
               if (rimRadius(i) < 1.15f) continue;
               const float radius = Lerp(2.f, 5.5f, random(100 + i)),
                           distance = size * (rimRadius(i) + .25f + .9f * random(130 + i));
               const Vector2 position = centre + DirectionOf(float(i) / corners * 2 * Pi) * distance;
-              d.Fill(Path::Circle(position.x, position.y, radius), Colour(1, 1, 1, .6f), radius * .7f);
+              d.Fill(Path::Circle(position.x, position.y, radius), Color(1, 1, 1, .6f), radius * .7f);
             }
           }};
 }

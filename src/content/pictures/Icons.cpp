@@ -6,7 +6,7 @@ using namespace engine;
 namespace content::icons {
 namespace {
 
-static const Colour white, ink = Colour::Hex(0x10151C);
+static const Color white, ink = Color::Hex(0x10151C);
 static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
   d.Stroke(Path::Polygon(points), thickness, white, /*blur=*/0, /*closed=*/false);
 }
@@ -14,13 +14,13 @@ static Vector2 PointAround(float degrees, float radius) {
   return Vector2(32, 32) + radius * Vector2(std::sin(degrees * 0.01745329f), -std::cos(degrees * 0.01745329f));
 }
 
-static void PaintBars(Drawing& d, Colour c) {
+static void PaintBars(Drawing& d, Color c) {
   for (Vector2 position : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
     d.Fill(Path::Polygon({{3, 8}, {27, 8}, {30, 19}, {0, 19}}).Moved(position.x, position.y), c);
     d.Fill(Path::Polygon({{5, 0}, {25, 0}, {26.6f, 5.5f}, {3.4f, 5.5f}}).Moved(position.x, position.y), c);
   }
 }
-static void PaintNote(Drawing& d, Colour c) {
+static void PaintNote(Drawing& d, Color c) {
   d.Fill(Path::Rectangle(3, 14, 58, 36, 5).Append(Path::Circle(32, 32, 11)), c);
   d.Fill(Path::Circle(32, 32, 6), c);
 }
@@ -65,7 +65,7 @@ static const PaintedIcon icons[] = {
         }},
     {"cash", false,
         [](Drawing& d) {  // two notes, a bit apart
-          const Colour light = Colour::Hex(0x8CEB6B), deep = Colour::Hex(0x2E9E3F);
+          const Color light = Color::Hex(0x8CEB6B), deep = Color::Hex(0x2E9E3F);
           d.Fill(Path::Polygon({{12, 10}, {62, 16}, {58, 44}, {8, 38}}), deep.Darker(.35f));
           d.Fill(Path::Rectangle(3, 20, 56, 34, 5), Paint::Down(light, deep, 20, 54));
           d.Stroke(Path::Rectangle(8, 25, 46, 24, 3), 2.4f, deep.Darker(.3f));
@@ -78,8 +78,8 @@ static const PaintedIcon icons[] = {
             Path front = Path::Polygon({{5, 0}, {25, 0}, {30, 19}, {0, 19}}),
                  top = Path::Polygon({{5, 0}, {25, 0}, {26.6f, 6}, {3.4f, 6}});
             d.Fill(front.Moved(position.x, position.y),
-                Paint::Down(Colour::Hex(0xFFC21A), Colour::Hex(0xD97A00), position.y, position.y + 19));
-            d.Fill(top.Moved(position.x, position.y), Colour::Hex(0xFFF0A0));
+                Paint::Down(Color::Hex(0xFFC21A), Color::Hex(0xD97A00), position.y, position.y + 19));
+            d.Fill(top.Moved(position.x, position.y), Color::Hex(0xFFF0A0));
           }
         }},
     {"gold-plain", true, [](Drawing& d) { PaintBars(d, white); }},  // for bright plates
@@ -88,22 +88,22 @@ static const PaintedIcon icons[] = {
     {"cash-black", false, [](Drawing& d) { PaintNote(d, ink); }},
     {"star", false,
         [](Drawing& d) {
-          d.Fill(Path::Star(32, 36, 30, 13.4f), Colour::Hex(0xB06A00));
-          d.Fill(Path::Star(32, 33, 30, 13.4f), Paint::Down(Colour::Hex(0xFFEE66), Colour::Hex(0xFFB400), 4, 58));
+          d.Fill(Path::Star(32, 36, 30, 13.4f), Color::Hex(0xB06A00));
+          d.Fill(Path::Star(32, 33, 30, 13.4f), Paint::Down(Color::Hex(0xFFEE66), Color::Hex(0xFFB400), 4, 58));
         }},
     {"respect", true,
         [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).Append(Path::Star(32, 33, 19, 8.5f)), white); }},  // as on the coin
     {"power", false,
         [](Drawing& d) {  // a bolt in a hexagon
           Path hexagon = Path::Polygon({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
-          d.Fill(hexagon, Paint::Down(Colour::Hex(0x58C4FF), Colour::Hex(0x0B6FD0), 2, 62));
+          d.Fill(hexagon, Paint::Down(Color::Hex(0x58C4FF), Color::Hex(0x0B6FD0), 2, 62));
           d.Fill(Path::Polygon({{37, 10}, {18, 36}, {30, 36}, {26, 54}, {46, 27}, {34, 27}}), white);
         }},
     {"card", false,
         [](Drawing& d) {  // two cards of a car, one behind the other
-          d.Fill(Path::Polygon({{24, 3}, {58, 12}, {47, 54}, {13, 45}}), Colour::Hex(0x2C6FB0));
-          d.Fill(Path::Rectangle(8, 12, 35, 48, 5), Paint::Down(Colour::Hex(0xF4F8FC), Colour::Hex(0xB9C8D8), 12, 60));
-          d.Fill(Path::Polygon({{25.5f, 22}, {38, 46}, {25.5f, 40}, {13, 46}}), Colour::Hex(0x2C6FB0));
+          d.Fill(Path::Polygon({{24, 3}, {58, 12}, {47, 54}, {13, 45}}), Color::Hex(0x2C6FB0));
+          d.Fill(Path::Rectangle(8, 12, 35, 48, 5), Paint::Down(Color::Hex(0xF4F8FC), Color::Hex(0xB9C8D8), 12, 60));
+          d.Fill(Path::Polygon({{25.5f, 22}, {38, 46}, {25.5f, 40}, {13, 46}}), Color::Hex(0x2C6FB0));
         }},
     {"check", true,
         [](Drawing& d) {
@@ -231,9 +231,9 @@ static const PaintedIcon icons[] = {
               .Line(50, 56)
               .Curve(49, 61, 44, 61);
           hand.Line(27, 61).Curve(23, 61, 20, 57).Line(6, 40).Curve(5, 35, 10, 34).Line(17, 40);
-          d.Fill(hand.Moved(1.5f, 2), Colour{0, 0, 0, .5f}, 2);
-          d.Fill(hand, Paint::Across(white, Colour::Hex(0xC9D2DB), 8, 54));
-          d.Stroke(hand, 2.2f, Colour::Hex(0x10151C));
+          d.Fill(hand.Moved(1.5f, 2), Color{0, 0, 0, .5f}, 2);
+          d.Fill(hand, Paint::Across(white, Color::Hex(0xC9D2DB), 8, 54));
+          d.Stroke(hand, 2.2f, Color::Hex(0x10151C));
           for (float x : {36.f, 43.f}) DrawLine(d, {{x, 34}, {x, 42}}, 1.6f);
         }},
     {"repair", true,
@@ -341,7 +341,7 @@ static const PaintedIcon icons[] = {
         }},
 };
 
-static Sprite Icon(std::string_view kind, float, Colour) {
+static Sprite Icon(std::string_view kind, float, Color) {
   for (auto& icon : icons)
     if (icon.name == kind) return {.size = {64, 64}, .paint = icon.paint, .plain = icon.plain};
   return {};

@@ -7,13 +7,13 @@ using namespace engine;
 namespace content::keys {
 namespace {
 
-const Colour ink = Colour::Hex(0x10151C);
+const Color ink = Color::Hex(0x10151C);
 
 // A cap seen from above, a little from the front, in a square of 64.
 void PaintCap(Drawing& d) {
   d.Fill(Path::Rectangle(2, 3, 60, 59, 12), ink.Alpha(.85f));
-  d.Fill(Path::Rectangle(5, 6, 54, 53, 10), Colour::Hex(0x9AA7B4));
-  d.Fill(Path::Rectangle(5, 6, 54, 46, 10), Paint::Down(Colour::Hex(0xFFFFFF), Colour::Hex(0xDCE3EA), 6, 52));
+  d.Fill(Path::Rectangle(5, 6, 54, 53, 10), Color::Hex(0x9AA7B4));
+  d.Fill(Path::Rectangle(5, 6, 54, 46, 10), Paint::Down(Color::Hex(0xFFFFFF), Color::Hex(0xDCE3EA), 6, 52));
 }
 
 void PaintArrow(Drawing& d, Vector2 direction) {
@@ -47,7 +47,7 @@ constexpr Key keys[] = {
     {"esc", "Key_Esc", [](Drawing& d) { PaintWord(d, "ESC"); }},
 };
 
-Sprite KeySprite(std::string_view kind, float, Colour) {
+Sprite KeySprite(std::string_view kind, float, Color) {
   for (const Key& key : keys)
     if (key.name == kind)
       return {.size = {64, 64}, .paint = [&key](Drawing& d) {

@@ -7,7 +7,7 @@ using namespace engine;
 namespace content::leagues {
 namespace {
 
-constexpr uint32_t colours[] = {0x8C99A6, 0xB5733F, 0xE5812E, 0x3DA35C, 0x1FA3B5, 0x2F7BE6, 0x8B4DEB, 0xE0264A, 0xF0B41C, 0xFFE9A0};
+constexpr uint32_t colors[] = {0x8C99A6, 0xB5733F, 0xE5812E, 0x3DA35C, 0x1FA3B5, 0x2F7BE6, 0x8B4DEB, 0xE0264A, 0xF0B41C, 0xFFE9A0};
 
 Path Shield(float inset) {
   return Path::Polygon({{64, 8 + inset * 1.1f}, {102 - inset, 22 + inset * .5f}, {102 - inset, 74 - inset * .4f},
@@ -50,33 +50,33 @@ int Feathers(int league) {
 }
 
 void PaintBadge(Drawing& d, int league) {
-  const Colour c = Colour::Hex(colours[league - 1]);
-  const Colour steel = league > 8 ? Colour::Hex(0xFFF1C0) : c.Lighter(.5f);
-  const Colour deep = league == 10 ? Colour::Hex(0x8C1024) : c;
-  d.Fill(Path::Ellipse(64, 116, 34, 5), Colour{0, 0, 0, .5f}, 4);
+  const Color c = Color::Hex(colors[league - 1]);
+  const Color steel = league > 8 ? Color::Hex(0xFFF1C0) : c.Lighter(.5f);
+  const Color deep = league == 10 ? Color::Hex(0x8C1024) : c;
+  d.Fill(Path::Ellipse(64, 116, 34, 5), Color{0, 0, 0, .5f}, 4);
   for (int i = Feathers(league) - 1; i >= 0; --i)
     for (const Path& feather : {Feather(i), Mirrored(Feather(i))}) {
       d.Fill(feather, Paint::Down(steel, c.Darker(.35f), 18 + float(i) * 17, 44 + float(i) * 17));
-      d.Stroke(feather, 1.4f, Colour{0, 0, 0, .4f});
+      d.Stroke(feather, 1.4f, Color{0, 0, 0, .4f});
     }
-  if (league > 8) d.Fill(Crown(), Paint::Down(Colour::Hex(0xFFF3B0), Colour::Hex(0xE09A10), 0, 20));
+  if (league > 8) d.Fill(Crown(), Paint::Down(Color::Hex(0xFFF3B0), Color::Hex(0xE09A10), 0, 20));
   d.Fill(Shield(0), Paint::Down(steel.Lighter(.3f), c.Darker(.45f), 8, 114));
   d.Fill(Shield(4), Paint::Down(c.Darker(.5f), c.Lighter(.1f), 8, 114));
   d.Fill(Shield(7), Paint::Down(deep.Shade(.25f), deep.Shade(.74f), 14, 106));
   d.Clip(Shield(7));
-  d.Fill(Path::Polygon({{64, 0}, {128, 0}, {128, 128}, {64, 128}}), Colour{0, 0, 0, .2f});  // one half in shade
+  d.Fill(Path::Polygon({{64, 0}, {128, 0}, {128, 128}, {64, 128}}), Color{0, 0, 0, .2f});  // one half in shade
   d.Clip({});
   const Path emblem = Emblem(league);
-  d.Fill(emblem.Moved(0, 3), Colour{0, 0, 0, .5f}, 1.5f);
-  d.Fill(emblem, Paint::Down(Colour{}, steel.Darker(.12f), 30, 84));
+  d.Fill(emblem.Moved(0, 3), Color{0, 0, 0, .5f}, 1.5f);
+  d.Fill(emblem, Paint::Down(Color{}, steel.Darker(.12f), 30, 84));
 }
 
-Sprite League(std::string_view kind, float number, Colour) {
+Sprite League(std::string_view kind, float number, Color) {
   const int league = int(number);
   if (league < 1 || league > 10) return {};
   auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{.size = {128, 128}, .paint = std::move(paint)}; };
-  if (kind == "edge") return icon([](Drawing& d) { d.Stroke(Shield(3.5f), 7, Colour{}); });
-  if (kind == "sign") return icon([=](Drawing& d) { d.Fill(Emblem(league), Colour{}); });
+  if (kind == "edge") return icon([](Drawing& d) { d.Stroke(Shield(3.5f), 7, Color{}); });
+  if (kind == "sign") return icon([=](Drawing& d) { d.Fill(Emblem(league), Color{}); });
   return kind.empty() ? icon([=](Drawing& d) { PaintBadge(d, league); }) : Sprite{};
 }
 

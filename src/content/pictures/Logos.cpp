@@ -47,9 +47,9 @@ static float Write(Drawing& d, std::string_view word, float x, float y, float si
 }
 
 static void PaintName(Drawing& d) {
-  const Colour yellow = Colour::Hex(0xFFDA00), white = Colour::Hex(0xFFFFFF);
+  const Color yellow = Color::Hex(0xFFDA00), white = Color::Hex(0xFFFFFF);
   for (auto [dx, shade] : {std::pair(5.f, .35f), {0.f, 0.f}}) {  // a shadow first
-    const Colour dark{0, 0, 0, .45f};
+    const Color dark{0, 0, 0, .45f};
     const Paint upperPaint = shade > 0 ? Paint(dark) : Paint::Down(white, white.Darker(.22f), 8, 148);
     const Paint lowerPaint = shade > 0 ? Paint(dark) : Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252);
     Write(d, "VEXA", 12 + dx, 8 + dx, 10, upperPaint);
@@ -62,7 +62,7 @@ static void PaintName(Drawing& d) {
 }
 
 static void PaintSign(Drawing& d) {
-  const Colour yellow = Colour::Hex(0xFFDA00), ink = Colour::Hex(0x10151C);
+  const Color yellow = Color::Hex(0xFFDA00), ink = Color::Hex(0x10151C);
   d.Fill(Path::Cut(4, 4, 120, 120, 18, 36), Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
   d.Clip(Path::Cut(4, 4, 120, 120, 18, 36));
   d.Fill(Path::Polygon({{55, 50}, {73, 50}, {116, 126}, {12, 126}}), ink);
@@ -76,7 +76,7 @@ static void PaintSign(Drawing& d) {
   d.Clip({});
 }
 
-static Sprite Logo(std::string_view kind, float, Colour) {
+static Sprite Logo(std::string_view kind, float, Color) {
   if (kind == "name") return {.size = {560, 270}, .paint = PaintName};
   if (kind == "sign") return {.size = {128, 128}, .paint = PaintSign};
   return {};

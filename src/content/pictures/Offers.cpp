@@ -1,5 +1,5 @@
 // Special offers: the background of each kind, and the contents of a pack, by the names that offers use.
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -27,7 +27,7 @@ constexpr Background backgrounds[] = {
 
 static void PaintBackground(Drawing& d, const Background& background) {
   const float w = d.width, h = d.height, x = w * .74f, y = h * .46f;
-  const Colour deep = Colour::Hex(background.deep), glow = Colour::Hex(background.glow), white;
+  const Color deep = Color::Hex(background.deep), glow = Color::Hex(background.glow), white;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(deep.Lighter(.08f), deep.Darker(.45f), 0, h));
   d.Fill(Path::Circle(x, y, h * .95f), Paint::Around(glow.Alpha(.8f), glow.Alpha(0), x, y, h * .95f));
   switch (background.motif) {
@@ -56,13 +56,13 @@ static void PaintBackground(Drawing& d, const Background& background) {
       }
       break;
     case Motif::Hazard:
-      d.Fill(Path::Rectangle(0, h * .93f, w, h * .07f), Colour::Hex(0x14181D));
+      d.Fill(Path::Rectangle(0, h * .93f, w, h * .07f), Color::Hex(0x14181D));
       for (float stripeX = 0; stripeX < w; stripeX += h * .13f)
         d.Fill(
             Path::Polygon({{stripeX + h * .06f, h * .93f}, {stripeX + h * .12f, h * .93f}, {stripeX + h * .06f, h}, {stripeX, h}}),
-            colours::AccentLow.Alpha(.85f));
+            colors::AccentLow.Alpha(.85f));
   }
-  d.Fill(Path::Rectangle(0, 0, w, h), Paint::Across(Colour::Hex(0x0B0F14, .62f), Colour::Hex(0x0B0F14, 0), 0, w * .62f));
+  d.Fill(Path::Rectangle(0, 0, w, h), Paint::Across(Color::Hex(0x0B0F14, .62f), Color::Hex(0x0B0F14, 0), 0, w * .62f));
 }
 
 // ---- the contents, composed of other pictures
@@ -123,7 +123,7 @@ static void PaintGold(Drawing& d, std::string_view pack) {
   }
 }
 
-static Sprite Offer(std::string_view kind, float number, Colour) {
+static Sprite Offer(std::string_view kind, float number, Color) {
   for (const Background& background : backgrounds)
     if (background.name == kind)
       return {.kind = Sprite::Free, .size = {0, 0}, .paint = [&background](Drawing& d) { PaintBackground(d, background); }};

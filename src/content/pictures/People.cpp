@@ -24,10 +24,10 @@ struct Person {
 };
 
 static void FillPolygon(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
-static void DrawLine(Drawing& d, Corners corners, float thickness, Colour c) {
+static void DrawLine(Drawing& d, Corners corners, float thickness, Color c) {
   d.Stroke(Path::Polygon(corners), thickness, c, /*blur=*/0, /*closed=*/false);
 }
-static Colour Hex(uint32_t hex) { return Colour::Hex(hex); }
+static Color Hex(uint32_t hex) { return Color::Hex(hex); }
 static void PaintHair(Drawing& d, const Person& person, Corners corners, Vector2 parting = {184, 84}) {
   faces::PaintHair(d, Path::Polygon(corners), Hex(person.hair), parting);
 }
@@ -45,7 +45,7 @@ static Path TorsoPath(const Person& person) {
 // Shades all clothes: the light comes from the left, the arms hang beside the chest, and the head throws its shadow.
 static void ShadeTorso(Drawing& d, const Person& person) {
   const float left = 200 - person.width, right = 200 + person.width, y = 352 + person.drop, armpitY = y + 66;
-  const Colour shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
+  const Color shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
   d.Clip(TorsoPath(person));
   FillPolygon(d,
       {{158, 306}, {134, 332 + person.drop / 2}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32},
@@ -59,12 +59,12 @@ static void ShadeTorso(Drawing& d, const Person& person) {
   FillPolygon(d, {{right - 60, armpitY}, {right - 108, armpitY - 22}, {right - 70, armpitY + 22}}, shade.Alpha(.3f));
   faces::PaintShadow(d, TorsoPath(person));
 }
-static void PaintShirt(Drawing& d, uint32_t colour) {
-  FillPolygon(d, {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}}, LitPaint(colour));
+static void PaintShirt(Drawing& d, uint32_t color) {
+  FillPolygon(d, {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}}, LitPaint(color));
 }
-static void PaintLapels(Drawing& d, uint32_t colour) {
-  FillPolygon(d, {{158, 308}, {128, 340}, {148, 378}, {134, 388}, {192, 500}, {176, 400}}, Hex(colour).Lighter(.12f));
-  FillPolygon(d, {{242, 308}, {272, 340}, {252, 378}, {266, 388}, {208, 500}, {224, 400}}, Hex(colour).Darker(.2f));
+static void PaintLapels(Drawing& d, uint32_t color) {
+  FillPolygon(d, {{158, 308}, {128, 340}, {148, 378}, {134, 388}, {192, 500}, {176, 400}}, Hex(color).Lighter(.12f));
+  FillPolygon(d, {{242, 308}, {272, 340}, {252, 378}, {266, 388}, {208, 500}, {224, 400}}, Hex(color).Darker(.2f));
 }
 static void PaintJacket(Drawing& d, const Person& person) {
   PaintShirt(d, person.trim);
@@ -107,7 +107,7 @@ static void PaintShortHair(Drawing& d, const Person& person) {
       {{134, 196}, {130, 146}, {150, 108}, {192, 92}, {238, 98}, {266, 130}, {268, 196}, {258, 168}, {246, 144}, {206, 136},
           {164, 142}, {146, 164}});
 }
-static void PaintGlasses(Drawing& d, Colour lens, Colour frame, bool round) {
+static void PaintGlasses(Drawing& d, Color lens, Color frame, bool round) {
   for (float x : {162.f, 222.f}) {
     const Path glass =
         round ? Path::Circle(x, 198, 23) : Path::Polygon({{x - 25, 184}, {x + 25, 184}, {x + 19, 212}, {x - 15, 214}});
@@ -117,7 +117,7 @@ static void PaintGlasses(Drawing& d, Colour lens, Colour frame, bool round) {
   DrawLine(d, {{185, 194}, {200, 194}}, 5, frame);
   DrawLine(d, {{246, 192}, {266, 196}}, 5, frame);
 }
-static void PaintHeadset(Drawing& d, Colour c) {
+static void PaintHeadset(Drawing& d, Color c) {
   FillPolygon(d, {{252, 178}, {274, 174}, {280, 222}, {256, 226}}, Paint::Down(c.Lighter(.25f), c.Darker(.2f), 174, 226));
   DrawLine(d, {{262, 224}, {244, 258}, {214, 268}}, 4.5f, c);
   d.Fill(Path::Circle(213, 268, 5.5f), Hex(0x11161C));
@@ -281,7 +281,7 @@ static void PaintZephraBehind(Drawing& d, const Person& person) {
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < 9; ++i) {
       const float x = 200 + side * (86 + float(i) * 3), y = 176 + float(i) * 27, halfWidth = 21 - float(i);
-      const Colour c = Hex(person.hair).Darker(side > 0 ? .3f : 0.f);
+      const Color c = Hex(person.hair).Darker(side > 0 ? .3f : 0.f);
       FillPolygon(d, {{x - halfWidth + 4, y}, {x, y + 16}, {x, y + 46}, {x - halfWidth + 2, y + 32}, {x - halfWidth - 2, y + 14}},
           c.Lighter(.12f));
       FillPolygon(d, {{x + halfWidth - 4, y}, {x, y + 16}, {x, y + 46}, {x + halfWidth - 2, y + 32}, {x + halfWidth + 2, y + 14}},
@@ -388,7 +388,7 @@ static void PaintPerson(Drawing& d, const Person& person, std::string_view mood)
 }
 
 // "person/Vorlan", or "person/Vorlan_grave" with a mood of ExpressionOf.
-static Sprite Portrait(std::string_view kind, float, Colour) {
+static Sprite Portrait(std::string_view kind, float, Color) {
   const size_t end = std::min(kind.find('_'), kind.size());
   const Person* person = Find(kind.substr(0, end));
   if (!person) return {};
@@ -403,7 +403,7 @@ static void PaintHead(Drawing& d, const Person& person) {
   d.transform = {};
   faces::PaintFrame(d, Hex(0x35576E));
 }
-static Sprite Head(std::string_view name, float, Colour) {
+static Sprite Head(std::string_view name, float, Color) {
   const Person* person = Find(name);
   return person ? Sprite{.size = {320, 320}, .paint = [person](Drawing& d) { PaintHead(d, *person); }} : Sprite{};
 }

@@ -55,13 +55,13 @@ bool DrawPhoto(Drawing& d, const std::string& name, int blur = 1) {
   return true;
 }
 
-Colour LightToSrgb(Vector3 linear) {
+Color LightToSrgb(Vector3 linear) {
   const auto toSrgb = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
   return {toSrgb(linear.x), toSrgb(linear.y), toSrgb(linear.z), 1};
 }
 
 // "place/river12" has round corners.
-Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
+Sprite PlaceSprite(std::string_view kind, float corner, Color) {
   const Place* place = std::ranges::find(allPlaces, kind, &Place::name);
   if (place == std::end(allPlaces)) return {};
   return {.kind = Sprite::Free, .size = {0, 0}, .paint = [place, corner](Drawing& d) {
@@ -75,12 +75,12 @@ Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
 }
 
 // The background of all screens: a town in the last light, out of focus, so that it doesn't compete with the panels.
-Sprite Backdrop(std::string_view, float, Colour) {
+Sprite Backdrop(std::string_view, float, Color) {
   return {.kind = Sprite::Free, .size = {0, 0}, .detail = .25f, .paint = [](Drawing& d) {
             if (!DrawPhoto(d, "rampage", /*blur=*/4))
               d.Fill(
-                  Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Colour::Hex(0x3A4258), Colour::Hex(0x141C29), 0, d.height));
-            const Colour dark = Colour::Hex(0x0C1016);
+                  Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Color::Hex(0x3A4258), Color::Hex(0x141C29), 0, d.height));
+            const Color dark = Color::Hex(0x0C1016);
             d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Down(dark.Alpha(.2f), dark.Alpha(.92f), 0, d.height * .85f));
           }};
 }

@@ -8,9 +8,9 @@ namespace content::powerups {
 namespace {
 
 constexpr float size = 96, middle = size / 2;
-const Colour white{1, 1, 1, 1};
-constexpr uint32_t driveColour = 0x2BACFF, boostColour = 0xFF7A1E, fightColour = 0xE23B4E, wealthColour = 0x3FBF4A,
-                   gripColour = 0x8C6BE0;
+const Color white{1, 1, 1, 1};
+constexpr uint32_t driveColor = 0x2BACFF, boostColor = 0xFF7A1E, fightColor = 0xE23B4E, wealthColor = 0x3FBF4A,
+                   gripColor = 0x8C6BE0;
 
 Path Chevron(float x) { return Path::Polygon({{x, 30}, {x + 12, 30}, {x + 26, middle}, {x + 12, 66}, {x, 66}, {x + 14, middle}}); }
 Path Flame(float x, float scale) {
@@ -33,49 +33,49 @@ void PaintBottle(Drawing& d, float x) {
 
 struct Symbol {
   std::string_view effect;
-  uint32_t colour;
+  uint32_t color;
   void (*paint)(Drawing&);
 };
 const Symbol symbols[] = {
-    {"TopSpeedUp", driveColour,
+    {"TopSpeedUp", driveColor,
         [](Drawing& d) {  // a needle far over its dial
           d.Stroke(Path::Arc(middle, 56, 25, 270, 450), 7, white, /*blur=*/0, /*closed=*/false);
           d.Stroke(Path().Move(middle, 56).Line(62, 40), 6, white, /*blur=*/0, /*closed=*/false);
           d.Fill(Path::Circle(middle, 56, 6), white);
         }},
-    {"AccelerationUp", driveColour,
+    {"AccelerationUp", driveColor,
         [](Drawing& d) {
           for (float x : {18.f, 36.f, 54.f}) d.Fill(Chevron(x), white);
         }},
-    {"HandlingUp", driveColour,
+    {"HandlingUp", driveColor,
         [](Drawing& d) {  // a steering wheel
           d.Stroke(Path::Circle(middle, middle, 23), 7, white);
           d.Fill(Path::Circle(middle, middle, 7), white);
           for (const Vector2& end : {Vector2(27, 44), Vector2(69, 44), Vector2(middle, 70)})
             d.Stroke(Path().Move(middle, middle).Line(end.x, end.y), 6, white, /*blur=*/0, /*closed=*/false);
         }},
-    {"BoostSpeedUp", boostColour,
+    {"BoostSpeedUp", boostColor,
         [](Drawing& d) {
           d.Fill(Flame(38, 1), white);
           d.Fill(Path::Polygon({{68, 26}, {82, 44}, {73, 44}, {73, 70}, {63, 70}, {63, 44}, {54, 44}}), white);
         }},
-    {"BoostDurationUp", boostColour,
+    {"BoostDurationUp", boostColor,
         [](Drawing& d) {
           d.Fill(Flame(34, 1), white);
           d.Stroke(Path::Circle(67, 50, 13), 5, white);
           d.Stroke(Path().Move(67, 42).Line(67, 50).Line(73, 53), 4, white, /*blur=*/0, /*closed=*/false);
         }},
-    {"BoostStartsFull", boostColour,
+    {"BoostStartsFull", boostColor,
         [](Drawing& d) {
           PaintBottle(d, 34);
           d.Fill(Flame(64, .9f), white);
         }},
-    {"NitroFull", boostColour,
+    {"NitroFull", boostColor,
         [](Drawing& d) {
           PaintBottle(d, 34);
           PaintBottle(d, 64);
         }},
-    {"ArmorUp", fightColour,
+    {"ArmorUp", fightColor,
         [](Drawing& d) {  // a shield
           d.Fill(Path()
                      .Move(middle, 20)
@@ -85,32 +85,32 @@ const Symbol symbols[] = {
                      .Curve(36, 30, middle, 20),
               white);
         }},
-    {"DamageUp", fightColour, [](Drawing& d) { d.Fill(Path::Star(middle, middle, 30, 14, 9), white); }},
-    {"HeatDown", fightColour,
+    {"DamageUp", fightColor, [](Drawing& d) { d.Fill(Path::Star(middle, middle, 30, 14, 9), white); }},
+    {"HeatDown", fightColor,
         [](Drawing& d) {  // the lights of the police, crossed out
           d.Fill(Path::Rectangle(22, 50, 52, 12, 4), white);
           d.Fill(Path().Move(30, 48).Curve(30, 28, middle, 28).Curve(66, 28, 66, 48), white);
-          d.Stroke(Path().Move(22, 76).Line(74, 22), 7, Colour::Hex(fightColour).Darker(.4f), /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path().Move(22, 76).Line(74, 22), 7, Color::Hex(fightColor).Darker(.4f), /*blur=*/0, /*closed=*/false);
         }},
-    {"Radar", driveColour,
+    {"Radar", driveColor,
         [](Drawing& d) {
           for (float radius : {12.f, 22.f, 32.f})
             d.Stroke(Path::Arc(30, 68, radius * 1.4f, 0, 90), 6, white, /*blur=*/0, /*closed=*/false);
           d.Fill(Path::Circle(30, 68, 7), white);
         }},
-    {"CashBoost", wealthColour,
+    {"CashBoost", wealthColor,
         [](Drawing& d) {
           d.Fill(Path::Rectangle(18, 32, 60, 34, 5), white);
-          d.Fill(Path::Circle(middle, 49, 10), Colour::Hex(wealthColour).Darker(.3f));
+          d.Fill(Path::Circle(middle, 49, 10), Color::Hex(wealthColor).Darker(.3f));
         }},
-    {"GoldBoost", wealthColour,
+    {"GoldBoost", wealthColor,
         [](Drawing& d) {
           for (const Vector2& corner : {Vector2(20, 52), Vector2(50, 52), Vector2(35, 32)})
             d.Fill(Path::Polygon({{corner.x + 5, corner.y}, {corner.x + 21, corner.y}, {corner.x + 26, corner.y + 16},
                        {corner.x, corner.y + 16}}),
                 white);
         }},
-    {"GripSnow", gripColour,
+    {"GripSnow", gripColor,
         [](Drawing& d) {  // a snowflake
           for (int i = 0; i < 6; ++i) {
             const float angle = float(i) * Deg2Rad * 60;
@@ -123,25 +123,25 @@ const Symbol symbols[] = {
             for (float side : {-1.f, 1.f}) drawLine(centre + outward * 16.f, outward * 8.f + sideways * (8 * side));
           }
         }},
-    {"GripDirt", gripColour,
+    {"GripDirt", gripColor,
         [](Drawing& d) {  // hills
           d.Fill(Path::Polygon({{14, 70}, {36, 32}, {50, 54}, {60, 42}, {82, 70}}), white);
         }},
-    {"GripRoad", gripColour,
+    {"GripRoad", gripColor,
         [](Drawing& d) {  // a road to the horizon
           d.Fill(Path::Polygon({{40, 24}, {56, 24}, {80, 74}, {16, 74}}), white);
           for (float y : {30.f, 44.f, 60.f})
-            d.Fill(Path::Rectangle(middle - y / 22, y, y / 11, y / 6), Colour::Hex(gripColour).Darker(.3f));
+            d.Fill(Path::Rectangle(middle - y / 22, y, y / 11, y / 6), Color::Hex(gripColor).Darker(.3f));
         }},
 };
 
-Sprite Powerup(std::string_view effect, float, Colour) {
+Sprite Powerup(std::string_view effect, float, Color) {
   const auto* symbol = std::ranges::find(symbols, effect, &Symbol::effect);
   if (symbol == std::end(symbols)) return {};
   return {.size = {size, size}, .paint = [symbol](Drawing& d) {
-            const Colour colour = Colour::Hex(symbol->colour);
+            const Color color = Color::Hex(symbol->color);
             d.Fill(Path::Polygon({{10, 2}, {94, 2}, {94, 78}, {78, 94}, {2, 94}, {2, 10}}),
-                Paint::Down(colour.Lighter(.15f), colour.Darker(.45f), 0, size));
+                Paint::Down(color.Lighter(.15f), color.Darker(.45f), 0, size));
             symbol->paint(d);
           }};
 }

@@ -1,5 +1,5 @@
 // The products of the store, in pictures of 160 by 128. Each pack is a larger thing than the one before.
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -7,14 +7,14 @@ using namespace engine;
 namespace content::products {
 namespace {
 
-constexpr Colour shine = Colour::Hex(0xFFF3B0);
-constexpr Colour gold = Colour::Hex(0xFFC21A);
-constexpr Colour amber = Colour::Hex(0xD97A00);
-constexpr Colour steel = Colour::Hex(0xB4C0CC);
-constexpr Colour dark = Colour::Hex(0x1B222C);
+constexpr Color shine = Color::Hex(0xFFF3B0);
+constexpr Color gold = Color::Hex(0xFFC21A);
+constexpr Color amber = Color::Hex(0xD97A00);
+constexpr Color steel = Color::Hex(0xB4C0CC);
+constexpr Color dark = Color::Hex(0x1B222C);
 constexpr float ground = 120;
 
-static void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Colour{0, 0, 0, .6f}, 4); }
+static void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Color{0, 0, 0, .6f}, 4); }
 
 // ---- gold
 
@@ -23,7 +23,7 @@ static void PaintBar(Drawing& d, float x, float y, float w) {  // the left corne
   d.Fill(Path::Polygon({{x, y}, {x + inset, y - h}, {x + w - inset, y - h}, {x + w, y}}), Paint::Down(gold, amber, y - h, y));
   d.Fill(Path::Polygon({{x + inset, y - h}, {x + inset * 2.2f, y - h - depth}, {x + w - inset * 2.2f, y - h - depth},
              {x + w - inset, y - h}}),
-      Paint::Down(shine, Colour::Hex(0xFFDE6A), y - h - depth, y - h));
+      Paint::Down(shine, Color::Hex(0xFFDE6A), y - h - depth, y - h));
   d.Fill(Path::Polygon({{x + inset * 2, y - h * .72f}, {x + w - inset * 2, y - h * .72f}, {x + w - inset * 1.8f, y - h * .3f},
              {x + inset * 1.8f, y - h * .3f}}),
       amber.Alpha(.35f));
@@ -60,32 +60,32 @@ static void PaintPile(Drawing& d) {
 }
 static void PaintBriefcase(Drawing& d) {
   PaintShadow(d, 144);
-  d.Fill(Path::Rectangle(22, 14, 116, 64, 8), Paint::Down(Colour::Hex(0x5B3B26), Colour::Hex(0x2E1C12), 14, 78));  // the lid
-  d.Fill(Path::Rectangle(30, 22, 100, 52, 4), Paint::Down(Colour::Hex(0x8C2634), Colour::Hex(0x4E1420), 22, 74));
+  d.Fill(Path::Rectangle(22, 14, 116, 64, 8), Paint::Down(Color::Hex(0x5B3B26), Color::Hex(0x2E1C12), 14, 78));  // the lid
+  d.Fill(Path::Rectangle(30, 22, 100, 52, 4), Paint::Down(Color::Hex(0x8C2634), Color::Hex(0x4E1420), 22, 74));
   PaintHeap(d, 80, 92, 30, 4, 3);
-  d.Fill(Path::Rectangle(14, 80, 132, 38, 8), Paint::Down(Colour::Hex(0x8A5B39), Colour::Hex(0x3F2617), 80, 118));
-  d.Fill(Path::Rectangle(14, 80, 132, 3, 1), Colour{1, 1, 1, .35f});
+  d.Fill(Path::Rectangle(14, 80, 132, 38, 8), Paint::Down(Color::Hex(0x8A5B39), Color::Hex(0x3F2617), 80, 118));
+  d.Fill(Path::Rectangle(14, 80, 132, 3, 1), Color{1, 1, 1, .35f});
   for (float x : {34.f, 112.f}) d.Fill(Path::Rectangle(x, 80, 14, 13, 2), Paint::Down(shine, amber, 80, 93));
-  d.Stroke(Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96), 5, Colour::Hex(0x1F130C), /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96), 5, Color::Hex(0x1F130C), /*blur=*/0, /*closed=*/false);
 }
 static void PaintTrunk(Drawing& d) {  // of a car, from behind
-  const Colour paint = Colour::Hex(0x2F6FB8);
+  const Color paint = Color::Hex(0x2F6FB8);
   PaintShadow(d, 156);
-  for (float x : {14.f, 122.f}) d.Fill(Path::Rectangle(x, 96, 24, 24, 5), Colour::Hex(0x0B0E12));
+  for (float x : {14.f, 122.f}) d.Fill(Path::Rectangle(x, 96, 24, 24, 5), Color::Hex(0x0B0E12));
   d.Fill(Path::Polygon({{30, 4}, {130, 4}, {142, 26}, {18, 26}}),
       Paint::Down(paint.Lighter(.3f), paint.Darker(.35f), 4, 26));  // the lid, up
   for (float x : {24.f, 133.f}) d.Fill(Path::Rectangle(x, 24, 3, 44), steel.Darker(.4f));
-  d.Fill(Path::Polygon({{20, 50}, {140, 50}, {146, 84}, {14, 84}}), Colour::Hex(0x0C1016));
+  d.Fill(Path::Polygon({{20, 50}, {140, 50}, {146, 84}, {14, 84}}), Color::Hex(0x0C1016));
   PaintHeap(d, 80, 84, 29, 4, 4);
   d.Fill(Path::Rectangle(4, 74, 152, 36, 9), Paint::Down(paint.Lighter(.25f), paint.Darker(.5f), 74, 110));
-  d.Fill(Path::Rectangle(10, 75, 140, 2.5f, 1), Colour{1, 1, 1, .5f});
+  d.Fill(Path::Rectangle(10, 75, 140, 2.5f, 1), Color{1, 1, 1, .5f});
   for (float x : {11.f, 121.f})
-    d.Fill(Path::Rectangle(x, 83, 28, 10, 3), Paint::Down(Colour::Hex(0xFF5A5A), Colour::Hex(0xB00020), 83, 93));
-  d.Fill(Path::Rectangle(60, 84, 40, 13, 2), Colour::Hex(0xE8EDF2));
+    d.Fill(Path::Rectangle(x, 83, 28, 10, 3), Paint::Down(Color::Hex(0xFF5A5A), Color::Hex(0xB00020), 83, 93));
+  d.Fill(Path::Rectangle(60, 84, 40, 13, 2), Color::Hex(0xE8EDF2));
   d.Fill(Path::Rectangle(4, 101, 152, 10, 4), Paint::Down(steel, steel.Darker(.6f), 101, 111));
 }
 static void PaintTruck(Drawing& d) {
-  const Colour paint = Colour::Hex(0xC4402E);
+  const Color paint = Color::Hex(0xC4402E);
   PaintShadow(d, 158);
   PaintHeap(d, 54, 86, 25, 4, 4);
   PaintBar(d, 41, 43, 25);
@@ -99,25 +99,25 @@ static void PaintTruck(Drawing& d) {
              .Line(157, 66)
              .Line(157, 98),
       Paint::Down(paint.Lighter(.3f), paint.Darker(.4f), 32, 98));
-  d.Fill(Path::Polygon({{116, 40}, {133, 40}, {141, 61}, {116, 61}}),
-      Paint::Down(Colour::Hex(0x9CC3DA), Colour::Hex(0x2B4254), 40, 61));
+  d.Fill(
+      Path::Polygon({{116, 40}, {133, 40}, {141, 61}, {116, 61}}), Paint::Down(Color::Hex(0x9CC3DA), Color::Hex(0x2B4254), 40, 61));
   d.Fill(Path::Rectangle(151, 74, 6, 9, 2), shine);
-  d.Fill(Path::Rectangle(2, 70, 104, 26, 3), Paint::Down(Colour::Hex(0x5A6674), Colour::Hex(0x2A323C), 70, 96));
-  for (float x = 12; x < 100; x += 16) d.Fill(Path::Rectangle(x, 73, 3, 20), Colour{0, 0, 0, .3f});
-  d.Fill(Path::Rectangle(2, 70, 104, 3), Colour{1, 1, 1, .35f});
+  d.Fill(Path::Rectangle(2, 70, 104, 26, 3), Paint::Down(Color::Hex(0x5A6674), Color::Hex(0x2A323C), 70, 96));
+  for (float x = 12; x < 100; x += 16) d.Fill(Path::Rectangle(x, 73, 3, 20), Color{0, 0, 0, .3f});
+  d.Fill(Path::Rectangle(2, 70, 104, 3), Color{1, 1, 1, .35f});
   d.Fill(Path::Rectangle(2, 95, 155, 8, 2), dark);
   for (float x : {22.f, 50.f, 132.f}) {
-    d.Fill(Path::Circle(x, 106, 14), Colour::Hex(0x0B0E12));
+    d.Fill(Path::Circle(x, 106, 14), Color::Hex(0x0B0E12));
     d.Fill(Path::Circle(x, 106, 7.5f), Paint::Down(steel, steel.Darker(.6f), 98, 114));
   }
 }
 static void PaintVault(Drawing& d) {
   PaintShadow(d, 158);
-  d.Fill(Path::Rectangle(2, 2, 132, 118, 8), Paint::Down(Colour::Hex(0x6D7C8C), Colour::Hex(0x2B3440), 2, 120));
+  d.Fill(Path::Rectangle(2, 2, 132, 118, 8), Paint::Down(Color::Hex(0x6D7C8C), Color::Hex(0x2B3440), 2, 120));
   for (Vector2 corner : {Vector2(12, 12), Vector2(124, 12), Vector2(12, 110), Vector2(124, 110)})
     d.Fill(Path::Circle(corner.x, corner.y, 3.5f), dark);
   const Path opening = Path::Circle(66, 61, 52);
-  d.Fill(opening, Paint::Around(Colour::Hex(0xA85A00), Colour::Hex(0x2A1500), 66, 56, 54));
+  d.Fill(opening, Paint::Around(Color::Hex(0xA85A00), Color::Hex(0x2A1500), 66, 56, 54));
   d.Clip(opening);
   PaintHeap(d, 66, 112, 27, 6, 6);
   d.Clip({});
@@ -134,15 +134,15 @@ static void PaintVault(Drawing& d) {
 // ---- cash
 
 static void PaintNotes(Drawing& d, float x, float y, float w) {
-  const Colour light = Colour::Hex(0x9AF07A), deep = Colour::Hex(0x2E9E3F);
+  const Color light = Color::Hex(0x9AF07A), deep = Color::Hex(0x2E9E3F);
   const float h = w * .3f, depth = w * .2f, lean = w * .1f;
   d.Fill(Path::Rectangle(x, y - h, w, h, 1.5f), Paint::Down(deep.Lighter(.25f), deep.Darker(.35f), y - h, y));
   for (float edge = .25f; edge < 1; edge += .25f)
-    d.Fill(Path::Rectangle(x, y - h * edge, w, w * .015f), Colour{0, 0, 0, .25f});  // the notes' edges
+    d.Fill(Path::Rectangle(x, y - h * edge, w, w * .015f), Color{0, 0, 0, .25f});  // the notes' edges
   d.Fill(Path::Polygon({{x, y - h}, {x + lean, y - h - depth}, {x + w - lean, y - h - depth}, {x + w, y - h}}),
       Paint::Down(light, deep.Lighter(.3f), y - h - depth, y - h));
   d.Fill(Path::Ellipse(x + w / 2, y - h - depth / 2, w * .13f, depth * .34f), deep.Darker(.2f));
-  d.Fill(Path::Rectangle(x + w * .38f, y - h, w * .24f, h), Paint::Down(Colour::Hex(0xFFFFFF), Colour::Hex(0xC3CCD6), y - h, y));
+  d.Fill(Path::Rectangle(x + w * .38f, y - h, w * .24f, h), Paint::Down(Color::Hex(0xFFFFFF), Color::Hex(0xC3CCD6), y - h, y));
 }
 static void PaintBundles(Drawing& d, float middle, float y, float bundleWidth, int bottomCount, int rows) {
   for (int row = 0; row < rows; ++row)
@@ -161,28 +161,28 @@ static void PaintScore(Drawing& d) {
 }
 static void PaintHeist(Drawing& d) {
   PaintShadow(d, 158);
-  d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Colour::Hex(0x12161C), /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Color::Hex(0x12161C), /*blur=*/0, /*closed=*/false);
   PaintBundles(d, 80, 70, 30, 4, 4);
   d.Fill(Path().Move(10, 66).Curve(80, 54, 150, 66).Curve(162, 94, 150, 114).Curve(80, 126, 10, 114).Curve(-2, 94, 10, 66),
-      Paint::Down(Colour::Hex(0x4A5666), Colour::Hex(0x1A2029), 58, 120));
-  d.Stroke(Path().Move(10, 67).Curve(80, 55, 150, 67), 3.5f, Colour::Hex(0x8694A6), /*blur=*/0, /*closed=*/false);
-  for (float x : {38.f, 110.f}) d.Fill(Path::Rectangle(x, 62, 11, 56), Colour::Hex(0x10151C));
-  d.Fill(Path::Rectangle(64, 80, 32, 22, 3), Colour{1, 1, 1, .1f});
+      Paint::Down(Color::Hex(0x4A5666), Color::Hex(0x1A2029), 58, 120));
+  d.Stroke(Path().Move(10, 67).Curve(80, 55, 150, 67), 3.5f, Color::Hex(0x8694A6), /*blur=*/0, /*closed=*/false);
+  for (float x : {38.f, 110.f}) d.Fill(Path::Rectangle(x, 62, 11, 56), Color::Hex(0x10151C));
+  d.Fill(Path::Rectangle(64, 80, 32, 22, 3), Color{1, 1, 1, .1f});
   PaintNotes(d, 8, 124, 34);
   PaintNotes(d, 120, 124, 34);
 }
 
 static void PaintNoAdverts(Drawing& d) {  // a film on a screen, crossed out
-  const Colour pale = Colour::Hex(0xD3DBE4);
+  const Color pale = Color::Hex(0xD3DBE4);
   d.Fill(Path::Rectangle(22, 20, 116, 78, 9), Paint::Down(pale, pale.Darker(.35f), 20, 98));
-  d.Fill(Path::Rectangle(30, 28, 100, 62, 4), Paint::Down(Colour::Hex(0x2B4A6B), Colour::Hex(0x14202E), 28, 90));
+  d.Fill(Path::Rectangle(30, 28, 100, 62, 4), Paint::Down(Color::Hex(0x2B4A6B), Color::Hex(0x14202E), 28, 90));
   d.Fill(Path::Polygon({{68, 42}, {100, 59}, {68, 76}}), pale);
   d.Fill(Path::Rectangle(56, 104, 48, 8, 4), pale.Darker(.4f));
-  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 20, Colour::Hex(0x1A212B), /*blur=*/0, /*closed=*/false);
-  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 10, colours::Accent, /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 20, Color::Hex(0x1A212B), /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 10, colors::Accent, /*blur=*/0, /*closed=*/false);
 }
 
-static Sprite Product(std::string_view kind, float number, Colour) {
+static Sprite Product(std::string_view kind, float number, Color) {
   static constexpr void (*goldPacks[])(Drawing&) = {PaintChange, PaintPile, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
   static constexpr void (*cashPacks[])(Drawing&) = {PaintStash, PaintScore, PaintHeist};
   void (*paint)(Drawing&) = nullptr;

@@ -9,7 +9,7 @@ using namespace engine;
 namespace content::races {
 namespace {
 
-constexpr Colour white{1, 1, 1, 1};
+constexpr Color white{1, 1, 1, 1};
 
 static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
   d.Stroke(Path::Polygon(points), thickness, white, /*blur=*/0, /*closed=*/false);
@@ -76,7 +76,7 @@ static Sprite Find(std::span<const Symbol> symbols, std::string_view kind) {
     if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .plain = true};
   return {};
 }
-static Sprite Mode(std::string_view kind, float, Colour) { return Find(modeSymbols, kind); }
+static Sprite Mode(std::string_view kind, float, Color) { return Find(modeSymbols, kind); }
 
 // ---- takedowns from above: the bright car is the player's
 
@@ -122,12 +122,12 @@ static const Symbol styles[] = {
           for (float x : {2.f, 20.f, 38.f}) DrawLine(d, {{x + 4, 14}, {x + 18, 32}, {x + 4, 50}}, 7);
         }},
 };
-static Sprite Style(std::string_view kind, float, Colour) {
+static Sprite Style(std::string_view kind, float, Color) {
   const Sprite found = Find(styles, kind);
   return found.paint ? found : Find(styles, "standard");
 }
 
-static Sprite Track(std::string_view level, float, Colour) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
+static Sprite Track(std::string_view level, float, Color) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
 
 static const SpriteFamily modeFamily("race", &Mode), styleFamily("takedown", &Style), trackFamily("track", &Track);
 static const SpriteAlias rivals("race/RaceAI", "icon/flag");

@@ -1,5 +1,5 @@
 // Badges of the rarities, and cases in their colours.
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -14,10 +14,10 @@ static int Rank(std::string_view rarity) {
 
 // ---- badges: a shield in the rarity's colour, whose emblem grows with the rank
 
-static Sprite Badge(std::string_view kind, float, Colour) {
+static Sprite Badge(std::string_view kind, float, Color) {
   int rank = Rank(kind);
   if (rank == 5) return {};  // no rarity
-  Colour c = *FindColour(kind);
+  Color c = *FindColor(kind);
   return {
       .size = {64, 72}, .paint = [=](Drawing& d) {
         auto shield = [](float inset) {  // from the edge
@@ -26,7 +26,7 @@ static Sprite Badge(std::string_view kind, float, Colour) {
         };
         d.Fill(shield(0), Paint::Down(c.Lighter(.45f), c.Shade(.3f), 2, 70));
         d.Fill(shield(4.5f), Paint::Down(c.Shade(.45f), c.Shade(.72f), 6, 66));
-        Paint ink = Paint::Down(Colour{}, c.Lighter(.35f), 18, 54);
+        Paint ink = Paint::Down(Color{}, c.Lighter(.35f), 18, 54);
         auto chevron = [&](float y) {
           d.Fill(Path::Polygon({{32, y}, {47, y + 11}, {47, y + 18}, {32, y + 7}, {17, y + 18}, {17, y + 11}}), ink);
         };
@@ -47,12 +47,12 @@ static Sprite Badge(std::string_view kind, float, Colour) {
 
 // ---- a case from the front: lid, latches, handle, and a lamp in its colour
 
-static Sprite Case(std::string_view kind, float, Colour) {
+static Sprite Case(std::string_view kind, float, Color) {
   int rank = Rank(kind);
   if (rank == 5) return {};  // no rarity
-  Colour c = *FindColour(kind), steel = Colour::Hex(0xC9D2DB);
+  Color c = *FindColor(kind), steel = Color::Hex(0xC9D2DB);
   return {.size = {128, 104}, .paint = [=](Drawing& d) {
-            d.Fill(Path::Ellipse(64, 98, 54, 4), Colour{0, 0, 0, .55f}, 4);
+            d.Fill(Path::Ellipse(64, 98, 54, 4), Color{0, 0, 0, .55f}, 4);
             d.Stroke(Path().Move(46, 20).Line(46, 11).Curve(46, 6, 51, 6).Line(77, 6).Curve(82, 6, 82, 11).Line(82, 20), 6.5f,
                 Paint::Down(steel, steel.Darker(.55f), 4, 20), /*blur=*/0, /*closed=*/false);
             Path shell = Path::Rectangle(5, 17, 118, 79, 10);
@@ -60,11 +60,11 @@ static Sprite Case(std::string_view kind, float, Colour) {
             d.Clip(shell);
             for (float x : {27.f, 42.f, 76.f, 91.f}) {  // ribs
               d.Fill(Path::Rectangle(x, 17, 10, 79), Paint::Down(c.Lighter(.32f), c.Shade(.36f), 17, 96));
-              d.Fill(Path::Rectangle(x + 10, 17, 1.6f, 79), Colour{0, 0, 0, .28f});
+              d.Fill(Path::Rectangle(x + 10, 17, 1.6f, 79), Color{0, 0, 0, .28f});
             }
-            d.Fill(Path::Rectangle(0, 17, 128, 3), Colour{1, 1, 1, .5f});      // light from above
-            d.Fill(Path::Rectangle(0, 50, 128, 4.5f), Colour{0, 0, 0, .62f});  // between lid and body
-            d.Fill(Path::Rectangle(0, 54.5f, 128, 1.6f), Colour{1, 1, 1, .32f});
+            d.Fill(Path::Rectangle(0, 17, 128, 3), Color{1, 1, 1, .5f});      // light from above
+            d.Fill(Path::Rectangle(0, 50, 128, 4.5f), Color{0, 0, 0, .62f});  // between lid and body
+            d.Fill(Path::Rectangle(0, 54.5f, 128, 1.6f), Color{1, 1, 1, .32f});
             for (Vector2 corner : {Vector2(5, 17), Vector2(123, 17), Vector2(5, 96), Vector2(123, 96)}) {
               float sx = corner.x < 64 ? 1 : -1, sy = corner.y < 50 ? 1 : -1;
               d.Fill(Path::Polygon({corner, {corner.x + 19 * sx, corner.y}, {corner.x, corner.y + 19 * sy}}),
@@ -72,11 +72,11 @@ static Sprite Case(std::string_view kind, float, Colour) {
             }
             d.Clip({});
             for (float x : {22.f, 92.f}) {  // latches
-              d.Fill(Path::Rectangle(x, 43, 14, 20, 2.5f), Colour{0, 0, 0, .4f}, 1.5f);
+              d.Fill(Path::Rectangle(x, 43, 14, 20, 2.5f), Color{0, 0, 0, .4f}, 1.5f);
               d.Fill(Path::Rectangle(x, 42, 14, 19, 2.5f), Paint::Down(steel.Lighter(.5f), steel.Darker(.4f), 42, 61));
               d.Fill(Path::Rectangle(x + 3, 51, 8, 2), steel.Darker(.65f));
             }
-            d.Fill(Path::Cut(46, 35, 36, 36, 5, 9), Paint::Down(Colour::Hex(0x28313D), colours::Ink, 35, 71));
+            d.Fill(Path::Cut(46, 35, 36, 36, 5, 9), Paint::Down(Color::Hex(0x28313D), colors::Ink, 35, 71));
             if (rank == 4) d.Fill(Path::Star(64, 54, 13, 5.9f), c.Lighter(.3f));
             else if (rank == 3) d.Fill(Path::Polygon({{64, 41}, {74, 53}, {64, 66}, {54, 53}}), c.Lighter(.3f));
             else

@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace content {
 
-static Sprite RimSprite(std::string_view kind, float number, Colour) {
+static Sprite RimSprite(std::string_view kind, float number, Color) {
   std::string name(kind);
   if (number > 0) name += std::to_string(int(number));
   return {.kind = Sprite::Free, .size = {0, 0}, .paint = [name](Drawing& d) {
@@ -15,13 +15,13 @@ static Sprite RimSprite(std::string_view kind, float number, Colour) {
             struct Face {
               float height;
               Vector2 corners[3];
-              Colour colour;
+              Color color;
             };
             std::vector<Face> faces;
             const RimMetals metals = MetalsOf(name);
             for (const CarPiece& piece : MakeRim(name, metals)) {
               if (!piece.IsOfRim()) continue;
-              const Colour metal = piece.finish == Finish::RimEdge ? metals.edge.colour : metals.spokes.colour;
+              const Color metal = piece.finish == Finish::RimEdge ? metals.edge.color : metals.spokes.color;
               const Mesh& mesh = *piece.mesh;
               for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
                 const auto vertexAt = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position; };
@@ -35,14 +35,14 @@ static Sprite RimSprite(std::string_view kind, float number, Colour) {
               }
             }
             std::ranges::sort(faces, {}, &Face::height);
-            const Colour& spokes = metals.spokes.colour;
+            const Color& spokes = metals.spokes.color;
             const bool isDark = std::max({spokes.r, spokes.g, spokes.b}) < .3f;  // a dark rim would be lost on a black background
-            d.Fill(Path::Circle(centre.x, centre.y, scale * .42f), Colour::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
+            d.Fill(Path::Circle(centre.x, centre.y, scale * .42f), Color::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
             for (const Face& face : faces) {
               const Vector2 centroid = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;
               // Faces overlap, so that no gaps show between them.
               const auto enlarged = [&](Vector2 corner) { return corner + Normalized(corner - centroid) * .7f; };
-              d.Fill(Path::Polygon({enlarged(face.corners[0]), enlarged(face.corners[1]), enlarged(face.corners[2])}), face.colour);
+              d.Fill(Path::Polygon({enlarged(face.corners[0]), enlarged(face.corners[1]), enlarged(face.corners[2])}), face.color);
             }
           }};
 }

@@ -6,7 +6,7 @@ using namespace engine;
 namespace content::touchhints {
 namespace {
 
-const Colour white;
+const Color white;
 
 // A thumbprint: ridges in an upright oval.
 void PaintThumb(Drawing& d, float strength) {
@@ -69,7 +69,7 @@ const TouchHint touchHints[] = {
         }},
 };
 
-Sprite Control(std::string_view kind, float, Colour) {
+Sprite Control(std::string_view kind, float, Color) {
   for (auto& hint : touchHints)
     if (hint.name == kind) return {.size = {64, 64}, .paint = hint.paint, .plain = true};
   if (kind == "edge")

@@ -45,7 +45,7 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   glow->kind = Light::Kind::Lamp;
   glow->range = 38;
   glow->intensity = 2.6f;
-  glow->colour = {1, .6f, .2f};
+  glow->color = {1, .6f, .2f};
   glow->object->Transform()->SetLocalPosition({0, 2, 0});
   // A flash, then the light of burning.
   glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .24f}, {.55f, .14f}, {1.6f, 0}});
@@ -76,8 +76,8 @@ static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   trail->endWidth = .7f;
   trail->life = .5f;
   trail->step = 1;
-  trail->startColour = Colour::Hex(0xFFB060, .1f);
-  trail->endColour = Colour::Hex(0xFF7020);
+  trail->startColor = Color::Hex(0xFFB060, .1f);
+  trail->endColor = Color::Hex(0xFF7020);
   trail->shine = 3;
   Ref<ParticleSystem> flame = MakeEffect("exhaust", &object);
   flame->object->Transform()->SetLocalPosition({0, 0, -.95f});

@@ -71,7 +71,7 @@ Ref<Transform> AddPlayerAnchor(SceneObject& parent) {
 
 // Deactivates the level's gunship until its arrival, and returns it.
 Ref<SceneObject> DeactivateGunship(SceneObject& level) {
-  const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(engine::Reach::Below);
+  const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(engine::Scope::Descendants);
   spawner->object->SetActive(false);
   return spawner->object;
 }
@@ -310,7 +310,7 @@ void AddGunshipEntrance(SceneObject& level) {
   director->SetBinding(*flight, helicopter);
   director->SetReference("path", approach->way);
 
-  const Ref<CinematicShot> cards = level.Get<ChopperFinaleEvents>(engine::Reach::Below) ? AddGunshipCards(*scene) : nullptr;
+  const Ref<CinematicShot> cards = level.Get<ChopperFinaleEvents>(engine::Scope::Descendants) ? AddGunshipCards(*scene) : nullptr;
   std::vector<DirectorActionDelegate::Action> title;
   if (!cards) title.push_back({"sendOverlayRequest(elSegundoIntroTitle)", scene->object});
   SetActions(*shot, std::move(title));

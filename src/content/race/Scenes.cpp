@@ -73,7 +73,7 @@ class Backdrop : public Component {
     scheme->ApplySettings();
     sun->SetForward(scheme->lightDirection->Forward());
     if (ColorGradeManager::CurrentEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
-    for (auto& road : object->All<MeshRenderer>(Reach::Below))
+    for (auto& road : object->All<MeshRenderer>(Scope::Descendants))
       if (road->SharedMaterial()) road->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);
   }
   Ref<Transform> sun;
@@ -141,7 +141,7 @@ void AddSpotlight(SceneObject& root) {
   light->object->Transform()->SetLocalPosition({2, 3.2f, 6});
   light->range = 13;
   light->intensity = 1.6f;
-  light->colour = Colour::Hex(0xFFF0DC);
+  light->color = Color::Hex(0xFFF0DC);
 }
 
 Owned<SceneObject> MakeFinish(const std::string& path) {

@@ -55,7 +55,7 @@ void DrawStroke(MeshBuilder& builder, const Line& line, float left, const Brush&
   }
 }
 
-Ref<Mesh> MakeText(std::initializer_list<Letter> letters, uint32_t colour) {
+Ref<Mesh> MakeText(std::initializer_list<Letter> letters, uint32_t color) {
   static Static<std::vector<Owned<Mesh>>> meshes;
   constexpr float gap = .1f;
   float width = -gap;
@@ -65,7 +65,7 @@ Ref<Mesh> MakeText(std::initializer_list<Letter> letters, uint32_t colour) {
   float left = (width + slant) / -2;
   for (const Letter& letter : letters) {
     for (const Line& stroke : letter.strokes)
-      DrawStroke(builder, stroke, left, {colour, Surface::Glow}, {Shade(colour, .35f), Surface::Glow});
+      DrawStroke(builder, stroke, left, {color, Surface::Glow}, {Shade(color, .35f), Surface::Glow});
     left += letter.width + gap;
   }
   mesh->Changed();

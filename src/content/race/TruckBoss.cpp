@@ -77,8 +77,8 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   trail->endWidth = .05f;
   trail->life = .35f;
   trail->step = .5f;
-  trail->startColour = Colour::Hex(0xFF7020, .7f);
-  trail->endColour = Colour::Hex(0xFF2008, 0);
+  trail->startColor = Color::Hex(0xFF7020, .7f);
+  trail->endColor = Color::Hex(0xFF2008, 0);
   trail->shine = 2.5f;
 
   Ref<TruckBossProjectile> projectile = bomb->Add<TruckBossProjectile>();

@@ -4,7 +4,7 @@
 #include "content/stages/Stage.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/storage/Resources.h"
 #include "ui/cases/CaseAnimation.h"
 
@@ -176,10 +176,10 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
 });
 
 // "caseBodyEpic", "caseLightsEpic", "caseLogoBonus": in the colour of the rarity, like the case's picture. Glowing logos are white.
-const ResourceMaker colours("CaseMaterials/*", [](const std::string& path) {
+const ResourceMaker colors("CaseMaterials/*", [](const std::string& path) {
   Owned<Material> material = Material::Create("Surface");
-  const Colour colour = path.ends_with("Glow") ? Colour{1, 1, 1, 1} : FindColour(CaseRarity(path)).value_or(Colour{1, 1, 1, 1});
-  material->SetColour("_Color", path.find("caseLights") != path.npos ? colour.Lighter(.5f) : colour);
+  const Color color = path.ends_with("Glow") ? Color{1, 1, 1, 1} : FindColor(CaseRarity(path)).value_or(Color{1, 1, 1, 1});
+  material->SetColor("_Color", path.find("caseLights") != path.npos ? color.Lighter(.5f) : color);
   return material;
 });
 

@@ -24,7 +24,7 @@ static void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling
   scheme.ambientUp = Vector3(.34f, .38f, .46f) * strength;
   scheme.ambientDown = Vector3(.07f, .065f, .07f) * strength;
   scheme.sunDirection = Normalized(Vector3(.55f, .95f, -.62f));
-  scheme.sunColour = Vector3(1.3f, 1.16f, 1.0f) * strength;
+  scheme.sunColor = Vector3(1.3f, 1.16f, 1.0f) * strength;
   SetScheme(scheme, lamp, sky);
   sky.SetFloat("_HallFloor", floor);
   sky.SetFloat("_HallHeight", ceiling);
@@ -44,7 +44,7 @@ class StageLight : public Component {
   void AtCreation() override {
     sky = Material::Create("Sky");
     floor = Material::Create("Polished Floor");
-    object->Get<Skybox>(Reach::Below, /*includeInactive=*/true)->material = sky.get();
+    object->Get<Skybox>(Scope::Descendants, Inactive::Include)->material = sky.get();
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
     ColorGradeManager::ActiveSchemeChanged.Add<&StageLight::OnSchemeChanged>(this);
   }
@@ -60,8 +60,8 @@ class StageLight : public Component {
   void AtDisable() override {
     std::erase(OpenStages(), this);
     if (!OpenStages().empty()) OpenStages().back()->ApplyLight();
-    else if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && colours->LastAppliedScheme())
-      colours->ApplyScheme(colours->CurrentEnvironment(), /*forceUpdate=*/true);
+    else if (const auto colors = ColorGradeManager::InstanceOrDefault(); colors && colors->LastAppliedScheme())
+      colors->ApplyScheme(colors->CurrentEnvironment(), /*forceUpdate=*/true);
   }
 
  private:

@@ -31,7 +31,7 @@ class StageSetter : public Component {
     for (float side : {1.f, -1.f}) {  // the second one is the reflection in the floor
       Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(this->car);
       if (!car) co_return;
-      car->object->SetParent(object->Child("Place/Disc"), /*keepWorldPose=*/false);
+      car->object->SetParent(object->Child("Place/Disc"), KeptPose::Local);
       const auto& wheels = car->LocalWheelPositions();
       // The car turns about the middle between its axles.
       car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});
@@ -47,7 +47,7 @@ void AddOutlineLight(const Ref<SceneObject>& stage) {
   static Static<Owned<Material>> cool;
   if (!cool) {
     cool = Material::Create("Shine");
-    cool->SetColour("_Color", Colour::Hex(0x86B4FF));
+    cool->SetColor("_Color", Color::Hex(0x86B4FF));
     cool->SetFloat("_Strength", .8f);
   }
   const Ref<MeshRenderer> light = AddShine(stage, {0, 0, 4}, {13, 5});

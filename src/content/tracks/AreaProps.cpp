@@ -65,7 +65,7 @@ void PieceMaker::PaintBank(int side, float z, const std::array<Vector2, 4>& corn
         slopePosition * height / slopeLength + offset);
     const Vector4 detail =
         brush.surface == Surface::Bank ? Vector4(slopePosition, cornerZ, 0, 0) : Vector4(1, 1, 9, 9);  // without edges
-    props.Add(position, normal, Colour::Hex(brush.colour).Packed(), detail, brush.surface);
+    props.Add(position, normal, Color::Hex(brush.color).Packed(), detail, brush.surface);
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
 }
@@ -208,9 +208,9 @@ void PieceMaker::AddGable(Vector3 base, Vector3 size, const Brush& roof, const B
 void PieceMaker::AddRiverHouse(float z, float d) {
   static constexpr uint32_t walls[] = {0xCFA67A, 0xAC7660, 0x8FB0A6, 0xE0D2B6, 0x94786C, 0x98A8B8};
   static constexpr uint32_t roofs[] = {0x96523E, 0x6B4A44, 0x4E6470};
-  const uint32_t colour = walls[dice.Pick(6)];
-  const Brush roof{roofs[dice.Pick(3)]}, plain{Shade(colour, 0.8f)}, trim{0xEFE3C8};
-  const Brush wall{colour, Surface::Facade, dice.Between(0.55f, 1), 0.3f};
+  const uint32_t color = walls[dice.Pick(6)];
+  const Brush roof{roofs[dice.Pick(3)]}, plain{Shade(color, 0.8f)}, trim{0xEFE3C8};
+  const Brush wall{color, Surface::Facade, dice.Between(0.55f, 1), 0.3f};
   SetOrigin(z, d);
   switch (dice.Pick(3)) {
     case 0: {  // two storeys and a gable
@@ -306,12 +306,12 @@ static const char* NeonWord(int letters, uint32_t choice) {
 }
 
 // A letter of neon tubes that faces the drivers on the street. base: middle of the letter's lower edge
-void PieceMaker::AddNeonLetter(char letter, const Vector3& base, uint32_t colour, float height) {
+void PieceMaker::AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height) {
   const float tube = height > 2 ? 0.15f * height : 0.3f, unit = height / 14;
   const auto toPlane = [&](Vector2 p) { return Vector2((p.x - 5) * unit, height - p.y * unit); };
   DrawLetter(letter, toPlane, tube / 2, [&](const std::array<Vector2, 4>& corners) {
     const auto corner = [&](int i) { return base + Vector3(corners[size_t(i)], 0); };
-    props.Quad(corner(0), corner(1), corner(2), corner(3), {colour, Surface::Glow});
+    props.Quad(corner(0), corner(1), corner(2), corner(3), {color, Surface::Glow});
   });
 }
 
@@ -337,12 +337,12 @@ void PieceMaker::AddAwnings(int side, float z, float houseLength) {
 
 // Piers between the shops of a house that begins at `z`, and things in front of the shop windows. Uses random numbers of its own,
 // so that the rest of the road stays as it is.
-void PieceMaker::AddShopFronts(int side, float z, float houseLength, uint32_t colour) {
+void PieceMaker::AddShopFronts(int side, float z, float houseLength, uint32_t color) {
   constexpr float shopWidth = 7, height = 4.4f;  // m; surface.frag draws the shops
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0xEFE6D4};
   Dice ownDice(int32_t(seed * 977 + uint32_t(z) * 2 + uint32_t(side > 0)));
   const float s = float(side);
-  const Brush pier{Mix(colour, 0xE8DCC8, 0.25f)}, wood{0x6A4C38}, leaves{0x4A7048, Surface::Leaves};
+  const Brush pier{Mix(color, 0xE8DCC8, 0.25f)}, wood{0x6A4C38}, leaves{0x4A7048, Surface::Leaves};
   SetOrigin(z + houseLength / 2, s * houseDistance);
   for (float from = 0; from <= houseLength; from += shopWidth) {
     const float edge = s * (houseLength / 2 - from);
@@ -385,10 +385,10 @@ void PieceMaker::AddNeonSign(int side, float z, int letters, uint32_t light) {
   const char* const word = NeonWord(letters, seed + uint32_t(z - 4));
   for (int i = 0; i < letters; ++i) {
     const float height = .4f + float(letters - 1 - i) * 1.9f;
-    const uint32_t colour = Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f)));  // some letters have faded
+    const uint32_t color = Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f)));  // some letters have faded
     for (const float rotation : {0.f, Pi}) {
       props.SetOrigin(base, yaw + rotation);
-      AddNeonLetter(word[i], Vector3(0, height, -0.22f), colour);
+      AddNeonLetter(word[i], Vector3(0, height, -0.22f), color);
     }
   }
 }
@@ -418,9 +418,9 @@ void PieceMaker::AddHouseRows() {
       if (isLow) backRow.push_back({float(side), z + houseLength / 2, houseLength + 14});
       const float shift = shape == Shape::S ? .7f : 0;  // m; straight houses would stand too far off in a tight bend
       SetOrigin(z + houseLength / 2, float(side) * (houseDistance - shift + width / 2));
-      const uint32_t colour = isStone ? stone[dice.Pick(5)] : glass[dice.Pick(5)];
-      AddTownHouse({width, height, houseLength - 1.5f}, colour, isStone, hasSign ? 0 : 1.6f * float(dice.Pick(3)));
-      AddShopFronts(side, z + 0.75f, houseLength - 1.5f, colour);
+      const uint32_t color = isStone ? stone[dice.Pick(5)] : glass[dice.Pick(5)];
+      AddTownHouse({width, height, houseLength - 1.5f}, color, isStone, hasSign ? 0 : 1.6f * float(dice.Pick(3)));
+      AddShopFronts(side, z + 0.75f, houseLength - 1.5f, color);
       if (dice.Chance(0.45f)) AddAwnings(side, z + 0.75f, houseLength - 1.5f);
       if (hasSign) {
         const int letters = 3 + dice.Pick(4);
@@ -438,9 +438,9 @@ void PieceMaker::AddHouseRows() {
     }
   }
   for (const auto& [side, z, houseLength] : backRow) {
-    const uint32_t colour = glass[dice.Pick(5)];
+    const uint32_t color = glass[dice.Pick(5)];
     const float height = dice.Between(14, 30), d = side * dice.Between(64, 76);
-    AddTower(z, d, {30, height, houseLength}, colour, /*lit=*/0.45f);
+    AddTower(z, d, {30, height, houseLength}, color, /*lit=*/0.45f);
   }
 }
 
@@ -544,10 +544,10 @@ void PieceMaker::AddPipeBridge(float z, const Brush& rust, const Brush& pale, co
   piece.bridges.push_back({z, height + 2});
 }
 
-void PieceMaker::AddTank(float z, float d, uint32_t colour) {
+void PieceMaker::AddTank(float z, float d, uint32_t color) {
   SetOrigin(z, d);
   float radius = dice.Between(7, 10), height = dice.Between(9, 17);
-  props.Column(Vector3(0), radius, radius, height, 14, {colour, Surface::Ribbed}, /*capped=*/true);
+  props.Column(Vector3(0), radius, radius, height, 14, {color, Surface::Ribbed}, /*capped=*/true);
   props.Column(Vector3(0, height, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, /*capped=*/false);
 }
 
@@ -568,11 +568,11 @@ void PieceMaker::AddFactoryHalls(int side) {
   for (float z = dice.Between(0, 30); z < length - 40; z += dice.Between(50, 80)) {
     const float height = dice.Between(9, 16), depth = dice.Between(30, 44);
     constexpr float width = 26;
-    const uint32_t colour = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
+    const uint32_t color = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
     SetOrigin(z + depth / 2, float(side) * dice.Between(62, 76));
-    props.Box(Vector3(0), Vector3(width, height, depth), {colour, Surface::Ribbed}, {Shade(colour, 0.7f)});
+    props.Box(Vector3(0), Vector3(width, height, depth), {color, Surface::Ribbed}, {Shade(color, 0.7f)});
     for (float w = 5 - depth / 2; w < depth / 2 - 3; w += 9)
-      props.Box(Vector3(0, height, w), Vector3(width, 2.6f, 3), {Shade(colour, 0.8f)});
+      props.Box(Vector3(0, height, w), Vector3(width, 2.6f, 3), {Shade(color, 0.8f)});
     props.Box(Vector3(float(-side) * width / 2, height - 3.4f, 0), Vector3(0.3f, 1.3f, depth - 6), {0xFFC27A, Surface::Glow});
   }
 }
@@ -741,9 +741,9 @@ void PieceMaker::AddRoofSign(const Vector3& centre) {
 // A house that is seen from above, so that the things on its roof matter. groundHeight, roofHeight: relative to the road, m
 void PieceMaker::AddRoofHouse(float z, float d, float groundHeight, float roofHeight) {
   static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
-  const uint32_t colour = walls[dice.Pick(6)];
+  const uint32_t color = walls[dice.Pick(6)];
   const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roofHeight - groundHeight;
-  const Brush face{colour, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(colour, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
+  const Brush face{color, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(color, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
       metal{0xB0A8A4};
   props.SetOrigin(At(z, Widened(d, HalfWidth(z)), groundHeight), Heading(z));
   props.Box(Vector3(0), Vector3(width, height, depth), face, top);
@@ -821,7 +821,7 @@ void PieceMaker::AddTunnelProps() {
   for (float z = -1.5f * lampSpacing; z < length + 2 * lampSpacing; z += lampSpacing)
     for (float d : {-5.f, 5.f})
       piece.lamps.push_back(
-          {At(z, d * HalfWidth(z) / halfRoadWidth, style.lampHeight - 0.7f), LinearLight(style.lampColour) * 4.6f, /*range=*/15});
+          {At(z, d * HalfWidth(z) / halfRoadWidth, style.lampHeight - 0.7f), LinearLight(style.lampColor) * 4.6f, /*range=*/15});
   PlaceEvery(lampSpacing / 2, lampSpacing, [&](float z) {
     SetOrigin(z, 0, /*onGround=*/false);
     for (float d : {-5.f, 5.f})

@@ -114,7 +114,7 @@ static AreaStyle TunnelStyle() {
   style.closed = true;
   style.rampHeightFactor = .65f;
   style.lampHeight = 6.9f;
-  style.lampColour = 0xFFD4A4;
+  style.lampColor = 0xFFD4A4;
   return style;
 }
 
@@ -144,7 +144,7 @@ static AreaStyle BunkerStyle() {
   style.maxRoofRaise = 3;
   style.rampHeightFactor = .85f;
   style.lampHeight = 6.9f;
-  style.lampColour = 0xE2F0FF;
+  style.lampColor = 0xE2F0FF;
   return style;
 }
 
@@ -159,7 +159,7 @@ static AreaStyle CaveStyle() {
   style.leftWall = 1;
   style.closed = true;
   style.lampHeight = 0;
-  style.lampColour = 0xFFB060;
+  style.lampColor = 0xFFB060;
   return style;
 }
 
@@ -248,7 +248,7 @@ static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& di
     const float height = landscape.skylineHeight * (0.14f + 0.8f * clustering) * dice.Between(0.6f, 1.1f);
     const float width = dice.Between(36, 74);
     builder.SetOrigin(PointAround(angle, dice.Between(1300, 1800), landscape.plainHeight), angle);
-    const Brush face{Mix(landscape.skyline.colour, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
+    const Brush face{Mix(landscape.skyline.color, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
     builder.Box(Vector3(0), Vector3(width, height, width), face);
     if (height > 150) builder.Box(Vector3(0, height, 0), Vector3(width * 0.55f, height * 0.14f, width * 0.55f), face);
   }
@@ -261,7 +261,7 @@ static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dic
     const float height = landscape.skylineHeight * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
     const float yaw = dice.Between(0, 6), distance = dice.Between(1500, 2300);
     builder.SetOrigin(PointAround(angle, distance, landscape.plainHeight - 20), yaw);
-    builder.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {landscape.skyline.colour, Surface::Snow},
+    builder.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {landscape.skyline.color, Surface::Snow},
         {0xE4ECF4, Surface::Snow});
   }
 }

@@ -258,7 +258,7 @@ Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z, float lane) { 
   Ref<SceneObject> instance = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
   std::vector<Vector3> keys{piece.PositionAt(z - 6, -29, 22), piece.PositionAt(z - 3, -17, 10.5f)};
   for (float progress : {0.f, .25f, .5f, .75f, 1.f}) keys.push_back(piece.PositionAt(z + progress * 22, lane, rockSize));
-  Norv::Splines::BezierSpline& spline = *instance->Get<Norv::Splines::BezierSpline>(Reach::Below);
+  Norv::Splines::BezierSpline& spline = *instance->Get<Norv::Splines::BezierSpline>(Scope::Descendants);
   spline.m_Points = {keys[0]};
   for (size_t i = 0; i + 1 < keys.size(); ++i) {  // each section starts and ends steeply, like a bounce
     const Vector3 tangent = (keys[i + 1] - keys[i]) * .4f, hop{0, i < 2 ? 3.f : .7f, 0};

@@ -28,7 +28,7 @@ Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, fl
 }
 
 void Dressing::AlignToGround() {
-  for (const Ref<GroundAlign>& align : root->All<GroundAlign>(Reach::Below, /*includeInactive=*/true)) {
+  for (const Ref<GroundAlign>& align : root->All<GroundAlign>(Scope::Descendants, Inactive::Include)) {
     Transform& transform = *align->object->Transform();
     const std::optional<GroundPoint> ground = GroundBelow(pieceName, transform.Position());
     if (!ground) continue;
@@ -42,11 +42,11 @@ void Dressing::AlignToGround() {
 }
 
 void Dressing::MergeMarkedMeshes() {
-  for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Reach::Below, /*includeInactive=*/true)) {
+  for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Scope::Descendants, Inactive::Include)) {
     SceneObject& parent = *mark->object;
     mark->Destroy();
     for (const Ref<KovraEngine::CombinableObject>& part :
-        parent.All<KovraEngine::CombinableObject>(Reach::Below, /*includeInactive=*/true))
+        parent.All<KovraEngine::CombinableObject>(Scope::Descendants, Inactive::Include))
       part->Destroy();
     KvTrackObjectCombiner::CombineObjects(parent, std::numeric_limits<int>::max());
   }

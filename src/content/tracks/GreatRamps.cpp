@@ -32,8 +32,8 @@ void PieceMaker::MakeGreatRamp() {
   for (float s : {-1.f, 1.f}) {
     const Line ground = [this, d = s * base](float z) { return At(z, d, -.5f); };
     face(*piece.scenery, s, ground, edgeAt(s * base, kerb), rampStyle.wall, start);
-    face(*piece.scenery, -s, edgeAt(s * top, 0), edgeAt(s * top, kerb), {rampStyle.edgeColour}, start);
-    AddBandOnSide(*piece.scenery, s, edgeAt(s * top, kerb), edgeAt(s * base, kerb), {rampStyle.edgeColour, Surface::Hazard, 1},
+    face(*piece.scenery, -s, edgeAt(s * top, 0), edgeAt(s * top, kerb), {rampStyle.edgeColor}, start);
+    AddBandOnSide(*piece.scenery, s, edgeAt(s * top, kerb), edgeAt(s * base, kerb), {rampStyle.edgeColor, Surface::Hazard, 1},
         start, rampEnd);
     // wallStart: m along the ramp; up to there its flanks are so low that cars can drive over them. railLength: m, of each of the
     // rails that lead cars along the rest.
@@ -55,16 +55,16 @@ void PieceMaker::PaintRamp(float from, float firstArrow) {
   const auto edge = [this](float d) { return Line([=, this](float z) { return At(z, d, RampHeight(z, d) + lift); }); };
   const float middle = piece.rampCentre, top = piece.rampTopHalfWidth;
   AddBand(*piece.scenery, edge(middle - top), edge(middle + top), rampStyle.deck, from, rampEnd);
-  for (float z = firstArrow; z < rampEnd - 8; z += 18) PaintArrow(z, rampStyle.edgeColour);
+  for (float z = firstArrow; z < rampEnd - 8; z += 18) PaintArrow(z, rampStyle.edgeColor);
 }
 
 // Paints an arrow that points up the ramp.
-void PieceMaker::PaintArrow(float z, uint32_t colour) {
+void PieceMaker::PaintArrow(float z, uint32_t color) {
   constexpr float depth = 6, thickness = 2.6f;  // m
   const float middle = piece.rampCentre, halfWidth = piece.rampTopHalfWidth * .75f;
   props.SetOrigin(Vector3(0));
   const auto corner = [&](float d, float offset) { return At(z + offset, middle + d, RampHeight(z + offset, middle) + .09f); };
-  const Brush paint{colour};
+  const Brush paint{color};
   props.Quad(corner(-halfWidth, 0), corner(-halfWidth, thickness), corner(0, depth + thickness), corner(0, depth), paint);
   props.Quad(corner(0, depth), corner(0, depth + thickness), corner(halfWidth, thickness), corner(halfWidth, 0), paint);
 }
@@ -77,12 +77,12 @@ void PieceMaker::AddRampSupports(float z, const RampStyle& rampStyle) {
     SetOrigin(z, 0, /*onGround=*/false);
     switch (rampStyle.build) {
       case Build::Bridge:
-        props.Box({s * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(rampStyle.wall.colour, .86f), Surface::Concrete});
+        props.Box({s * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(rampStyle.wall.color, .86f), Surface::Concrete});
         break;
       case Build::Containers:
         for (int level = 0; float(level + 1) * 2.62f < RampHeight(z - 6); ++level) {
-          const uint32_t colour = containers[dice.Pick(5)];
-          props.Box({s * (edge - 1), float(level) * 2.62f, 0}, {2.44f, 2.6f, 12.2f}, {colour, Surface::Ribbed});
+          const uint32_t color = containers[dice.Pick(5)];
+          props.Box({s * (edge - 1), float(level) * 2.62f, 0}, {2.44f, 2.6f, 12.2f}, {color, Surface::Ribbed});
         }
         break;
       case Build::Pipes:
@@ -97,7 +97,7 @@ void PieceMaker::AddRampSupports(float z, const RampStyle& rampStyle) {
           props.Box({s * edge, -.5f, offset}, {.36f, RampHeight(z + offset) + .6f, .4f}, {0x6E5238});
         if (rampStyle.build == Build::Earth) break;
         props.Box({s * (edge - .3f), height, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
-        props.Box({s * (edge - .3f), height + 1.7f, .45f}, {.06f, .8f, .9f}, {rampStyle.edgeColour, Surface::Leaves});
+        props.Box({s * (edge - .3f), height + 1.7f, .45f}, {.06f, .8f, .9f}, {rampStyle.edgeColor, Surface::Leaves});
         break;
     }
   }
@@ -107,13 +107,13 @@ void PieceMaker::AddRampEnd(const RampStyle& rampStyle) {
   const float height = RampHeight(rampEnd), edge = piece.rampBaseHalfWidth;
   SetOrigin(rampEnd, 0, /*onGround=*/false);
   props.Box({0, -.5f, .35f}, {2 * edge, height + .4f, .3f}, rampStyle.wall);
-  props.Box({0, height - .5f, .45f}, {2 * edge, .45f, .2f}, {rampStyle.edgeColour, Surface::Hazard});
+  props.Box({0, height - .5f, .45f}, {2 * edge, .45f, .2f}, {rampStyle.edgeColor, Surface::Hazard});
   if (rampStyle.build == Build::Bridge)
     for (float x = .4f - edge; x < edge; x += .55f)  // reinforcing steel sticks out
       props.Beam({x, height - .8f, .3f}, {x + dice.Between(-.3f, .3f), height - dice.Between(.9f, 1.6f), dice.Between(1.2f, 2.2f)},
           .07f, {0x7A4A34});
   for (float s : {-1.f, 1.f}) {
-    props.Box({s * (edge - .2f), height, 0}, {.4f, 3.4f, .4f}, {rampStyle.edgeColour, Surface::Hazard});
+    props.Box({s * (edge - .2f), height, 0}, {.4f, 3.4f, .4f}, {rampStyle.edgeColor, Surface::Hazard});
     props.Box({s * (edge - .2f), height + 3.4f, 0}, {.6f, .5f, .6f}, {0xFF5A3C, Surface::Glow});
   }
 }

@@ -88,7 +88,7 @@ void PieceMaker::AddTiedArch(float from, uint32_t paint) {
 
 // An arch of stone or ice over the road.
 void PieceMaker::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
-  const Brush below{Mix(rock.colour, 0xFFFFFF, 0.5f), rock.surface};  // lit by the ground
+  const Brush below{Mix(rock.color, 0xFFFFFF, 0.5f), rock.surface};  // lit by the ground
   SetOrigin(z, 0, /*onGround=*/false);
   halfWidth += ExtraWidth(z);
   const auto archPoint = [&](int i, float outward, float w) {

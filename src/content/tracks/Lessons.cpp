@@ -144,9 +144,9 @@ static void AddWall(SceneObject& parent, float distance) {
       const Ref<SceneObject> brick = SceneObject::Create("stone", wall->object);
       brick->Transform()->SetLocalPosition(
           {(float(i) + .5f * float(row % 2) - columns / 2) * (stone.x + .03f), (float(row) + .5f) * (stone.y + .02f), 0});
-      const uint32_t colours[] = {0xB4604A, 0xA4523E, 0xC07458};
+      const uint32_t colors[] = {0xB4604A, 0xA4523E, 0xC07458};
       AddShape(*brick, "shape", [&](MeshBuilder& builder) {
-        builder.Box({0, -stone.y / 2, 0}, stone, {colours[(i * 7 + row * 3) % 3]});
+        builder.Box({0, -stone.y / 2, 0}, stone, {colors[(i * 7 + row * 3) % 3]});
       });
       brick->Add<engine::BoxCollider>()->SetSize(stone);
       const Ref<engine::RigidBody> body = brick->Add<engine::RigidBody>();

@@ -25,8 +25,8 @@ static void BuildDrum(MeshBuilder& builder) {  // of road works
         {band % 2 ? 0xF4F1EAu : 0xF2601Cu}, band == 3);
   builder.Column(Vector3(0), .36f, .34f, .07f, 12, {0x26282C});
 }
-static void BuildBarrel(MeshBuilder& builder, uint32_t colour) {
-  const Brush paint{colour}, ring{Shade(colour, .7f)};
+static void BuildBarrel(MeshBuilder& builder, uint32_t color) {
+  const Brush paint{color}, ring{Shade(color, .7f)};
   builder.Column(Vector3(0), .3f, .3f, .92f, 14, paint);
   for (float h : {.02f, .3f, .6f, .86f}) builder.Column({0, h, 0}, .325f, .325f, .05f, 14, ring);
   builder.Column({0, .92f, 0}, .05f, .05f, .03f, 6, ring);

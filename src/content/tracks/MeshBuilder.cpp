@@ -9,14 +9,14 @@ static constexpr float twoPi = 6.2831853f;
 // Solids are a little darker at the bottom: a soft gradient that also sets them on the ground.
 static constexpr float baseShade = 0.72f;
 
-uint32_t Shade(uint32_t colour, float factor) {
-  auto channel = [&](int shift) { return uint32_t(std::clamp(float((colour >> shift) & 255) * factor, 0.f, 255.f)) << shift; };
+uint32_t Shade(uint32_t color, float factor) {
+  auto channel = [&](int shift) { return uint32_t(std::clamp(float((color >> shift) & 255) * factor, 0.f, 255.f)) << shift; };
   return channel(16) | channel(8) | channel(0);
 }
 
 // Packs a colour for the shader, with red in the lowest byte.
-static uint32_t Pack(uint32_t colour, float factor) {
-  uint32_t rgb = Shade(colour, factor);
+static uint32_t Pack(uint32_t color, float factor) {
+  uint32_t rgb = Shade(color, factor);
   return rgb >> 16 | (rgb & 0xFF00) | (rgb & 255) << 16 | 0xFF000000u;
 }
 
@@ -29,8 +29,8 @@ uint32_t Mix(uint32_t from, uint32_t to, float weight) {
   return result;
 }
 
-Vector3 LinearLight(uint32_t colour) {
-  return glm::pow(Vector3(colour >> 16 & 255, colour >> 8 & 255, colour & 255) / 255.f, Vector3(2.2f));
+Vector3 LinearLight(uint32_t color) {
+  return glm::pow(Vector3(color >> 16 & 255, color >> 8 & 255, color & 255) / 255.f, Vector3(2.2f));
 }
 
 float Noise(float x, float y, uint32_t seed) {
@@ -82,8 +82,8 @@ static Vector4 Unbevelled(const Brush& brush, float height) {
   return Detail(brush, brush.surface == Surface::Plain ? Vector4(1, height, edge, edge) : Vector4(1, height, brush.c, brush.d));
 }
 
-uint32_t MeshBuilder::Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface) {
-  mesh->vertices.push_back({position, normal, Vector2(detail.x, detail.y), colour, 0xFF000000u, detail, float(surface)});
+uint32_t MeshBuilder::Add(const Vector3& position, const Vector3& normal, uint32_t color, const Vector4& detail, Surface surface) {
+  mesh->vertices.push_back({position, normal, Vector2(detail.x, detail.y), color, 0xFF000000u, detail, float(surface)});
   return uint32_t(mesh->vertices.size() - 1);
 }
 
@@ -105,7 +105,7 @@ void MeshBuilder::Face(
       detail.w = pointsLeft ? -height : height;
     }
     const uint32_t corner =
-        Add(corners[i], normal, Pack(brush.colour, isTop ? 1 : bottomShade), Detail(brush, detail), brush.surface);
+        Add(corners[i], normal, Pack(brush.color, isTop ? 1 : bottomShade), Detail(brush, detail), brush.surface);
     if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = SignUv(brush.c, {i > 1, isTop});
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) mesh->triangles.push_back(first + i);
@@ -119,7 +119,7 @@ void MeshBuilder::Triangle(const Vector3& a, const Vector3& b, const Vector3& c,
   const Vector3 corners[3] = {ToMeshSpace(a), ToMeshSpace(b), ToMeshSpace(c)};
   Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
   for (const Vector3& corner : corners)
-    mesh->triangles.push_back(Add(corner, normal, Pack(brush.colour, 1), Unbevelled(brush, 1), brush.surface));
+    mesh->triangles.push_back(Add(corner, normal, Pack(brush.color, 1), Unbevelled(brush, 1), brush.surface));
 }
 
 void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top) {
@@ -134,7 +134,7 @@ void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& sid
   const bool keepsSurface = kind == Kind::Moving || side.surface == Surface::Glow;
   if (kind == Kind::Moving || ToMeshSpace(base).y > 2.5f || base.y > 2.5f)
     Face(corner(1, 0, -1), corner(1, 0, 1), corner(-1, 0, 1), corner(-1, 0, -1),
-        {Shade(side.colour, 0.7f), keepsSurface ? side.surface : Surface::Concrete, keepsSurface ? side.c : 0}, 1);
+        {Shade(side.color, 0.7f), keepsSurface ? side.surface : Surface::Concrete, keepsSurface ? side.c : 0}, 1);
 }
 
 void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush) {
@@ -159,9 +159,9 @@ void MeshBuilder::Column(
     Vector3 normal = Normalized(ToMeshSpace(Vector3(outward.x, slope, outward.z)) - ToMeshSpace(Vector3(0)));
     float u = angle * std::max(bottomRadius, topRadius);
     float shade = brush.surface == Surface::Glow ? 1 : baseShade;
-    Add(ToMeshSpace(base + outward * bottomRadius), normal, Pack(brush.colour, shade), Detail(brush, {u, 0, brush.c, brush.d}),
+    Add(ToMeshSpace(base + outward * bottomRadius), normal, Pack(brush.color, shade), Detail(brush, {u, 0, brush.c, brush.d}),
         brush.surface);
-    Add(ToMeshSpace(base + outward * topRadius + Vector3(0, height, 0)), normal, Pack(brush.colour, 1),
+    Add(ToMeshSpace(base + outward * topRadius + Vector3(0, height, 0)), normal, Pack(brush.color, 1),
         Detail(brush, {u, height, brush.c, brush.d}), brush.surface);
   }
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
@@ -188,8 +188,8 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
     float angle = twoPi * float(i) / float(sides);
     Vector3 outward = side * std::sin(angle) + up * std::cos(angle);
     Vector3 normal = ToMeshSpace(outward) - ToMeshSpace(Vector3(0));
-    Add(ToMeshSpace(from + outward * radius), normal, Pack(brush.colour, 1), Unbevelled(brush, 0), brush.surface);
-    Add(ToMeshSpace(to + outward * radius), normal, Pack(brush.colour, 1), Unbevelled(brush, length), brush.surface);
+    Add(ToMeshSpace(from + outward * radius), normal, Pack(brush.color, 1), Unbevelled(brush, 0), brush.surface);
+    Add(ToMeshSpace(to + outward * radius), normal, Pack(brush.color, 1), Unbevelled(brush, length), brush.surface);
   }
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
     uint32_t a = first + i * 2;
@@ -244,7 +244,7 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
           std::sin(longitude) * std::cos(latitude), std::sin(latitude), std::cos(longitude) * std::cos(latitude));
       const float bulge = 1 + 0.16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
       Add(ToMeshSpace(centre + size * direction * (bulge / 2)), Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0))),
-          Pack(brush.colour, 0.9f + 0.1f * direction.y), Vector4(0, 0, brush.c, 0), brush.surface);
+          Pack(brush.color, 0.9f + 0.1f * direction.y), Vector4(0, 0, brush.c, 0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
@@ -273,11 +273,11 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
     return ToMeshSpace(Normalized(sum)) - ToMeshSpace(Vector3(0));
   };
   for (size_t s = 0; s + 1 < sections.size(); ++s) {
-    const Brush paint{sections[s + 1].colour, Surface::Car, .45f, 2.2f};  // its roughness, and m above the ground
+    const Brush paint{sections[s + 1].color, Surface::Car, .45f, 2.2f};  // its roughness, and m above the ground
     const uint32_t first = uint32_t(mesh->vertices.size());
     for (int i = 0; i <= sides; ++i)
       for (size_t end : {s, s + 1})
-        Add(ToMeshSpace(pointAt(end, i)), normalAt(end, i), Pack(paint.colour, 1), Detail(paint, Vector4(0)), paint.surface);
+        Add(ToMeshSpace(pointAt(end, i)), normalAt(end, i), Pack(paint.color, 1), Detail(paint, Vector4(0)), paint.surface);
     for (uint32_t a = first; a < first + 2 * sides; a += 2)
       for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
   }

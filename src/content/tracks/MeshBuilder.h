@@ -8,15 +8,15 @@ using namespace engine;
 
 // Colour 0xRRGGBB and material of a face.
 struct Brush {
-  uint32_t colour;
+  uint32_t color;
   Surface surface = Surface::Plain;
   // Third and fourth value of Vertex::detail, where the face doesn't set them itself; see Surface. Of a sign, c selects the text.
   float c = 0, d = 0;
 };
 
-uint32_t Shade(uint32_t colour, float factor);
+uint32_t Shade(uint32_t color, float factor);
 uint32_t Mix(uint32_t from, uint32_t to, float weight);
-Vector3 LinearLight(uint32_t colour);
+Vector3 LinearLight(uint32_t color);
 
 class Dice : public RandomGenerator {
  public:
@@ -35,7 +35,7 @@ void BreakFacets(Mesh& mesh);
 // A cross-section of an aircraft. roundness: 1 is an ellipse, smaller values are boxier.
 struct HullSection {
   float z, y, width, height;
-  uint32_t colour;
+  uint32_t color;
   float roundness = .55f;
 };
 
@@ -62,7 +62,7 @@ class MeshBuilder {
   void Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
   void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through all sections, from nose to tail
 
-  uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface);
+  uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t color, const Vector4& detail, Surface surface);
   Mesh& Target() { return *mesh; }
   Vector3 ToMeshSpace(const Vector3& local) const;
   float Yaw() const;

@@ -51,7 +51,7 @@ class OpeningFilms : public Component {
   }
   void AtCreation() override {
     const Row<DRace> race = GameEngine::currentRace;
-    const Ref<TrackPiece> piece = object->Get<TrackPiece>(Reach::Above);
+    const Ref<TrackPiece> piece = object->Get<TrackPiece>(Scope::Ancestors);
     if (!race || !piece || race->introType != "rolling_random") return;
     const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
     const Ref<LevelController> level = controller ? controller->Level() : nullptr;

@@ -48,8 +48,8 @@ namespace {
 struct PickUp {
   const char* name;
   COLLECTABLE_TYPE type;
-  float value;      // of boost: share of the boost meter; of repairs: points of health; of time: s
-  uint32_t colour;  // of the light that runs over the car
+  float value;     // of boost: share of the boost meter; of repairs: points of health; of time: s
+  uint32_t color;  // of the light that runs over the car
   void (*build)(MeshBuilder& builder);
 };
 }  // namespace
@@ -67,7 +67,7 @@ static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& 
   collectable->radius = 1.3f;
   collectable->collectableType = kind->type;
   collectable->value = kind->value;
-  collectable->fxColor = Colour::Hex(kind->colour);
+  collectable->fxColor = Color::Hex(kind->color);
   Ref<SceneObject> turning = SceneObject::Create("turning", made.get());
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);

@@ -36,7 +36,7 @@ struct SolidBox {
 // A lamp whose light is baked into the vertices; also lights passing cars.
 struct Lamp {
   Vector3 position;
-  Vector3 colour;
+  Vector3 color;
   float range;  // metres
 };
 

@@ -291,7 +291,7 @@ float PieceMaker::GroundHeight(const AreaStyle& areaStyle, float z, float d) con
 void PieceMaker::AddBand(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
     const std::function<Vector4(float, bool)>& detail) {
   MeshBuilder builder(mesh);
-  const uint32_t colour = Colour::Hex(brush.colour).Packed();
+  const uint32_t color = Color::Hex(brush.color).Packed();
   int count = 0;
   for (float z : rows) {
     if (z < from || z > to) continue;
@@ -301,8 +301,8 @@ void PieceMaker::AddBand(Mesh& mesh, const Line& left, const Line& right, const 
     float width = Magnitude(b - a);
     Vector4 leftDetail = detail ? detail(z, /*isRight=*/false) : Vector4(0, z, brush.c, brush.d);
     Vector4 rightDetail = detail ? detail(z, /*isRight=*/true) : Vector4(width, z, brush.c, brush.d);
-    uint32_t first = builder.Add(a, normal, colour, leftDetail, brush.surface);
-    builder.Add(b, normal, colour, rightDetail, brush.surface);
+    uint32_t first = builder.Add(a, normal, color, leftDetail, brush.surface);
+    builder.Add(b, normal, color, rightDetail, brush.surface);
     if (count > 0)
       for (uint32_t i : {first - 2, first, first + 1, first - 2, first + 1, first - 1}) mesh.triangles.push_back(i);
     ++count;
@@ -543,7 +543,7 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
     if (distance > lamp.range) continue;
     float facing = std::max(0.f, Dot(normal, toLamp) / std::max(distance, 0.01f)) * 0.85f + 0.15f;
     float falloff = 1 - distance / lamp.range;
-    sum += lamp.colour * (facing * falloff * falloff);
+    sum += lamp.color * (facing * falloff * falloff);
   }
   return sum;
 }

@@ -22,7 +22,7 @@ struct AreaStyle {
   float maxRoofRaise = 0;      // m by which the roof is higher where cars fly
   float rampHeightFactor = 1;  // factor on the height of ramps: low below low roofs, since fast cars still rise 100 m after a ramp
   float lampHeight = 0;        // height of the row of lamps over the road, in closed areas
-  uint32_t lampColour = 0xFFFFFF;
+  uint32_t lampColor = 0xFFFFFF;
 
   // side: 1 right, -1 left
   const std::vector<SectionPoint>& Section(float side) const { return side < 0 ? left : right; }
@@ -37,7 +37,7 @@ Brush LandBrush(Area area);  // the surrounding country
 struct RampStyle {
   enum class Build { Bridge, Containers, Pipes, Earth, Snow } build;
   Brush wall, deck;
-  uint32_t edgeColour;
+  uint32_t edgeColor;
 };
 
 // Fades out the vertices from `firstVertex` on when the camera comes close, since they would cut
@@ -150,7 +150,7 @@ class PieceMaker {
   void MakeGallery();
   void MakeGreatRamp();
   void PaintRamp(float from, float firstArrow);
-  void PaintArrow(float z, uint32_t colour);
+  void PaintArrow(float z, uint32_t color);
   void AddRampSupports(float z, const RampStyle& rampStyle);
   void AddRampEnd(const RampStyle& rampStyle);
   void MakeProps();
@@ -189,16 +189,16 @@ class PieceMaker {
   void AddSolidBox(const Vector3& base, const Vector3& size);
   void PlaceEvery(float first, float step, const std::function<void(float)>& placeAt);
   // lit: always on, and lights the road; otherwise the lamp only glows, in the dark.
-  void AddLampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
-  void AddLampPostHere(int side, float height, uint32_t colour, bool lit);
+  void AddLampPost(float z, int side, float d, float height, uint32_t color, bool lit);
+  void AddLampPostHere(int side, float height, uint32_t color, bool lit);
   void AddGantry(float z, uint32_t steel, int signs);
-  void AddNeonLetter(char letter, const Vector3& base, uint32_t colour, float height = 1.4f);  // m
+  void AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height = 1.4f);  // m
   void AddRoofHouse(float z, float d, float groundHeight, float roofHeight);
   void AddRoofSign(const Vector3& centre);
-  void AddTower(float z, float d, Vector3 size, uint32_t colour, float lit);      // lit: share of lit windows
-  void AddTownHouse(Vector3 size, uint32_t colour, bool isStone, float setback);  // m
+  void AddTower(float z, float d, Vector3 size, uint32_t color, float lit);      // lit: share of lit windows
+  void AddTownHouse(Vector3 size, uint32_t color, bool isStone, float setback);  // m
   void AddAwnings(int side, float z, float houseLength);
-  void AddShopFronts(int side, float z, float houseLength, uint32_t colour);
+  void AddShopFronts(int side, float z, float houseLength, uint32_t color);
   void AddNeonSign(int side, float z, int letters, uint32_t light);
   void AddFir(float z, float d, float height);
   void AddPalm(float z, float d, float height);
@@ -223,7 +223,7 @@ class PieceMaker {
   void AddRefinery(float z, float d);
   void AddPipeRow(const Brush& rust, const Brush& pale, const Brush& steel);
   void AddPipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel);
-  void AddTank(float z, float d, uint32_t colour);
+  void AddTank(float z, float d, uint32_t color);
   void AddChimney(float z, float d);
   void AddFactoryHalls(int side);
   void AddTree(float z, float d, float crownHeight);  // m
@@ -251,7 +251,7 @@ class PieceMaker {
   };
   SweepCentre FindSweepCentre() const;  // centre of the longest bend
   void DressSweep();
-  void AddBendLights(float d, float h, uint32_t colour, float height);  // m
+  void AddBendLights(float d, float h, uint32_t color, float height);  // m
   void AddBendMurals();
   void AddNeonArrows();
   void AddGlassTower(float z, float d);

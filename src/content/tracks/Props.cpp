@@ -26,13 +26,13 @@ void FadeNearCamera(MeshBuilder& builder, size_t firstVertex, bool fromAbove) {
   }
 }
 
-void PieceMaker::AddLampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
+void PieceMaker::AddLampPost(float z, int side, float d, float height, uint32_t color, bool lit) {
   if (IsCovered(z)) return;
   SetOrigin(z, float(side) * d);
-  AddLampPostHere(side, height, colour, lit);
+  AddLampPostHere(side, height, color, lit);
 }
 
-void PieceMaker::AddLampPostHere(int side, float height, uint32_t colour, bool lit) {
+void PieceMaker::AddLampPostHere(int side, float height, uint32_t color, bool lit) {
   const float s = float(side);
   const Brush steel{0x4C525C};
   const size_t firstVertex = props.Target().vertices.size();
@@ -41,8 +41,8 @@ void PieceMaker::AddLampPostHere(int side, float height, uint32_t colour, bool l
   AddSolidBox(Vector3(0), Vector3(0.3f, height, 0.3f));
   props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
   // 2: only glows in the dark
-  props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, Surface::Glow, lit ? 0.f : 2.f}, steel);
-  if (lit) piece.lamps.push_back({props.ToMeshSpace(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, /*range=*/20});
+  props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {color, Surface::Glow, lit ? 0.f : 2.f}, steel);
+  if (lit) piece.lamps.push_back({props.ToMeshSpace(Vector3(-s * 3, height, 0)), LinearLight(color) * 2.6f, /*range=*/20});
 }
 
 void PieceMaker::AddGantry(float z, uint32_t steel, int signs) {
@@ -71,10 +71,10 @@ void PieceMaker::AddGantry(float z, uint32_t steel, int signs) {
   }
 }
 
-void PieceMaker::AddTower(float z, float d, Vector3 size, uint32_t colour, float lit) {
+void PieceMaker::AddTower(float z, float d, Vector3 size, uint32_t color, float lit) {
   SetOrigin(z, d);
   float facadeStyle = dice.Between(0, 1);
-  const Brush face{colour, Surface::Facade, facadeStyle, lit}, roof{Shade(colour, 0.6f)};
+  const Brush face{color, Surface::Facade, facadeStyle, lit}, roof{Shade(color, 0.6f)};
   props.Box(Vector3(0, -0.5f, 0), size, face, roof);
   if (size.y > 30) {
     props.Box(Vector3(0, size.y - 0.5f, 0), Vector3(size.x * 0.6f, size.y * 0.12f, size.z * 0.6f), face, roof);
@@ -83,13 +83,13 @@ void PieceMaker::AddTower(float z, float d, Vector3 size, uint32_t colour, float
 }
 
 // A house whose ground floor is one business, or several shops. The upper storeys stand back by `setback` m, behind a cornice.
-void PieceMaker::AddTownHouse(Vector3 size, uint32_t colour, bool isStone, float setback) {
+void PieceMaker::AddTownHouse(Vector3 size, uint32_t color, bool isStone, float setback) {
   constexpr float shopHeight = 4.9f, buriedDepth = 0.5f;                    // m
   static constexpr float trades[] = {0, 0, 0, 0, 0.3f, 0.6f, 0.8f, 0.95f};  // surface.frag defines them
   const float facadeStyle = isStone ? dice.Between(0.55f, 1) : dice.Between(0, 0.45f), trade = trades[dice.Pick(8)];
-  const Brush face{colour, Surface::Facade, facadeStyle, 0.45f}, roof{Shade(colour, 0.6f)}, trim{Mix(colour, 0xE8DCC8, 0.5f)};
+  const Brush face{color, Surface::Facade, facadeStyle, 0.45f}, roof{Shade(color, 0.6f)}, trim{Mix(color, 0xE8DCC8, 0.5f)};
   props.Box(Vector3(0, -buriedDepth, 0), Vector3(size.x, shopHeight, size.z),
-      {Shade(colour, 0.8f), Surface::Shop, float(dice.Pick(99)), trade}, roof);
+      {Shade(color, 0.8f), Surface::Shop, float(dice.Pick(99)), trade}, roof);
   const float base = shopHeight - buriedDepth, height = size.y - shopHeight;
   props.Box(Vector3(0, base, 0), Vector3(size.x + 0.5f, 0.45f, size.z + 0.3f), trim);
   props.Box(Vector3(0, base + 0.4f, 0), Vector3(size.x - 2 * setback, height, size.z), face, roof);
@@ -101,7 +101,7 @@ void PieceMaker::AddTownHouse(Vector3 size, uint32_t colour, bool isStone, float
   Brush detailBrush = trim;
   if (hasBalconies) {
     detailSize = {size.x - 2 * setback + 1.7f, 0.95f, size.z * 0.72f};
-    detailBrush = {Mix(colour, 0x2C3038, 0.55f)};
+    detailBrush = {Mix(color, 0x2C3038, 0.55f)};
   }
   for (float y = base + 0.4f + storeyHeight; y < std::min(nearHeight, height); y += storeyHeight)
     props.Box(Vector3(0, y - 0.1f, 0), detailSize, detailBrush);
@@ -141,16 +141,16 @@ void PieceMaker::AddPalm(float z, float d, float height) {
 }
 
 void PieceMaker::AddContainers(float z, float d, int across, int maxStack) {
-  static const uint32_t colours[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
+  static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
   SetOrigin(z, d);
   for (int i = 0; i < across; ++i) {
     int stack = std::max(1, maxStack - dice.Pick(2));
     for (int level = 0; level < stack; ++level) {
-      const uint32_t colour = colours[dice.Pick(7)];
+      const uint32_t color = colors[dice.Pick(7)];
       float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
       const float shiftZ = dice.Between(-0.15f, 0.15f), shiftX = dice.Between(-0.06f, 0.06f);
-      props.Box(Vector3(x + shiftX, float(level) * 2.62f, shiftZ), Vector3(2.44f, 2.6f, 12.2f), {colour, Surface::Ribbed},
-          {Shade(colour, 0.9f), Surface::Ribbed});
+      props.Box(Vector3(x + shiftX, float(level) * 2.62f, shiftZ), Vector3(2.44f, 2.6f, 12.2f), {color, Surface::Ribbed},
+          {Shade(color, 0.9f), Surface::Ribbed});
     }
   }
   AddSolidBox(Vector3(0), Vector3(2.5f, 2.6f * float(maxStack), 12.2f));
@@ -168,9 +168,9 @@ void PieceMaker::AddTree(float z, float d, float crownHeight) {
   const size_t crownStart = props.Target().vertices.size();
   const uint32_t shape = seed * 41 + uint32_t(z);
   const float offset = shape % 2 ? 0.2f : -0.2f;
-  const auto leaves = [&](Vector3 position, Vector3 size, uint32_t colour) {  // the sun shines through
-    props.Puff(Vector3(0, trunkHeight, 0) + position * crownHeight, size * crownHeight, shape + colour,
-        {colour, Surface::Leaves, 0.15f}, /*sides=*/6, /*rings=*/4);
+  const auto leaves = [&](Vector3 position, Vector3 size, uint32_t color) {  // the sun shines through
+    props.Puff(Vector3(0, trunkHeight, 0) + position * crownHeight, size * crownHeight, shape + color,
+        {color, Surface::Leaves, 0.15f}, /*sides=*/6, /*rings=*/4);
   };
   leaves({-offset, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
   leaves({offset * 1.2f, 0.46f, offset}, {0.84f, 0.62f, 0.84f}, 0x517446);
@@ -236,12 +236,12 @@ void PieceMaker::AddShip(float z) {
   props.Box(Vector3(0, 12, -42), Vector3(22, 15, 9), {0xD8D6CE, Surface::Facade, 0.8f, 0.3f}, white);
   props.Box(Vector3(0, 27, -42), Vector3(30, 2.4f, 5), white);
   props.Box(Vector3(0, 29, -44), Vector3(4, 7, 4), hull);
-  static const uint32_t colours[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x2A7480};
+  static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x2A7480};
   for (float row = -30; row < 44; row += 13)
     for (float x : {-9.f, 0.f, 9.f}) {
-      const uint32_t colour = colours[dice.Pick(5)];
-      props.Box(Vector3(x, 12, row), Vector3(8.6f, 2.6f * float(2 + dice.Pick(4)), 12.2f), {colour, Surface::Ribbed},
-          {colour, Surface::Ribbed});
+      const uint32_t color = colors[dice.Pick(5)];
+      props.Box(Vector3(x, 12, row), Vector3(8.6f, 2.6f * float(2 + dice.Pick(4)), 12.2f), {color, Surface::Ribbed},
+          {color, Surface::Ribbed});
     }
 }
 

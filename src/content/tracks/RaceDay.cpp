@@ -84,7 +84,7 @@ class Scene : Dressing {
   void AddPerson(MeshBuilder& personBuilder);
   void AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& groups);
   void AddFence(float d, float h, float from, float until);
-  void AddBalloon(Vector3 base, float radius, uint32_t colour, uint32_t otherColour);
+  void AddBalloon(Vector3 base, float radius, uint32_t color, uint32_t otherColor);
   Owned<SceneObject> Finish() {
     AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
     return std::move(root);
@@ -96,15 +96,15 @@ class Scene : Dressing {
 };
 }  // namespace
 
-static const uint32_t brightColours[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B070, 0xE0508C, 0x8A5AD0, 0xF27A1C};
+static const uint32_t brightColors[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B070, 0xE0508C, 0x8A5AD0, 0xF27A1C};
 
 // ---- people
 
 void Scene::AddPerson(MeshBuilder& personBuilder) {
   constexpr uint32_t cloths[] = {0x2E3644, 0x5A5048, 0x4A6A96, 0xC8B898}, hairs[] = {0x2A211C, 0x5A3A22, 0xC89A54, 0x8E8A86};
-  const Brush shirt{brightColours[dice.Pick(8)]}, trousers{cloths[dice.Pick(4)]};
+  const Brush shirt{brightColors[dice.Pick(8)]}, trousers{cloths[dice.Pick(4)]};
   const Brush skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u};
-  const Brush hair{dice.Chance(.25f) ? brightColours[dice.Pick(8)] : hairs[dice.Pick(4)]};  // or a cap
+  const Brush hair{dice.Chance(.25f) ? brightColors[dice.Pick(8)] : hairs[dice.Pick(4)]};  // or a cap
   const bool isCheering = dice.Chance(.45f);
   const float hip = dice.Between(.7f, .92f);  // m
   for (float side : {-1.f, 1.f}) {
@@ -143,12 +143,12 @@ void Scene::AddFence(float d, float h, float from, float until) {
   constexpr float panel = 2.5f;  // m
   const Brush steel{0x9AA2AC};
   for (float z = from; z < until; z += panel) {
-    const uint32_t colour = brightColours[int(z / panel / 6) % 3];
+    const uint32_t color = brightColors[int(z / panel / 6) % 3];
     builder.SetOrigin(Vector3(0));
     const Vector3 a = piece.PositionAt(z, d, h), b = piece.PositionAt(z + panel - .1f, d, h), up(0, 1, 0);
     for (const Vector3& post : {a, b}) builder.Beam(post, post + up * 1.1f, .07f, steel);
     for (const auto& [from, other] : {std::pair(a, b), {b, a}})  // a cloth with a colour, from both sides
-      builder.Quad(from + up * .15f, from + up, other + up, other + up * .15f, {colour});
+      builder.Quad(from + up * .15f, from + up, other + up, other + up * .15f, {color});
   }
 }
 
@@ -169,13 +169,12 @@ Owned<SceneObject> Scene::MakeCrowd(float from, float until) {
 
 Owned<SceneObject> Scene::MakeFlags() {
   const bool slalom = IsSiberian(piece);
-  const uint32_t colours[] = {slalom ? 0xD8342Cu : brightColours[dice.Pick(8)], slalom ? 0xF2B705u : brightColours[dice.Pick(8)]};
+  const uint32_t colors[] = {slalom ? 0xD8342Cu : brightColors[dice.Pick(8)], slalom ? 0xF2B705u : brightColors[dice.Pick(8)]};
   constexpr Vector2 feather[] = {{.55f, 1.3f}, {.72f, 1.8f}, {.74f, 3}, {.66f, 3.8f}, {.46f, 4.4f}, {0, 4.8f}};  // m: wide, high
   int number = 0;
   for (float z = 30; z < piece.length - 30; z += 11) {
     for (float side : {-1.f, 1.f}) {
-      const Brush cloth{Shade(colours[number % 2], .8f), Surface::Leaves, .8f}, band{0xE8E4DC, Surface::Leaves, .8f},
-          pole{0xE8ECF0};
+      const Brush cloth{Shade(colors[number % 2], .8f), Surface::Leaves, .8f}, band{0xE8E4DC, Surface::Leaves, .8f}, pole{0xE8ECF0};
       SetOrigin(z, side * room.edge, room.edgeHeight - .2f);
       const size_t firstVertex = mesh->vertices.size();
       builder.Column({0, 0, 0}, .05f, .03f, 4.8f, 5, pole);
@@ -199,8 +198,8 @@ Owned<SceneObject> Scene::MakeArch() {
     return std::max(std::max(room.edge, 9.8f), style.closed ? 0 : style.WallDistance(side)) + .4f;
   };
   const float left = -mastDistance(-1), right = mastDistance(1);
-  const uint32_t colour = brightColours[dice.Pick(8)];
-  const Brush steel{0x30363F}, banner{colour}, white{0xF4F4F0}, black{0x14171C}, light{0xFFF2C8, Surface::Glow};
+  const uint32_t color = brightColors[dice.Pick(8)];
+  const Brush steel{0x30363F}, banner{color}, white{0xF4F4F0}, black{0x14171C}, light{0xFFF2C8, Surface::Glow};
   SetOrigin(104, 0, 0);  // on a start, just ahead of the first row
   for (float x : {left, right}) {
     for (float dx : {-.3f, .3f})
@@ -217,7 +216,7 @@ Owned<SceneObject> Scene::MakeArch() {
   return Finish();
 }
 
-void Scene::AddBalloon(Vector3 base, float radius, uint32_t colour, uint32_t otherColour) {
+void Scene::AddBalloon(Vector3 base, float radius, uint32_t color, uint32_t otherColor) {
   // height and width, in radii
   static constexpr Row outline[] = {
       {0, .18f}, {.35f, .42f}, {.8f, .78f}, {1.25f, .97f}, {1.7f, 1}, {2.1f, .85f}, {2.4f, .52f}, {2.52f, 0}};
@@ -230,7 +229,7 @@ void Scene::AddBalloon(Vector3 base, float radius, uint32_t colour, uint32_t oth
   for (size_t ring = 0; ring + 1 < std::size(outline); ++ring)
     for (int i = 0; i < gores; ++i)
       builder.Quad(gorePoint(outline[ring], i), gorePoint(outline[ring], i + 1), gorePoint(outline[ring + 1], i + 1),
-          gorePoint(outline[ring + 1], i), {i % 2 ? colour : otherColour, Surface::Leaves, .6f});
+          gorePoint(outline[ring + 1], i), {i % 2 ? color : otherColor, Surface::Leaves, .6f});
   const Vector3 basket = base - Vector3(0, radius * .55f, 0);
   builder.Box(basket, Vector3(.28f, .2f, .28f) * radius, {0x7C5630});
   for (float x : {-.12f, .12f})
@@ -241,12 +240,12 @@ void Scene::AddBalloon(Vector3 base, float radius, uint32_t colour, uint32_t oth
 Owned<SceneObject> Scene::MakeBalloons() {
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < 2; ++i) {
-      const int colour = dice.Pick(8);
+      const int color = dice.Pick(8);
       const bool isMilitary = IsSiberian(piece);  // weather balloons
-      const uint32_t otherColour = isMilitary ? 0xD8342Cu : brightColours[(colour + 1 + dice.Pick(6)) % 8];
+      const uint32_t otherColor = isMilitary ? 0xD8342Cu : brightColors[(color + 1 + dice.Pick(6)) % 8];
       const float radius = dice.Between(7, 11);
       const Vector3 base{piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)};
-      AddBalloon(base, radius, isMilitary ? 0xB8C0C8u : brightColours[colour], otherColour);
+      AddBalloon(base, radius, isMilitary ? 0xB8C0C8u : brightColors[color], otherColor);
     }
   Owned<SceneObject> scene = Finish();
   constexpr float rise = 150;  // m; balloons rise from behind the land, so that they don't appear suddenly

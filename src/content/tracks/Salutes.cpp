@@ -16,7 +16,7 @@ namespace content {
 
 // ---- fireworks
 
-void AddShell(SceneObject& salute, Vector3 position, uint32_t colour, float delay) {
+void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay) {
   const Ref<SceneObject> shell = SceneObject::Create("shell", &salute);
   shell->Transform()->SetLocalPosition(position);
   const auto add = [&](ParticleSettings settings) {
@@ -37,7 +37,7 @@ void AddShell(SceneObject& salute, Vector3 position, uint32_t colour, float dela
       .shine = 9,
       .soft = 0,
       .alphas = {{0, 1}, {.6f, .9f}, {1, 0}},
-      .tints = {{0, 0xFFF6E0}, {.15f, colour}, {1, colour}}});
+      .tints = {{0, 0xFFF6E0}, {.15f, color}, {1, color}}});
   const Ref<ParticleSystem> smoke = add({.look = ParticleLook::Puff,
       .bursts = {{0, 26, 26}},
       .life = {1.6f, 3},
@@ -51,7 +51,7 @@ void AddShell(SceneObject& salute, Vector3 position, uint32_t colour, float dela
       .soft = 0,
       .sizes = {{0, .3f}, {.2f, 1}, {1, 1.7f}},
       .alphas = {{0, .9f}, {.5f, .7f}, {1, 0}},
-      .tints = {{0, colour}}});
+      .tints = {{0, color}}});
   // Large, and therefore expensive to draw.
   smoke->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
   add({.look = ParticleLook::Glow,
@@ -61,12 +61,12 @@ void AddShell(SceneObject& salute, Vector3 position, uint32_t colour, float dela
       .shine = 5,
       .soft = 0,
       .sizes = {{0, .4f}, {1, 1}},
-      .tints = {{0, colour}}});
+      .tints = {{0, color}}});
 }
 
 // Adds a salute that goes off `distance` metres ahead of the player. number: selects its side and its colours
 static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float distance = 200) {
-  static const uint32_t colours[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
+  static const uint32_t colors[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
   salute->m_LeadDistance = distance;
   const Ref<SceneObject> shells = SceneObject::Create("shells", salute->object);
@@ -83,7 +83,7 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   const float side = number % 2 ? 1.f : -1.f;
   for (int i = 0; i < 4; ++i)
     AddShell(*shells, {side * (i % 2 ? 24.f : -30.f) * (1 + .3f * float(i / 2)), 42 + 11 * float((i + number) % 3), 26 * float(i)},
-        colours[size_t(number * 2 + i) % 6], .35f * float(i));
+        colors[size_t(number * 2 + i) % 6], .35f * float(i));
   salute->m_Triggerables = {lighter};
   return salute;
 }

@@ -9,6 +9,6 @@ void AddSalutes(SceneObject& level);
 void AddStartSalute(SceneObject& startPiece);
 
 // Adds a ball of sparks that sink and fade after a flash, with coloured smoke for daylight. delay: s. Needs an Explosion above it.
-void AddShell(SceneObject& salute, Vector3 position, uint32_t colour, float delay);
+void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay);
 
 }  // namespace content

@@ -11,7 +11,7 @@
 
 namespace content {
 
-static Vector3 Rgb(uint32_t colour, float strength = 1) { return LinearLight(colour) * strength; }
+static Vector3 Rgb(uint32_t color, float strength = 1) { return LinearLight(color) * strength; }
 
 // Degrees: 0 is straight ahead, positive to the right.
 static Vector3 Sun(float yaw, float elevation) { return Euler(-elevation, yaw, 0) * Vector3Forward; }
@@ -39,7 +39,7 @@ static Scheme SchemeOf(Hour hour) {
   static const Scheme schemes[] = {
       // Dusk
       {.sunDirection = Sun(30, 16),
-          .sunColour = Rgb(0xFFBC78, 3.6f),
+          .sunColor = Rgb(0xFFBC78, 3.6f),
           .skyHigh = Rgb(0x3F6CA6, 0.9f),
           .skyLow = Rgb(0xF2B98C, 0.85f),
           .sunHaze = Rgb(0xFF9A4A, 0.9f),
@@ -55,7 +55,7 @@ static Scheme SchemeOf(Hour hour) {
           .contrast = 1.08f},
       // Day
       {.sunDirection = Sun(-154, 36),
-          .sunColour = Rgb(0xFFE6C0, 3.1f),
+          .sunColor = Rgb(0xFFE6C0, 3.1f),
           .skyHigh = Rgb(0x2470CC, 0.95f),
           .skyLow = Rgb(0xC6DCEC, 0.95f),
           .sunHaze = Rgb(0xFFE2B0, 0.3f),
@@ -71,7 +71,7 @@ static Scheme SchemeOf(Hour hour) {
           .contrast = 1.08f},
       // High cloud: a veiled sun, dry roads
       {.sunDirection = Sun(52, 24),
-          .sunColour = Rgb(0xFFE2B4, 2.5f),
+          .sunColor = Rgb(0xFFE2B4, 2.5f),
           .skyHigh = Rgb(0x5F86A8, 0.85f),
           .skyLow = Rgb(0xD6D2C4, 0.82f),
           .sunHaze = Rgb(0xFFDCA0, 0.5f),
@@ -85,7 +85,7 @@ static Scheme SchemeOf(Hour hour) {
           .exposure = 0.9f},
       // Smog
       {.sunDirection = Sun(34, 18),
-          .sunColour = Rgb(0xFFB878, 2.7f),
+          .sunColor = Rgb(0xFFB878, 2.7f),
           .skyHigh = Rgb(0x74848A, 0.75f),
           .skyLow = Rgb(0xD8B080, 0.72f),
           .sunHaze = Rgb(0xFF9C48, 0.7f),
@@ -99,7 +99,7 @@ static Scheme SchemeOf(Hour hour) {
           .exposure = 0.95f},
       // Snow
       {.sunDirection = Sun(56, 19),
-          .sunColour = Rgb(0xFFE2C4, 2.5f),
+          .sunColor = Rgb(0xFFE2C4, 2.5f),
           .skyHigh = Rgb(0x3F78B8, 0.85f),
           .skyLow = Rgb(0xB8CEE4, 0.8f),
           .sunHaze = Rgb(0xFFD0A0, 0.45f),
@@ -113,7 +113,7 @@ static Scheme SchemeOf(Hour hour) {
           .exposure = 0.8f},
       // Night
       {.sunDirection = Sun(-25, 22),
-          .sunColour = Rgb(0x9AB0F0, 0.45f),
+          .sunColor = Rgb(0x9AB0F0, 0.45f),
           .skyHigh = Rgb(0x10183C, 0.9f),
           .skyLow = Rgb(0x6A4A74, 0.7f),
           .sunHaze = Rgb(0xFF8060, 0.25f),
@@ -128,7 +128,7 @@ static Scheme SchemeOf(Hour hour) {
           .shadows = 0.4f},
       // Tunnel
       {.sunDirection = Sun(0, 80),
-          .sunColour = Vector3(0),
+          .sunColor = Vector3(0),
           .skyHigh = Rgb(0x30241C, 0.5f),
           .skyLow = Rgb(0x5C4430, 0.5f),
           .sunHaze = Vector3(0),
@@ -142,7 +142,7 @@ static Scheme SchemeOf(Hour hour) {
           .exposure = 1.1f},
       // Showroom: evening light over a wide floor
       {.sunDirection = Sun(118, 24),
-          .sunColour = Rgb(0xFFDCB4, 3),
+          .sunColor = Rgb(0xFFDCB4, 3),
           .skyHigh = Rgb(0x56608C, 0.8f),
           .skyLow = Rgb(0xE8B894, 0.85f),
           .sunHaze = Rgb(0xFF9C58, 0.7f),
@@ -157,7 +157,7 @@ static Scheme SchemeOf(Hour hour) {
           .fogStart = 21},
       // Rain: no sun, a bright line at the horizon that the road reflects, and all lamps on
       {.sunDirection = Sun(16, 38),
-          .sunColour = Rgb(0xC4D2E0, 0.5f),
+          .sunColor = Rgb(0xC4D2E0, 0.5f),
           .skyHigh = Rgb(0x4A5866, 0.62f),
           .skyLow = Rgb(0x93A6B4, 0.78f),
           .sunHaze = Rgb(0xFFDCAC, 0.34f),
@@ -175,7 +175,7 @@ static Scheme SchemeOf(Hour hour) {
           .carPaint = 0.15f},
       // Snowfall: white air, blue shade, no edges far off
       {.sunDirection = Sun(24, 30),
-          .sunColour = Rgb(0xE4ECF8, 0.8f),
+          .sunColor = Rgb(0xE4ECF8, 0.8f),
           .skyHigh = Rgb(0x7C92AC, 0.75f),
           .skyLow = Rgb(0xC2D0E0, 0.8f),
           .sunHaze = Rgb(0xFFE0C0, 0.22f),
@@ -194,7 +194,7 @@ static Scheme SchemeOf(Hour hour) {
           .snowOnRoad = 0.8f},
       // Frost: a high clear day
       {.sunDirection = Sun(132, 40),
-          .sunColour = Rgb(0xFFF2DC, 2.7f),
+          .sunColor = Rgb(0xFFF2DC, 2.7f),
           .skyHigh = Rgb(0x1F66C4, 0.9f),
           .skyLow = Rgb(0xBADAF2, 0.9f),
           .sunHaze = Rgb(0xFFE8C8, 0.25f),
@@ -210,7 +210,7 @@ static Scheme SchemeOf(Hour hour) {
           .contrast = 1.06f},
       // Twilight: the last red behind the mountains
       {.sunDirection = Sun(14, 8),
-          .sunColour = Rgb(0xFF8E62, 1.7f),
+          .sunColor = Rgb(0xFF8E62, 1.7f),
           .skyHigh = Rgb(0x22407C, 0.8f),
           .skyLow = Rgb(0xF0A898, 0.72f),
           .sunHaze = Rgb(0xFF7A40, 0.95f),
@@ -225,7 +225,7 @@ static Scheme SchemeOf(Hour hour) {
           .carPaint = 0.15f},
       // Tropics: white light, a green sea in the air
       {.sunDirection = Sun(-40, 44),
-          .sunColour = Rgb(0xFFF0CC, 3.1f),
+          .sunColor = Rgb(0xFFF0CC, 3.1f),
           .skyHigh = Rgb(0x1C86C0, 0.95f),
           .skyLow = Rgb(0xC4EAE4, 0.95f),
           .sunHaze = Rgb(0xFFE8B0, 0.3f),
@@ -278,15 +278,15 @@ Scheme SchemeOf(Area area, Hour hour) {
 
 // ---- as a resource
 
-static Colour LightToSrgb(Vector3 light) {
+static Color LightToSrgb(Vector3 light) {
   const Vector3 c = glm::pow(light, Vector3(1 / 2.2f));
   return {c.x, c.y, c.z};
 }
 
 static void SetSky(const Scheme& from, ShaderValues& sky) {
-  sky.SetColour("_SkyHigh", LightToSrgb(from.skyHigh));
-  sky.SetColour("_SkyLow", LightToSrgb(from.skyLow));
-  sky.SetColour("_SunHaze", LightToSrgb(from.sunHaze));
+  sky.SetColor("_SkyHigh", LightToSrgb(from.skyHigh));
+  sky.SetColor("_SkyLow", LightToSrgb(from.skyLow));
+  sky.SetColor("_SunHaze", LightToSrgb(from.sunHaze));
   sky.SetFloat("_Clouds", from.clouds);
   sky.SetVector("_CloudLay", from.cloudTransform);
   sky.SetVector("_CloudRim", from.cloudThresholds);
@@ -300,8 +300,8 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   ColorGradeScheme& to = *root->Add<ColorGradeScheme>();
   to.lightDirection = SceneObject::Create("lightDirection", root.get())->Transform();
   to.lightDirection->SetForward(-from.sunDirection);
-  const float strongest = std::max({from.sunColour.x, from.sunColour.y, from.sunColour.z, 1e-4f});
-  to.lightColorShift = LightToSrgb(from.sunColour / strongest);
+  const float strongest = std::max({from.sunColor.x, from.sunColor.y, from.sunColor.z, 1e-4f});
+  to.lightColorShift = LightToSrgb(from.sunColor / strongest);
   to.lightColorShiftPower = 1;
   to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // the renderer multiplies it by the magnitude of white light
   to.AmbientColor = LightToSrgb(from.ambientUp);
@@ -317,8 +317,8 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   to.GlobalExposure = std::log2(from.exposure);
   to.PostSaturation = from.saturation / 2;  // .5 is neutral, as for the contrast
   to.PostContrast = from.contrast / 2;
-  to.LowClampColor = Colour::Hex(from.dark.colour, from.dark.strength);
-  to.HighClampColor = Colour::Hex(from.bright.colour, from.bright.strength);
+  to.LowClampColor = Color::Hex(from.dark.color, from.dark.strength);
+  to.HighClampColor = Color::Hex(from.bright.color, from.bright.strength);
   to.globalShadowGradeMultiplier = 1;
   to.globalHighlightGradeMultiplier = 1;
   to.carDiffuseBoost = from.carPaint;
@@ -389,7 +389,7 @@ static Owned<Texture> PaintPuddles() {
       const float u = float(x) / size, v = float(y) / size;
       const float low = noise(u * 5, v * 5, 5, 3) + .35f * noise(u * 14, v * 14, 14, 8);
       const float depth = Clamp01(.5f + low * 2.6f);
-      picture->At(x, y) = Colour{depth, depth, depth}.Packed();
+      picture->At(x, y) = Color{depth, depth, depth}.Packed();
     }
   return picture;
 }

@@ -15,12 +15,12 @@ enum class Hour { Dusk, Day, HighCloud, Smog, Snow, Night, Tunnel, Showroom, Rai
 struct Scheme {
   // A tint. strength: 0 to 1.
   struct Tone {
-    uint32_t colour;
+    uint32_t color;
     float strength;
   };
   Vector3 sunDirection;  // towards the sun
   // Colours of the sun, of the sky overhead and at the horizon, of the glow round the sun, and of the light from above and below.
-  Vector3 sunColour, skyHigh, skyLow, sunHaze, ambientUp, ambientDown;
+  Vector3 sunColor, skyHigh, skyLow, sunHaze, ambientUp, ambientDown;
   float fogDensity;  // per metre
   float maxFog;      // maximum, 0 to 1
   float clouds, litWindows, wet, exposure;

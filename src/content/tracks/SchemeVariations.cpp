@@ -40,8 +40,8 @@ void ApplyLight(const LightVariation& light, Scheme& scheme) {
   const bool isGrey = scheme.shadows <= .3f;  // clouds hide the sun, so such days only differ by the colour of the air
   if (!isGrey) scheme.sunDirection = Euler(-std::min(height * light.heightFactor, 60.f), light.yaw, 0) * Vector3Forward;
   const float strength = isGrey ? 1 : Lerp(1.f, .4f, InverseLerp(20, 36, height));  // a high sun is white
-  const auto tint = [&](Vector3& colour, Vector3 factor) { colour *= Lerp(Vector3One, factor, strength); };
-  tint(scheme.sunColour, light.sun);
+  const auto tint = [&](Vector3& color, Vector3 factor) { color *= Lerp(Vector3One, factor, strength); };
+  tint(scheme.sunColor, light.sun);
   tint(scheme.sunHaze, light.sun * light.haze * (isGrey ? 2.2f : 1));
   tint(scheme.skyHigh, light.skyHigh);
   scheme.skyHigh.b =

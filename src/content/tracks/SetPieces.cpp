@@ -154,9 +154,9 @@ Owned<SceneObject> SetPiece::MakeDroppedLoad() {
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   Owned<Mesh> box(new Mesh), ropes(new Mesh);
-  const uint32_t colour = 0xD2452A;
+  const uint32_t color = 0xD2452A;
   MeshBuilder(*box, MeshBuilder::Kind::Moving)
-      .Box({0, -size.y / 2, 0}, size, {colour, Surface::Ribbed}, {Shade(colour, .9f), Surface::Ribbed});
+      .Box({0, -size.y / 2, 0}, size, {color, Surface::Ribbed}, {Shade(color, .9f), Surface::Ribbed});
   MeshBuilder builder(*ropes);
   for (float end : {-4.f, 4.f}) builder.Beam({0, height + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
   const Ref<SceneObject> rope = AddPiece(*scene, "ropes", std::move(ropes))->object;

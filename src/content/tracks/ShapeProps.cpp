@@ -101,11 +101,11 @@ void PieceMaker::MakeIsland() {
 }
 
 namespace {
-struct GalleryColours {
+struct GalleryColors {
   uint32_t wall, band, lamp;
 };
 }  // namespace
-static GalleryColours ColoursOfGallery(Area area) {
+static GalleryColors ColorsOfGallery(Area area) {
   switch (area) {
     case Area::River: return {0xC8B697, 0x2F7F86, 0xFFDDA8};
     case Area::Docks: return {0x9EA2A4, 0xE2B22C, 0xE4EEF8};
@@ -122,12 +122,12 @@ static GalleryColours ColoursOfGallery(Area area) {
 // A roof on a closed wall and a row of pillars, which makes light and shade alternate.
 void PieceMaker::MakeGallery() {
   const bool isSnowy = area == Area::Mountain || area == Area::Ice;
-  const GalleryColours colours = ColoursOfGallery(area);
-  const Brush wall{colours.wall, Surface::Concrete}, beam{Shade(colours.wall, 0.8f)};
+  const GalleryColors colors = ColorsOfGallery(area);
+  const Brush wall{colors.wall, Surface::Concrete}, beam{Shade(colors.wall, 0.8f)};
   const Brush roof{isSnowy ? 0xE4EDF4u : 0x9C917Cu, isSnowy ? Surface::Snow : Surface::Concrete};
   constexpr float inner = 9.9f, outer = 10.9f, bottom = 6.3f, top = 7.5f;
   AddStrip({-inner, top - 0.8f}, {-inner, 2.2f}, wall, coverFrom, coverTo);
-  AddStrip({-inner, 2.2f}, {-inner, 1.3f}, {colours.band}, coverFrom, coverTo);
+  AddStrip({-inner, 2.2f}, {-inner, 1.3f}, {colors.band}, coverFrom, coverTo);
   AddStrip({-inner, 1.3f}, {-inner, -0.5f}, wall, coverFrom, coverTo);
   AddStrip({-outer, -0.5f}, {-outer, top}, wall, coverFrom, coverTo);
   constexpr float lamps[]{5, -6};
@@ -161,8 +161,8 @@ void PieceMaker::MakeGallery() {
   for (float z = coverFrom + 15; z < coverTo; z += 20) {
     SetOrigin(z, 0, /*onGround=*/false);
     for (float d : lamps) {
-      props.Box(Vector3(d, bottom - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {colours.lamp, Surface::Glow});
-      piece.lamps.push_back({At(z, d, bottom - 0.6f), LinearLight(colours.lamp) * 1.7f, /*range=*/17});
+      props.Box(Vector3(d, bottom - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {colors.lamp, Surface::Glow});
+      piece.lamps.push_back({At(z, d, bottom - 0.6f), LinearLight(colors.lamp) * 1.7f, /*range=*/17});
     }
   }
   MakeRoof(bottom, coverFrom, coverTo);

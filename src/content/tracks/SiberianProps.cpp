@@ -176,10 +176,10 @@ void PieceMaker::AddBunkerProps() {
   }
   const Brush rib{0x5C625E}, door{0x7E8A8C};
   for (float z = -1.5f * lampSpacing; z < length + 2 * lampSpacing; z += lampSpacing)
-    piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * ExtraWidth(z)});
+    piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColor) * 4.6f, 16 + 1.4f * ExtraWidth(z)});
   PlaceEvery(lampSpacing / 2, lampSpacing, [&](float z) {
     SetOrigin(z, 0, /*onGround=*/false);
-    props.Box(Vector3(0, 7.05f + RoofRaise(z), 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
+    props.Box(Vector3(0, 7.05f + RoofRaise(z), 0), Vector3(5, 0.2f, 0.7f), {style.lampColor, Surface::Glow});
   });
   PlaceEvery(20, 20, [&](float z) {
     const auto point = [&](float d, float h) { return At(z, d + std::copysign(ExtraWidth(z), d), h); };  // leans with road and roof
@@ -228,17 +228,17 @@ void PieceMaker::AddBunkerProps() {
   piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, /*range=*/15});
 }
 
-static constexpr uint32_t crystalColour = 0x18B8B0;
+static constexpr uint32_t crystalColor = 0x18B8B0;
 
 // Adds a light, alternately cold and warm. Lights are counted from the end where this piece meets another one, so that both agree.
 PieceMaker::CaveLight PieceMaker::AddCaveLight(float z, float end) {
   const int index = int(std::lround((z - end) / lampSpacing + .5f));
   const CaveLight light{index % 2 != 0, index % 4 ? -1 : 1};
   if (light.isLantern)
-    piece.lamps.push_back({At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColour) * 3.4f, 21 + 1.4f * ExtraWidth(z)});
+    piece.lamps.push_back({At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColor) * 3.4f, 21 + 1.4f * ExtraWidth(z)});
   else
     piece.lamps.push_back(
-        {At(z, float(light.side) * (10.2f + ExtraWidth(z)), 2.6f), LinearLight(crystalColour) * 4.2f, 25 + ExtraWidth(z)});
+        {At(z, float(light.side) * (10.2f + ExtraWidth(z)), 2.6f), LinearLight(crystalColor) * 4.2f, 25 + ExtraWidth(z)});
   return light;
 }
 

@@ -48,7 +48,7 @@ void WriteLine(Drawing& d, const char* words, Vector2 centre, float maxWidth, fl
   constexpr float blur = 1.5f;
   Lettering letters{.size = height / 14, .thickness = 2.8f, .space = 4.5f, .blur = blur};
   letters.size *= std::min(1.f, maxWidth / letters.Width(words));
-  letters.Write(d, words, centre - Vector2(letters.Width(words), letters.size * 14) / 2.f, Colour(1, 1, 1));
+  letters.Write(d, words, centre - Vector2(letters.Width(words), letters.size * 14) / 2.f, Color(1, 1, 1));
 }
 
 void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
@@ -68,7 +68,7 @@ void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) 
       const Vector2 arrow(topLeft.x + 212, topLeft.y + 92);
       d.Fill(Path::Polygon({arrow + Vector2(-5, -20), arrow + Vector2(5, -20), arrow + Vector2(5, 2), arrow + Vector2(17, 2),
                  arrow + Vector2(0, 21), arrow + Vector2(-17, 2), arrow + Vector2(-5, 2)}),
-          Colour(1, 1, 1), 1.5f);
+          Color(1, 1, 1), 1.5f);
       break;
     }
     case Board::Advert: {

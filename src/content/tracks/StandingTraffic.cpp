@@ -71,9 +71,9 @@ static Owned<Mesh> MakePuddleOfOil() {
   constexpr uint32_t corners = 30, black = 0x0C0B0E, soaked = 0x55534F, film[] = {0x3F2A5A, 0x1B4E4C, 0x5A401A};
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  const auto add = [&](float radiusFactor, uint32_t corner, uint32_t colour, float coat) {
+  const auto add = [&](float radiusFactor, uint32_t corner, uint32_t color, float coat) {
     const float angle = 2 * Pi * float(corner) / corners, radius = radiusFactor * (1 + .15f * std::sin(3 * angle + 1));
-    builder.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Colour::Hex(colour).Packed(),
+    builder.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Color::Hex(color).Packed(),
         {coat, 0, .05f, 1}, Surface::Car);
   };
   add(0, 0, black, .3f);

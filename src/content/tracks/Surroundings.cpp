@@ -145,10 +145,9 @@ void Surroundings::Show(const Atmosphere& atmosphere) {
   if (atmosphere.progress > 0) atmosphere.to->BlendSettings(atmosphere.progress);
   LightManager::Instance()->SetLightRotation(
       Slerp(SunIn(atmosphere.area, *atmosphere.from), SunIn(atmosphere.next, *atmosphere.to), atmosphere.progress));
-  for (const char* colour : {"_SkyHigh", "_SkyLow", "_SunHaze"})
-    sky->SetColour(colour,
-        atmosphere.from->skyBoxMaterial->GetColour(colour).Mix(
-            atmosphere.to->skyBoxMaterial->GetColour(colour), atmosphere.progress));
+  for (const char* color : {"_SkyHigh", "_SkyLow", "_SunHaze"})
+    sky->SetColor(color,
+        atmosphere.from->skyBoxMaterial->GetColor(color).Mix(atmosphere.to->skyBoxMaterial->GetColor(color), atmosphere.progress));
   for (const char* value : {"_Clouds", "_LitWindows", "_Wet", "_SnowOnRoad"})
     sky->SetFloat(value,
         Lerp(

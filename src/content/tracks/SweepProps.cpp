@@ -29,12 +29,12 @@ PieceMaker::SweepCentre PieceMaker::FindSweepCentre() const {
 }
 
 // A line of light along the outside of each bend. d, h: where its lower edge is; height: of the line, m
-void PieceMaker::AddBendLights(float d, float h, uint32_t colour, float height) {
+void PieceMaker::AddBendLights(float d, float h, uint32_t color, float height) {
   for (const Bend& bend : Bends()) {
     const auto line = [&](float up) {
       return Line([=, this](float z) { return At(z, bend.outerSide * Widened(d, HalfWidth(z)), h + up); });
     };
-    AddBandOnSide(*piece.scenery, bend.outerSide, line(0), line(height), {colour, Surface::Glow}, bend.from, bend.to);
+    AddBandOnSide(*piece.scenery, bend.outerSide, line(0), line(height), {color, Surface::Glow}, bend.from, bend.to);
   }
 }
 

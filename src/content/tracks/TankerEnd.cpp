@@ -65,7 +65,7 @@ static void Burn(Vertex& corner, bool isOpen) {
                          Noise(position.x, position.y * .9f, 3)) *
       bend;
   const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // ash lies on top, and in patches
-  corner.colour = 0xFF000000 | (isOpen ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
+  corner.color = 0xFF000000 | (isOpen ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
   corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
 }
 
@@ -93,7 +93,7 @@ static Ref<ParticleSystem> MakeGreatFire(std::string_view name, Ref<SceneObject>
   constexpr float rateFactor = .55f, sizeFactor = 1.2f;
   const Ref<ParticleSystem> fire = MakeEffect(name, parent);
   if (UserSettingsData::Quality()->levelQuality != eLevelQuality::Low) return fire;
-  for (const auto& layer : fire->object->All<ParticleSystem>(Reach::Below)) {
+  for (const auto& layer : fire->object->All<ParticleSystem>(Scope::Descendants)) {
     if (layer->settings.look != ParticleLook::Puff) continue;
     layer->settings.rate *= rateFactor;
     layer->settings.sizeFactor *= sizeFactor;
@@ -141,7 +141,7 @@ static Ref<Explosion> AddBlast(SceneObject& wreck) {
   glow->kind = Light::Kind::Lamp;
   glow->range = 60;
   glow->intensity = 5;
-  glow->colour = {1, .55f, .18f};
+  glow->color = {1, .55f, .18f};
   glow->object->Transform()->SetLocalPosition({0, 5, 0});
   glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.1f, 1}, {.4f, .45f}, {1.2f, .25f}, {3, 0}});
   return blast;
@@ -202,7 +202,7 @@ void AddTankerBlast(SceneObject& truck) {
   const Ref<SceneObject> burst = SceneObject::Create("Burst", &truck);
   AddBlast(*burst);
   AddFire(*burst, tankCentre);
-  for (const auto& fire : burst->All<ParticleSystem>(Reach::Below, /*includeInactive=*/true)) fire->settings.playsOnEnable = true;
+  for (const auto& fire : burst->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) fire->settings.playsOnEnable = true;
   burst->SetActive(false);
   const Ref<FxBurst> end = truck.Add<FxBurst>();
   end->burst = burst;

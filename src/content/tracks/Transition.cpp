@@ -133,9 +133,9 @@ void PieceMaker::MakeLampsUnderRoofs(const AreaStyle& tube) {
     const float height = areaStyle.lampHeight;
     SetOrigin(z, 0, /*onGround=*/false);
     for (float d : {-5.f, 5.f}) {
-      piece.lamps.push_back({At(z, d, height - 0.7f), LinearLight(areaStyle.lampColour) * 4.6f, /*range=*/15});
+      piece.lamps.push_back({At(z, d, height - 0.7f), LinearLight(areaStyle.lampColor) * 4.6f, /*range=*/15});
       if (z > 0 && z < length)
-        props.Box(Vector3(d, height - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {areaStyle.lampColour, Surface::Glow});
+        props.Box(Vector3(d, height - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {areaStyle.lampColor, Surface::Glow});
     }
   }
 }

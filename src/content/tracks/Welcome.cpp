@@ -101,12 +101,12 @@ static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char*
 
 // Fireworks behind the arch, as seen in the winner's film. interval: s between shells
 static Ref<SceneObject> AddFireworks(SceneObject& party, float interval, std::initializer_list<Vector3> sky) {
-  static constexpr uint32_t colours[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
+  static constexpr uint32_t colors[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
   SceneObject& shells = *AddSound(party, "fireworks", "trackEvent/Fireworks")->object;
   SceneObject& details = *AddDetailGroup(shells);
   size_t number = 0;
   for (const Vector3& position : sky) {
-    AddShell(number % 2 ? details : shells, position, colours[number % 6], interval * float(number));
+    AddShell(number % 2 ? details : shells, position, colors[number % 6], interval * float(number));
     ++number;
   }
   return &shells;

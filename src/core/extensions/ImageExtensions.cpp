@@ -25,12 +25,12 @@ Bounds ExtensionsSceneObject::GetMergedRenderBounds(
 }
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(
     Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains) {
-  return GetMergedRenderBounds(sceneObject->All<MeshRenderer>(engine::Reach::Below), ignoreNameContains);
+  return GetMergedRenderBounds(sceneObject->All<MeshRenderer>(engine::Scope::Descendants), ignoreNameContains);
 }
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(const std::vector<Ref<engine::SceneObject>>& sceneObjects) {
   std::vector<Ref<MeshRenderer>> all;
   for (const auto& object : sceneObjects)
-    for (const auto& renderer : object->All<MeshRenderer>(engine::Reach::Below))
+    for (const auto& renderer : object->All<MeshRenderer>(engine::Scope::Descendants))
       if (std::ranges::find(all, renderer) == all.end()) all.push_back(renderer);
   return GetMergedRenderBounds(all);
 }

@@ -82,24 +82,24 @@ void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
     text.replace(position, from.size(), to);
 }
 
-std::string ToHex24Bit(engine::Colour colour) {
+std::string ToHex24Bit(engine::Color color) {
   char text[40];
-  std::snprintf(text, sizeof text, "%02X%02X%02X", int(colour.r * 255), int(colour.g * 255), int(colour.b * 255));
+  std::snprintf(text, sizeof text, "%02X%02X%02X", int(color.r * 255), int(color.g * 255), int(color.b * 255));
   return text;
 }
-engine::Colour HexToColor(std::string_view hexString) {
+engine::Color HexToColor(std::string_view hexString) {
   uint32_t rgb = 0;
   const char* end = hexString.data() + 6;
   if (hexString.size() < 6 || std::from_chars(hexString.data(), end, rgb, 16).ptr != end)
     throw std::invalid_argument("invalid colour: " + std::string(hexString));
-  return engine::Colour::Hex(rgb);
+  return engine::Color::Hex(rgb);
 }
-engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha) {
+engine::Color HsbToColor(float hue, float saturation, float brightness, float alpha) {
   const float v = brightness, h = hue * 360, chroma = saturation * v, low = v - chroma;
   // Within each 60 degrees of the hue, one channel rises or falls, and the two others stay.
   auto rise = [&](float from) { return low + (h - from) * chroma / 60; };
   auto fall = [&](float to) { return low + (to - h) * chroma / 60; };
-  engine::Colour c{v, v, v, alpha};
+  engine::Color c{v, v, v, alpha};
   if (saturation != 0) {
     if (h < 60) c = {v, rise(0), low, alpha};
     else if (h < 120) c = {fall(120), v, low, alpha};
@@ -112,15 +112,15 @@ engine::Colour HsbToColor(float hue, float saturation, float brightness, float a
   return {engine::Clamp01(c.r), engine::Clamp01(c.g), engine::Clamp01(c.b), alpha};
 }
 
-engine::Colour RandomColor() {
+engine::Color RandomColor() {
   const float r = RandomNorv::Value(), g = RandomNorv::Value(), b = RandomNorv::Value();
   return {r, g, b, 1};
 }
 
-engine::Colour GetColorTemperature(float p) {
-  static const engine::Gradient colours({{0, HexToColor("1e419b")}, {.25f, HexToColor("9dcbec")}, {.5f, HexToColor("ffffff")},
+engine::Color GetColorTemperature(float p) {
+  static const engine::Gradient colors({{0, HexToColor("1e419b")}, {.25f, HexToColor("9dcbec")}, {.5f, HexToColor("ffffff")},
       {.75f, HexToColor("fed116")}, {1, HexToColor("ee1c25")}});
-  return colours.Evaluate((p + 1) * .5f);
+  return colors.Evaluate((p + 1) * .5f);
 }
 
 }  // namespace Norv::Extensions

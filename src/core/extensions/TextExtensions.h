@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 #include "core/QuonLog.h"
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Split.h"
 
 class NorvUtils {
@@ -34,12 +34,12 @@ template <class... Values> std::string FormatVariables(std::string input, const 
   return input;
 }
 
-std::string ToHex24Bit(engine::Colour colour);          // "FF7F00"
-engine::Colour HexToColor(std::string_view hexString);  // without "#"; throws std::invalid_argument for less than six digits
-engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);  // hue: 0 to 1
-engine::Colour RandomColor();                                                               // opaque
+std::string ToHex24Bit(engine::Color color);           // "FF7F00"
+engine::Color HexToColor(std::string_view hexString);  // without "#"; throws std::invalid_argument for less than six digits
+engine::Color HsbToColor(float hue, float saturation, float brightness, float alpha = 1);  // hue: 0 to 1
+engine::Color RandomColor();                                                               // opaque
 // A saturated colour of the hue p, from 0 to 1.
-inline engine::Colour GetUniqueColorId(float p) { return HsbToColor(p, 1, .75f); }
-engine::Colour GetColorTemperature(float p);  // -1: cold blue; 0: white; 1: red
+inline engine::Color GetUniqueColorId(float p) { return HsbToColor(p, 1, .75f); }
+engine::Color GetColorTemperature(float p);  // -1: cold blue; 0: white; 1: red
 
 }  // namespace Norv::Extensions

@@ -15,7 +15,7 @@ template <class T> class PoolManager {
   }
   std::optional<T> Get() {  // empty if all items are in use
     if (free.empty()) return std::nullopt;
-    std::swap(free[size_t(RandomNorv::Range(0, int(free.size()), /*randomSeed=*/true))], free.back());
+    std::swap(free[size_t(RandomNorv::RangeWithNewSeed(0, int(free.size())))], free.back());
     std::optional<T> item(std::move(free.back()));
     free.pop_back();
     return item;

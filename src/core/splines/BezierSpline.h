@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
 
@@ -18,7 +18,7 @@ struct BezierCurve {  // t is clamped to 0..1
 // from 0 to 1 along the whole spline, with an equal part for each curve.
 class BezierSpline : public engine::Component {
  public:
-  engine::Colour m_Color;  // m_Color and m_ShowTangents are for level authors' tools
+  engine::Color m_Color;  // m_Color and m_ShowTangents are for level authors' tools
   bool m_ShowTangents = false;
   std::vector<engine::Vector3> m_Points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}};
   std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};

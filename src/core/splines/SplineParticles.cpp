@@ -36,7 +36,7 @@ void SplineParticles::AfterFrame() {
     if (Ref<engine::ParticleSystem> own = object->Get<engine::ParticleSystem>()) UpdateSystem(*own);
     return;
   }
-  for (auto& system : object->All<engine::ParticleSystem>(engine::Reach::Below, /*includeInactive=*/true))
+  for (auto& system : object->All<engine::ParticleSystem>(engine::Scope::Descendants, engine::Inactive::Include))
     if (system) UpdateSystem(*system);
 }
 

@@ -28,7 +28,7 @@ const Declaration::Entry* FindField(Declaration& declaration, std::string_view n
 ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas::shape) {
   for (auto& track : clip.tracks) {
     Target target{&track, track.path.empty() ? &root : root.Child(track.path).Get(), nullptr};
-    if (!target.object && !track.path.empty()) target.object = root.Nearest(track.path);
+    if (!target.object && !track.path.empty()) target.object = root.FindDescendant(track.path);
     if (!target.object) {
       LogWarning("the clip " + clip.name + " animates \"" + track.path + "\", which doesn't exist", &root);
       continue;

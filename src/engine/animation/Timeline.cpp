@@ -268,7 +268,7 @@ class ControlBehaviour : public TimelineBehaviour {
   template <class T, class F> static void ForEach(const TimelineMoment& moment, F call) {
     SceneObject* object = BoundObject(moment.binding);
     if (!object) return;
-    for (const Ref<T>& component : object->All<T>(Reach::Below))
+    for (const Ref<T>& component : object->All<T>(Scope::Descendants))
       if (component) call(*component);
   }
   const bool playsParticles;

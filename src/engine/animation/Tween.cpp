@@ -166,8 +166,12 @@ void Tween::Complete(bool innerCallbacks) {
   if (autoKill) Kill();
 }
 
-void Tween::Kill(bool complete) {
-  if (complete && !IsDestroyed()) Complete();
+void Tween::CompleteAndKill() {
+  if (!IsDestroyed()) Complete();
+  Kill();
+}
+
+void Tween::Kill() {
   if (IsDestroyed()) return;
   playing = false;
   done = true;
@@ -184,14 +188,23 @@ float Tween::ElapsedFraction() const {
   return loops < 0 ? position / duration - std::floor(position / duration) : position / (duration * float(loops));
 }
 
-void Tween::KillAll(Ref<Object> target, bool complete) {
+void Tween::KillAll(Ref<Object> target) {
   if (!target) return;
   for (size_t i = 0, count = running.size(); i < count; ++i)
-    if (running[i] && running[i]->target == target) running[i]->Kill(complete);
+    if (running[i] && running[i]->target == target) running[i]->Kill();
 }
-void Tween::KillAll(std::string_view id, bool complete) {
+void Tween::CompleteAndKillAll(Ref<Object> target) {
+  if (!target) return;
   for (size_t i = 0, count = running.size(); i < count; ++i)
-    if (running[i] && running[i]->id == id) running[i]->Kill(complete);
+    if (running[i] && running[i]->target == target) running[i]->CompleteAndKill();
+}
+void Tween::CompleteAndKillAll(std::string_view id) {
+  for (size_t i = 0, count = running.size(); i < count; ++i)
+    if (running[i] && running[i]->id == id) running[i]->CompleteAndKill();
+}
+void Tween::KillAll(std::string_view id) {
+  for (size_t i = 0, count = running.size(); i < count; ++i)
+    if (running[i] && running[i]->id == id) running[i]->Kill();
 }
 bool Tween::IsTweening(Ref<Object> target) {
   return target &&

@@ -3,7 +3,7 @@
 #include <string>
 #include "engine/animation/Ease.h"
 #include "engine/core/Callback.h"
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
@@ -45,12 +45,12 @@ class Tween : public Object {
   static Ref<Tween> Scale(Ref<Transform> target, float to, float duration);
   static Ref<Tween> Rotate(Ref<Transform> target, Vector3 angles, float duration, RotateMode mode = RotateMode::Fast);
   static Ref<Tween> LocalRotate(Ref<Transform> target, Vector3 angles, float duration, RotateMode mode = RotateMode::Fast);
-  static Ref<Tween> Tint(Ref<Graphic> target, Colour to, float duration);
+  static Ref<Tween> Tint(Ref<Graphic> target, Color to, float duration);
   static Ref<Tween> Fade(Ref<Graphic> target, float alpha, float duration);
   static Ref<Tween> Fade(Ref<CanvasGroup> target, float alpha, float duration);
   static Ref<Tween> Fill(Ref<Image> target, float amount, float duration);
   static Ref<Tween> Float(Ref<Material> target, PropertyId value, float to, float duration);
-  static Ref<Tween> Tint(Ref<Material> target, PropertyId value, Colour to, float duration);
+  static Ref<Tween> Tint(Ref<Material> target, PropertyId value, Color to, float duration);
   // Any other value. The tween ends with `target`, by which KillAll, Find and IsTweening look it up.
   template <class V>
   static Ref<Tween> Value(
@@ -90,7 +90,8 @@ class Tween : public Object {
   void Rewind();   // restores the start values and waits for Play
   // jumps to the end; innerCallbacks: runs the callbacks that a sequence hasn't reached
   void Complete(bool innerCallbacks = false);
-  void Kill(bool complete = false);  // complete: jumps to the end first
+  void Kill();
+  void CompleteAndKill();  // jumps to the end first
 
   bool IsPlaying() const { return playing && !done; }
   bool IsDone() const { return done; }  // for co_await too
@@ -102,8 +103,10 @@ class Tween : public Object {
   Ref<Object> Target() const { return target; }
 
   // of exactly this object: a RectTransform and its Image are two targets
-  static void KillAll(Ref<Object> target, bool complete = false);
-  static void KillAll(std::string_view id, bool complete = false);
+  static void KillAll(Ref<Object> target);
+  static void KillAll(std::string_view id);
+  static void CompleteAndKillAll(Ref<Object> target);
+  static void CompleteAndKillAll(std::string_view id);
   static bool IsTweening(Ref<Object> target);
   static Ref<Tween> Find(std::string_view id, Ref<Object> target);  // the first that runs; null if there is none
   static int Running();
@@ -146,8 +149,11 @@ class Tween : public Object {
 };
 
 // Kills a tween unless the reference is null.
-inline void Kill(Ref<Tween> tween, bool complete = false) {
-  if (tween) tween->Kill(complete);
+inline void Kill(Ref<Tween> tween) {
+  if (tween) tween->Kill();
+}
+inline void CompleteAndKill(Ref<Tween> tween) {
+  if (tween) tween->CompleteAndKill();
 }
 
 // Tweens, pauses and callbacks on a common timeline. The sequence owns and advances the tweens that are added to it.
@@ -188,20 +194,20 @@ template <class V> class ValueTween final : public Tween {
 
  private:
   static V Interpolate(const V& a, const V& b, float progress) {
-    if constexpr (std::is_same_v<V, Colour>) return a.Mix(b, progress);
+    if constexpr (std::is_same_v<V, Color>) return a.Mix(b, progress);
     else if constexpr (std::is_integral_v<V>) return V(std::nearbyint(double(a) + double(b - a) * progress));
     else return V(a + (b - a) * progress);
   }
   void Begin() override {
     from = get();
     if (relative) {
-      if constexpr (std::is_same_v<V, Colour>) to = {from.r + to.r, from.g + to.g, from.b + to.b, from.a + to.a};
+      if constexpr (std::is_same_v<V, Color>) to = {from.r + to.r, from.g + to.g, from.b + to.b, from.a + to.a};
       else to = from + to;
     }
     if (speedBased) {
       float distance = 0;
       if constexpr (std::is_arithmetic_v<V>) distance = std::abs(float(to - from));
-      else if constexpr (!std::is_same_v<V, Colour>) distance = Distance(from, to);
+      else if constexpr (!std::is_same_v<V, Color>) distance = Distance(from, to);
       duration = duration > 0 ? distance / duration : 0;
     }
   }

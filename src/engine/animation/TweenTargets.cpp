@@ -60,8 +60,8 @@ Ref<Tween> Tween::Scale(Ref<Transform> t, Vector3 to, float duration) {
   return TweenValue<&Transform::LocalScale, &Transform::SetLocalScale>(t, to, duration);
 }
 Ref<Tween> Tween::Scale(Ref<Transform> t, float to, float duration) { return Scale(t, Vector3(to), duration); }
-Ref<Tween> Tween::Tint(Ref<Graphic> t, Colour to, float duration) {
-  return TweenValue<&Graphic::Color, &Graphic::SetColor>(t, to, duration);
+Ref<Tween> Tween::Tint(Ref<Graphic> t, Color to, float duration) {
+  return TweenValue<&Graphic::GetColor, &Graphic::SetColor>(t, to, duration);
 }
 Ref<Tween> Tween::Fade(Ref<Graphic> t, float to, float duration) {
   return TweenValue<&Graphic::Alpha, &Graphic::SetAlpha>(t, to, duration);
@@ -76,9 +76,9 @@ Ref<Tween> Tween::Float(Ref<Material> t, PropertyId id, float to, float duration
   return Value<float>(
       t, [=] { return t->GetFloat(id); }, [=](float v) { t->SetFloat(id, v); }, to, duration);
 }
-Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Colour to, float duration) {
-  return Value<Colour>(
-      t, [=] { return t->GetColour(id); }, [=](Colour v) { t->SetColour(id, v); }, to, duration);
+Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Color to, float duration) {
+  return Value<Color>(
+      t, [=] { return t->GetColor(id); }, [=](Color v) { t->SetColor(id, v); }, to, duration);
 }
 
 // ---- rotation

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Callback.h"
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Curve.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Event.h"

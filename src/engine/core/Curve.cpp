@@ -39,13 +39,13 @@ float Curve::Evaluate(float time) const {
 
 Gradient::Gradient() = default;
 Gradient::Gradient(std::vector<Key> unsorted) : keys(std::move(unsorted)) { std::ranges::stable_sort(keys, {}, &Key::time); }
-Colour Gradient::Evaluate(float time) const {
+Color Gradient::Evaluate(float time) const {
   if (keys.empty()) return {};
-  if (time <= keys.front().time) return keys.front().colour;
-  if (!(time < keys.back().time)) return keys.back().colour;
+  if (time <= keys.front().time) return keys.front().color;
+  if (!(time < keys.back().time)) return keys.back().color;
   const Key& b = *std::ranges::upper_bound(keys, time, {}, &Key::time);
   const Key& a = *(&b - 1);
-  return a.colour.Mix(b.colour, (time - a.time) / (b.time - a.time));
+  return a.color.Mix(b.color, (time - a.time) / (b.time - a.time));
 }
 
 // Dot product of a grid corner's gradient and the offset from the corner

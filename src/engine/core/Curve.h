@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 #include <vector>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 
 namespace engine {
 
@@ -33,11 +33,11 @@ class Gradient {
  public:
   struct Key {
     float time;
-    Colour colour;
+    Color color;
   };
   Gradient();  // white
   Gradient(std::vector<Key> keys);
-  Colour Evaluate(float time) const;
+  Color Evaluate(float time) const;
 
  private:
   std::vector<Key> keys;

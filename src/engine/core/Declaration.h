@@ -41,9 +41,9 @@ std::vector<std::string_view> SplitItems(std::string_view text);
 bool ReadNumbers(std::string_view text, std::span<float> numbers);
 
 // Field types with a text format of their own
-struct Colour;
+struct Color;
 class Curve;
-bool ReadField(Colour& to, std::string_view text, SceneObject&);   // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
+bool ReadField(Color& to, std::string_view text, SceneObject&);    // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
 bool ReadField(Curve& to, std::string_view text, SceneObject&);    // "0 0, 0.5 1, 1 0": straight lines; or the name of an Ease
 bool ReadField(Vector2& to, std::string_view text, SceneObject&);  // one number sets both
 bool ReadField(Vector4& to, std::string_view text, SceneObject&);  // left, top, right, bottom; 1 or 2 numbers are repeated
@@ -75,7 +75,7 @@ template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
   } else return false;
 }
 template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject& owner) {
-  Ref<SceneObject> child = owner.Nearest(text);
+  Ref<SceneObject> child = owner.FindDescendant(text);
   if constexpr (std::is_same_v<T, SceneObject>) to = child;
   else to = child ? child->Get<T>() : nullptr;
   return bool(to);
@@ -97,7 +97,7 @@ template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text
       if (!ReadField(to.emplace_back(), item, owner)) return false;
       continue;
     }
-    Ref<SceneObject> parent = item == "*" ? &owner : owner.Nearest(item.substr(0, item.size() - 2)).Get();
+    Ref<SceneObject> parent = item == "*" ? &owner : owner.FindDescendant(item.substr(0, item.size() - 2)).Get();
     if (!parent) return false;
     for (auto& child : parent->Children())
       if constexpr (std::is_same_v<T, SceneObject>) to.push_back(child.get());

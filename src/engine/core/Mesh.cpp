@@ -45,7 +45,7 @@ static void DropUnused(Mesh& mesh) {
 static uint64_t AppearanceHash(const Vertex& v) {
   // Each axis of the normal is rounded to -1, 0 or 1, the details to eighths.
   const Vector3 normal = glm::round(v.normal * 1.4f) + 2.f, detail = glm::round(Vector3(v.detail) * 8.f);
-  uint64_t hash = v.colour;
+  uint64_t hash = v.color;
   for (float value : {v.surface, normal.x, normal.y, normal.z, detail.x, detail.y, detail.z})
     hash = hash * 0x9E3779B97F4A7C15 + uint64_t(int64_t(value));
   return hash;

@@ -36,10 +36,10 @@ inline constexpr int surfaceCount = int(Surface::Shop) + 1;
 struct Vertex {
   Vector3 position{0}, normal{0, 1, 0};  // the position is in metres
   Vector2 uv{0};
-  uint32_t colour = 0xFFFFFFFF;  // sRGB, red in the lowest byte
-  uint32_t light = 0xFF000000;   // lower three bytes: colour of the light of nearby lamps; highest byte: visible share of the sky
-  Vector4 detail{0};             // see Surface
-  float surface = 0;             // a Surface, as a float for the shaders
+  uint32_t color = 0xFFFFFFFF;  // sRGB, red in the lowest byte
+  uint32_t light = 0xFF000000;  // lower three bytes: colour of the light of nearby lamps; highest byte: visible share of the sky
+  Vector4 detail{0};            // see Surface
+  float surface = 0;            // a Surface, as a float for the shaders
 };
 
 // Triangles with clockwise front faces, for drawing and for mesh colliders.

@@ -48,7 +48,7 @@ Vector3 RandomGenerator::OnUnitSphere() {
   return {std::cos(angle) * radius, std::sin(angle) * radius, z};
 }
 
-Colour RandomGenerator::ColourHSV() {
+Color RandomGenerator::ColorHSV() {
   const float hue = Value() * 6, saturation = Value(), value = Value();
   auto channel = [&](float shift) {  // each of red, green and blue is a trapezium over the hue
     const float k = std::fmod(shift + hue, 6.f);

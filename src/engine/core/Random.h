@@ -2,7 +2,7 @@
 #include <array>
 #include <cstdint>
 #include <vector>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Maths.h"
 
 namespace engine {
@@ -19,7 +19,7 @@ class RandomGenerator {
   float Range(float min, float max) { return min + (max - min) * Value(); }  // includes both ends
   Vector2 InsideUnitCircle();                                                // uniformly distributed
   Vector3 OnUnitSphere();                                                    // uniformly distributed
-  Colour ColourHSV();                                                        // hue, saturation and value each 0 to 1
+  Color ColorHSV();                                                          // hue, saturation and value each 0 to 1
 
   const State& GetState() const { return state; }
   void SetState(const State& to) { state = to; }
@@ -37,7 +37,7 @@ struct Random {
   static float Range(float min, float max) { return Shared().Range(min, max); }
   static Vector2 InsideUnitCircle() { return Shared().InsideUnitCircle(); }
   static Vector3 OnUnitSphere() { return Shared().OnUnitSphere(); }
-  static Colour ColourHSV() { return Shared().ColourHSV(); }
+  static Color ColorHSV() { return Shared().ColorHSV(); }
 };
 
 std::vector<uint8_t> SecureRandom(int count);  // cryptographically secure, never repeatable

@@ -117,13 +117,13 @@ Owned<SceneObject> SceneObject::Detach() {
   return self;
 }
 
-void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPose) {
+void SceneObject::SetParent(Ref<SceneObject> to, KeptPose keptPose) {
   for (SceneObject* ancestor = to.Get(); ancestor; ancestor = ancestor->parent) {
     if (ancestor == this) throw std::invalid_argument("an object can't be its own descendant");
     if (ancestor->isBeingDestroyed) return Destroy();  // it would be destroyed with its new parent, but without its last callbacks
   }
   if (to.Get() == parent) return;
-  if (keepWorldPose) transform->PreserveWorldPose(to ? to->transform : nullptr);
+  if (keptPose == KeptPose::World) transform->PreserveWorldPose(to ? to->transform : nullptr);
   Ref<SceneObject> from = parent;
   const int oldScene = Root().scene;
   AddToScene(Detach(), to);
@@ -218,14 +218,16 @@ Component* SceneObject::AddComponent(ComponentClass& kind) {
 
 void SetOrder(bool (*matches)(Component*), int frame, int step) { world.updateOrders.push_back({matches, frame, step}); }
 
-bool SceneObject::VisitComponents(Reach reach, bool includeInactive, bool (*visit)(Component*, void*), void* result) {
+bool SceneObject::VisitComponents(Scope scope, Inactive inactive, bool (*visit)(Component*, void*), void* result) {
   for (auto& c : components)
     if (visit(c.get(), result)) return true;
-  if (reach == Reach::Above)
-    return parent && (includeInactive || parent->switchedOn) && parent->VisitComponents(reach, includeInactive, visit, result);
-  if (reach == Reach::Below)
+  if (scope == Scope::Ancestors)
+    return parent && (inactive == Inactive::Include || parent->switchedOn) &&
+        parent->VisitComponents(scope, inactive, visit, result);
+  if (scope == Scope::Descendants)
     for (auto& child : children)
-      if ((includeInactive || child->switchedOn) && child->VisitComponents(reach, includeInactive, visit, result)) return true;
+      if ((inactive == Inactive::Include || child->switchedOn) && child->VisitComponents(scope, inactive, visit, result))
+        return true;
   return false;
 }
 
@@ -236,7 +238,7 @@ Ref<SceneObject> SceneObject::Child(std::string_view path) const {
   return nullptr;
 }
 
-Ref<SceneObject> SceneObject::Nearest(std::string_view path) const {
+Ref<SceneObject> SceneObject::FindDescendant(std::string_view path) const {
   if (path == ".") return const_cast<SceneObject*>(this);  // templates refer to an object itself as "."
   std::vector<const SceneObject*> level{this};
   for (size_t i = 0; i < level.size(); ++i) {  // breadth-first

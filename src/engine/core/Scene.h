@@ -37,8 +37,12 @@ class InterfaceOffsets {
   std::vector<int> byClass;
 };
 
-// Where to search: only on the object itself, also on its descendants, or also on its ancestors.
-enum class Reach { Here, Below, Above };
+// Where to search for components. Descendants and Ancestors include the object itself.
+enum class Scope { Self, Descendants, Ancestors };
+enum class Inactive { Skip, Include };
+
+// Which position, rotation and scale an object keeps when its parent changes.
+enum class KeptPose { World, Local };
 
 // A node in the tree of objects, with a Transform and other components. It is part of a scene or of a template.
 class SceneObject final : public Object {
@@ -54,26 +58,27 @@ class SceneObject final : public Object {
   template <class T> Ref<T> Add() { return static_cast<T*>(AddComponent(ClassOf<T>())); }
   // Finds components by class, base class or interface; in hierarchy order, or nearest first. An object counts as inactive if it,
   // or an object between it and this one, is switched off; the ancestors of this object don't matter.
-  template <class T> Ref<T> Get(Reach reach = Reach::Here, bool includeInactive = false) {
+  template <class T> Ref<T> Get(Scope scope = Scope::Self, Inactive inactive = Inactive::Skip) {
     T* found = nullptr;
-    VisitComponents(reach, includeInactive, &StoreFirst<T>, &found);
+    VisitComponents(scope, inactive, &StoreFirst<T>, &found);
     return found;
   }
-  template <class T> std::vector<Ref<T>> All(Reach reach = Reach::Here, bool includeInactive = false) {
+  template <class T> std::vector<Ref<T>> All(Scope scope = Scope::Self, Inactive inactive = Inactive::Skip) {
     std::vector<Ref<T>> found;
-    VisitComponents(reach, includeInactive, &Collect<T>, &found);
+    VisitComponents(scope, inactive, &Collect<T>, &found);
     return found;
   }
-  template <class T> static std::vector<Ref<T>> AllInScenes(bool includeInactive = false) {
+  template <class T> static std::vector<Ref<T>> AllInScenes(Inactive inactive = Inactive::Skip) {
     std::vector<Ref<T>> found;
     for (auto& root : Roots())
-      if (includeInactive || root->switchedOn) root->VisitComponents(Reach::Below, includeInactive, &Collect<T>, &found);
+      if (inactive == Inactive::Include || root->switchedOn)
+        root->VisitComponents(Scope::Descendants, inactive, &Collect<T>, &found);
     return found;
   }
   template <class T> static Ref<T> FindInScenes() {  // the first on an active object
     for (auto& root : Roots()) {
       if (!root->switchedOn) continue;
-      if (Ref<T> found = root->Get<T>(Reach::Below)) return found;
+      if (Ref<T> found = root->Get<T>(Scope::Descendants)) return found;
     }
     return nullptr;
   }
@@ -82,9 +87,9 @@ class SceneObject final : public Object {
   static Ref<SceneObject> FindWithTag(std::string_view tag);  // first active object with that tag
   Ref<SceneObject> Child(std::string_view path) const;        // "wheel" or "body/wheel"
   // The same, but if this object has no such child, the path may also begin below one of its descendants, the nearest first.
-  Ref<SceneObject> Nearest(std::string_view path) const;
+  Ref<SceneObject> FindDescendant(std::string_view path) const;
   Ref<SceneObject> Parent() const { return parent; }
-  void SetParent(Ref<SceneObject> to, bool keepWorldPose = true);  // false keeps its local position, rotation and scale
+  void SetParent(Ref<SceneObject> to, KeptPose keptPose = KeptPose::World);
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
   const std::vector<Owned<Component>>& Components() const { return components; }
   int SiblingIndex() const;
@@ -130,7 +135,7 @@ class SceneObject final : public Object {
   explicit SceneObject(std::string name);
   ~SceneObject() override;
   Component* AddComponent(ComponentClass& kind);
-  bool VisitComponents(Reach reach, bool includeInactive, bool (*visit)(Component*, void*), void* result);
+  bool VisitComponents(Scope scope, Inactive inactive, bool (*visit)(Component*, void*), void* result);
   template <class F> void ForEachComponent(F function);
   void CollectComponents(std::vector<Component*>& list) const;
   void UpdateState();

@@ -22,7 +22,7 @@ bool ReadField(Action& to, std::string_view text, SceneObject& near) {
     const std::string_view name = item.substr(0, item.find('('));
     const std::string argument(name.size() < item.size() ? item.substr(name.size() + 1, item.size() - name.size() - 2) : "");
     const size_t countBefore = to.steps.size();
-    for (auto& component : near.All<Component>(Reach::Above, /*includeInactive=*/true)) {
+    for (auto& component : near.All<Component>(Scope::Ancestors, Inactive::Include)) {
       Declaration declaration;
       component->Declare(declaration);
       for (auto& o : declaration.operations)

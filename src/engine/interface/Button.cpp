@@ -20,17 +20,17 @@ static bool IsBackground(const Graphic& graphic, const SceneObject& control) {
   if (!image || !image->Sprite().starts_with("shape/") || image->Sprite().starts_with("shape/rim")) return false;
   const bool fills = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
   return (fills && graphic.object->Parent().Get() == &control) ||
-      !graphic.object->All<TextLabel>(Reach::Below, /*includeInactive=*/true).empty();
+      !graphic.object->All<TextLabel>(Scope::Descendants, Inactive::Include).empty();
 }
 
 void Selectable::ShowInteractable() {
   const bool usable = IsInteractable();
   const Ref<Graphic> background = TargetGraphic();
-  for (auto& graphic : object->All<Graphic>(Reach::Below, /*includeInactive=*/true)) {
-    if (usable || graphic->Color().a == 0) graphic->SetOverrideColour({});  // invisible graphics stay invisible
+  for (auto& graphic : object->All<Graphic>(Scope::Descendants, Inactive::Include)) {
+    if (usable || graphic->GetColor().a == 0) graphic->SetOverrideColor({});  // invisible graphics stay invisible
     else {
       const bool isBackground = graphic == background || graphic->IsTouchTarget() || IsBackground(*graphic, *object);
-      graphic->SetOverrideColour(isBackground ? disabledPlate : disabledInk);
+      graphic->SetOverrideColor(isBackground ? disabledPlate : disabledInk);
     }
   }
 }
@@ -43,7 +43,7 @@ void Button::Declare(Declaration& d) {
 void Button::ShowInteractable() {
   Selectable::ShowInteractable();
   if (isPressed && shadesOnPress && IsInteractable())
-    if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColour(target->Color().Shade(.14f));
+    if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColor(target->GetColor().Shade(.14f));
 }
 
 void Button::ShowPressed(bool to) {

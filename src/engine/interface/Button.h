@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Action.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
 
@@ -30,7 +30,7 @@ class Selectable : public RectPart, public Usable {
   bool interactable = true;
   Ref<Graphic> targetGraphic;
   // colours while it isn't usable: of its background, and of texts and icons
-  Colour disabledPlate = colours::Raised, disabledInk = colours::Quiet;
+  Color disabledPlate = colors::Raised, disabledInk = colors::Quiet;
 };
 
 class Button : public Selectable, public PointerDown, public PointerUp, public PointerExit, public PointerClick {

@@ -227,7 +227,7 @@ std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
   };
   std::vector<VisibleText> texts;
   std::vector<std::string> errors;
-  for (auto& label : root.All<TextLabel>(Reach::Below)) {
+  for (auto& label : root.All<TextLabel>(Scope::Descendants)) {
     if (label->Text().empty() || label->Alpha() * InheritedAlpha(label->object) <= 0) continue;
     const RichText& layout = label->Layout();
     if (!layout.fits) errors.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");

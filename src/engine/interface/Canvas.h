@@ -67,7 +67,7 @@ class Canvas : public RectPart {
   std::unique_ptr<Layer> layer;
 };
 
-inline Ref<Canvas> CanvasOf(SceneObject& object) { return object.Get<Canvas>(Reach::Above, /*includeInactive=*/true); }
+inline Ref<Canvas> CanvasOf(SceneObject& object) { return object.Get<Canvas>(Scope::Ancestors, Inactive::Include); }
 
 // Describes each text that doesn't fit its rectangle or overlaps another text of the same parent.
 std::vector<std::string> FindCrowdedTexts(SceneObject& root);

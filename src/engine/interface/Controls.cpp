@@ -36,9 +36,9 @@ void Toggle::UpdateVisuals() {
     p.pivot.x = end;
     p.position.x = value ? -6.f : 6.f;  // units from that end
     knob->SetPlace(p);
-    if (Graphic* graphic = knob->parts.graphic) graphic->SetColor(value ? colours::Ink : colours::Quiet);
+    if (Graphic* graphic = knob->parts.graphic) graphic->SetColor(value ? colors::Ink : colors::Quiet);
   }
-  if (track) track->SetColor(value ? colours::Accent : colours::Raised.Lighter(.12f));
+  if (track) track->SetColor(value ? colors::Accent : colors::Raised.Lighter(.12f));
 }
 
 // ---- slider
@@ -62,7 +62,7 @@ void Slider::SetValue(float to) {
   if (changed) onChange(std::to_string(value));
 }
 void Slider::AtPointerDown(PointerEvent& event) {
-  scrollView = object->Get<ScrollView>(Reach::Above);
+  scrollView = object->Get<ScrollView>(Scope::Ancestors);
   if (scrollView && !(scrollView->IsEnabled() && scrollView->IsVertical())) scrollView = nullptr;
   if (!scrollView) MoveTo(event);
 }

@@ -94,7 +94,7 @@ class TabBar : public RectPart, public PointerClick {
   void UpdateVisuals();
   int selected = 0;
   std::vector<Ref<RectTransform>> tabs;
-  Colour on = colours::Accent, off = colours::Quiet;  // of icon and caption
+  Color on = colors::Accent, off = colors::Quiet;  // of icon and caption
 };
 
 // A view of content that is larger than itself. The content follows the latest finger, glides on, and springs back if it was

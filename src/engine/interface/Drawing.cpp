@@ -64,7 +64,7 @@ Path Path::Star(float x, float y, float radius, float inner, int points) {
   return path;
 }
 
-Colour Paint::At(Vector2 p) const {
+Color Paint::At(Vector2 p) const {
   Vector2 direction = end - start, offset = p - start;
   float length = direction.x * direction.x + direction.y * direction.y;
   if (!length) return from;
@@ -225,7 +225,7 @@ void Drawing::Blend(const Coverage& coverage, const Paint& paint) {
       ++index;
       if (pixelCoverage && isClipped) pixelCoverage = pixelCoverage * clip.At(x, y) / 255;
       if (!pixelCoverage) continue;
-      Colour c = paint.At(toUnits({float(x) + .5f, float(y) + .5f}));
+      Color c = paint.At(toUnits({float(x) + .5f, float(y) + .5f}));
       float alpha = c.a * float(pixelCoverage) / 255;
       Vector4& pixel = pixels[size_t(y * pixelWidth + x)];
       pixel = pixel * (1 - alpha) + Vector4(c.r, c.g, c.b, 1) * alpha;

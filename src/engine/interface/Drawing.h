@@ -1,6 +1,6 @@
 #pragma once
 #include <vector>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/interface/Geometry.h"
 
 namespace engine {
@@ -41,18 +41,18 @@ class Path {
 
 // A single colour, or a linear or radial gradient of two.
 struct Paint {
-  Colour from, to;
+  Color from, to;
   Vector2 start{0}, end{0};
   bool radial = false;
-  Paint(Colour c) : from(c), to(c) {}
-  Paint(Colour from, Colour to, Vector2 start, Vector2 end, bool radial = false)
+  Paint(Color c) : from(c), to(c) {}
+  Paint(Color from, Color to, Vector2 start, Vector2 end, bool radial = false)
       : from(from), to(to), start(start), end(end), radial(radial) {}
-  static Paint Down(Colour top, Colour bottom, float y0, float y1) { return {top, bottom, {0, y0}, {0, y1}}; }
-  static Paint Across(Colour left, Colour right, float x0, float x1) { return {left, right, {x0, 0}, {x1, 0}}; }
-  static Paint Around(Colour middle, Colour rim, float x, float y, float radius) {
+  static Paint Down(Color top, Color bottom, float y0, float y1) { return {top, bottom, {0, y0}, {0, y1}}; }
+  static Paint Across(Color left, Color right, float x0, float x1) { return {left, right, {x0, 0}, {x1, 0}}; }
+  static Paint Around(Color middle, Color rim, float x, float y, float radius) {
     return {middle, rim, {x, y}, {x + radius, y}, /*radial=*/true};
   }
-  Colour At(Vector2 p) const;
+  Color At(Vector2 p) const;
 };
 
 // Paints anti-aliased vector shapes into a small picture, at any resolution.

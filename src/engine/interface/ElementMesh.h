@@ -17,7 +17,7 @@ struct DrawContext {
 // A vertex, as the shader receives it.
 struct ElementVertex {
   Vector2 position, uv;      // position in pixels, uv as shares of the texture
-  uint32_t colour;           // red in the lowest byte
+  uint32_t color;            // red in the lowest byte
   Vector4 clip;              // left, bottom, right and top in pixels
   Vector2 relativePosition;  // position in the whole element, from its bottom left
   float rotated;             // 1: rotated, so its edges need smoothing

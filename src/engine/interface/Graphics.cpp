@@ -169,7 +169,7 @@ Box TextLabel::CharacterBox(int index) {
 
 void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (text.empty()) return;
-  const Colour bottom = Bottom(lower.Alpha(Alpha()));  // fades with the text
+  const Color bottom = Bottom(lower.Alpha(Alpha()));  // fades with the text
   painter.DrawText(
       LayoutFor(box.Size()), {box.min.x, box.max.y}, {Top(), bottom, outline.Alpha(Top().a), outlineWidth, visible}, context);
 }
@@ -179,7 +179,7 @@ void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
 void CanvasGroup::SetInteractable(bool to) {
   if (interactable == to) return;
   interactable = to;
-  for (auto& part : object->All<Usable>(Reach::Below, /*includeInactive=*/true)) part->AtUsableChanged();
+  for (auto& part : object->All<Usable>(Scope::Descendants, Inactive::Include)) part->AtUsableChanged();
 }
 
 bool IsUsable(const SceneObject& object) {

@@ -14,16 +14,16 @@ class Painter;
 class Graphic : public RectPart {
  public:
   Graphic() { rect.parts.graphic = this; }
-  Colour Color() const { return color; }
+  Color GetColor() const { return color; }
   float Alpha() const { return color.a; }
-  Colour Multiplier() const { return multiplier; }    // applied to its colours, for temporary effects
+  Color Multiplier() const { return multiplier; }     // applied to its colours, for temporary effects
   bool IsTouchTarget() const { return touchTarget; }  // receives pointer events instead of the elements behind it
   Ref<Material> GetMaterial() const { return material; }
-  void SetColor(Colour to) { SetAndRedraw(color, to); }
+  void SetColor(Color to) { SetAndRedraw(color, to); }
   void SetAlpha(float to) { SetColor({color.r, color.g, color.b, to}); }
-  void SetMultiplier(Colour to) { SetAndRedraw(multiplier, to); }
+  void SetMultiplier(Color to) { SetAndRedraw(multiplier, to); }
   // Sets a temporary colour in place of its own, for pressed or disabled elements.
-  void SetOverrideColour(std::optional<Colour> to) { SetAndRedraw(overrideColour, to); }
+  void SetOverrideColor(std::optional<Color> to) { SetAndRedraw(overrideColor, to); }
   void SetTouchTarget(bool to) { touchTarget = to; }
   // its shader begins with interface.glsl; null: the default shader
   void SetMaterial(Ref<Material> to) { SetAndRedraw(material, to); }
@@ -61,12 +61,12 @@ class Graphic : public RectPart {
   }
   bool touchTarget = true;
   // The colours at its top and bottom edges. A transparent `lower` means the same colour as at the top.
-  Colour Top() const { return overrideColour.value_or(color) * multiplier; }
-  Colour Bottom(Colour lower) const { return overrideColour ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
+  Color Top() const { return overrideColor.value_or(color) * multiplier; }
+  Color Bottom(Color lower) const { return overrideColor ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
 
  private:
-  Colour color{1, 1, 1, 1}, multiplier{1, 1, 1, 1};
-  std::optional<Colour> overrideColour;
+  Color color{1, 1, 1, 1}, multiplier{1, 1, 1, 1};
+  std::optional<Color> overrideColor;
   Ref<Material> material;
   Owned<Material> ownMaterial;
   ShaderName shader;
@@ -97,8 +97,8 @@ class Image : public Graphic {
  public:
   const std::string& Sprite() const { return sprite; }
   float FillAmount() const { return amount; }
-  void SetSprite(const std::string& to);                 // "" shows nothing
-  void SetLower(Colour to) { SetAndRedraw(lower, to); }  // colour at the bottom edge; transparent: the same as at the top
+  void SetSprite(const std::string& to);                // "" shows nothing
+  void SetLower(Color to) { SetAndRedraw(lower, to); }  // colour at the bottom edge; transparent: the same as at the top
   // quarters: start of a radial fill in quarter turns, clockwise from the top
   void SetFill(eFill direction, bool backwards = false, int quarters = 0);
   void SetFillAmount(float to) { SetAndRedraw(amount, Clamp01(to)); }
@@ -110,7 +110,7 @@ class Image : public Graphic {
 
  private:
   SpriteName sprite = "shape/plain";
-  Colour lower{0, 0, 0, 0};
+  Color lower{0, 0, 0, 0};
   eFill fill = eFill::None;
   float amount = 1;
   int quarters = 0;
@@ -176,9 +176,9 @@ class TextLabel : public Graphic, public Measured {
   void SetAlign(Point to) { SetTextProperty(align, to); }
   void SetSpacing(float to) { SetTextProperty(spacing, to); }        // extra space between characters, as a share of the font size
   void SetLineHeight(float to) { SetTextProperty(lineHeight, to); }  // share of the font size
-  void SetLower(Colour to) { SetAndRedraw(lower, to); }              // colour at the bottom of capital letters, for a gradient
-  void SetOutline(Colour colour, float width) {
-    SetAndRedraw(outline, colour);
+  void SetLower(Color to) { SetAndRedraw(lower, to); }               // colour at the bottom of capital letters, for a gradient
+  void SetOutline(Color color, float width) {
+    SetAndRedraw(outline, color);
     SetAndRedraw(outlineWidth, width);
   }
   void SetVisible(int characters) { SetAndRedraw(visible, characters); }  // number of visible characters, without tags
@@ -212,7 +212,7 @@ class TextLabel : public Graphic, public Measured {
   bool bold = false, wrap = true, tags = true;
   eLetters letters = eLetters::AsWritten;
   Point align{0, 1};
-  Colour lower{0, 0, 0, 0}, outline{0, 0, 0, 1};
+  Color lower{0, 0, 0, 0}, outline{0, 0, 0, 1};
   float outlineWidth = 0;
   int visible = 1 << 30;
   struct CachedLayout {

@@ -224,7 +224,7 @@ static std::vector<uint32_t> Dithered(const Drawing& drawing) {
   for (auto& p : drawing.pixels) {
     noise = noise * 1664525 + 1013904223;
     const float grain = (float(noise >> 16) / 65536 - .5f) * .98f / 255;
-    pixels.push_back(Colour{std::min(p.r + grain, p.a), std::min(p.g + grain, p.a), std::min(p.b + grain, p.a), p.a}.Packed());
+    pixels.push_back(Color{std::min(p.r + grain, p.a), std::min(p.g + grain, p.a), std::min(p.b + grain, p.a), p.a}.Packed());
   }
   return pixels;
 }

@@ -2,7 +2,7 @@
 #include <string>
 #include <unordered_map>
 #include <vector>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/interface/Painting.h"
 #include "engine/interface/RectPacker.h"
 #include "engine/text/RichText.h"
@@ -33,18 +33,17 @@ class Painter {
   }
   void End(Box element, const DrawContext& context);  // to be called after the last shape
   // hollow: see Image::SetHollow
-  void DrawSprite(const std::string& sprite, Box box, Colour top, Colour bottom, const DrawContext& context, FillSettings fill = {},
+  void DrawSprite(const std::string& sprite, Box box, Color top, Color bottom, const DrawContext& context, FillSettings fill = {},
       bool hollow = false);
   struct TextAppearance {
-    Colour top, bottom, outline;
+    Color top, bottom, outline;
     float outlineWidth = 0;  // units
     int visible = 1 << 30;   // number of visible characters
   };
   void DrawText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context);
   // draws part of the element's own texture; `from`, `to`: fractions from the bottom left
-  void DrawTexture(Box box, Vector2 from, Vector2 to, Colour colour, const DrawContext& context);
-  void DrawLine(
-      const std::vector<Vector2>& points, float thickness, Colour colour, const DrawContext& context, bool closed = false);
+  void DrawTexture(Box box, Vector2 from, Vector2 to, Color color, const DrawContext& context);
+  void DrawLine(const std::vector<Vector2>& points, float thickness, Color color, const DrawContext& context, bool closed = false);
   SoftMask CreateMask(const std::string& sprite, Box box, const DrawContext& context);
 
   void ReserveAtlas();  // allocates room for a screen full of pictures
@@ -78,11 +77,11 @@ class Painter {
     if (entry.ownTexture) return {fraction.x, 1 - fraction.y};
     return (Vector2(entry.x, entry.y) + Vector2(entry.width, entry.height) * fraction) / float(atlasSize);
   }
-  void AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Colour bottom, Colour top,
+  void AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Color bottom, Color top,
       const DrawContext& context, const Affine* transform, bool glyph = false);
-  void AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bottom, const DrawContext& context, FillSettings fill,
+  void AddSector(Box box, const AtlasEntry& entry, Color top, Color bottom, const DrawContext& context, FillSettings fill,
       const Affine* transform);
-  void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const DrawContext& context);
+  void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Color top, Color bottom, float outline, const DrawContext& context);
 
   void GrowAtlas();
   void UnloadOldPictures();

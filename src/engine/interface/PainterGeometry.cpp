@@ -5,7 +5,7 @@
 namespace engine {
 
 // Adds a rectangle from a (bottom left) to b (top right) that shows the patch from one share to another.
-void Painter::AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Colour bottom, Colour top,
+void Painter::AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Color bottom, Color top,
     const DrawContext& context, const Affine* transform, bool glyph) {
   if (!entry.width || a.x >= b.x || a.y >= b.y) return;
   const Vector4 clip(context.clip.min, context.clip.max);
@@ -23,7 +23,7 @@ void Painter::AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 fro
 
 // Upright pictures are aligned to whole pixels, so that their edges are sharp.
 void Painter::DrawSprite(
-    const std::string& name, Box box, Colour top, Colour bottom, const DrawContext& context, FillSettings fill, bool hollow) {
+    const std::string& name, Box box, Color top, Color bottom, const DrawContext& context, FillSettings fill, bool hollow) {
   const Sprite* sprite = Sprites::Find(name);
   if (!sprite || (top.a <= 0 && bottom.a <= 0)) return;
   Vector2 size = box.Size();
@@ -96,7 +96,7 @@ void Painter::DrawSprite(
 }
 
 // A sector of the picture, clockwise from the top or from another quarter.
-void Painter::AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bottom, const DrawContext& context, FillSettings fill,
+void Painter::AddSector(Box box, const AtlasEntry& entry, Color top, Color bottom, const DrawContext& context, FillSettings fill,
     const Affine* transform) {
   if (!entry.width || fill.amount <= 0) return;
   const Vector4 clip(context.clip.min, context.clip.max);
@@ -122,7 +122,7 @@ void Painter::AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bot
   }
 }
 
-void Painter::DrawTexture(Box box, Vector2 from, Vector2 to, Colour colour, const DrawContext& context) {
+void Painter::DrawTexture(Box box, Vector2 from, Vector2 to, Color color, const DrawContext& context) {
   const Affine& m = context.toPixels;
   const Vector2 corners[] = {m(box.min), m({box.max.x, box.min.y}), m(box.max), m({box.min.x, box.max.y})},
                 uvs[] = {from, {to.x, from.y}, to, {from.x, to.y}};
@@ -131,15 +131,14 @@ void Painter::DrawTexture(Box box, Vector2 from, Vector2 to, Colour colour, cons
   const Box& clip = context.clip;
   // It lies outside the clip, so its texture needn't be loaded yet.
   if (high.x < clip.min.x || high.y < clip.min.y || low.x > clip.max.x || low.y > clip.max.y) return;
-  const uint32_t first = uint32_t(mesh->vertices.size()), packedColour = colour.Alpha(context.alpha).Packed();
+  const uint32_t first = uint32_t(mesh->vertices.size()), packedColor = color.Alpha(context.alpha).Packed();
   for (int i = 0; i < 4; ++i)
-    mesh->vertices.push_back({corners[i], uvs[i], packedColour, {clip.min, clip.max}, {}, m.IsAxisAligned() ? 0.f : 1.f});
+    mesh->vertices.push_back({corners[i], uvs[i], packedColor, {clip.min, clip.max}, {}, m.IsAxisAligned() ? 0.f : 1.f});
   for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->indices.push_back(first + i);
 }
 
 // A band with four rows of vertices: the outer two are transparent, for smooth edges.
-void Painter::DrawLine(
-    const std::vector<Vector2>& points, float thickness, Colour colour, const DrawContext& context, bool closed) {
+void Painter::DrawLine(const std::vector<Vector2>& points, float thickness, Color color, const DrawContext& context, bool closed) {
   const size_t count = points.size();
   if (count < 2) return;
   const AtlasEntry& white = SpriteEntry("shape/plain", *Sprites::Find("shape/plain"), 4, 4, context.scale);
@@ -158,7 +157,7 @@ void Painter::DrawLine(
         1 / std::max(.5f, std::abs(Dot(direction, segment)));  // keeps the thickness at corners; sharp corners are cut
     for (float offset : {-half - .5f, -half + .5f, half - .5f, half + .5f})
       mesh->vertices.push_back({point + normal * (offset * stretch), texturePoint,
-          colour.Alpha(std::abs(offset) > half ? 0 : context.alpha).Packed(), {context.clip.min, context.clip.max}, {}, 0});
+          color.Alpha(std::abs(offset) > half ? 0 : context.alpha).Packed(), {context.clip.min, context.clip.max}, {}, 0});
   }
   for (uint32_t i = 0; i + (closed ? 0 : 1) < count; ++i)
     for (uint32_t row = 0; row < 3; ++row) {
@@ -186,7 +185,7 @@ SoftMask Painter::CreateMask(const std::string& name, Box box, const DrawContext
 // ---- text
 
 void Painter::AddGlyph(
-    const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const DrawContext& context) {
+    const RichText::Glyph& glyph, Vector2 origin, Color top, Color bottom, float outline, const DrawContext& context) {
   const Affine& m = context.toPixels;
   Vector2 position = origin + glyph.position;
   float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), exactSize = glyph.size * scale;
@@ -208,8 +207,8 @@ void Painter::AddGlyph(
   Vector2 a = start + Vector2(float(entry.left), float(entry.top - entry.height)) * texelSize;
   Vector2 b = a + Vector2(float(entry.width), float(entry.height)) * texelSize;
   float capHeight = glyph.font->capHeight * (isUnscaled ? exactSize : glyph.size);
-  auto colourAt = [&](float y) { return bottom.Mix(top, std::clamp((y - start.y) / capHeight, 0.f, 1.f)); };
-  AddQuad(a, b, entry, {0, 0}, {1, 1}, colourAt(a.y), colourAt(b.y), context, isUnscaled ? nullptr : &m, /*glyph=*/true);
+  auto colorAt = [&](float y) { return bottom.Mix(top, std::clamp((y - start.y) / capHeight, 0.f, 1.f)); };
+  AddQuad(a, b, entry, {0, 0}, {1, 1}, colorAt(a.y), colorAt(b.y), context, isUnscaled ? nullptr : &m, /*glyph=*/true);
 }
 
 void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearance& appearance, const DrawContext& context) {
@@ -219,7 +218,7 @@ void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearanc
         AddGlyph(g, origin, appearance.outline, appearance.outline, appearance.outlineWidth, context);
   for (auto& g : text.glyphs) {
     if (g.character >= appearance.visible) continue;
-    Colour top = g.colour ? g.colour->Alpha(appearance.top.a) : appearance.top, bottom = g.colour ? top : appearance.bottom;
+    Color top = g.color ? g.color->Alpha(appearance.top.a) : appearance.top, bottom = g.color ? top : appearance.bottom;
     if (g.font) {
       AddGlyph(g, origin, top, bottom, /*outline=*/0, context);
       continue;
@@ -232,8 +231,8 @@ void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearanc
     }
     DrawSprite(g.sprite, {bottomLeft, bottomLeft + Vector2(g.size * .96f)}, top, bottom, context);
   }
-  for (auto& [box, colour] : text.underlines) {
-    Colour c = colour.value_or(appearance.bottom);
+  for (auto& [box, color] : text.underlines) {
+    Color c = color.value_or(appearance.bottom);
     DrawSprite("shape/plain", {box.min + origin, box.max + origin}, c, c, context);
   }
 }

@@ -133,7 +133,7 @@ void Painting::Upload() {
   };
   attribute(0, 2, GL_FLOAT, offsetof(ElementVertex, position));
   attribute(1, 2, GL_FLOAT, offsetof(ElementVertex, uv));
-  attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(ElementVertex, colour));
+  attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(ElementVertex, color));
   attribute(3, 4, GL_FLOAT, offsetof(ElementVertex, clip));
   attribute(4, 2, GL_FLOAT, offsetof(ElementVertex, relativePosition));
   attribute(5, 1, GL_FLOAT, offsetof(ElementVertex, rotated));

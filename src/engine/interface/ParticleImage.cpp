@@ -31,8 +31,8 @@ void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
     const float c = std::cos(p.rotation) * context.scale, s = std::sin(p.rotation) * context.scale;
     const DrawContext particleContext{{{c, s}, {-s, c}, Vector2(p.position) * interfaceScale}, context.clip, context.alpha,
         context.scale, /*smoothsEdges=*/false};
-    const Colour colour = Colour{shownLight(p.colour.x), shownLight(p.colour.y), shownLight(p.colour.z), p.colour.w} * Top();
-    painter.DrawSprite(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, colour, colour, particleContext);
+    const Color color = Color{shownLight(p.color.x), shownLight(p.color.y), shownLight(p.color.z), p.color.w} * Top();
+    painter.DrawSprite(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, color, color, particleContext);
   }
 }
 

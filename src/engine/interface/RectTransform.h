@@ -71,9 +71,11 @@ class RectTransform : public Transform {
   float Height() const { return size.y; }
   Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }  // relative to the pivot
   void SetSize(int axis, float length);                                                  // keeps the anchors; axis 0 is the width
+  void SetWidth(float to) { SetSize(0, to); }
+  void SetHeight(float to) { SetSize(1, to); }
   void SetSize(Vector2 to) {
-    SetSize(0, to.x);
-    SetSize(1, to.y);
+    SetWidth(to.x);
+    SetHeight(to.y);
   }
   void Stretch() { SetPlace(Placement::Fill()); }  // fills the parent's rectangle
 

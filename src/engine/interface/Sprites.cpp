@@ -3,7 +3,7 @@
 #include <map>
 #include <mutex>
 #include <unordered_map>
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 
 namespace engine {
 
@@ -34,13 +34,13 @@ const Sprite* Sprites::Find(const std::string& name) {
   std::string kind = name.substr(slash + 1, colon - slash - 1);
   size_t letters = kind.find_last_not_of("0123456789") + 1;
   float number = letters < kind.size() ? std::strtof(&kind[letters], nullptr) : 0;
-  Colour colour = Colour{0, 0, 0, 0};
+  Color color = Color{0, 0, 0, 0};
   if (colon < name.size()) {
-    auto parsed = FindColour(std::string("#").append(name, colon + 1));
+    auto parsed = FindColor(std::string("#").append(name, colon + 1));
     if (!parsed) return nullptr;
-    colour = *parsed;
+    color = *parsed;
   }
-  sprite = family->second(kind.substr(0, letters), number, colour);
+  sprite = family->second(kind.substr(0, letters), number, color);
   return sprite.paint ? &sprite : nullptr;
 }
 
@@ -73,8 +73,8 @@ float HashedRandom(int seed, int n) {
 // ---- shapes: white, to be tinted by the element that shows them
 
 // n: size of the corners in units; of a ring: its thickness
-static Sprite Shape(std::string_view kind, float n, Colour) {
-  const Colour white, clear = white.Alpha(0);
+static Sprite Shape(std::string_view kind, float n, Color) {
+  const Color white, clear = white.Alpha(0);
   auto sliced = [](float border, std::function<void(Drawing&)> paint) {
     return Sprite{Sprite::Sliced, {0, 0}, border, 1, std::move(paint)};
   };
@@ -110,7 +110,7 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
     });
 
   auto free = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Free, {0, 0}, 0, 1, std::move(paint)}; };
-  auto fade = [=](bool across, Colour first, Colour last) {
+  auto fade = [=](bool across, Color first, Color last) {
     Sprite sprite = free([=](Drawing& d) {
       d.Fill(Path::Rectangle(0, 0, d.width, d.height),
           across ? Paint::Across(first, last, 0, d.width) : Paint::Down(first, last, 0, d.height));

@@ -24,7 +24,7 @@ struct Sprite {
 // A family is a function that gets the rest of the name; for an unknown one it returns an empty sprite.
 class Sprites {
  public:
-  using Maker = Sprite (*)(std::string_view kind, float number, Colour colour);
+  using Maker = Sprite (*)(std::string_view kind, float number, Color color);
   static void AddFamily(const std::string& family, Maker maker);
   static void AddAlias(const std::string& name, const std::string& sprite);  // for the names that texts use
   static const Sprite* Find(const std::string& name);

@@ -48,7 +48,7 @@ class Maker {
       values->entries.push_back(entry);
     }
     if (errors.empty())
-      for (auto& component : root->All<Component>(Reach::Below, /*includeInactive=*/true))
+      for (auto& component : root->All<Component>(Scope::Descendants, Inactive::Include))
         Invoke<&Component::AtLoaded>(component.Get());
     return root;
   }

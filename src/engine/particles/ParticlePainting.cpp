@@ -53,7 +53,7 @@ class ParticleSystem::CanvasOverlay : public Overlay {
     values.ambientUp = Vector3(0.55f);
     values.ambientDown = values.ambientUp;
     values.sunDirection = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
-    values.sunColour = Vector3(0.6f);
+    values.sunColor = Vector3(0.6f);
     values.nearPlane = 1;
     values.farPlane = 2;
     values.resolution = {width, height};

@@ -49,7 +49,7 @@ struct ParticleSettings {
   };
   struct Tint {
     float age;
-    uint32_t colour;  // 0xRRGGBB
+    uint32_t color;  // 0xRRGGBB
   };
   struct Burst {
     float time;  // seconds from the end of the delay
@@ -71,7 +71,7 @@ struct ParticleSettings {
   MinMax speed = 0;                                       // m/s, along the emitter's forward
   float lifeFactor = 1, sizeFactor = 1, speedFactor = 1;  // on the three values above
   MinMax rotation = 0;                                    // degrees
-  Colour colour{1, 1, 1, 1}, otherColour{1, 1, 1, 1};     // at birth: random between the two
+  Color color{1, 1, 1, 1}, otherColor{1, 1, 1, 1};        // at birth: random between the two
 
   ParticleShape shape = ParticleShape::Box;
   float spread = 0;   // maximum angle from forward, degrees; 180: all directions

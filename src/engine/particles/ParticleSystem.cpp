@@ -54,7 +54,7 @@ void ParticleSystem::WakeUp() {
 
 template <class F> void ParticleSystem::ForEach(bool withChildren, F action) {
   if (!withChildren) return action(*this);
-  for (auto& system : object->All<ParticleSystem>(Reach::Below))
+  for (auto& system : object->All<ParticleSystem>(Scope::Descendants))
     if (system) action(*system);
 }
 
@@ -321,7 +321,7 @@ void ParticleSystem::Spawn(float age, float progress, const Vector3* position) {
   p.size = random.In(s.size) * s.sizeFactor;
   p.rotation = s.spin > 0 ? random.PlusMinus(180) : random.In(s.rotation);
   p.spin = random.PlusMinus(s.spin);
-  p.colour = s.colour.Mix(s.otherColour, random.Fraction()).Packed();
+  p.color = s.color.Mix(s.otherColor, random.Fraction()).Packed();
   const Start start = StartOf(s, random);
   const glm::mat3 rotation(currentPose);
   p.size *= Magnitude(rotation[1]);
@@ -444,7 +444,7 @@ template <class K, class F> static auto Interpolate(const std::vector<K>& keys, 
 void ParticleSystem::Bake() {
   auto value = [](const ParticleSettings::Key& key) { return key.value; };
   auto light = [](const ParticleSettings::Tint& t) {
-    return LinearLight(Vector3(t.colour >> 16 & 255, t.colour >> 8 & 255, t.colour & 255) / 255.f);
+    return LinearLight(Vector3(t.color >> 16 & 255, t.color >> 8 & 255, t.color & 255) / 255.f);
   };
   for (int i = 0; i <= curveSteps; ++i) {
     const float age = float(i) / curveSteps;
@@ -480,17 +480,16 @@ void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewe
     const Particle& p = particles[uint32_t(order[i])];
     const float age = Clamp01(1 - p.remainingLifetime / p.startLifetime);
     const CurveSample& sample = curves[size_t(age * curveSteps)];
-    Vector4 colour = sample.colour;
-    if (p.colour != 0xFFFFFFFF)
-      colour *= Vector4(
-          LinearLight(Vector3(p.colour & 255, p.colour >> 8 & 255, p.colour >> 16 & 255) / 255.f), float(p.colour >> 24) / 255);
+    Vector4 color = sample.color;
+    if (p.color != 0xFFFFFFFF)
+      color *=
+          Vector4(LinearLight(Vector3(p.color & 255, p.color >> 8 & 255, p.color >> 16 & 255) / 255.f), float(p.color >> 24) / 255);
     Vector3 position = p.position, streak = (p.velocity - viewer.velocity) * s.stretch;
     if (!inWorld) {
       position = Vector3(space * Vector4(position, 1));
       streak = rotation * p.velocity * s.stretch;
     }
-    out[first + i] = {
-        position, p.size * sample.size * scale, streak, p.rotation * Deg2Rad, colour, age, p.Random(), sample.heat, 0};
+    out[first + i] = {position, p.size * sample.size * scale, streak, p.rotation * Deg2Rad, color, age, p.Random(), sample.heat, 0};
   }
 }
 

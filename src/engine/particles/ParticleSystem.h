@@ -12,7 +12,7 @@ struct Particle {
   Vector3 position, velocity;              // metres and m/s, in the system's space
   float startLifetime, remainingLifetime;  // seconds
   float size, rotation, spin;              // size in metres, rotation in degrees, spin in degrees per second
-  uint32_t colour, seed;
+  uint32_t color, seed;
   float Random() const { return float(seed >> 8) / 16777216.f; }  // its random number from 0 to 1
 };
 
@@ -22,7 +22,7 @@ struct ParticleVertex {
   float size;
   Vector3 streak;
   float rotation;                   // streak: metres behind the head; rotation: radians
-  Vector4 colour;                   // linear, with alpha
+  Vector4 color;                    // linear, with alpha
   float age, random, heat, unused;  // age and random: 0 to 1
 };
 
@@ -74,7 +74,7 @@ class ParticleSystem : public Renderer {
   enum class State { Stopped, Playing, Paused };
   class CanvasOverlay;
   struct CurveSample {
-    Vector4 colour;
+    Vector4 color;
     float size, heat;
   };
   static constexpr int curveSteps = 64;  // samples of the curves over life, minus 1

@@ -55,7 +55,7 @@ void Collider::SetTrigger(bool on) {
 
 Ref<RigidBody> Collider::Body() const {
   if (solid) return solid->moving ? &solid->moving->body : nullptr;
-  return object->Get<RigidBody>(Reach::Above, /*includeInactive=*/true);
+  return object->Get<RigidBody>(Scope::Ancestors, Inactive::Include);
 }
 
 Collider::Shape BoxCollider::MakeShape(Vector3 scale, bool) const { return BoxShape(glm::abs(size * scale)); }

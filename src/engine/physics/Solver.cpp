@@ -39,7 +39,7 @@ void Solver::Add(RigidBody& body) {
   bodiesByObject[body.object] = &solid;
   body.object->Transform()->AddListener(&body);
   MarkChanged(solid);
-  for (auto& collider : body.object->All<Collider>(Reach::Below))
+  for (auto& collider : body.object->All<Collider>(Scope::Descendants))
     if (collider->solid) MarkChanged(*collider);
 }
 

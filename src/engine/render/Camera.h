@@ -11,7 +11,7 @@ namespace engine {
 class Camera : public Component {
  public:
   // what its part of the target is filled with before drawing; Depth and Nothing: it draws over the picture that is there
-  ENUM_IN_CLASS(Clear, Sky, Colour, Depth, Nothing);
+  ENUM_IN_CLASS(Clear, Sky, Color, Depth, Nothing);
 
   float fieldOfView = 60;  // vertical, degrees
   bool orthographic = false;
@@ -21,7 +21,7 @@ class Camera : public Component {
   float depth = 0;                          // lower ones draw first
   Vector4 viewport{0, 0, 1, 1};             // x, y, width, height: its part of the target, as fractions
   Clear clear = Clear::Sky;
-  Colour background{0.19f, 0.30f, 0.47f, 0};
+  Color background{0.19f, 0.30f, 0.47f, 0};
   Ref<RenderTexture> target;  // null: the screen
   bool allowMultisampling = true;
   // Smooths edges, thin lines and sparks of a still view by averaging several pictures, each shifted by a part of a pixel. This is

@@ -154,7 +154,7 @@ void CameraDrawing::GroupLamps(const Camera& camera) {
       group.bounds.Encapsulate(Vector3(other) - Vector3(other.w));
       group.bounds.Encapsulate(Vector3(other) + Vector3(other.w));
       values.lightPositions[count] = other;
-      values.lightColours[count] = all.lightColours[i];
+      values.lightColors[count] = all.lightColors[i];
       values.lightDirections[count] = all.lightDirections[i];
       ++count;
       return true;
@@ -358,14 +358,14 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   glActiveTexture(GL_TEXTURE3);
   glBindTexture(GL_TEXTURE_2D, halo);
   glActiveTexture(GL_TEXTURE2);
-  glBindTexture(GL_TEXTURE_2D, targets->linearColours);
+  glBindTexture(GL_TEXTURE_2D, targets->linearColors);
   const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
   const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;  // blended with the existing picture
   if (isSmoothed) {
-    glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColourFramebuffer());
+    glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColorFramebuffer());
     glViewport(0, 0, targets->width, targets->height);
     DrawFullScreen();
-    glBindTexture(GL_TEXTURE_2D, targets->screenColours);
+    glBindTexture(GL_TEXTURE_2D, targets->screenColors);
   }
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glViewport(x, y, targets->width, targets->height);
@@ -374,8 +374,8 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
     program = &smooth->Compiled({});
     program->Use();
   }
-  if (camera.clear == Camera::Clear::Colour) {
-    const Colour& c = camera.background;
+  if (camera.clear == Camera::Clear::Color) {
+    const Color& c = camera.background;
     glEnable(GL_SCISSOR_TEST);
     glScissor(x, y, targets->width, targets->height);
     glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);

@@ -89,7 +89,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glBindFramebuffer(GL_FRAMEBUFFER, map.framebuffer);
   glViewport(0, 0, map.size, map.size);
   glClear(GL_DEPTH_BUFFER_BIT);
-  if (!warmupDraw.program && (values.shadowStrength <= 0 || values.sunColour == Vector3(0))) return;
+  if (!warmupDraw.program && (values.shadowStrength <= 0 || values.sunColor == Vector3(0))) return;
 
   static std::vector<Renderer*> casters;
   casters.clear();

@@ -343,7 +343,7 @@ void Camera::Render() {
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
   if (!effects.empty()) accumulatedFrames = 0;  // effects need a new picture each time
-  const bool isPlainBackground = !cullingMask && clear == Clear::Colour && viewport == Vector4(0, 0, 1, 1);  // for a canvas
+  const bool isPlainBackground = !cullingMask && clear == Clear::Color && viewport == Vector4(0, 0, 1, 1);  // for a canvas
   if (effects.empty() && isPlainBackground)
     to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
   else if (effects.empty())

@@ -10,7 +10,7 @@ Vector3 LinearLight(Vector3 shown) {
   auto channel = [](float c) { return c > 0 ? std::pow(c, 2.2f) : c; };
   return {channel(shown.x), channel(shown.y), channel(shown.z)};
 }
-static Vector3 LinearLight(Colour c) { return LinearLight(Vector3(c.r, c.g, c.b)); }
+static Vector3 LinearLight(Color c) { return LinearLight(Vector3(c.r, c.g, c.b)); }
 
 // Selects the lamps that are brightest at the camera, within 300 m of their range.
 static void SetLamps(FrameValues& frame, const Camera& camera) {
@@ -32,7 +32,7 @@ static void SetLamps(FrameValues& frame, const Camera& camera) {
   for (size_t i = 0; i < count; ++i) {
     Light& light = *candidates[i].light;
     frame.lightPositions[i] = Vector4(light.object->Transform()->Position(), light.range);
-    frame.lightColours[i] = Vector4(LinearLight(light.colour) * light.intensity, 0);
+    frame.lightColors[i] = Vector4(LinearLight(light.color) * light.intensity, 0);
     frame.lightDirections[i] = Vector4(light.kind == Light::Kind::Beam ? light.object->Transform()->Forward() : Vector3(0), 0);
   }
 }
@@ -48,7 +48,7 @@ class SkyValues {
     const ShaderValues::Value* value = Find(id);
     if (!value) return Vector3(0);
     const Vector3 light(value->numbers);
-    return value->kind == ShaderValues::Value::SrgbColour ? LinearLight(light) : light;
+    return value->kind == ShaderValues::Value::SrgbColor ? LinearLight(light) : light;
   }
   float Number(PropertyId id) const { return Numbers(id).x; }
   Vector4 Numbers(PropertyId id) const {
@@ -68,8 +68,8 @@ class SkyValues {
 };
 
 // A tone of the colour scheme: its colour and strength.
-static Vector4 Tone(PropertyId colour, PropertyId strength) {
-  const Colour c = ShaderGlobals().GetColour(colour);
+static Vector4 Tone(PropertyId color, PropertyId strength) {
+  const Color c = ShaderGlobals().GetColor(color);
   static const PropertyId grade = "_EngineGrade";
   return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * ShaderGlobals().GetFloat(grade));
 }
@@ -92,7 +92,7 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
   for (Light* light : Light::Running())
     if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
   frame.sunDirection = sun ? -sun->object->Transform()->Forward() : Normalized(Vector3(0.4f, 0.7f, -0.6f));
-  frame.sunColour = sun ? LinearLight(sun->colour) * sun->intensity : Vector3(0);
+  frame.sunColor = sun ? LinearLight(sun->color) * sun->intensity : Vector3(0);
   frame.shadowStrength = sun ? sun->shadowStrength : 0;
   frame.shadowBias = sun ? Vector2(sun->shadowBias, sun->shadowNormalBias) : Vector2(0);
   SetLamps(frame, camera);
@@ -129,16 +129,16 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
                           density = "_FogDensity", maxFog = "_FogMax", start = "_FogStart", gate = "_FogLumaGate",
                           distanceOffset = "_FogDistModification", shadows = "_ShadowStrength", fog = "_FogColor";
   // The scheme tints the sun, and also the light from below, where shade is deepest.
-  frame.sunColour =
-      LerpUnclamped(frame.sunColour, LinearLight(g.GetColour(sunShift)) * Magnitude(frame.sunColour), g.GetFloat(sunPower)) *
+  frame.sunColor =
+      LerpUnclamped(frame.sunColor, LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor), g.GetFloat(sunPower)) *
       g.GetFloat(diffuse);
-  const Vector3 ambientLight = LinearLight(g.GetColour(ambient)) * g.GetFloat(ambience);
-  const Vector3 shadeLight = LinearLight(g.GetColour(shadeShift)) * g.GetFloat(ambience);
+  const Vector3 ambientLight = LinearLight(g.GetColor(ambient)) * g.GetFloat(ambience);
+  const Vector3 shadeLight = LinearLight(g.GetColor(shadeShift)) * g.GetFloat(ambience);
   frame.ambientUp = ambientLight * (1 + g.GetFloat(shift));
   frame.ambientDown = LerpUnclamped(ambientLight * 0.5f, shadeLight, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
-  const Colour fogColour = g.GetColour(fog);  // blended over the sky's by its alpha
-  frame.skyLow = Lerp(frame.skyLow, LinearLight(fogColour), fogColour.a);
-  frame.sunHaze *= g.GetFloat(haze) * (1 - fogColour.a);
+  const Color fogColor = g.GetColor(fog);  // blended over the sky's by its alpha
+  frame.skyLow = Lerp(frame.skyLow, LinearLight(fogColor), fogColor.a);
+  frame.sunHaze *= g.GetFloat(haze) * (1 - fogColor.a);
   frame.fogDensity = g.GetFloat(density);
   frame.maxFog = g.GetFloat(maxFog);
   frame.fogLumaGate = g.GetFloat(gate);

@@ -19,7 +19,7 @@ struct FrameValues {
   float farPlane;
   Vector3 sunDirection;
   float shadowStrength;
-  Vector3 sunColour;
+  Vector3 sunColor;
   float lightCount;
   Vector3 skyHigh;
   float clouds;
@@ -40,7 +40,7 @@ struct FrameValues {
   Vector2 toneLimits;
   float fogFloor, contrast;
   Vector4 cloudTransform, cloudThresholds;
-  alignas(16) Vector4 lightPositions[maxLights], lightColours[maxLights], lightDirections[maxLights];
+  alignas(16) Vector4 lightPositions[maxLights], lightColors[maxLights], lightDirections[maxLights];
 };
 
 // Sets the values that come from the sun and the lamps, the camera's sky, and the global values of the colour scheme.

@@ -130,7 +130,7 @@ GpuMesh& Upload(Mesh& mesh) {
   // The locations are those in surface.vert.
   SetAttribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
   SetAttribute(1, 3, GL_FLOAT, offsetof(Vertex, normal));
-  SetAttribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
+  SetAttribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
   SetAttribute(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, light));
   SetAttribute(4, 4, GL_FLOAT, offsetof(Vertex, detail));
   SetAttribute(6, 2, GL_FLOAT, offsetof(Vertex, uv));

@@ -14,7 +14,7 @@ void Light::AtDisable() { std::erase(LiveInstances<Light>(), this); }
 void Light::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(kind);
-  FIELD(colour);
+  FIELD(color);
   FIELD(intensity);
   FIELD(range);
   FIELD(cullingMask);

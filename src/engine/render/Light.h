@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Scene.h"
 
@@ -11,7 +11,7 @@ class Light : public Component {
  public:
   ENUM_IN_CLASS(Kind, Sun, Lamp, Beam);  // a lamp shines in all directions
   Kind kind = Kind::Sun;
-  Colour colour;
+  Color color;
   float intensity = 1;
   float range = 10;              // metres, of lamps and beams
   int cullingMask = -1;          // cameras that draw none of these layers ignore it

@@ -24,15 +24,15 @@ Bounds LineRenderer::WorldBounds() const {
 void LineRenderer::Paint(CameraDrawing& drawing) {
   struct RibbonVertex {
     Vector3 position;
-    Vector4 band, colour;  // band: side (-1 or 1), metres from the start, opacity, unused
+    Vector4 band, color;  // band: side (-1 or 1), metres from the start, opacity, unused
   };
   static std::vector<RibbonVertex> vertices;
   static VertexStream stream({3, 4, 4});
   static Owned<Material> defaultMaterial = Material::Create("Line");
   vertices.clear();
   const Matrix4 toWorld = inWorld ? Matrix4(1) : object->Transform()->LocalToWorld();
-  const Vector3 start = LinearLight(Vector3(startColour.r, startColour.g, startColour.b)) * shine;
-  const Vector3 end = LinearLight(Vector3(endColour.r, endColour.g, endColour.b)) * shine;
+  const Vector3 start = LinearLight(Vector3(startColor.r, startColor.g, startColor.b)) * shine;
+  const Vector3 end = LinearLight(Vector3(endColor.r, endColor.g, endColor.b)) * shine;
   float along = 0;
   for (size_t i = 0; i < points.size(); ++i) {
     const Point& p = points[i];
@@ -43,10 +43,10 @@ void LineRenderer::Paint(CameraDrawing& drawing) {
     const Vector3 across = p.across != Vector3(0)
         ? glm::mat3(toWorld) * p.across
         : Normalized(Cross(glm::mat3(toWorld) * (next - last), drawing.Values().eye - position));
-    const Vector4 colour(LerpUnclamped(start, end, fraction), LerpUnclamped(startColour.a, endColour.a, fraction));
+    const Vector4 color(LerpUnclamped(start, end, fraction), LerpUnclamped(startColor.a, endColor.a, fraction));
     for (float side : {-1.f, 1.f})
       vertices.push_back({position + across * (side * LerpUnclamped(startWidth, endWidth, fraction) / 2),
-          {side, along, p.strength * Opacity(p), 0}, colour});
+          {side, along, p.strength * Opacity(p), 0}, color});
   }
   drawing.Use(SharedMaterial() ? *SharedMaterial() : *defaultMaterial, *this);
   stream.Send(vertices);
@@ -58,8 +58,8 @@ void LineRenderer::Declare(Declaration& d) {
   Renderer::Declare(d);
   FIELD(startWidth);
   FIELD(endWidth);
-  FIELD(startColour);
-  FIELD(endColour);
+  FIELD(startColor);
+  FIELD(endColor);
   FIELD(shine);
   FIELD(inWorld);
 }

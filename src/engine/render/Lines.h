@@ -15,7 +15,7 @@ class LineRenderer : public Renderer {
     float age = 0;       // seconds; for trails
   };
   float startWidth = 0.1f, endWidth = 0.1f;  // metres
-  Colour startColour, endColour;
+  Color startColor, endColor;
   float shine = 1;      // brightness factor
   bool inWorld = true;  // false: its points move with the object
 

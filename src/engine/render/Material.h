@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 #include <vector>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
 #include "engine/render/Texture.h"
@@ -26,17 +26,17 @@ struct PropertyId {
 class ShaderValues {
  public:
   struct Value {
-    enum Kind : uint8_t { Number, SrgbColour, Numbers, Picture } kind;  // shaders get an SrgbColour as linear light
+    enum Kind : uint8_t { Number, SrgbColor, Numbers, Picture } kind;  // shaders get an SrgbColor as linear light
     int id;
     Vector4 numbers{0};
     Ref<Texture> texture;
   };
   void SetFloat(PropertyId id, float value) { Set({Value::Number, id.number, Vector4(value, 0, 0, 0), {}}); }
-  void SetColour(PropertyId id, Colour value) { Set({Value::SrgbColour, id.number, {value.r, value.g, value.b, value.a}, {}}); }
+  void SetColor(PropertyId id, Color value) { Set({Value::SrgbColor, id.number, {value.r, value.g, value.b, value.a}, {}}); }
   void SetVector(PropertyId id, Vector4 value) { Set({Value::Numbers, id.number, value, {}}); }
   void SetTexture(PropertyId id, Ref<Texture> value) { Set({Value::Picture, id.number, Vector4(0), value}); }
   float GetFloat(PropertyId id) const { return Numbers(id).x; }
-  Colour GetColour(PropertyId id) const {
+  Color GetColor(PropertyId id) const {
     Vector4 v = Numbers(id);
     return {v.x, v.y, v.z, v.w};
   }

@@ -77,7 +77,7 @@ struct SampleBuffer : SharedBuffer {
   int samples = 0;        // requested
   int actualSamples = 0;  // drivers may only support a higher number
   bool isLowPrecision = false;
-  GlObject colour, depth, albedo;
+  GlObject color, depth, albedo;
 };
 
 // The depth of solid objects: one for depth tests and a copy for shaders, which can't read the one that they are tested against.
@@ -120,7 +120,7 @@ static SampleBuffer& SamplesFor(const RenderTargets& targets) {
   }
   // if the screen has no such samples, only photos use it
   if (buffer->MustGrowTo(targets.width, targets.height, Quality().samples > 1)) {
-    buffer->colour = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
+    buffer->color = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
     buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     buffer->albedo = GlObject();
     glGetTexLevelParameteriv(GL_TEXTURE_2D_MULTISAMPLE, 0, GL_TEXTURE_SAMPLES, &buffer->actualSamples);
@@ -158,13 +158,13 @@ RenderTargets::RenderTargets(int width, int height, int samples, bool isLowPreci
       height(height),
       samples(samples),
       isLowPrecision(isLowPrecision),
-      linearColours(CreateTexture(LinearFormat(isLowPrecision), width, height)) {}
+      linearColors(CreateTexture(LinearFormat(isLowPrecision), width, height)) {}
 
 RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLowPrecision) {
   static const int maximum = MaxSamples();
   samples = samples < 2 ? 1 : std::min(samples, maximum);
   auto found = std::ranges::find_if(AllTargets(), [&](auto& t) {
-    return t->linearColours && t->width == width && t->height == height && t->samples == samples &&
+    return t->linearColors && t->width == width && t->height == height && t->samples == samples &&
         t->isLowPrecision == isLowPrecision;
   });
   RenderTargets& targets = found != AllTargets().end()
@@ -181,7 +181,7 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
 void RenderTargets::FreeUnused() {
   std::erase_if(AllTargets(), [](auto& targets) {
     const bool isSmall = std::max(targets->width, targets->height) <= maxSmallSize && targets->samples > 1;
-    return !targets->linearColours || (!isSmall && Clock::frame - targets->lastUsed > maxUnusedFrames);
+    return !targets->linearColors || (!isSmall && Clock::frame - targets->lastUsed > maxUnusedFrames);
   });
   std::erase_if(SampleBuffers(), [](auto& buffer) { return buffer.IsUnused(); });
   if (SharedDepths().IsUnused()) SharedDepths() = {};
@@ -192,12 +192,12 @@ static void SetDrawBuffers(int count) {
   glDrawBuffers(count, attachments);
 }
 
-void RenderTargets::BindLinearColours(bool withAlbedo) {
+void RenderTargets::BindLinearColors(bool withAlbedo) {
   static GlObject framebuffer;
   if (!framebuffer) framebuffer = GlObject(GlObject::Framebuffer);
   if (withAlbedo && !albedo) albedo = CreateTexture(GL_RGBA8, width, height);
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-  Attach(linearColours);
+  Attach(linearColors);
   Attach(withAlbedo ? albedo : 0, GL_COLOR_ATTACHMENT1);
   SetDrawBuffers(withAlbedo ? 2 : 1);
   Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT);
@@ -210,7 +210,7 @@ void RenderTargets::BeginSolid(bool withAlbedo) {
     glBindFramebuffer(GL_FRAMEBUFFER, buffer.framebuffer);
     if (withAlbedo && !buffer.albedo) buffer.albedo = CreateSampleTexture(buffer, GL_RGBA8, GL_COLOR_ATTACHMENT1);
     SetDrawBuffers(withAlbedo ? 2 : 1);
-  } else BindLinearColours(withAlbedo);
+  } else BindLinearColors(withAlbedo);
   glViewport(0, 0, width, height);
   glEnable(GL_SCISSOR_TEST);
   glScissor(0, 0, width, height);
@@ -226,7 +226,7 @@ void RenderTargets::AverageSamples() {
   program.Set("count", float(SamplesFor(*this).actualSamples));
   program.Set("exposure", Exposure());
   glActiveTexture(GL_TEXTURE2);
-  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).colour);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).color);
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).depth);
   glActiveTexture(GL_TEXTURE4);
@@ -238,24 +238,24 @@ void RenderTargets::AverageSamples() {
 
 void RenderTargets::BeginBlended(bool readsDepth) {
   if (samples > 1) {
-    BindLinearColours(keepsAlbedo);
+    BindLinearColors(keepsAlbedo);
     AverageSamples();
   }
-  BindLinearColours();
+  BindLinearColors();
   if (!readsDepth) return;
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).framebuffer);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-  BindLinearColours();
+  BindLinearColors();
 }
 
 unsigned RenderTargets::Depths() const { return DepthsFor(*this).copy; }
 
-unsigned RenderTargets::ScreenColourFramebuffer() {
-  if (!screenColours) {
-    screenColours = CreateTexture(GL_RGBA8, width, height);
-    screenColourFramebuffer = CreateFramebuffer(screenColours);
+unsigned RenderTargets::ScreenColorFramebuffer() {
+  if (!screenColors) {
+    screenColors = CreateTexture(GL_RGBA8, width, height);
+    screenColorFramebuffer = CreateFramebuffer(screenColors);
   }
-  return screenColourFramebuffer;
+  return screenColorFramebuffer;
 }
 
 void RenderTargets::AttachDepth(bool to) const { Attach(to ? DepthsFor(*this).tested : 0, GL_DEPTH_ATTACHMENT); }
@@ -276,7 +276,7 @@ unsigned RenderTargets::MakeHalo(bool isWide) {
   ShaderProgram& program = blur->Compiled({});
   program.Use();
   glActiveTexture(GL_TEXTURE2);
-  const unsigned from[] = {linearColours, halo[0], halo[1], wideHalo[0]},
+  const unsigned from[] = {linearColors, halo[0], halo[1], wideHalo[0]},
                  to[] = {haloFramebuffers[0], haloFramebuffers[1], wideHaloFramebuffers[0], wideHaloFramebuffers[1]};
   for (int i = 0; i < (isWide ? 4 : 2); ++i) {
     const int divisor = i < 2 ? 4 : 8;

@@ -18,20 +18,20 @@ class RenderTargets {
   unsigned MakeHalo(bool isWide);      // returns the texture with the glow (bloom) around bright areas
   unsigned Depths() const;             // texture with the depth of solid objects, after BeginBlended(true)
   unsigned Albedo() const { return albedo; }  // texture with the unlit colours of solid objects, if keepsAlbedo was set
-  unsigned ScreenColourFramebuffer();         // target for the picture in screen colours, before its edges are smoothed
+  unsigned ScreenColorFramebuffer();          // target for the picture in screen colours, before its edges are smoothed
   // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it; false detaches it
   void AttachDepth(bool to) const;
 
   const int width, height, samples;
   const bool isLowPrecision;
-  GlObject linearColours, screenColours;  // textures; `screenColours` is only created when needed
+  GlObject linearColors, screenColors;  // textures; `screenColors` is only created when needed
  private:
-  void BindLinearColours(bool withAlbedo = false);
+  void BindLinearColors(bool withAlbedo = false);
   void AverageSamples();
 
   bool keepsAlbedo = false;
   // Each halo has two textures, since a pass of the blur reads one and writes the other.
-  GlObject albedo, screenColourFramebuffer, halo[2], wideHalo[2], haloFramebuffers[2], wideHaloFramebuffers[2];
+  GlObject albedo, screenColorFramebuffer, halo[2], wideHalo[2], haloFramebuffers[2], wideHaloFramebuffers[2];
   int64_t lastUsed = 0;
 };
 

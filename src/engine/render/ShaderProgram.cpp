@@ -107,7 +107,7 @@ void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   }
   if (!from && defaults) from = defaults->Find(value.id);
   Vector4 numbers(0);
-  if (from) numbers = from->kind == ShaderValues::Value::SrgbColour ? Linear(from->numbers) : from->numbers;
+  if (from) numbers = from->kind == ShaderValues::Value::SrgbColor ? Linear(from->numbers) : from->numbers;
   if (numbers == value.lastSent) return;
   value.lastSent = numbers;
   switch (value.type) {

@@ -46,7 +46,7 @@ void ShaderWarmup::Begin() {
   // The garage has smooth edges, and cars are photographed. Both come later than the first race, so
   // these variants are compiled last.
   const std::vector<Step> all = pending;
-  for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Colour})
+  for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Color})
     for (const Step& step : all)
       if (step.keywords.contains("IN_HALL") && !step.shader->IsForCanvases())
         pending.push_back({step.shader, step.keywords, 4, clear});

@@ -227,10 +227,10 @@ unsigned RenderTexture::Framebuffer() {
   return gpuCopy->framebuffer;
 }
 
-void RenderTexture::Clear(Vector4 colour) {
+void RenderTexture::Clear(Vector4 color) {
   if (!Display::IsOpen()) return;
   glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
-  glClearColor(colour.x, colour.y, colour.z, colour.w);
+  glClearColor(color.x, color.y, color.z, color.w);
   glClear(GL_COLOR_BUFFER_BIT);
 }
 

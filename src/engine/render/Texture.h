@@ -65,7 +65,7 @@ class RenderTexture : public Texture {
   static void GiveBack(Ref<RenderTexture> texture);
 
   Owned<Texture> Read();  // copies its current picture into a texture with readable pixels
-  void Clear(Vector4 colour = Vector4(0));
+  void Clear(Vector4 color = Vector4(0));
   int Samples() const { return samples; }  // for multisampling; the card may limit them
   unsigned Framebuffer();                  // the OpenGL framebuffer to draw into; the context must be current
 

@@ -30,26 +30,26 @@ int From7(int c) { return c << 1 | c >> 6; }
 // Pixels are numbered downwards, then across; each has one bit in both halves of the last 32.
 int PixelIndex(uint64_t block, int x, int y) { return int(block >> (x * 4 + y + 16) & 1) << 1 | int(block >> (x * 4 + y) & 1); }
 
-template <class F> Block EachPixel(F colour) {
+template <class F> Block EachPixel(F color) {
   Block pixels;
   for (int y = 0; y < 4; ++y)
-    for (int x = 0; x < 4; ++x) pixels[size_t(y * 4 + x)] = colour(x, y);
+    for (int x = 0; x < 4; ++x) pixels[size_t(y * 4 + x)] = color(x, y);
   return pixels;
 }
 
 // Individual and differential mode: two halves, each with a base colour; their pixels are lighter or darker than it.
-Block Halves(uint64_t block, const Rgb (&baseColours)[2]) {
+Block Halves(uint64_t block, const Rgb (&baseColors)[2]) {
   static const int modifiers[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
   const int tables[] = {Bits(block, 39, 37), Bits(block, 36, 34)};
   const bool isFlipped = Bits(block, 32, 32);
   return EachPixel([&](int x, int y) {
     const int half = (isFlipped ? y : x) / 2, index = PixelIndex(block, x, y), modifier = modifiers[tables[half]][index & 1];
-    return baseColours[half].Brightened(index & 2 ? -modifier : modifier);
+    return baseColors[half].Brightened(index & 2 ? -modifier : modifier);
   });
 }
 
 // T and H mode: four colours that are derived from two. H mode derives two from each.
-Block FourColours(uint64_t block, bool isHMode) {
+Block FourColors(uint64_t block, bool isHMode) {
   static const int distances[] = {3, 6, 11, 16, 23, 32, 41, 64};
   Rgb a, b;
   int distance;
@@ -64,9 +64,9 @@ Block FourColours(uint64_t block, bool isHMode) {
     const bool isOrdered = (a.r << 16 | a.g << 8 | a.b) >= (b.r << 16 | b.g << 8 | b.b);
     distance = distances[Bits(block, 34, 34) << 2 | Bits(block, 32, 32) << 1 | isOrdered];
   }
-  std::array<uint32_t, 4> colours{a.Brightened(0), b.Brightened(distance), b.Brightened(0), b.Brightened(-distance)};
-  if (isHMode) colours = {a.Brightened(distance), a.Brightened(-distance), b.Brightened(distance), b.Brightened(-distance)};
-  return EachPixel([&](int x, int y) { return colours[size_t(PixelIndex(block, x, y))]; });
+  std::array<uint32_t, 4> colors{a.Brightened(0), b.Brightened(distance), b.Brightened(0), b.Brightened(-distance)};
+  if (isHMode) colors = {a.Brightened(distance), a.Brightened(-distance), b.Brightened(distance), b.Brightened(-distance)};
+  return EachPixel([&](int x, int y) { return colors[size_t(PixelIndex(block, x, y))]; });
 }
 
 // Planar mode: a linear gradient between the colours of three corners.
@@ -81,7 +81,7 @@ Block Planar(uint64_t block) {
   });
 }
 
-Block Colours(uint64_t block) {
+Block Colors(uint64_t block) {
   if (!Bits(block, 33, 33))
     return Halves(block,
         {{From4(Bits(block, 63, 60)), From4(Bits(block, 55, 52)), From4(Bits(block, 47, 44))},
@@ -93,8 +93,8 @@ Block Colours(uint64_t block) {
   const int r = Bits(block, 63, 59), g = Bits(block, 55, 51), b = Bits(block, 47, 43);
   const int r2 = r + step(58), g2 = g + step(50), b2 = b + step(42);
   // A second colour out of range selects one of the newer modes.
-  if (r2 < 0 || r2 > 31) return FourColours(block, /*isHMode=*/false);
-  if (g2 < 0 || g2 > 31) return FourColours(block, /*isHMode=*/true);
+  if (r2 < 0 || r2 > 31) return FourColors(block, /*isHMode=*/false);
+  if (g2 < 0 || g2 > 31) return FourColors(block, /*isHMode=*/true);
   if (b2 < 0 || b2 > 31) return Planar(block);
   return Halves(block, {{From5(r), From5(g), From5(b)}, {From5(r2), From5(g2), From5(b2)}});
 }
@@ -150,7 +150,7 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   }
   for (size_t i = 0; i < columns * rows; ++i) {
     const uint8_t* source = &data[i * blockSize];
-    Block block = Colours(Read(source + blockSize - 8));
+    Block block = Colors(Read(source + blockSize - 8));
     if (hasAlpha) SetAlpha(Read(source), block);
     const int left = int(i % columns) * 4, bottom = int(i / columns) * 4;
     for (int y = 0; y < 4 && bottom + y < height; ++y)

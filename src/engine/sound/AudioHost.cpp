@@ -27,7 +27,7 @@ void AudioHost::AtCreation() {
   output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
   mixer = std::make_unique<AudioMixer>(*design);
   for (const AudioEvent& event : design->events) channels[event.name].event = &event;
-  for (Ref<AudioGroup> group : object->All<AudioGroup>(Reach::Below, /*includeInactive=*/true)) group->mixer = mixer.get();
+  for (Ref<AudioGroup> group : object->All<AudioGroup>(Scope::Descendants, Inactive::Include)) group->mixer = mixer.get();
   lastTime = Clock::realTime;
   if (Clock::isRealTime) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
   for (auto& [name, channel] : channels)

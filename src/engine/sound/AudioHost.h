@@ -51,7 +51,7 @@ class AudioHost : public Component {
   void LoadBank(const std::string& bank, const std::string& group);  // afterwards, its name is "GROUP_BANK"
   void UnloadBank(const std::string& name);                          // name: "GROUP_BANK"; no-op if it isn't loaded
   template <class T> Ref<T> FindPart(const std::string& name) {
-    for (Ref<T> component : object->All<T>(Reach::Below, /*includeInactive=*/true))
+    for (Ref<T> component : object->All<T>(Scope::Descendants, Inactive::Include))
       if (component->object->name == name) return component;
     return nullptr;
   }

@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include "engine/core/Frame.h"
 #include "engine/core/Text.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 
 namespace engine {
 
@@ -20,7 +20,7 @@ struct CharacterFormat {
   float size = 1, verticalOffset = 0, lineHeight = 0;
   bool bold = false, underline = false, noBreak = false;
   eLetters letters = eLetters::AsWritten;
-  std::optional<Colour> colour;
+  std::optional<Color> color;
   int link = -1;
   std::string sprite;
 };
@@ -110,7 +110,7 @@ class TagReader {
       if (name == "b") format.bold = true;
       else if (name == "u") format.underline = true;
       else if (name == "color") {
-        if (auto colour = FindColour(value)) format.colour = colour;
+        if (auto color = FindColor(value)) format.color = color;
       } else if (name == "size")
         format.size = value.starts_with('+') || value.starts_with('-') ? 1 + RelativeSize(value, style.size)
                                                                        : RelativeSize(value, style.size);
@@ -426,7 +426,7 @@ class Composer {
       if (format.link >= 0 && i < end) Extend(result.links[size_t(format.link)].boxes, box, link == format.link);
       if (format.underline && i < end) {
         if (isUnderlined) result.underlines.back().first = result.underlines.back().first.Union(underline);
-        else result.underlines.push_back({underline, format.colour});
+        else result.underlines.push_back({underline, format.color});
       }
       link = format.link;
       isUnderlined = format.underline;
@@ -445,7 +445,7 @@ class Composer {
       const Box ink{position + shaped.ink.min * size, position + shaped.ink.max * size};
       result.ink = result.glyphs.empty() ? ink : result.ink.Union(ink);
       result.glyphs.push_back(
-          {shaped.font, shaped.index, position, shaped.size * size, format.colour, format.sprite, shaped.character});
+          {shaped.font, shaped.index, position, shaped.size * size, format.color, format.sprite, shaped.character});
     }
   }
 

@@ -2,7 +2,7 @@
 #include <optional>
 #include <string>
 #include <vector>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/interface/Geometry.h"
 #include "engine/text/Fonts.h"
 
@@ -33,7 +33,7 @@ class RichText {
     uint32_t index;
     Vector2 position;  // pen position
     float size;
-    std::optional<Colour> colour;
+    std::optional<Color> color;
     std::string sprite;  // drawn instead of the glyph, in a square of `size` above `position`
     int character;       // its index in `characters`
   };
@@ -44,7 +44,7 @@ class RichText {
   std::vector<Glyph> glyphs;
   std::vector<Box> characters;  // one for each character outside tags; empty for line breaks
   std::vector<Link> links;
-  std::vector<std::pair<Box, std::optional<Colour>>> underlines;
+  std::vector<std::pair<Box, std::optional<Color>>> underlines;
   Vector2 size{0};     // from the top of the first line's capitals to the last baseline
   Box ink;             // bounds of everything drawn, including accents and descenders
   float fontSize = 0;  // after shrinking

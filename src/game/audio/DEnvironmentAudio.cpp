@@ -36,7 +36,7 @@ void DEnvironmentAudio::StopEnvironment(bool clearHistory) {
 template <class T> static Row<T> PickRandom(const std::vector<Row<T>>& rows, const char* errorMessage) {
   if (rows.empty()) QuonLog::LogError(errorMessage);
   if (rows.size() < 2) return rows.empty() ? nullptr : rows[0];
-  return rows[size_t(RandomNorv::Range(0, int(rows.size()), /*randomSeed=*/true))];
+  return rows[size_t(RandomNorv::RangeWithNewSeed(0, int(rows.size())))];
 }
 Row<Data_AudioTypes::Music> DEnvironmentAudio::GetRandomMusic() const {
   return PickRandom(music, "[DEnvironmentAudio] No music assigned to the sheet 'environment' in Audio");

@@ -57,7 +57,7 @@ bool Cells::Read(std::string_view cell, float& value) const {
   return true;
 }
 
-bool Cells::Read(std::string_view cell, engine::Colour& value) const {  // "#RRGGBB" or "#AARRGGBB"
+bool Cells::Read(std::string_view cell, engine::Color& value) const {  // "#RRGGBB" or "#AARRGGBB"
   std::string text = RemoveCharacters(cell, blanks);
   const bool hasAlpha = text.size() == 9;
   value = {0, 0, 0, 1};
@@ -66,7 +66,7 @@ bool Cells::Read(std::string_view cell, engine::Colour& value) const {  // "#RRG
     uint32_t number = 0;
     const auto [end, error] = std::from_chars(text.data() + 1, textEnd, number, 16);
     if (error == std::errc() && end == textEnd) {
-      value = engine::Colour::Hex(number & 0xffffff, hasAlpha ? float(number >> 24) / 255 : 1);
+      value = engine::Color::Hex(number & 0xffffff, hasAlpha ? float(number >> 24) / 255 : 1);
       return true;
     }
   }

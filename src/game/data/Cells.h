@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 #include <vector>
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Pointers.h"
@@ -45,7 +45,7 @@ class Cells {
   bool Read(std::string_view cell, float& value) const;
   bool Read(std::string_view cell, engine::Vector3& value) const { return ReadComponents(cell, {&value.x, 3}); }
   bool Read(std::string_view cell, engine::Vector4& value) const { return ReadComponents(cell, {&value.x, 4}); }
-  bool Read(std::string_view cell, engine::Colour& value) const;
+  bool Read(std::string_view cell, engine::Color& value) const;
   template <class E>
   requires std::is_enum_v<E>
   bool Read(std::string_view cell, E& value) const {

@@ -15,11 +15,12 @@ class DCopy : public DData {
   std::string Name() const { return copy(); }
   void SetCopy(const DCopy& item);  // copies id and texts
 
-  std::vector<std::string> Split() const;                        // the "|" parts; for a text without "|", the text and ""
-  std::string GetCopySplit(int index, bool forceEnglish) const;  // "" if missing
-  std::string NameSplit() const { return GetCopySplit(0, false); }
-  std::string DescriptionSplit() const { return GetCopySplit(1, false); }
-  std::string InGameDisplaySplit() const { return GetCopySplit(2, false); }
+  std::vector<std::string> Split() const;                                // the "|" parts; for a text without "|", the text and ""
+  std::string GetCopySplit(int index, bool forceEnglish = false) const;  // "" if missing
+  std::string GetEnglishSplit(int index) const { return GetCopySplit(index, /*forceEnglish=*/true); }
+  std::string NameSplit() const { return GetCopySplit(0); }
+  std::string DescriptionSplit() const { return GetCopySplit(1); }
+  std::string InGameDisplaySplit() const { return GetCopySplit(2); }
 
   std::string Item(int idx) const;  // of the "," list; the whole text if idx is out of range
   std::vector<std::string> ToArray() const;

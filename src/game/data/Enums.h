@@ -36,3 +36,5 @@ ENUM(CasePart, Body, Lights);
 ENUM(eDrawDistance, Close, Medium, Far);
 ENUM(eExplosionQuality, Low, Medium, High);
 ENUM(eLevelQuality, Low, Medium, High);
+
+enum class LoanedCars { Exclude, Include };  // whether a search also finds cars on loan

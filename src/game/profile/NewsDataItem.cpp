@@ -83,13 +83,12 @@ std::string NewsDataItem::GetNewsTypeString() const {
   return row->copy();
 }
 
-engine::Colour NewsDataItem::GetNewsTypeColor() const {
+engine::Color NewsDataItem::GetNewsTypeColor() const {
   using namespace UIColors;
   if (engine::EnumNames<NewsType>::Of(category).empty()) return News_Green;
-  constexpr engine::Colour coloursByTens[] = {
-      News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};  // for categories 10 to 59
+  constexpr engine::Color colorsByTens[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};  // for categories 10 to 59
   const int tens = int(category) / 10 - 1;
-  return tens >= 0 && tens < int(std::size(coloursByTens)) ? coloursByTens[tens] : News_Green;
+  return tens >= 0 && tens < int(std::size(colorsByTens)) ? colorsByTens[tens] : News_Green;
 }
 
 static engine::Routine ReportAsRead(int id) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Callback.h"
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Value.h"
 
@@ -35,7 +35,7 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
   bool IsInlineImage(int index) const { return size_t(index) < body.size() && body[size_t(index)].starts_with("http"); }
   std::string GetDateString() const;  // "5 Hours Ago"
   std::string GetNewsTypeString() const;
-  engine::Colour GetNewsTypeColor() const;
+  engine::Color GetNewsTypeColor() const;
   bool IsViewed() const { return viewed; }
   void MarkAsRead();  // informs the server, too
   bool HasButtonAction() const;

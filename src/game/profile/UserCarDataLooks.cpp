@@ -98,7 +98,7 @@ Row<DPart> UserCarData::RandomisePart(
   std::erase_if(parts, [&](Row<DPart> part) { return part == installed || !IsPartOwned(part); });
   if (parts.empty()) return nullptr;
   RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
-  return parts[size_t(RandomNorv::Range(0, int(parts.size()), /*randomSeed=*/false))];
+  return parts[size_t(RandomNorv::Range(0, int(parts.size())))];
 }
 
 void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle) {
@@ -126,7 +126,7 @@ void UserCarData::SendChangedVisualsToServer(const Callback& callback) {
 }
 
 void UserCarData::OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
   else if (item->ContainsKey("carDetails")) {
     previewPart = PartType::None;
     ParseDetails(item, error);

@@ -79,7 +79,8 @@ void UserCarData::SpeedUpRepair(const Callback& callback) {
 void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback) {
   UserData& user = Storage::User();
   if (error == ErrorCode::REPAIRS_NO_LONGER_FREE) {
-    ShowUnhandledError("Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+    ShowUnhandledError(
+        "Repair data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
     isDataInitialised = false;  // fetched again, since the price depends on damage and level
     user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/false, engine::To(&user, [callback](Row<DServerCall>, int) {
       Storage::User().MissionsData().UpdateMissions(callback, /*forceRefresh=*/true);

@@ -55,7 +55,7 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL)
     return Resync(error, callback);
   if (error != ErrorCode::SUCCESS) {
-    ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
+    ShowUnhandledError(item, error);
     return callback(item, error);
   }
   ParseDetails(item, error);
@@ -76,7 +76,7 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
 // Called when another device has already upgraded the car: fetches the current state, then passes the error to the caller.
 void UserCarData::Resync(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
-  ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
+  ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, {.altMessage = messages.Error_Sync_Dev()});
   Data_Common::ServerCalls().carGetDetails()->Call(
       Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int responseError) {
         car->ParseDetails(item, responseError);

@@ -199,7 +199,7 @@ void UserCaseData::ClaimFromSlot(
         error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {  // restarts with the server's cases
       Set("hideCases", 0);
       ResyncCases(error);
-      UIScreenManager::SwitchScreen(UIScreenType::Startup, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+      UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true, .recordScreenHistory = false});
     }
     callback(item, error);
   }));
@@ -233,7 +233,9 @@ void UserCaseData::GoToCaseRevealScreenForPendingCases(
     PendingRewards::OpenWithNavigationTarget(next, recordHistory, forceTransition, std::move(customHistoryTag));
   else if (AreAnySlotCasesPending()) {
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home) OnSlotCasesWon();
-    else UIScreenManager::SwitchScreen(UIScreenType::Home, forceTransition, recordHistory);
+    else
+      UIScreenManager::SwitchScreen(
+          UIScreenType::Home, {.forceIfTransitioning = forceTransition, .recordScreenHistory = recordHistory});
   }
   ClearGeneratedCase();
 }
@@ -255,7 +257,7 @@ bool UserCaseData::IsResyncError(int error) {
 }
 
 void UserCaseData::ResyncCases(int error, const Callback& callback) {
-  ShowUnhandledError("Cases out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+  ShowUnhandledError("Cases out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
   Data_Common::ServerCalls().caseGetAll()->Call(
       Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int responseError) {
         Parse(item, responseError, /*generated=*/false, /*canResync=*/false);

@@ -111,7 +111,8 @@ bool UserData::IsLevelUpPending() const {
 bool UserData::ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory) {
   if (!IsLevelUpPending()) return false;
   PendingRewards::SetupRewards(/*pending=*/nullptr, /*sendRewards=*/false);
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceIfTransitioning, recordScreenHistory);
+  UIScreenManager::SwitchScreen(
+      UIScreenType::Rewards, {.forceIfTransitioning = forceIfTransitioning, .recordScreenHistory = recordScreenHistory});
   return true;
 }
 

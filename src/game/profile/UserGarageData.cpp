@@ -48,20 +48,20 @@ void UserGarageData::CarSet::Save(const std::string& key) const {
 
 // ---- lookups
 
-std::vector<Car> UserGarageData::AllCars(bool includeSpecialCars) const {
+std::vector<Car> UserGarageData::AllCars(LoanedCars loaned) const {
   std::vector<Car> cars;
   for (auto& [guid, car] : stored.byGuid) cars.push_back(car);
-  if (includeSpecialCars)
+  if (loaned == LoanedCars::Include)
     for (auto& [guid, car] : special.byGuid) cars.push_back(car);
   return cars;
 }
 
-Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool includeSpecialCars) const {
+Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, LoanedCars loaned) const {
   if (const Car owned = stored.Find(car)) return owned;
-  return includeSpecialCars ? special.Find(car) : nullptr;
+  return loaned == LoanedCars::Include ? special.Find(car) : nullptr;
 }
 Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar) const {
-  const Car found = GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+  const Car found = GetTypeOfCarFromGarage(car, LoanedCars::Include);
   if (isSpecialCar) *isSpecialCar = found && !stored.Find(car);
   return found;
 }
@@ -69,60 +69,60 @@ Car UserGarageData::GetTypeOfCarFromGarage(const std::string& carId, bool* isSpe
   return GetTypeOfCarFromGarage(Data_Cars::car().Item(carId), isSpecialCar);
 }
 
-int UserGarageData::GetNumberOfCarsInGarage(bool includeSpecialCars) const {
-  return int(stored.byGuid.size() + (includeSpecialCars ? special.byGuid.size() : 0));
+int UserGarageData::GetNumberOfCarsInGarage(LoanedCars loaned) const {
+  return int(stored.byGuid.size() + (loaned == LoanedCars::Include ? special.byGuid.size() : 0));
 }
-bool UserGarageData::IsCarInGarage(const std::string& carID, bool includeSpecialCars) const {
-  return AnyCar(includeSpecialCars, [&](const Car& car) { return car->CarID() == carID; });
+bool UserGarageData::IsCarInGarage(const std::string& carID, LoanedCars loaned) const {
+  return AnyCar(loaned, [&](const Car& car) { return car->CarID() == carID; });
 }
-bool UserGarageData::IsCarInGarage(eCarType carType, bool includeSpecialCars) const {
-  return AnyCar(includeSpecialCars, [&](const Car& car) { return car->DCar()->carType == carType; });
+bool UserGarageData::IsCarInGarage(eCarType carType, LoanedCars loaned) const {
+  return AnyCar(loaned, [&](const Car& car) { return car->DCar()->carType == carType; });
 }
-bool UserGarageData::IsCarInGarage(eCarTier carTier, bool includeSpecialCars) const {
-  return AnyCar(includeSpecialCars, [&](const Car& car) { return car->DCar()->tier == carTier; });
+bool UserGarageData::IsCarInGarage(eCarTier carTier, LoanedCars loaned) const {
+  return AnyCar(loaned, [&](const Car& car) { return car->DCar()->tier == carTier; });
 }
-bool UserGarageData::HasAnyCarsOfRarity(eRarity rarity, bool includeSpecialCars) const {
-  return AnyCar(includeSpecialCars, [&](const Car& car) { return car->DCar()->rarity == rarity; });
+bool UserGarageData::HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned) const {
+  return AnyCar(loaned, [&](const Car& car) { return car->DCar()->rarity == rarity; });
 }
 bool UserGarageData::IsAnyCarNew() const {
-  return AnyCar(/*includeSpecialCars=*/false, [](const Car& car) { return car->IsNew(); });
+  return AnyCar(LoanedCars::Exclude, [](const Car& car) { return car->IsNew(); });
 }
 bool UserGarageData::IsAnyCarUpgradeable() const {
-  return AnyCar(/*includeSpecialCars=*/true, [](const Car& car) { return car->CanCarBeUpgraded(); });
+  return AnyCar(LoanedCars::Include, [](const Car& car) { return car->CanCarBeUpgraded(); });
 }
 bool UserGarageData::IsAnyCarUpgradeableAndCanAfford() const {
   const int cash = Storage::User().Cash();
-  return AnyCar(/*includeSpecialCars=*/true, [&](const Car& car) {
+  return AnyCar(LoanedCars::Include, [&](const Car& car) {
     return car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= cash;
   });
 }
 
 std::vector<std::string> UserGarageData::GetCarsThatRequireRefresh() const {
   std::vector<std::string> guids;
-  for (const Car& car : AllCars(/*includeSpecialCars=*/true))
+  for (const Car& car : AllCars(LoanedCars::Include))
     if (!car->IsDataInitialised()) guids.push_back(car->GUID());
   return guids;
 }
-std::vector<std::string> UserGarageData::ListOfGarage(bool includeSpecialCars) const {
+std::vector<std::string> UserGarageData::ListOfGarage(LoanedCars loaned) const {
   std::vector<std::string> ids;
-  for (const Car& car : AllCars(includeSpecialCars)) ids.push_back(car->CarID());
+  for (const Car& car : AllCars(loaned)) ids.push_back(car->CarID());
   std::ranges::sort(ids);
   return ids;
 }
-std::vector<std::string> UserGarageData::GetCarGUIDs(const std::vector<std::string>& listOfNames, bool includeSpecialCars) const {
+std::vector<std::string> UserGarageData::GetCarGUIDs(const std::vector<std::string>& listOfNames, LoanedCars loaned) const {
   std::vector<std::string> guids;
   for (auto& name : listOfNames)
-    for (const Car& car : AllCars(includeSpecialCars))
+    for (const Car& car : AllCars(loaned))
       if (car->CarID() == name) guids.push_back(car->GUID());
   return guids;
 }
-std::string UserGarageData::HashOfGarage(bool includeSpecialCars) const {
+std::string UserGarageData::HashOfGarage(LoanedCars loaned) const {
   std::string ids;
-  for (auto& id : ListOfGarage(includeSpecialCars)) ids += id;
+  for (auto& id : ListOfGarage(loaned)) ids += id;
   return ids.empty() ? "" : engine::ToHex(engine::Md5(ids));
 }
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
-  const std::string hash = HashOfGarage(/*includeSpecialCars=*/true), hashes = "current:[" + hash + "] server:[" + serverHash + "]";
+  const std::string hash = HashOfGarage(LoanedCars::Include), hashes = "current:[" + hash + "] server:[" + serverHash + "]";
   if (hash == serverHash) {
     QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
     return true;
@@ -133,8 +133,8 @@ bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
 
 // ---- adding and removing cars
 
-void UserGarageData::ForceCarRemove(const std::string& carGUID, bool includeSpecialCars) {
-  const Car removed = stored.Remove(carGUID), returned = includeSpecialCars ? special.Remove(carGUID) : nullptr;
+void UserGarageData::ForceCarRemove(const std::string& carGUID, LoanedCars loaned) {
+  const Car removed = stored.Remove(carGUID), returned = loaned == LoanedCars::Include ? special.Remove(carGUID) : nullptr;
   for (const Car& car : {removed, returned})
     if (car) car->DeleteCache();
   if (removed || returned) SetGarageCache();
@@ -177,7 +177,7 @@ void UserGarageData::LoadLocalCache() {
 
 void UserGarageData::DeleteLocalCache() {
   UserCarData::DeleteAllFavourites();
-  for (const Car& car : AllCars(/*includeSpecialCars=*/true)) car->DeleteCache();
+  for (const Car& car : AllCars(LoanedCars::Include)) car->DeleteCache();
   DeleteDict("garage_standard");
   DeleteDict("garage_special");
   DeleteParts();

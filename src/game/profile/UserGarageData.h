@@ -24,28 +24,28 @@ class UserGarageData : public Storage {
   const Cars& SpecialCars() const { return special.byGuid; }
   Car GetCar(const std::string& carGUID) const { return stored.Find(carGUID); }
   Car GetSpecialCar(const std::string& carGUID) const { return special.Find(carGUID); }
-  Car GetTypeOfCarFromGarage(Row<DCar> car, bool includeSpecialCars) const;
+  Car GetTypeOfCarFromGarage(Row<DCar> car, LoanedCars loaned) const;
   Car GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar = nullptr) const;  // owned or special
   Car GetTypeOfCarFromGarage(const std::string& carId, bool* isSpecialCar = nullptr) const;
-  int GetNumberOfCarsInGarage(bool includeSpecialCars) const;
+  int GetNumberOfCarsInGarage(LoanedCars loaned) const;
 
   bool IsCarInGarage(const std::string& GUID) const { return bool(GetCar(GUID)); }
   bool IsCarInGarage(const UserCarData* car) const { return car && IsCarInGarage(car->GUID()); }
-  bool IsCarInGarage(Row<DCar> car, bool includeSpecialCars) const { return bool(GetTypeOfCarFromGarage(car, includeSpecialCars)); }
+  bool IsCarInGarage(Row<DCar> car, LoanedCars loaned) const { return bool(GetTypeOfCarFromGarage(car, loaned)); }
   bool IsCarInGarage(Row<DCar> car, bool* isSpecialCar) const { return bool(GetTypeOfCarFromGarage(car, isSpecialCar)); }
-  bool IsCarInGarage(const std::string& carID, bool includeSpecialCars) const;
-  bool IsCarInGarage(eCarType carType, bool includeSpecialCars) const;
-  bool IsCarInGarage(eCarTier carTier, bool includeSpecialCars) const;
-  bool HasAnyCarsOfRarity(eRarity rarity, bool includeSpecialCars = false) const;
+  bool IsCarInGarage(const std::string& carID, LoanedCars loaned) const;
+  bool IsCarInGarage(eCarType carType, LoanedCars loaned) const;
+  bool IsCarInGarage(eCarTier carTier, LoanedCars loaned) const;
+  bool HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned = LoanedCars::Exclude) const;
   bool IsSpecialCarInGarage(const UserCarData* car) const { return car && GetSpecialCar(car->GUID()); }
   bool IsSpecialCarInGarage(Row<DCar> car) const { return special.byDCar.contains(car); }
   bool IsAnyCarNew() const;
   bool IsAnyCarUpgradeable() const;
   bool IsAnyCarUpgradeableAndCanAfford() const;
-  std::vector<std::string> GetCarsThatRequireRefresh() const;            // guids
-  std::vector<std::string> ListOfGarage(bool includeSpecialCars) const;  // car ids, sorted
-  std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, bool includeSpecialCars) const;
-  std::string HashOfGarage(bool includeSpecialCars) const;   // of all car ids; "": no cars
+  std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids
+  std::vector<std::string> ListOfGarage(LoanedCars loaned) const;  // car ids, sorted
+  std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, LoanedCars loaned) const;
+  std::string HashOfGarage(LoanedCars loaned) const;         // of all car ids; "": no cars
   bool IsHashOfGarage(const std::string& serverHash) const;  // false: the server has other cars than this device
 
   // ---- parts
@@ -73,9 +73,9 @@ class UserGarageData : public Storage {
   void UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback);
   void RemoveCar(const std::string& GUID, const Callback& callback);
   void RemoveAllCars();
-  void MigrateSpecialCarToGarage(const std::string& carGUID);                // after winning its event
-  void RemoveFailedSpecialCar(const std::string& carGUID);                   // after losing its event
-  void ForceCarRemove(const std::string& carGUID, bool includeSpecialCars);  // only on this device
+  void MigrateSpecialCarToGarage(const std::string& carGUID);          // after winning its event
+  void RemoveFailedSpecialCar(const std::string& carGUID);             // after losing its event
+  void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // only on this device
 
   void ForceSaveGarageCache() const;
   void LoadLocalCache() override;
@@ -93,11 +93,11 @@ class UserGarageData : public Storage {
     void Load(const std::string& key);
     void Save(const std::string& key) const;
   };
-  std::vector<Car> AllCars(bool includeSpecialCars) const;
-  template <class Predicate> bool AnyCar(bool includeSpecialCars, Predicate predicate) const {
-    return std::ranges::any_of(AllCars(includeSpecialCars), predicate);
+  std::vector<Car> AllCars(LoanedCars loaned) const;
+  template <class Predicate> bool AnyCar(LoanedCars loaned, Predicate predicate) const {
+    return std::ranges::any_of(AllCars(loaned), predicate);
   }
-  void RemoveMissing(const std::vector<std::string>& incomingCars, bool includeSpecialCars);
+  void RemoveMissing(const std::vector<std::string>& incomingCars, LoanedCars loaned);
   void SetGarageCache() const;
   bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if any part is new
   void LoadParts();

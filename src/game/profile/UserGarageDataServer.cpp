@@ -28,7 +28,7 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
     ParseCar(guid, car, isNewCar);
   }
   if (!item->PassedData().Has("carIDs"))
-    RemoveMissing(incoming, /*includeSpecialCars=*/true);  // with carIDs, only some cars were requested
+    RemoveMissing(incoming, LoanedCars::Include);  // with carIDs, only some cars were requested
   if (isNewCar) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
   if (data["bonusUpgradePoints"].IsNumber()) {
@@ -57,12 +57,12 @@ void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, boo
   if (hasMoved) SetGarageCache();
 }
 
-void UserGarageData::RemoveMissing(const std::vector<std::string>& incomingCars, bool includeSpecialCars) {
+void UserGarageData::RemoveMissing(const std::vector<std::string>& incomingCars, LoanedCars loaned) {
   if (incomingCars.empty()) return;
-  for (const Car& car : AllCars(includeSpecialCars)) {
+  for (const Car& car : AllCars(loaned)) {
     if (std::ranges::count(incomingCars, car->CarID())) continue;
     QuonLog::Log("UserGarageData::RemoveMissing:: CarName missing incoming: Removing:" + car->GUID(), Importance::Development);
-    ForceCarRemove(car->GUID(), /*includeSpecialCars=*/true);
+    ForceCarRemove(car->GUID(), LoanedCars::Include);
   }
 }
 
@@ -180,22 +180,22 @@ void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callba
   if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
     const Value& sold = item->GetData()["soldCarID"];  // missing if the server refused
     const Value& removed = sold.IsNone() ? item->PassedData()["carID"] : sold;
-    ForceCarRemove(removed.ToText(), /*includeSpecialCars=*/false);
+    ForceCarRemove(removed.ToText(), LoanedCars::Exclude);
   }
   callback(item, error);
 }
 
 void UserGarageData::RemoveAllCars() {
-  if (!inRemoveSequence && GetNumberOfCarsInGarage(/*includeSpecialCars=*/true)) ProfileRoutines::Start(RemoveAllCarsRoutine());
+  if (!inRemoveSequence && GetNumberOfCarsInGarage(LoanedCars::Include)) ProfileRoutines::Start(RemoveAllCarsRoutine());
 }
 
 engine::Routine UserGarageData::RemoveAllCarsRoutine() {
   inRemoveSequence = true;
   const Row<DServerCall> call = Data_Common::ServerCalls().carSell();
-  for (const Car& car : AllCars(/*includeSpecialCars=*/false)) {
+  for (const Car& car : AllCars(LoanedCars::Exclude)) {
     co_await engine::Until([call] { return call->CanStartCall(); });  // the call handles one car at a time
     RemoveCar(car->GUID(), {});
-    ForceCarRemove(car->GUID(), /*includeSpecialCars=*/true);
+    ForceCarRemove(car->GUID(), LoanedCars::Include);
     co_await engine::Seconds(.0348f + .0174f);
   }
   inRemoveSequence = false;

@@ -69,7 +69,7 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
 void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback) {
   Storage::User().CaseData().ParseCasesData(item, error);
   if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // too early by the server's clock
-    ShowUnhandledError("Gifts out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+    ShowUnhandledError("Gifts out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
     nextRequest = -1;
     return RefreshFreeGiftsForce(
         engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));

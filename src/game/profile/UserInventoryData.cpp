@@ -62,7 +62,7 @@ void UserInventoryData::RefreshInventory(const Callback& callback) {
 }
 
 void UserInventoryData::Call(Row<DServerCall> call, Value::List values, const Callback& callback) {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     Spinner::Hide();
     if (ParseInventoryItemsChanged(item, error)) callback(item, error);

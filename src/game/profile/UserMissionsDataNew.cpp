@@ -30,9 +30,9 @@ UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const M
     definition = TryGenerateRandomMission(newMissions, Data_Gameplay::Versus().Versus_4p()->id);
   if (!definition) definition = TryGenerateRandomMission(newMissions, "");
   if (!definition) return nullptr;
-  const int seed = RandomNorv::Range(-99, -1, /*randomSeed=*/true);  // until the server assigns one
+  const int seed = RandomNorv::RangeWithNewSeed(-99, -1);  // until the server assigns one
   const auto mission = engine::MakeShared<MissionData>(
-      slot, definition, seed, engine::Clamp01(globalDifficulty + RandomNorv::Range(-.001f, .001f, /*randomSeed=*/true)));
+      slot, definition, seed, engine::Clamp01(globalDifficulty + RandomNorv::RangeWithNewSeed(-.001f, .001f)));
   GenerateMissionRestrictions(*mission);
   return mission;
 }
@@ -47,7 +47,7 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
       auto fillers = chapter->fillerMissions;
       std::erase_if(fillers, [&](Row<DMission> filler) { return std::ranges::count(previousMissions, filler->id); });
       if (fillers.empty()) fillers = chapter->fillerMissions;
-      if (!fillers.empty()) return fillers[size_t(RandomNorv::Range(0, int(fillers.size()), /*randomSeed=*/true))];
+      if (!fillers.empty()) return fillers[size_t(RandomNorv::RangeWithNewSeed(0, int(fillers.size())))];
     }
     if (const int nextIndex = GetMissionArcProgress(arc); nextIndex < int(chapter->storyMissions.size()))
       return chapter->storyMissions[size_t(nextIndex)];
@@ -172,7 +172,7 @@ void UserMissionsData::GenerateMissionRestrictions(MissionData& missionData) {
   }
   const auto& cars = User().GarageData().StoredCars();  // based on a car that the player owns
   if (RandomNorv::Value() >= mission.randomCarRestriction || cars.empty()) return;
-  const Row<DCar> car = std::next(cars.begin(), RandomNorv::Range(0, int(cars.size()), /*randomSeed=*/true))->second->DCar();
+  const Row<DCar> car = std::next(cars.begin(), RandomNorv::RangeWithNewSeed(0, int(cars.size())))->second->DCar();
   // To the car itself in 20 % of the cases, to its type in 40 %, to its tier in 39 %, and to both type and tier in 1 %.
   const float roll = RandomNorv::Value();
   if (roll < .2f) missionData.SetCarRestriction(car->id);

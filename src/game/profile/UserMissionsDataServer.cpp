@@ -92,7 +92,7 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY) {
-    ShowUnhandledError("Mission could not be added", error, /*altMessage=*/nullptr, {});
+    ShowUnhandledError("Mission could not be added", error);
     // The server has other missions than the game. Unless these are fetched, it refuses each time and the mission board stays
     // closed.
     return Data_Common::ServerCalls().missionsGet()->Call(
@@ -160,8 +160,8 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
 
 void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error != ErrorCode::MISSION_SKIP_OUT_OF_SYNC) return callback(item, error);
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
-  ShowUnhandledError("Mission data out of sync. Will be resynced", error, /*altMessage=*/nullptr, {});
+  UI::Spinner::Show();
+  ShowUnhandledError("Mission data out of sync. Will be resynced", error);
   Data_Common::ServerCalls().missionsGet()->Call(
       Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> response, int responseError) {
         UI::Spinner::Hide();

@@ -104,7 +104,7 @@ Shared<SpecialEventInfo> UserProgressData::GetSpecialEventClaimedCase() const {
 
 Row<DServerCall> UserProgressData::RefreshLiveEvents(const Callback& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().eventGetAllData();
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     Spinner::Hide();
     if (ReportIfFailed(item, error)) return callback(item, error);
@@ -139,7 +139,7 @@ void UserProgressData::RefreshChallenges(const Callback& callback) {
 
 bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
   if (item && error == ErrorCode::SUCCESS) return false;
-  ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
+  ShowUnhandledError(item, error);
   return true;
 }
 

@@ -74,7 +74,7 @@ void UserStatsData::CheckLastDatePlayed() {
     if (row->daysAway <= days) ++reached;
   if (!reached) return SetUserReturnedRewardClaimed();
   // Randomly chooses the best reward or the one before it.
-  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, /*randomSeed=*/true)];
+  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::RangeWithNewSeed(std::max(reached - 2, 0), reached)];
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
   pendingUserReturnedReward = nullptr;
@@ -108,7 +108,7 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
       hasClaimFailed = true;
       ParseStatsData(previousStats);
       Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(previousStats), /*isServerData=*/true);
-      ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
+      ShowUnhandledError(item, error);
       onFailed();
     }));
   };

@@ -99,12 +99,13 @@ bool UserTutorialData::CheckTutorialAtStartup() {
   UIScreenType target = UIScreenType::Training;
   if (!HasTutorialStarted(Tutorial::Training)) target = UIScreenType::TrainingIntro;
   else if (IsTutorialCompleted(Tutorial::Training) &&
-      Storage::User().GarageData().GetNumberOfCarsInGarage(/*includeSpecialCars=*/false) > 0) {
+      Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude) > 0) {
     if (!ShouldShowNameSelection()) return false;
     target = UIScreenType::Login;
   }
   Splash::MarkAsReadyToClose();
-  UIScreenManager::SwitchScreen(target, /*forceIfTransitioning=*/true, UIScreenManager::CurrentScreen() == UIScreenType::Home);
+  UIScreenManager::SwitchScreen(
+      target, {.forceIfTransitioning = true, .recordScreenHistory = UIScreenManager::CurrentScreen() == UIScreenType::Home});
   return true;
 }
 

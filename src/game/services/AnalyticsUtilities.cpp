@@ -111,7 +111,7 @@ std::string CashCap(Row<DGameMode> challenge) {
 std::string RaceMode() {
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
-  if (mode && mode->GameMode() == eGameMode::Challenge) return mode->GetCopySplit(0, /*forceEnglish=*/true);
+  if (mode && mode->GameMode() == eGameMode::Challenge) return mode->GetEnglishSplit(0);
   return mode && race ? std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)) : "unknown";
 }
 
@@ -177,7 +177,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
 static float CarLevel() {
   const auto car = GameEngine::IsInstantiated() ? GameEngine::PlayerCar() : nullptr;
   if (!car || !car->ghost || !GameEngine::currentRace) return 0;
-  const auto owned = User().GarageData().GetTypeOfCarFromGarage(car->ghost->DCar(), /*includeSpecialCars=*/false);
+  const auto owned = User().GarageData().GetTypeOfCarFromGarage(car->ghost->DCar(), LoanedCars::Exclude);
   return owned ? float(owned->GetUpgradeLevel() + 1) : -1;
 }
 
@@ -196,7 +196,7 @@ float Utilities::GetMetricValue(MetricIndexes metric) {
     case MetricIndexes::PURCHASE_VALUE: return Utilities::PURCHASE_VALUE.Get();
     case LEVEL: return float(User().UserLevel());
     case CAR_LEVEL: return CarLevel();
-    case CAR_COUNT: return float(User().GarageData().GetNumberOfCarsInGarage(/*includeSpecialCars=*/false));
+    case CAR_COUNT: return float(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude));
     case CASH_TOTAL: return float(wallet.GetCurrencyAmount(eCurrencyType::Cash));
     case CASH_TRANSACTION: return float(TRANSACTION_CASH);
     case GOLD_TOTAL: return float(wallet.GetCurrencyAmount(eCurrencyType::Gold));

@@ -20,12 +20,11 @@ static engine::Static<std::vector<ScheduledNotification>> scheduled;
 
 std::string DNotifications::GetCopy(const Texts& values) const {
   if (copyID.empty()) return "";
-  const Row<DCopy> text =
-      Data_UI::NotificationsCopy().Item(copyID[size_t(RandomNorv::Range(0, int(copyID.size()), /*randomSeed=*/true))]);
+  const Row<DCopy> text = Data_UI::NotificationsCopy().Item(copyID[size_t(RandomNorv::RangeWithNewSeed(0, int(copyID.size())))]);
   return text ? text->ListVars(values) : "";
 }
 
-int DNotifications::GenerateID() const { return RandomNorv::Range(notificationID, notificationID + ID_STEP, /*randomSeed=*/true); }
+int DNotifications::GenerateID() const { return RandomNorv::RangeWithNewSeed(notificationID, notificationID + ID_STEP); }
 
 void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
   std::erase_if(scheduled, [&](const ScheduledNotification& other) {

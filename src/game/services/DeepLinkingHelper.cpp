@@ -4,7 +4,7 @@
 
 void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition) {
   if (screen != UIScreenManager::CurrentScreen())
-    UIScreenManager::SwitchScreen(screen, forceScreenTransition, /*recordScreenHistory=*/true, std::move(data));
+    UIScreenManager::SwitchScreen(screen, {.forceIfTransitioning = forceScreenTransition, .customHistoryTag = std::move(data)});
   else if (auto current = UIScreenManager::GetCurrentScreenInstance()) current->ParseHistoryTag(data);
 }
 

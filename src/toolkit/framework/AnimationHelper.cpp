@@ -163,7 +163,7 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
 
 template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> fadedPart, Callback<> onComplete) {
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
-  Tween::KillAll(id, /*complete=*/true);  // an animation still running returns to its place first
+  Tween::CompleteAndKillAll(id);  // an animation still running returns to its place first
   rect.object->SetActive(true);
   const Vector2 startPosition = rect.AnchoredPosition();
   auto finish = [&rect, startPosition, onComplete] {

@@ -24,7 +24,7 @@ void Fader::OnAwake() {
   }
 }
 void Fader::AtEnable() {
-  mFadeCurrentValue = m_Image->Color();
+  mFadeCurrentValue = m_Image->GetColor();
   RefreshImage();
 }
 
@@ -43,19 +43,19 @@ bool Fader::IsFaderOnScreen() {
 void Fader::SetFadeDelay(float delay) {
   if (IsInstantiated()) _Instance()->mFadeDelay = delay;
 }
-void Fader::FadeToColor(float duration, Colour colour) {
-  if (IsInstantiated()) _Instance()->Start(duration, colour);
+void Fader::FadeToColor(float duration, Color color) {
+  if (IsInstantiated()) _Instance()->Start(duration, color);
 }
 
-void Fader::Start(float duration, Colour colour) {
+void Fader::Start(float duration, Color color) {
   object->SetAsLastSibling();
   object->SetActive(true);
   mFadeDuration = duration;
   mFadeStartTime = Timers::UITime();
   mFadeStartValue = mFadeCurrentValue;
-  mFadeTargetValue = colour;
+  mFadeTargetValue = color;
   mFading = duration > 0;
-  mFadeCurrentValue = mFading ? m_Image->Color() : colour;
+  mFadeCurrentValue = mFading ? m_Image->GetColor() : color;
   RefreshImage();
   if (!mFading) mFadeState = mCanvas->IsEnabled() ? FadeState::OnScreen : FadeState::None;
 }
@@ -81,14 +81,14 @@ void Fader::EachFrame() {
 Routine Fader::WaitFadeComplete() {
   while (IsFading()) co_await NextFrame();
 }
-Routine Fader::WaitFadeToColor(float duration, Colour colour) {
-  FadeToColor(duration, colour);
+Routine Fader::WaitFadeToColor(float duration, Color color) {
+  FadeToColor(duration, color);
   co_await WaitFadeComplete();
 }
 
 // ---- flashes
 
-void Fader::Flash(Colour colour, float strength, float durationIn, float durationOut) {
+void Fader::Flash(Color color, float strength, float durationIn, float durationOut) {
   mCanvas->SetEnabled(false);
   m_Image->SetColor(Clear);
   if (mFlashRoutine) mFlashRoutine->Stop();
@@ -98,23 +98,23 @@ void Fader::Flash(Colour colour, float strength, float durationIn, float duratio
   SetEnabled(true);
   mCanvas->SetEnabled(true);
   m_Image->SetTouchTarget(false);
-  mFlashRoutine = StartRoutine(FlashRoutine(colour, strength, durationIn, durationOut));
+  mFlashRoutine = StartRoutine(FlashRoutine(color, strength, durationIn, durationOut));
 }
 
-Routine Fader::FlashRoutine(Colour colour, float strength, float durationIn, float durationOut) {
-  if (durationIn > 0) co_await FlashPart(FadeState::FadeIn, colour, 0, strength, durationIn);
-  if (durationOut > 0) co_await FlashPart(FadeState::FadeOut, colour, strength, 0, durationOut);
+Routine Fader::FlashRoutine(Color color, float strength, float durationIn, float durationOut) {
+  if (durationIn > 0) co_await FlashPart(FadeState::FadeIn, color, 0, strength, durationIn);
+  if (durationOut > 0) co_await FlashPart(FadeState::FadeOut, color, strength, 0, durationOut);
   mFadeState = FadeState::None;
   RefreshImage();
 }
 
-Routine Fader::FlashPart(FadeState state, Colour colour, float from, float to, float duration) {
+Routine Fader::FlashPart(FadeState state, Color color, float from, float to, float duration) {
   mFadeState = state;
   const double start = Clock::realTime;
   float t = 0;
   while (t < 1) {
     t = float(Clock::realTime - start) / duration;
-    m_Image->SetColor({colour.r, colour.g, colour.b, Lerp(from, to, t)});
+    m_Image->SetColor({color.r, color.g, color.b, Lerp(from, to, t)});
     co_await NextFrame();
   }
 }

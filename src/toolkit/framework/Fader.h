@@ -11,30 +11,30 @@ namespace UI {
 class Fader : public MonoSingleton<Fader> {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
-  static constexpr engine::Colour Black{0, 0, 0, 1}, White{1, 1, 1, 1}, Clear{0, 0, 0, 0};
+  static constexpr engine::Color Black{0, 0, 0, 1}, White{1, 1, 1, 1}, Clear{0, 0, 0, 0};
 
   static bool IsFading();  // true during a timed fade
   static bool IsFaderOnScreen();
   static bool HidesAll() { return IsInstantiated() && _Instance()->mFadeCurrentValue.a > .9f; }
   // Hides the next fade for so many seconds. Its duration runs meanwhile, so it then appears part-way through.
   static void SetFadeDelay(float delay);
-  static void FadeToColor(float duration, engine::Colour colour);  // duration in s; 0 switches at once
+  static void FadeToColor(float duration, engine::Color color);  // duration in s; 0 switches at once
   static void FadeToBlack(float duration) { FadeToColor(duration, Black); }
   static void FadeToClear(float duration) { FadeToColor(duration, Clear); }
-  static void GotoColor(engine::Colour colour) {
+  static void GotoColor(engine::Color color) {
     SetFadeDelay(0);
-    FadeToColor(0, colour);
+    FadeToColor(0, color);
   }
   static void GotoBlack() { GotoColor(Black); }
   static void GotoWhite() { GotoColor(White); }
   static void GotoClear() { GotoColor(Clear); }
   static engine::Routine WaitFadeComplete();
-  static engine::Routine WaitFadeToColor(float duration, engine::Colour colour);
+  static engine::Routine WaitFadeToColor(float duration, engine::Color color);
   static engine::Routine WaitFadeToClear(float duration) { return WaitFadeToColor(duration, Clear); }
   static engine::Routine WaitFadeToBlack(float duration) { return WaitFadeToColor(duration, Black); }
 
   // strength: the highest opacity, 0 to 1; durations in s. Even "full" white lets about half of the picture through.
-  void Flash(engine::Colour colour, float strength, float durationIn, float durationOut);
+  void Flash(engine::Color color, float strength, float durationIn, float durationOut);
   void FlashFullWhite(float durationOut) { FlashFullWhite(0, durationOut); }
   void FlashFullWhite(float durationIn, float durationOut) { Flash(White, .47f, durationIn, durationOut); }
   void FlashWhite(float strength, float durationOut) { FlashWhite(strength, 0, durationOut); }
@@ -52,11 +52,11 @@ class Fader : public MonoSingleton<Fader> {
   void OnDestroyed() override {}
 
  private:
-  void Start(float duration, engine::Colour colour);
+  void Start(float duration, engine::Color color);
   void RefreshImage();
   void RefreshWaiting();
-  engine::Routine FlashRoutine(engine::Colour colour, float strength, float durationIn, float durationOut);
-  engine::Routine FlashPart(FadeState state, engine::Colour colour, float from, float to, float duration);
+  engine::Routine FlashRoutine(engine::Color color, float strength, float durationIn, float durationOut);
+  engine::Routine FlashPart(FadeState state, engine::Color color, float from, float to, float duration);
   engine::Routine WaitWhile(FadeState state);
 
   engine::Ref<engine::Image> m_Image;
@@ -66,7 +66,7 @@ class Fader : public MonoSingleton<Fader> {
   bool mFading = false;
   double mFadeStartTime = 0;                // s
   float mFadeDuration = 0, mFadeDelay = 0;  // s
-  engine::Colour mFadeCurrentValue = Clear, mFadeStartValue = Clear, mFadeTargetValue = Clear;
+  engine::Color mFadeCurrentValue = Clear, mFadeStartValue = Clear, mFadeTargetValue = Clear;
   FadeState mFadeState = FadeState::None;  // of flashes, and of fades without a duration
   engine::Ref<engine::RunningRoutine> mFlashRoutine;
 };

@@ -3,5 +3,5 @@
 
 void GoHome(MainNavModules index, std::any tag) {
   UIScreenManager::SwitchScreen(
-      UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false, HomeHistoryTag{index, std::move(tag)});
+      UIScreenType::Home, {.recordScreenHistory = false, .customHistoryTag = HomeHistoryTag{index, std::move(tag)}});
 }

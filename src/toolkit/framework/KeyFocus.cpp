@@ -36,7 +36,7 @@ static Box ScreenBounds(SceneObject& object) {
 static bool IsScrollableText(SceneObject& control) {
   const Ref<ScrollView> list = control.Get<ScrollView>();
   return list && list->IsVertical() && list->Content() && list->Content()->Height() > list->Viewport().Height() + 1 &&
-      std::ranges::none_of(control.All<Selectable>(Reach::Below),
+      std::ranges::none_of(control.All<Selectable>(Scope::Descendants),
           [&](auto& selectable) { return list->Viewport().Covers(ScreenBounds(*selectable->object).Center()); });
 }
 static bool TakesArrowKeys(SceneObject& control) {
@@ -50,7 +50,7 @@ static bool TakesTouches(SceneObject& control) {
 }
 static bool IsFaded(SceneObject& control) {
   return std::ranges::any_of(
-      control.All<CanvasGroup>(Reach::Above), [](auto& group) { return group->IsEnabled() && group->Alpha() < .05f; });
+      control.All<CanvasGroup>(Scope::Ancestors), [](auto& group) { return group->IsEnabled() && group->Alpha() < .05f; });
 }
 static bool CanBeUsed(SceneObject& control) {
   const Ref<Selectable> selectable = control.Get<Selectable>();
@@ -83,7 +83,7 @@ static std::optional<Vector2> FindTouchPoint(SceneObject& control) {
 }
 // True if the control belongs to that list, but is scrolled out of view.
 static bool IsScrolledOut(SceneObject& control, Ref<ScrollView> list) {
-  return list && control.Get<ScrollView>(Reach::Above) == list && !list->Viewport().Covers(ScreenBounds(control).Center());
+  return list && control.Get<ScrollView>(Scope::Ancestors) == list && !list->Viewport().Covers(ScreenBounds(control).Center());
 }
 
 static std::vector<ControlRef> FindControls() {
@@ -112,11 +112,11 @@ static ControlRef FindNearest(Vector2 pixel) {
 // Returns the control that gets the frame first: the one in the middle of the screen; if that is in a list, the list's first.
 static ControlRef FindFirstChoice() {
   const ControlRef middle = FindNearest(Vector2(Screen::Width(), Screen::Height()) / 2.f);
-  const Ref<ScrollView> list = middle ? middle->Get<ScrollView>(Reach::Above) : nullptr;
+  const Ref<ScrollView> list = middle ? middle->Get<ScrollView>(Scope::Ancestors) : nullptr;
   if (!list) return middle;
   const std::vector<ControlRef> controls = FindControls();
   const auto first = std::ranges::find_if(controls,
-      [&](const ControlRef& control) { return control->Get<ScrollView>(Reach::Above) == list && FindTouchPoint(*control); });
+      [&](const ControlRef& control) { return control->Get<ScrollView>(Scope::Ancestors) == list && FindTouchPoint(*control); });
   return first == controls.end() ? middle : *first;
 }
 
@@ -217,7 +217,7 @@ void KeyFocus::PressWithReturn() {
   const bool isDoubleClick = Clock::realTime - lastPressTime < .5;
   lastPressTime = Clock::realTime;
   if (isDoubleClick && touched != previous && !(previous && FindTouchPoint(*previous))) return;
-  if (touched && touched->Get<ScrollView>(Reach::Above)) opened = {touched->Get<ScrollView>(Reach::Above), *pixel};
+  if (touched && touched->Get<ScrollView>(Scope::Ancestors)) opened = {touched->Get<ScrollView>(Scope::Ancestors), *pixel};
   isFingerDown = true;
   Input::TouchDown(touchId, *pixel);
 }
@@ -226,7 +226,7 @@ bool KeyFocus::IsShown() const { return isUsed && chosen && chosen->IsActive() &
 
 // True if the control can be touched, or its list is scrolling it into view. One that fades out or is covered gets no frame.
 bool KeyFocus::IsInSight() const {
-  const bool isComing = isScrolling && IsScrolledOut(*chosen, chosen->Get<ScrollView>(Reach::Above));
+  const bool isComing = isScrolling && IsScrolledOut(*chosen, chosen->Get<ScrollView>(Scope::Ancestors));
   return !IsFaded(*chosen) && (isComing || FindTouchPoint(*chosen));
 }
 
@@ -292,7 +292,7 @@ void KeyFocus::UpdateChoice() {
 // Returns the list item that Return pressed last; null if its list isn't visible.
 ControlRef KeyFocus::OpenedBefore() const {
   const ControlRef control = opened.list ? FindControlAt(opened.pixel) : nullptr;
-  return control && control->Get<ScrollView>(Reach::Above) == opened.list ? control : nullptr;
+  return control && control->Get<ScrollView>(Scope::Ancestors) == opened.list ? control : nullptr;
 }
 
 void KeyFocus::Choose(ControlRef control, bool byPlayer) {
@@ -330,11 +330,11 @@ static std::optional<float> WeightedDistance(const Box& from, const Box& to, Vec
 enum class SearchScope { All, SameList, OutsideList };
 // Returns the closest control in that direction, or null.
 static ControlRef FindNext(SceneObject& from, Vector2 direction, SearchScope scope) {
-  const Ref<ScrollView> list = from.Get<ScrollView>(Reach::Above);
+  const Ref<ScrollView> list = from.Get<ScrollView>(Scope::Ancestors);
   ControlRef next;
   float minDistance = INFINITY;
   for (const ControlRef& control : FindControls()) {
-    const bool isInList = control->Get<ScrollView>(Reach::Above) == list;
+    const bool isInList = control->Get<ScrollView>(Scope::Ancestors) == list;
     if (control == &from || (scope != SearchScope::All && isInList != (scope == SearchScope::SameList))) continue;
     const std::optional<float> distance =
         WeightedDistance(ScreenBounds(from), ScreenBounds(*control), direction, scope == SearchScope::OutsideList);
@@ -356,7 +356,7 @@ void KeyFocus::Move(Vector2 direction) {
   if (StepControl(*chosen, direction)) return Choose(chosen, /*byPlayer=*/true);
   // In the direction in which a list scrolls, the frame leaves it only at its end, even across stretches without controls;
   // sideways, it leaves from anywhere.
-  const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
+  const Ref<ScrollView> list = chosen->Get<ScrollView>(Scope::Ancestors);
   const bool isAlong = list && list->Content() && (direction.x != 0 ? list->IsHorizontal() : list->IsVertical());
   ControlRef next = isAlong ? FindNext(*chosen, direction, SearchScope::SameList) : nullptr;
   if (!next && isAlong && Scroll(*list, direction)) {
@@ -389,7 +389,7 @@ void KeyFocus::GoTo(ControlRef next) {
 
 // Scrolls the list until all of the chosen control is visible, with a little of the next one.
 void KeyFocus::ScrollIntoView() {
-  const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
+  const Ref<ScrollView> list = chosen->Get<ScrollView>(Scope::Ancestors);
   isScrolling = list && list->Content() && Clock::realTime < scrollEndTime;
   if (!isScrolling) return;
   const RectTransform& viewport = list->Viewport();

@@ -80,9 +80,7 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
 }
 
 void MessagePopup::OnCountdown(float seconds, int64_t) {
-  if (body)
-    body->SetText(
-        DCopy::GetVars(messageData->GetCopySplit(1, /*forceEnglish=*/false), StringHelpers::FormatTimeGreatestDHMSNoBold(seconds)));
+  if (body) body->SetText(DCopy::GetVars(messageData->DescriptionSplit(), StringHelpers::FormatTimeGreatestDHMSNoBold(seconds)));
 }
 
 void MessagePopup::Resize() {
@@ -128,8 +126,7 @@ void MessagePopup::HandleBackButton() {
 }
 
 void MessagePopup::Track_Alerts(const DMessageData& message, const Params& params) {
-  const std::string text = params.empty() ? message.GetCopySplit(1, /*forceEnglish=*/false)
-                                          : DCopy::GetListVars(message.GetCopySplit(1, /*forceEnglish=*/false), params);
+  const std::string text = params.empty() ? message.DescriptionSplit() : DCopy::GetListVars(message.DescriptionSplit(), params);
   const size_t end = text.find('\n');
   if (end == text.npos) return;
   const std::string secondLine = text.substr(end + 1, text.find('\n', end + 1) - end - 1);

@@ -19,11 +19,15 @@ void Spinner::OnAwake() {
   canvasGroup->SetAlpha(0);
 }
 
-void Spinner::Show(bool isInstant, const DCopy* copy) {
-  if (Ref<Spinner> instance = Instance()) {
-    instance->isRequested = true;
-    instance->FadeIn(isInstant, copy);
-  }
+void Spinner::Show(const DCopy* copy) {
+  if (Ref<Spinner> instance = Instance()) instance->Request(DelayBeforeVisible, copy);
+}
+void Spinner::ShowInstantly(const DCopy* copy) {
+  if (Ref<Spinner> instance = Instance()) instance->Request(0, copy);
+}
+void Spinner::Request(float delay, const DCopy* copy) {
+  isRequested = true;
+  FadeIn(delay, copy);
 }
 void Spinner::Hide() {
   if (Ref<Spinner> instance = Instance()) {
@@ -33,23 +37,23 @@ void Spinner::Hide() {
 }
 void Spinner::Interrupt(const DCopy* copy) {
   if (Ref<Spinner> instance = Instance()) {
-    if (copy) instance->FadeIn(/*isInstant=*/false, copy);
+    if (copy) instance->FadeIn(DelayBeforeVisible, copy);
     else instance->FadeOut();
   }
 }
 void Spinner::EndInterruption() {
   if (Ref<Spinner> instance = Instance()) {
-    if (instance->isRequested) instance->FadeIn(/*isInstant=*/true, nullptr);
+    if (instance->isRequested) instance->FadeIn(0, nullptr);
     else instance->FadeOut();
   }
 }
 
-void Spinner::FadeIn(bool isInstant, const DCopy* copy) {
+void Spinner::FadeIn(float delay, const DCopy* copy) {
   if (messageLabel) messageLabel->SetText(copy ? copy->copy() : Data_UI::SpinnerCopy().Connecting()->copy());
   Kill(_tween);
   object->SetActive(true);
   _isTransitioning = true;
-  _tween = Tween::Fade(canvasGroup, 1, 1)->SetDelay(isInstant ? 0 : DelayBeforeVisible)->OnComplete(To<&Spinner::AtFadeEnd>(this));
+  _tween = Tween::Fade(canvasGroup, 1, 1)->SetDelay(delay)->OnComplete(To<&Spinner::AtFadeEnd>(this));
   object->SetAsLastSibling();
 }
 void Spinner::FadeOut() {

@@ -13,7 +13,8 @@ class Spinner : public MonoSingleton<Spinner> {
  public:
   static constexpr float DelayBeforeVisible = 2;  // s
 
-  static void Show(bool isInstant, const DCopy* copy);  // copy: null for "Connecting"; isInstant: fades in without the delay
+  static void Show(const DCopy* copy = nullptr);           // null for "Connecting"
+  static void ShowInstantly(const DCopy* copy = nullptr);  // fades in without the delay
   static void Hide();
   // For server calls that are retried: shows another text meanwhile. Null hides the spinner, to make room for a question.
   static void Interrupt(const DCopy* copy);
@@ -29,7 +30,8 @@ class Spinner : public MonoSingleton<Spinner> {
   void OnDestroyed() override { engine::Kill(_tween); }
 
  private:
-  void FadeIn(bool isInstant, const DCopy* copy);
+  void Request(float delay, const DCopy* copy);
+  void FadeIn(float delay, const DCopy* copy);
   void FadeOut();
   void AtFadeEnd();
   bool _isTransitioning = false, isRequested = false;

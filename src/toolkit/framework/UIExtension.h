@@ -63,12 +63,12 @@ inline void SetScaleX(Target target, float value) { SetScale(target, engine::Vec
 inline void SetScaleY(Target target, float value) { SetScale(target, engine::Vector2(GetScaleX(target), value)); }
 
 inline void SetAlpha(engine::Ref<engine::Graphic> graphic, float value) { graphic->SetAlpha(value); }
-inline void SetColor(engine::Ref<engine::Graphic> graphic, engine::Colour colour) { graphic->SetColor(colour); }
+inline void SetColor(engine::Ref<engine::Graphic> graphic, engine::Color color) { graphic->SetColor(color); }
 // Sets the opacity of the rectangle's own graphic, whose colour stays.
 inline void SetAlpha(engine::Ref<engine::RectTransform> rect, float value) {
   if (engine::Graphic* graphic = rect->parts.graphic) {
-    const engine::Colour colour = graphic->Multiplier();
-    graphic->SetMultiplier({colour.r, colour.g, colour.b, value});
+    const engine::Color color = graphic->Multiplier();
+    graphic->SetMultiplier({color.r, color.g, color.b, value});
   }
 }
 

@@ -34,23 +34,23 @@ void UIModule::SetGroupAlpha() {
   if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetAlpha(alpha);
 }
 
-void UIModule::SetVisible(bool visible, bool instant) {
-  if (!instant && !visible) {  // Close is called at the end of the fade
+void UIModule::SetVisible(bool visible, Transition transition) {
+  if (transition == Transition::Animated && !visible) {  // Close is called at the end of the fade
     transitioning = object->IsActive();
     opening = false;
     return;
   }
-  if (instant) {
+  if (transition == Transition::Instant) {
     alpha = visible ? 1.f : 0.f;
     SetGroupAlpha();
   }
   object->SetActive(visible);
-  if (instant) transitioning = false;
+  if (transition == Transition::Instant) transitioning = false;
   if (visible) Open();
   else Close();
-  if (!instant) transitioning = alpha < 1;
+  if (transition == Transition::Animated) transitioning = alpha < 1;
   opening = visible;
-  if (visible && moduleGroup) moduleGroup->ModuleEnabled(this, instant);
+  if (visible && moduleGroup) moduleGroup->ModuleEnabled(this, transition);
 }
 
 void UIModule::EachFrame() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "engine/interface/Canvas.h"
+#include "toolkit/framework/Transition.h"
 
 class UIModuleGroup;
 
@@ -10,7 +11,7 @@ class UIModule : public engine::Component {
   static constexpr float TransitionSpeed = 10;  // alpha per second of interface time
 
   engine::Event<> onOpened, onClosed;  // sent by every open and close, even if nothing changes
-  virtual void SetVisible(bool visible, bool instant);
+  virtual void SetVisible(bool visible, Transition transition);
   virtual void HandleNextButton() {}  // see UIScreenBase
 
   bool IsVisible() const { return object->IsActive(); }

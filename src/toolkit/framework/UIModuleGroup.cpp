@@ -23,15 +23,15 @@ void UIModuleGroup::AddModule(Ref<UIModule> module) {
 }
 void UIModuleGroup::RemoveModule(Ref<UIModule> module) { std::erase(modules, module); }
 
-void UIModuleGroup::ModuleEnabled(Ref<UIModule> module, bool instant) {
+void UIModuleGroup::ModuleEnabled(Ref<UIModule> module, Transition transition) {
   if (modules.empty()) return;
   currentModule = module;
   for (auto& other : std::vector(modules))
-    if (other && other != module) other->SetVisible(false, instant);
+    if (other && other != module) other->SetVisible(false, transition);
 }
-void UIModuleGroup::CloseAllModules(bool instant) {
+void UIModuleGroup::CloseAllModules(Transition transition) {
   if (modules.empty()) return;
   currentModule = nullptr;
   for (auto& module : std::vector(modules))
-    if (module) module->SetVisible(false, instant);
+    if (module) module->SetVisible(false, transition);
 }

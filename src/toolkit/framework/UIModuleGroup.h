@@ -1,4 +1,5 @@
 #pragma once
+#include "toolkit/framework/Transition.h"
 #include "toolkit/framework/UIModule.h"
 
 // Modules of which only one is shown at a time: tabs, pages.
@@ -9,8 +10,8 @@ class UIModuleGroup : public engine::Component {
   engine::Ref<UIModule> GetModule(int index) const;  // null if out of range
   void AddModule(engine::Ref<UIModule> module);      // the first one becomes the current one
   void RemoveModule(engine::Ref<UIModule> module);
-  void ModuleEnabled(engine::Ref<UIModule> module, bool instant);  // called when a module is shown; hides the others
-  void CloseAllModules(bool instant);
+  void ModuleEnabled(engine::Ref<UIModule> module, Transition transition);  // called when a module is shown; hides the others
+  void CloseAllModules(Transition transition);
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -73,9 +73,7 @@ Routine UIScreenBase::OnScreenClose() {
   co_await NextFrame();
 }
 
-void UIScreenBase::HandleBackButton() {
-  UIScreenManager::SwitchToPreviousScreen(/*forceIfTransitioning=*/false, /*customHistoryTag=*/{}, /*closePopUps=*/true);
-}
+void UIScreenBase::HandleBackButton() { UIScreenManager::SwitchToPreviousScreen(); }
 void UIScreenBase::HandleNextButton() {
   if (Ref<UIModuleGroup> group = object->Get<UIModuleGroup>(); group && group->CurrentModule())
     group->CurrentModule()->HandleNextButton();

@@ -27,7 +27,7 @@ void UIScreenManager::Declare(Declaration& d) {
   FIELD(destroyScreenOnClose);
 }
 
-void UIScreenManager::OnAwake() { inputDispatcher = object->Get<PointerDispatcher>(Reach::Below, /*includeInactive=*/true); }
+void UIScreenManager::OnAwake() { inputDispatcher = object->Get<PointerDispatcher>(Scope::Descendants, Inactive::Include); }
 
 // ---- start
 
@@ -39,7 +39,7 @@ void UIScreenManager::AtFirstFrame() {
   nextScreen = UIScreenType::None;
   previousScreens = {};
   ActivateBGCamera(true);
-  SwitchScreen(firstScreen, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+  SwitchScreen(firstScreen, {.forceIfTransitioning = true});
 }
 
 void UIScreenManager::MakeOverlays() {
@@ -97,48 +97,42 @@ Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::
 
 // ---- switching screens
 
-void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory,
-    std::any customHistoryTag, bool showLoadingScreen, bool closePopUps) {
+void UIScreenManager::SwitchScreen(UIScreenType newState, ScreenSwitchOptions options) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
-  if (!instance || newState == instance->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
-  instance->StartSwitch(newState,
-      {recordScreenHistory, /*isForward=*/true, /*isInstant=*/cover.Stays(), showLoadingScreen, closePopUps,
-          std::move(customHistoryTag)});
+  if (!instance || newState == instance->currentScreen || (Transitioning() && !options.forceIfTransitioning)) return;
+  instance->StartSwitch(newState, {.options = std::move(options), .isInstant = cover.Stays()});
 }
 
-void UIScreenManager::SwitchScreenInstant(
-    UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
+void UIScreenManager::SwitchScreenInstant(UIScreenType newState, ScreenSwitchOptions options) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
-  const bool isAnother = instance && newState != instance->currentScreen;
-  // A restarted race has destroyed its own screen. It gets no entry in the history.
-  if (isAnother || (instance && !GetScreen(newState)))
-    instance->StartSwitch(newState,
-        {recordScreenHistory && isAnother, /*isForward=*/true, /*isInstant=*/true, /*showLoadingScreen=*/false, closePopUps,
-            std::move(customHistoryTag)});
+  if (!instance) return;
+  const bool isAnother = newState != instance->currentScreen;
+  const bool wasDestroyed = !GetScreen(newState);  // a restarted race has destroyed its own screen
+  if (!isAnother && !wasDestroyed) return;
+  options.showLoadingScreen = false;
+  if (!isAnother) options.recordScreenHistory = false;
+  instance->StartSwitch(newState, {.options = std::move(options), .isInstant = true});
 }
 
-void UIScreenManager::SwitchToPreviousScreen(bool forceIfTransitioning, std::any customHistoryTag, bool closePopUps) {
+void UIScreenManager::SwitchToPreviousScreen(ScreenSwitchOptions options) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   const UIScreenType last = LastScreen();
-  if (!instance || last == UIScreenType::None || last == instance->currentScreen || (Transitioning() && !forceIfTransitioning))
-    return;
-  instance->StartSwitch(last,
-      {/*recordHistory=*/true, /*isForward=*/false, /*isInstant=*/false, /*showLoadingScreen=*/true, closePopUps,
-          std::move(customHistoryTag)});
+  if (!instance || last == UIScreenType::None || last == instance->currentScreen) return;
+  if (Transitioning() && !options.forceIfTransitioning) return;
+  instance->StartSwitch(last, {.options = std::move(options), .isForward = false});
 }
 
 void UIScreenManager::ReloadCurrentScreen(std::any customHistoryTag) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
-  if (instance)
-    instance->StartSwitch(instance->currentScreen,
-        {/*recordHistory=*/false, /*isForward=*/true, /*isInstant=*/cover.Stays(), /*showLoadingScreen=*/true, /*closePopUps=*/true,
-            std::move(customHistoryTag)});
+  if (!instance) return;
+  ScreenSwitchOptions options{.recordScreenHistory = false, .customHistoryTag = std::move(customHistoryTag)};
+  instance->StartSwitch(instance->currentScreen, {.options = std::move(options), .isInstant = cover.Stays()});
 }
 
-void UIScreenManager::StartSwitch(UIScreenType newScreen, SwitchOptions options) {
+void UIScreenManager::StartSwitch(UIScreenType newScreen, Switch screenSwitch) {
   AbortSwitch();
   nextScreen = newScreen;
-  switchRoutine = StartRoutine(SwitchRoutine(std::move(options)));  // runs up to its first wait right here
+  switchRoutine = StartRoutine(SwitchRoutine(std::move(screenSwitch)));  // runs up to its first wait right here
 }
 
 void UIScreenManager::AbortSwitch() {
@@ -156,59 +150,70 @@ Ref<RunningRoutine> UIScreenManager::StartScreenRoutine(Ref<UIScreenBase> screen
   return screenRoutine;
 }
 
-Routine UIScreenManager::SwitchRoutine(SwitchOptions options) {
+Routine UIScreenManager::SwitchRoutine(Switch screenSwitch) {
+  const ScreenSwitchOptions& options = screenSwitch.options;
+  const bool isInstant = screenSwitch.isInstant;
   const bool destroyOld = destroyScreenOnClose;
   Ref<UIScreenBase> oldScreen = GetScreen(currentScreen), newScreen = GetScreen(nextScreen);
   if (destroyOld && newScreen == oldScreen) newScreen = nullptr;  // a reload creates the screen again
   std::any screenTag;
-  if (options.recordHistory && options.isForward && oldScreen) screenTag = oldScreen->GetHistoryTag();
+  if (options.recordScreenHistory && screenSwitch.isForward && oldScreen) screenTag = oldScreen->GetHistoryTag();
 
-  if (options.showLoadingScreen && !options.isInstant && loadingScreen) {
+  if (options.showLoadingScreen && !isInstant && loadingScreen) {
     coveringRoutine = StartScreenRoutine(loadingScreen, State::Open);
     co_await coveringRoutine;
     co_await NextFrame();
   }
   if (oldScreen) {
-    const Ref<RunningRoutine> closing = options.isInstant ? nullptr : StartScreenRoutine(oldScreen, State::Closed);
-    if (options.isInstant) oldScreen->ForceCloseScreen();
+    const Ref<RunningRoutine> closing = isInstant ? nullptr : StartScreenRoutine(oldScreen, State::Closed);
+    if (isInstant) oldScreen->ForceCloseScreen();
     co_await closing;
     if (destroyOld) DestroyScreen(oldScreen);
   }
-  WriteHistory(options, screenTag);
+  WriteHistory(screenSwitch, screenTag);
 
-  if (!newScreen) {
-    auto path = screenTemplates.find(currentScreen);
-    if (path == screenTemplates.end()) LogError("[UIScreenManager] Screen Prefabs has no key for screen: " + NameOf(currentScreen));
-    else newScreen = RegisterScreen(currentScreen, path->second);
-    if (newScreen) newScreen->ForceCloseScreen();
-  }
+  if (!newScreen) newScreen = CreateCurrentScreen();
   if (newScreen) newScreen->object->SetAsFirstSibling();
   if (options.closePopUps) UIPopupManager::CloseAllActivePopups();
   UI::Spinner::Hide();
   LockUIInput(false);
-  if (IsCovered()) UI::Fader::GotoClear();  // invisible anyway; a fade would begin with black over the loading screen
-  else if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) {
-    UI::Fader::SetFadeDelay(.05f);
-    UI::Fader::FadeToClear(.5f);
-  }
+  ClearFader();
   if (cover.lift) {
     const std::function<Routine()> lift = std::exchange(cover.lift, nullptr);
     Routine lifting = lift();
     co_await lifting;
   }
   if (newScreen) {
-    if (options.isForward || options.customHistoryTag.has_value()) screenTag = options.customHistoryTag;
+    if (screenSwitch.isForward || options.customHistoryTag.has_value()) screenTag = options.customHistoryTag;
     const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, screenTag);
-    if (!options.isInstant || cover.lift) co_await opening;  // an instant switch only waits for a screen that lifts the cover
+    if (!isInstant || cover.lift) co_await opening;  // an instant switch only waits for a screen that lifts the cover
   }
   // The new screen may fade in from black, through which the loading screen would shine.
-  if (loadingScreen && (options.isInstant || UI::Fader::HidesAll())) loadingScreen->ForceCloseScreen();
+  if (loadingScreen && (isInstant || UI::Fader::HidesAll())) loadingScreen->ForceCloseScreen();
   else if (loadingScreen) {
     co_await NextFrame();
     const Ref<RunningRoutine> uncovering = StartScreenRoutine(loadingScreen, State::Closed);
     co_await uncovering;
   }
   nextScreen = UIScreenType::None;
+}
+
+Ref<UIScreenBase> UIScreenManager::CreateCurrentScreen() {
+  const auto path = screenTemplates.find(currentScreen);
+  if (path == screenTemplates.end()) {
+    LogError("[UIScreenManager] Screen Prefabs has no key for screen: " + NameOf(currentScreen));
+    return nullptr;
+  }
+  Ref<UIScreenBase> screen = RegisterScreen(currentScreen, path->second);
+  if (screen) screen->ForceCloseScreen();
+  return screen;
+}
+
+void UIScreenManager::ClearFader() {
+  if (IsCovered()) return UI::Fader::GotoClear();  // invisible anyway; a fade would begin with black over the loading screen
+  if (!UI::Fader::IsInstantiated() || UI::Fader::IsFading()) return;
+  UI::Fader::SetFadeDelay(.05f);
+  UI::Fader::FadeToClear(.5f);
 }
 
 bool UIScreenManager::IsCovered() const {
@@ -218,16 +223,16 @@ bool UIScreenManager::IsCovered() const {
 }
 
 // A step forward stores the tag of the old screen in the history; a step back returns the tag of the newest entry.
-void UIScreenManager::WriteHistory(const SwitchOptions& options, std::any& screenTag) {
+void UIScreenManager::WriteHistory(const Switch& screenSwitch, std::any& screenTag) {
   lastScreenRaw = currentScreen;
-  if (options.isForward && options.recordHistory) {
+  if (screenSwitch.isForward && screenSwitch.options.recordScreenHistory) {
     std::move_backward(previousScreens.begin(), previousScreens.end() - 1, previousScreens.end());
     previousScreens.front() = {currentScreen, screenTag};
   }
   currentScreen = nextScreen;
-  if (options.isForward) return;
+  if (screenSwitch.isForward) return;
   screenTag = previousScreens.front().tag;
-  if (!options.recordHistory) return;
+  if (!screenSwitch.options.recordScreenHistory) return;
   std::move(previousScreens.begin() + 1, previousScreens.end(), previousScreens.begin());
   previousScreens.back() = {};
 }
@@ -241,12 +246,12 @@ Routine UIScreenManager::WaitForScreenTransitionToComplete() {
   if (instance) co_await instance->switchRoutine;
 }
 
-void UIScreenManager::ShowLoadingScreen(bool visible, bool instant) {
+void UIScreenManager::ShowLoadingScreen(bool visible, Transition transition) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   const State newState = visible ? State::Open : State::Closed;
   if (!instance || !instance->loadingScreen || instance->loadingScreen->State() == newState) return;
   UIScreenBase& loading = *instance->loadingScreen;
-  if (instant) {
+  if (transition == Transition::Instant) {
     if (visible) loading.ForceOpenScreen();
     else loading.ForceCloseScreen();
     return;

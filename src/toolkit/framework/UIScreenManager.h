@@ -5,24 +5,31 @@
 #include "engine/core/Event.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Pointer.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/framework/UIScreenBase.h"
+
+struct ScreenSwitchOptions {
+  bool forceIfTransitioning = false;  // also during another switch, which otherwise ignores the call
+  bool recordScreenHistory = true;    // lets the back key return to the old screen
+  std::any customHistoryTag;          // the state in which the new screen opens, see ParseHistoryTag
+  bool showLoadingScreen = true;
+  bool closePopUps = true;
+};
 
 // Owns the full screens, of which one is current. Every change runs through one routine: the loading screen fades in, the old
 // screen closes, the history is updated, popups close, the fader clears, the new screen opens, the loading screen fades out. Also
 // holds the lock of the interface's input, and creates what all screens share: header, spinner, fader, toasts.
 class UIScreenManager : public MonoSingleton<UIScreenManager> {
  public:
-  // Without a manager these are no-ops, and return None, false or null. During another switch, a call is ignored unless
-  // forceIfTransitioning is set. customHistoryTag is the state in which the new screen opens, see ParseHistoryTag.
-  static void SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory,
-      std::any customHistoryTag = {}, bool showLoadingScreen = true, bool closePopUps = true);
-  static void SwitchScreenInstant(UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps);
-  static void SwitchToPreviousScreen(bool forceIfTransitioning, std::any customHistoryTag, bool closePopUps);
+  // Without a manager these are no-ops, and return None, false or null.
+  static void SwitchScreen(UIScreenType newState, ScreenSwitchOptions options = {});
+  static void SwitchScreenInstant(UIScreenType newState, ScreenSwitchOptions options = {});  // without animations or loading screen
+  static void SwitchToPreviousScreen(ScreenSwitchOptions options = {});
   static void ReloadCurrentScreen(std::any customHistoryTag);
   static void ClearScreenHistory();
   static engine::Routine WaitForScreenTransitionToComplete();
-  static void ShowLoadingScreen(bool visible, bool instant);  // for use outside a switch
-  static void CacheScreen(UIScreenType type);                 // creates it in advance, inactive
+  static void ShowLoadingScreen(bool visible, Transition transition);  // for use outside a switch
+  static void CacheScreen(UIScreenType type);                          // creates it in advance, inactive
   static void DestroyScreen(UIScreenType type);
   static void DestroyScreen(engine::Ref<UIScreenBase> screen);
   static void ForceCloseAllScreens() { ForceCloseAllScreensExcept(UIScreenType::None); }
@@ -76,20 +83,22 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   void OnDestroyed() override {}
 
  private:
-  struct SwitchOptions {
-    // isForward: false for a return to the previous screen; isInstant: without animations.
-    bool recordHistory, isForward, isInstant, showLoadingScreen, closePopUps;
-    std::any customHistoryTag;
+  struct Switch {
+    ScreenSwitchOptions options;
+    bool isForward = true;   // false: a return to the previous screen
+    bool isInstant = false;  // without animations
   };
   static std::string NameOf(UIScreenType type) { return std::string(engine::EnumNames<UIScreenType>::Of(type)); }
   void MakeOverlays();
   void MakeScreens();
   engine::Ref<UIScreenBase> RegisterScreen(UIScreenType type, const std::string& path);
-  void StartSwitch(UIScreenType newScreen, SwitchOptions options);
+  void StartSwitch(UIScreenType newScreen, Switch screenSwitch);
   void AbortSwitch();
-  engine::Routine SwitchRoutine(SwitchOptions options);
+  engine::Routine SwitchRoutine(Switch screenSwitch);
+  engine::Ref<UIScreenBase> CreateCurrentScreen();  // null if it has no template
+  void ClearFader();
   bool IsCovered() const;  // true if the loading screen hides everything
-  void WriteHistory(const SwitchOptions& options, std::any& screenTag);
+  void WriteHistory(const Switch& screenSwitch, std::any& screenTag);
   engine::Ref<engine::RunningRoutine> StartScreenRoutine(
       engine::Ref<UIScreenBase> screen, UIScreenBase::ScreenState state, std::any tag = {});
 

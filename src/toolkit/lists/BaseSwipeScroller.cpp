@@ -168,7 +168,7 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
 
 // A vertical scroll view around this list takes the vertical wheel.
 void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
-  const Ref<ScrollView> outerScroller = object->Get<ScrollView>(Reach::Above);
+  const Ref<ScrollView> outerScroller = object->Get<ScrollView>(Scope::Ancestors);
   const bool isUpOrDown = std::abs(event.scroll.y) > std::abs(event.scroll.x);
   if (horizontal && isUpOrDown && outerScroller && outerScroller->IsEnabled() && outerScroller->IsVertical())
     return outerScroller->AtPointerScroll(event);

@@ -37,7 +37,7 @@ void NumberScroller::AtEnable() {
 void NumberScroller::InitialiseNumbers() {
   if (!m_Numbers.empty()) return;
   m_spacing = m_NumberTemplate->rect.Width() * m_spacingScale;
-  tempColor = m_NumberTemplate->Color();
+  tempColor = m_NumberTemplate->GetColor();
   m_Numbers.push_back(m_NumberTemplate);
   while (m_Numbers.size() < labels)
     m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());

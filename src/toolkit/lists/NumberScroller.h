@@ -57,7 +57,7 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   float m_spacing = 100;               // distance between two numbers in units
   bool m_controllerScrolling = false;  // since ControllerScroll, until it has slowed down
   int m_CurrentPos = INT_MIN;          // the position in the middle: how many numbers the content has moved
-  engine::Colour tempColor;
+  engine::Color tempColor;
 };
 
 // The same with texts. It never wraps around.

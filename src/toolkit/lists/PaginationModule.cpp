@@ -9,11 +9,11 @@ REGISTER(PaginationDot);
 REGISTER(PaginationModule);
 
 void PaginationDot::SetActiveDot(bool isActive) {
-  if (rect.parts.graphic) rect.parts.graphic->SetColor(isActive ? Colour{1, 1, 1} : Colour{.396f, .451f, .49f});
+  if (rect.parts.graphic) rect.parts.graphic->SetColor(isActive ? Color{1, 1, 1} : Color{.396f, .451f, .49f});
 }
-void PaginationDot::SetTargetState(float tx, float scale, bool immediate) {
+void PaginationDot::SetTargetState(float tx, float scale, Transition transition) {
   Tween::KillAll(&rect);
-  if (!immediate) {
+  if (transition == Transition::Animated) {
     Tween::LocalMoveX(&rect, tx, AnimationDuration)->SetEase(Ease::Linear)->SetUnscaled();
     Tween::Scale(&rect, scale, AnimationDuration)->SetEase(Ease::Linear)->SetUnscaled();
     return;
@@ -37,7 +37,7 @@ void PaginationModule::SetPageCount(int pageCount) {
     dots.push_back(dotTemplate->object->Copy(dotTemplate->object->Parent())->Get<PaginationDot>());
   for (size_t i = size_t(mPageCount); i < dots.size(); ++i) dots[i]->object->SetActive(false);
   SetPageIndex(mPageIndex);
-  UpdateItems(/*immediate=*/true);
+  UpdateItems(Transition::Instant);
 }
 
 void PaginationModule::SetPageIndex(int index) {
@@ -46,10 +46,10 @@ void PaginationModule::SetPageIndex(int index) {
   mPageIndex = index;
   if (step != 0 && (index <= mPageOffset || index >= GetLastItemIndex())) mPageOffset += step;
   mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
-  if (step != 0) UpdateItems(/*immediate=*/false);
+  if (step != 0) UpdateItems(Transition::Animated);
 }
 
-void PaginationModule::UpdateItems(bool immediate) {
+void PaginationModule::UpdateItems(Transition transition) {
   const float step = dotTemplate->rect.Width() + m_ItemSpacing;
   const int last = std::min(GetLastItemIndex(), mPageCount - 1);
   // Centre of the first visible dot.
@@ -62,7 +62,7 @@ void PaginationModule::UpdateItems(bool immediate) {
     dot.object->SetActive(isVisible);
     float scale = hasMore ? .75f : 1;
     if (!isVisible) scale = 0;
-    dot.SetTargetState(i < mPageOffset ? tx - step : tx, scale, immediate || !isVisible);
+    dot.SetTargetState(i < mPageOffset ? tx - step : tx, scale, isVisible ? transition : Transition::Instant);
     if (isVisible) tx += step;
   }
 }

@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/Transition.h"
 
 // The dot of one page. It moves in real time.
 class PaginationDot : public engine::RectPart {
  public:
   static constexpr float AnimationDuration = .2f;  // s
   void SetActiveDot(bool isActive);
-  void SetTargetState(float tx, float scale, bool immediate);  // tx: position in units
+  void SetTargetState(float tx, float scale, Transition transition);  // tx: position in units
 };
 
 // Dots below a carousel, one per page. If there are more pages than fit, some dots are hidden, and those at the edges are smaller.
@@ -19,7 +20,7 @@ class PaginationModule : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateItems(bool immediate);
+  void UpdateItems(Transition transition);
   std::vector<engine::Ref<PaginationDot>> dots;  // only ever grows; unused dots are at the end
   engine::Ref<PaginationDot> dotTemplate;
   int m_MaxItemCount = 7;   // dots that fit

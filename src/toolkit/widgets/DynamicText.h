@@ -14,7 +14,7 @@ class DynamicTextHandler : public engine::RectPart {
   engine::Ref<engine::SceneObject> TextSceneObject() const { return Shown()->object; }
   engine::Ref<engine::TextLabel> GetRichText() const { return richText; }
   engine::Ref<engine::TextLabel> GetPlainText() const { return plainText; }
-  void SetColor(engine::Colour colour) { Shown()->SetColor(colour); }
+  void SetColor(engine::Color color) { Shown()->SetColor(color); }
   void SetMaterial(engine::Ref<engine::Material> material) {
     if (IsUsingRichText() && material) richText->SetMaterial(material);
   }

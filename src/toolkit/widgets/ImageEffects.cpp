@@ -21,7 +21,7 @@ void CanvasGroupTint::Declare(Declaration& d) {
 }
 
 void CanvasGroupTint::UpdateRendererList() {
-  mRenderers = object->All<Graphic>(Reach::Below, /*includeInactive=*/true);
+  mRenderers = object->All<Graphic>(Scope::Descendants, Inactive::Include);
   mDirty = true;
 }
 void CanvasGroupTint::UpdateTint() {
@@ -31,17 +31,17 @@ void CanvasGroupTint::UpdateTint() {
     if (graphic) graphic->SetMultiplier(m_Color);
 }
 
-Ref<Tween> CanvasGroupTintExtensions::DOColor(Ref<CanvasGroupTint> tint, Colour endValue, float duration) {
-  return Tween::Value<Colour>(
-      tint, [tint] { return tint->Color(); }, [tint](Colour colour) { tint->SetColor(colour); }, endValue, duration);
+Ref<Tween> CanvasGroupTintExtensions::DOColor(Ref<CanvasGroupTint> tint, Color endValue, float duration) {
+  return Tween::Value<Color>(
+      tint, [tint] { return tint->GetColor(); }, [tint](Color color) { tint->SetColor(color); }, endValue, duration);
 }
 Ref<Tween> CanvasGroupTintExtensions::DOFade(Ref<CanvasGroupTint> tint, float endValue, float duration) {
   auto set = [tint](float alpha) {
-    const Colour colour = tint->Color();
-    tint->SetColor({colour.r, colour.g, colour.b, alpha});
+    const Color color = tint->GetColor();
+    tint->SetColor({color.r, color.g, color.b, alpha});
   };
   return Tween::Value<float>(
-      tint, [tint] { return tint->Color().a; }, set, endValue, duration);
+      tint, [tint] { return tint->GetColor().a; }, set, endValue, duration);
 }
 
 // ---- pictures with special shaders
@@ -69,7 +69,7 @@ template <class Picture> void Advanced<Picture>::Apply() {
   Material& material = *this->GetMaterial();
   SetShaderFeature(material, "BURN", burnEnabled);
   SetShaderFeature(material, "HSV", hsvEnabled);
-  material.SetColour("_BurnColor", burnColor);
+  material.SetColor("_BurnColor", burnColor);
   material.SetFloat("_BurnStrength", burnStrength);
   material.SetVector("_HSV", Vector4(hsv, 0));
   this->MarkForRedraw();

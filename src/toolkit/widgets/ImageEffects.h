@@ -9,8 +9,8 @@ namespace UI {
 // Tints all graphics below it in the hierarchy.
 class CanvasGroupTint : public engine::RectPart {
  public:
-  engine::Colour Color() const { return m_Color; }
-  void SetColor(engine::Colour to) {  // visible from the next frame on
+  engine::Color GetColor() const { return m_Color; }
+  void SetColor(engine::Color to) {  // visible from the next frame on
     m_Color = to;
     mDirty = true;
   }
@@ -24,11 +24,11 @@ class CanvasGroupTint : public engine::RectPart {
 
  private:
   std::vector<engine::Ref<engine::Graphic>> mRenderers;
-  engine::Colour m_Color;
+  engine::Color m_Color;
   bool mDirty = false;
 };
 namespace CanvasGroupTintExtensions {  // tweens whose target is the tint
-engine::Ref<engine::Tween> DOColor(engine::Ref<CanvasGroupTint> tint, engine::Colour endValue, float duration);
+engine::Ref<engine::Tween> DOColor(engine::Ref<CanvasGroupTint> tint, engine::Color endValue, float duration);
 engine::Ref<engine::Tween> DOFade(engine::Ref<CanvasGroupTint> tint, float endValue, float duration);
 }  // namespace CanvasGroupTintExtensions
 
@@ -52,9 +52,9 @@ class ShineBorderImage : public engine::Image {
 template <class Picture> class Advanced : public Picture {
  public:
   Advanced() { this->SetShader("Kovra/UI/Default - Advanced"); }
-  void SetBurn(bool enabled, engine::Colour colour, float strength) {
+  void SetBurn(bool enabled, engine::Color color, float strength) {
     burnEnabled = enabled;
-    burnColor = colour;
+    burnColor = color;
     burnStrength = strength;
     Apply();
   }
@@ -73,7 +73,7 @@ template <class Picture> class Advanced : public Picture {
  private:
   void Apply();
   bool burnEnabled = false, hsvEnabled = false;
-  engine::Colour burnColor;
+  engine::Color burnColor;
   float burnStrength = 0;        // 0 to 1
   engine::Vector3 hsv{1, 1, 1};  // hue in turns; factors for saturation and value
 };

@@ -295,7 +295,7 @@ void KovraButton::AtDestruction() {
 void KovraButton::SetupToolTip() {
   if (!tooltip) tooltip = Assets::LoadAndInstantiate<::ToolTip>("widgets/ToolTip");
   if (!tooltip) return;
-  tooltip->object->SetParent(object, /*keepWorldPose=*/false);
+  tooltip->object->SetParent(object, KeptPose::Local);
   tooltip->object->SetActive(false);
   tooltip->object->Transform()->SetLocalPosition(Vector3(0));
   tooltip->Setup(this, tooltipData);
@@ -355,7 +355,7 @@ Ref<Graphic> KovraButton::AddGlowGraphic(Ref<Graphic> graphic) {
 }
 
 int KovraButton::AddGlowGraphicsFromChildren(Ref<SceneObject> parent, std::vector<Ref<Graphic>>* outputList) {
-  const auto found = parent->All<Graphic>(Reach::Below);
+  const auto found = parent->All<Graphic>(Scope::Descendants);
   if (!found.empty()) SetupGlowsIfRequired();
   for (auto& graphic : found) {
     Ref<Graphic> copy = InternalAddGlowGraphic(graphic, nullptr);

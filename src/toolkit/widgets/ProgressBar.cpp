@@ -33,7 +33,7 @@ void ProgressBar::Setup(float maxValue, float minValue, bool isInt, const std::s
   min = minValue;
   max = maxValue;
   labelIsInt = isInt;
-  if (progressLabel && !setupDone) labelColor = progressLabel->Color();
+  if (progressLabel && !setupDone) labelColor = progressLabel->GetColor();
   if (defaultFillSprite.empty() && progressFillImage) defaultFillSprite = progressFillImage->Sprite();
   setupDone = true;
 }
@@ -53,8 +53,8 @@ void ProgressBar::ShowFill() {
   progressFill->object->SetActive(GetFillValue() > 0);
   if (!progressLabel) return;
   const bool isOnFill = progressFillImage && IsLabelOnFill();  // then dark, with an outline in the bar's colour
-  progressLabel->SetColor(isOnFill ? colours::Ink : labelColor);
-  progressLabel->SetOutline(isOnFill ? progressFillImage->Color() : colours::Ink, 3);
+  progressLabel->SetColor(isOnFill ? colors::Ink : labelColor);
+  progressLabel->SetOutline(isOnFill ? progressFillImage->GetColor() : colors::Ink, 3);
 }
 
 // White digits would be illegible on the yellow fill.
@@ -127,6 +127,6 @@ void ProgressBar::Bounce(int bounceCount) {
 
 void ProgressBar::Flash() {
   if (!flash) return;
-  Kill(flashTween, /*complete=*/true);  // completes a running flash, which would otherwise stay visible
+  CompleteAndKill(flashTween);  // completes a running flash, which would otherwise stay visible
   flashTween = Tween::Fade(flash, 1, animationsCurves.animations.at(1).duration)->From();
 }

@@ -65,7 +65,7 @@ class ProgressBar : public engine::RectPart {
 
   float min = 0, max = 1, currentValue = 0;
   std::string maxValueSuffix, defaultFillSprite;
-  engine::Colour labelColor = engine::colours::White;  // while there is no fill behind it
+  engine::Color labelColor = engine::colors::White;  // while there is no fill behind it
   bool labelIsInt = true, setupDone = false;
   engine::Callback<> onAnimated;
   engine::Ref<engine::Tween> animateToValueTween, bounceTween, flashTween;

@@ -87,7 +87,7 @@ void CasualToggle::AtDestruction() {
 
 void YesNoToggle::AtCreation() {
   Toggle::AtCreation();
-  label = object->Get<TextLabel>(Reach::Below, /*includeInactive=*/true);
+  label = object->Get<TextLabel>(Scope::Descendants, Inactive::Include);
   onChange.Add<&YesNoToggle::AtChange>(this);
   AtChange();
 }

@@ -68,7 +68,7 @@ void ToolTip::Show() {
 void ToolTip::Hide(bool parent) {
   Kill(tweenDelay);
   object->SetActive(false);
-  if (parent && button) object->SetParent(button->object, /*keepWorldPose=*/false);
+  if (parent && button) object->SetParent(button->object, KeptPose::Local);
 }
 
 void ToolTip::Close() {

@@ -70,9 +70,9 @@ void TranslationElement::RefreshElement() {
 void TranslationElement::RefreshAll() {
   const DCopy::eLanguage language = DCopy::Language();
   RichText::language = language == DCopy::eLanguage::None ? "en" : std::string(EnumNames<DCopy::eLanguage>::Of(language));
-  for (auto& canvas : SceneObject::AllInScenes<Canvas>(/*includeInactive=*/true))
+  for (auto& canvas : SceneObject::AllInScenes<Canvas>(engine::Inactive::Include))
     if (canvas->IsRoot())
-      for (auto& element : canvas->object->All<TranslationElement>(Reach::Below, /*includeInactive=*/true))
+      for (auto& element : canvas->object->All<TranslationElement>(Scope::Descendants, Inactive::Include))
         element->RefreshElement();
 }
 

@@ -23,6 +23,6 @@ void UIGradient::Modify(ElementMesh& mesh, Box, const DrawContext& context) {
   auto positionOf = [this](const ElementVertex& vertex) { return vertex.relativePosition[axis]; };
   const auto [lowest, highest] = std::ranges::minmax(mesh.vertices, {}, positionOf);
   for (ElementVertex& vertex : mesh.vertices)
-    vertex.colour =
+    vertex.color =
         from.Mix(to, InverseLerp(positionOf(lowest), positionOf(highest), positionOf(vertex))).Alpha(context.alpha).Packed();
 }

@@ -4,7 +4,7 @@
 // Colours the graphic on the same object with a gradient, from one edge of its content to the other.
 class UIGradient : public engine::MeshEffect {
  public:
-  void SetColours(engine::Colour begin, engine::Colour end) {
+  void SetColors(engine::Color begin, engine::Color end) {
     from = begin;
     to = end;
     MarkForRedraw();
@@ -12,9 +12,9 @@ class UIGradient : public engine::MeshEffect {
   void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;
 
  protected:
-  UIGradient(int axis, engine::Colour from, engine::Colour to) : axis(axis), from(from), to(to) {}
+  UIGradient(int axis, engine::Color from, engine::Color to) : axis(axis), from(from), to(to) {}
   const int axis;
-  engine::Colour from, to;  // left and right, or bottom and top
+  engine::Color from, to;  // left and right, or bottom and top
 };
 
 class UIGradientHorizontal : public UIGradient {

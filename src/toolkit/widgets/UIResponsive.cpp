@@ -243,7 +243,7 @@ Ref<UIResponsiveElement> UIResponsiveElement::RootResponsiveElement() {
 
 void UIResponsiveElement::UpdateResponsiveLayoutImmediately() {
   if (IsRootResponsiveElement()) Rebuild(rect);
-  for (auto& element : object->All<UIResponsiveElement>(Reach::Below)) {
+  for (auto& element : object->All<UIResponsiveElement>(Scope::Descendants)) {
     element->mDirty = false;
     element->OnResponsiveLayout();
   }

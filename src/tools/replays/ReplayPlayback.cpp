@@ -14,7 +14,7 @@ void GhostDriverGizmos::AtFirstFrame() {
   if (const engine::Ref<GhostDriver> driver = object->Get<GhostDriver>()) ReplaySystem = driver->ReplaySystem();
 }
 
-static ImU32 ColourOf(const ReplayKeyframe& keyframe) {
+static ImU32 ColorOf(const ReplayKeyframe& keyframe) {
   if (keyframe.IsBoosting()) return DebugDraw::yellow;
   if (keyframe.IsCrashed()) return DebugDraw::red;
   return DebugDraw::blue;
@@ -27,7 +27,7 @@ void GhostDriverGizmos::Draw() {
   const ReplayKeyframe* previous = nullptr;
   for (const ReplayKeyframe& keyframe : ReplaySystem->Replay()->Keyframes) {
     if (previous) {
-      debugDraw.Line(previous->Position, keyframe.Position, ColourOf(keyframe));
+      debugDraw.Line(previous->Position, keyframe.Position, ColorOf(keyframe));
       const float previousDistance = distance;
       distance += engine::Magnitude(keyframe.Position - previous->Position);
       if (Options & ShowDistanceLabels && int(previousDistance / 50) != int(distance / 50)) {

@@ -17,15 +17,15 @@ struct CarMarker {
   float unit;
   ImDrawList& drawList = *ImGui::GetBackgroundDrawList();
 
-  void DrawBar(float x, float from, float to, ImU32 colour) const {  // from and to: fractions of the bar's height, from the bottom
+  void DrawBar(float x, float from, float to, ImU32 color) const {  // from and to: fractions of the bar's height, from the bottom
     constexpr float height = 3;
     drawList.AddRectFilled(ImVec2(base.x + unit * (x - .25f), base.y - unit * height * std::max(from, to)),
-        ImVec2(base.x + unit * (x + .25f), base.y - unit * height * std::min(from, to)), colour);
+        ImVec2(base.x + unit * (x + .25f), base.y - unit * height * std::min(from, to)), color);
   }
-  void DrawPips(int count, ImU32 colour) const {
+  void DrawPips(int count, ImU32 color) const {
     for (int i = 0; i < count; ++i) {
       const ImVec2 corner(base.x + unit * (.5f + float(i % 10) * .4f), base.y - unit * (.4f + float(i / 10) * .4f));
-      drawList.AddRectFilled(corner, ImVec2(corner.x + unit * .3f, corner.y + unit * .3f), colour);
+      drawList.AddRectFilled(corner, ImVec2(corner.x + unit * .3f, corner.y + unit * .3f), color);
     }
   }
 };

@@ -29,7 +29,7 @@ void EngineTestController::Declare(engine::Declaration& d) {
   FIELD(musicVolume);
 }
 void EngineTestController::AtCreation() {
-  cam = object->Get<engine::Camera>(engine::Reach::Below, /*includeInactive=*/true);
+  cam = object->Get<engine::Camera>(engine::Scope::Descendants, engine::Inactive::Include);
   GameEvents::EngineStateChanged.Add<&EngineTestController::OnEngineStateChange>(this);
   GameEvents::EngineHUDEventTriggered.Add<&EngineTestController::OnHUDEvent>(this);
 }
@@ -78,7 +78,7 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
     engine::LogError("GameEngine could not be loaded!");
     co_return;
   }
-  for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(/*includeInactive=*/true)) mode->object->Destroy();
+  for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(engine::Inactive::Include)) mode->object->Destroy();
   const int trackSeed = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
   engine::Routine setup = SetupRace(profile, race, GetPlayerCar(*profile), trackSeed);
   co_await setup;

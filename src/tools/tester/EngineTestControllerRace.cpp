@@ -80,9 +80,8 @@ static bool IsRaceLevelEndless(DRace& race) {
 static std::string GetOpponent(const Profile::Rivals& rivals) {
   if (rivals.type == Profile::RivalType::Random) return Data_Gameplay::Opponent().Random()->id;
   const auto& custom = rivals.customTypes;
-  const std::string opponentId = rivals.type == Profile::RivalType::CustomRandom && !custom.empty()
-      ? custom[RandomNorv::Range(0, int(custom.size()), /*randomSeed=*/false)]
-      : "";
+  const std::string opponentId =
+      rivals.type == Profile::RivalType::CustomRandom && !custom.empty() ? custom[RandomNorv::Range(0, int(custom.size()))] : "";
   return opponentId.empty() ? Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id : opponentId;
 }
 
@@ -196,7 +195,7 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
     if (!mission->gameMode)
       mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, missions) ? missions.front()
                                                                           : Row<DMission>(Data_Missions::RandomMissions().Item(0));
-    const float randomDifficulty = RandomNorv::Range(0.f, 1.f, /*randomSeed=*/true);
+    const float randomDifficulty = RandomNorv::RangeWithNewSeed(0.f, 1.f);
     const float difficulty =
         ProfileQuery::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, randomDifficulty);
     mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI);
@@ -213,7 +212,7 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
 std::vector<engine::Shared<DGhost>> EngineTestController::GetVersusRivals(const DRace& race, int playerPI) {
   if (!race.IsModeGhostRace() || !race.raceOpponents.empty()) return {};
   const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
-  const int driver = RandomNorv::Range(0, int(drivers->characters.size()), /*randomSeed=*/false);
+  const int driver = RandomNorv::Range(0, int(drivers->characters.size()));
   // The rival's car is at most 10 points stronger or weaker than the player's.
   return {OpponentLeaderboardData::GenerateAIOpponent(playerPI, *drivers, driver, /*score=*/0, -10, 10)->Ghost()};
 }

@@ -22,7 +22,7 @@ class EventNodesTool : public RaceTool {
     if (!isOn || !GameEngine::Instance()->Level()) return;
     const DebugDraw debugDraw;
     for (auto& node :
-        GameEngine::Instance()->Level()->object->All<GenericEventNode>(engine::Reach::Below, /*includeInactive=*/true))
+        GameEngine::Instance()->Level()->object->All<GenericEventNode>(engine::Scope::Descendants, engine::Inactive::Include))
       if (IsShown(*node)) DrawNode(debugDraw, *node);
   }
 
@@ -35,7 +35,7 @@ class EventNodesTool : public RaceTool {
       default: return node.nodeID == storyID;
     }
   }
-  static ImU32 ColourOf(NODE_TYPE type) {
+  static ImU32 ColorOf(NODE_TYPE type) {
     switch (type) {
       case NODE_TYPE::spawnPoint:
       case NODE_TYPE::takedownSpawnPoint: return DebugDraw::green;
@@ -45,13 +45,13 @@ class EventNodesTool : public RaceTool {
   }
   static void DrawNode(const DebugDraw& debugDraw, const GenericEventNode& node) {
     const engine::Vector3 base = node.object->Transform()->Position(), top = base + engine::Vector3(0, 3, 0);
-    const ImU32 colour = ColourOf(node.nodeType);
-    debugDraw.Line(base, top, colour, 2);
-    debugDraw.Line(base, base + node.object->Transform()->Forward() * 3.f, colour, 2);
+    const ImU32 color = ColorOf(node.nodeType);
+    debugDraw.Line(base, top, color, 2);
+    debugDraw.Line(base, base + node.object->Transform()->Forward() * 3.f, color, 2);
     debugDraw.Label(top,
         std::string(engine::EnumNames<NODE_TYPE>::Of(node.nodeType)) + " " +
             std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)),
-        colour);
+        color);
   }
   bool isOn = false;
   NODE_ID startID = NODE_ID::NONE, storyID = NODE_ID::A, endID = NODE_ID::A;

@@ -5,17 +5,17 @@
 #include "game/race/session/GameEngine.h"
 #include "tools/tester/RaceTool.h"
 
-using engine::Colour, engine::Ref, engine::Vector3;
+using engine::Color, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 namespace {
 
 // A kind of colour vision: how each of the three primary colours is perceived.
-struct ColourVision {
+struct ColorVision {
   const char* name;
   Vector3 red, green, blue;  // fractions of the actual red, green and blue light
 };
-constexpr ColourVision colourVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+constexpr ColorVision colorVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
     {"Protanopia (no red)", {.112f, .888f, 0}, {.112f, .888f, 0}, {.004f, -.004f, 1}},
     {"Deuteranopia (no green)", {.293f, .707f, 0}, {.293f, .707f, 0}, {-.022f, .022f, 1}},
     {"Tritanopia (no blue)", {1, .145f, -.145f}, {0, .859f, .141f}, {0, .859f, .141f}},
@@ -32,8 +32,8 @@ class PictureTool : public RaceTool {
     if (!carCamera || !carCamera->Camera()) return;
     engine::SceneObject& camera = *carCamera->Camera()->object;
     ImGui::TextUnformatted("Colour vision");
-    for (int i = 0; i < int(std::size(colourVisions)); ++i)
-      if (ImGui::RadioButton(colourVisions[i].name, &selectedVision, i)) ApplyColourVision(camera, colourVisions[i]);
+    for (int i = 0; i < int(std::size(colorVisions)); ++i)
+      if (ImGui::RadioButton(colorVisions[i].name, &selectedVision, i)) ApplyColorVision(camera, colorVisions[i]);
     bool isChanged = false;
     for (size_t i = 0; i < channels.size(); ++i) {
       if (i) ImGui::SameLine();
@@ -43,7 +43,7 @@ class PictureTool : public RaceTool {
   }
 
  private:
-  void ApplyColourVision(engine::SceneObject& camera, const ColourVision& vision) {
+  void ApplyColorVision(engine::SceneObject& camera, const ColorVision& vision) {
     constexpr int size = 17;
     constexpr float gamma = 2.2f;  // exponent between displayed values and light
     lut = engine::Texture::Create(size, size, engine::TextureKind::Volume, size);
@@ -57,7 +57,7 @@ class PictureTool : public RaceTool {
                                                           glm::dot(vision.blue, light)),
                                                  Vector3(0)),
                             Vector3(1 / gamma));
-          lut->At(r, g, b) = Colour{perceived.x, perceived.y, perceived.z}.Packed();
+          lut->At(r, g, b) = Color{perceived.x, perceived.y, perceived.z}.Packed();
         }
     lut->Changed();
     if (!lutEffect) lutEffect = camera.Add<FastLUTPostprocess>();

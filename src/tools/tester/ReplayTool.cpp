@@ -63,7 +63,7 @@ class ReplayTool : public RaceTool {
     const engine::Ref<Vehicles::Vehicle> car =
         Vehicles::VehicleBuilder::Build(GameEngine::PlayerCar()->customiseData, {.Purpose = DPurpose::ePurpose::opponent});
     if (!car) return;
-    for (auto& collider : car->object->All<engine::Collider>(engine::Reach::Below, /*includeInactive=*/true))
+    for (auto& collider : car->object->All<engine::Collider>(engine::Scope::Descendants, engine::Inactive::Include))
       collider->SetEnabled(false);
     playback = car->object->Add<ReplayPlayback>();
     if (text.starts_with('{')) playback->m_GhostJson = text;

@@ -59,7 +59,7 @@ class PlayerTracker : public RaceTool {
   // Returns what is rendered at a point; a track piece's visible meshes are siblings of its colliders.
   static std::vector<Ref<MeshRenderer>> RenderersAt(Vector3 point, SceneObject& piece) {
     constexpr Vector3 margin(.1f, .5f, .1f);  // m; flat ground has bounds without height
-    std::vector<Ref<MeshRenderer>> renderers = piece.All<MeshRenderer>(engine::Reach::Below);
+    std::vector<Ref<MeshRenderer>> renderers = piece.All<MeshRenderer>(engine::Scope::Descendants);
     std::erase_if(renderers, [&](const Ref<MeshRenderer>& renderer) {
       const engine::Bounds box = renderer->WorldBounds();
       return glm::any(glm::greaterThan(glm::abs(point - box.center), box.extents + margin));

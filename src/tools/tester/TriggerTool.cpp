@@ -34,7 +34,7 @@ class TriggerTool : public RaceTool {
 
  private:
   void FindTriggers(LevelController& level) {
-    triggers = level.object->All<Triggerable>(engine::Reach::Below, /*includeInactive=*/true);
+    triggers = level.object->All<Triggerable>(engine::Scope::Descendants, engine::Inactive::Include);
     isStale = false;
     const engine::Vector3 playerPosition = GameEngine::PlayerCar()->object->Transform()->Position();
     std::ranges::sort(triggers, {},

@@ -69,7 +69,7 @@ void AgeGateScreen::OnAgeScrollerChanged(float value) {
 void AgeGateScreen::Transition() {
   nextButton->object->SetActive(true);
   const float x = nextButton->rect.AnchoredPosition().x;
-  Tween::KillAll(&nextButton->rect, /*complete=*/true);
+  Tween::CompleteAndKillAll(&nextButton->rect);
   Tween::AnchorMoveX(&nextButton->rect, x + nextButton->rect.Width(), 1 / 3.f)->SetEase(Ease::OutSine)->From();
 }
 
@@ -99,14 +99,14 @@ void AgeGateScreen::OnPressConfirmAge() {
 void AgeGateScreen::ProceedToGame() {
   nextButton->SetInteractable(false);
   Fader::FadeToBlack(.25f);
-  Spinner::Show(/*isInstant=*/true, /*copy=*/nullptr);
+  Spinner::ShowInstantly();
   auto signIn = [this] { Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), age, hasConsented); };
   Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();
 }
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS) GoToNextScreen();
-  else ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, To<&AgeGateScreen::ProceedToGame>(this));  // tries again
+  else ShowUnhandledError(item.Get(), error, {.callback = To<&AgeGateScreen::ProceedToGame>(this)});  // tries again
 }
 
 void AgeGateScreen::GoToNextScreen() {
@@ -115,7 +115,7 @@ void AgeGateScreen::GoToNextScreen() {
   Spinner::Hide();
   Header::Reset();
   UIScreenManager::SwitchScreen(
-      SkipTutorial ? UIScreenType::Startup : UIScreenType::UserStart, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+      SkipTutorial ? UIScreenType::Startup : UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
 }
 
 }  // namespace UI

@@ -74,7 +74,7 @@ void LoginScreen::OnNamePopupClosed(Ref<UIPopupBase> closed) {
   if (!namePopup || !namePopup->UserHasConfirmed()) return;
   Storage::User().SetRegistrationComplete();
   if (!Storage::User().TutorialData().CheckTutorialAtStartup())
-    UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false);
+    UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, {.recordScreenHistory = false});
 }
 
 }  // namespace UI

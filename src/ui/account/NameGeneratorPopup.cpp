@@ -45,7 +45,7 @@ void MoreAvatarsModule::AtCreation() {
   UIModule::AtCreation();
   for (int i = 0; i < AvatarCount(); ++i) {
     const Ref<SceneObject> button = avatarButton->Copy(avatarButton->Parent());
-    button->Nearest("Face")->Get<RawImage>()->SetTexture(Assets::LoadInBuiltAvatar(i + 1));
+    button->FindDescendant("Face")->Get<RawImage>()->SetTexture(Assets::LoadInBuiltAvatar(i + 1));
     clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Event<>::Add([this, i] {
       OnCloseButtonPressed();
       OnAvatarSelected(i);
@@ -83,7 +83,7 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool allowBa
   OnInitialise(callback);
   backButtonAllowed = allowBackButton;
   SetAllowModalClickToClose(false);
-  moreAvatarsModule->SetVisible(false, /*instant=*/true);
+  moreAvatarsModule->SetVisible(false, Transition::Instant);
   moreAvatarsModule->OnAvatarSelected = To(this, [this](int index) {
     ShowAvatars(index);
     SetAvatarScale(0);
@@ -96,14 +96,14 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool allowBa
   toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), /*indexToSelect=*/0);
   selectedNameIndex = 1;
   toggleName->object->SetActive(false);  // hidden until names have been loaded
-  ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - SlotCount, 1), /*randomSeed=*/false));
+  ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - SlotCount, 1)));
   SetAvatarScale(0);
   selectedAvatarIndex = avatarIndexOffset;
   GetNames();
 }
 
 void NameGeneratorPopup::HandleBackButton() {
-  if (moreAvatarsModule->IsVisible()) return moreAvatarsModule->SetVisible(false, /*instant=*/false);
+  if (moreAvatarsModule->IsVisible()) return moreAvatarsModule->SetVisible(false, Transition::Animated);
   if (backButtonAllowed) ClosePopup();
 }
 
@@ -117,7 +117,7 @@ void NameGeneratorPopup::GetNames() {
     return;
   }
   fetchingNames = true;
-  if (namesList.empty()) Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  if (namesList.empty()) Spinner::Show();
   call->Call(Value::List{int(pageIndex)}, To<&NameGeneratorPopup::OnPageReturned>(this));
 }
 
@@ -144,7 +144,7 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   if (fetchFailedFirstAttempt) Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
   else if (error != ErrorCode::SUCCESS || namesList.empty())
     ShowUnhandledError(item.Get(), error != ErrorCode::SUCCESS ? error : int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES),
-        /*altMessage=*/nullptr, To<&NameGeneratorPopup::OnFailureSeen>(this));
+        {.callback = To<&NameGeneratorPopup::OnFailureSeen>(this)});
 }
 // Closes the popup if there are no names. The home screen will ask again.
 void NameGeneratorPopup::OnFailureSeen() {
@@ -168,7 +168,7 @@ void NameGeneratorPopup::ShowNextNames() {
       const Ref<TextLabel> label = labels->at(size_t(i));
       label->SetText(name);
       engine::RectTransform& slotRect = RectOf(*label->object->Parent());  // includes the selection mark
-      Tween::KillAll(&slotRect, /*complete=*/true);
+      Tween::CompleteAndKillAll(&slotRect);
       Tween::AnchorMoveY(&slotRect, slotRect.AnchoredPosition().y - offset, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
     }
   }
@@ -214,7 +214,7 @@ void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
   Analytics::Utilities::COUNT = namesCycledCount;
   Data_Common::Tracking().Event_Social_Select()->LogEvent({});
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));
   Storage::User().SetGuestName(
       name["firstID"].AsInt(), name["lastID"].AsInt(), name["versionID"].AsInt(), To<&NameGeneratorPopup::OnSetNameSuccess>(this));
@@ -224,7 +224,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
   if (error != ErrorCode::SUCCESS) {
     Spinner::Hide();
-    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+    return ShowUnhandledError(item.Get(), error);
   }
   Storage::User().SetInBuiltAvatar(
       selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
@@ -234,7 +234,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
 void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS && error != ErrorCode::NAME_ALREADY_PICKED && error != ErrorCode::GENERATED_NAME_ALREADY_PICKED)
-    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+    return ShowUnhandledError(item.Get(), error);
   pageIndex = 1;
   userHasConfirmed = true;
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())

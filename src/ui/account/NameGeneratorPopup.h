@@ -12,7 +12,7 @@ namespace UI::Popups {
 class MoreAvatarsModule : public UIModule {
  public:
   engine::Callback<int> OnAvatarSelected;  // from 0
-  void OnCloseButtonPressed() { SetVisible(false, /*instant=*/false); }
+  void OnCloseButtonPressed() { SetVisible(false, Transition::Animated); }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -32,7 +32,7 @@ class NameGeneratorPopup : public UIPopupBase {
   bool UserHasConfirmed() const { return userHasConfirmed; }
 
   void RandomiseNames();  // shows one more name
-  void OnPressMore() { moreAvatarsModule->SetVisible(true, /*instant=*/false); }
+  void OnPressMore() { moreAvatarsModule->SetVisible(true, Transition::Animated); }
   void OnPressConfirm();
   void HandleBackButton() override;
   void Declare(engine::Declaration& d) override;

@@ -64,7 +64,7 @@ static void SetUpLinks(Ref<TextLabel> text) {
 static bool IsConsentAccepted(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return true;
-  ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+  ShowUnhandledError(item.Get(), error);
   return false;
 }
 
@@ -107,7 +107,7 @@ void PrivacyTermsBasePopup::OnConsentClick() {
   Data_Common::Tracking().Event_GDPR_Accept()->LogEvent({});
   Storage::Set(silentSignInKey, true);
   _hasConfirmed = true;
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().SettingsData().SetGDPRConsent(
       /*hasConsentedTerms=*/true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(),
       To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
@@ -146,7 +146,7 @@ void PrivacyUnderageShopPopup::OnCancelClick() {
 }
 void PrivacyUnderageShopPopup::OnProceedClick() {
   _hasConfirmed = true;
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().SettingsData().SetGDPRConsent(UserSettingsData::GDPR_HasConsented(), /*hasSeenUnderageShopMessage=*/true,
       To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
 }

@@ -28,17 +28,17 @@ void SocialLoginPopup::Declare(Declaration& d) {
 }
 
 void SocialLoginPopup::Show(Ref<SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent) {
-  container->Nearest("Name")->Get<TextLabel>()->SetText(summary.name);
+  container->FindDescendant("Name")->Get<TextLabel>()->SetText(summary.name);
   for (auto& [label, value] :
       {std::pair("Level", summary.level), {"Cash", summary.cash}, {"Gold", summary.gold}, {"Respect", summary.respect}})
-    container->Nearest(label)->Get<TextLabel>()->SetText(StringHelpers::FormatValueCommas(value));
+    container->FindDescendant(label)->Get<TextLabel>()->SetText(StringHelpers::FormatValueCommas(value));
   const int allCars = DCar::GetAllCarsCount(CarFilterOptions::IncludeSpecialEvent());
-  container->Nearest("Cars")->Get<TextLabel>()->SetText(std::to_string(summary.cars) + "/" + std::to_string(allCars));
-  container->Nearest("LastPlayed")->SetActive(summary.lastPlayed > 0);
+  container->FindDescendant("Cars")->Get<TextLabel>()->SetText(std::to_string(summary.cars) + "/" + std::to_string(allCars));
+  container->FindDescendant("LastPlayed")->SetActive(summary.lastPlayed > 0);
   const float seconds = float(double(UnbiasedTime::Now() - summary.lastPlayed) / Clock::TicksPerSecond);
-  container->Nearest("Ago")->Get<TextLabel>()->SetText(
+  container->FindDescendant("Ago")->Get<TextLabel>()->SetText(
       UICopy::Popup_Social_Ago()->Vars(StringHelpers::FormatTimeGreatestDHMSNoBold(std::max(seconds, 0.f))));
-  const auto image = container->Nearest("Avatar")->Get<RawImage>();
+  const auto image = container->FindDescendant("Avatar")->Get<RawImage>();
   opponent.GetAvatar({image.Get(),
       [image](Ref<Texture> texture, bool) { image->SetTexture(texture ? texture : Assets::avatarMissingTexture()); }});
 }
@@ -60,7 +60,7 @@ void SocialLoginPopup::ShowSocialLoginPopup(
           otherUser["c_Level"].AsInt(), otherUser["carCount"].AsInt(), otherUser["c_Cash"].AsInt(), otherUser["c_Gold"].AsInt(),
           otherUser["versus"][versus->id]["score"].AsInt()},
       {0, "", "", otherUser["userAvatarImage"].AsText(), otherUser["userAvatar"].AsInt()});  // only the avatar is needed
-  popup->otherInfo->Nearest("Caption")->Get<TextLabel>()->SetText(network);
+  popup->otherInfo->FindDescendant("Caption")->Get<TextLabel>()->SetText(network);
   popup->MessagePopup::Initialise(popupClosedCallback);
 }
 

@@ -71,7 +71,7 @@ void SocialSettingsModule::OnTryToConnectSocial() {
 }
 
 void SocialSettingsModule::LoginSocial(bool switchPlayer) {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   SocialLogin::LoginSocial(pendingSocialNetwork, switchPlayer, To<&SocialSettingsModule::OnLoginAttemptReturned>(this));
 }
 
@@ -93,7 +93,7 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
   if (!Storage::User().DidSwapUser()) return onLoginConfirmed();
   onPlayerSwapped();
   UIScreenManager::ClearScreenHistory();
-  UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+  UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, {.forceIfTransitioning = true, .recordScreenHistory = false});
   UIPopupManager::CloseAllActivePopups();  // not earlier, so that they stay visible until the new screen covers them
 }
 
@@ -120,15 +120,14 @@ void SocialSettingsModule::WillDisconnectDestroyAccount() {
 }
 
 void SocialSettingsModule::DisconnectSocialNetwork() {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   SocialLogin::DisconnectSocial(pendingSocialNetwork, To<&SocialSettingsModule::OnDisconnectReturned>(this));
 }
 void SocialSettingsModule::OnDisconnectReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const bool wasAlreadyUnlinked =
       error == ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR || error == ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR;
-  if (error != ErrorCode::SUCCESS && !wasAlreadyUnlinked)
-    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS && !wasAlreadyUnlinked) return ShowUnhandledError(item.Get(), error);
   if (!IsDestroyed()) onLogoutConfirmed();
 }
 

@@ -50,7 +50,7 @@ void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback)
 }
 
 void TutorialNotificationPopup::OnConfirmPressed() {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().SettingsData().SetNotificationSettings(
       /*notificationsOn=*/true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), /*showPopup=*/true);
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
@@ -58,11 +58,11 @@ void TutorialNotificationPopup::OnConfirmPressed() {
 
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
   if (IsDestroyed() || !UserSettingsData::PushNotifications()) return;  // the player has been told why they are off
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, Reward(),
       Header::HoldUpdates(Header::Until::CoinsLanded, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
 }

@@ -46,16 +46,17 @@ void CaseAnimation::ShowIn(Ref<RawImage> image) {
 
 void CaseAnimation::SetHallVisible(bool visible) {
   floor->SetActive(visible);
-  caseCamera->clear = visible ? Camera::Clear::Sky : Camera::Clear::Colour;
+  caseCamera->clear = visible ? Camera::Clear::Sky : Camera::Clear::Color;
   caseCamera->background = {0, 0, 0, 0};
 }
 
-void CaseAnimation::LerpCameraToTarget(bool toSide, bool instant) {
+void CaseAnimation::LerpCameraToTarget(bool toSide, Transition transition) {
   constexpr float centreX = 0, sideX = 2.35f;  // m
   const Ref<Transform> cameraTransform = caseCamera->object->Transform();
   Tween::KillAll(cameraTransform);
   const float x = toSide ? sideX : centreX;
-  if (instant) cameraTransform->SetLocalPosition({x, cameraTransform->LocalPosition().y, cameraTransform->LocalPosition().z});
+  if (transition == Transition::Instant)
+    cameraTransform->SetLocalPosition({x, cameraTransform->LocalPosition().y, cameraTransform->LocalPosition().z});
   else Tween::LocalMoveX(cameraTransform, x, .75f)->SetEase(Ease::InExpo)->SetUnscaled();
 }
 
@@ -82,7 +83,7 @@ void CaseAnimation::Reset() {
   caseTransform->object->SetActive(false);
   SetGlow(0);
   idleParticles->Stop();
-  LerpCameraToTarget(/*toSide=*/false, /*instant=*/true);
+  LerpCameraToTarget(/*toSide=*/false, Transition::Instant);
   SetLevelUpEffectsVisible(false);
 }
 
@@ -91,7 +92,7 @@ void CaseAnimation::Reset() {
 void CaseAnimation::SetCase(const DCase& dCase) {
   const Ref<Material> body = dCase.GetMaterial(CasePart::Body), logo = dCase.GetLogoMaterial(),
                       lights = dCase.GetMaterial(CasePart::Lights);
-  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Reach::Below, /*includeInactive=*/true)) {
+  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include)) {
     const std::string& name = renderer->object->name;
     if (name == "Shell") renderer->SetSharedMaterial(body);
     else if (name == "Logo") renderer->SetSharedMaterial(logo);
@@ -100,7 +101,7 @@ void CaseAnimation::SetCase(const DCase& dCase) {
   SetLightsVisible(true);
   SetClips(dCase.GetClipsName());
   SetEmbersColor(dCase.GetEmbersColor());
-  glow->colour = body ? body->GetColour("_Color").Mix({1, 1, 1, 1}, .35f) : Colour{1, 1, 1, 1};
+  glow->color = body ? body->GetColor("_Color").Mix({1, 1, 1, 1}, .35f) : Color{1, 1, 1, 1};
 }
 
 // Shows one kind of clip, the fastener of the lid. One half of it is on the body, the other on the lid.
@@ -112,17 +113,17 @@ void CaseAnimation::SetClips(const std::string& name) {
 
 void CaseAnimation::SetEmbersColor(std::string_view name) {
   using Tints = std::vector<ParticleSettings::Tint>;
-  static const std::map<std::string_view, Tints> colours{{"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}},
+  static const std::map<std::string_view, Tints> colors{{"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}},
       {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}}, {"gold", {{0, 0xFFF3B0}, {1, 0xFFA800}}}, {"red", {{0, 0xFFC0A0}, {1, 0xE02020}}},
       {"black", {{0, 0x8C96A2}, {1, 0x1A1E24}}}, {"orange", {{0, 0xFFE0A0}, {1, 0xFF6A00}}}};
-  const auto found = colours.find(name);
-  const Tints& tints = found != colours.end() ? found->second : colours.at("white");
+  const auto found = colors.find(name);
+  const Tints& tints = found != colors.end() ? found->second : colors.at("white");
   embers->settings.tints = tints;
   idleParticles->settings.tints = tints;
 }
 
 void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights stay on
-  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Reach::Below, /*includeInactive=*/true))
+  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include))
     if (renderer->object->name.starts_with("Light")) renderer->object->SetActive(visible);
 }
 
@@ -178,7 +179,7 @@ void CaseAnimation::SetGlow(float intensity) {
   const float beamStrength = std::max(0.f, intensity - closedGlow);
   beam->object->SetActive(beamStrength > 0);
   PropertyBlock properties;
-  properties.SetColour("_Color", glow->colour);
+  properties.SetColor("_Color", glow->color);
   properties.SetFloat("_Strength", beamStrength);
   beam->SetPropertyBlock(properties);
 }

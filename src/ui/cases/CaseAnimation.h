@@ -6,6 +6,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "game/data/store/DCase.h"
+#include "toolkit/framework/Transition.h"
 
 // A case, rendered by a camera of its own, in a dark hall or on a transparent background: it drops in, opens and ejects cards, or
 // flies to another position in the picture. Callbacks report each event. It runs in real time.
@@ -28,7 +29,7 @@ class CaseAnimation : public engine::Component {
   void FlyTo(engine::Vector2 position, float width, engine::Callback<> onArrived);
   void Hurry();  // completes the running animation at once
   // toSide: the case stands at the side of the picture, otherwise in its middle
-  void LerpCameraToTarget(bool toSide, bool instant);
+  void LerpCameraToTarget(bool toSide, Transition transition);
   void SetLevelUpEffectsVisible(bool visible);
 
   engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }

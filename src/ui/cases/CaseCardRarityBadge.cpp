@@ -31,6 +31,6 @@ void CaseCardRarityBadge::Bind(Row<DRewardable> reward) {
 
 void CaseCardRarityBadge::Reveal() {
   container->SetActive(true);
-  Tween::KillAll(container->Transform(), /*complete=*/true);
+  Tween::CompleteAndKillAll(container->Transform());
   Tween::Scale(container->Transform(), {0, 1, 1}, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
 }

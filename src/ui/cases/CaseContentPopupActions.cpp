@@ -33,12 +33,12 @@ void CaseContentPopup::ButtonClose() {
 
 void CaseContentPopup::OnStartUnlockCaseClicked() {
   Track("Press", {"Start Unlock"});
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Cases().ActivateCaseSlot(caseSlot, To<&CaseContentPopup::OnUnlockStarted>(this));
 }
 void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
   if (IsDestroyed()) return;
   ConversationPopup::CloseFingerPopup();
   // A new player's first case opens at once, for free. With the second one they learn to wait, and can agree to a notification when
@@ -59,20 +59,20 @@ void CaseContentPopup::OnOpenNowClicked() {
   Track("Press", {"Open Now"});
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   OpenForGold();
 }
 
 // During the tutorial, the player is first given the gold that this costs.
 void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   if (!IsTutorial()) return OpenForGold();
   const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
   const delegateLoaded onGoldGranted{this, [this](Row<DServerCall> item, int error) {
                                        if (error == ErrorCode::NO_ERROR) return OpenForGold();
                                        Spinner::Hide();
-                                       ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+                                       ShowUnhandledError(item, error);
                                      }};
   Storage::User().InventoryData().ChangeCurrencyAmount(
       eCurrencyType::Gold, cost, Header::HoldUpdates(Header::Until::CaseOpened, onGoldGranted));
@@ -85,13 +85,13 @@ void CaseContentPopup::OnClickWatchAd() {
   AdvertisingHelpers::WatchAd(To<&CaseContentPopup::OnAdWatched>(this), "Case_Speed_Up", /*onNoReward=*/{});
 }
 void CaseContentPopup::OnAdWatched() {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Cases().AttemptToReduceCaseTime(
       caseSlot, Data_Common::Settings().Globals()->adTimeReduction, To<&CaseContentPopup::OnCaseTimeReduced>(this));
 }
 void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
   else {  // the analytics event of its opening contains this number
     ++caseData->AdViews;
     Track_On_Case_SpeedUp("ADS");
@@ -106,7 +106,7 @@ void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
   Track("Press", {"Purchase"});
   confirmPurchaseButton->SetInteractable(false);
   if (storeItem->Cost.Type == eCurrencyType::IAP) return BuyForMoney();
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Cases().GetCaseFromServer(
       caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
 }
@@ -115,14 +115,13 @@ void CaseContentPopup::BuyForMoney() {
     if (outcome == Purchases::Outcome::Paid)
       return Purchases::Claim(/*origin=*/nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
     if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
-    if (outcome == Purchases::Outcome::Failed)
-      ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, /*altMessage=*/nullptr, /*callback=*/{});
+    if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   }));
 }
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are tracked separately
     const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
     Analytics::Utilities::ClearTransactionCounts();
@@ -139,7 +138,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
 
 void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
   AdvanceTutorial();
   Track_On_Case_SpeedUp("Gold");
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
@@ -161,7 +160,7 @@ static Row<DTracking> EventOfCurrentScreen() {
 void CaseContentPopup::Track(const char* action, const std::vector<std::string>& label) const {
   const Row<DTracking> event = EventOfCurrentScreen();
   if (!event) return;
-  Analytics::Utilities::TYPE = caseData->caseName->GetCopySplit(0, /*forceEnglish=*/true);
+  Analytics::Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
   event->LogEvent({"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, {action}, label);
   Analytics::Utilities::TYPE.clear();
 }
@@ -170,7 +169,7 @@ void CaseContentPopup::Track_On_Case_SpeedUp(const char* method) const {
   using Analytics::Utilities;
   const bool isGold = std::string_view(method) == "Gold";
   Utilities::ClearTransactionCounts();
-  Utilities::TYPE = caseData->caseName->GetCopySplit(0, /*forceEnglish=*/true);
+  Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
   if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
   else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * 3'600'000);  // ms saved
   Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent(/*category=*/{}, /*action=*/{}, {method});

@@ -105,7 +105,7 @@ Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(
     return sharedTooltip;
   }
   if (!sharedTooltip) sharedTooltip = Templates::Make("widgets/CaseInfoTooltip", parent)->Get<CaseInfoTooltip>();
-  sharedTooltip->object->SetParent(parent, /*keepWorldPose=*/false);
+  sharedTooltip->object->SetParent(parent, KeptPose::Local);
   sharedTooltip->object->SetAsLastSibling();
   sharedTooltip->Initialize(dCase, position, direction, bonus);
   return sharedTooltip;

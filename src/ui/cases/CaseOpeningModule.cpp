@@ -96,7 +96,7 @@ void CaseOpeningModule::OnOpen() {
   caseAnimation->OnCaseOpen = To<&CaseOpeningModule::AtCaseOpen>(this);
   caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardEjected>(this);
   caseAnimation->OnFlipCard = To<&CaseOpeningModule::AtCardFlip>(this);
-  caseAnimation->LerpCameraToTarget(/*toSide=*/false, /*instant=*/true);
+  caseAnimation->LerpCameraToTarget(/*toSide=*/false, Transition::Instant);
   caseAnimation->OpenCase();
   Data_Audio::sounds().UIRewardsChestOpen()->Play();
   FTUETracker::CompleteObjective("Case_Open");
@@ -160,7 +160,7 @@ void CaseOpeningModule::AtCardEjected() {
   rewardCard->ShowBack();
   rewardCard->object->SetActive(true);
   const Ref<engine::RectTransform> cardRect = &RectOf(*rewardCard->object);
-  Tween::KillAll(cardRect, /*complete=*/true);  // completes the previous card's animation, so that this one ends at the right place
+  Tween::CompleteAndKillAll(cardRect);  // completes the previous card's animation, so that this one ends at the right place
   Tween::Scale(cardRect, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
   Tween::AnchorMoveY(cardRect, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // comes out of the case
   UpdateRewardCount();
@@ -204,7 +204,7 @@ void CaseOpeningModule::ShowInfo() {
     currencyRewardInfo->Bind(Current());
   }
   infoPanelContainer->object->SetActive(true);
-  Kill(infoTween, /*complete=*/true);
+  CompleteAndKill(infoTween);
   infoTween = AnimationHelper::AnimateInPanel(
       &infoPanelContainer->rect, /*panelIndex=*/0, /*verticalDistance=*/-60, To<&CaseOpeningModule::AnimateInfo>(this));
   infoTween->SetUnscaled();

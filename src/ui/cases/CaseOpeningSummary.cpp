@@ -45,7 +45,7 @@ void CaseOpeningModule::StartSummaryMode() {
   }
   const bool isLandscape = Canvas::shape == eShape::Landscape;
   LayOutSummary();
-  caseAnimation->LerpCameraToTarget(isLandscape, /*instant=*/false);
+  caseAnimation->LerpCameraToTarget(isLandscape, Transition::Animated);
   for (size_t i = 0; i < summaryCards.size(); ++i)
     // On a wide screen, the case moves aside first.
     AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), int(i), /*verticalDistance=*/-40)
@@ -65,12 +65,12 @@ void CaseOpeningModule::LayOutSummary() {
   size_t cardsPerRow = CardsPerRow;
   if (isLandscape && count > CardsPerRow) cardsPerRow = (count + 1) / 2;
   if (!isLandscape && (count == 5 || count == 6 || count == 9)) cardsPerRow = 3;
-  const auto rows = summaryCardRows->object->All<HorizontalLayout>(Reach::Below, /*includeInactive=*/true);
+  const auto rows = summaryCardRows->object->All<HorizontalLayout>(Scope::Descendants, Inactive::Include);
   for (auto& row : rows) row->object->SetActive(false);
   for (size_t i = 0; i < count; ++i) {
     const Ref<SceneObject> row = rows.at(i / cardsPerRow)->object;
     row->SetActive(true);
-    summaryCards[i]->object->SetParent(row, /*keepWorldPose=*/false);
+    summaryCards[i]->object->SetParent(row, KeptPose::Local);
   }
   const Vector2 grid(std::min(count, cardsPerRow), (count + cardsPerRow - 1) / cardsPerRow);
   const Vector2 totalSize = grid * (cardSize + gap) - gap;
@@ -82,7 +82,7 @@ void CaseOpeningModule::LayOutSummary() {
 void CaseOpeningModule::OnOrientationChanged(bool isPortrait) {
   if (!isSummary) return;
   LayOutSummary();
-  caseAnimation->LerpCameraToTarget(!isPortrait, /*instant=*/true);
+  caseAnimation->LerpCameraToTarget(!isPortrait, Transition::Instant);
 }
 
 static void Reveal(Ref<KovraButton> button) {
@@ -153,7 +153,7 @@ void CaseOpeningModule::OnWatchedAd() {
       bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));
 }
 void CaseOpeningModule::ShowBonusCard(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
   if (IsDestroyed()) return;
   const bool isShown = error == ErrorCode::SUCCESS &&
       RewardBonusCardPopup::ShowRewardBonusCard(bonusCard, To<&CaseOpeningModule::OnBonusCardClosed>(this));

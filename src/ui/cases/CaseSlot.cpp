@@ -137,7 +137,7 @@ void CaseSlot::SetTimer(bool enabled) {
 // Updates all slots, since the others have waited for this one: any of them can be started now.
 void CaseSlot::OnTimerExpired() {
   if (IsDestroyed()) return;
-  for (auto& caseSlot : object->Parent()->All<CaseSlot>(Reach::Below)) caseSlot->SetSlot(caseSlot->slot);
+  for (auto& caseSlot : object->Parent()->All<CaseSlot>(Scope::Descendants)) caseSlot->SetSlot(caseSlot->slot);
 }
 
 void CaseSlot::SetSlotState(CaseSlotState to) {

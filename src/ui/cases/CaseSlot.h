@@ -47,7 +47,7 @@ class CaseSlot : public engine::RectPart {
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::TextLabel> stateText, openText, leagueText, timerText;
   // open: background of a case that is ready; active: of one that unlocks; inactive: of a locked one
-  engine::Colour open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};
+  engine::Color open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};
   int slot = 0;
   engine::Shared<PendingCase> caseData;
   CaseSlotState state = CaseSlotState::Locked;

@@ -50,7 +50,7 @@ Routine HomeCaseShow::Play() {
 Routine HomeCaseShow::GoToSlots() {
   const Ref<MainNav> nav = object->Get<HomeScreen>()->mainNav;
   while (nav->IsSliding() || nav->GetSelectedModule() != MainNavModules::Race) {
-    if (!nav->IsSliding()) nav->SetIndex(MainNavModules::Race, /*instant=*/false);
+    if (!nav->IsSliding()) nav->SetIndex(MainNavModules::Race, Transition::Animated);
     co_await NextFrame();
   }
 }
@@ -66,7 +66,7 @@ Routine HomeCaseShow::ShowNextCase() {
   slotCaseModule->SetCaseAnimation(caseAnimation);
   slotCaseModule->SetCaseSlotsObject(list->CaseSlots());
   slotCaseModule->SetCaseData(Cases().GetNextPendingSlotCase());
-  slotCaseModule->SetVisible(true, /*instant=*/false);
+  slotCaseModule->SetVisible(true, Transition::Animated);
   caseAnimation->ShowIn(caseImage);  // an image without a texture would be white
   while (slotCaseModule->IsVisible()) co_await NextFrame();
 }
@@ -76,7 +76,7 @@ void HomeCaseShow::EachFrame() {
 }
 
 void HomeCaseShow::End() {
-  if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, /*instant=*/true);
+  if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, Transition::Instant);
   if (caseAnimation) caseAnimation->object->SetActive(false);
 }
 void HomeCaseShow::AtDisable() { End(); }

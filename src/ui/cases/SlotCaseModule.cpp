@@ -76,7 +76,7 @@ void SlotCaseModule::Hurry() {
 
 void SlotCaseModule::OnCaseArrived() {
   if (!NeedsSlot()) {
-    UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+    UI::Spinner::Show();
     return Cases().ClaimInstantCase(
         pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
   }
@@ -103,7 +103,7 @@ void SlotCaseModule::ShowFullSlots() {
 // On a wide screen, the case moves aside for the slots.
 void SlotCaseModule::MakeWayForSlots() {
   if (caseAnimation && caseSlotsFullContainer->object->IsActive())
-    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, /*instant=*/false);
+    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, Transition::Animated);
 }
 
 void SlotCaseModule::OnCaseSlotPressed(int index) {
@@ -112,7 +112,7 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
   RewardsScreen::Track(
       {"Case", std::string(EnumNames<eCaseType>::Of(type)), std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
   if (Cases().IsSlotClaimable(index)) {
-    UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+    UI::Spinner::Show();
     return Cases().AttemptToClaimSlot(
         index, /*rush=*/false, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
   }
@@ -122,19 +122,19 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
 }
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   Cases().SetupCaseRevealRewards();  // the new case waits until the one from the slot has been opened
   if (const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance())
     screen->HandleNextButton();
 }
 
 void SlotCaseModule::OnOpenButtonPressed() {
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   Cases().AttemptToInstaClaimSlotCase(
       pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
 }
 void SlotCaseModule::OnContinueButtonPressed() {
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   Cases().IgnoreUnwantedCase(pendingCase, To<&SlotCaseModule::OnCaseGivenUp>(this));
 }
 
@@ -145,7 +145,7 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
       Cases().ClearPendingCache();
       Cases().ResyncCases(error);
     }
-    return ShowUnhandledError(item, error, /*altMessage=*/nullptr, Then(&SlotCaseModule::OnErrorClosed));
+    return ShowUnhandledError(item, error, {.callback = Then(&SlotCaseModule::OnErrorClosed)});
   }
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();
@@ -153,23 +153,21 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
     screen->SendRewardDataToModule();
 }
-void SlotCaseModule::OnErrorClosed() {
-  UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
-}
+void SlotCaseModule::OnErrorClosed() { UIScreenManager::SwitchScreen(UIScreenType::Home); }
 
 // ---- to the slot
 
 void SlotCaseModule::SetCaseInSlot() {
   filledSlots.clear();
   for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) filledSlots.push_back(Cases().IsSlotFilled(i));
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   Cases().SetCaseInSlot(pendingCase, To<&SlotCaseModule::OnCaseSetInSlot>(this));
 }
 
 void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   hasFailed = error != ErrorCode::SUCCESS;
-  if (hasFailed) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
+  if (hasFailed) ShowUnhandledError(item, error);
   if (IsDestroyed()) return;
   if (hasFailed || caseSlots.empty()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i)
@@ -214,7 +212,7 @@ void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {
 }
 void SlotCaseModule::Leave() {
   if (caseSlots.empty()) GoToNextScreen();
-  else SetVisible(false, /*instant=*/true);
+  else SetVisible(false, Transition::Instant);
 }
 
 void SlotCaseModule::GoToNextScreen() {

@@ -163,7 +163,7 @@ void ConversationPopup::SetupPanel() {
   if (!currentPanel) {
     currentPanel = Templates::Make(newTemplate, moduleContainer->object)->Get<ConversationPopupBaseModule>();
     currentPanel->Popup = this;
-    currentPanel->SetVisible(true, /*instant=*/true);
+    currentPanel->SetVisible(true, Transition::Instant);
   }
   currentPanel->ParseData(line, convoParams);
   currentPanel->Reposition(settings.PanelOffset);
@@ -190,7 +190,7 @@ void ConversationPopup::DetachBackground() {
   if (!isBackgroundShown || UIScreenManager::IsCovering()) return;
   const Ref<SceneObject> popupContainer = UIPopupManager::Instance()->PopupContainer()->object,
                          background = backgroundImage->object;
-  background->SetParent(popupContainer->Parent(), /*keepWorldPose=*/false);
+  background->SetParent(popupContainer->Parent(), KeptPose::Local);
   background->SetSiblingIndex(popupContainer->SiblingIndex());
   Tween::KillAll(backgroundImage);
   Tween::Fade(backgroundImage, 0, fadeDuration)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(Then([background] {

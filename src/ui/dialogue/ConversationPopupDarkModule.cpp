@@ -1,7 +1,7 @@
 #include "ui/dialogue/ConversationPopupDarkModule.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/UserData.h"
@@ -90,9 +90,9 @@ void ConversationPopupDarkModule::RevealButton() {
   if (!CanPlayEvent()) return;
   const Ref<Image> nextButtonImage =
       m_NextButton->object->Get<Image>();  // now the secondary choice, in the style of widgets/button-quiet
-  nextButtonImage->SetColor(Colour::Hex(0x3A4656));
-  nextButtonImage->SetLower(Colour::Hex(0x2A3441));
-  m_ButtonLabel->SetColor(colours::White);
+  nextButtonImage->SetColor(Color::Hex(0x3A4656));
+  nextButtonImage->SetLower(Color::Hex(0x2A3441));
+  m_ButtonLabel->SetColor(colors::White);
   m_PlayEventButton->object->SetActive(true);
   m_PlayEventButton->PlayRevealAnimation();
 }

@@ -45,18 +45,18 @@ void ConversationPopupDossierModule::Initialize() {
   endTransmission->SetText(DossierTexts().EndTransmission()->copy());
 }
 
-void ConversationPopupDossierModule::SetThreat(const std::string& text, Colour colour) {
+void ConversationPopupDossierModule::SetThreat(const std::string& text, Color color) {
   threatValue->SetText(text);
-  threatValue->SetColor(colour);
-  threatBackground->SetColor({colour.r / 2, colour.g / 2, colour.b / 2, 1});
-  glow->SetColor(colour);
+  threatValue->SetColor(color);
+  threatBackground->SetColor({color.r / 2, color.g / 2, color.b / 2, 1});
+  glow->SetColor(color);
 }
 
 void ConversationPopupDossierModule::AddFact(const std::string& title, const std::string& value) {
   Ref<SceneObject> entry = facts.emplace_back(fact->Copy(fact->Parent()));
   entry->SetActive(true);
-  entry->Nearest("Title")->Get<TextLabel>()->SetText(WithColon(title));
-  entry->Nearest("Value")->Get<TextLabel>()->SetText(value);
+  entry->FindDescendant("Title")->Get<TextLabel>()->SetText(WithColon(title));
+  entry->FindDescendant("Value")->Get<TextLabel>()->SetText(value);
 }
 
 void ConversationPopupDossierModule::ShowIntroduction() {
@@ -67,7 +67,7 @@ void ConversationPopupDossierModule::ShowIntroduction() {
   AddFact(DossierTexts().Your_Mission()->copy(), DossierTexts().Brakmor_Mission()->copy());
 }
 
-static Colour ThreatColour(const std::string& dossierId) {
+static Color ThreatColor(const std::string& dossierId) {
   if (dossierId == "Sarnoval") return {.65f, .65f, .65f, 1};
   if (dossierId == "Varsk") return {0, .534f, 1, 1};
   return {1, 0, 0, 1};
@@ -76,7 +76,7 @@ static Colour ThreatColour(const std::string& dossierId) {
 void ConversationPopupDossierModule::ShowDossier(const std::string& dossierId) {
   auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(dossierId + "_" + name); };
   const Row<DCopy> threatText = field("ThreatAnalysis");
-  SetThreat((threatText ? threatText : Row<DCopy>(DossierTexts().CodeRed()))->copy(), ThreatColour(dossierId));
+  SetThreat((threatText ? threatText : Row<DCopy>(DossierTexts().CodeRed()))->copy(), ThreatColor(dossierId));
   for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
     const Row<DCopy> value = field(name);
     AddFact(DossierTexts().Item(name)->copy(), value ? value->copy() : "");
@@ -86,7 +86,7 @@ void ConversationPopupDossierModule::ShowDossier(const std::string& dossierId) {
 // Reveals the facts one by one, then the button.
 void ConversationPopupDossierModule::AnimateIn() {
   Data_Audio::sounds().UIDossier()->Play();
-  Kill(revealSequence, /*complete=*/true);
+  CompleteAndKill(revealSequence);
   nextButton->object->SetActive(false);
   revealSequence = Sequence::Create();
   float time = .2f;

@@ -20,7 +20,7 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
   void ShowDossier(const std::string& dossierId);
   void ShowIntroduction();
   void RevealButton();
-  void SetThreat(const std::string& text, engine::Colour colour);
+  void SetThreat(const std::string& text, engine::Color color);
 
   engine::Ref<engine::SceneObject> fact;  // template of the lines
   std::vector<engine::Ref<engine::SceneObject>> facts;

@@ -47,7 +47,7 @@ void ConversationPopupFullModule::AnimateTitle() {
 }
 void ConversationPopupFullModule::AnimateSpeaker() {
   const Ref<engine::RectTransform> portrait = &characterImage->rect;
-  Tween::KillAll(portrait, /*complete=*/true);
+  Tween::CompleteAndKillAll(portrait);
   Tween::AnchorMoveX(portrait, portrait->AnchoredPosition().x + 450, .45f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
   infoGroup->SetAlpha(0);
   Tween::Fade(infoGroup, 1, .25f)->SetDelay(.2f)->SetUnscaled();
@@ -72,7 +72,7 @@ void ConversationPopupFullModule::OnRevealEnd() {
   UIExtension::Hide(skipButton);
   UIExtension::Show(nextButton);
   const Ref<engine::RectTransform> buttonRect = &nextButton->rect;
-  Tween::KillAll(buttonRect, /*complete=*/true);
+  Tween::CompleteAndKillAll(buttonRect);
   Tween::AnchorMoveX(buttonRect, buttonRect->AnchoredPosition().x - 30, .3f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
   const auto group = nextButton->object->Get<engine::CanvasGroup>();
   group->SetAlpha(0);

@@ -52,7 +52,7 @@ void ConversationPopupMissionModule::ShowRaceMode() {
   const std::string sprite = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode));
   raceModeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(race->raceMode)));
   raceModeIcon->SetSprite(Sprites::Find(sprite) ? sprite : "icon/flag");
-  if (!panelSettings || panelSettings->iconColor == Colour::Hex(0)) return;  // black would be invisible on the dark background
+  if (!panelSettings || panelSettings->iconColor == Color::Hex(0)) return;  // black would be invisible on the dark background
   raceModeText->SetColor(panelSettings->iconColor);
   raceModeIcon->SetColor(panelSettings->iconColor);
 }

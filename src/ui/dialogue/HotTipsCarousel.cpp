@@ -46,7 +46,7 @@ void HotTipScrollItem::InitData() {
   const Row<DCar> car = tip == Row<DHotTip>(Data_UI::HotTips().your_car_is_ready_for_upgrade()) ? DrivenCar() : nullptr;
   const std::string quote = "“" + tip->DescriptionSplit() + "”";
   _titleText->SetText(tip->NameSplit());
-  _titleBackground->SetColor(car ? Colour::Hex(0x35AF00) : Colour::Hex(0x9AA3AD));
+  _titleBackground->SetColor(car ? Color::Hex(0x35AF00) : Color::Hex(0x9AA3AD));
   _bodyText->SetText(car ? DCopy::GetVars(quote, car->Name()) : quote);
   _characterName->SetText(tip->character ? tip->character->NameSplit() : "");
   _characterRole->SetText(tip->character ? tip->character->DescriptionSplit() : "");
@@ -63,8 +63,8 @@ void HotTipScrollItem::UnloadData() {
 }
 
 void HotTipScrollItem::GoToGarage() {
-  UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true,
-      HomeHistoryTag{MainNavModules::Garage, DrivenCar()});
+  UIScreenManager::SwitchScreen(
+      UIScreenType::Home, {.forceIfTransitioning = true, .customHistoryTag = HomeHistoryTag{MainNavModules::Garage, DrivenCar()}});
 }
 
 // ---- the carousel
@@ -117,8 +117,8 @@ void HotTipsCarousel::OnDragEnd() {
 
 void HotTipsCarousel::FitItems() {
   if (!scroller || !itemTemplate) return;
-  itemTemplate->rect.SetSize(/*axis=*/0, rect.Width());
-  for (auto& item : scroller->Items()) item->rect.SetSize(/*axis=*/0, rect.Width());
+  itemTemplate->rect.SetWidth(rect.Width());
+  for (auto& item : scroller->Items()) item->rect.SetWidth(rect.Width());
   if (!scroller->GetData().empty()) scroller->InstantFocusOnItem(scroller->CurrentIndex());
 }
 

@@ -80,10 +80,10 @@ void TargetPointer::LiftTarget() {
 }
 
 void TargetPointer::CoverButton() {
-  targetButton = target->object->Get<Button>(Reach::Below);
+  targetButton = target->object->Get<Button>(Scope::Descendants);
   invisibleButton->object->SetActive(bool(targetButton));
   if (!targetButton) return;
-  invisibleButton->object->SetParent(targetButton->object, /*keepWorldPose=*/false);
+  invisibleButton->object->SetParent(targetButton->object, KeptPose::Local);
   invisibleButton->rect.Stretch();
   invisibleButton->SetReplacementButton(targetButton.As<KovraButton>());
   invisibleButton->SetInteractable(settings.ButtonEnabled);
@@ -97,13 +97,13 @@ void TargetPointer::Release(bool click) {
   isLifted = false;
   Kill(tapSequence);
   hand->object->SetActive(false);
-  invisibleButton->object->SetParent(object, /*keepWorldPose=*/false);
+  invisibleButton->object->SetParent(object, KeptPose::Local);
   invisibleButton->object->SetActive(false);
   const Ref<Button> button = std::exchange(targetButton, nullptr);
   const Ref<RectTransform> liftedTarget = std::exchange(target, nullptr), oldPlaceholder = std::exchange(placeholder, nullptr);
   if (!liftedTarget) return;
   if (!oldPlaceholder) return liftedTarget->object->Destroy();  // the screen has been destroyed
-  liftedTarget->object->SetParent(oldPlaceholder->object->Parent(), /*keepWorldPose=*/false);
+  liftedTarget->object->SetParent(oldPlaceholder->object->Parent(), KeptPose::Local);
   liftedTarget->object->SetSiblingIndex(oldPlaceholder->object->SiblingIndex());
   liftedTarget->SetPlace(originalPlacement);
   oldPlaceholder->object->Destroy();

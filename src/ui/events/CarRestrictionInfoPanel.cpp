@@ -105,7 +105,7 @@ void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
   requiresSpecificCarLabel->object->SetActive(true);
 }
 
-void CarRestrictionInfoPanel::ColourByOwnedCars() {
+void CarRestrictionInfoPanel::ColorByOwnedCars() {
   if (carPanels.empty()) return;
   for (auto& label : {openToAllCarsLabel, requiresSpecificCarLabel})
     label->SetColor(ownsRequiredKind ? UIColors::Font_White : UIColors::Font_Red);

@@ -14,7 +14,7 @@ class CarRestrictionInfoPanel : public engine::RectPart {
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
   void ShowLoanCar();  // shows "Loan car" instead of "Open to all cars"
   // Writes the texts in red if the player owns no car of the required type or rarity. Of several, the last one counts.
-  void ColourByOwnedCars();
+  void ColorByOwnedCars();
 
   void Declare(engine::Declaration& d) override;
 

@@ -24,11 +24,11 @@ void RoundCarRestriction::Declare(Declaration& d) {
   FIELD(bg);
 }
 
-void RoundCarRestriction::Show(const std::string& roundText, Colour colour, const CarRestriction& restriction) {
+void RoundCarRestriction::Show(const std::string& roundText, Color color, const CarRestriction& restriction) {
   roundNumberLabel->SetText(roundText);
-  roundNumberLabel->SetColor(colour);
+  roundNumberLabel->SetColor(color);
   carRestrictionInfoPanel->SetCarRestriction(restriction, /*garageLevelRequired=*/0);
-  carRestrictionInfoPanel->ColourByOwnedCars();
+  carRestrictionInfoPanel->ColorByOwnedCars();
 }
 
 void RoundCarRestriction::ShowCurrent(const Shared<ChallengeInfo>& challenge) {
@@ -73,8 +73,7 @@ Ref<CarRestrictionsCalendarPopup> CarRestrictionsCalendarPopup::ShowCarRestricti
 
 void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
   challengeInfo = challenge;
-  headerLabel->SetText(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(
-      challenge->DChallenge()->GetCopySplit(0, /*forceEnglish=*/false)));
+  headerLabel->SetText(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->NameSplit()));
   roundCarRestrictionToClone->object->SetActive(false);
   for (size_t i = 0; i < challenge->CarRestrictions().size(); ++i) {
     rounds.push_back(

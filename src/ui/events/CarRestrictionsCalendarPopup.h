@@ -14,7 +14,7 @@ class RoundCarRestriction : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Show(const std::string& roundText, engine::Colour colour, const CarRestriction& restriction);
+  void Show(const std::string& roundText, engine::Color color, const CarRestriction& restriction);
   engine::Ref<engine::TextLabel> roundNumberLabel, timerHeader;
   engine::Ref<EventTimeLeft> eventTimeLeft;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;

@@ -62,13 +62,13 @@ static std::string Capitalised(const std::string& name) {
 void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
   using enum ChainEventProgressData::ProgressState;
   const bool isNext = race.State() == Current;
-  const Colour colour = isNext ? UIColors::HUD_Yellow : UIColors::Font_White;
+  const Color color = isNext ? UIColors::HUD_Yellow : UIColors::Font_White;
   const DRace& definition = *race.Race();
   const std::string name = definition.Split()[0];
   object->SetActive(true);
   raceIndexLabel->SetText(StringHelpers::TwoDigits(raceRank));
   raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
-  for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(colour);
+  for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(color);
   background->SetAlpha(isNext ? 1 : .5f);
 
   // personalBest: the best score of the next race, or by how much a completed race has been improved
@@ -180,7 +180,7 @@ void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
   for (auto& prize : chain.Prizes()) prizes += int(prize.total);
   winContainer->SetActive(true);
   winLabel->SetText("<color=#ffda00>" + UICopy::Setup_SpecialEvents_Win()->copy() + "</color>");
-  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->GetCopySplit(0, /*forceEnglish=*/false), prizes));
+  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->NameSplit(), prizes));
 }
 
 void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {

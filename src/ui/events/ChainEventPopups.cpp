@@ -76,7 +76,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   const DChainEvent& event = *chain->Data();
   DStoryCharacter::LoadCharacterToRawImage(characterImage, event.characterId, DStoryCharacter::eMood::Sly);
   titleLabel->SetText(event.NameSplit());
-  textLabel->SetText(event.GetCopySplit(2, /*forceEnglish=*/false));
+  textLabel->SetText(event.InGameDisplaySplit());
   joinCostLabel->SetText(chain->EntryCost() < 1
           ? UICopy::ChainEvent_FreeEntry()->copy()
           : "<size=130%><sprite name=Gold_Black></size> " + StringHelpers::FormatValueCommas(chain->EntryCost()));
@@ -89,7 +89,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
 
 void ChainEventEntryPopup::OnJoinButtonPressed() {
   joinButton->SetInteractable(false);
-  Spinner::Show(/*isInstant=*/true, /*copy=*/nullptr);
+  Spinner::ShowInstantly();
   Track("Entry", chain->ID(), chain->EntryCost());
   chain->Join(To<&ChainEventEntryPopup::OnJoined>(this));
 }
@@ -198,7 +198,7 @@ void ChainEventCompletePopup::OnClaimClicked() {
     if (IsDestroyed()) return;
     if (error == ErrorCode::SUCCESS) return ClosePopup();
     claimButton->SetInteractable(true);  // the prize can still be claimed
-    ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+    ShowUnhandledError(item, error);
   }));
 }
 void ChainEventCompletePopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }

@@ -87,8 +87,7 @@ void ChallengeEventPanel::ShowEvent() {
 void ChallengeEventPanel::ShowChallengeOfferIfAvailable() {
   const auto offer = Challenge()->Offer();
   if (!offer || offer->IsExpired()) return;
-  const bool opensAutomatically =
-      object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true)->DisplayOfferAfterRace &&
+  const bool opensAutomatically = object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include)->DisplayOfferAfterRace &&
       !offer->IsOfferPopupAknowledged();
   offerRoutine = StartRoutine(opensAutomatically ? OpenOffer() : ShowOfferOnChallengePanel());
 }
@@ -97,7 +96,7 @@ Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
   challengeOfferButton->Setup(Challenge());
 }
 Routine ChallengeEventPanel::OpenOffer() {
-  const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true);
+  const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include);
   tab->DisplayOfferAfterRace = false;
   co_await RealSeconds(1.3f);
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // e.g. while the player chooses a car for the next race
@@ -143,8 +142,8 @@ void ChallengeEventPanel::OnCalendarButtonPressed() {
   UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Challenge());
 }
 void ChallengeEventPanel::OnUpgradeButtonClicked() {
-  object->Get<HomeScreen>(Reach::Above, /*includeInactive=*/true)->SelectTab(MainNavModules::Garage);
+  object->Get<HomeScreen>(Scope::Ancestors, Inactive::Include)->SelectTab(MainNavModules::Garage);
 }
 void ChallengeEventPanel::OnClaimButtonClicked() {
-  object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true)->ClaimPrize(Challenge());
+  object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include)->ClaimPrize(Challenge());
 }

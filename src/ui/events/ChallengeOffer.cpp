@@ -66,7 +66,7 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   object->SetActive(offer && offer->Car());
   if (!object->IsActive()) return;
   titleLabel->SetText(offer->Title());
-  carLabel->SetText(offer->Car()->GetCopySplit(0, /*forceEnglish=*/false));
+  carLabel->SetText(offer->Car()->NameSplit());
   amountLabel->SetText(AmountOf(*offer));
   upgradeCardsLabel->SetText(UICopy::LeaderboardOffer_cards()->copy());
   ShowCards(cards, offer->Car());
@@ -138,10 +138,10 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   character->object->SetActive(bool(offer->Character()));
   if (offer->Character()) character->SetTexture(offer->Character()->GetCharacterImage(DStoryCharacter::eMood::Glad));
   CarThumbs::ShowPlayerCar(car, model);
-  carLabel->SetText(model->GetCopySplit(0, /*forceEnglish=*/false));
+  carLabel->SetText(model->NameSplit());
   amountLabel->SetText(AmountOf(*offer));
   ShowCards(cards, model);
-  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(model, /*includeSpecialCars=*/true);
+  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(model, LoanedCars::Include);
   progress->object->SetActive(bool(ownedCar));  // hidden if the player doesn't own the car yet
   if (ownedCar) {
     progress->Setup(float(ownedCar->GetNumberOfCardsToUpgrade()));
@@ -173,7 +173,7 @@ void ChallengeOfferPopup::OnConfirmStorePurchaseClosed(Ref<UIPopupBase> popup) {
 
 void ChallengeOfferPopup::ClaimEventOffer() {
   if (hasPurchased) return;
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   offer->Claim(To<&ChallengeOfferPopup::OnOfferClaimed>(this));
 }
 
@@ -184,8 +184,7 @@ void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;  // the player has declined, so there is no error to show
   UserCaseData& cases = Storage::User().CaseData();
   if (error == ErrorCode::SUCCESS) cases.ParseNewServerCasesData(item, error);
-  if (error != ErrorCode::SUCCESS || !cases.AreAnyInstantCasesPending())
-    return ShowUnhandledError("Purchase error", error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS || !cases.AreAnyInstantCasesPending()) return ShowUnhandledError("Purchase error", error);
   hasPurchased = true;
   ClosePopup();
   cases.GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);

@@ -94,14 +94,14 @@ void CommunityEventPanel::ShowEvent() {
     community = nullptr;
     return;
   }
-  const std::string goalText = Data_Events::Community().TakedownIntro()->GetCopySplit(1, /*forceEnglish=*/false);
+  const std::string goalText = Data_Events::Community().TakedownIntro()->DescriptionSplit();
   communityDescriptionLabel->SetText(DCopy::GetVars(goalText, StringHelpers::FormatValueCommas(community->Target())));
   justAddedScoreLabel->SetText("");
   PoolEntries();
   const bool isOutdated = trackedScore < float(community->StartTotal()) || trackedScore > float(community->CurrentTotal());
   if (isOutdated) trackedScore = float(community->StartTotal());  // it may even be the score of another event
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
-  for (auto& part : {clothScroller, scoreBanner}) part->SetSize(/*axis=*/0, object->Get<RectPart>()->rect.Size().x);
+  for (auto& part : {clothScroller, scoreBanner}) part->SetWidth(object->Get<RectPart>()->rect.Size().x);
   ShowCloth(/*duration=*/2);
   StopRoutines();
   StartRoutine(RotateContributors());
@@ -116,7 +116,7 @@ void CommunityEventPanel::PoolEntries() {
 
 void CommunityEventPanel::ShowCloth(float duration) {
   // The cloth covers the whole parent, or 1080 units if that has no rectangle.
-  const float fullWidth = clothScroller->object->Parent()->Get<RectPart>(Reach::Here, /*includeInactive=*/true)
+  const float fullWidth = clothScroller->object->Parent()->Get<RectPart>(Scope::Self, Inactive::Include)
       ? RectOf(*clothScroller->object->Parent()).Size().x
       : 1080;
   const float width = fullWidth * (1 - Clamp01(trackedScore / float(community->Target())));
@@ -164,7 +164,7 @@ Routine CommunityEventPanel::RotateContributors() {
   noContributorsLabel->object->SetActive(contributors.empty());
   for (size_t i = 0; i < contributors.size(); ++i) {
     if (trackedScore >= float(community->CurrentTotal())) break;
-    const float pause = i ? RandomNorv::Range(.5f, 2.f, /*randomSeed=*/false) : 1;
+    const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;
     co_await Seconds(1 + pause);
     for (auto& entry : entries)
       if (entry->object->IsSwitchedOn()) entry->MoveDown(1 + pause);
@@ -198,5 +198,5 @@ void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
 
 void CommunityEventPanel::RefreshEventsModule() {
   StopRoutines();
-  object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true)->RefreshEventsData();
+  object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include)->RefreshEventsData();
 }

@@ -1,7 +1,7 @@
 #include "ui/events/EventItemTimer.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "game/data/sheets/ui/Copy/Events.h"
 #include "game/data/sheets/ui/Copy/SpecialEvents.h"
 #include "game/meta/events/ChallengeInfo.h"
@@ -64,16 +64,16 @@ void EventItemTimer::CountDownTo(int64_t time, const CountdownTimer::Expired& on
   CountdownTimersManager::SetTimer(timer, time, timerText, /*onTimerUpdated=*/{}, onTimerExpired);
 }
 
-static void SetTimerColours(
-    const Ref<Graphic>& background, Colour backgroundColour, const std::vector<Ref<Graphic>>& foreground, Colour foregroundColour) {
-  background->SetColor(backgroundColour);
-  for (auto& part : foreground) part->SetColor(foregroundColour);
+static void SetTimerColors(
+    const Ref<Graphic>& background, Color backgroundColor, const std::vector<Ref<Graphic>>& foreground, Color foregroundColor) {
+  background->SetColor(backgroundColor);
+  for (auto& part : foreground) part->SetColor(foregroundColor);
 }
 void EventItemTimer::SetOpenLayout() {
-  SetTimerColours(timerTextBg, colours::Accent, {timerText, clockIcon, needleIcon}, colours::Ink);
+  SetTimerColors(timerTextBg, colors::Accent, {timerText, clockIcon, needleIcon}, colors::Ink);
 }
 void EventItemTimer::SetLockedLayout() {
-  SetTimerColours(timerTextBg, colours::Ink, {timerText, clockIcon, needleIcon}, colours::Danger);
+  SetTimerColors(timerTextBg, colors::Ink, {timerText, clockIcon, needleIcon}, colors::Danger);
 }
 
 // ---- a label

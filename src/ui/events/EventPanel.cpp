@@ -79,9 +79,9 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_Background";
   backgroundName = name;
   const auto show = [this, name](Ref<Texture> texture) {
-    const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, /*includeInactive=*/true);
+    const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include);
     if (name == backgroundName && tab->ActivePanel() == this)
-      tab->object->Get<EventsBackground>(Reach::Below, /*includeInactive=*/true)->RefreshBackground(texture);
+      tab->object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->RefreshBackground(texture);
   };
   for (auto& [cachedName, texture] : backgrounds)
     if (cachedName == name) return show(texture);

@@ -21,8 +21,7 @@ std::string EventTexts::Tagline(const LiveEventInfo& event) {
           ->copy();
     }
     case eGameMode::SpecialEvent: return UICopy::Rewards_WinTheCar()->copy();
-    case eGameMode::Community:
-      return event.GameMode()->GetCopySplit(2, /*forceEnglish=*/false);  // "takedowns"; the event's name is "Community"
+    case eGameMode::Community: return event.GameMode()->InGameDisplaySplit();  // "takedowns"; the event's name is "Community"
     default: return "";
   }
 }

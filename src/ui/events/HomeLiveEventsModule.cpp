@@ -90,7 +90,7 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   if (activePanel) {
     activePanel->TransitionOut(panelFadeDuration);
     activePanel = nullptr;
-    object->Get<EventsBackground>(Reach::Below, /*includeInactive=*/true)->Darken(true, panelFadeDuration);
+    object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->Darken(true, panelFadeDuration);
     UIScreenManager::LockUIInput(false);
   }
   Kill(std::exchange(refreshCooldown, nullptr));
@@ -197,7 +197,7 @@ void HomeLiveEventsModule::ShowUnseenEvents() {
   }
   if (hasNewEvents) return;
   carouselScrollRect->SetNormalizedPosition({0, 0});
-  Tween::KillAll(carousel, /*complete=*/true);
+  Tween::CompleteAndKillAll(carousel);
   Tween::AnchorMoveX(carousel, carousel->Size().x, .5f)->From();
 }
 
@@ -276,7 +276,7 @@ void HomeLiveEventsModule::PlaceItems() {
     item->rect.SetAnchoredPosition({x + item->rect.Width() / 2, item->rect.AnchoredPosition().y});
     x += item->rect.Width() + gap;
   }
-  carouselContent->SetSize(/*axis=*/0, x - gap + margin);
+  carouselContent->SetWidth(x - gap + margin);
 }
 
 Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
@@ -360,7 +360,7 @@ Ref<EventPanel> HomeLiveEventsModule::PanelFor(const LiveEventInfo& event) const
 }
 
 Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
-  const auto background = object->Get<EventsBackground>(Reach::Below, /*includeInactive=*/true);
+  const auto background = object->Get<EventsBackground>(Scope::Descendants, Inactive::Include);
   if (activePanel) {
     activePanel->TransitionOut(panelFadeDuration);
     activePanel = nullptr;

@@ -47,13 +47,11 @@ void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   if (!challenge || !challenge->HasPrize()) return;
   PlaySelectSound();
   const Row<DPrize> prize = challenge->GetPrize();
-  if (!prize)
-    return ShowUnhandledError(
-        Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR, /*altMessage=*/nullptr, /*callback=*/{});
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  if (!prize) return ShowUnhandledError(Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR);
+  Spinner::Show();
   Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), prize, To(this, [](Row<DServerCall> item, int error) {
     Spinner::Hide();
-    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
   }));
 }
@@ -71,7 +69,7 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
     }));
   } else if (info->HasPrize()) {
     info->Claim(Then([](Row<DServerCall> item, int error) {
-      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
     }));
   } else if (const Row<DChainRace> race = info->GetNextRace())
     info->GameMode()->ShowCarSelectAndStartRace(race, /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
@@ -95,14 +93,14 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
 void HomeLiveEventsModule::SetupSpecialEventCar() {
   const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
   if (!info) return;
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   info->SetupSpecialEventCar(To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
 }
 
 void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // the first response was lost: refresh the cars, then the events
-    Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+    Spinner::Show();
     const delegateLoaded onCarSetup = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);
     Garage().GetMyCarsDetails(/*forceRefreshAll=*/true, Then([onCarSetup](Row<DServerCall> item, int failure) {
       if (failure != ErrorCode::SUCCESS) return onCarSetup(item, failure);
@@ -110,7 +108,7 @@ void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int err
     }));
     return;
   }
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get());
   const Row<DConvoData> intro = series ? series->GetEventIntroDialogue() : nullptr;
   const auto closed = To<&HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed>(this);

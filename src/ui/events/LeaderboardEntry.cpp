@@ -2,7 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "game/data/sheets/ui/Copy/DidNotFinish.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/profile/UserData.h"
@@ -59,7 +59,7 @@ void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool) {
 }
 
 int LeaderboardEntry::GetCarLevel(Row<DCar> car) {
-  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true) : nullptr;
+  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include) : nullptr;
   return ownedCar ? ownedCar->GetUpgradeLevel() + 1 : 1;
 }
 
@@ -77,14 +77,14 @@ void LeaderboardEntry::SetUI() {
 void LeaderboardEntry::Write(Ref<TextLabel> label, const std::string& text) const {
   if (!label) return;
   label->SetText(text);
-  const Colour colour = opponentIsYou ? colours::Ink : colours::White;
-  label->SetColor(colour.Alpha(label->Alpha()));
+  const Color color = opponentIsYou ? colors::Ink : colors::White;
+  label->SetColor(color.Alpha(label->Alpha()));
 }
 
 void LeaderboardEntry::SetBg() {
   if (!bg) return;
-  bg->SetColor(opponentIsYou ? colours::Accent : colours::Raised);
-  bg->SetLower(opponentIsYou ? colours::AccentLow : colours::Panel);
+  bg->SetColor(opponentIsYou ? colors::Accent : colors::Raised);
+  bg->SetLower(opponentIsYou ? colors::AccentLow : colors::Panel);
 }
 void LeaderboardEntry::SetRankLabel() {
   if (rank > 0) Write(rankLabel, rank < 10 ? StringHelpers::TwoDigits(rank) : StringHelpers::FormatValueCommas(rank));

@@ -230,7 +230,7 @@ void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int
       ClearBoard();
       ShowEmptyLabel("");
     }
-    return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+    return ShowUnhandledError(item, error);
   }
   Board& board = left ? leftBoard : rightBoard;
   const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(gameMode.Get());
@@ -257,7 +257,7 @@ void LeaderboardPopup::ShowBoard() {
   ShowEmptyLabel(Current().drivers.empty() ? UICopy::General_LeaderboardEmpty()->copy() : "");
   yourLeaderboardEntry->object->SetActive(player && player->Rank() > 0);
   if (player) yourLeaderboardEntry->Setup(player, gameMode);
-  cardContainer->SetSize(/*axis=*/1, cardHeight * float(Current().drivers.size()));
+  cardContainer->SetHeight(cardHeight * float(Current().drivers.size()));
   firstRow = -1;
   UpdateCards();
 }

@@ -2,7 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "game/race/modes/DChallenge.h"
 #include "toolkit/widgets/CountryFlag.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -22,17 +22,17 @@ void LeaderboardFlagRow::Declare(Declaration& d) {
 void LeaderboardFlagRow::SetUI() {
   static constexpr const char* medals[] = {"medal/gold", "medal/silver", "medal/bronze"};
   const bool hasMedal = rank >= 1 && rank <= 3;
-  const Colour textColour = opponentIsYou ? colours::Accent : colours::White;
+  const Color textColor = opponentIsYou ? colors::Accent : colors::White;
   SetRankLabel();
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();
   rankBg->object->SetActive(hasMedal);
   if (hasMedal) rankBg->SetSprite(medals[rank - 1]);
-  rankLabel->SetColor(hasMedal ? colours::Ink : textColour);
-  opponentNameLabel->SetColor(textColour);
-  if (carNameLabel) carNameLabel->SetColor(colours::Quiet);
-  if (piValueLabel) piValueLabel->SetColor(colours::Quiet);
+  rankLabel->SetColor(hasMedal ? colors::Ink : textColor);
+  opponentNameLabel->SetColor(textColor);
+  if (carNameLabel) carNameLabel->SetColor(colors::Quiet);
+  if (piValueLabel) piValueLabel->SetColor(colors::Quiet);
   bg->SetAlpha(opponentIsYou ? 1 : .5f);
 }
 
@@ -42,7 +42,7 @@ void LeaderboardFlagRow::SetFlag(const OpponentData& driver) {
 }
 void LeaderboardFlagRow::WriteScore(Ref<TextLabel> label, const std::string& text) const {
   label->SetText(text);
-  label->SetColor(opponentIsYou ? colours::Accent : colours::White);
+  label->SetColor(opponentIsYou ? colors::Accent : colors::White);
 }
 
 // ---- on the challenge's panel

@@ -52,29 +52,29 @@ void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, int side)
   skipButton->object->SetActive(isOpen && !isCompleted && race->ShowSkipButton());
   piContainer->object->SetActive(isOpen && race->HasPIRequirement());
   piLabel->SetText(std::to_string(race->requiredPI));
-  UpdateColours(isOpen);
+  UpdateColors(isOpen);
   if (!IsPortrait()) return;
   SetX(numberContainer, -90.5f * float(side));
   SetX(piContainer, 60.f * float(side));
   SetX(&skipButton->rect, -106.f * float(side));
 }
 
-void RacesLevelTab::UpdateColours(bool isOpen) {
+void RacesLevelTab::UpdateColors(bool isOpen) {
   numberOverlay->SetColor(isOpen ? UIColors::News_Blue : UIColors::Font_Black);
   numberLabel->SetColor(isOpen ? UIColors::Font_White : UIColors::Stock);
 }
 
 void RacesLevelTab::StartAnimateTab() {
-  UpdateColours(/*isOpen=*/false);
+  UpdateColors(/*isOpen=*/false);
   numberMaskContainer->object->SetActive(true);
-  numberMaskContainer->SetSize(/*axis=*/0, 0);
+  numberMaskContainer->SetWidth(0);
 }
 void RacesLevelTab::AnimateTab(float delay) {
   Tween::Size(numberMaskContainer, {120, numberMaskContainer->Size().y}, .2f)
       ->SetDelay(delay)
       ->SetEase(Ease::InQuad)
       ->OnComplete(To(this, [this] {
-        UpdateColours(/*isOpen=*/true);
+        UpdateColors(/*isOpen=*/true);
         numberMaskContainer->object->SetActive(false);
       }));
 }
@@ -209,7 +209,7 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
 // Apart from the gaps between the races, the line has a part of fixed length before and behind them.
 void RacesChapterItem::SetLineLength(bool hasReward) {
   const float races = float(round->races.size()), gapsInPortrait = hasReward ? races : races - 1;
-  if (IsPortrait()) line->SetSize(/*axis=*/1, gapsInPortrait * raceGap + 323);
+  if (IsPortrait()) line->SetHeight(gapsInPortrait * raceGap + 323);
   else line->SetSize({races * raceGap + 321, 30});
 }
 

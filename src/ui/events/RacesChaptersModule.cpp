@@ -63,7 +63,7 @@ void RacesChaptersModule::OnOpen() {
   progress.didWinRaceSinceMenu = false;
   progress.currentGameMode = series->GameMode();
   const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
-  carLabel->SetText(car ? car->GetCopySplit(0, /*forceEnglish=*/false) : "");
+  carLabel->SetText(car ? car->NameSplit() : "");
   if (!eventImage->GetTexture())
     eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));
   Build();
@@ -101,7 +101,7 @@ void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
 void RacesChaptersModule::Build() {
   constexpr float landscapeHeight = 842, landscapeY = 401;  // units
   RemoveItems();
-  if (IsPortrait()) container->SetSize(/*axis=*/1, BuildPortrait());
+  if (IsPortrait()) container->SetHeight(BuildPortrait());
   else {
     container->SetSize({BuildLandscape(), landscapeHeight});
     container->SetAnchoredPosition({container->AnchoredPosition().x, landscapeY});

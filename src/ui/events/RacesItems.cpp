@@ -96,16 +96,16 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
 }
 
 void RacesLevelItem::CheckState() {
-  const Colour colour = isLocked ? UIColors::Stock : UIColors::News_Blue;
+  const Color color = isLocked ? UIColors::Stock : UIColors::News_Blue;
   lockContainer->SetActive(isLocked);
   button->SetReturnKey(isLocked || isCompleted ? KovraButton::ReturnKeyUse::None : KovraButton::ReturnKeyUse::Presses);
   for (auto& part : {piLockContainer, tierLockContainer, carLockContainer}) part->SetActive(false);
-  background->SetColor(colour);
-  typeLabel->SetColor(colour);
-  gradientBackground->SetColor(colour.Alpha(.5f));
-  for (auto& border : {leftBorder, rightBorder, topBorder}) border->SetColor(colour.Alpha(.35f));
-  bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? Colour::Hex(0x2A3441) : Colour::Hex(0x0F4F80));
-  image->SetColor(isLocked ? Colour::Hex(0x6B6B6B) : UIColors::Font_White);
+  background->SetColor(color);
+  typeLabel->SetColor(color);
+  gradientBackground->SetColor(color.Alpha(.5f));
+  for (auto& border : {leftBorder, rightBorder, topBorder}) border->SetColor(color.Alpha(.35f));
+  bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? Color::Hex(0x2A3441) : Color::Hex(0x0F4F80));
+  image->SetColor(isLocked ? Color::Hex(0x6B6B6B) : UIColors::Font_White);
   image->SetShader(isLocked ? "Interface/Grey" : "");
   if (isLocked) ShowLockCondition();
 }
@@ -128,8 +128,7 @@ std::string RacesLevelItem::GetCarRestrictionValue() const {
   if (race->restrictedCarType != eCarType::None)
     return UICopy::General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
   const Row<DCar> car = Data_Cars::car().Item(race->restrictedCar).Get();
-  return car ? UICopy::General_RestrictedCar()->Vars(car->GetCopySplit(0, /*forceEnglish=*/false))
-             : UICopy::Garage_AllCars()->copy();
+  return car ? UICopy::General_RestrictedCar()->Vars(car->NameSplit()) : UICopy::Garage_AllCars()->copy();
 }
 
 void RacesLevelItem::ShiftContainer(float ratio) {
@@ -147,19 +146,19 @@ void RacesLevelItem::ShowLocked() {
   if (race->HasPIRequirement()) piLockContainer->SetActive(false);  // the tab over this card shows it already
 }
 
-static void Flash(Ref<Graphic> part, Colour colour, float fadeInDuration, float fadeOutDuration) {
+static void Flash(Ref<Graphic> part, Color color, float fadeInDuration, float fadeOutDuration) {
   part->object->SetActive(true);
-  part->SetColor(colour.Alpha(0));
+  part->SetColor(color.Alpha(0));
   Tween::Fade(part, 1, fadeInDuration);
   Tween::Fade(part, 0, fadeOutDuration)->SetDelay(.1f)->SetEase(Ease::OutExpo);
 }
 
 void RacesLevelItem::AnimateState(bool isUnlock) {
-  const Colour lightColour = Colour::Hex(0xA9D0FF);
+  const Color lightColor = Color::Hex(0xA9D0FF);
   const float hiddenX = side > 0 ? rect.Width() : -rect.Width();  // moves a cover out of the visible area
-  Flash(highlight, lightColour, .01f, 1);
-  Flash(highlightOver, lightColour, .1f, .3f);
-  Flash(glow, lightColour, .01f, 1);
+  Flash(highlight, lightColor, .01f, 1);
+  Flash(highlightOver, lightColor, .1f, .3f);
+  Flash(glow, lightColor, .01f, 1);
   outerGlow->object->SetActive(true);
   Tween::Size(&outerGlow->rect, {573, 695}, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);

@@ -25,7 +25,7 @@ class RacesLevelTab : public engine::RectPart {
  private:
   void OnSkipClick();
   void OnSkipReturned(engine::Ref<UIPopupBase> popup);
-  void UpdateColours(bool isOpen);
+  void UpdateColors(bool isOpen);
   Row<DRace> race;
   engine::Ref<engine::RectTransform> numberContainer, numberMaskContainer, piContainer;
   engine::Ref<engine::Image> numberOverlay;

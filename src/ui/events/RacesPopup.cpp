@@ -28,7 +28,7 @@ void RacesHeader::Initialize(const Shared<SpecialEventInfo>& to) {
   series = to;
   nameLabel->SetText(series->SpecialEvent()->NameSplit());
   const Vector2 size = nameMask->Size();
-  nameMask->SetSize(/*axis=*/0, 0);
+  nameMask->SetWidth(0);
   Tween::Size(nameMask, size, .75f)->SetEase(Ease::OutCubic)->SetDelay(.2f);
   Refresh();
   CountdownTimersManager::SetTimer(
@@ -68,7 +68,7 @@ Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallb
   popup->OnInitialise(std::move(closed));
   popup->header->Initialize(series);
   popup->chapters->SetData(series);
-  popup->chapters->SetVisible(true, /*instant=*/true);
+  popup->chapters->SetVisible(true, Transition::Instant);
   return popup;
 }
 
@@ -82,7 +82,7 @@ void RacesPopup::AtDestruction() {
   UIPopupBase::AtDestruction();
 }
 void RacesPopup::OnPopupClosed() {
-  chapters->SetVisible(false, /*instant=*/true);
+  chapters->SetVisible(false, Transition::Instant);
   Progress().previousRace = nullptr;
   UIPopupBase::OnPopupClosed();
 }

@@ -27,16 +27,16 @@ void SpecialEventPanel::Declare(Declaration& d) {
 void SpecialEventPanel::ShowEvent() {
   const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(LiveEventData());
   const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
-  const std::string name = car ? car->GetCopySplit(0, /*forceEnglish=*/false) : "";
+  const std::string name = car ? car->NameSplit() : "";
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
   // By the English name, since all languages share one picture.
-  SetCarOverlay(car ? car->GetCopySplit(0, /*forceEnglish=*/true) : "");
+  SetCarOverlay(car ? car->GetEnglishSplit(0) : "");
   eventHeader->ShowHelp(/*article=*/"115");
   theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(name));
   masterAllLabel->SetText(UICopy::SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
   SetupBonus(car);
-  Tween::KillAll(lensFlare, /*complete=*/true);
+  Tween::CompleteAndKillAll(lensFlare);
   Tween::AnchorMoveX(lensFlare, lensFlare->AnchoredPosition().x + 2 * lensFlare->Size().x, .43333334f)->From();
   RefreshProgressBar();
 }

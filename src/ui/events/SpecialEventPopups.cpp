@@ -109,7 +109,7 @@ void SpecialEventCompletePopup::SetUpWin() {
   winButtons->SetActive(true);
   carDetails->SetActive(true);
   // With the upgrades that were bought while the car was on loan.
-  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/false);
+  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(car, LoanedCars::Exclude);
   performanceIndexInfo->SetValue(car, ownedCar ? ownedCar->GetUpgradeLevel() : 0);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");

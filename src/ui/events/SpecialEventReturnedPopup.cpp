@@ -49,8 +49,8 @@ void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
   resetCallComplete = true;
   wasResetSuccessfully = error == ErrorCode::SUCCESS;
   if (!wasResetSuccessfully) {
-    Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
-    ShowUnhandledError("Special Events out of sync. Will be resynced", error, /*altMessage=*/nullptr, /*callback=*/{});
+    Spinner::Show();
+    ShowUnhandledError("Special Events out of sync. Will be resynced", error);
     Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
   } else if (attemptedToLeave) ClosePopup();
 }
@@ -63,7 +63,7 @@ void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error)
 void SpecialEventReturnedPopup::OnPopupClosed() {
   if (!resetCallComplete) {  // the server's response will close the popup
     attemptedToLeave = true;
-    Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+    Spinner::Show();
     return StayOpen();
   }
   Spinner::Hide();

@@ -53,7 +53,7 @@ void Car3DScrollerItem::SetLockedVisualsBasedOnLevel() {
 }
 void Car3DScrollerItem::LockIfRequired() {
   if (!canLockVisuals || !Vehicle() || CarData()->HasUserLevelUnlockBeenMet() ||
-      Storage::User().GarageData().IsCarInGarage(CarData(), /*includeSpecialCars=*/true))
+      Storage::User().GarageData().IsCarInGarage(CarData(), LoanedCars::Include))
     return;
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   if (!mission || !mission->LoansCar()) Vehicle()->Visuals()->SetLockedVisuals();

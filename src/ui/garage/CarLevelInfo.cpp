@@ -2,7 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "engine/render/Camera.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
@@ -56,7 +56,7 @@ void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle anchor) {
   heroCarInfoContainer->SetActive(true);
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
   if (!upgrades->HasGlobalBuff()) return;
-  const Shared<UserCarData> ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+  const Shared<UserCarData> ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   txtBuffIncrease->SetText(StringHelpers::FormatValueAsPercent(
       upgrades->GetGlobalBonusAmount(ownedCar ? ownedCar->GetUpgradeLevel() : 0), /*includeSign=*/false));
   txtBuffCategory->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
@@ -70,16 +70,16 @@ void CarLevelInfo::AfterFrame() {
   if (vehicle && camera)
     rect.SetPosition(
         Vector3(Vector2(camera->WorldToScreen(vehicle->object->Transform()->TransformPoint(vehicle->Data.collisionRoof))), 0));
-  arrow->SetColor(progressBar->GetFillValueNormalized() >= 1 ? colours::Good : colours::Link);
+  arrow->SetColor(progressBar->GetFillValueNormalized() >= 1 ? colors::Good : colors::Link);
 }
 
-void CarLevelInfo::SetVisible(bool visible, bool instant) {
+void CarLevelInfo::SetVisible(bool visible, Transition transition) {
   if (object->IsSwitchedOn() == visible) return;
   const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
   Tween::KillAll(group);
-  object->SetActive(visible || !instant);
+  object->SetActive(visible || transition == Transition::Animated);
   const float targetAlpha = visible ? 1 : 0;
-  if (instant) return group->SetAlpha(targetAlpha);
+  if (transition == Transition::Instant) return group->SetAlpha(targetAlpha);
   group->SetAlpha(1 - targetAlpha);
   const Ref<Tween> fade = Tween::Fade(group, targetAlpha, .25f)->SetEase(Ease::InQuint);
   if (!visible) fade->OnComplete(To(this, [this] { object->SetActive(false); }));

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
+#include "toolkit/framework/Transition.h"
 
 class KovraButton;
 class ProgressBar;
@@ -15,7 +16,7 @@ class CarLevelInfo : public engine::RectPart {
   using Vehicle = engine::Ref<KovraEngine::Vehicles::Vehicle>;
   void SetLevelInfo(engine::Shared<UserCarData> userCarData, Vehicle anchor);
   void SetHeroCarInfo(Row<DCar> car, Vehicle anchor);
-  void SetVisible(bool visible, bool instant);
+  void SetVisible(bool visible, Transition transition);
 
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;

@@ -35,7 +35,7 @@ class CarRepairInfo : public engine::Component {
   engine::Ref<engine::SceneObject> m_Wrench, m_StatusIcon, m_BackgroundFill, m_RepairButton, m_RepairedFx;
   engine::Ref<engine::Image> m_BarFill;
   engine::Ref<engine::TextLabel> m_TimerText;
-  engine::Colour good{0, 1, 0, 1}, warning{1, 1, 0, 1}, serious{1, 0, 0, 1};
+  engine::Color good{0, 1, 0, 1}, warning{1, 1, 0, 1}, serious{1, 0, 0, 1};
 
   engine::Shared<UserCarData> mUserCarData;
   CountdownTimersManager::Timer mRepairTimer;

@@ -40,8 +40,8 @@ void CarRevealManager::SetCar(const Descriptor& carVisuals) {
 
 void CarRevealManager::StartReveal(bool heroReveal) {
   if (!vehicle) return;
-  if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance())
+    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   isOver = false;
   if (revealRoutine) revealRoutine->Stop();
   revealRoutine = StartRoutine(Play(heroReveal));
@@ -88,7 +88,7 @@ void CarRevealManager::UpdateShine() {
   shineRenderer->object->SetActive(isVisible);
   if (!isVisible) return;
   PropertyBlock properties;
-  properties.SetColour("_Color", vehicle->CarData->GetRarityColor());
+  properties.SetColor("_Color", vehicle->CarData->GetRarityColor());
   properties.SetFloat("_Strength", .7f * Clamp01(shotTime));
   shineRenderer->SetPropertyBlock(properties);
 }

@@ -50,8 +50,8 @@ void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
   const Row<DCar> data = car->CarCustomiseData().CarData();
   // The car is special if the player has it only on loan.
   QueueReveal(car->CarCustomiseData(),
-      Storage::User().GarageData().IsCarInGarage(data, /*includeSpecialCars=*/true) &&
-          !Storage::User().GarageData().IsCarInGarage(data, /*includeSpecialCars=*/false));
+      Storage::User().GarageData().IsCarInGarage(data, LoanedCars::Include) &&
+          !Storage::User().GarageData().IsCarInGarage(data, LoanedCars::Exclude));
 }
 void CarRevealModule::QueueReveal(const Descriptor& visuals, bool isSpecial) {
   const std::string serialised = visuals.Serialize();
@@ -114,12 +114,12 @@ void CarRevealModule::GetRevealCar() {
   goToGarage = wasInGarage = false;
   if (revealCars.empty()) {
     QuonLog::LogError("Got to car reveal without a car. How did this happen?");
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true, .recordScreenHistory = false});
   }
   currentRevealCar = revealCars.front();
   revealCars.pop_front();
   const Row<DCar> car = currentRevealCar.CarData();
-  const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(/*includeSpecialCars=*/true);
+  const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include);
   inCarRevealTutorial = ownedCars < 3;  // the player's first two cars
 
   headline->SetText((ownedCars == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
@@ -187,7 +187,7 @@ Routine CarRevealModule::RevealInfo() {
   infoGroup->SetBlocksTouches(true);
   Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
   carInfo->AnimateIn();
-  Tween::KillAll(lensFlare, /*complete=*/true);
+  Tween::CompleteAndKillAll(lensFlare);
   Tween::AnchorMoveX(lensFlare, 2 * lensFlare->Width(), .433f)->SetRelative()->From()->SetUnscaled();
   movieSeenItContainer->SetActive(
       movieTitleImage->GetTexture() && !GetConversation());  // the speaker of a conversation takes its place
@@ -244,8 +244,7 @@ void CarRevealModule::HandleNextButton() {
 void CarRevealModule::GoToNextScreen() {
   Data_Audio::sounds().UIGarageAmbience()->Stop();
   if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
-  if (Storage::User().TutorialData().ShouldShowNameSelection())
-    return UIScreenManager::SwitchScreen(UIScreenType::Login, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
+  if (Storage::User().TutorialData().ShouldShowNameSelection()) return UIScreenManager::SwitchScreen(UIScreenType::Login);
   if (const auto event = Storage::User().ProgressData().GetSpecialEventClaimedCase())
     return GoHome(MainNavModules::Events, event->GameMode());
   if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
@@ -254,13 +253,13 @@ void CarRevealModule::GoToNextScreen() {
   const UIScreenType lastScreen = UIScreenManager::LastScreen();
   // After a bonus at the start of the game, another bonus may follow, or tutorials that have to continue.
   if (lastScreen == UIScreenType::UserStart)
-    return UIScreenManager::SwitchScreen(lastScreen, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+    return UIScreenManager::SwitchScreen(lastScreen, {.forceIfTransitioning = true, .recordScreenHistory = false});
   if (Storage::User().StoreData().CanShowNewOffers())
     return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
   if (lastScreen == UIScreenType::None || lastScreen == UIScreenType::Game || lastScreen == UIScreenType::GameEnd ||
       lastScreen == UIScreenType::Training)
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false);
-  UIScreenManager::SwitchToPreviousScreen(/*forceIfTransitioning=*/false, /*customHistoryTag=*/{}, /*closePopUps=*/true);
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, {.recordScreenHistory = false});
+  UIScreenManager::SwitchToPreviousScreen();
 }
 
 // ---- the screen
@@ -280,21 +279,22 @@ bool CarRevealScreen::ShowNextIfOpen() {
   return true;
 }
 void CarRevealScreen::OpenCarReveal(bool forceTransition, bool screenHistory) {
-  if (!ShowNextIfOpen()) UIScreenManager::SwitchScreen(UIScreenType::CarReveal, forceTransition, screenHistory);
+  if (!ShowNextIfOpen())
+    UIScreenManager::SwitchScreen(
+        UIScreenType::CarReveal, {.forceIfTransitioning = forceTransition, .recordScreenHistory = screenHistory});
 }
 void CarRevealScreen::OpenCarRevealInstant(bool screenHistory) {
-  if (!ShowNextIfOpen())
-    UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, screenHistory, /*customHistoryTag=*/{}, /*closePopUps=*/true);
+  if (!ShowNextIfOpen()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, {.recordScreenHistory = screenHistory});
 }
 
 void CarRevealScreen::OpenCarChallengeReveal() {
   challengeCarAcquired = true;
-  UIScreenManager::SwitchScreen(UIScreenType::CarReveal, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
+  UIScreenManager::SwitchScreen(UIScreenType::CarReveal);
 }
 
 Routine CarRevealScreen::OnScreenOpen() {
-  carRevealModule->SetVisible(false, /*instant=*/true);
-  carChallengeRevealModule->SetVisible(false, /*instant=*/true);
+  carRevealModule->SetVisible(false, Transition::Instant);
+  carChallengeRevealModule->SetVisible(false, Transition::Instant);
   co_await UIScreenBase::OnScreenOpen();
   const bool isChallenge = std::exchange(challengeCarAcquired.value, false);
   const auto request = Resources::LoadAsync<CarRevealManager>(
@@ -304,10 +304,10 @@ Routine CarRevealScreen::OnScreenOpen() {
   CarReveal = request->Result()->object->Copy()->Get<CarRevealManager>();
   UIScreenManager::ActivateBGCamera(false);
   if (isChallenge) {
-    carChallengeRevealModule->SetVisible(true, /*instant=*/true);
+    carChallengeRevealModule->SetVisible(true, Transition::Instant);
     carChallengeRevealModule->ShowOn(CarReveal.As<CarChallengeAcquiredManager>());
   } else {
-    carRevealModule->SetVisible(true, /*instant=*/true);
+    carRevealModule->SetVisible(true, Transition::Instant);
     carRevealModule->ShowOn(CarReveal);
   }
 }

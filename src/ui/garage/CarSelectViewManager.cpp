@@ -23,7 +23,7 @@ void CarSelectViewManager::Declare(Declaration& d) {
 
 void CarSelectViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
-  carView = object->Get<GarageVehicleLoader>(Reach::Below, /*includeInactive=*/true);
+  carView = object->Get<GarageVehicleLoader>(Scope::Descendants, Inactive::Include);
   cameraPivotSpinCar = object->Child("CameraPivotSpinCar");
   carNotDriveableIndicator = object->Child("CarNotDriveableIndicator");
   carView->LoadCompleted.Add<&CarSelectViewManager::OnVehicleLoaded>(this);
@@ -31,12 +31,12 @@ void CarSelectViewManager::AtCreation() {
   indicatorMaterial = Material::Create("Sign");
   indicatorMaterial->SetTexture("_MainTex", Resources::Load<Texture>("Textures/CarNotDriveable"));
   carNotDriveableIndicator->Get<MeshRenderer>()->SetSharedMaterial(indicatorMaterial.get());
-  SetCarNotDriveableIndicatorVisible(false, /*immediate=*/true);
+  SetCarNotDriveableIndicatorVisible(false, Transition::Instant);
 }
 
 Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
-  if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance())
+    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   if (settings.BackdropName.empty()) SetLayer(settings.EnvironmentLayer, settings.VehicleLayer);
   else {
     Routine backdrop = LoadBackdropAsync(settings.BackdropName, settings.EnvironmentLayer, settings.VehicleLayer);
@@ -55,8 +55,8 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
 }
 
 void CarSelectViewManager::Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer) {
-  if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance())
+    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   LoadBackdrop(backdropName, environmentLayer, vehicleLayer);
   setupComplete = true;
 }
@@ -84,34 +84,34 @@ void CarSelectViewManager::SetCars(Descriptors list, int initialSelectionIndex) 
     if (descriptor) descriptor = MakeShared<Descriptor>(*descriptor);  // a copy, since the workshop changes it
   currentIndex = initialSelectionIndex == -1 ? int(vehicleDescriptorList.size()) - 1 : initialSelectionIndex;
   ResetCamera();
-  GotoCar(currentIndex, /*immediate=*/true);
+  GotoCar(currentIndex, Transition::Instant);
 }
 
-void CarSelectViewManager::GotoCar(int index, bool immediate) {
+void CarSelectViewManager::GotoCar(int index, Transition transition) {
   if (vehicleDescriptorList.empty()) return;
   index = std::clamp(index, 0, int(vehicleDescriptorList.size()) - 1);
   const Shared<Descriptor>& descriptor = vehicleDescriptorList[size_t(index)];
   if (!descriptor || (index == currentIndex && carView->HasBoundData() && *carView->Data() == *descriptor)) return;
   currentIndex = index;
   if (showRoutine) showRoutine->Stop();
-  showRoutine = StartRoutine(ShowCar(descriptor, immediate));
+  showRoutine = StartRoutine(ShowCar(descriptor, transition));
   SetScrollButtonVisibleStates(true);
   CarChanged(currentIndex);
 }
-void CarSelectViewManager::GotoCar(Row<DCar> car, bool immediate) {
+void CarSelectViewManager::GotoCar(Row<DCar> car, Transition transition) {
   const auto found = std::ranges::find_if(
       vehicleDescriptorList, [car](const Shared<Descriptor>& descriptor) { return descriptor && descriptor->CarData() == car; });
-  GotoCar(found == vehicleDescriptorList.end() ? 0 : int(found - vehicleDescriptorList.begin()), immediate);
+  GotoCar(found == vehicleDescriptorList.end() ? 0 : int(found - vehicleDescriptorList.begin()), transition);
 }
-void CarSelectViewManager::ChangeCar(int steps, bool immediate) {
+void CarSelectViewManager::ChangeCar(int steps, Transition transition) {
   const int target = currentIndex + steps;
   if (target < 0 || target >= int(vehicleDescriptorList.size())) return;
   ResetCamera();
-  GotoCar(target, immediate);
+  GotoCar(target, transition);
   if (respondToInput) inputLockRoutine = StartRoutine(LockInputWhileMoving());  // false: such a routine is running
 }
 
-Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, bool immediate) {
+Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, Transition transition) {
   if (carView->HasBoundData() && *carView->Data() == *descriptor) co_return;
   carView->object->SetActive(true);
   carView->Bind(descriptor);
@@ -119,7 +119,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, bool immedi
   CarLoadStarted();
   while (carView->IsLoading()) co_await NextFrame();
   if (!carView->Vehicle()) co_return;
-  LookAtCar(immediate);
+  LookAtCar(transition);
   co_await NextFrame();
   ForceCameraChanged();
   CarLoadCompleted();
@@ -132,14 +132,14 @@ static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw
   return std::abs(size.x * std::cos(yaw * Deg2Rad)) + std::abs(size.z * std::sin(yaw * Deg2Rad));
 }
 
-void CarSelectViewManager::LookAtCar(bool immediate) {
+void CarSelectViewManager::LookAtCar(Transition transition) {
   const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
   const Vector3 carPosition = carSpacing * float(currentIndex);
   pivotTarget = carPosition + carView->CameraPivotOffset();
   pivotTargetCurrent = pivotTarget;
   cameraDistanceScale = std::max(1.f, WidthInPicture(*car, carRotation.y) / defaultVisibleWidth);
   ResetCamera();
-  if (immediate) {
+  if (transition == Transition::Instant) {
     pivotPoint = pivotTarget;
     MovePivot();
   }

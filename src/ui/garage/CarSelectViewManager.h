@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
+#include "toolkit/framework/Transition.h"
 #include "ui/garage/CameraGesture.h"
 #include "ui/garage/GarageEnviroBase.h"
 #include "ui/garage/GarageVehicleLoader.h"
@@ -26,9 +27,9 @@ class CarSelectViewManager : public GarageEnviroBase {
   // ---- selection
   using Descriptors = std::vector<engine::Shared<Descriptor>>;
   void SetCars(Descriptors list, int initialSelectionIndex);  // initialSelectionIndex: -1 for the last car
-  void GotoCar(int index, bool immediate);                    // clamped to the list
-  void GotoCar(Row<DCar> car, bool immediate);                // selects the first one if the car isn't in the list
-  void ChangeCar(int steps, bool immediate);                  // no-op beyond the ends of the list
+  void GotoCar(int index, Transition transition);             // clamped to the list
+  void GotoCar(Row<DCar> car, Transition transition);         // selects the first one if the car isn't in the list
+  void ChangeCar(int steps, Transition transition);           // no-op beyond the ends of the list
   int CurrentIndex() const { return currentIndex; }
   engine::Ref<GarageVehicleLoader> CarView() const { return carView; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> GetCurrentVehicle() const { return carView->Vehicle(); }
@@ -46,7 +47,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   engine::Vector3 GetCurrentVehicleScreenPosition(engine::Vector3 worldOffset) const;
   void SetScrollButtons(engine::Ref<KovraButton> left, engine::Ref<KovraButton> right);
   void SetScrollButtonVisibleStates(bool visible);  // true: shows those that lead to another car
-  void SetCarNotDriveableIndicatorVisible(bool visible, bool immediate);
+  void SetCarNotDriveableIndicatorVisible(bool visible, Transition transition);
 
   // ---- pointers, passed on by the interface
   void OnDragStart();
@@ -68,8 +69,8 @@ class CarSelectViewManager : public GarageEnviroBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Routine ShowCar(engine::Shared<Descriptor> descriptor, bool immediate);
-  void LookAtCar(bool immediate);
+  engine::Routine ShowCar(engine::Shared<Descriptor> descriptor, Transition transition);
+  void LookAtCar(Transition transition);
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   engine::Routine LockInputWhileMoving();
   void MovePivot();

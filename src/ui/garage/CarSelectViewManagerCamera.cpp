@@ -94,7 +94,7 @@ void CarSelectViewManager::OnDragStart() {
   if (inCustomizationMode) return customizeGarageView->OnDragStart();
   if (!gesture.IsActive()) {
     indicatorWasVisible = indicatorVisible;
-    if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(false, /*immediate=*/false);
+    if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(false, Transition::Animated);
   }
   gesture.Start();
   dragStartAngle = cameraSpinPivotAngleTarget;
@@ -131,7 +131,7 @@ void CarSelectViewManager::OnDrag() {
 void CarSelectViewManager::OnDragStop() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDragStop();
-  if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, /*immediate=*/false);
+  if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, Transition::Animated);
   indicatorWasVisible = false;
   if (gesture.Stop()) OnDragStart();  // the drag continues with the other finger
 }
@@ -149,12 +149,12 @@ void CarSelectViewManager::SetScrollButtonVisibleStates(bool visible) {
   arrowRight->object->SetActive(visible && currentIndex < int(vehicleDescriptorList.size()) - 1);
 }
 
-void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, bool immediate) {
+void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, Transition transition) {
   indicatorVisible = visible;
   if (!carNotDriveableIndicator) return;
   Kill(indicatorFade);
   const float targetAlpha = visible ? 1 : 0;
-  if (immediate) return SetIndicatorAlpha(targetAlpha);
+  if (transition == Transition::Instant) return SetIndicatorAlpha(targetAlpha);
   indicatorFade = Tween::Value<float>(
       this, [this] { return indicatorAlpha; }, [this](float alpha) { SetIndicatorAlpha(alpha); }, targetAlpha, .15f)
                       ->SetEase(Ease::Linear)
@@ -162,7 +162,7 @@ void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, bool
 }
 void CarSelectViewManager::SetIndicatorAlpha(float alpha) {
   indicatorAlpha = alpha;
-  indicatorMaterial->SetColour("_Color", {.96f, .02f, .27f, alpha});
+  indicatorMaterial->SetColor("_Color", {.96f, .02f, .27f, alpha});
   carNotDriveableIndicator->SetActive(alpha > 0);
   ForceCameraChanged();
 }

@@ -72,7 +72,7 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
 }
 void CarUpgradeButton::StopLevelUpAnimation() {
   Kill(std::exchange(mLevelUpSequence, nullptr));
-  m_LevelText->SetMultiplier(Colour());
+  m_LevelText->SetMultiplier(Color());
   if (levelTextPosition) m_LevelText->rect.SetAnchoredPosition(*levelTextPosition);
   levelTextPosition.reset();
   if (mUserCarData) ShowLevel(mUserCarData->GetUpgradeLevel());

@@ -79,15 +79,14 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
 // The headline has two lines in portrait.
 void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
   const auto headline = UICopy::Setup_CarRemoval_Header();
-  const std::string firstLine = headline->GetCopySplit(0, /*forceEnglish=*/false),
-                    secondLine = headline->GetCopySplit(1, /*forceEnglish=*/false);
+  const std::string firstLine = headline->NameSplit(), secondLine = headline->DescriptionSplit();
   _headlineLabelTop->SetText(isPortrait || secondLine.empty() ? firstLine : firstLine + " " + secondLine);
   _headlineLabelBot->SetText(isPortrait ? secondLine : "");
 }
 
 // The screen of the case opens next, and closes all popups.
 void DeprecatedCarsPopup::Claim() {
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   _deprecatedCarsData->Claim(To<&DeprecatedCarsPopup::OnDeprecatedCarsClaimed>(this));
 }
 void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
@@ -96,6 +95,5 @@ void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int err
     if (!IsDestroyed() && error != ErrorCode::SUCCESS) ClosePopup();
     return;
   }
-  if (error != ErrorCode::SUCCESS)
-    ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});  // the player can press the button again
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // the player can press the button again
 }

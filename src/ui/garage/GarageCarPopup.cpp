@@ -102,7 +102,7 @@ void GarageCarPopup::AnimateOut() {
   StartRoutine(ShutDown());
 }
 Routine GarageCarPopup::ShutDown() {
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   Routine content = m_Content->Shutdown();
   co_await content;
   m_Content->Unbind();

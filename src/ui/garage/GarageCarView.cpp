@@ -85,7 +85,7 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
 Shared<UserCarData> GarageCarView::FindUserCar(Row<DCar> car) const {
   const GarageCarOverrides overrides = Data()->GetCarOverrides(car);
   if (overrides.Descriptor || overrides.Lent) return overrides.Lent;
-  return Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+  return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
 }
 
 void GarageCarView::SetActiveCar(Row<DCar> car) {
@@ -105,7 +105,7 @@ void GarageCarView::BindAndSetupComponents() {
 }
 void GarageCarView::UpdateNotDriveableSign() {
   const bool isUndrivable = mViewMode == ViewMode::CarInfo && mActiveUserCarData && !mActiveUserCarData->IsCarDrivable();
-  if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isUndrivable, /*immediate=*/false);
+  if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isUndrivable, Transition::Animated);
 }
 
 // ---- starting up and shutting down

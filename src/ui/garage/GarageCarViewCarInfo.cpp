@@ -41,7 +41,7 @@ void GarageCarViewCarInfo::Declare(Declaration& d) {
 }
 
 void GarageCarViewCarInfo::AtCreation() {
-  mGarageView = object->Get<GarageCarView>(Reach::Above, /*includeInactive=*/true);
+  mGarageView = object->Get<GarageCarView>(Scope::Ancestors, Inactive::Include);
   m_RepairInfo->Button()->onClick.Add<&GarageCarViewCarInfo::OnRepairClicked>(this);
   m_RepairInfo->DriveableChanged.Add<&GarageCarView::UpdateNotDriveableSign>(mGarageView.Get());
   m_ButtonUpgrade->onClick.Add<&GarageCarViewCarInfo::OnUpgradeClicked>(this);
@@ -161,11 +161,11 @@ void GarageCarViewCarInfo::RefreshCustomisationVisuals() {
   if (m_ButtonUpgrade->object->IsSwitchedOn()) m_ButtonUpgrade->RefreshCardThumbnails();
 }
 
-void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visibleState, bool immediate) {
+void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visibleState, Transition transition) {
   for (const Ref<CanvasGroup>& group : m_HideableGroups) {
     Tween::KillAll(group);
     group->SetBlocksTouches(visibleState);
-    if (immediate) group->SetAlpha(visibleState);
+    if (transition == Transition::Instant) group->SetAlpha(visibleState);
     else Tween::Fade(group, visibleState, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
   }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "game/profile/UserCarData.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 #include "ui/garage/StatBar.h"
 
@@ -24,9 +25,9 @@ class ConversationPopup;
 class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
  public:
   void AnimateIn();
-  void RefreshCustomisationVisuals();                                // has to be called when the car's look has changed
-  void SetHideableGroupsVisible(bool visibleState, bool immediate);  // hides these groups while the car is turned
-  engine::Event<> RaceButtonClicked;                                 // not sent for a car that has to be repaired first
+  void RefreshCustomisationVisuals();                                       // has to be called when the car's look has changed
+  void SetHideableGroupsVisible(bool visibleState, Transition transition);  // hides these groups while the car is turned
+  engine::Event<> RaceButtonClicked;                                        // not sent for a car that has to be repaired first
 
   engine::Ref<CarHeader> Header() const { return m_Header; }
   const StatBar::All& StatBars() const { return mStatBars; }

@@ -107,7 +107,7 @@ void GarageCarViewCarInfo::OnRaceClicked() {
 
 static void SetPowerBarRaised(bool isRaised) {
   const Ref<UI::Header> header = UI::Header::InstanceOrDefault();
-  if (const auto bar = header ? header->object->Get<UI::PowerBar>(Reach::Below, /*includeInactive=*/true) : nullptr) {
+  if (const auto bar = header ? header->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include) : nullptr) {
     if (isRaised) bar->RaiseOnTop();
     else bar->BringBackToNomalLayer();
   }

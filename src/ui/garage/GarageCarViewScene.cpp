@@ -116,7 +116,7 @@ void GarageCarView::SetNotifyUpdate() {
 // ---- changes of the car
 
 void GarageCarView::ChangeCar(int steps) {
-  if (mLoadingComplete) mCarSelectView->ChangeCar(steps, /*immediate=*/false);
+  if (mLoadingComplete) mCarSelectView->ChangeCar(steps, Transition::Animated);
 }
 
 void GarageCarView::OnCarChanged(int) {
@@ -165,6 +165,6 @@ void GarageCarView::AtBeginDrag(PointerEvent& event) {
 }
 void GarageCarView::ShowPanels(bool visible) {
   if (!mLoadingComplete || mViewMode != ViewMode::CarInfo) return;
-  m_CarInfoView->SetHideableGroupsVisible(visible, /*immediate=*/false);
+  m_CarInfoView->SetHideableGroupsVisible(visible, Transition::Animated);
   mCarSelectView->SetScrollButtonVisibleStates(visible);
 }

@@ -25,7 +25,7 @@ void GarageEnviroBase::Declare(Declaration& d) {
 
 // The camera stays disabled, since it renders on demand.
 void GarageEnviroBase::AtCreation() {
-  cam = object->Get<engine::Camera>(Reach::Below, /*includeInactive=*/true);
+  cam = object->Get<engine::Camera>(Scope::Descendants, Inactive::Include);
   cameraPivot = cam->object->Parent();
   cam->SetEnabled(false);
   cam->cullingMask = LayerMasks::Default | LayerMasks::Vehicle | LayerMasks::GlobalProjectionLayer | LayerMasks::Garage;
@@ -45,7 +45,7 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (vehicle && Descriptor(*vehicle) == Descriptor(*car)) return car->object->Destroy();
   DestroyVehicle();
   vehicle = car;
-  car->object->SetParent(object, /*keepWorldPose=*/false);
+  car->object->SetParent(object, KeptPose::Local);
   car->object->Transform()->SetLocalPosition(car->CenterOffset());
   car->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
   SetUpCar(car, cam);
@@ -103,7 +103,7 @@ void GarageEnviroBase::SetLayer(int newEnviroLayer, int newVehicleLayer) {
   cam->cullingMask = LayerMasks::Default | 1 << enviroLayer | 1 << vehicleLayer;
   if (backdrop) {
     SetLayerBelow(*backdrop, enviroLayer);
-    if (const Ref<Light> light = backdrop->Get<Light>(Reach::Below)) light->cullingMask = cam->cullingMask;
+    if (const Ref<Light> light = backdrop->Get<Light>(Scope::Descendants)) light->cullingMask = cam->cullingMask;
   }
   SetVehicleLayer();
 }
@@ -160,8 +160,8 @@ void GarageEnviroBase::AfterFrame() {
   --framesToDraw;
   UpdateCameraAngle();
   // Lens flares and reflections are normally updated later in the frame: new parts would have no lights at first.
-  for (auto& flare : object->All<FxLightFlare>(Reach::Below)) flare->AfterFrame();
-  for (auto& reflection : object->All<VehicleReflection>(Reach::Below)) reflection->AfterFrame();
+  for (auto& flare : object->All<FxLightFlare>(Scope::Descendants)) flare->AfterFrame();
+  for (auto& reflection : object->All<VehicleReflection>(Scope::Descendants)) reflection->AfterFrame();
   cam->Render();
   cam->accumulatedFrames = 0;
   Drawn();

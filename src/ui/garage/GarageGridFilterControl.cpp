@@ -61,7 +61,7 @@ void GarageGridFilterControl::UpdateFilters() {
   const UserGarageData& garage = Storage::User().GarageData();
   std::vector<eCarType> choices{
       eCarType::Hero, eCarType::Hyper, eCarType::Super, eCarType::Sport, eCarType::Street, eCarType::Muscle, eCarType::Classic};
-  if (garage.GetNumberOfCarsInGarage(/*includeSpecialCars=*/true) > 0) choices.push_back(eCarType::Owned);
+  if (garage.GetNumberOfCarsInGarage(LoanedCars::Include) > 0) choices.push_back(eCarType::Owned);
   if (garage.IsAnyCarUpgradeable()) choices.push_back(eCarType::UpgradeReady);
   choices.push_back(eCarType::None);
   if (!std::ranges::count(choices, currentFilter)) currentFilter = eCarType::None;  // no car is left for that option

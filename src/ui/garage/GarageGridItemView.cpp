@@ -38,7 +38,7 @@ void GarageGridItemOwnedCarInfo::UpdateLevelInfo() {
   m_LevelBar->SetProgress(float(car.GetNumberOfCards()));
 }
 
-static Colour DamageColour(DamageState state) {
+static Color DamageColor(DamageState state) {
   switch (state) {
     case DamageState::Totalled: return UIColors::Font_Red;
     case DamageState::Warning: return UIColors::HUD_Orange;
@@ -50,7 +50,7 @@ void GarageGridItemOwnedCarInfo::UpdateDamageInfo() {
   m_DamageBar->object->SetActive(damage > 0);
   m_DamageBar->Setup(/*maxValue=*/1, /*minValue=*/0, /*labelIsInt=*/false);
   m_DamageBar->SetProgress(1 - damage);
-  m_DamageBar->BarFillImage()->SetColor(DamageColour(Data()->DamageState()));
+  m_DamageBar->BarFillImage()->SetColor(DamageColor(Data()->DamageState()));
 }
 
 // ---- card
@@ -131,12 +131,12 @@ void GarageGridItemView::UpdateState() {
   m_RepairIcon->SetActive(isBroken);
   m_UpgradeIcon->SetActive(isReady);
   const bool isMaxLevel = mIsOwned && mUserCarData->IsMaxUpgradeLevel();
-  Colour frameColour{1, 1, 1, .1f};
-  if (isBroken) frameColour = UIColors::Font_Red;
-  else if (isReady) frameColour = UIColors::UI_Selected;
-  else if (mIsLoaned) frameColour = UIColors::News_Blue;
-  else if (isMaxLevel) frameColour = UIColors::HUD_Yellow;
-  m_StateFrame->SetColor(frameColour);
+  Color frameColor{1, 1, 1, .1f};
+  if (isBroken) frameColor = UIColors::Font_Red;
+  else if (isReady) frameColor = UIColors::UI_Selected;
+  else if (mIsLoaned) frameColor = UIColors::News_Blue;
+  else if (isMaxLevel) frameColor = UIColors::HUD_Yellow;
+  m_StateFrame->SetColor(frameColor);
 }
 
 bool GarageGridItemView::CanUpgradeCar() const {

@@ -41,14 +41,12 @@ void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
 std::string GarageGridSectionView::HeaderText() const {
   if (tellsLevel) {
     const Row<DCopy> text = UICopy::Garage_Card_UnlockAtLevel();
-    return text->GetCopySplit(0, /*forceEnglish=*/false) + " " +
-        DCopy::GetVars(text->GetCopySplit(1, /*forceEnglish=*/false), Data()->CarList.at(0)->userUnlockLevel);
+    return text->NameSplit() + " " + DCopy::GetVars(text->DescriptionSplit(), Data()->CarList.at(0)->userUnlockLevel);
   }
   const UserGarageData& garage = Storage::User().GarageData();
   int owned = 0, onLoan = 0;
   for (Row<DCar> car : Data()->CarList)
-    if (const auto userCar = garage.GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true))
-      ++(userCar->IsSpecialCar() ? onLoan : owned);
+    if (const auto userCar = garage.GetTypeOfCarFromGarage(car, LoanedCars::Include)) ++(userCar->IsSpecialCar() ? onLoan : owned);
   return UICopy::Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - onLoan);
 }
 
@@ -177,7 +175,7 @@ void GarageGridList::UpdateDimensionsAndLayout() {
 }
 
 void GarageGridList::SetCollectionText(const std::string& text) {
-  if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Reach::Below, /*includeInactive=*/true))
+  if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Scope::Descendants, Inactive::Include))
     label->SetText(text);
 }
 

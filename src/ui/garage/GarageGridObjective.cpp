@@ -53,16 +53,16 @@ void GarageGridObjective::SetRestriction() {
   const CarRestriction restriction = challenge ? challenge->CarRestrictionCurrent() : CarRestriction();
   requiresHeader->object->SetActive(restriction.HasAnyRestrictions());
   const UserGarageData& garage = Storage::User().GarageData();
-  auto colour = [](bool isOwned) { return isOwned ? UIColors::Font_White : UIColors::Font_Red; };
+  auto color = [](bool isOwned) { return isOwned ? UIColors::Font_White : UIColors::Font_Red; };
   constexpr size_t maxPanels = 2;
   for (size_t i = 0; i < std::min(restriction.carTypes.size(), maxPanels); ++i) {
     const Ref<CarTypePanel> panel = AddPanel();
     panel->SetCarType(restriction.carTypes[i]);
-    panel->SetTypeColor(colour(garage.IsCarInGarage(restriction.carTypes[i], /*includeSpecialCars=*/false)));
+    panel->SetTypeColor(color(garage.IsCarInGarage(restriction.carTypes[i], LoanedCars::Exclude)));
   }
   if (!restriction.carTypes.empty()) return;
   for (size_t i = 0; i < std::min(restriction.carRarities.size(), maxPanels); ++i)
-    AddPanel()->SetCarRarity(restriction.carRarities[i], colour(garage.HasAnyCarsOfRarity(restriction.carRarities[i])));
+    AddPanel()->SetCarRarity(restriction.carRarities[i], color(garage.HasAnyCarsOfRarity(restriction.carRarities[i])));
 }
 
 // ---- position

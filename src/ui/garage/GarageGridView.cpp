@@ -61,7 +61,7 @@ GarageGridList::Models GarageGridView::MakeSections() const {
   for (Row<DCar> car : cars.CarList) {
     if (!car) continue;
     Model section = unlocked;
-    if (!garage.IsCarInGarage(car, /*includeSpecialCars=*/true) && !car->HasUserLevelUnlockBeenMet()) {
+    if (!garage.IsCarInGarage(car, LoanedCars::Include) && !car->HasUserLevelUnlockBeenMet()) {
       Model& locked = lockedByLevel[car->userUnlockLevel];
       if (!locked) locked = MakeModel(lockedGroup);
       section = locked;
@@ -88,8 +88,7 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
   const bool needsVersusCar =
       tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
   if (!needsVersusCar && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return;
-  const bool needsTakedownCar =
-      !needsVersusCar && Storage::User().GarageData().IsCarInGarage(takedownCar, /*includeSpecialCars=*/true);
+  const bool needsTakedownCar = !needsVersusCar && Storage::User().GarageData().IsCarInGarage(takedownCar, LoanedCars::Include);
   const std::string id = needsTakedownCar ? takedownCar : Data_Cars::Settings().Globals()->defaultCar;
   const Ref<GarageGridItemView> target = m_GridList->GridItemViewPool().Find(id);
   if (!target) return;
@@ -107,7 +106,7 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
 void GarageGridView::ReleasePointedView() {
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
   const auto finger = popupManager ? popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation) : nullptr;
-  const auto isHeld = [&](auto& view) { return view->object->template Get<ConversationPopup>(Reach::Above) == finger; };
+  const auto isHeld = [&](auto& view) { return view->object->template Get<ConversationPopup>(Scope::Ancestors) == finger; };
   wasPointing = finger && std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isHeld);
   if (wasPointing) finger->RepositionFingerPopup(nullptr);
 }

@@ -31,7 +31,7 @@ void GarageLevelUpAnimation::Declare(Declaration& d) {
   FIELD(m_TierGainText);
 }
 void GarageLevelUpAnimation::AtCreation() {
-  mGarageView = object->Get<GarageCarView>(Reach::Above, /*includeInactive=*/true);
+  mGarageView = object->Get<GarageCarView>(Scope::Ancestors, Inactive::Include);
   m_CardFoldout->CardExitCompleted.Add<&GarageLevelUpAnimation::BounceCar>(this);
   m_CardFoldout->object->SetActive(false);
   m_CarParticles->object->SetActive(false);
@@ -111,8 +111,8 @@ void GarageLevelUpAnimation::Stop() {
   for (auto& routine : barRoutines)
     if (routine) routine->Stop();
   barRoutines.clear();
-  Tween::KillAll(bounceId, /*complete=*/true);
-  Tween::KillAll(flashId, /*complete=*/true);
+  Tween::CompleteAndKillAll(bounceId);
+  Tween::CompleteAndKillAll(flashId);
   m_CardFoldout->object->SetActive(false);
   m_CarParticles->object->SetActive(false);
   m_TierGainContainer->object->SetActive(false);
@@ -134,7 +134,7 @@ void GarageLevelUpAnimation::ShowFinalState() {
 void GarageLevelUpAnimation::BounceCar() {
   const auto car = mGarageView->CarView()->GetCurrentVehicle();
   if (!car) return;
-  Tween::KillAll(bounceId, /*complete=*/true);
+  Tween::CompleteAndKillAll(bounceId);
   const Ref<Transform> transform = car->object->Transform();
   auto setHeight = [transform, view = mGarageView](float height) {
     transform->SetLocalScale({1, height, 1});

@@ -104,8 +104,8 @@ void GaragePurchasePopup::ShowCards() {
   purchaseButton->object->SetActive(mHasCardRequirement);
   m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
   // The outline of the digits takes this colour, too.
-  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link);
-  m_CreditsBar->BarFillImage()->SetLower(Colour::Hex(0, 0));
+  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colors::Good : colors::Link);
+  m_CreditsBar->BarFillImage()->SetLower(Color::Hex(0, 0));
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
   m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
   m_UpgradeArrow->SetActive(mHasCardRequirement);
@@ -130,7 +130,7 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
 
 void GaragePurchasePopup::OnClickPurchaseButton() {
   TrackPress("Upgrade");
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   ContinueTutorial();
   mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(),
       Header::HoldUpdates(Header::Until::Answered, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));

@@ -51,7 +51,7 @@ static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback o
   auto& lines = Data_UI::TutorialPopup();
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
   const UIPopupBase::ClosedCallback repair(popupManager.Get(), [popupManager, car, onComplete](Ref<UIPopupBase>) {
-    UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+    UI::Spinner::Show();
     car->InstantRepairCar(To(popupManager.Get(), [onComplete](Row<DServerCall>, int) {
       UI::Spinner::Hide();
       onComplete(nullptr);
@@ -102,19 +102,19 @@ void GarageRushPopup::OnTimerUpdated(float, int64_t) { txtCost->SetText(StringHe
 // ---- shortening the repair
 
 void GarageRushPopup::OnClickRepairWithCash() {
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   carData->InstantRepairCar(UI::Header::HoldUpdates(UI::Header::Until::Answered, To<&GarageRushPopup::OnCarRepaired>(this)));
 }
 void GarageRushPopup::OnClickRepairWithVideoAd() {
   AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", /*onNoReward=*/{});
 }
 void GarageRushPopup::OnAdWatched() {
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   carData->SpeedUpRepair(To<&GarageRushPopup::OnCarRepaired>(this));
 }
 void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   if (IsDestroyed()) return;
   didRushSuccessfully = true;
   ClosePopup();

@@ -43,7 +43,7 @@ Routine GarageVehicleLoader::Load() {
   const VehicleBuilder::Task buildTask = std::exchange(mVehicleBuildTask, nullptr);
   if (buildTask->IsSuccess()) {
     mVehicle = buildTask->Vehicle();
-    mVehicle->object->SetParent(object, /*keepWorldPose=*/false);
+    mVehicle->object->SetParent(object, KeptPose::Local);
     mVehicle->object->Transform()->SetLocalPosition(Vector3Zero);
     mVehicle->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
     mVehicle->SetLayer(mVehicleLayer);

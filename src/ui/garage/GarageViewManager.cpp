@@ -43,7 +43,7 @@ float GarageViewManager::DefaultDistance() {
 
 void GarageViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
-  nodePoints = object->All<GarageCarNode>(Reach::Below, /*includeInactive=*/true);
+  nodePoints = object->All<GarageCarNode>(Scope::Descendants, Inactive::Include);
   cam->nearPlane = 1.74f;
 }
 void GarageViewManager::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageViewManager::TriggerResponse>(this); }

@@ -39,13 +39,13 @@ void CarTypePanel::SetCarType(eCarType carType) {
   if (carIcon) carIcon->SetSprite(DCar::GetCarTypeIcon(carType));
   if (carLabel) carLabel->SetText(DCar::GetCarTypeCopy(carType)->copy());
 }
-void CarTypePanel::SetTypeColor(Colour colour) {
-  if (carIcon) carIcon->SetColor(colour);
-  if (carLabel) carLabel->SetColor(colour);
+void CarTypePanel::SetTypeColor(Color color) {
+  if (carIcon) carIcon->SetColor(color);
+  if (carLabel) carLabel->SetColor(color);
 }
-void CarTypePanel::SetCarRarity(eRarity carRarity, Colour colour) {
+void CarTypePanel::SetCarRarity(eRarity carRarity, Color color) {
   if (carIcon) carIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(carRarity));
   if (!carLabel) return;
   carLabel->SetText(DRewardable::GetNameOfRarity(carRarity));
-  carLabel->SetColor(colour);
+  carLabel->SetColor(color);
 }

@@ -22,8 +22,8 @@ class CarPIBar : public engine::Component {
 class CarTypePanel : public engine::Component {
  public:
   void SetCarType(eCarType carType);
-  void SetTypeColor(engine::Colour colour);
-  void SetCarRarity(eRarity carRarity, engine::Colour colour);
+  void SetTypeColor(engine::Color color);
+  void SetCarRarity(eRarity carRarity, engine::Color color);
   void Declare(engine::Declaration& d) override;
 
  private:

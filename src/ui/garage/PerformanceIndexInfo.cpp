@@ -72,17 +72,17 @@ void PerformanceIndexInfo::ShowPI(int value) {
 }
 void PerformanceIndexInfo::LockPI() {
   valueText->SetText("???");
-  valueText->SetColor(Colour::Hex(0x808080));
+  valueText->SetColor(Color::Hex(0x808080));
 }
 
 // ---- owned or not
 
-void PerformanceIndexInfo::Tint(Colour colour) {
-  SceneObjectExtensions::GetOrAddComponent<UI::CanvasGroupTint>(object)->SetColor(colour);
+void PerformanceIndexInfo::Tint(Color color) {
+  SceneObjectExtensions::GetOrAddComponent<UI::CanvasGroupTint>(object)->SetColor(color);
 }
 void PerformanceIndexInfo::SetOwnedState() {
   tierBackground->SetMaterial(nullptr);
-  Tint(Colour());
+  Tint(Color());
 }
 void PerformanceIndexInfo::SetUnownedStatus(bool hideHeroContainer) {
   tierBackground->SetMaterial(UIMaterials::PIUnownedMaterial());

@@ -36,7 +36,7 @@ class PerformanceIndexInfo : public engine::RectPart {
   engine::Routine Count(int from, int to);
   void ShowPI(int value);
   void ShowGain(int gain);
-  void Tint(engine::Colour colour);
+  void Tint(engine::Color color);
 
   engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;  // flash and carTypeIcon may be absent
   engine::Ref<engine::TextLabel> tierLabel, valueText;

@@ -24,7 +24,7 @@ REGISTER(SocialShare);
 void SocialShare::AtCreation() { object->Get<KovraButton>()->onClick.Add<&SocialShare::OnClickShareGif>(this); }
 
 void SocialShare::OnClickShareGif() {
-  const Ref<GarageCarView> view = object->Get<GarageCarView>(Reach::Above, /*includeInactive=*/true);
+  const Ref<GarageCarView> view = object->Get<GarageCarView>(Scope::Ancestors, Inactive::Include);
   const Ref<GarageVehicleLoader> loader = view && view->CarView() ? view->CarView()->CarView() : nullptr;
   if (loader && loader->HasBoundData()) SharePopup::Show(loader->CarData(), *loader->Data());
 }
@@ -33,9 +33,9 @@ namespace UI::Popups {
 
 REGISTER(SharePopup);
 
-static Ref<RawImage> FindPhoto(SceneObject& card) { return card.Nearest("Car")->Get<RawImage>(); }
+static Ref<RawImage> FindPhoto(SceneObject& card) { return card.FindDescendant("Car")->Get<RawImage>(); }
 static void ShowCarName(SceneObject& card, Row<DCar> car) {
-  card.Get<CarConstructorInfo>(Reach::Below)->SetCar(car, /*showLogo=*/true);
+  card.Get<CarConstructorInfo>(Scope::Descendants)->SetCar(car, /*showLogo=*/true);
 }
 
 // Renders the popup's card with a camera of its own.
@@ -45,7 +45,7 @@ static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo)
   camera->SetEnabled(false);
   camera->target = picture.get();
   camera->cullingMask = 0;
-  camera->clear = Camera::Clear::Colour;
+  camera->clear = Camera::Clear::Color;
   const Ref<SceneObject> card = Templates::Make("garage/ShareCard", /*parent=*/nullptr);
   card->Get<Canvas>()->SetCamera(camera);
   FindPhoto(*card)->SetTexture(photo);
@@ -90,7 +90,7 @@ Routine SharePopup::Save() {
   const auto writeTask = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(/*withAlpha=*/false)); });
   co_await writeTask;
   if (writeTask->IsFailed()) {
-    ShowUnhandledError(writeTask->Exception(), /*error=*/0, /*altMessage=*/nullptr, /*callback=*/{});
+    ShowUnhandledError(writeTask->Exception(), /*error=*/0);
     co_return;
   }
   MessagePopup::OnConfirmPressed();

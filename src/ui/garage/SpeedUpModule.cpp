@@ -58,7 +58,7 @@ void UpgradePips::Declare(Declaration& d) {
 }
 void UpgradePips::Show(const std::string& sprite) {
   Kill(pipFlash);
-  pip->SetColor(Colour());
+  pip->SetColor(Color());
   pip->SetSprite(sprite);
 }
 void UpgradePips::SetUpgradeDelivered() {

@@ -81,24 +81,22 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
   const auto reward = community ? Data_Series::Series().Item(community->rewardHeroEvent) : nullptr;
   if (!reward) return "";
   const Row<DCar> car = Data_Cars::car().Item(reward->eventCar).Get();
-  if (car && Storage::User().GarageData().IsCarInGarage(car, /*includeSpecialCars=*/true)) {  // the player already owns the reward
+  if (car && Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Include)) {  // the player already owns the reward
     object->SetActive(false);
     ClosePopup();
     return "";
   }
-  const std::string goal = StringHelpers::FormatValueCommas(community->targetCount),
-                    unit = community->GetCopySplit(2, /*forceEnglish=*/false);
+  const std::string goal = StringHelpers::FormatValueCommas(community->targetCount), unit = community->InGameDisplaySplit();
   if (newsDataItem->category == NewsDataItem::NewsType::CommunityEventOpen)
     // The kind of race to play, the goal, and its unit.
-    return DCopy::GetVars(texts.Community_Open()->GetCopySplit(1, /*forceEnglish=*/false),
-        community->GetCopySplit(3, /*forceEnglish=*/false), goal, unit);
+    return DCopy::GetVars(texts.Community_Open()->DescriptionSplit(), community->GetCopySplit(3), goal, unit);
   if (!car) return "";
   const bool isRestricted = Storage::User().PowerLevelTier() < reward->userLevelRequired;
   if (isRestricted)
     RichTextLinkSelector::SetupLinkSelector(body->object)
         ->SetLinkPressedAction(To(this, [] { Main::OpenHelpShift(/*article=*/"115"); }), 0);
   const Row<DCopy> text = isRestricted ? texts.Community_Close_WithRestriction() : texts.Community_Close_NoRestriction();
-  return DCopy::GetVars(text->GetCopySplit(1, /*forceEnglish=*/false), goal, unit, UICopy::SpecialEvents_The()->Vars(car->Name()));
+  return DCopy::GetVars(text->DescriptionSplit(), goal, unit, UICopy::SpecialEvents_The()->Vars(car->Name()));
 }
 
 // ---- closing

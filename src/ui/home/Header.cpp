@@ -71,7 +71,7 @@ void Header::OnAwake() {
 void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::OnOrientationChanged>(this); }
 void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnOrientationChanged>(this); }
 void Header::OnOrientationChanged(bool isPortrait) {
-  Tween::KillAll(goldBar->rect.ParentRect(), /*complete=*/true);  // the whole layout has changed
+  Tween::CompleteAndKillAll(goldBar->rect.ParentRect());  // the whole layout has changed
   lastRotationFrame = Clock::frame;
   TriggerResponse(isPortrait);
   RefreshAvatar();
@@ -355,8 +355,9 @@ void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
     raceEndTarget = cashPack ? HeaderTarget::Store_Cash : HeaderTarget::Store_Gold;
     UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
   } else
-    UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false,
-        UIScreenManager::CurrentScreen() != UIScreenType::Rewards, MainNavModules::Store);
+    UIScreenManager::SwitchScreen(UIScreenType::Home,
+        {.recordScreenHistory = UIScreenManager::CurrentScreen() != UIScreenType::Rewards,
+            .customHistoryTag = MainNavModules::Store});
 }
 
 void Header::OnPressGoToRewards() {
@@ -365,9 +366,7 @@ void Header::OnPressGoToRewards() {
   else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
     raceEndTarget = HeaderTarget::Cases;
     UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
-  } else
-    UIScreenManager::SwitchScreen(
-        UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true, MainNavModules::Race);
+  } else UIScreenManager::SwitchScreen(UIScreenType::Home, {.customHistoryTag = MainNavModules::Race});
 }
 
 void Header::OnSettingsButtonPressed() {

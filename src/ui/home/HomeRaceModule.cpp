@@ -33,8 +33,8 @@ void HomeRaceModule::OnOrientationChanged(bool) { listModule->VersusScrollToCurr
 void HomeRaceModule::OnOpen() {
   HomeScreenModule::OnOpen();
   Data_Common::Tracking().Screen_Race()->LogScreen();
-  listModule->SetVisible(true, /*instant=*/true);
-  versusModule->SetVisible(false, /*instant=*/true);
+  listModule->SetVisible(true, Transition::Instant);
+  versusModule->SetVisible(false, Transition::Instant);
   UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
   UI::Header::RefreshAvatar();
   listModule->VersusScrollToCurrentWithInt();
@@ -43,8 +43,8 @@ void HomeRaceModule::OnOpen() {
 
 void HomeRaceModule::OnClose() {
   HomeScreenModule::OnClose();
-  if (listModule) listModule->SetVisible(false, !UIScreenManager::Transitioning());
-  if (versusModule) versusModule->SetVisible(false, /*instant=*/true);
+  if (listModule) listModule->SetVisible(false, UIScreenManager::Transitioning() ? Transition::Animated : Transition::Instant);
+  if (versusModule) versusModule->SetVisible(false, Transition::Instant);
 }
 
 // Tells the player about cars that were withdrawn. After the compensation for them, the garage has changed and is loaded again.
@@ -64,10 +64,10 @@ bool HomeRaceModule::IsFindingOpponents() const { return versusModule->IsVisible
 void HomeRaceModule::HandleBackButton() { versusModule->OnBackPressed(); }
 
 void HomeRaceModule::OnScreenSlidingStarts(bool) {
-  if (versusModule->IsVisible()) versusModule->SetVisible(false, /*instant=*/false);
+  if (versusModule->IsVisible()) versusModule->SetVisible(false, Transition::Animated);
 }
 void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() {
-  if (versusModule->IsVisible()) listModule->SetVisible(true, /*instant=*/false);
+  if (versusModule->IsVisible()) listModule->SetVisible(true, Transition::Animated);
 }
 
 void HomeRaceModule::ParseHistoryTag(const std::any& historyTag) {

@@ -73,8 +73,8 @@ void HomeScreen::AtCreation() {
 // ---- opening
 
 Routine HomeScreen::OnScreenOpen() {
-  if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance())
+    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   Timers::GameTimeScaleBackToOriginal();
   ForgetLastRace();
   UIScreenManager::ClearScreenHistory();
@@ -114,7 +114,7 @@ void HomeScreen::AddDefaultCar() {
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
   const delegateLoaded onAdded(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsDestroyed()) return;
-    ShowUnhandledError(item, error, /*altMessage=*/nullptr, To<&HomeScreen::AddDefaultCar>(this));  // then tries again
+    ShowUnhandledError(item, error, {.callback = To<&HomeScreen::AddDefaultCar>(this)});  // then tries again
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), onAdded);
   Storage::Set("hideGarage", 0);
@@ -128,7 +128,7 @@ bool HomeScreen::ShowRewards() {
     return Storage::User().ShowLevelUpIfPending(/*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
   PendingRewards::Current.raceCase = caseWithoutSlot;
   PendingRewards::OpenWithNavigationTarget(UIScreenType::None, /*recordHistory=*/false, /*forceTransition=*/false);
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, {.forceIfTransitioning = true});
   return true;
 }
 
@@ -188,7 +188,7 @@ void HomeScreen::ParseHistoryTag(const std::any& historyTag) {
 
   const HomeHistoryTag* homeTag = std::any_cast<HomeHistoryTag>(&tag);
   if (homeTag && !Storage::User().TutorialData().IsInRestrictedTutorial()) {
-    mainNav->SetIndex(homeTag->index, /*instant=*/true);
+    mainNav->SetIndex(homeTag->index, Transition::Instant);
     mainNav->GetCurrentModule()->ParseHistoryTag(homeTag->tag);
   } else {
     const MainNavModules* tab = std::any_cast<MainNavModules>(&tag);

@@ -23,7 +23,7 @@ class HomeScreen : public UIScreenBase {
   engine::Ref<HomeRaceModule> RaceModule() const;
   engine::Ref<HomeLiveEventsModule> liveEventsModule() const;
   engine::Ref<HomeCrewsModule> CrewsModule() const;
-  void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, /*instant=*/false); }
+  void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, Transition::Animated); }
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
   static HomeHistoryTag StoreTag(bool isCash);  // the store's section for cash or gold
 

@@ -11,7 +11,7 @@ void HomeScreenModule::Declare(Declaration& d) {
 
 void HomeScreenModule::OnOpen() {
   UIModule::OnOpen();
-  const Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below, /*includeInactive=*/true);
+  const Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants, Inactive::Include);
   if (list && list->Content()) list->Content()->SetAnchoredPosition({.5f, 0});
   if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetBlocksTouches(true);
   for (auto& camera : garageCameras)

@@ -39,14 +39,14 @@ void MainNavButton::Declare(Declaration& d) {
 
 void MainNavButton::AtCreation() {
   bgImage = object->Get<Image>();
-  startingColor = bgImage->Color();
+  startingColor = bgImage->GetColor();
   if (selected) return;  // it was selected before it was first shown
   bgImage->SetSprite(unfocusedBg);
   icon->SetColor(unfocusedIcon);
   tabName->SetLocalScale(0);
 }
 
-void MainNavButton::Press() { object->Get<MainNav>(Reach::Above)->OnClick(module); }
+void MainNavButton::Press() { object->Get<MainNav>(Scope::Ancestors)->OnClick(module); }
 void MainNavButton::SelectItem(bool isPortrait) {
   if (selected) return;
   selected = true;
@@ -116,7 +116,7 @@ void MainNav::OnClick(MainNavModules module) {
   if (Input::Touches().size() > 1) return;
   Data_Common::Tracking().Event_Footer()->LogEvent(
       /*category=*/{}, {"Press"}, {std::string(EnumNames<MainNavModules>::Of(module))});
-  SetIndex(module, /*instant=*/false);
+  SetIndex(module, Transition::Animated);
 }
 
 void MainNav::OnOrientationChanged(bool isPortrait) {
@@ -147,16 +147,16 @@ void MainNav::SetLocked(bool lockedState) {
 }
 
 void MainNav::BlockNavInput(bool locked) {
-  if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Reach::Above, /*includeInactive=*/true); screen && screen->canvasGroup)
+  if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Scope::Ancestors, Inactive::Include); screen && screen->canvasGroup)
     screen->canvasGroup->SetBlocksTouches(!locked);  // without disabling it, otherwise all buttons would turn grey for a moment
 }
 
-void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplete) {
+void MainNav::SetIndex(int index, Transition transition, const Callback<>& OnSlideComplete) {
   if (!IsEnabled() || index < 0 || isSliding || index >= int(homeModules.size())) return;
   if (index == currentIndex) return homeModules[size_t(index)]->OnScreenOpenedWhenAlreadyOpened();
   const Ref<HomeScreenModule> target = homeModules[size_t(index)];
-  if (currentIndex < 0 || instant) {
-    for (auto& module : homeModules) module->SetVisible(module == target, /*instant=*/true);
+  if (currentIndex < 0 || transition == Transition::Instant) {
+    for (auto& module : homeModules) module->SetVisible(module == target, Transition::Instant);
     target->RectTransform()->SetAnchoredPosition({0, target->RectTransform()->AnchoredPosition().y});
     target->SetCameraViewRect(0, 1);
   } else {
@@ -164,7 +164,7 @@ void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplet
     for (auto& module : homeModules) {
       if (module == target || !module->IsVisible()) continue;
       if (module == GetCurrentModule()) SlideModule(module, index, /*slideIn=*/false);
-      else module->SetVisible(false, /*instant=*/true);
+      else module->SetVisible(false, Transition::Instant);
     }
     SlideModule(target, index, /*slideIn=*/true, OnSlideComplete);
   }
@@ -182,7 +182,7 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
     if (!module->IsVisible())
       rect.SetAnchoredPosition(
           {GetCurrentModule()->RectTransform()->AnchoredPosition().x + startOffset, rect.AnchoredPosition().y});
-    module->SetVisible(true, /*instant=*/false);
+    module->SetVisible(true, Transition::Animated);
     isSliding = true;
   }
   const Ref<CanvasGroup> group = module->CanvasGroup();
@@ -198,7 +198,7 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
   slide->OnComplete(To(this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
     if (!slideIn) {
       if (wasGarage) UI::Header::UpdatePowerImmediately();
-      return module->SetVisible(false, /*instant=*/true);
+      return module->SetVisible(false, Transition::Instant);
     }
     isSliding = false;
     module->SetCameraViewRect(0, 1);

@@ -2,6 +2,7 @@
 #include "toolkit/framework/AnimationDefinition.h"
 #include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/KovraButton.h"
 
 class HomeScreenModule;
@@ -26,11 +27,11 @@ class MainNavButton : public engine::RectPart {
   engine::Ref<engine::RectTransform> tabName;
   engine::Ref<engine::Image> bgImage, icon;
   std::string focusedBg, unfocusedBg;  // sprites
-  engine::Colour focusedIcon{1, 1, 1, 1}, unfocusedIcon{1, 1, 1, 1};
-  engine::Colour startingColor{0, 0, 0, 0}, targetColor{0, 0, 0, 0};  // of the background: unselected, selected
-  float elementXOffset = 50;                                          // units by which icon and name move aside
-  float buttonDeltaY = 65, landscapeButtonDeltaY = 65;                // units by which the icon is lifted
-  float scaleFactor = 1.35f, landscapeScaleFactor = 1.35f;            // of the icon, while selected
+  engine::Color focusedIcon{1, 1, 1, 1}, unfocusedIcon{1, 1, 1, 1};
+  engine::Color startingColor{0, 0, 0, 0}, targetColor{0, 0, 0, 0};  // of the background: unselected, selected
+  float elementXOffset = 50;                                         // units by which icon and name move aside
+  float buttonDeltaY = 65, landscapeButtonDeltaY = 65;               // units by which the icon is lifted
+  float scaleFactor = 1.35f, landscapeScaleFactor = 1.35f;           // of the icon, while selected
   // Units: size of the button, unselected and selected.
   engine::Vector2 widthSmall{190, 173}, widthLarge{284, 173}, landscapeWidthSmall{190, 180}, landscapeWidthLarge{209, 250};
   bool selected = false;
@@ -44,9 +45,9 @@ class MainNav : public engine::RectPart {
   void SetModules(Modules modules) { homeModules = std::move(modules); }
   // Slides the tab in; with `instant`, or as the first tab, it appears at once. No-op while a tab is sliding. The callback is
   // called at the end of the slide.
-  void SetIndex(int index, bool instant, const engine::Callback<>& OnSlideComplete = {});
-  void SetIndex(MainNavModules module, bool instant, const engine::Callback<>& OnSlideComplete = {}) {
-    SetIndex(int(module), instant, OnSlideComplete);
+  void SetIndex(int index, Transition transition, const engine::Callback<>& OnSlideComplete = {});
+  void SetIndex(MainNavModules module, Transition transition, const engine::Callback<>& OnSlideComplete = {}) {
+    SetIndex(int(module), transition, OnSlideComplete);
   }
   int CurrentIndex() const { return currentIndex; }  // -1 before the first selection
   MainNavModules GetSelectedModule() const { return MainNavModules(currentIndex); }

@@ -61,9 +61,9 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
     }
   }
   linkButton->object->SetActive(item->HasButtonAction());
-  linkButton->object->Nearest("Caption")->Get<TextLabel>()->SetText(item->buttonCaption);
+  linkButton->object->FindDescendant("Caption")->Get<TextLabel>()->SetText(item->buttonCaption);
   nextAndPrevious->SetActive(hasOthers);
-  if (Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below, /*includeInactive=*/true)) list->SetNormalizedPosition({0, 1});
+  if (Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants, Inactive::Include)) list->SetNormalizedPosition({0, 1});
   if (!item->IsViewed()) item->MarkAsRead();
 }
 
@@ -91,12 +91,11 @@ void NewsPopup::Declare(Declaration& d) {
 }
 
 void NewsPopup::RefreshAndShow(const ClosedCallback& callback) {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   UserNewsData& news = Storage::User().NewsData();
   news.RefreshNews({&news, [callback](Row<DServerCall> item, int error) {
                       Spinner::Hide();
-                      if (error != ErrorCode::SUCCESS)
-                        ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+                      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error);
                       else ShowNewsPopup(callback, Storage::User().NewsData().News());
                     }});
 }

@@ -99,7 +99,7 @@ void NewsListItem::OnNewsItemClicked() {
     AtEnable();
     return Main::OpenExternalURL(item->url);
   }
-  object->Get<NewsPopup>(Reach::Above)->ShowNewsStory(item);
+  object->Get<NewsPopup>(Scope::Ancestors)->ShowNewsStory(item);
 }
 
 // ---- the featured article

@@ -50,11 +50,11 @@ void RaceListModule::OnOrientationChanged(bool isPortrait) {
 }
 
 void RaceListModule::OnOpen() {
-  mainNav = object->Get<HomeScreen>(Reach::Above, /*includeInactive=*/true)->mainNav;
+  mainNav = object->Get<HomeScreen>(Scope::Ancestors, Inactive::Include)->mainNav;
   Header::SetCashAndGoldButtonsActive(true);
   UIModule::OnOpen();
   versusPanel->Initialize();
-  object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->RevealName();
+  object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants)->RevealName();
   RefreshUserInfo();
   object->Get<UI::Home::RaceListTutorial>()->Continue();
 }
@@ -105,7 +105,7 @@ void RaceListModule::OnNewsButtonPressed() {
 void RaceListModule::VersusScrollToCurrent() { versusPanel->ScrollToCurrentLeague(); }
 void RaceListModule::VersusScrollToCurrentWithInt() { versusPanel->ScrollToCurrentLeagueWithInt(); }
 
-void RaceListModule::OnMissionsButtonPressed() { object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard(); }
+void RaceListModule::OnMissionsButtonPressed() { object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants)->OpenBoard(); }
 
 // ---- cases
 
@@ -123,7 +123,7 @@ void RaceListModule::OnPressClaimSlotCase(int index) {
     UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
     return;
   }
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   cases.AttemptToClaimSlot(
       index, /*rush=*/false, Header::HoldUpdates(Header::Until::CaseOpened, To<&RaceListModule::OnSlotCaseClaimed>(this)));
 }
@@ -137,7 +137,7 @@ void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsDestroyed()) SetupCaseSlots();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
   UI::Popups::CaseContentPopup::AdvanceTutorial();
   Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(
       UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);

@@ -155,7 +155,7 @@ void GameHUDModule::AtDisable() {
   CinematicCutscene::CloseCinematicOverlays.Remove<&GameHUDModule::OnCinematicOverlayClose>(this);
 }
 
-void GameHUDModule::SetVisible(bool visible, bool) {
+void GameHUDModule::SetVisible(bool visible, Transition) {
   object->SetActive(visible);
   if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);  // disabled at the end of the last race
 }
@@ -353,7 +353,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
       mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsLessonPending(); });
       break;
     case ENGINESTATE::outOfBounds:
-      m_PromptWarning->Hide(/*immediate=*/true);
+      m_PromptWarning->Hide(Transition::Instant);
       m_InstaRespawnButton->HideImmediately();
       break;
     default: break;

@@ -5,6 +5,7 @@
 #include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"
 #include "game/race/session/GameEvents.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/KovraButton.h"
 
@@ -96,8 +97,8 @@ class GameHUDModule : public UIModule {
     void Declare(engine::Declaration& d);
   };
 
-  void Initialize();                                     // for the loaded race
-  void SetVisible(bool visible, bool instant) override;  // always at once, whatever `instant` says
+  void Initialize();                                              // for the loaded race
+  void SetVisible(bool visible, Transition transition) override;  // always at once
   // Fades begin after the delay, in s of real time.
   void FadeTo(float alpha, float delay, engine::Callback<> onComplete = nullptr);
   void FadeIn(float delay, engine::Callback<> onComplete = nullptr) { FadeTo(1, delay, std::move(onComplete)); }

@@ -56,7 +56,7 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
     case showMissionBrief: ShowMissionObjectivePrompt(ev.eventParam); break;
     case wrongWay: OnWrongWayStarted(); break;
     case respawn:
-    case wrongWayCorrected: m_PromptWarning->Hide(/*immediate=*/false); break;
+    case wrongWayCorrected: m_PromptWarning->Hide(Transition::Animated); break;
     case sequenceEnded: OnScriptedSequenceEnded(ev); break;
     case raceExtenderShown: OnRaceExtenderRequest(); break;
     case raceExtenderClosed:
@@ -77,7 +77,7 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
       m_InstaRespawnButton->StartAnimation();
       break;
     case hideManualRespawnButton: m_InstaRespawnButton->FadeOut(); break;
-    case hide_ui: SetVisible(false, /*instant=*/false); break;
+    case hide_ui: SetVisible(false, Transition::Animated); break;
     default: OnTutorialEvent(ev); break;
   }
 }
@@ -131,7 +131,7 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
   if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // only one text is shown at a time
   m_PromptObjective->Show(delay);
   const Callback<> hide(this, [this, onComplete] {
-    m_PromptObjective->Hide(/*immediate=*/false);
+    m_PromptObjective->Hide(Transition::Animated);
     onComplete();
   });
   mMessagePromptHideDelay =
@@ -194,8 +194,8 @@ void GameHUDModule::OnRaceExtenderRequest() {
   if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // the race tester has repaired the car already
   if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
   m_InstaRespawnButton->object->SetActive(false);
-  m_PromptObjective->Hide(/*immediate=*/true);
-  m_PromptWarning->Hide(/*immediate=*/true);
+  m_PromptObjective->Hide(Transition::Instant);
+  m_PromptWarning->Hide(Transition::Instant);
   CloseHints();  // an open hint would stop the offer's countdown
   HideResumeCountdown();
   ShakeStop();
@@ -294,7 +294,7 @@ void GameHUDModule::AnnounceTakedown(const TakedownEvent& ev, bool isLatest) {
   const bool isFuryNear = furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - 1;
   if (isLatest && !mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
     m_TakedownAnimation->Play(ev);
-    m_PromptObjective->Hide(/*immediate=*/true);
+    m_PromptObjective->Hide(Transition::Instant);
   }
   ShowTakedownPoints(ev);
 }

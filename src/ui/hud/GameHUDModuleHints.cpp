@@ -127,7 +127,7 @@ void GameHUDModule::OnDrivingTroubleEvent() {
 void GameHUDModule::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
   if (IsDestroyed()) return;
   Tween::KillAll(m_hintPauseButtonArrow);
-  Tween::KillAll(&m_hintPauseButtonArrow->rect, /*complete=*/true);
+  Tween::CompleteAndKillAll(&m_hintPauseButtonArrow->rect);
   Tween::KillAll(m_hintPauseHighlight);
   Tween::Fade(m_hintPauseButtonArrow, 0, .25f)->SetUnscaled();
   Tween::Fade(m_hintPauseHighlight, 0, .25f)->SetUnscaled();

@@ -124,7 +124,7 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
 void GameHUDModule::UpdateLessonText(Popup popup, Row<DConvoData> lesson) {
   const Row<DConvoData> text = ForKeyboard(Lessons(), lesson);
   if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetCopy(text->Body())->SetButtonCopy(text->GetCopySplit(2, /*forceEnglish=*/false));
+    panel->SetCopy(text->Body())->SetButtonCopy(text->InGameDisplaySplit());
 }
 
 GameHUDModule::Popup GameHUDModule::CachedPopup(HUD_EVENT_TYPE type) const {

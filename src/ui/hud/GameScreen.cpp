@@ -93,8 +93,8 @@ Routine GameScreen::OnScreenOpen() {
   loadingImage->SetAlpha(1);
   co_await UIScreenBase::OnScreenOpen();
   PauseMenuTimers(true);
-  HUDModule->SetVisible(true, /*instant=*/true);
-  pauseModule->SetVisible(false, /*instant=*/true);
+  HUDModule->SetVisible(true, Transition::Instant);
+  pauseModule->SetVisible(false, Transition::Instant);
   if (mRaceLoaded) InitialiseHUD();
   if (GameEngine::IsInstantiated()) RevealRace(GameEngine::Instance()->EngineState());  // the race may have begun already
 }
@@ -113,7 +113,7 @@ void GameScreen::OnRaceLoaded(Row<DRace>) {
   InitialiseHUD();
 }
 void GameScreen::InitialiseHUD() {
-  HUDModule->SetVisible(true, /*instant=*/true);
+  HUDModule->SetVisible(true, Transition::Instant);
   HUDModule->Initialize();
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToFront();
 }
@@ -124,8 +124,10 @@ void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
   switch (event.eventType) {
     case HUD_EVENT_TYPE::wonLevel:
     case HUD_EVENT_TYPE::lostLevel: StartRoutine(RaceEnd()); break;
-    case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, /*instant=*/true); break;
-    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, /*instant=*/false); break;  // a hidden HUD receives no events itself
+    case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, Transition::Instant); break;
+    case HUD_EVENT_TYPE::show_ui:
+      HUDModule->SetVisible(true, Transition::Animated);
+      break;  // a hidden HUD receives no events itself
     default: break;
   }
 }
@@ -172,7 +174,7 @@ void GameScreen::ShowPauseMenu() {
   if (const Ref<HUDBoostBar> boostBar = HUDModule->BoostBar();
       boostBar && boostBar->Data() && boostBar->Data()->Handling() && boostBar->Data()->Handling()->IsBoosting())
     boostBar->StopBurndown();  // its effects run in real time, and would go on during the pause
-  pauseModule->SetVisible(true, /*instant=*/false);
+  pauseModule->SetVisible(true, Transition::Animated);
   Data_Audio::sounds().UIGamePause()->Play();
   AudioManager::PauseGame();
 }
@@ -183,8 +185,8 @@ void GameScreen::HidePauseMenu() {
     if (popupContainerSiblingIndexPrePause == -1) popups->ForcePopupsToFront();
     else popups->SetPopupSiblingIndex(popupContainerSiblingIndexPrePause);
   }
-  pauseModule->SetVisible(false, /*instant=*/false);
-  HUDModule->SetVisible(true, /*instant=*/false);
+  pauseModule->SetVisible(false, Transition::Animated);
+  HUDModule->SetVisible(true, Transition::Animated);
   GameEngine::Instance()->togglePause(/*overridePause=*/true, /*togglePauseOn=*/false);
   Data_Audio::sounds().UIGameUnpause()->Play();
   AudioManager::UnpauseGame();
@@ -262,7 +264,7 @@ void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
 // ---- end of the race
 
 Routine GameScreen::RaceEnd() {
-  pauseModule->SetVisible(false, /*instant=*/true);
+  pauseModule->SetVisible(false, Transition::Instant);
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (!mode || GameEngine::Instance()->isTest) co_return;  // the server doesn't know races that were started without the menus
   if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))

@@ -38,14 +38,14 @@ void HUDHeaderSegment::AtDestruction() { Kill(mOverlayPulseTween); }
 
 void HUDHeaderSegment::OnWarningStarted() { OverlayPulseIndefinitely(UIColors::Font_Red); }
 
-void HUDHeaderSegment::OverlayPulseForDuration(Colour color, float totalDuration) {
+void HUDHeaderSegment::OverlayPulseForDuration(Color color, float totalDuration) {
   InternalOverlayPulse(
       color, totalDuration > 0 ? int(std::ceil(totalDuration / m_OverlayPulseDuration)) : -1, m_OverlayPulseMinAlpha);
 }
 
-void HUDHeaderSegment::InternalOverlayPulse(Colour color, int pulseCount, float minAlpha) {
+void HUDHeaderSegment::InternalOverlayPulse(Color color, int pulseCount, float minAlpha) {
   if (!m_Overlay) return;
-  Kill(mOverlayPulseTween, /*complete=*/true);
+  CompleteAndKill(mOverlayPulseTween);
   m_Overlay->SetColor(color);
   m_Overlay->object->SetActive(true);
   const int loopCount = std::max(pulseCount - 1, -1);  // single fades, alternately down and up; 0 counts as one; -1: endless

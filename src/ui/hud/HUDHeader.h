@@ -7,13 +7,13 @@ namespace UI {
 class HUDWarningSignaler;
 
 // A segment of the HUD's top strip. Its coloured overlay pulses to draw attention, and pulses red while the signaler on the same
-// object warns. A widget finds its segment with object->Get<HUDHeaderSegment>(Reach::Above).
+// object warns. A widget finds its segment with object->Get<HUDHeaderSegment>(Scope::Ancestors).
 class HUDHeaderSegment : public engine::Component {
  public:
-  void OverlayPulse(engine::Colour color, int pulseCount) { InternalOverlayPulse(color, pulseCount, 0); }
-  void OverlayPulseOnce(engine::Colour color) { OverlayPulse(color, 1); }
-  void OverlayPulseIndefinitely(engine::Colour color) { InternalOverlayPulse(color, -1, m_OverlayPulseMinAlpha); }
-  void OverlayPulseForDuration(engine::Colour color, float totalDuration);  // s; 0: endless
+  void OverlayPulse(engine::Color color, int pulseCount) { InternalOverlayPulse(color, pulseCount, 0); }
+  void OverlayPulseOnce(engine::Color color) { OverlayPulse(color, 1); }
+  void OverlayPulseIndefinitely(engine::Color color) { InternalOverlayPulse(color, -1, m_OverlayPulseMinAlpha); }
+  void OverlayPulseForDuration(engine::Color color, float totalDuration);  // s; 0: endless
   void OverlayPulseStop();
   void FadeContentIn() { FadeContent(1); }
   void FadeContentOut() { FadeContent(0); }
@@ -23,7 +23,7 @@ class HUDHeaderSegment : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void InternalOverlayPulse(engine::Colour color, int pulseCount, float minAlpha);  // pulseCount: -1 for endless
+  void InternalOverlayPulse(engine::Color color, int pulseCount, float minAlpha);  // pulseCount: -1 for endless
   void FadeContent(float alpha);
   void OnWarningStarted();
 

@@ -39,7 +39,7 @@ Ref<HUDPrompt> HUDPrompt::SetContent(Ref<RectTransform> content) {
   mCurrentContent = content;
   mContentChanged = true;
   if (content) {
-    content->object->SetParent(m_ContentContainer->object, /*keepWorldPose=*/false);
+    content->object->SetParent(m_ContentContainer->object, KeptPose::Local);
     content->object->SetActive(true);
   }
   Rebuild(m_ContentContainer);
@@ -71,13 +71,13 @@ void HUDPrompt::Show(float delay) {
   mAnimator->Play("Show");
 }
 
-void HUDPrompt::Hide(bool immediate) {
+void HUDPrompt::Hide(Transition transition) {
   StopShowDelayed();
   StopHideDelayed();
   if (!mShowing) return;
   mAnimator->CrossFade("Hide", .1f);
   mContentChanged = mShowing = false;
-  if (immediate) m_RootContainer->object->SetActive(false);
+  if (transition == Transition::Instant) m_RootContainer->object->SetActive(false);
 }
 
 void HUDPrompt::HideDelayed(float delay) {
@@ -92,7 +92,7 @@ Routine HUDPrompt::ShowLater(float delay) {
 }
 Routine HUDPrompt::HideLater(float delay) {
   co_await RealSeconds(delay);
-  Hide(/*immediate=*/false);
+  Hide(Transition::Animated);
 }
 
 }  // namespace UI

@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/Transition.h"
 
 namespace UI {
 
@@ -14,11 +15,11 @@ class HUDPrompt : public engine::Component {
   engine::Ref<engine::RectTransform> Content() const { return mCurrentContent; }
   template <class T> engine::Ref<T> GetContent() const { return mCurrentContent ? mCurrentContent->object->Get<T>() : nullptr; }
   template <class T> engine::Ref<T> GetContentInChildren() const {
-    return mCurrentContent ? mCurrentContent->object->Get<T>(engine::Reach::Below) : nullptr;
+    return mCurrentContent ? mCurrentContent->object->Get<T>(engine::Scope::Descendants) : nullptr;
   }
 
   void Show(float delay);  // no-op if this content is already shown
-  void Hide(bool immediate);
+  void Hide(Transition transition);
   void HideDelayed(float delay);
   void StopShowDelayed();
   void StopHideDelayed();

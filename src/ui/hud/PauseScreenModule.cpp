@@ -126,7 +126,7 @@ void HUDPauseButton::Declare(Declaration& d) {
 }
 
 void HUDPauseButton::AtCreation() {
-  mButton = object->Get<KovraButton>(Reach::Above);
+  mButton = object->Get<KovraButton>(Scope::Ancestors);
   mButton->onClick.Add<&HUDPauseButton::OnClickButton>(this);
   GameEvents::EngineStateChanged.Add<&HUDPauseButton::OnStateChanged>(this);
 }

@@ -134,7 +134,7 @@ void RaceExtenderPopup::OnAdCancelled() { acceptInput = canUpdateTimer = true; }
 void RaceExtenderPopup::OnBuyClick() {
   if (!acceptInput) return;
   acceptInput = canUpdateTimer = false;
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   UserData& user = Storage::User();
   user.InventoryData().AttemptToPurchase(
       eCurrencyType::Gold, user.ProgressData().ExtenderCost(), To<&RaceExtenderPopup::OnPurchased>(this));

@@ -90,14 +90,14 @@ bool LoadingRaceModule::ShowChainRace() {
   if (!nextRace) return false;
   const auto progress = chain->GetRaceProgress(nextRace);
   // Parts of the race's text: 1: its title; 2: its objective; 3: the same with the score to beat.
-  nameLabel->SetText(nextRace->GetCopySplit(1, /*forceEnglish=*/false));
-  std::string description = nextRace->GetCopySplit(2, /*forceEnglish=*/false);
+  nameLabel->SetText(nextRace->DescriptionSplit());
+  std::string description = nextRace->InGameDisplaySplit();
   if (progress && progress->HasPreviousScore()) {  // the player has a score to beat
     const float bestScore = progress->BestScore();
     const std::string score = nextRace->raceMode == Mode::Takedown
         ? StringHelpers::MakeYellow(std::to_string(int(bestScore))) + "  <sprite name=Takedown_Icon>"
         : StringHelpers::FormatShort(DzMath::MetersToDistance(bestScore)) + UserSettingsData::DistanceUnitName();
-    description = DCopy::GetVars(nextRace->GetCopySplit(3, /*forceEnglish=*/false), score);
+    description = DCopy::GetVars(nextRace->GetCopySplit(3), score);
   }
   raceDescription->SetText(description);
   return true;

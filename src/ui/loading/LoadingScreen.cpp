@@ -22,7 +22,7 @@ void LoadingScreen::Declare(Declaration& d) {
 
 void LoadingScreen::AtCreation() {
   UIScreenBase::AtCreation();
-  raceModule->SetVisible(false, /*instant=*/true);
+  raceModule->SetVisible(false, Transition::Instant);
   canvasGroup->SetAlpha(0);
   loadingContainer->SetActive(true);
 }
@@ -41,7 +41,7 @@ Routine LoadingScreen::OnScreenOpen() {
   object->SetAsLastSibling();
   spinnerStandard->object->SetActive(!isRace);
   backdrop->SetColor(isTutorial ? UI::Fader::Black : UI::Fader::White);
-  if (isRace) raceModule->SetVisible(true, /*instant=*/true);
+  if (isRace) raceModule->SetVisible(true, Transition::Instant);
   const float alpha = canvasGroup->Alpha();
   ForceOpenScreen();
   canvasGroup->SetAlpha(alpha);  // the fade-in continues from the current alpha
@@ -81,5 +81,5 @@ Routine LoadingScreen::OnScreenClose() {
   isTransitioning = false;
   co_await UIScreenBase::OnScreenClose();
   isActive = false;
-  if (raceModule->IsOpen()) raceModule->SetVisible(false, /*instant=*/true);
+  if (raceModule->IsOpen()) raceModule->SetVisible(false, Transition::Instant);
 }

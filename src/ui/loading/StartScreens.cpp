@@ -28,15 +28,15 @@ REGISTER(UpdatingContentScreen);
 REGISTER(UserStartScreen);
 
 static void GoTo(UIScreenType type) {
-  UIScreenManager::SwitchScreen(type, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+  UIScreenManager::SwitchScreen(type, {.forceIfTransitioning = true, .recordScreenHistory = false});
 }
 
 // ---- start-up
 
 Routine StartupScreen::OnScreenOpen() {
   ForceOpenScreen();
-  if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance())
+    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   co_await NextFrame();
   co_await Seconds(1);
   makingServerCall = true;
@@ -46,7 +46,7 @@ Routine StartupScreen::OnScreenOpen() {
 
 void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS)
-    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, To<&StartupScreen::OnNeedToRetry>(this));
+    return ShowUnhandledError(item.Get(), error, {.callback = To<&StartupScreen::OnNeedToRetry>(this)});
   makingServerCall = false;
   Automation::CheckCommandLineForTutorial();
   GoTo(UIScreenType::UpdatingContent);
@@ -74,7 +74,7 @@ void UpdatingContentScreen::GoToGame() {
 // ---- start for known players
 
 Routine UserStartScreen::OnScreenOpen() {
-  Spinner::Show(/*isInstant=*/true, /*copy=*/nullptr);
+  Spinner::ShowInstantly();
   co_await UIScreenBase::OnScreenOpen();
   processingUserStart = true;
   Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), /*force=*/false);

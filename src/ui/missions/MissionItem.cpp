@@ -85,10 +85,10 @@ std::pair<std::string, std::string> MissionItem::Mode() const {
   }
   const Row<DGameMode> mode = mission->RestrictedGameMode();
   if (!mode) return {};
-  if (mode->GameMode() == eGameMode::Versus) return {mode->GetCopySplit(0, /*forceEnglish=*/false), "icon/versus"};
+  if (mode->GameMode() == eGameMode::Versus) return {mode->NameSplit(), "icon/versus"};
   if (mode->GameMode() != eGameMode::Challenge) return {};
   const DChallenge* challenge = dynamic_cast<const DChallenge*>(mode.Get());
-  return {mode->GetCopySplit(2, /*forceEnglish=*/false),
+  return {mode->InGameDisplaySplit(),
       challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown ? "race/Takedown" : "race/Distance"};
 }
 

@@ -46,7 +46,7 @@ class MissionItem : public ComponentCachedRectTransform {
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<ProgressBar> progressBar;
   engine::Ref<engine::SceneObject> fakeClaimButton, skipButton;  // fakeClaimButton: a picture, since the whole item is the button
-  engine::Colour inProgressColor = engine::Colour::Hex(0x165580), completeColor = engine::Colour::Hex(0xFBC800);
+  engine::Color inProgressColor = engine::Color::Hex(0x165580), completeColor = engine::Color::Hex(0xFBC800);
 };
 
 }  // namespace UI::Popups

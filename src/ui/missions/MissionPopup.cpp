@@ -93,7 +93,7 @@ void MissionPopup::RefreshAllMissionItems() {
 }
 
 void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
   if (!IsDestroyed()) ShowMissions();
 }
 
@@ -170,7 +170,7 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
         row->condition == DMission::eGoalCondition::UpgradeCar || row->condition == DMission::eGoalCondition::CustomiseCar;
     if (const Ref<HomeScreen> home = isAboutCars ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr;
         home && home->mainNav)
-      home->mainNav->SetIndex(MainNavModules::Garage, /*instant=*/false);
+      home->mainNav->SetIndex(MainNavModules::Garage, Transition::Animated);
   }
 }
 
@@ -183,7 +183,7 @@ void MissionPopup::ClaimMission(Item item) {
   pendingReward = {pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr,
       item->MissionId()};
   if (pendingReward.cards > 0) pendingReward.card = pendingMission->GetCardType();
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Missions().ClaimMission(
       pendingMission, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnMissionClaimed>(this)));
 }
@@ -195,7 +195,7 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) {
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
       Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), /*forceRefresh=*/true);
-    return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+    return ShowUnhandledError(item, error);
   }
   const auto& [gold, stars, cards, card, missionId] = pendingReward;
   const Ref<Transform> origin = claimedItem ? Ref<Transform>(claimedItem->Rewards()) : nullptr;

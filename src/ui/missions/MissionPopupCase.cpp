@@ -22,7 +22,7 @@ static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
 
 // ---- the case for stars
 
-static Colour GlowColour(const DCase& dCase) {
+static Color GlowColor(const DCase& dCase) {
   auto& names = Data_Common::CaseNames();
   eRarity rarity = eRarity::Rare;
   if (dCase.caseName == names.Missions_Epic()) rarity = eRarity::Epic;
@@ -36,7 +36,7 @@ void MissionPopup::SetupMissionCase() {
   Assets::UnloadResourcesTexture(missionCaseImage);
   missionCaseImage->SetTexture(nextCase->GetTexture());
   missionCaseClaimGlow->object->SetActive(isClaimable);
-  missionCaseClaimGlow->SetColor(GlowColour(*nextCase));
+  missionCaseClaimGlow->SetColor(GlowColor(*nextCase));
   missionCaseClaimButton->object->SetActive(isClaimable);
   if (isClaimable && !wasClaimable) {  // otherwise only the number of stars has changed
     AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f, /*speed=*/1);
@@ -67,7 +67,7 @@ void MissionPopup::OnClaimMissionCasePressed() {
     CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), bottomCentre, object, CaseInfoTooltip::Direction::Down);
     return;
   }
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Cases().SetMissionCaseAsPending(To<&MissionPopup::OnMissionCaseClaimed>(this));
 }
 void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
@@ -99,14 +99,14 @@ void MissionPopup::OnFreeGiftPressed(int slot) {
   pendingGift = Gifts().CurrentGifts();
   pendingGiftSlot = slot;
   if (pendingGift) Track("Press", {"Daily Gift", pendingGift->id});
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Gifts().ClaimFreeGift(slot, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnFreeGiftClaimed>(this)));
 }
 
 void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const Row<DFreeGift> gift = std::exchange(pendingGift, nullptr);
-  if (error != ErrorCode::NO_ERROR) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::NO_ERROR) ShowUnhandledError(item, error);
   const bool isWon = error == ErrorCode::NO_ERROR && gift;
   const int amount = isWon ? gift->GetGiftAmount(pendingGiftSlot) : 0;
   if (isWon) Track("Claim", {"Daily Gift", gift->id});

@@ -132,14 +132,14 @@ void RaceListMissionsButton::OnButtonClicked() {
 }
 void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this), /*forceRefresh=*/false);
 }
 void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NO_ERROR)
     return Storage::User().GiftsData().RefreshFreeGiftsIfRequired(To<&RaceListMissionsButton::OnFreeGiftsUpdated>(this));
   Spinner::Hide();
-  ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  ShowUnhandledError(item, error);
 }
 void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int) {
   Spinner::Hide();
@@ -160,7 +160,7 @@ void RaceListMissionsButton::OnMissionPopupClosed(Ref<UIPopupBase>) {
     home->liveEventsModule()->EventIdToSelectWhenLoaded = mode->id;
     home->SelectTab(MainNavModules::Events);
   } else if (mode->GameMode() == eGameMode::Versus)
-    if (const Ref<RaceListVersusPanel> panel = home->object->Get<RaceListVersusPanel>(Reach::Below))
+    if (const Ref<RaceListVersusPanel> panel = home->object->Get<RaceListVersusPanel>(Scope::Descendants))
       panel->GetCurrentVersusLeagueItem()->OnRaceClick();
 }
 

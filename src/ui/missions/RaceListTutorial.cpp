@@ -40,9 +40,9 @@ static ConversationPopupSettings PointAt(Ref<RectTransform> target, float delay 
   return settings;
 }
 
-Ref<HomeScreen> RaceListTutorial::Home() const { return object->Get<HomeScreen>(Reach::Above, /*includeInactive=*/true); }
+Ref<HomeScreen> RaceListTutorial::Home() const { return object->Get<HomeScreen>(Scope::Ancestors, Inactive::Include); }
 Ref<RaceListVersusPanel> RaceListTutorial::Versus() const {
-  return object->Get<RaceListVersusPanel>(Reach::Below, /*includeInactive=*/true);
+  return object->Get<RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
 }
 Ref<RectTransform> RaceListTutorial::RaceButton() const { return &Versus()->GetCurrentVersusLeagueItem()->RaceButton()->rect; }
 
@@ -172,7 +172,7 @@ Routine RaceListTutorial::AskForRating() {
 }
 
 Routine RaceListTutorial::IntroduceMissions() {
-  const Ref<RaceListMissionsButton> button = object->Get<RaceListMissionsButton>(Reach::Below, /*includeInactive=*/true);
+  const Ref<RaceListMissionsButton> button = object->Get<RaceListMissionsButton>(Scope::Descendants, Inactive::Include);
   {
     const UIInputLockScope lock(/*lockInput=*/true);
     SkippableWaits waits;

@@ -60,7 +60,7 @@ void SkipPopup::UpdateState() {
 }
 
 void SkipPopup::OnPressSkipRace() {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   const delegateLoaded onAnswer = To<&SkipPopup::OnSkipReturned>(this);
   const std::string name = mission ? mission->Mission()->NameSplit() : race->NameSplit();
   if (mission) Storage::User().MissionsData().SpendMissionSkip(mission, onAnswer);
@@ -80,7 +80,7 @@ void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
     DidSkipRace = true;
     ClosePopup();
   } else if (error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) UpdateState();
-  else ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/{});
+  else ShowUnhandledError(item, error);
 }
 
 void SkipPopup::OnPopupClosed() {

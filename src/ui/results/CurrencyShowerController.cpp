@@ -79,8 +79,7 @@ void CurrencyShowerController::PrepareCoins() {
   for (int i = 0; i < coinCount; ++i) {
     if (int(coins.size()) <= i) coins.push_back({coinToClone->object->Copy(coinToClone->object->Parent())->Get<Image>()});
     Coin& coin = coins[size_t(i)];
-    const float angle = RandomNorv::Range(0.f, 2 * Pi, /*randomSeed=*/false),
-                distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * scale;
+    const float angle = RandomNorv::Range(0.f, 2 * Pi), distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * scale;
     coin.velocity =
         Vector2(std::cos(angle), std::sin(angle)) * distance + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
     coin.isFlying = true;
@@ -149,8 +148,8 @@ void CurrencyShowerController::StartTextAnimation(int amount) {
   const float offsetY = currencyType == eCurrencyType::Gold ? -txtValue->rect.Height() : 0;
   textTransform->SetPosition(Vector3(startPosition + Vector2(0, offsetY * textTransform->Parent()->LossyScale().y), 0));
   textTransform->SetLocalScale(Vector3(0));
-  txtValue->SetColor(Colour::Hex(style.textColour));
-  txtValue->SetLower(Colour::Hex(style.lowerTextColour));
+  txtValue->SetColor(Color::Hex(style.textColor));
+  txtValue->SetLower(Color::Hex(style.lowerTextColor));
   Tween::LocalMoveY(textTransform, textAnimationMovementY, textAnimationDuration)->SetRelative()->SetDelay(delay);
   Tween::Fade(txtValue, 0, textAnimationDuration)->SetEase(Ease::InQuart)->SetDelay(delay);
   Tween::Scale(textTransform, 1, textAnimationDuration * .4f)->SetEase(Ease::OutBack)->SetDelay(delay);

@@ -43,7 +43,7 @@ class CurrencyShowerController : public engine::Component {
     const char* sprite;
     int unitsPerCoin;
     engine::Row<DAudio> loopSound;
-    uint32_t textColour = 0xFFFFFF, lowerTextColour = textColour;  // colours of the amount
+    uint32_t textColor = 0xFFFFFF, lowerTextColor = textColor;  // colours of the amount
   };
   static CoinStyle StyleOf(eCurrencyType currency);
   void OnOrientationChanged(bool) { EndShower(); }  // the coins' target has moved

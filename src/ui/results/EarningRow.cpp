@@ -123,13 +123,13 @@ void EarningRowTakedownTargetType::Declare(Declaration& d) {
 void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
   struct Style {
     const char* icon;
-    uint32_t flareColour;
+    uint32_t flareColor;
   };
   Style style{"Brakmor", 0xFB6E07};
   if (type == TakedownTargetType::Boss) style = {"Boss", 0xB950FF};
   if (type == TakedownTargetType::Special) style = {"Shield", 0x46A3F4};
   targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, style.icon));
-  lensFlare->SetColor(Colour::Hex(style.flareColour).Alpha(.4f));
+  lensFlare->SetColor(Color::Hex(style.flareColor).Alpha(.4f));
 }
 void EarningRowTakedownTargetType::AtDestruction() {
   Assets::UnloadResourcesTexture(targetTypeIcon);

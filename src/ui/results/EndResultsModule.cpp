@@ -1,7 +1,7 @@
 #include "ui/results/EndResultsModule.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/data/sheets/ui/Copy/PauseMenu.h"
@@ -117,8 +117,8 @@ void EndResultsModule::SetOutcomeTitleCopy() {
   const Row<DCopy> title = GetOutcomeTitle();
   outcomeTitle->SetText(title->copy());
   if (title == UICopy::GameEnd_You_Won() || title == UICopy::GameEnd_Training()) {  // only victories have a golden title
-    outcomeTitle->SetColor(colours::Accent);
-    outcomeTitle->SetLower(colours::AccentLow);
+    outcomeTitle->SetColor(colors::Accent);
+    outcomeTitle->SetLower(colors::AccentLow);
   }
   loseInfo->SetText(loseReason);
   loseInfo->object->SetActive(!loseReason.empty());

@@ -122,9 +122,9 @@ void EndResultsModule::SetupMissionDialogue() {
 void EndResultsModule::OfferOnlyRetry() {
   buttonContinue->object->SetActive(false);
   const Ref<Image> buttonImage = buttonRetry->object->Get<Image>();
-  buttonImage->SetColor(colours::Accent);
-  buttonImage->SetLower(colours::AccentLow);
-  buttonRetryLabel->SetColor(colours::Ink);
+  buttonImage->SetColor(colors::Accent);
+  buttonImage->SetLower(colors::AccentLow);
+  buttonRetryLabel->SetColor(colors::Ink);
 }
 
 // Shows tips after a lost race, unless there is a dialogue.
@@ -184,7 +184,7 @@ void EndResultsModule::OnRetryButtonPressed() {
 void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
   if (!endRaceDialogue) return;  // closed by the retry button
   endRaceDialogue = nullptr;
-  if (const Ref<GameEndScreen> screen = IsDestroyed() ? nullptr : object->Get<GameEndScreen>(Reach::Above))
+  if (const Ref<GameEndScreen> screen = IsDestroyed() ? nullptr : object->Get<GameEndScreen>(Scope::Ancestors))
     screen->HandleNextButton();
 }
 

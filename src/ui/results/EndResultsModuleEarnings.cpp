@@ -101,7 +101,7 @@ void EndResultsModule::AddCheckpointRows(const std::vector<int>& cash, bool canE
 }
 
 void EndResultsModule::OnBonusesUpdated(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
 }
 
 }  // namespace UI

@@ -96,8 +96,8 @@ void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers
   const Ref<UIScreenManager> screens = UIScreenManager::Instance();
   if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;
   screens->SetDestroyOnClosed(false);  // the race stays visible in the background
-  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false,
-      /*customHistoryTag=*/true, /*showLoadingScreen=*/false, /*closePopUps=*/false);
+  UIScreenManager::SwitchScreen(UIScreenType::GameEnd,
+      {.recordScreenHistory = false, .customHistoryTag = true, .showLoadingScreen = false, .closePopUps = false});
   screens->SetDestroyOnClosed(true);
 }
 
@@ -130,7 +130,7 @@ void GameEndScreen::OnOrientationChanged(bool) {
 
 void GameEndScreen::AtCreation() {
   ResponsiveOrientationTrigger::OnChanged.Add<&GameEndScreen::OnOrientationChanged>(this);
-  resultsModule->SetVisible(false, /*instant=*/true);
+  resultsModule->SetVisible(false, Transition::Instant);
   UIScreenBase::AtCreation();
 }
 void GameEndScreen::AtDestruction() { ClearRace(); }
@@ -148,7 +148,7 @@ Routine GameEndScreen::OnScreenOpen() {
   co_await RealSeconds(.25f);
   challengeData = Progress().GetChallengeInfo(Progress().currentGameMode);
   const bool hasRoundEnded = Progress().raceEndedByGracePeriod;
-  resultsModule->SetVisible(true, /*instant=*/true);
+  resultsModule->SetVisible(true, Transition::Instant);
   ShowCarBesideResults();
   SendRaceCash();
   if (!hasRoundEnded) co_return;
@@ -166,7 +166,7 @@ void GameEndScreen::ShowCarBesideResults() {
   const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
   const Ref<KovraEngine::RaceFinishAnimation> outroAnimation = cinematics ? cinematics->ActiveOutroAnimation() : nullptr;
   const Ref<KovraEngine::CameraLook> outroCamera =
-      outroAnimation ? outroAnimation->object->Get<KovraEngine::CameraLook>(Reach::Below) : nullptr;
+      outroAnimation ? outroAnimation->object->Get<KovraEngine::CameraLook>(Scope::Descendants) : nullptr;
   if (!outroCamera) return;
   const bool isCarBesideResults = !IsPortrait() && resultsModule->HasRoomOnTheLeft();
   outroCamera->SetMirrored(isCarBesideResults);
@@ -176,7 +176,7 @@ void GameEndScreen::ShowCarBesideResults() {
 Routine GameEndScreen::OnScreenClose() {
   const UIScreenType next =
       UIScreenManager::NextScreen() == UIScreenType::None ? UIScreenManager::CurrentScreen() : UIScreenManager::NextScreen();
-  if (resultsModule->IsOpen()) resultsModule->SetVisible(false, /*instant=*/true);
+  if (resultsModule->IsOpen()) resultsModule->SetVisible(false, Transition::Instant);
   if (const Ref<RaceLoader> loader = RaceLoader::Instance()) co_await loader->UnloadRace();
   if (next != UIScreenType::Rewards && next != UIScreenType::Game && Progress().currentGameMode)
     Progress().currentGameMode->ClearCurrentRaceData(Progress().currentRace);
@@ -197,7 +197,7 @@ void GameEndScreen::SendRaceCash() {
   RaceSettlement::SendCash(resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
 }
 void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
 }
 
 void GameEndScreen::HandleNextButton() {
@@ -272,13 +272,13 @@ void GameEndScreen::GoToNextScreen() {
   }
   if (cases.AreAnySlotCasesPending())
     return UIScreenManager::SwitchScreen(
-        UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false, MainNavModules::Race);
+        UIScreenType::Home, {.recordScreenHistory = false, .customHistoryTag = MainNavModules::Race});
   const bool isEvent = modeType == eGameMode::SpecialEvent || modeType == eGameMode::Challenge || modeType == eGameMode::ChainEvent;
   if (isEvent && GoToEvent(mode)) return;
   if (!isEvent && user.StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());
   if (UIScreenManager::LastScreen() == UIScreenType::None)
-    UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false);
-  else UIScreenManager::SwitchToPreviousScreen(/*forceIfTransitioning=*/false, /*customHistoryTag=*/{}, /*closePopUps=*/true);
+    UIScreenManager::SwitchScreen(UIScreenType::Home, {.recordScreenHistory = false});
+  else UIScreenManager::SwitchToPreviousScreen();
 }
 
 void GameEndScreen::Track(const char* button) {

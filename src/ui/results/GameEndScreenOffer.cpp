@@ -82,7 +82,7 @@ void GameEndScreen::RequestAdReward() {
   const delegateLoaded onComplete = To<&GameEndScreen::OnAdRewardComplete>(this);
   if (!IsChainEvent())
     return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), AdReward(), onComplete);
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);  // the server calculates the amount
+  Spinner::Show();  // the server calculates the amount
   Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, onComplete);
 }
 
@@ -93,9 +93,9 @@ void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
   const bool shouldRetry = !ErrorCode::IsClientError(error) && !hasRetriedAdReward;
   if (shouldRetry) hasRetriedAdReward = true;
-  ShowUnhandledError(item, error, /*altMessage=*/nullptr, To(this, [this, shouldRetry] {
+  ShowUnhandledError(item, error, {.callback = To(this, [this, shouldRetry] {
     if (shouldRetry && !IsDestroyed()) RequestAdReward();
-  }));
+  })});
 }
 
 }  // namespace UI

@@ -62,7 +62,7 @@ void GameEndScreen::DoPressRetryButton() {
 static Ref<Camera> BackgroundCamera(const GameEngine& race) {
   const auto cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
   const auto outro = cinematics ? cinematics->ActiveOutroAnimation() : nullptr;
-  if (outro && outro->object->IsActive()) return outro->object->Get<Camera>(Reach::Below, /*includeInactive=*/true);
+  if (outro && outro->object->IsActive()) return outro->object->Get<Camera>(Scope::Descendants, Inactive::Include);
   return race.Camera() ? race.Camera()->Camera() : nullptr;
 }
 
@@ -71,8 +71,8 @@ void GameEndScreen::ShowRetryChoice(bool open) {
   if (!race || IsDestroyed()) return;
   if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
   UIScreenManager::ActivateBGCamera(open);
-  if (const auto colourGrading = ColorGradeManager::InstanceOrDefault(); colourGrading && !open)
-    colourGrading->ApplyScheme(race->GetColorGradeEnvironment(), /*forceUpdate=*/false);
+  if (const auto colorGrading = ColorGradeManager::InstanceOrDefault(); colorGrading && !open)
+    colorGrading->ApplyScheme(race->GetColorGradeEnvironment(), /*forceUpdate=*/false);
   if (const Ref<Camera> camera = BackgroundCamera(*race)) camera->SetEnabled(!open);
 }
 

@@ -109,7 +109,7 @@ void LevelUpModule::StopAnimation() {
 }
 
 void LevelUpModule::Shake(float strength, float duration) {
-  Kill(shakeTween, /*complete=*/true);  // resets the position; the last shake may still run if the player skips the pauses
+  CompleteAndKill(shakeTween);  // resets the position; the last shake may still run if the player skips the pauses
   shakeTween = Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), /*vibrato=*/20);
   shakeTween->SetUnscaled();
 }
@@ -183,13 +183,13 @@ Routine LevelUpModule::RevealCars() {
 }
 
 void LevelUpModule::OnCollectRewardsClicked() {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().LevelUp(To<&LevelUpModule::OnLevelClaimed>(this));
 }
 void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   // The player can press the button again.
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   if (IsDestroyed()) return;
   if (lastDialogue) lastDialogue->ClosePopup();  // another level-up may follow at once
   if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();

@@ -5,7 +5,7 @@
 class RaceResult : public engine::Component {
  public:
   void SetText(const std::string& text) { value->SetText(text); }
-  void SetColor(engine::Colour colour) { value->SetColor(colour); }
+  void SetColor(engine::Color color) { value->SetColor(color); }
   void SetTextAndColorBasedOnSuccess(const std::string& text, bool win);
   void SetWin(bool win) {
     SetVisibilityForGreenTick(win);

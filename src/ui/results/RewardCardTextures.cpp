@@ -57,7 +57,7 @@ Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
   camera->SetEnabled(false);
   camera->target = target.get();
   camera->cullingMask = 0;
-  camera->clear = Camera::Clear::Colour;
+  camera->clear = Camera::Clear::Color;
   camera->background = {0, 0, 0, 0};
   const Ref<Canvas> canvas = SceneObject::Create("Canvas", root)->Add<Canvas>();
   const Ref<SceneObject> object = Templates::Make("widgets/reward-card", canvas->object);

@@ -48,41 +48,41 @@ void RewardCardView2D::OnBinding(RewardItem item) {
 }
 
 void RewardCardView2D::OnUnbinding(RewardItem) {
-  Tween::KillAll(glow, /*complete=*/true);
-  Tween::KillAll(rarityPlate, /*complete=*/true);
+  Tween::CompleteAndKillAll(glow);
+  Tween::CompleteAndKillAll(rarityPlate);
 }
 
 // strength: weight of the colour against the card's dark base
-void RewardCardView2D::ShowColours(Colour colour, float strength) {
-  background->SetColor(colour.Mix(Colour::Hex(0x1A212B), 1 - strength));
-  background->SetLower(Colour::Hex(0x10151C));
-  border->SetColor(colour);
-  glow->SetColor(colour.Alpha(0));
+void RewardCardView2D::ShowColors(Color color, float strength) {
+  background->SetColor(color.Mix(Color::Hex(0x1A212B), 1 - strength));
+  background->SetLower(Color::Hex(0x10151C));
+  border->SetColor(color);
+  glow->SetColor(color.Alpha(0));
 }
 
 void RewardCardView2D::ShowCar(const DCar& car) {
-  const Colour colour = car.GetRarityColor();
-  ShowColours(colour, .65f);
+  const Color color = car.GetRarityColor();
+  ShowColors(color, .65f);
   rarityText->SetText(car.GetRarityName());
-  rarityText->SetColor(colour);
+  rarityText->SetColor(color);
   manufacturerIcon->SetSprite(car.GetManufacturerIcon());
   rarityBadge->SetSprite(car.GetCarCardRarityBadgeImage());
   CarThumbs::ShowPlayerCar(carImage, const_cast<DCar*>(&car));
   carTypeIcon->SetSprite(car.GetCarTypeIcon());
-  carTypeIcon->SetColor(colour);
+  carTypeIcon->SetColor(color);
   carTypeText->SetText(car.GetCarTypeCopy()->copy());
-  carTypeText->SetColor(colour);
+  carTypeText->SetColor(color);
   nameText->SetText(car.Name());
 }
 
 void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
   const bool isGold = currency.currencyType == eCurrencyType::Gold;
-  const Colour colour = Colour::Hex(isGold ? 0xFFC21A : 0x5AC84A);
-  ShowColours(colour, .55f);
+  const Color color = Color::Hex(isGold ? 0xFFC21A : 0x5AC84A);
+  ShowColors(color, .55f);
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
   nameText->SetText(StringHelpers::FormatValueCommas(amount));
   rarityText->SetText((isGold ? UICopy::General_Gold() : UICopy::General_Cash())->copy());
-  rarityText->SetColor(colour);
+  rarityText->SetColor(color);
 }
 
 void RewardCardView2D::PlayReveal() {
@@ -91,8 +91,8 @@ void RewardCardView2D::PlayReveal() {
   float finalAlpha = 0;
   if (rarity == eRarity::Epic) finalAlpha = .35f;
   if (rarity == eRarity::Legendary) finalAlpha = .55f;
-  Tween::KillAll(glow, /*complete=*/true);
-  Tween::KillAll(rarityPlate, /*complete=*/true);
+  Tween::CompleteAndKillAll(glow);
+  Tween::CompleteAndKillAll(rarityPlate);
   glow->SetAlpha(1);
   Tween::Fade(glow, finalAlpha, .7f)->SetUnscaled();
   Tween::Scale(rarityPlate, {0, 1, 1}, .25f)->From()->SetEase(Ease::OutBack)->SetDelay(.2f)->SetUnscaled();
@@ -106,12 +106,12 @@ void RewardCardView3D::Declare(Declaration& d) {
   FIELD(pivot);
 }
 
-void RewardCardView3D::Flip(ViewState to, bool instant) {
+void RewardCardView3D::Flip(ViewState to, Transition transition) {
   constexpr float halfDuration = .16f;  // s until the card is edge-on
   Kill(flipSequence);
   state = to;
   pivot->SetLocalEulerAngles({0, 0, 0});
-  if (instant) return ShowSide();
+  if (transition == Transition::Instant) return ShowSide();
   flipSequence = Sequence::Create();
   flipSequence->SetUnscaled();
   flipSequence->Append(Tween::LocalRotate(pivot, {0, 90, 0}, halfDuration)->SetEase(Ease::InQuad));

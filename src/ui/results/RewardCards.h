@@ -4,6 +4,7 @@
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
 #include "game/data/store/DRewardable.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 class DCar;
@@ -38,7 +39,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
  private:
   void ShowCar(const DCar& car);
   void ShowCurrency(const DCurrency& currency, int amount);
-  void ShowColours(engine::Colour colour, float strength);
+  void ShowColors(engine::Color color, float strength);
 
   engine::Ref<engine::Image> glow, background, border, currencyImage, rarityBadge, manufacturerIcon, carTypeIcon;
   engine::Ref<engine::RectTransform> rarityPlate;
@@ -53,15 +54,15 @@ class RewardCardView3D : public RewardCardView2D {
  public:
   ENUM_IN_CLASS(ViewState, Back, Front)
   ViewState State() const { return state; }
-  void ShowBack() { Flip(ViewState::Back, /*instant=*/true); }
+  void ShowBack() { Flip(ViewState::Back, Transition::Instant); }
   void ShowFront() {
-    if (HasBoundData()) Flip(ViewState::Front, /*instant=*/true);
+    if (HasBoundData()) Flip(ViewState::Front, Transition::Instant);
   }
   void FlipToFront() {
-    if (HasBoundData() && state == ViewState::Back) Flip(ViewState::Front, /*instant=*/false);
+    if (HasBoundData() && state == ViewState::Back) Flip(ViewState::Front, Transition::Animated);
   }
   void FlipToBack() {
-    if (state == ViewState::Front) Flip(ViewState::Back, /*instant=*/false);
+    if (state == ViewState::Front) Flip(ViewState::Back, Transition::Animated);
   }
   void PlayReveal() override {
     if (state == ViewState::Front) RewardCardView2D::PlayReveal();
@@ -76,7 +77,7 @@ class RewardCardView3D : public RewardCardView2D {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Flip(ViewState to, bool instant);
+  void Flip(ViewState to, Transition transition);
   void ShowSide() { back->SetActive(state == ViewState::Back); }
   void OnHalfFlipped();
   void OnFlipCompleted() {

@@ -42,7 +42,7 @@ void RewardableItem::Reset() {
     part->SetActive(false);
   decalSample->Show(nullptr);
   for (auto& label : {amountText, partName, partType}) label->SetText("");
-  border->SetColor(reward ? reward->GetRarityColor() : Colour{1, 1, 1, 1});
+  border->SetColor(reward ? reward->GetRarityColor() : Color{1, 1, 1, 1});
 }
 
 void RewardableItem::ShowAmount() {

@@ -56,11 +56,11 @@ void RewardsScreen::AtCreation() {
 Routine RewardsScreen::OnScreenOpen() {
   isOpen = true;
   UI::Header::SetCashAndGoldButtonsActive(false);  // a visit to the store would restart the case opening
-  if (const auto colours = ColorGradeManager::Instance())
-    colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (const auto colors = ColorGradeManager::Instance())
+    colors->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   OpponentData::DestroyOpponentAvatarTextures();
   Timers::GameTimeScaleBackToOriginal();
-  object->Get<UIModuleGroup>()->CloseAllModules(/*instant=*/true);
+  object->Get<UIModuleGroup>()->CloseAllModules(Transition::Instant);
   Data_Common::Tracking().Screen_Reward()->LogScreen();
   co_await UIScreenBase::OnScreenOpen();
   if (!caseAnimation) caseAnimation = CaseAnimation::Create();
@@ -110,11 +110,11 @@ RewardsScreen::RewardKind RewardsScreen::NextReward() {
 void RewardsScreen::ProcessPendingRewards() {
   switch (NextReward()) {
     case RewardKind::OpenedCase: return SendRewardDataToModule();
-    case RewardKind::Level: return levelUpModule->SetVisible(true, /*instant=*/false);
+    case RewardKind::Level: return levelUpModule->SetVisible(true, Transition::Animated);
     case RewardKind::InstantCase: return ShowPendingCase();
     case RewardKind::RaceCase:
       slotCaseModule->SetCaseData(PendingRewards::Current.raceCase);
-      return slotCaseModule->SetVisible(true, /*instant=*/false);
+      return slotCaseModule->SetVisible(true, Transition::Animated);
     case RewardKind::Nothing: return GoToScreen();
   }
 }
@@ -123,7 +123,7 @@ void RewardsScreen::ShowPendingCase() {
   const Shared<PendingCase> pending = Cases().GetNextPendingInstantCase();
   slotCaseModule->SetCaseData(pending);
   Cases().RemovePendingInstantCase(pending);  // the device stores the case until the server has opened it
-  slotCaseModule->SetVisible(true, /*instant=*/false);
+  slotCaseModule->SetVisible(true, Transition::Animated);
 }
 
 // True if the last race was won, and was driven for that stake: the opponent's car, or cash.
@@ -142,7 +142,7 @@ void RewardsScreen::SendRewardDataToModule() {
     return GoToScreen();
   }
   caseOpeningModule->SetData(pending.rewards, pending.bonus);
-  caseOpeningModule->SetVisible(true, /*instant=*/false);
+  caseOpeningModule->SetVisible(true, Transition::Animated);
   unconfirmedRewards = pending.rewards;
   // The cash was already paid with the race result.
   if (HasWonStakes(/*isForCar=*/false))
@@ -168,7 +168,7 @@ void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
 void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
   std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
   for (const Row<DCar> car : cars)
-    if (const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true))
+    if (const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include))
       CarRevealModule::RegisterRevealCar(ownedCar);
     else CarRevealModule::RegisterRevealCar(car);
 }
@@ -176,7 +176,7 @@ void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
 void RewardsScreen::HandleNextButton() {
   if (!unconfirmedRewards) return ProcessPendingRewards();
   tryingToContinue = true;
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
 }
 void RewardsScreen::Track(const std::vector<std::string>& pressed) {
   Data_Common::Tracking().Event_Reward()->LogEvent(/*category=*/{}, {"Press"}, pressed);
@@ -195,23 +195,26 @@ void RewardsScreen::GoToScreen() {
   UserData& user = Storage::User();
   // After a start-up bonus, there may be another one, or a tutorial to be continued.
   if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
-    return UIScreenManager::SwitchScreen(UIScreenType::UserStart, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+    return UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   if (HasWonStakes(/*isForCar=*/true)) {
     CarRevealModule::RegisterRevealCar(Progress().highStakesOpponentCar);
     return CarRevealScreen::OpenCarReveal(/*forceTransition=*/false, /*screenHistory=*/false);
   }
   if (const auto event = Progress().GetSpecialEventClaimedCase())
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false,
-        HomeHistoryTag{MainNavModules::Events, event->GameMode()});
+    return UIScreenManager::SwitchScreen(UIScreenType::Home,
+        {.forceIfTransitioning = true,
+            .recordScreenHistory = false,
+            .customHistoryTag = HomeHistoryTag{MainNavModules::Events, event->GameMode()}});
   if (user.StoreData().CanShowNewOffers())
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false,
-        HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
+    return UIScreenManager::SwitchScreen(UIScreenType::Home,
+        {.forceIfTransitioning = true,
+            .recordScreenHistory = false,
+            .customHistoryTag = HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()}});
   constexpr UIScreenType excludedScreens[] = {
       UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
   UIScreenType target = std::exchange(PendingRewards::Current.target, UIScreenType::None);
   if (target == UIScreenType::None && std::ranges::count(excludedScreens, UIScreenManager::LastScreen()))
     target = UIScreenType::Home;
-  if (target == UIScreenType::None)
-    UIScreenManager::SwitchToPreviousScreen(/*forceIfTransitioning=*/true, /*customHistoryTag=*/{}, /*closePopUps=*/true);
-  else UIScreenManager::SwitchScreen(target, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+  if (target == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen({.forceIfTransitioning = true});
+  else UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true, .recordScreenHistory = false});
 }

@@ -24,10 +24,10 @@ void AchievementsPopup::OpenWith(const std::any&, ClosedCallback closed) {
     const Row<DCopy> text = Data_UI::Copy().Item("Achievement_" + achievement->id);
     if (!text) continue;  // economy data from the server may contain achievements without a text
     const Ref<SceneObject> entry = row->Copy(row->Parent());
-    entry->Nearest("Name")->Get<TextLabel>()->SetText(text->NameSplit());
-    entry->Nearest("Goal")->Get<TextLabel>()->SetText(text->DescriptionSplit());
-    entry->Nearest("Done")->SetActive(achievement->IsUnlocked());
-    const Ref<ProgressBar> progress = entry->Nearest("Progress")->Get<ProgressBar>();
+    entry->FindDescendant("Name")->Get<TextLabel>()->SetText(text->NameSplit());
+    entry->FindDescendant("Goal")->Get<TextLabel>()->SetText(text->DescriptionSplit());
+    entry->FindDescendant("Done")->SetActive(achievement->IsUnlocked());
+    const Ref<ProgressBar> progress = entry->FindDescendant("Progress")->Get<ProgressBar>();
     progress->object->SetActive(!achievement->IsUnlocked() && achievement->valueToUnlock > 1);
     progress->Setup(float(achievement->valueToUnlock), /*minValue=*/0, /*labelIsInt=*/true, /*maxValueSuffix=*/"");
     progress->SetProgress(float(achievement->CurrentValue()));

@@ -112,14 +112,14 @@ void SettingsModule::ToggleChangedNotification() {
   UserSettingsData::SetNotifications(isOn);
   Settings::PlayToggleSound(isOn);
   Settings::Track("Toggle", {"Notifications", isOn ? "On" : "Off"});
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().SettingsData().SetNotificationSettings(
       isOn, To<&SettingsModule::OnNotificationsChanged>(this), /*showPopup=*/true);
 }
 void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);  // push messages couldn't be enabled
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error);
   if (!IsDestroyed()) RefreshSettings();
 }
 void SettingsModule::ToggleChangedUnits() {
@@ -160,7 +160,7 @@ void SettingsModule::OnPressVersion() {
   if (versionTaps > 5) resyncContainer->SetActive(true);
 }
 void SettingsModule::OnPressResyncUserData() {
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().RefreshUserInfo(/*fullRefresh=*/true, To<&SettingsModule::OnResyncComplete>(this));
 }
 void SettingsModule::OnResyncComplete(Row<DServerCall>, int) {
@@ -184,7 +184,7 @@ void SettingsTextModule::OnOpen() {
   else
     for (Row<DCopy> row : Data_UI::LegalCopy()) text += row->copy() + "\n\n";
   contentLabel->SetText(text);
-  if (Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below)) list->SetNormalizedPosition({0, 1});
+  if (Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants)) list->SetNormalizedPosition({0, 1});
 }
 
 // ---- choices
@@ -200,8 +200,8 @@ void SettingsChoiceModule::OnOpen() {
   for (const Choice& choice : Choices()) {
     const Ref<SceneObject> buttonObject = button->Copy(button->Parent());
     buttonObject->name = choice.id;
-    buttonObject->Nearest("Caption")->Get<TextLabel>()->SetText(choice.caption);
-    if (const Ref<SceneObject> picture = buttonObject->Nearest("Picture")) picture->Get<Image>()->SetSprite(choice.picture);
+    buttonObject->FindDescendant("Caption")->Get<TextLabel>()->SetText(choice.caption);
+    if (const Ref<SceneObject> picture = buttonObject->FindDescendant("Picture")) picture->Get<Image>()->SetSprite(choice.picture);
     buttons.push_back(
         {choice.id, buttonObject, buttonObject->Get<KovraButton>()->onClick.Event<>::Add([this, id = choice.id] { Select(id); })});
     buttonObject->SetActive(true);
@@ -209,14 +209,14 @@ void SettingsChoiceModule::OnOpen() {
   button->SetActive(false);
   SelectButton(Current());
   const auto selected = std::ranges::find(buttons, Current(), &ChoiceButton::id);
-  const Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below);
+  const Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants);
   Rebuild(list->Content());
   if (selected != buttons.end())
     list->SetNormalizedPosition({0, 1 - float(selected - buttons.begin()) / float(buttons.size() - 1)});
 }
 
 void SettingsChoiceModule::SelectButton(const std::string& id) {
-  for (auto& choiceButton : buttons) choiceButton.object->Nearest("Mark")->SetActive(choiceButton.id == id);
+  for (auto& choiceButton : buttons) choiceButton.object->FindDescendant("Mark")->SetActive(choiceButton.id == id);
 }
 
 // Each language is listed by its own name.
@@ -258,14 +258,14 @@ std::string SettingsCountryModule::Current() const { return Storage::User().Coun
 void SettingsCountryModule::Select(const std::string& id) {
   SelectButton(id);
   if (id == Current()) return OnSelected();
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Data_Common::ServerCalls().profileSetCountry()->Call(Value::List{id}, To<&SettingsCountryModule::OnCountrySet>(this));
 }
 
 void SettingsCountryModule::OnCountrySet(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
-    ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+    ShowUnhandledError(item.Get(), error);
     if (!IsDestroyed()) SelectButton(Current());
     return;
   }

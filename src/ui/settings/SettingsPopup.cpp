@@ -36,18 +36,18 @@ Ref<SettingsPopup> SettingsPopup::ShowSettingsPopup(const ClosedCallback& callba
 
 void SettingsPopup::Initialise(const ClosedCallback& callback) {
   OnInitialise(callback);
-  for (const Ref<UIModule>& panel : object->All<UIModule>(Reach::Below))
-    panel->SetVisible(panel == settingsModule, /*instant=*/true);
+  for (const Ref<UIModule>& panel : object->All<UIModule>(Scope::Descendants))
+    panel->SetVisible(panel == settingsModule, Transition::Instant);
   settingsLanguageModule->OnSelected = To<&SettingsPopup::OnLanguageSelected>(this);
   settingsCountryModule->OnSelected = To<&SettingsPopup::OnCountrySelected>(this);
   _userLabel->SetText(UICopy::Settings_Misc_UserID()->Vars(Storage::User().UserID()));
 }
 
 void SettingsPopup::Show(Ref<UIModule> panel) {
-  if (openPanel) openPanel->SetVisible(false, /*instant=*/false);
-  settingsModule->SetVisible(!panel, /*instant=*/false);
+  if (openPanel) openPanel->SetVisible(false, Transition::Animated);
+  settingsModule->SetVisible(!panel, Transition::Animated);
   openPanel = panel;
-  if (panel) panel->SetVisible(true, /*instant=*/false);
+  if (panel) panel->SetVisible(true, Transition::Animated);
 }
 
 void SettingsPopup::OnLanguageSelected() {
@@ -68,7 +68,7 @@ void SettingsPopup::HandleBackButton() {
 }
 
 void SettingsPopup::OnPopupClosed() {
-  settingsModule->SetVisible(false, /*instant=*/false);
+  settingsModule->SetVisible(false, Transition::Animated);
   Storage::User().ProgressData().SendMiscDataIfRequired(/*callback=*/{});  // some settings are stored in the player's profile
   UIPopupBase::OnPopupClosed();
 }

@@ -15,9 +15,9 @@ static void Flash(Ref<Image> image, float fadeInDuration, float fadeOutDuration)
 void AttentionGlow::Play() const {
   if (!highlight || !highlightOver || !glow || !outerGlow) return;
   for (auto& image : {highlight, highlightOver, glow, outerGlow}) Tween::KillAll(image);
-  Tween::KillAll(&outerGlow->rect, /*complete=*/true);
-  highlight->SetColor(colour);
-  highlightOver->SetColor(colour);
+  Tween::CompleteAndKillAll(&outerGlow->rect);
+  highlight->SetColor(color);
+  highlightOver->SetColor(color);
   Flash(highlight, .01f, 1);
   Flash(highlightOver, .1f, .3f);
   Flash(glow, .01f, 1);

@@ -7,7 +7,7 @@ namespace UI::Store {
 struct AttentionGlow {
   engine::Ref<engine::Image> highlight, highlightOver, glow, outerGlow;
   engine::Ref<engine::SceneObject> particles;  // optional
-  engine::Colour colour{1, 1, 1, 1};
+  engine::Color color{1, 1, 1, 1};
   float particlesDelay = .4f;                                          // s
   float growTime = 2, growDelay = .3f, fadeTime = 1, fadeDelay = .5f;  // s, for outerGlow
   void Play() const;

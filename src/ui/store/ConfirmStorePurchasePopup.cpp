@@ -59,7 +59,7 @@ void ConfirmStorePurchasePopup::InitPurchase() {
       {.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = {0, -95}, .size = size});
   currentItem->rect.SetLocalScale(1);
   currentItem->SetData(data);
-  if (const auto purchaseButton = container->Get<LandscapePurchaseButton>(Reach::Below)) purchaseButton->InitPos();
+  if (const auto purchaseButton = container->Get<LandscapePurchaseButton>(Scope::Descendants)) purchaseButton->InitPos();
   currentItem->Button()->onClick.RemoveAll();
   currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
   currentItem->Button().As<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
@@ -77,7 +77,7 @@ void ConfirmStorePurchasePopup::Track(const std::string& result) const {
 void ConfirmStorePurchasePopup::OnPurchasePressed() {
   currentItem->Button()->SetInteractable(false);
   Data_Common::Tracking().Event_Store()->LogEvent({"Cash Pack", data->Data->id}, {"Press"}, {"Purchase"});
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   RewardData changes;
   changes.AddRewards(Data_Common::CurrencyRewards().Gold(), -data->Cost.Value);
   changes.AddRewards(Data_Common::CurrencyRewards().Cash(), data->Value);
@@ -96,7 +96,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     const Ref<Transform> origin = selectedItem ? selectedItem->Source() : nullptr;
     Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   } else if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
-  else ShowUnhandledError(call, error, /*altMessage=*/nullptr, /*callback=*/{});
+  else ShowUnhandledError(call, error);
   if (IsDestroyed()) return;
   currentItem->Button()->SetInteractable(true);
   if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();  // a player who has declined may choose again

@@ -73,7 +73,7 @@ static void Track(const char* action, const std::vector<std::string>& label = {}
 void GoldToCashPopup::OnConfirmPressed() {
   Track("Press", {"Buy Cash"});
   EnableInput(false);
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   recallCall->Call(recallData, To<&GoldToCashPopup::OnCurrencyExchangeSuccessful>(this));
 }
 void GoldToCashPopup::OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error) {
@@ -96,8 +96,7 @@ void GoldToCashPopup::OnEventsPressed() {
   UIPopupManager::CloseAllActivePopups();
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Events);
   else
-    UIScreenManager::SwitchScreen(
-        UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/false, MainNavModules::Events);
+    UIScreenManager::SwitchScreen(UIScreenType::Home, {.recordScreenHistory = false, .customHistoryTag = MainNavModules::Events});
 }
 
 }  // namespace UI::Popups

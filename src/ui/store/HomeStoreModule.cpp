@@ -210,7 +210,7 @@ void HomeStoreModule::CheckOfferPacksSeen() {
 
 // Waits until the tab has slid in, since that takes longer than the flash.
 Routine HomeStoreModule::FlashOffers(std::vector<Ref<StoreOfferPackScrollItem>> offers) {
-  const Ref<HomeScreen> home = object->Get<HomeScreen>(Reach::Above);
+  const Ref<HomeScreen> home = object->Get<HomeScreen>(Scope::Ancestors);
   do {
     co_await NextFrame();
   } while (UIScreenManager::Transitioning() || (home && home->mainNav->IsSliding()));

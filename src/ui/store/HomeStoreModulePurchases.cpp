@@ -61,8 +61,7 @@ void HomeStoreModule::Buy(Ref<StoreScrollItem> item, Row<DPurchase> purchase) {
 }
 
 void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome) {
-  if (outcome == Purchases::Outcome::Failed)
-    ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, /*altMessage=*/nullptr, /*callback=*/{});
+  if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   if (outcome != Purchases::Outcome::Paid || IsDestroyed()) return;
   didPurchaseItem = true;
   if (const Offer offer = Storage::User().StoreData().GetOfferData(purchase->id)) {
@@ -83,7 +82,7 @@ void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) {
 }
 
 void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error);
   if (IsDestroyed() || !call) return;
   RefreshOfferPacks();
   RefreshGenerics();

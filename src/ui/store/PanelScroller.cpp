@@ -63,7 +63,7 @@ void PanelScroller::AfterFrame() {
 // ---- entries
 
 PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& data, const std::string& holder) {
-  const Item item = itemTemplate->object->Copy(object->Nearest(holder))->Get<BaseScrollerItem>();
+  const Item item = itemTemplate->object->Copy(object->FindDescendant(holder))->Get<BaseScrollerItem>();
   items.push_back(item);
   if (item->Button())
     pressSubscriptions.push_back(item->Button()->onClick.Add([this, item] {
@@ -108,9 +108,9 @@ void PanelScroller::UpdateLayout() {
   for (const HolderInfo& holderInfo : holderInfos) {
     const bool hasItem = std::ranges::any_of(items, [&](const Item& item) { return FindHolderInfo(*item->object) == &holderInfo; });
     isFilled[holderInfo.section] |= hasItem;
-    if (holderInfo.isOffer) object->Nearest(holderInfo.holder)->SetActive(hasItem);
+    if (holderInfo.isOffer) object->FindDescendant(holderInfo.holder)->SetActive(hasItem);
   }
-  for (auto& [section, filled] : isFilled) object->Nearest(section)->SetActive(filled);
+  for (auto& [section, filled] : isFilled) object->FindDescendant(section)->SetActive(filled);
 }
 
 // ---- scrolling to an item
@@ -125,7 +125,7 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> onArrived)
   else co_await EndOfFrame();  // new items are laid out by then
   if (!item) co_return;
   const HolderInfo* holderInfo = FindHolderInfo(*item->object);
-  const Ref<SceneObject> section = holderInfo ? object->Nearest(holderInfo->section) : nullptr;
+  const Ref<SceneObject> section = holderInfo ? object->FindDescendant(holderInfo->section) : nullptr;
   const bool isOffer = holderInfo && holderInfo->isOffer;
   Vector2 offset = ScrollOffsetTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
   constexpr float headlineHeight = 100;  // units; scrolling back to the first offer also shows the headline above it

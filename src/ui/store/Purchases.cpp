@@ -74,7 +74,7 @@ void ApplyPurchase(Row<DServerCall> call) {
   user.CaseData().ParseCasesData(call, ErrorCode::SUCCESS);
   for (auto& car : call->GetData()["carsAdd"]["success"].AsList())
     if (const auto ownedCar =
-            user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item(car["name"].AsText()), /*includeSpecialCars=*/false))
+            user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item(car["name"].AsText()), LoanedCars::Exclude))
       UI::Garage::CarRevealModule::RegisterRevealCar(ownedCar);
 }
 
@@ -90,7 +90,7 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
     }
     return claim.callback(lastCall, ErrorCode::SUCCESS);
   }
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   Header::SetAllowAnimatedCurrencyUpdate(false);
   Data_Common::ServerCalls().storePurchase()->Call(Value::List{nextPayment->sku, nextPayment->transaction, nextPayment->receipt},
       Then([claim, transaction = nextPayment->transaction](Row<DServerCall> call, int error) {

@@ -73,15 +73,14 @@ void RaceExtenderGoldPurchasePopup::TryPurchase(Row<DGoldPack> pack) {
 }
 
 void RaceExtenderGoldPurchasePopup::OnServerPurchaseConfirmed(Row<DPurchase>, Purchases::Outcome outcome) {
-  if (outcome == Purchases::Outcome::Failed)
-    return ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, /*altMessage=*/nullptr, /*callback=*/{});
+  if (outcome == Purchases::Outcome::Failed) return ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   if (outcome != Purchases::Outcome::Paid) return;
   Purchases::Claim(/*origin=*/nullptr, To<&RaceExtenderGoldPurchasePopup::OnPurchasesClaimed>(this));
 }
 
 void RaceExtenderGoldPurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   didPurchaseGold = error == ErrorCode::SUCCESS;
-  if (!didPurchaseGold) ShowUnhandledError(call, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (!didPurchaseGold) ShowUnhandledError(call, error);
   if (!IsDestroyed()) ClosePopup();
 }
 

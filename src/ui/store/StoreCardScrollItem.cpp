@@ -36,7 +36,7 @@ void StoreCardScrollItem::InitData() {
   emptyContainer->SetActive(!item);
   contentContainer->SetActive(bool(item));
   if (!item) return;
-  userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, /*includeSpecialCars=*/true) : nullptr;
+  userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, LoanedCars::Include) : nullptr;
   SetCard();
   ShowSale();
   card.Show(cards, item->Car);
@@ -81,7 +81,7 @@ void StoreCardScrollItem::UnloadData() {
 }
 
 void StoreCardScrollItem::PlayUnlockAnimation() {
-  AttentionGlow{highlight, highlightOver, glow, outerGlow, particles, Colour::Hex(0xA9D0FF), /*particlesDelay=*/.1f, /*growTime=*/3,
+  AttentionGlow{highlight, highlightOver, glow, outerGlow, particles, Color::Hex(0xA9D0FF), /*particlesDelay=*/.1f, /*growTime=*/3,
       /*growDelay=*/.15f, /*fadeTime=*/2, /*fadeDelay=*/.35f}
       .Play();
 }

@@ -53,7 +53,7 @@ void StoreOfferPackScrollItem::InitData() {
 void StoreOfferPackScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
   CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
-  for (auto& picture : object->All<RawImage>(Reach::Below, /*includeInactive=*/true)) Assets::UnloadResourcesTexture(picture);
+  for (auto& picture : object->All<RawImage>(Scope::Descendants, Inactive::Include)) Assets::UnloadResourcesTexture(picture);
 }
 
 void StoreOfferPackScrollItem::OnCountdownTimerExpired() {

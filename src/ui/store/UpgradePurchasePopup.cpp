@@ -53,7 +53,7 @@ Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowUpgradePurchasePopup(Card ca
 
 void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
   card = cardData;
-  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(card->Car, /*includeSpecialCars=*/true);
+  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(card->Car, LoanedCars::Include);
   SetProperties();
   buyButton->SetPrice(card->Cost);
   buyButton->SetSale(card->Sale);
@@ -113,7 +113,7 @@ void UpgradePurchasePopup::OnBuyClick() {
     return ClosePopup();
   }
   buyButton->SetInteractable(false);
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value,
       Header::HoldUpdates(Header::Until::Answered, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
 }
@@ -121,7 +121,7 @@ void UpgradePurchasePopup::OnBuyClick() {
 void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error) {
   Spinner::Hide();
   hasPurchased = error == ErrorCode::SUCCESS;
-  if (!hasPurchased) ShowUnhandledError(call, error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (!hasPurchased) ShowUnhandledError(call, error);
   if (IsDestroyed()) return;
   buyButton->SetInteractable(true);
   if (hasPurchased) StartRoutine(AnimatePurchased());

@@ -270,7 +270,7 @@ void TrainingScreen::TriggerResponse(bool isPortrait) {
 }
 
 void TrainingScreen::Track_On_Race_Press() {
-  const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetCopySplit(0, /*forceEnglish=*/true);
+  const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetEnglishSplit(0);
   Data_Common::Tracking().Event_Training()->LogEvent(/*category=*/{}, {"Press"}, {name});
 }
 
@@ -283,11 +283,11 @@ Routine TrainingScreen::LeaveScreen() {
   UIScreenManager::LockUIInput(true);
   co_await Fader::WaitFadeToBlack(.2f);
   UserGarageData& garage = Storage::User().GarageData();
-  if (garage.GetNumberOfCarsInGarage(/*includeSpecialCars=*/false) > 0) {
+  if (garage.GetNumberOfCarsInGarage(LoanedCars::Exclude) > 0) {
     GoHome();
     co_return;
   }
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   const Row<DCar> firstCar = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   const delegateLoaded onCarAdded(this, [this, firstCar](Row<DServerCall>, int error) {
     Spinner::Hide();
@@ -295,8 +295,7 @@ Routine TrainingScreen::LeaveScreen() {
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
     // Reveals the player's own car, with its paint, not the model.
-    Garage::CarRevealModule::RegisterRevealCar(
-        Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, /*includeSpecialCars=*/false));
+    Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, LoanedCars::Exclude));
     Garage::CarRevealScreen::OpenCarRevealInstant(/*screenHistory=*/false);
   });
   garage.AddCar(firstCar, onCarAdded);
@@ -304,8 +303,7 @@ Routine TrainingScreen::LeaveScreen() {
 
 void TrainingScreen::GoHome() {
   UIScreenManager::LockUIInput(false);
-  UIScreenManager::SwitchScreenInstant(
-      UIScreenType::Home, /*recordScreenHistory=*/true, /*customHistoryTag=*/{}, /*closePopUps=*/true);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Home);
   Fader::SetFadeDelay(.01f);
   Fader::FadeToClear(.5f);
 }

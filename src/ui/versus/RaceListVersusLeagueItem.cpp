@@ -147,10 +147,10 @@ int RaceListVersusLeagueItem::NextLeaguePoints() const {
 Row<DCase> RaceListVersusLeagueItem::PrizeCase() const { return Data_Common::InstantCases().Item(League()->prizeCaseType); }
 
 void RaceListVersusLeagueItem::SetTier() {
-  const Colour colour = state == State::Locked ? UIColors::Font_White.Alpha(.65f) : UIColors::Font_White;
+  const Color color = state == State::Locked ? UIColors::Font_White.Alpha(.65f) : UIColors::Font_White;
   leagueIndex->SetText(UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(index + 1));
   leagueNameLabel->SetText(League()->Name());
-  for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(colour);
+  for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(color);
   leagueMastered->object->SetActive(state == State::Completed);
   lockedOverlay->object->SetActive(HasLockedLook());
   tierIcon->SetFromLeague(League());
@@ -195,7 +195,7 @@ void RaceListVersusLeagueItem::SetProgress() {
 
 // Colours the tab at the top of the card.
 void RaceListVersusLeagueItem::UpdateTab() {
-  tab->SetColor(state == State::Locked || state == State::Reached ? Colour::Hex(0x4A2539) : League()->tabColor);
+  tab->SetColor(state == State::Locked || state == State::Reached ? Color::Hex(0x4A2539) : League()->tabColor);
 }
 
 void RaceListVersusLeagueItem::SetPrizes() {
@@ -269,13 +269,13 @@ void RaceListVersusLeagueItem::OnClaimClick() {
   const Row<DCase> prize = PrizeCase();
   if (!prize || !info) return;
   Track("Claim");
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   info->PrizeClaimedLeague = nullptr;
   Storage::User().CaseData().SetCaseAsPending(prize, versus->id, To<&RaceListVersusLeagueItem::OnPrizeClaimed>(this));
 }
 void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
   info->ClaimedPendingPrizeLeague();
   Storage::User().CaseData().GoToCaseRevealScreenForPendingCases(
       UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);

@@ -26,7 +26,7 @@ void RaceListVersusPaginationDot::Declare(Declaration& d) {
 
 void RaceListVersusPaginationDot::Initialize(int league, float lineWidth) {
   line->object->SetActive(lineWidth > 0);
-  line->rect.SetSize(/*axis=*/0, lineWidth);
+  line->rect.SetWidth(lineWidth);
   leagueLabel->SetText(StringHelpers::TwoDigits(league + 1));
   SetState(State::Locked);
 }
@@ -35,20 +35,20 @@ void RaceListVersusPaginationDot::SetState(State to) {
   state = to;
   commonBackground->object->SetActive(state != State::League);
   leagueContainer->object->SetActive(state == State::League);
-  ShowColours();
+  ShowColors();
 }
 
-void RaceListVersusPaginationDot::ShowColours() {
-  constexpr Colour grey = Colour::Hex(0x5A5A5A), blue = Colour::Hex(0x0080FF);
+void RaceListVersusPaginationDot::ShowColors() {
+  constexpr Color grey = Color::Hex(0x5A5A5A), blue = Color::Hex(0x0080FF);
   line->SetColor(state == State::Completed ? blue : grey);
-  if (state == State::Completed) commonBackground->SetColor(isHighlighted ? Colour::Hex(0x00A0FF) : blue);
-  else if (state == State::Locked) commonBackground->SetColor(isHighlighted ? Colour::Hex(0x787878) : grey);
-  else leagueBackground->SetColor(isHighlighted ? Colour::Hex(0xFFFFFF) : Colour::Hex(0xC8C8C8));
+  if (state == State::Completed) commonBackground->SetColor(isHighlighted ? Color::Hex(0x00A0FF) : blue);
+  else if (state == State::Locked) commonBackground->SetColor(isHighlighted ? Color::Hex(0x787878) : grey);
+  else leagueBackground->SetColor(isHighlighted ? Color::Hex(0xFFFFFF) : Color::Hex(0xC8C8C8));
 }
 
 void RaceListVersusPaginationDot::Highlight(bool to) {
   isHighlighted = to;
-  ShowColours();
+  ShowColors();
   Tween::KillAll(container);
   const float highlightScale = state == State::League ? 1.26f : 1.31f;
   Tween::Scale(container, to ? highlightScale : 1, .25f)->SetUnscaled();
@@ -85,7 +85,7 @@ void RaceListVersusPagination::RepositionDots() {
     items[i]->Initialize(int(i), isPortrait && i + 1 < items.size() ? width + spacing : 0);
     items[i]->rect.SetAnchoredPosition({step * float(i), 0});
   }
-  container->SetSize(/*axis=*/0, step * float(items.size() - 1) + width);
+  container->SetWidth(step * float(items.size() - 1) + width);
   RefreshItems();
 }
 

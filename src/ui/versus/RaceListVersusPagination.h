@@ -14,7 +14,7 @@ class RaceListVersusPaginationDot : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void ShowColours();
+  void ShowColors();
   State state = State::Locked;
   bool isHighlighted = false;
   engine::Ref<engine::Image> line, commonBackground, leagueBackground;

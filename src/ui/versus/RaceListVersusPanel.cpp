@@ -71,8 +71,8 @@ void RaceListVersusPanel::ScrollToCurrentLeagueWithInt() {
 
 // A card is as wide as the panel.
 void RaceListVersusPanel::FitItems() {
-  itemTemplate->rect.SetSize(/*axis=*/0, rect.Width());
-  for (auto& item : m_Scroller->Items()) item->rect.SetSize(/*axis=*/0, rect.Width());
+  itemTemplate->rect.SetWidth(rect.Width());
+  for (auto& item : m_Scroller->Items()) item->rect.SetWidth(rect.Width());
 }
 void RaceListVersusPanel::AtResized() {
   if (!m_Scroller || m_Scroller->GetData().empty()) return;

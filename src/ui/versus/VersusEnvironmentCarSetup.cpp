@@ -25,7 +25,7 @@ Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera>
   if (IsDestroyed() || task->IsCancelled()) co_return;
   if (!task->IsSuccess()) co_return LogError("VersusEnvironmentCarSetup: failed to build " + descriptor);
   mVehicle = task->Vehicle();
-  mVehicle->object->SetParent(object->Child("Car"), /*keepWorldPose=*/false);
+  mVehicle->object->SetParent(object->Child("Car"), KeptPose::Local);
   mVehicle->SetLightsCamera(camera);
   mVehicle->SetLightsEnabled(true);
   mVehicle->CreateReflection();

@@ -18,8 +18,8 @@ void VersusEnvironmentManager::AtEnable() {
   hall->Transform()->SetPosition({2000, 0, -2000});  // away from the race that is loading meanwhile
   camera = hall->Child("Camera")->Get<Camera>();
   for (int i = 0; i < carCount; ++i) m_Vehicles[i] = hall->Child("Car" + std::to_string(i + 1))->Add<VersusEnvironmentCarSetup>();
-  if (auto colourGrading = ColorGradeManager::Instance())
-    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/true);
+  if (auto colorGrading = ColorGradeManager::Instance())
+    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/true);
   SetCarPoses(IsPortrait());
   SetView(IsPortrait());
 }

@@ -62,7 +62,7 @@ void VersusLeagueItemPrizeRow::OnCaseClick() {
   const RectTransform& buttonRect = caseButton->rect;
   const bool isInLowerHalf = buttonRect.ToScreen()(buttonRect.Rect().Center()).y < float(Screen::Height()) / 2;
   const Vector3 tooltipPosition = buttonRect.TransformPoint(Vector3(buttonRect.Rect().At({.5f, isInLowerHalf ? 1 : 0}), 0));
-  UI::CaseInfoTooltipManager::Show(*prize, tooltipPosition, object->Get<UIPopupBase>(Reach::Above)->object,
+  UI::CaseInfoTooltipManager::Show(*prize, tooltipPosition, object->Get<UIPopupBase>(Scope::Ancestors)->object,
       isInLowerHalf ? UI::CaseInfoTooltip::Direction::Up : UI::CaseInfoTooltip::Direction::Down, bonus);
 }
 
@@ -87,17 +87,17 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   for (int position = 0; position < positionCount; ++position) {
     const auto row = prizeRowPrefab->object->Copy(prizeTable->object)->Get<VersusLeagueItemPrizeRow>();
     row->object->SetActive(true);
-    row->rect.SetSize(/*axis=*/1, height);
+    row->rect.SetHeight(height);
     row->rect.SetAnchoredPosition({0, -float(position) * height});
     row->Show(league, position, position + 1 == positionCount);
   }
   const Ref<Texture> background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
   for (auto& elements : {currentLeagueElements, completedLeagueElements})
-    elements->Nearest("Background")->Get<RawImage>()->SetTexture(background);
+    elements->FindDescendant("Background")->Get<RawImage>()->SetTexture(background);
   for (auto& elements : {currentLeagueElements, completedLeagueElements, lockedLeagueElements}) {
-    elements->Nearest("Number")->Get<TextLabel>()->SetText(
+    elements->FindDescendant("Number")->Get<TextLabel>()->SetText(
         UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(index + 1));
-    elements->Nearest("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
+    elements->FindDescendant("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
   }
   SetLeagueState(state);
   icon->SetFromLeague(versus.leagues[size_t(index)]);
@@ -116,7 +116,7 @@ void VersusLeagueItem::SetLeagueState(State state) {
   currentLeagueElements->SetActive(state == State::Current);
   completedLeagueElements->SetActive(state != State::Current);
   lockedLeagueElements->SetActive(isLocked);
-  completedLeagueElements->Nearest("InfoPanel")->SetActive(!isLocked);
+  completedLeagueElements->FindDescendant("InfoPanel")->SetActive(!isLocked);
   sheenBorder->object->SetActive(state == State::Current);
 }
 
@@ -167,7 +167,7 @@ void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
     items.push_back(item);
     y -= itemStep;
   }
-  container->SetSize(/*axis=*/1, listPaddingBottom - y);
+  container->SetHeight(listPaddingBottom - y);
 }
 
 void VersusLeaguesPopup::DoInitialScroll(int current) {

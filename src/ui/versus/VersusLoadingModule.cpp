@@ -102,7 +102,7 @@ void VersusLoadingModule::ShowPlayer() {
 
 Routine VersusLoadingModule::SetUp() {
   const Ref<engine::RectTransform> card = &m_landscapePlayerItem->rect;
-  Tween::KillAll(card, /*complete=*/true);
+  Tween::CompleteAndKillAll(card);
   Tween::Scale(card, 0, .2f)->From()->SetDelay(2.5f)->SetEase(Ease::OutExpo)->SetUnscaled();  // when the car has arrived
   object->Get<Animator>()->Play("Reveal");
   mVersusEnvironment->PlayCameraPan();
@@ -135,9 +135,9 @@ void VersusLoadingModule::OnBackPressed() {
 
 void VersusLoadingModule::Leave() {
   if (IsDestroyed()) return;
-  SetVisible(false, /*instant=*/false);
+  SetVisible(false, Transition::Animated);
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
-    home->RaceModule()->RaceListModule()->SetVisible(true, /*instant=*/false);
+    home->RaceModule()->RaceListModule()->SetVisible(true, Transition::Animated);
 }
 
 // ---- the search
@@ -177,9 +177,9 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
   if (isSilent) return StartFindingOpponents();
   if (error == ErrorCode::CALL_ERROR_ID_TIMEOUT) return AskToRetry();
   if (error == ErrorCode::USER_DATA_NOT_READY)  // no race has been chosen, so a retry wouldn't help
-    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, To<&VersusLoadingModule::Leave>(this));
+    return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::Leave>(this)});
   if (error != ErrorCode::SUCCESS)
-    return ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
+    return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::StartFindingOpponents>(this)});
   if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& opponent) { return bool(opponent); }))
     return AskToRetry();
   Row<DVersus>(static_cast<DVersus*>(mVersusInfo->GameMode().Get()))->opponents = mVersusInfo->Opponents();

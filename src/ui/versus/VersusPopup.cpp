@@ -37,7 +37,7 @@ static std::string Percentage(int percent) { return "+" + std::to_string(percent
 static int BonusOf(Row<DVersusLeague> league) { return league->bonus ? league->bonus->bonusSummary : 0; }
 static void ShowRaceList() {
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
-    home->RaceModule()->RaceListModule()->SetVisible(true, /*instant=*/false);
+    home->RaceModule()->RaceListModule()->SetVisible(true, Transition::Animated);
 }
 
 void VersusPopup::Declare(Declaration& d) {

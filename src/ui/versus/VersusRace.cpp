@@ -22,7 +22,7 @@ void ChooseCarForVersus(Row<DVersus> versus) {
   const auto onCarChosen = [home](bool isValid) {
     if (!isValid || !home) return;
     UIPopupManager::CloseAllActivePopups();
-    home->RaceModule()->VersusModule()->SetVisible(true, /*instant=*/false);
+    home->RaceModule()->VersusModule()->SetVisible(true, Transition::Animated);
   };
   versus->ShowCarSelectWithoutRace(info->Race(), Then(onCarChosen), /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
 }

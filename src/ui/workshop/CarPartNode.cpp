@@ -67,12 +67,12 @@ void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
               handleLength = direction * (signPosition.y - partPosition.y) - SignSize().y / 2;
   const bool isRight = lateralDistance >= 0;
   const float afterBend = Clamp(handleLength, 0, 20 + std::abs(lateralDistance) * .12f);
-  lineVert1->SetSize(/*axis=*/1, std::max(handleLength, 0.f) - afterBend + lineWidth);
+  lineVert1->SetHeight(std::max(handleLength, 0.f) - afterBend + lineWidth);
   lineHor->SetPivot({isRight ? 0 : 1, lineHor->Pivot().y});
-  lineHor->SetSize(/*axis=*/0, std::abs(lateralDistance));
+  lineHor->SetWidth(std::abs(lateralDistance));
   lineVert2->SetAnchorMin({isRight ? 1 : 0, lineVert2->AnchorMin().y});
   lineVert2->SetAnchorMax({isRight ? 1 : 0, lineVert2->AnchorMax().y});
-  lineVert2->SetSize(/*axis=*/1, afterBend);
+  lineVert2->SetHeight(afterBend);
   content->rect.SetAnchoredPosition(
       {-SignSize().x / 2, direction * std::min(handleLength, 0.f)});  // the sign may overlap the edge of the part
 }

@@ -53,7 +53,7 @@ void GarageCarViewCustomize::Declare(Declaration& d) {
 }
 
 void GarageCarViewCustomize::AtCreation() {
-  mGarageView = object->Get<GarageCarView>(Reach::Above, /*includeInactive=*/true);
+  mGarageView = object->Get<GarageCarView>(Scope::Ancestors, Inactive::Include);
   m_ButtonBack->onClick.Add<&GarageCarViewCustomize::GoBack>(this);
   m_ButtonReset->onClick.Add<&GarageCarViewCustomize::OnResetClicked>(this);
   m_ButtonPresets->onClick.Add<&GarageCarViewCustomize::GotoPresetsView>(this);
@@ -211,8 +211,7 @@ void GarageCarViewCustomize::OnRandomisePartClicked() {
 
 // Errors of preset calls are reported here only. A player who has declined to pay needs no message.
 void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE)
-    ShowUnhandledError(item.Get(), error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ShowUnhandledError(item.Get(), error);
 }
 
 void GarageCarViewCustomize::OnSavePresetClicked() {
@@ -222,7 +221,7 @@ void GarageCarViewCustomize::OnSavePresetClicked() {
 void GarageCarViewCustomize::TrySavePreset() {
   mTryingToSavePreset = true;
   if (!Data()->IsFavouriteSlotAvailable()) return ShowFavoriteSlotPurchasePopup();
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   const Owned<Texture> picture = VehicleThumbnails::CaptureFavouriteThumb(mVehicle);
   Data()->AddFavourite(Data()->CarCustomiseData(), picture.get(), To<&GarageCarViewCustomize::OnPresetAdded>(this));
 }
@@ -248,7 +247,7 @@ void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
               mTryingToSavePreset = false;
               return;
             }
-            UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+            UI::Spinner::Show();
             Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
           }),
       {std::to_string(Data()->GetNextFavouriteSlotCost())});
@@ -270,7 +269,7 @@ void GarageCarViewCustomize::DeletePreset(int index) {
   MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
         if (IsDestroyed() || !Data() || !IsConfirmed(popup)) return;
-        UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+        UI::Spinner::Show();
         Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
       }));
 }
@@ -305,15 +304,14 @@ Routine GarageCarViewCustomize::SaveChanges() {
   const Shared<UserCarData> car = Data();
   const Ref<GarageCarViewCustomize> self = this;
   const Shared<Answer> answer = MakeShared<Answer>();
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   UserCarData::Callback onAnswer(
       ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { answer->error = error; });
   car->SendChangedVisualsToServer(onAnswer);
   while (!answer->error) co_await NextFrame();
   UI::Spinner::Hide();
   // Other errors have already been reported to the player.
-  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS)
-    ShowUnhandledError(/*call=*/nullptr, *answer->error, /*altMessage=*/nullptr, /*callback=*/{});
+  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) ShowUnhandledError(/*call=*/nullptr, *answer->error);
   if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next attempt to leave tries again
   car->ResetCarVisuals();                               // returns to the saved look, which is the new one now
   if (!self) co_return;

@@ -39,7 +39,7 @@ static std::optional<Vector3> PositionOnCar(KovraEngine::Vehicles::Vehicle& car,
   if (type == DPart::ePartType::Wing) return car.object->Transform()->TransformPoint((legs[0] + legs[1]) / 2.f);
   if (type == DPart::ePartType::Rim && !car.WheelTransforms.empty()) return car.WheelTransforms[0]->Position();
   const Ref<Transform> hood = type == DPart::ePartType::Hood ? car.Visuals()->GetPartTransform(type) : nullptr;
-  const Ref<MeshRenderer> renderer = hood ? hood->object->Get<MeshRenderer>(Reach::Below) : nullptr;
+  const Ref<MeshRenderer> renderer = hood ? hood->object->Get<MeshRenderer>(Scope::Descendants) : nullptr;
   if (!renderer) return std::nullopt;
   const Bounds bounds = renderer->WorldBounds();
   return bounds.center + Vector3Up * bounds.extents.y;

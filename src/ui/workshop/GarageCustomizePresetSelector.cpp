@@ -78,10 +78,11 @@ void PresetScrollItem::AtCreation() {
   Button()->onClick.Add<&PresetScrollItem::OnClicked>(this);
 }
 void PresetScrollItem::OnClicked() {
-  if (Data<Shared<PresetData>>()->PurchaseCost) object->Get<GarageCarViewCustomize>(Reach::Above)->ShowFavoriteSlotPurchasePopup();
+  if (Data<Shared<PresetData>>()->PurchaseCost)
+    object->Get<GarageCarViewCustomize>(Scope::Ancestors)->ShowFavoriteSlotPurchasePopup();
 }
 void PresetScrollItem::OnDeleteClicked() {
-  object->Get<GarageCarViewCustomize>(Reach::Above)->DeletePreset(Data<Shared<PresetData>>()->PresetIndex);
+  object->Get<GarageCarViewCustomize>(Scope::Ancestors)->DeletePreset(Data<Shared<PresetData>>()->PresetIndex);
 }
 
 void PresetScrollItem::InitData() {

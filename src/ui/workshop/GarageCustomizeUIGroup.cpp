@@ -11,6 +11,6 @@ void GarageCustomizeUIGroup::SetActive(bool to) {
   else OnDeactivated();
 }
 GarageCarViewCustomize& GarageCustomizeUIGroup::CustomizeUi() const {
-  return *object->Get<GarageCarViewCustomize>(engine::Reach::Above, /*includeInactive=*/true);
+  return *object->Get<GarageCarViewCustomize>(engine::Scope::Ancestors, engine::Inactive::Include);
 }
 Ref<KovraEngine::Vehicles::Vehicle> GarageCustomizeUIGroup::Vehicle() const { return CustomizeUi().Vehicle(); }

@@ -12,12 +12,12 @@ using Type = DPart::ePartType;
 REGISTER(SubCategoryButton);
 REGISTER(PartButton);
 
-static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Reach::Above, /*includeInactive=*/true); }
+static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Scope::Ancestors, Inactive::Include); }
 
 // Shows a rim, a paint, or a decal on the car's current paint.
 static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
-  if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Reach::Below, /*includeInactive=*/true))
+  if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Scope::Descendants, Inactive::Include))
     decal->Show(isDecal ? part : nullptr);
   panel->object->SetActive(bool(part));
   Row<DPart> sample = part;
@@ -61,7 +61,7 @@ void SubCategoryButton::InitData() {
   newIndicator->SetActive(hasNew);
 }
 void SubCategoryButton::UnloadData() {
-  for (auto& sample : samples) sample->object->Get<DecalSample>(Reach::Below, /*includeInactive=*/true)->Show(nullptr);
+  for (auto& sample : samples) sample->object->Get<DecalSample>(Scope::Descendants, Inactive::Include)->Show(nullptr);
 }
 
 // ---- a part

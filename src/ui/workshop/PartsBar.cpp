@@ -20,7 +20,7 @@ void PartsBar::Declare(Declaration& d) {
   FIELD(subCategoriesScroller);
 }
 void PartsBar::AtCreation() {
-  selector = object->Get<GarageCustomizePartSelector>(Reach::Above, /*includeInactive=*/true);
+  selector = object->Get<GarageCustomizePartSelector>(Scope::Ancestors, Inactive::Include);
   partsScroller->onItemSelectedCallback = To<&PartsBar::OnPartSelected>(this);
   subCategoriesScroller->onItemSelectedCallback = To<&PartsBar::OnSubCategorySelected>(this);
 }
@@ -31,7 +31,7 @@ void PartsBar::AtDisable() {
 
 Shared<UserCarData> PartsBar::Car() const { return selector ? selector->Data() : nullptr; }
 Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const {
-  return object->Get<GarageCarViewCustomize>(Reach::Above, /*includeInactive=*/true)->Vehicle();
+  return object->Get<GarageCarViewCustomize>(Scope::Ancestors, Inactive::Include)->Vehicle();
 }
 
 // ---- contents

@@ -83,7 +83,7 @@ TEST(Tween, CanBeCompletedAfterItsTargetWasDestroyed) {
   auto panel = Panel();
   Tween::AnchorMoveX(panel, 1, .1f)->SetId("bounce");
   panel->object->Destroy();
-  EXPECT_NO_THROW(Tween::KillAll("bounce", true));
+  EXPECT_NO_THROW(Tween::CompleteAndKillAll("bounce"));
   EXPECT_EQ(Tween::Running(), 0);
 }
 

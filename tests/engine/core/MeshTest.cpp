@@ -7,22 +7,22 @@ static Owned<Mesh> Sheet() {
   Owned<Mesh> sheet(new Mesh);
   for (int y = 0; y < 20; ++y)
     for (int x = 0; x < 20; ++x) {
-      const uint32_t first = uint32_t(sheet->vertices.size()), colour = x < 10 ? 0xFF0000FF : 0xFFFF0000;
+      const uint32_t first = uint32_t(sheet->vertices.size()), color = x < 10 ? 0xFF0000FF : 0xFFFF0000;
       for (Vector2 at : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
         sheet->vertices.push_back(
-            {.position = {(float(x) + at.x) / 20, (float(y) + at.y) / 20, 0}, .normal = {0, 0, -1}, .colour = colour});
+            {.position = {(float(x) + at.x) / 20, (float(y) + at.y) / 20, 0}, .normal = {0, 0, -1}, .color = color});
       for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
     }
   sheet->Changed();
   return sheet;
 }
 
-static float AreaOf(const Mesh& mesh, uint32_t colour) {
+static float AreaOf(const Mesh& mesh, uint32_t color) {
   float area = 0;
   for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
     const Vertex &a = mesh.vertices[mesh.triangles[i]], &b = mesh.vertices[mesh.triangles[i + 1]],
                  &c = mesh.vertices[mesh.triangles[i + 2]];
-    if (a.colour == colour) area += Magnitude(Cross(b.position - a.position, c.position - a.position)) / 2;
+    if (a.color == color) area += Magnitude(Cross(b.position - a.position, c.position - a.position)) / 2;
   }
   return area;
 }
@@ -36,7 +36,7 @@ TEST(Mesh, FarCopiesHaveFewerFacesAndTheSameLook) {
   EXPECT_FALSE(far.nextLod);
   for (const Mesh* copy : {&near, &far}) {
     EXPECT_LT(Magnitude(copy->bounds.extents - sheet->bounds.extents), copy->gridSize);
-    for (uint32_t colour : {0xFF0000FFu, 0xFFFF0000u}) EXPECT_NEAR(AreaOf(*copy, colour), .5f, copy->gridSize * 1.5f);
+    for (uint32_t color : {0xFF0000FFu, 0xFFFF0000u}) EXPECT_NEAR(AreaOf(*copy, color), .5f, copy->gridSize * 1.5f);
   }
 }
 
@@ -46,7 +46,7 @@ TEST(Mesh, GlowingPartsStayVisibleFromAfar) {
   Owned<Mesh> sheet = Sheet();
   const uint32_t first = uint32_t(sheet->vertices.size());
   for (Vector2 at : {Vector2(0, .52f), Vector2(0, .59f), Vector2(1, .59f), Vector2(1, .52f)})
-    sheet->vertices.push_back({.position = {at, -.01f}, .normal = {0, 0, -1}, .colour = red, .surface = float(Surface::Glow)});
+    sheet->vertices.push_back({.position = {at, -.01f}, .normal = {0, 0, -1}, .color = red, .surface = float(Surface::Glow)});
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
   sheet->Changed();
   sheet->AddLods({.2f});

@@ -35,7 +35,7 @@ TEST(RectTransform, FollowsAnchorsAndPositions) {
   inner->SetOffsetMax({-30, -60});
   EXPECT_LT(Distance(inner->OffsetMax(), Vector2(-30, -60)) + Distance(inner->OffsetMin(), low), .01f) << "one corner moves";
   box->SetAnchoredPosition({7, 7});
-  box->object->SetParent(SceneObject::Create("Half", canvas), false);
+  box->object->SetParent(SceneObject::Create("Half", canvas), KeptPose::Local);
   EXPECT_EQ(box->AnchoredPosition(), Vector2(7, 7));
 }
 

@@ -17,10 +17,10 @@ struct Painting : testing::Test {
     canvas->Add<Canvas>()->SetScaling({100, 100});
   }
   ~Painting() override { Display::Close(); }
-  Ref<Image> Box(Ref<SceneObject> parent, Vector2 at, Vector2 size, Colour colour) {
+  Ref<Image> Box(Ref<SceneObject> parent, Vector2 at, Vector2 size, Color color) {
     Ref<Image> box = SceneObject::Create("Box", parent)->Add<Image>();
     box->rect.SetPlace({{0, 0}, {0, 0}, {0, 0}, at, size});
-    box->SetColor(colour);
+    box->SetColor(color);
     return box;
   }
   uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }  // components: blue, green, red
@@ -96,10 +96,10 @@ TEST_F(Painting, IsSharpWhenTheWorldHasALowerResolution) {
   frame->object->Add<Mask>();
   Box(frame->object, {0, 0}, {60, 50}, {0, 1, 0, 1});
   for (const bool hasWorld : {false, true}) {
-    if (hasWorld) SceneObject::Create("Eye")->Add<Camera>()->clear = Camera::Clear::Colour;
+    if (hasWorld) SceneObject::Create("Eye")->Add<Camera>()->clear = Camera::Clear::Color;
     world::Frames(2);
-    for (const auto& [x, y, colour] : {std::tuple(51, 25, green), {51, 75, red}, {50, 25, black}, {52, 25, black}})
-      EXPECT_EQ(At(x, y), colour) << x << ", " << y << (hasWorld ? " over a world" : "");
+    for (const auto& [x, y, color] : {std::tuple(51, 25, green), {51, 75, red}, {50, 25, black}, {52, 25, black}})
+      EXPECT_EQ(At(x, y), color) << x << ", " << y << (hasWorld ? " over a world" : "");
   }
 }
 
@@ -152,10 +152,10 @@ TEST_F(Painting, OnlyChangedElementsAreRepainted) {
   EXPECT_TRUE(isPainted());
   EXPECT_EQ(At(50, 50), red);
   picture->SetTexture(film.get());
-  for (uint32_t colour : {green, red}) {
-    film->Clear(colour == green ? Vector4(0, 1, 0, 1) : Vector4(1, 0, 0, 1));
+  for (uint32_t color : {green, red}) {
+    film->Clear(color == green ? Vector4(0, 1, 0, 1) : Vector4(1, 0, 0, 1));
     EXPECT_TRUE(isPainted());
-    EXPECT_EQ(At(50, 50), colour);
+    EXPECT_EQ(At(50, 50), color);
   }
   EXPECT_FALSE(isPainted());
 
@@ -177,8 +177,8 @@ TEST_F(Painting, RepaintedPartsMatchAFullRepaint) {
   std::vector<Ref<Image>> boxes;
   for (int i = 0; i < 12; ++i) {
     const Ref<SceneObject> parent = i % 3 ? boxes.back()->object : canvas;
-    const Colour colour{float(any(2)), float(any(2)), 1, .5f};
-    boxes.push_back(Box(parent, {any(60), any(60)}, {10 + any(40), 10 + any(40)}, colour));
+    const Color color{float(any(2)), float(any(2)), 1, .5f};
+    boxes.push_back(Box(parent, {any(60), any(60)}, {10 + any(40), 10 + any(40)}, color));
   }
   for (int change = 0; change < 300; ++change) {
     const Ref<Image> box = boxes[size_t(any(12))];

@@ -425,6 +425,6 @@ TEST(Controls, ShowTheirValues) {
   const auto bar = Templates::Make("widgets/fill-bar", s.canvas)->Get<FillBar>();
   bar->SetValue(.5f, .2f);
   std::vector<float> filled;
-  for (const auto& image : bar->object->All<Image>(Reach::Below)) filled.push_back(image->FillAmount());
+  for (const auto& image : bar->object->All<Image>(Scope::Descendants)) filled.push_back(image->FillAmount());
   EXPECT_THAT(filled, testing::IsSupersetOf({.5f, .7f})) << "what is there, and what an upgrade adds";
 }

@@ -122,7 +122,7 @@ TEST(Queries, FollowLayersTriggersAndMovesImmediately) {
                17},
            Case{"below another",
                [&] {
-                 box->object->SetParent(parent, false);
+                 box->object->SetParent(parent, KeptPose::Local);
                  parent->Transform()->SetPosition({0, 0, 5});
                },
                22},

@@ -28,7 +28,7 @@ class Drawn : public testing::Test {
 
   Ref<Camera> Eye() {
     auto camera = SceneObject::Create("camera")->Add<Camera>();
-    camera->clear = Camera::Clear::Colour;
+    camera->clear = Camera::Clear::Color;
     camera->background = {0, 0, 0, 0};
     return camera;
   }
@@ -163,7 +163,7 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   EXPECT_EQ(others, 0);
 }
 
-TEST_F(Drawn, ACardHasClearCornersAndPlainColours) {
+TEST_F(Drawn, ACardHasClearCornersAndPlainColors) {
   Owned<RenderTexture> card = RenderTexture::Create(64, 64, 4);
   auto camera = Eye();
   camera->target = card.get();
@@ -225,7 +225,7 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
   ground->object->Transform()->SetLocalScale(Vector3(8));
   Owned<Material> red = Material::Create("Surface");
-  red->SetColour("_Color", {1, 0, 0, 1});
+  red->SetColor("_Color", {1, 0, 0, 1});
   auto post = Square({0, .3f, -.3f}, red.get());
   post->object->Transform()->SetLocalScale({.3f, 1, 1});
   post->object->Transform()->SetRotation(Euler(0, 0, 8));  // tilted, so that its edges cross pixels
@@ -256,7 +256,7 @@ TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
   Quality().samples = 4;
   Eye();
   Owned<Material> dark = Material::Create("Surface");
-  dark->SetColour("_Color", {.2f, .2f, .2f, 1});
+  dark->SetColor("_Color", {.2f, .2f, .2f, 1});
   auto strip = Square({0, 0, 1}, dark.get());
   strip->object->Transform()->SetLocalScale({1, .01f, 1});
   strip->object->Transform()->SetRotation(Euler(0, 0, 8));
@@ -309,19 +309,19 @@ TEST_F(Drawn, AFaultInAShaderNamesItsPlaceAndTheDefaultOneIsDrawn) {
 
 TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
   struct Fill : ImageEffect {
-    Vector4 colour;
+    Vector4 color;
     void Apply(RenderTexture& source, RenderTexture& destination) override {
-      if (colour.w > 0) destination.Clear(colour);
+      if (color.w > 0) destination.Clear(color);
       else Copy(source, destination);
     }
   };
   auto camera = Eye();
-  camera->object->Add<Fill>()->colour = {1, 0, 0, 1};
+  camera->object->Add<Fill>()->color = {1, 0, 0, 1};
   auto second = camera->object->Add<Fill>();
-  second->colour = {0, 1, 0, 1};
+  second->color = {0, 1, 0, 1};
   world::Frames();
   EXPECT_EQ(Middle(), 0x00FF00u);
-  second->colour = Vector4(0);
+  second->color = Vector4(0);
   world::Frames();
   EXPECT_EQ(Middle(), 0x0000FFu);
   second->SetEnabled(false);
@@ -341,7 +341,7 @@ TEST_F(Drawn, NoCameraIsCurrentAfterAFault) {
 }
 
 TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
-  Eye()->clear = Camera::Clear::Colour;
+  Eye()->clear = Camera::Clear::Color;
   auto canvas = SceneObject::Create("canvas")->Add<Canvas>();
   auto coins = SceneObject::Create("coins", canvas->object);
   coins->Add<RectTransform>();
@@ -407,7 +407,7 @@ TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
   Square({0, 0, .6f});
   auto lamp = SceneObject::Create("lamp")->Add<Light>();
   lamp->kind = Light::Kind::Lamp;
-  lamp->colour = {1, 0, 0};
+  lamp->color = {1, 0, 0};
   lamp->intensity = 4;
   lamp->range = 1;
   Quality().level = 3;

@@ -46,7 +46,7 @@ struct ServerErrors : Interface {
     world::Play(.5);  // while it opens
     return popups->CurrentPopup().As<MessagePopup>();
   }
-  static std::string Body(Ref<MessagePopup> popup) { return popup->object->Nearest("Body")->Get<TextLabel>()->Text(); }
+  static std::string Body(Ref<MessagePopup> popup) { return popup->object->FindDescendant("Body")->Get<TextLabel>()->Text(); }
 };
 }  // namespace
 
@@ -116,7 +116,7 @@ TEST_F(ServerErrors, AMessageBelowAnotherPopupMovesUpIfACallNeedsIt) {
 TEST_F(ServerErrors, TheSpinnerIsRestoredAfterARepeatedCall) {
   for (const bool isStillWanted : {true, false}) {
     Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
-    UI::Spinner::Show(true, nullptr);
+    UI::Spinner::ShowInstantly();
     Sell();
     const Ref<MessagePopup> popup = NextPopup();
     ASSERT_TRUE(popup);
@@ -135,17 +135,17 @@ TEST_F(ServerErrors, NothingBlocksTheRetryButton) {
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
-  UI::Spinner::Show(true, nullptr);
+  UI::Spinner::ShowInstantly();
   UIScreenManager::LockUIInput(true);
   world::Play(2);
   Storage::ServerSettings().SetServerURL(server.Address());
-  const RectTransform& button = *popup->object->Nearest("ConfirmButton")->Get<RectTransform>();
+  const RectTransform& button = *popup->object->FindDescendant("ConfirmButton")->Get<RectTransform>();
   Tap(button.ToScreen()(button.Rect().Center()));
   EXPECT_TRUE(world::Await([&] { return answers; }, 5));
 }
 
 TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
-  UI::Spinner::Show(true, nullptr);
+  UI::Spinner::ShowInstantly();
   UIScreenManager::LockUIInput(true);
   calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int) {
                                                         ++answers;
@@ -317,12 +317,12 @@ TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
 TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
   int calls = 0;
   Callback<> callback(popups.Get(), [&] { ++calls; });
-  ShowUnhandledError(nullptr, 907, nullptr, callback);  // the same call is already running
+  ShowUnhandledError(nullptr, 907, {.callback = callback});  // the same call is already running
   EXPECT_FALSE(popups->CurrentPopup());
-  ShowUnhandledError("lost", 123, nullptr, callback);
+  ShowUnhandledError("lost", 123, {.callback = callback});
   Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
   ASSERT_TRUE(popup);
-  EXPECT_THAT(popup->object->Nearest("Body")->Get<TextLabel>()->Text(), testing::HasSubstr("<b>123</b>"));
+  EXPECT_THAT(popup->object->FindDescendant("Body")->Get<TextLabel>()->Text(), testing::HasSubstr("<b>123</b>"));
   world::Play(.5);
   popup->OnOtherPressed();
   world::Play(.5);
@@ -341,7 +341,7 @@ TEST_F(ServerErrors, CallbacksRunEvenIfAnotherMessageWasOpen) {
   std::string called;
   const auto caller = [&](const char* name) { return Callback<>(popups.Get(), [&called, name] { called += name; }); };
   const auto question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
-  for (const char* name : {"search ", "results "}) ShowUnhandledError("lost", 123, nullptr, caller(name));
+  for (const char* name : {"search ", "results "}) ShowUnhandledError("lost", 123, {.callback = caller(name)});
   world::Play(.5);
   EXPECT_EQ(called, "");
   question->OnCancelPressed();
@@ -349,8 +349,8 @@ TEST_F(ServerErrors, CallbacksRunEvenIfAnotherMessageWasOpen) {
   EXPECT_EQ(called, "search results ");
 
   called = "";
-  for (const char* name : {"age ", "event "}) ShowUnhandledError("lost", 123, nullptr, caller(name));
-  ShowUnhandledError("lost too", 124, nullptr, nullptr);
+  for (const char* name : {"age ", "event "}) ShowUnhandledError("lost", 123, {.callback = caller(name)});
+  ShowUnhandledError("lost too", 124);
   world::Play(.5);
   popups->CurrentPopup().As<MessagePopup>()->OnConfirmPressed();
   world::Play(1);

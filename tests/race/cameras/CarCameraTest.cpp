@@ -299,7 +299,7 @@ TEST(CarCamera, HidesObjectsThatFlyThroughIt) {
   for (const auto& [ahead, isDrawn] : {std::pair(8.f, true), {2, false}, {0, false}, {-8, true}}) {  // m from the camera
     car->Transform()->SetPosition(PositionOf(*view.Chase().Camera()) + Vector3(0, -1, ahead));
     view.Run(1 / 60.f);
-    for (const Ref<MeshRenderer>& part : car->All<MeshRenderer>(Reach::Below))
+    for (const Ref<MeshRenderer>& part : car->All<MeshRenderer>(Scope::Descendants))
       EXPECT_EQ(part->isShadowOnly, !isDrawn) << part->object->Path() << ' ' << ahead;
   }
 }

@@ -76,7 +76,7 @@ TEST(OpeningScenes, EndWithThePlayerInControl) {
         EXPECT_FALSE(car.DidCrash);
         world::Play(1);
         EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
-        for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Reach::Below, true)) {
+        for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants, Inactive::Include)) {
           EXPECT_GT(waypoint->object->Transform()->Position().z, PositionOf(car).z) << "nobody can steer there any more";
           EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "nobody learns to steer in the air";
         }
@@ -131,7 +131,7 @@ TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
     if (!isOfStory || race->level.find("Chopper") == race->level.npos) continue;
     GameEngine::currentRace = race;
     const Ref<SceneObject> copy = level->Copy();
-    const std::string film = copy->Nearest("Approach")->Get<Animator>()->Controller();
+    const std::string film = copy->FindDescendant("Approach")->Get<Animator>()->Controller();
     EXPECT_NE(film, last) << race->id;
     last = film;
     ++times;
@@ -238,7 +238,7 @@ TEST(OpeningFilms, NoCarHidesTheBoss) {
       const Vector3 eye = PositionOf(*whole.race->Camera()->Camera()),
                     cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});
       const RaycastHit first = Physics::Linecast(eye, cab, LayerMasks::Vehicle | LayerMasks::EngineRivalCar, Triggers::Ignore);
-      if (first && first.collider->object->Get<DriftCar>(Reach::Above) != boss) ++hidden;
+      if (first && first.collider->object->Get<DriftCar>(Scope::Ancestors) != boss) ++hidden;
     }
     EXPECT_LT(hidden, 10);
   }
@@ -264,8 +264,8 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
 TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
   SheetRace whole(SheetRace::Named("Training_L2Drive"));
   ASSERT_TRUE(whole.Start());
-  const Ref<SceneObject> hook = whole.race->Level()->object->Nearest("Hook");
-  const float top = hook->Transform()->TransformPoint(hook->Nearest("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
+  const Ref<SceneObject> hook = whole.race->Level()->object->FindDescendant("Hook");
+  const float top = hook->Transform()->TransformPoint(hook->FindDescendant("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
   EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "up to the helicopter";
   int most = 0;  // at the same time
   for (int frame = 0; frame < 130; ++frame) {

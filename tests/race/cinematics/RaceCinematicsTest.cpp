@@ -38,7 +38,7 @@ struct Filmed : WholeRace {
 };
 struct FilmedWithDialogue : Interface, Filmed {};
 
-bool HasSoftShadow(const Vehicles::Vehicle& car) { return car.object->Get<Projector>(Reach::Below)->IsEnabled(); }
+bool HasSoftShadow(const Vehicles::Vehicle& car) { return car.object->Get<Projector>(Scope::Descendants)->IsEnabled(); }
 }  // namespace
 
 TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
@@ -109,7 +109,7 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     filmed.films->PlayOutroCinematic(win);
     const Ref<RaceFinishAnimation> finish = filmed.films->ActiveOutroAnimation();
     ASSERT_TRUE(finish);
-    const Transform& camera = *finish->object->Get<Camera>(Reach::Below)->object->Transform();
+    const Transform& camera = *finish->object->Get<Camera>(Scope::Descendants)->object->Transform();
     const auto sky = [&] { return camera.object->Get<Skybox>()->material; };
     const Vector3 first = camera.Forward();
     const Ref<Material> firstSky = sky();
@@ -123,13 +123,13 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     for (int frame = 0; frame < 250; ++frame) {
       world::Frames();
       for (const auto& tyre : car->TyreFx)
-        for (const auto& puffs : tyre->object->All<ParticleSystem>(Reach::Below)) smoke = std::max(smoke, puffs->Count());
+        for (const auto& puffs : tyre->object->All<ParticleSystem>(Scope::Descendants)) smoke = std::max(smoke, puffs->Count());
     }
     EXPECT_EQ(smoke > 0, win) << "on locked wheels";
     EXPECT_TRUE(car->object->IsActive());
     EXPECT_TRUE(HasSoftShadow(*car));
-    EXPECT_EQ(bool(finish->object->Get<Light>(Reach::Below)), win);  // a spotlight for the winner
-    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);   // the car has stopped in front of the camera
+    EXPECT_EQ(bool(finish->object->Get<Light>(Scope::Descendants)), win);  // a spotlight for the winner
+    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);         // the car has stopped in front of the camera
     filmed.films->Unload();
     EXPECT_FALSE(car);
     EXPECT_FALSE(filmed.films->ActiveOutroAnimation());

@@ -24,7 +24,7 @@ struct Amount : FxBase {
 };
 int LiveInstances(const KovraEngine::DriftCar& car, const char* under) {  // number of particles below objects with this name
   int count = 0;
-  for (auto& system : car.object->All<ParticleSystem>(Reach::Below))
+  for (auto& system : car.object->All<ParticleSystem>(Scope::Descendants))
     if (system->object->Path().find(under) != std::string::npos) count += system->Count();
   return count;
 }
@@ -86,7 +86,7 @@ TEST(CarEffects, SprayInTheRainQuicklyPassesTheCamera) {
   bench.Run(2);
   const float camera = PositionOf(*bench.race->Camera()->Camera()).z;
   int before = 0, behind = 0;
-  for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below)) {
+  for (auto& system : bench.player->object->All<ParticleSystem>(Scope::Descendants)) {
     if (system->object->name.find("SurfaceSpray") == std::string::npos) continue;
     for (const Particle& puff : system->Particles())
       if (puff.position.z > camera) ++before;
@@ -101,7 +101,7 @@ TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
   bench.AddPlayer("skylineR34");
   bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 9, 0));
   bench.Run(.3f);
-  const Ref<Projector> shadow = bench.player->object->All<VehicleShadow>(Reach::Below).front()->object->Get<Projector>();
+  const Ref<Projector> shadow = bench.player->object->All<VehicleShadow>(Scope::Descendants).front()->object->Get<Projector>();
   const Bounds reached = shadow->WorldBounds();
   EXPECT_GT(bench.Position().y, 5);
   EXPECT_LT(std::abs(reached.center.y), .3f);
@@ -154,7 +154,7 @@ TEST(CarEffects, BrakeLightsAndFlamesFollowTheControls) {
   EXPECT_GT(LiveInstances(*bench.player, "fx_exhaust"), 0);
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
-  const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Reach::Below);
+  const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Scope::Descendants);
   EXPECT_TRUE(glow->IsEnabled());
   exhaust->StopNitro();  // existing flames burn out
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
@@ -198,7 +198,7 @@ TEST(CarEffects, ATankerExplodesOnlyWhenItIsTakenDown) {
   RaceBench race;
   race.AddPlayer("gtx");
   const Ref<KovraEngine::DriftCar> tanker = race.AddRival("truckTanker", {0, 0, 60}, true);
-  const auto burns = [&] { return bool(tanker->object->Get<Explosion>(Reach::Below)); };
+  const auto burns = [&] { return bool(tanker->object->Get<Explosion>(Scope::Descendants)); };
   tanker->vehicle->TriggerCrash();
   race.Run(.1f);
   EXPECT_FALSE(burns());
@@ -231,7 +231,7 @@ TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
 TEST(CarEffects, ACrashLoosensHoodAndDoors) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  const auto doors = bench.player->vehicle->object->All<FxDoor>(Reach::Below);
+  const auto doors = bench.player->vehicle->object->All<FxDoor>(Scope::Descendants);
   ASSERT_EQ(doors.size(), 3u);
   std::vector<Quaternion> shut;
   for (const Ref<FxDoor>& door : doors) shut.push_back(door->object->Transform()->LocalRotation());
@@ -261,7 +261,7 @@ TEST(CarEffects, ACrashLoosensHoodAndDoors) {
 TEST(CarEffects, TheBackDoorsOfATrailerSwingFromTheStart) {
   RaceBench bench;
   bench.AddPlayer("truckTrailer");
-  const auto doors = bench.player->vehicle->object->All<FxDoor>(Reach::Below);
+  const auto doors = bench.player->vehicle->object->All<FxDoor>(Scope::Descendants);
   ASSERT_EQ(doors.size(), 2u);
   const Transform& truck = *bench.player->object->Transform();
   std::vector<float> widest(2);
@@ -282,8 +282,8 @@ TEST(CarEffects, SoftShadowsAreOnWhereTheyAreVisible) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   const Ref<SceneObject> civilian = Resources::Load<SceneObject>("Vehicle/Civilian/Hatch")->Copy(bench.level->object);
-  const Ref<Projector> players = bench.player->vehicle->object->Get<Projector>(Reach::Below);
-  const Ref<Projector> others = civilian->Get<Projector>(Reach::Below);
+  const Ref<Projector> players = bench.player->vehicle->object->Get<Projector>(Scope::Descendants);
+  const Ref<Projector> others = civilian->Get<Projector>(Scope::Descendants);
   const Vector3 car = PositionOf(*bench.player), ahead = bench.player->object->Transform()->Forward();
   const auto seenAt = [&](float distance) {
     civilian->Transform()->SetPosition(car + ahead * distance);
@@ -325,11 +325,11 @@ TEST(CarEffects, EndlessBoostShowsAJetStream) {
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = true;
   bench.Run(1);
   EXPECT_GT(LiveInstances(*bench.player, "fx_speedJetstream"), 5);
-  const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Reach::Below).at(0);
+  const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Scope::Descendants).at(0);
   EXPECT_TRUE(stream->IsVisible());
-  EXPECT_EQ(stream->object->Get<MeshRenderer>(Reach::Below)->GetPropertyBlock().GetFloat("_Strength"), 1);
+  EXPECT_EQ(stream->object->Get<MeshRenderer>(Scope::Descendants)->GetPropertyBlock().GetFloat("_Strength"), 1);
   EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // the stream has no collider
-  const Bounds glow = stream->object->Get<MeshRenderer>(Reach::Below)->WorldBounds();
+  const Bounds glow = stream->object->Get<MeshRenderer>(Scope::Descendants)->WorldBounds();
   const Bounds hull = bench.player->vehicle->MeshCollider->WorldBounds();
   EXPECT_TRUE(glow.extents.x > hull.extents.x && glow.extents.z > hull.extents.z);  // the glow surrounds the car
   EXPECT_LT(glow.extents.x, hull.extents.x + .5f);

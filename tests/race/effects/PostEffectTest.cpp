@@ -15,11 +15,11 @@ class PostEffects : public testing::Test {
     Display::Open(Display::Kind::OffScreen);
     eye = world::Make<Camera>();
     eye->object->tag = "MainCamera";
-    eye->clear = Camera::Clear::Colour;
+    eye->clear = Camera::Clear::Color;
     eye->background = {.6f, .2f, .1f, 1};
   }
   void TearDown() override { Display::Close(); }
-  static Colour Seen() {
+  static Color Seen() {
     world::Frames();
     const uint32_t pixel = Display::Screenshot()->At(16, 16);
     return {float(pixel & 255) / 255, float(pixel >> 8 & 255) / 255, float(pixel >> 16 & 255) / 255};
@@ -28,7 +28,7 @@ class PostEffects : public testing::Test {
 };
 
 TEST_F(PostEffects, AFlashFadesEvenWhileTimeStandsStill) {
-  const Colour plain = Seen();
+  const Color plain = Seen();
   const Ref<ExposureEffect> flash = eye->object->Add<ExposureEffect>();
   EXPECT_FALSE(flash->IsEnabled());
   Clock::scale = 0;
@@ -47,19 +47,19 @@ TEST_F(PostEffects, AFlashFadesEvenWhileTimeStandsStill) {
   Clock::scale = 1;
 }
 
-TEST_F(PostEffects, ColoursAreReplacedByATableAndChannelsRemoved) {
-  const Colour plain = Seen();
+TEST_F(PostEffects, ColorsAreReplacedByATableAndChannelsRemoved) {
+  const Color plain = Seen();
   const Owned<Texture> table = Texture::Create(2, 2, TextureKind::Volume, 2);
   for (int z = 0; z < 2; ++z)
     for (int y = 0; y < 2; ++y)
-      for (int x = 0; x < 2; ++x) table->At(x, y, z) = Colour{float(z), float(y), float(x)}.Packed();  // swaps red and blue
+      for (int x = 0; x < 2; ++x) table->At(x, y, z) = Color{float(z), float(y), float(x)}.Packed();  // swaps red and blue
   table->wrap = TextureWrap::Clamp;
   table->filter = TextureFilter::Bilinear;
   table->Changed();
   const Ref<FastLUTPostprocess> exchange = eye->object->Add<FastLUTPostprocess>();
   exchange->lutTexture = table.get();
   exchange->Refresh();
-  Colour seen = Seen();
+  Color seen = Seen();
   EXPECT_NEAR(seen.r, plain.b, .02f);
   EXPECT_NEAR(seen.b, plain.r, .02f);
 

@@ -73,7 +73,7 @@ TEST(TimelineEffects, TyresLeaveSmokeThatMatchesTheSurface) {
   effect->smokePath = MakePath();
   effect->smokeTyres = {tyre};
   effect->AtControlTime(0);  // no smoke without a surface type
-  for (const auto& system : tyre->object->All<ParticleSystem>(Reach::Below)) EXPECT_EQ(system->Count(), 0);
+  for (const auto& system : tyre->object->All<ParticleSystem>(Scope::Descendants)) EXPECT_EQ(system->Count(), 0);
   effect->surfaceType = Kovra::RoadSurfaceType::Dirt;
   effect->AtControlTime(0);
   const Ref<ParticleSystem> dust =
@@ -109,7 +109,7 @@ TEST(TimelineEffects, SparksFlyFromAnEmitterWithoutACar) {
 TEST(TimelineEffects, WindowsAreBrokenWhileAClipLasts) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  const Ref<FxGlassParticles> glass = bench.player->object->All<FxGlassParticles>(Reach::Below).at(0);
+  const Ref<FxGlassParticles> glass = bench.player->object->All<FxGlassParticles>(Scope::Descendants).at(0);
   const Ref<SceneObject> window = bench.player->vehicle->Visuals()->WindowTransform()->object;
   glass->AtControlStart();
   EXPECT_FALSE(window->IsActive());

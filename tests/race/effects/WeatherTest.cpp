@@ -25,44 +25,44 @@ using enum COLORGRADE_ENVIRONMENT;
 static float CarVisibility(const char* name) { return ShaderGlobals().GetFloat(name); }
 
 TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
-  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
   int changes = 0;
   const Subscription heard = ColorGradeManager::ActiveSchemeChanged.Add([&](ColorGradeManager::Scheme) { ++changes; });
   for (auto& [name, value] : EnumNames<COLORGRADE_ENVIRONMENT>::All()) {
     const auto environment = COLORGRADE_ENVIRONMENT(value);
     if (environment == NONE || environment == MAX) continue;
     changes = 0;
-    colours.ApplyScheme(environment, false);
-    colours.ApplyScheme(environment, false);
+    colors.ApplyScheme(environment, false);
+    colors.ApplyScheme(environment, false);
     EXPECT_EQ(changes, 1) << name;
-    colours.ApplyScheme(environment, true);
+    colors.ApplyScheme(environment, true);
     EXPECT_EQ(changes, 2) << name;
-    ASSERT_TRUE(colours.LastAppliedScheme()) << name;
-    EXPECT_TRUE(colours.LastAppliedScheme()->lightDirection && colours.LastAppliedScheme()->skyBoxMaterial) << name;
+    ASSERT_TRUE(colors.LastAppliedScheme()) << name;
+    EXPECT_TRUE(colors.LastAppliedScheme()->lightDirection && colors.LastAppliedScheme()->skyBoxMaterial) << name;
   }
   const world::CapturedLog log;
-  colours.ApplyScheme(NONE, true);
+  colors.ApplyScheme(NONE, true);
   EXPECT_TRUE(log.Has("Assignment type is NONE"));
   EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_SITunnel);
 }
 
 TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
-  ColorGradeManager& colours = *ColorGradeManager::Instance();
-  colours.LerpScheme(cgScheme_LAOvercast, 1);  // no initial scheme
-  colours.ApplyScheme(cgScheme_LAOvercast, true);
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
+  colors.LerpScheme(cgScheme_LAOvercast, 1);  // no initial scheme
+  colors.ApplyScheme(cgScheme_LAOvercast, true);
   const float rain = CarVisibility("_FogDensity");
-  colours.ApplyScheme(cgScheme_LA, true);
+  colors.ApplyScheme(cgScheme_LA, true);
   const float day = CarVisibility("_FogDensity");
   ASSERT_NE(day, rain);
   for (float share : {0.f, .25f, 1.f, 1.5f}) {
-    colours.ApplyScheme(cgScheme_LA, true);
-    colours.LerpScheme(cgScheme_LAOvercast, share);
+    colors.ApplyScheme(cgScheme_LA, true);
+    colors.LerpScheme(cgScheme_LAOvercast, share);
     EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day + (rain - day) * share) << share;
     EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_LA);
   }
-  colours.ForceUpdateHalfNow(true);
+  colors.ForceUpdateHalfNow(true);
   EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day / 2);
-  colours.ForceUpdateHalfNow(false);
+  colors.ForceUpdateHalfNow(false);
   EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day);
 }
 
@@ -84,10 +84,10 @@ TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
   const Owned<Material> sky = Material::Create("Sky");
   const Owned<Material> last = Material::Create("Flare");
   for (auto& [material, now] : {std::pair(&near, 1.f), {&far, 2.f}, {&last, 1.f}}) (*material)->SetFloat("_Color", now);
-  ColorGradeManager& colours = *ColorGradeManager::Instance();
-  colours.enviroMaterials = {near.get(), nullptr, far.get(), sky.get(), last.get()};
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
+  colors.enviroMaterials = {near.get(), nullptr, far.get(), sky.get(), last.get()};
   const world::CapturedLog log;
-  colours.BatchFloatOnMaterial("_Color", 5, 1);
+  colors.BatchFloatOnMaterial("_Color", 5, 1);
   EXPECT_EQ(near->GetFloat("_Color"), 5);
   EXPECT_EQ(far->GetFloat("_Color"), 2);
   EXPECT_EQ(last->GetFloat("_Color"), 1);  // after a material without this property, which ends the loop
@@ -97,14 +97,14 @@ TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
 
 TEST(ColorGrade, ARacesOwnWeatherAppliesEverywhereExceptInTunnels) {
   RaceBench bench;
-  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
   bench.race->SetCGEnvironment(cgScheme_LAOvercast);
   const auto river = content::CurrentScheme(content::Area::River);
   EXPECT_NE(river, content::CurrentScheme(content::Area::Quarry));  // the race has no weather of its own
   bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  EXPECT_EQ(content::CurrentScheme(content::Area::River), colours.ActiveScheme());
-  EXPECT_EQ(content::CurrentScheme(content::Area::Quarry), colours.ActiveScheme());
-  EXPECT_NE(content::CurrentScheme(content::Area::Tunnel), colours.ActiveScheme());
+  EXPECT_EQ(content::CurrentScheme(content::Area::River), colors.ActiveScheme());
+  EXPECT_EQ(content::CurrentScheme(content::Area::Quarry), colors.ActiveScheme());
+  EXPECT_NE(content::CurrentScheme(content::Area::Tunnel), colors.ActiveScheme());
 }
 
 TEST(ColorGrade, ARacesLookDependsOnItsSeed) {
@@ -125,7 +125,7 @@ TEST(ColorGrade, ARacesLookDependsOnItsSeed) {
 
 TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   RaceBench bench;
-  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
   bench.AddPlayer("skylineR34");
   const Ref<SceneObject> rig = SceneObject::Create("rig");
   SceneObject::Create("eye", rig)->Add<Camera>();
@@ -140,7 +140,7 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
            {cgScheme_LAOvercast, Data_Common::Quality().Low(), false, false}}) {
     UserSettingsData::SetQualityLevel(each.quality);
     bench.race->SetCGEnvironment(each.weather);
-    colours.ApplyScheme(each.weather, true);
+    colors.ApplyScheme(each.weather, true);
     const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
     world::Frames(3);
     EXPECT_EQ(weather->Rain()->IsEnabled(), each.rains);
@@ -187,7 +187,7 @@ TEST(CameraWeather, NothingFallsBelowGround) {
 }
 
 TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
-  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
   WholeRace one;
   one.rules.level = "track_LA_DTN_TUN_FWY_versusCityTunnelOutToFreeway";
   one.rules.colorGradeOverride = "cgScheme_LAOvercast";
@@ -200,7 +200,7 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   world::Play(2);
   ASSERT_NE(CarVisibility("_FogDensity"), inTheRain);  // in the tunnel
   EXPECT_FALSE(isRainSeen());
-  colours.ApplyScheme(cgScheme_garage, false);  // as after a visit to the garage
+  colors.ApplyScheme(cgScheme_garage, false);  // as after a visit to the garage
   one.race->Reset();
   world::Play(2);
   ASSERT_TRUE(one.PlayUntil(ENGINESTATE::running, 20));

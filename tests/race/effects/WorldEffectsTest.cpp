@@ -27,7 +27,7 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
   Ref<Explosion> first = effects.Spawn(explosionTemplate, {0, 0, 60}, Vector3Up);
   ASSERT_TRUE(first);
   EXPECT_TRUE(Norv::Pooling::PooledInstance::IsPooled(first->object));
-  const Ref<Light> glow = first->object->Get<EffectLight>(Reach::Below)->object->Get<Light>();
+  const Ref<Light> glow = first->object->Get<EffectLight>(Scope::Descendants)->object->Get<Light>();
   world::Play(.06);
   const float flash = glow->intensity;
   EXPECT_GT(flash, 1);
@@ -178,7 +178,7 @@ TEST(TriggeredEmitter, EmitsOnceWhenTheDriverPasses) {
     world::Frames();
   }
   EXPECT_EQ(launched(), 2);
-  EXPECT_EQ(emitter->object->Get<ParticleSystem>(Reach::Below)->Count(), 10);
+  EXPECT_EQ(emitter->object->Get<ParticleSystem>(Scope::Descendants)->Count(), 10);
   const auto flight = [&] {  // launched objects can hit cars, so their flight must be reproducible
     Random::Seed(5);
     emitter->Emit();

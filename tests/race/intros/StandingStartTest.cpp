@@ -143,7 +143,7 @@ TEST(StandingStart, CountsDown) {
     for (const Ref<SceneObject>& number : numbers) {
       if (!number->IsActive()) continue;
       if (shown.empty() || shown.back() != number->name) shown.push_back(number->name);
-      const Bounds seen = number->Get<Renderer>(Reach::Below)->WorldBounds();
+      const Bounds seen = number->Get<Renderer>(Scope::Descendants)->WorldBounds();
       const auto height = [&](float side) { return eye.WorldToViewport(seen.center + Vector3Up * (side * seen.extents.y)).y; };
       EXPECT_LT(height(1), 1);
       tallest = std::max(tallest, height(1) - height(-1));
@@ -163,7 +163,7 @@ TEST(StandingStart, CountsDownWithoutTheRevCounterGame) {
   std::vector<std::string> shown;
   for (int frames = 0; frames < 360; ++frames) {
     world::Frames(1, 1 / 60.);
-    for (const Ref<Renderer>& number : numbers->All<Renderer>(Reach::Below)) {
+    for (const Ref<Renderer>& number : numbers->All<Renderer>(Scope::Descendants)) {
       const Vector3 seen = eye.WorldToViewport(number->WorldBounds().center);
       const bool isPassed = seen.z < 2.5f;  // m; the car drives through the last number
       EXPECT_TRUE(isPassed || (std::abs(seen.x - .5f) < .3f && std::abs(seen.y - .5f) < .4f)) << number->object->name;

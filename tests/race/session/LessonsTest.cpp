@@ -97,11 +97,11 @@ TEST(Lessons, WaypointsReportThePlayerOnce) {
   Heard heard;
   whole.Start();
   world::Frames(2, 1 / 60.);
-  const auto waypoints = whole.race->Level()->object->All<TutorialSteeringWaypoint>(Reach::Below);
+  const auto waypoints = whole.race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants);
   ASSERT_EQ(waypoints.size(), 3u);
   const Ref<TutorialSteeringWaypoint> first = waypoints[0];
   ASSERT_TRUE(first->object->IsActive());
-  const Ref<Collider> car = whole.Player().object->All<Collider>(Reach::Below).at(0);
+  const Ref<Collider> car = whole.Player().object->All<Collider>(Scope::Descendants).at(0);
   first->AtTriggerEnter(first->object->Get<Collider>());
   EXPECT_FALSE(heard.Has("tutorial_hitWaypoint"));
   for (int times = 0; times < 2; ++times) first->AtTriggerEnter(car);

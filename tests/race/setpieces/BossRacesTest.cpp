@@ -182,12 +182,12 @@ TEST(Attacks, EndWithTheRace) {
 
 TEST(Attacks, LeaveAWayOut) {
   const Ref<BlackHawkSpawner> gunship =
-      Resources::Load<SceneObject>("Tracks/track_LA_RVR_airStrike")->Get<BlackHawkSpawner>(Reach::Below);
+      Resources::Load<SceneObject>("Tracks/track_LA_RVR_airStrike")->Get<BlackHawkSpawner>(Scope::Descendants);
   ASSERT_TRUE(gunship);
   for (const auto& attacks : gunship->m_DifficultySequence->Difficulties) ExpectWayOut(attacks, gunship->m_DamageRadius);
   for (const char* path : {"Track/turrets/trackPiece_SI_MTN_straight_A", "Vehicle/Prefab/tdMissileTreaded"}) {
     const Ref<Gameplay::FormationAttackController> attacker =
-        Resources::Load<SceneObject>(path)->Get<Gameplay::FormationAttackController>(Reach::Below);
+        Resources::Load<SceneObject>(path)->Get<Gameplay::FormationAttackController>(Scope::Descendants);
     ASSERT_TRUE(attacker) << path;
     ExpectWayOut(attacker->AttackSequences, attacker->m_ProjectileData.DamageRadius);
   }
@@ -195,7 +195,7 @@ TEST(Attacks, LeaveAWayOut) {
     const Ref<SceneObject> slope = Resources::Load<SceneObject>(std::string("Track/rocks/trackPiece_SI_MTN_") + piece);
     Gameplay::FormationAttackFormation rocks{{{}}};
     const content::Piece& road = content::ModelOf(std::string("trackPiece_SI_MTN_") + piece);
-    for (const auto& rock : slope->All<AvalancheRock>(Reach::Below, true)) {
+    for (const auto& rock : slope->All<AvalancheRock>(Scope::Descendants, Inactive::Include)) {
       const Vector3 end = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>()->Spline()->GetPoint(1);
       rocks.Rows[0].push_back((end.x - road.PositionAt(end.z, 0).x) / 16 + .5f);
     }

@@ -269,7 +269,7 @@ TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
   hunt.Drive(2.5f);
   ASSERT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
   const Ref<SceneObject> cabin = SceneObject::AllInScenes<Debris>()[0]->object->Child("cabin");
-  EXPECT_TRUE(cabin->Get<ParticleSystem>(Reach::Below)->IsPlaying());
+  EXPECT_TRUE(cabin->Get<ParticleSystem>(Scope::Descendants)->IsPlaying());
   const Vector3 way = cabin->Transform()->Position() - PositionOf(*hunt.player);
   EXPECT_GT(way.z, 10);
   EXPECT_LT(way.y, 5);

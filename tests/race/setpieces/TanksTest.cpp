@@ -52,7 +52,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     const Ref<DriftCar> tank = chase.AddRival("tdMissileTreaded", {0, 0, 60});
     GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
     chase.Drive(.2f, tank);
-    const Ref<TankTurretBase> turret = tank->object->Get<TankTurretBase>(Reach::Below);
+    const Ref<TankTurretBase> turret = tank->object->Get<TankTurretBase>(Scope::Descendants);
     ASSERT_TRUE(turret);
     const bool isCannon = bool(turret.As<TankCannonTurret>());
     if (!kinds.insert(isCannon ? "cannon" : "rockets").second) continue;
@@ -94,7 +94,7 @@ TEST(Tanks, ACannonSparesWhoHasJustPassedItAndWhoIsRightBehind) {
       Random::Seed(seed);
       tank = chase.emplace().AddRival("tdMissileTreaded", {0, 0, 60});
       chase->Drive(.1f, tank);  // the tank's turret is selected at random
-      cannon = tank->object->Get<TankCannonTurret>(Reach::Below);
+      cannon = tank->object->Get<TankCannonTurret>(Scope::Descendants);
     }
     GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
     const auto isAboutToFire = [&] { return cannon->IsInAttackSequence() && cannon->TimeRemainingUntilFire() < .3f; };
@@ -116,7 +116,7 @@ TEST(Tanks, RocketsThatFindNoTargetLeaveTheTurnToOthers) {
     Chase chase;
     chase.level->trackManager = chase.level->object->Add<TrackManager>();
     const Ref<DriftCar> tank = chase.AddRival("tdMissileTreaded", {0, 0, 60});
-    const Ref<TankRocketAttackController> rockets = tank->object->Get<TankRocketAttackController>(Reach::Below);
+    const Ref<TankRocketAttackController> rockets = tank->object->Get<TankRocketAttackController>(Scope::Descendants);
     if (!rockets) continue;
     GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
     for (int i = 0; i < 100 && !rockets->TargetCount(); ++i) chase.Drive(.1f, tank);
@@ -139,20 +139,20 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
   const Ref<SceneObject> battery =
       Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
   battery->Transform()->SetPosition({0, 0, 150});
-  const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Reach::Below);
+  const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Scope::Descendants);
   const Ref<DriftCar> rival = chase.AddRival("gtx", {0, 0, 2000}, false);
-  battery->Get<TurretGroupController>(Reach::Below)->AtTriggerEnter(rival->object->Get<Collider>(Reach::Below));
+  battery->Get<TurretGroupController>(Scope::Descendants)->AtTriggerEnter(rival->object->Get<Collider>(Scope::Descendants));
   EXPECT_FALSE(attack->IsInAttackPhase()) << "they wait for the player";
   chase.Drive(1);
   EXPECT_FALSE(attack->IsInAttackPhase());
   const float health = chase.player->Health();
-  const Ref<Transform> gun = battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()->m_GunTransform;
+  const Ref<Transform> gun = battery->Get<TurretGroupController>(Scope::Descendants)->m_Units.back()->m_GunTransform;
   const Quaternion atRest = gun->Rotation();
   for (int i = 0; i < 200 && !attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   EXPECT_TRUE(attack->IsInAttackPhase()) << "a pause saves nobody";
   for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
-  EXPECT_LT(PositionOf(*chase.player).z, PositionOf(*battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()).z);
+  EXPECT_LT(PositionOf(*chase.player).z, PositionOf(*battery->Get<TurretGroupController>(Scope::Descendants)->m_Units.back()).z);
   EXPECT_GE(chase.shots, 2);
   EXPECT_TRUE(chase.isHeardFiring);
   EXPECT_GT(Angle(gun->Rotation(), atRest), 15) << "they turn to where they fire";

@@ -85,7 +85,7 @@ TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
   DriftCar& car = whole.Player();
   int forks = 0;
   for (const Ref<TrackPiece>& piece : whole.race->Level()->trackManager->ActiveTrackPieces()) {
-    std::vector<Ref<AISteeringNode>> other = piece->object->All<AISteeringNode>(Reach::Below, true);
+    std::vector<Ref<AISteeringNode>> other = piece->object->All<AISteeringNode>(Scope::Descendants, Inactive::Include);
     std::erase_if(other, [](const auto& node) { return !node->isAltPath; });
     if (other.empty()) continue;
     ++forks;
@@ -111,7 +111,8 @@ TEST(Return, TurnsOnTunnelSoundOnlyInsideTunnels) {
   whole.Start();
   DriftCar& car = whole.Player();
   std::map<float, bool> mouths;  // by z: true where a tunnel begins, false where it ends
-  for (const Ref<GenericEventNode>& node : whole.race->Level()->object->All<GenericEventNode>(Reach::Below, true))
+  for (const Ref<GenericEventNode>& node :
+      whole.race->Level()->object->All<GenericEventNode>(Scope::Descendants, Inactive::Include))
     if (node->nodeType == NODE_TYPE::tunnelEntrance || node->nodeType == NODE_TYPE::tunnelExit)
       mouths[PositionOf(*node).z] = node->nodeType == NODE_TYPE::tunnelEntrance;
   ASSERT_FALSE(mouths.empty());

@@ -88,9 +88,10 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
       if (node->trackProgressValue > race.level->EndNodeDistanceValue()) ++beyond;
     }
     EXPECT_GE(beyond, 3);
-    EXPECT_TRUE(race.level->object->Get<SmashableObject>(Reach::Below, true)) << "nothing stands about";
+    EXPECT_TRUE(race.level->object->Get<SmashableObject>(Scope::Descendants, Inactive::Include)) << "nothing stands about";
     const auto& pieces = race.Track().ActiveTrackPieces();
-    for (const Ref<KovraEngine::TrafficNode>& node : race.level->object->All<KovraEngine::TrafficNode>(Reach::Below, true))
+    for (const Ref<KovraEngine::TrafficNode>& node :
+        race.level->object->All<KovraEngine::TrafficNode>(Scope::Descendants, Inactive::Include))
       if (node->nextNode) {
         EXPECT_EQ(node->nextNode->IsOncoming, node->IsOncoming) << "traffic turns round at " << node->object->Path();
       } else {
@@ -158,7 +159,7 @@ TEST(Track, WallsHaveNoObstaclesForSlidingCars) {
       if (!content::CanBeIn(area.area, content::Shape(shape))) continue;
       const std::string name = content::PieceName(area.area, content::Shape(shape), 0);
       const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
-      for (const auto& node : piece->All<AISteeringNode>(Reach::Below, true)) {
+      for (const auto& node : piece->All<AISteeringNode>(Scope::Descendants, Inactive::Include)) {
         if (!node->nextNode) continue;
         const Vector3 way = node->nextNode->Position() - node->Position();
         for (float ahead = 0; ahead < Magnitude(way); ahead += 4)
@@ -298,7 +299,7 @@ TEST(Track, PushedObjectsRemainWhenTheirRoadIsRemoved) {
   const Ref<FilledWhenNear> place = SceneObject::Create("place", first->object)->Add<FilledWhenNear>();
   place->things = {{"Track/Lorry", {9, 0, 0}}};
   world::Frames();
-  const Ref<SceneObject> lorry = place->object->Get<KovraEngine::CivilianCar>(Reach::Below)->object;
+  const Ref<SceneObject> lorry = place->object->Get<KovraEngine::CivilianCar>(Scope::Descendants)->object;
   for (float z = 300; z < 4000; z += 150) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
     lorry->Transform()->SetPosition({0, 500, z + 8});
@@ -418,7 +419,9 @@ TEST(Track, AllPartsCanUseOneOverrideMaterial) {
   const Owned<Material> clay = Material::Create("Surface");
   level.race->autoOverrideAllEnviro = true;
   level.race->overrideMaterial = clay.get();
-  const auto parts = level.Track().AddTrackPiece("trackPiece_LA_RVR_straight_A", 0)->object->All<MeshRenderer>(Reach::Below, true);
+  const auto parts = level.Track()
+                         .AddTrackPiece("trackPiece_LA_RVR_straight_A", 0)
+                         ->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
   EXPECT_FALSE(parts.empty());
   for (const Ref<MeshRenderer>& part : parts) EXPECT_EQ(part->SharedMaterial(), clay.get()) << part->object->name;
 }
@@ -503,7 +506,7 @@ TEST(Track, PiecesMarkShortcutsTunnelsAndBoostStretches) {
     return Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + name);
   };
   const auto count = [](Ref<SceneObject> piece, auto holds) {
-    return std::ranges::count_if(piece->All<AISteeringNode>(Reach::Below, true), holds);
+    return std::ranges::count_if(piece->All<AISteeringNode>(Scope::Descendants, Inactive::Include), holds);
   };
   const auto isShortcut = [](auto& node) { return node->isAShortcut; };
   const auto isForBoost = [](auto& node) { return node->recommendAIBoost; };
@@ -520,7 +523,7 @@ TEST(Track, PiecesMarkShortcutsTunnelsAndBoostStretches) {
 
   const auto range = [&](const std::string& name, NODE_TYPE type) {  // m along the piece
     std::vector<float> z;
-    for (const auto& node : piece(name)->All<GenericEventNode>(Reach::Below, true))
+    for (const auto& node : piece(name)->All<GenericEventNode>(Scope::Descendants, Inactive::Include))
       if (node->nodeType == type) z.push_back(PositionOf(*node).z);
     return std::ranges::minmax(z);
   };
@@ -529,7 +532,7 @@ TEST(Track, PiecesMarkShortcutsTunnelsAndBoostStretches) {
   EXPECT_GT(range(start, NODE_TYPE::takedownSpawnPoint).min, range(start, NODE_TYPE::spawnPoint).max + 75)
       << "whoever stands nearer to the player flees for the first seconds";
 
-  const auto blocks = piece("LA_DTN_straight_A")->All<CivilianRoadBlock>(Reach::Below, true);
+  const auto blocks = piece("LA_DTN_straight_A")->All<CivilianRoadBlock>(Scope::Descendants, Inactive::Include);
   ASSERT_EQ(blocks.size(), 1u);
   ASSERT_FALSE(blocks[0]->affectedNodes.empty());
   for (auto& node : blocks[0]->affectedNodes) EXPECT_FALSE(node->IsOncoming);
@@ -598,7 +601,8 @@ TEST(Track, DistancesBetweenCheckpointsIncrease) {
     gates.push_back(pieces);
     const bool repairs = gates.size() % 3 == 0;
     EXPECT_EQ(piece->isHealthRestoreCheckpoint, repairs) << gates.size();
-    EXPECT_EQ(piece->object->Get<DistanceCheckPoint>(Reach::Below, true)->spanners->IsSwitchedOn(), repairs) << "one can see it";
+    EXPECT_EQ(piece->object->Get<DistanceCheckPoint>(Scope::Descendants, Inactive::Include)->spanners->IsSwitchedOn(), repairs)
+        << "one can see it";
   }
   EXPECT_GT(gates[15] - gates[10], gates[5] - gates[0] + 2) << testing::PrintToString(gates);
 }
@@ -607,7 +611,7 @@ TEST(Track, OnlyIceRoadsAreSlippery) {
   using KovraEngine::GroundSurfaceSampler;
   for (const auto& [piece, isIce] : {std::pair("SI_ICE_bendLeft_A", true), {"LA_DTN_bendLeft_A", false}}) {
     const auto road = Resources::Load<SceneObject>(std::string("Development/Trackpieces/trackPiece_") + piece)
-                          ->Get<GroundSurfaceSampler>(Reach::Below, true);
+                          ->Get<GroundSurfaceSampler>(Scope::Descendants, Inactive::Include);
     EXPECT_EQ(road && road->SurfaceType == KovraEngine::GroundSurfaceSamplerType::SNOW, isIce) << piece;
   }
 }

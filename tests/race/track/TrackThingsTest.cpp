@@ -107,7 +107,7 @@ TEST(LooseThings, LeaveTheRoadFree) {
     for (const char* shape : {"_straight_A", "_bendLeft_B", "_S_C", "_crest_A"}) {
       const std::string name = std::string("trackPiece_") + area + shape;
       for (const auto& thing :
-          Resources::Load<SceneObject>("Track/LooseThings3/" + name)->All<SmashableObject>(Reach::Below, true)) {
+          Resources::Load<SceneObject>("Track/LooseThings3/" + name)->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
         const Vector3 place = PositionOf(*thing);
         EXPECT_GT(std::abs(place.x - content::ModelOf(name).PositionAt(place.z, 0).x), 5) << name << " " << thing->object->name;
         ++things;
@@ -123,7 +123,7 @@ TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
   content::Choices choices(*piece, "things");
   for (const char* name : {"one", "other"})
     choices.Add(name)->things = {{"Track/Lorry", {9, 0, 0}}, {"Track/ArmyLorry", {9, 0, 8}}};
-  const auto made = [&] { return piece->All<CivilianCar>(Reach::Below).size(); };
+  const auto made = [&] { return piece->All<CivilianCar>(Scope::Descendants).size(); };
   drive.Go(1);
   EXPECT_EQ(made(), 0u);
   const auto expectAt = [&](float z, size_t things) {
@@ -133,7 +133,7 @@ TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
   };
   expectAt(200, 2);
   expectAt(700, 2);
-  piece->Get<CivilianCar>(Reach::Below)->object->Transform()->SetPosition({9, 0, 910});  // the player has pushed it along
+  piece->Get<CivilianCar>(Scope::Descendants)->object->Transform()->SetPosition({9, 0, 910});  // the player has pushed it along
   expectAt(900, 1);
   expectAt(1100, 1);  // still visible at the end of a race, when the camera looks back
   expectAt(1200, 0);
@@ -177,8 +177,8 @@ TEST(Roadside, AWaypointRingDisappearsOnceThePlayerHasPassed) {
 // Fire bowls follow uneven ground. Meshes are joined unless a component controls them.
 TEST(Roadside, ObjectsFollowTheGroundAndAreMerged) {
   const Ref<SceneObject> fires = Resources::Load<SceneObject>("Track/Inferno/trackPiece_LA_QRY_crest_A");
-  EXPECT_TRUE(fires->All<GroundAlign>(Reach::Below, true).empty());
-  for (const Ref<ParticleSystem>& fire : fires->All<ParticleSystem>(Reach::Below, true)) {
+  EXPECT_TRUE(fires->All<GroundAlign>(Scope::Descendants, Inactive::Include).empty());
+  for (const Ref<ParticleSystem>& fire : fires->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
     const Vector3 place = fire->object->Transform()->Position();
     const auto ground = content::GroundBelow("trackPiece_LA_QRY_crest_A", place);
     ASSERT_TRUE(ground);
@@ -198,12 +198,12 @@ TEST(Roadside, ObjectsFollowTheGroundAndAreMerged) {
   const Ref<SceneObject> steered = box(root.get(), 6);
   steered->Add<Waypoint>();
   KvTrackObjectCombiner::CombineObjects(*root, 1000);
-  const auto drawn = root->All<MeshRenderer>(Reach::Below, true);
+  const auto drawn = root->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
   ASSERT_EQ(drawn.size(), 2u);  // the box with a component stays separate
   const Ref<MeshRenderer> whole = drawn[0]->object == steered ? drawn[1] : drawn[0];
   EXPECT_EQ(whole->mesh->triangles.size(), 4 * CubeMesh()->triangles.size());
   EXPECT_FLOAT_EQ(whole->mesh->bounds.extents.x, 2.5f);
-  EXPECT_FLOAT_EQ(root->Get<BoxCollider>(Reach::Below, true)->object->Transform()->Position().x, 4);
+  EXPECT_FLOAT_EQ(root->Get<BoxCollider>(Scope::Descendants, Inactive::Include)->object->Transform()->Position().x, 4);
 }
 
 TEST(Roadside, StaticMeshesOfAPieceAreMerged) {
@@ -222,7 +222,7 @@ TEST(Roadside, StaticMeshesOfAPieceAreMerged) {
   const Ref<SceneObject> ground = add("right", 9);
   ground->layer = Layers::EngineGround;
   piece->BuildStaticBatch();
-  const auto drawn = piece->object->All<MeshRenderer>(Reach::Below);
+  const auto drawn = piece->object->All<MeshRenderer>(Scope::Descendants);
   EXPECT_EQ(drawn.size(), 3u);
   EXPECT_TRUE(std::ranges::any_of(drawn, [](const auto& one) { return one->WorldBounds().extents.x == 3.5f; }));
 
@@ -232,14 +232,14 @@ TEST(Roadside, StaticMeshesOfAPieceAreMerged) {
   EXPECT_EQ(piece->object->Child("things")->Children().size(), 1u);
   ASSERT_EQ(piece->uncombinerPaths.size(), 1u);
   const Ref<SceneObject> before = Resources::Load<SceneObject>(piece->uncombinerPaths[0]);
-  EXPECT_EQ(before->All<MeshRenderer>(Reach::Below, true).size(), 2u) << "as they were before they were joined";
+  EXPECT_EQ(before->All<MeshRenderer>(Scope::Descendants, Inactive::Include).size(), 2u) << "as they were before they were joined";
 }
 
 TEST(PickUps, RepairTheCarFillItsBoostOrAddTime) {
   Drive drive;
   const Ref<SceneObject> row = drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
   world::Frames(5);
-  std::vector<Ref<Collectable>> all = row->All<Collectable>(Reach::Below, true);
+  std::vector<Ref<Collectable>> all = row->All<Collectable>(Scope::Descendants, Inactive::Include);
   const auto take = [&](size_t which, COLLECTABLE_TYPE type, float value) {
     all.at(which)->collectableType = type;
     all.at(which)->value = value;
@@ -265,7 +265,7 @@ TEST(PickUps, RepairTheCarFillItsBoostOrAddTime) {
   EXPECT_NEAR(drive.race->TimeLeft(), left + 3, .5f);
 }
 
-TEST(PickUps, TheCarGlowsInTheirColour) {
+TEST(PickUps, TheCarGlowsInTheirColor) {
   WholeRace whole(0);
   whole.Start();
   const Ref<ParticleSystem> light = SceneObject::AllInScenes<CollectableFX>().at(0)->particles;
@@ -276,7 +276,7 @@ TEST(PickUps, TheCarGlowsInTheirColour) {
     EXPECT_EQ(light->Count(), 0);
     world::Play(.3);
     EXPECT_GT(light->Count(), 0) << name;
-    EXPECT_EQ(light->settings.colour, pickUp->fxColor) << name;
+    EXPECT_EQ(light->settings.color, pickUp->fxColor) << name;
     world::Play(2);
   }
 }
@@ -290,7 +290,7 @@ TEST(PickUps, RepairsAndTimeAppearOnlyInRunsThatNeedThem) {
   for (const auto& [race, repairs, time] : cases) {
     const auto lies = [&](const char* piece) {
       return Resources::Load<SceneObject>(std::string("Track/PickUps/trackPiece_LA_RVR_") + piece)
-          ->Get<ContextualTrackObject>(Reach::Below, true)
+          ->Get<ContextualTrackObject>(Scope::Descendants, Inactive::Include)
           ->GetActiveByRace(&SheetRace::Named(race));
     };
     EXPECT_EQ(lies("crest_A"), repairs) << race;
@@ -302,7 +302,7 @@ TEST(PickUps, RepairsAndTimeAppearOnlyInRunsThatNeedThem) {
 TEST(Mast, StandsBesideTurretsAndAtDestinationsAboveGround) {
   const auto hasOneBehindIt = [](content::Area area) {
     const auto end = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PostrollOf(area));
-    return std::ranges::any_of(end->All<FilledWhenNear>(Reach::Below, true), [](const auto& place) {
+    return std::ranges::any_of(end->All<FilledWhenNear>(Scope::Descendants, Inactive::Include), [](const auto& place) {
       return std::ranges::find(place->things, "Track/Mast", &FilledWhenNear::Thing::path) != place->things.end();
     });
   };
@@ -319,7 +319,7 @@ TEST(PickUps, ACompleteRowRevealsTheBonus) {
     Drive drive;
     const Ref<SceneObject> row = drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
     world::Frames(5);
-    std::vector<Ref<Collectable>> all = row->All<Collectable>(Reach::Below, true);
+    std::vector<Ref<Collectable>> all = row->All<Collectable>(Scope::Descendants, Inactive::Include);
     ASSERT_EQ(all.size(), 5u);
     EXPECT_FALSE(all.back()->object->IsSwitchedOn());
     EXPECT_GT(all.back()->value, all.front()->value);
@@ -376,8 +376,8 @@ TEST(Tunnels, SoundContinuesAcrossTrackPieces) {
 TEST(Avalanche, RocksStartInTurnAndHurtThePlayer) {
   Drive drive;
   const Ref<SceneObject> slope = drive.Add("Track/rocks/trackPiece_SI_MTN_straight_A", {0, 0, 0});
-  const Ref<KovraEngine::Avalanche> avalanche = slope->Get<KovraEngine::Avalanche>(Reach::Below);
-  const auto rocks = slope->All<AvalancheRock>(Reach::Below, true);
+  const Ref<KovraEngine::Avalanche> avalanche = slope->Get<KovraEngine::Avalanche>(Scope::Descendants);
+  const auto rocks = slope->All<AvalancheRock>(Scope::Descendants, Inactive::Include);
   ASSERT_EQ(rocks.size(), 3u);
   avalanche->Trigger();
   drive.Go(.3f, 0);
@@ -412,8 +412,8 @@ TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
   for (const char* variant : {"A", "B", "C"}) {
     const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;
     float left = Infinity, right = -Infinity;  // m from the road's centre at which rocks come to rest
-    for (const auto& way :
-        Resources::Load<SceneObject>("Track/rocks/" + name)->All<Norv::Splines::BezierSpline>(Reach::Below, true)) {
+    for (const auto& way : Resources::Load<SceneObject>("Track/rocks/" + name)
+                               ->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
       const Vector3 end = way->GetPoint(1);
       const float aside = end.x - content::ModelOf(name).PositionAt(end.z, 0).x;
       left = std::min(left, aside);
@@ -494,7 +494,7 @@ TEST(SetPieces, FuelTanksExplodeWhenThePlayerPasses) {
   Drive drive;
   SceneObject::Create("track", drive.level->object);
   const Ref<SceneObject> piece = drive.Add("Track/BurstingTank/trackPiece_LA_IND_straight_B", {0, 0, 0});
-  const Ref<SetPieceAnimation> burst = piece->Get<SetPieceAnimation>(Reach::Below);
+  const Ref<SetPieceAnimation> burst = piece->Get<SetPieceAnimation>(Scope::Descendants);
   drive.level->AddTriggerableSetPieceFromTrackpiece(burst);
   const Ref<Transform> lid = burst->object->Child("lid")->Transform();
   const float low = lid->LocalPosition().y, health = drive.player->Health();

@@ -204,7 +204,7 @@ TEST(TrackResources, AreSwitchedOnPartByPart) {
     world::Frames(1);
     std::string on;
     for (const char* name : {"first", "off", "last"})
-      if (const Ref<SceneObject> part = resources->object->Nearest(name); part && part->IsSwitchedOn()) on += name;
+      if (const Ref<SceneObject> part = resources->object->FindDescendant(name); part && part->IsSwitchedOn()) on += name;
     seen.insert(on);
   }
   EXPECT_EQ(seen, (std::set<std::string>{"first", "firstlast"}));
@@ -257,7 +257,7 @@ TEST(Salutes, ComeAtFixedTimesInVersusRaces) {
     whole.rules.StoryID = "A";
     Storage::User().ProgressData().eGameMode = isVersus ? eGameMode::Versus : eGameMode::Mission;
     whole.Start();
-    const auto salutes = whole.race->Level()->object->All<TriggerAheadOfPlayer>(Reach::Below);
+    const auto salutes = whole.race->Level()->object->All<TriggerAheadOfPlayer>(Scope::Descendants);
     const auto seen = [&] {
       return std::ranges::count_if(
           salutes, [](const auto& each) { return each->object->Transform()->LocalPosition() != Vector3Zero; });

@@ -60,7 +60,7 @@ struct Street : RaceBench {
 
 TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
   Street street;
-  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Scope::Descendants, Inactive::Include);
   traffic.object->SetActive(true);
   for (int race = 0; race < 2; ++race) {  // the second race has the same controller
     SCOPED_TRACE(race);
@@ -195,11 +195,11 @@ TEST(Traffic, HasLanesClearOfWallsAndOfWhoHasParked) {
       const Ref<SceneObject> piece = Resources::Load<TrackPiece>(TrackManager::getFullPath(name))->object->Copy();
       world::Frames();
       std::vector<Vector3> standing;
-      for (const Ref<FilledWhenNear>& choice : piece->All<FilledWhenNear>(Reach::Below, true))
+      for (const Ref<FilledWhenNear>& choice : piece->All<FilledWhenNear>(Scope::Descendants, Inactive::Include))
         for (const auto& thing : choice->things)
           if (thing.path.starts_with("Vehicle/Parked")) standing.push_back(thing.place);
       parked += int(standing.size());
-      for (const Ref<TrafficNode>& node : piece->All<TrafficNode>(Reach::Below))
+      for (const Ref<TrafficNode>& node : piece->All<TrafficNode>(Scope::Descendants))
         for (int lane = 0; node->nextNode && lane < node->lanes; ++lane) {
           ++lanes;
           const Vector3 from = node->GetLanePosition(lane), way = node->nextNode->GetLanePosition(lane) - from;
@@ -225,7 +225,7 @@ TEST(Traffic, KeepsHalfAsManyCarsWhereMemoryWasShort) {
     Street street;
     world::Make<Assets>();
     if (isShort) Device::LowMemory();
-    CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+    CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Scope::Descendants, Inactive::Include);
     const size_t others = traffic.object->Children().size();
     traffic.SpawnDensity = 8;
     traffic.Initialize();
@@ -378,7 +378,7 @@ TEST(Traffic, CrashesWithFewerSparksWhereDrawingMustBeCheap) {
     street.RunUntil(
         [&] {
           int now = 0;
-          for (const auto& part : car->m_CrashEffect->object->All<ParticleSystem>(Reach::Below)) now += part->Count();
+          for (const auto& part : car->m_CrashEffect->object->All<ParticleSystem>(Scope::Descendants)) now += part->Count();
           seen = std::max(seen, now);
           return false;
         },
@@ -403,7 +403,7 @@ TEST(Traffic, StopsForARoadBlock) {
 
 TEST(Traffic, WaitsInLineAtARoadBlock) {
   Street street;
-  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Scope::Descendants, Inactive::Include);
   traffic.object->SetActive(true);
   auto block = SceneObject::Create("block", street.level->object)->Add<CivilianRoadBlock>();
   block->object->Transform()->SetPosition({5, 0, 1400});
@@ -439,7 +439,7 @@ TEST(Traffic, OfADailyRaceGrowsBusier) {
   street.rules.isEndless = true;
   street.rules.raceMode = DRace::eRaceMode::Distance;
   street.race->AddTime(100);
-  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Scope::Descendants, Inactive::Include);
   traffic.object->SetActive(true);
   traffic.Initialize();
   EXPECT_EQ(traffic.SpawnDensity, 10);

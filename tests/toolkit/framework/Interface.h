@@ -65,7 +65,7 @@ struct Interface : testing::Test {
   }
   static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> object) {  // all visible texts
     std::vector<std::string> texts;
-    for (auto& label : object->All<engine::TextLabel>(engine::Reach::Below)) texts.push_back(label->Text());
+    for (auto& label : object->All<engine::TextLabel>(engine::Scope::Descendants)) texts.push_back(label->Text());
     return texts;
   }
   static std::string Shown(engine::Ref<engine::SceneObject> object) {  // all visible texts and pictures, from bottom to top
@@ -75,12 +75,12 @@ struct Interface : testing::Test {
       const auto* label = dynamic_cast<TextLabel*>(&graphic);
       const std::string content = label ? label->Text() : PictureName(graphic);
       if (content.empty() || content.starts_with("shape/")) return;
-      description += (description.empty() ? "" : " | ") + content + Tint(graphic.Color() * graphic.Multiplier());
+      description += (description.empty() ? "" : " | ") + content + Tint(graphic.GetColor() * graphic.Multiplier());
     });
     return description;
   }
   static engine::Ref<engine::Texture> AvatarIn(engine::Ref<engine::SceneObject> object) {  // avatar of the player whom a row shows
-    for (auto& image : object->All<engine::RawImage>(engine::Reach::Below))
+    for (auto& image : object->All<engine::RawImage>(engine::Scope::Descendants))
       if (image->object->name.ends_with("Avatar") || image->object->name == "AvatarImage") return image->GetTexture();
     return nullptr;
   }
@@ -90,11 +90,11 @@ struct Interface : testing::Test {
     return component;
   }
   void Go(UIScreenType to, bool record = true) {
-    UIScreenManager::SwitchScreen(to, false, record);
+    UIScreenManager::SwitchScreen(to, {.recordScreenHistory = record});
     world::Play(.5);
   }
   void Back() {
-    UIScreenManager::SwitchToPreviousScreen(false, {}, true);
+    UIScreenManager::SwitchToPreviousScreen();
     world::Play(.5);
   }
   void PressEscape() {

@@ -101,7 +101,7 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   settings->SetModal(false);
   popups->SetPopupAsCurrent(news);
   popups->SetPopupAsCurrent(settings);
-  settings->object->Nearest("Bg")->SetActive(false);
+  settings->object->FindDescendant("Bg")->SetActive(false);
   Play(.5);
   Tap({540, 960});  // on the panel, which has no effect
   EXPECT_FALSE(news->IsClosing());
@@ -192,8 +192,8 @@ TEST_F(Popups, MessagesReportThePressedButton) {
         MessagePopup::ShowMessagePopup(row, {popups.Get(), [&](Ref<UIPopupBase> p) { answer = p.As<MessagePopup>()->Response(); }});
     ASSERT_TRUE(popup);
     EXPECT_FALSE(MessagePopup::ShowMessagePopup(row, nullptr));
-    EXPECT_EQ(popup->object->Nearest("CancelButton")->IsActive(), cancel);
-    EXPECT_EQ(popup->object->Nearest("Title")->Get<TextLabel>()->Text(), row->GetCopySplit(0, false));
+    EXPECT_EQ(popup->object->FindDescendant("CancelButton")->IsActive(), cancel);
+    EXPECT_EQ(popup->object->FindDescendant("Title")->Get<TextLabel>()->Text(), row->NameSplit());
     Play(.5);
     PressEscape();
     popup->OnOtherPressed();  // too late
@@ -205,7 +205,7 @@ TEST_F(Popups, MessagesReportThePressedButton) {
 TEST_F(Popups, MessagesFitTheirTextsAfterARotation) {
   std::map<int, Box> panels[2], texts[2];  // by the screen's width; as opened, and after a rotation
   const auto in = [](const Ref<UIPopupBase>& popup, const char* name) {
-    const RectTransform& rect = RectOf(*popup->object->Nearest(name));
+    const RectTransform& rect = RectOf(*popup->object->FindDescendant(name));
     return Box{Vector2(rect.Position()) - rect.Size() / 2.f, rect.Size()};
   };
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
@@ -230,7 +230,7 @@ TEST_F(Popups, StayVisibleUntilTheLoadingScreenCoversThem) {
   Go(UIScreenType::Home);
   const Ref<NotingPopup> news = Open(UIPopupType::News);
   Play(.5);
-  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::GameEnd);
   news->ClosePopup();
   EXPECT_TRUE(popups->ActivePopups().empty());
   EXPECT_EQ(closed, "News ");
@@ -247,7 +247,7 @@ TEST_F(Popups, MessagesStayAboveLaterPopups) {
   Open(UIPopupType::Conversation);
   Play(.5);
   EXPECT_EQ(popups->CurrentPopup(), message);
-  Tap(Vector2(message->object->Nearest("ConfirmButton")->Get<RectTransform>()->Position()));
+  Tap(Vector2(message->object->FindDescendant("ConfirmButton")->Get<RectTransform>()->Position()));
   Play(.5);
   EXPECT_FALSE(message);
   EXPECT_EQ(popups->CurrentPopup()->PopupType(), UIPopupType::Conversation);

@@ -48,11 +48,11 @@ TEST_F(Screens, TheHistoryKeepsTheTenNewest) {
 }
 
 TEST_F(Screens, AForcedSwitchReplacesTheRunningOne) {
-  UIScreenManager::SwitchScreen(T::Home, false, true);
+  UIScreenManager::SwitchScreen(T::Home);
   EXPECT_TRUE(UIScreenManager::Transitioning());
-  UIScreenManager::SwitchScreen(T::Rewards, false, true);  // ignored
+  UIScreenManager::SwitchScreen(T::Rewards);  // ignored
   EXPECT_EQ(UIScreenManager::NextScreen(), T::Home);
-  UIScreenManager::SwitchScreen(T::Game, true, true);
+  UIScreenManager::SwitchScreen(T::Game, {.forceIfTransitioning = true});
   Play(.5);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Game);
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive() && !UIScreenManager::GetScreen(T::Startup));
@@ -74,11 +74,11 @@ TEST_F(Screens, AReloadCreatesTheScreenAgain) {
 }
 
 TEST_F(Screens, ADestroyedScreenCanBeOpenedAgain) {
-  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true);
+  UIScreenManager::SwitchScreenInstant(T::Game);
   Play(.5);
   UIScreenManager::DestroyScreen(T::Game);
   Frames();
-  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true);
+  UIScreenManager::SwitchScreenInstant(T::Game);
   Play(.5);
   ASSERT_TRUE(UIScreenManager::GetScreen(T::Game));
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive());
@@ -90,7 +90,7 @@ TEST_F(Screens, TheBackKeyRespectsLocksSpinnerAndPopups) {
   UIScreenManager::LockUIInput(true);
   PressEscape();
   UIScreenManager::LockUIInput(false);
-  UI::Spinner::Show(true, nullptr);
+  UI::Spinner::ShowInstantly();
   PressEscape();
   UI::Spinner::Hide();
   Play(2);
@@ -115,7 +115,7 @@ struct Keys : Screens {
   Ref<SceneObject> Show(const std::string& children) {
     Templates::SetText("test/Choice", "{ \"rect\": \"fill\", \"children\": {" + children + "} }");
     const Ref<SceneObject> choice = Templates::Make("test/Choice", screens->Canvas()->object);
-    for (const auto& button : choice->All<Button>(Reach::Below, true))
+    for (const auto& button : choice->All<Button>(Scope::Descendants, Inactive::Include))
       heard.push_back(button->onClick.Add([this, name = button->object->name] { pressed += name; }));
     Play(.3);
     return choice;
@@ -136,13 +136,13 @@ TEST_F(Keys, ReturnPressesTheOnlyYellowButton) {
   const Ref<SceneObject> choice = Show(R"("First": { "use": "widgets/button", "rect": ["center", 0, 200, 400, 104] },
       "Second": { "use": "widgets/button", "rect": ["center", 0, -200, 400, 104] },
       "Quiet": { "use": "widgets/button-quiet", "rect": ["center", 0, 0, 400, 104] })");
-  choice->Nearest("Second")->SetActive(false);
+  choice->FindDescendant("Second")->SetActive(false);
   EXPECT_EQ(After({Key::Return}), "First");
-  choice->Nearest("Second")->SetActive(true);
-  choice->Nearest("Second")->Get<Button>()->SetInteractable(false);
+  choice->FindDescendant("Second")->SetActive(true);
+  choice->FindDescendant("Second")->Get<Button>()->SetInteractable(false);
   Tap({5, 5});  // a touch hides the frame
   EXPECT_EQ(After({Key::Return}), "First") << "the other one can't be used";
-  choice->Nearest("Second")->Get<Button>()->SetInteractable(true);
+  choice->FindDescendant("Second")->Get<Button>()->SetInteractable(true);
   Tap({5, 5});
   EXPECT_EQ(After({Key::Return}), "") << "the player has to choose, and sees the frame now";
   EXPECT_EQ(After({Key::Down, Key::Return}), "Quiet");
@@ -164,7 +164,7 @@ TEST_F(Keys, TheFrameIsHiddenWhileItsButtonIsInvisible) {
       Show(R"("Next": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "CanvasGroup": { "alpha": 0 } })");
   const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
   for (bool isSeen : {false, true}) {
-    choice->Nearest("Next")->Get<CanvasGroup>()->SetAlpha(isSeen);
+    choice->FindDescendant("Next")->Get<CanvasGroup>()->SetAlpha(isSeen);
     After({Key::Return});
     Play(1.5);
     EXPECT_EQ(frame->IsActive(), isSeen);
@@ -178,14 +178,14 @@ TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
       "Bar": { "use": "widgets/button-quiet", "rect": ["center", -250, 150, 400, 104] },
       "Amount": { "use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true } },
       "C": { "use": "widgets/button", "rect": ["center", 0, -300, 400, 104] })");
-  choice->Nearest("Bar")->Get<Button>()->SetEnabled(false);  // like the bar of a car's condition, if the car needs no repair
+  choice->FindDescendant("Bar")->Get<Button>()->SetEnabled(false);  // like the bar of a car's condition, if the car needs no repair
   EXPECT_EQ(After({Key::Up, Key::Up, Key::Up, Key::Return}), "A") << "it shows itself round the yellow one; then past the slider";
   EXPECT_EQ(After({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
-  const RectTransform &frame = *RectOf(SceneObject::Find("Frame")), &framed = *RectOf(choice->Nearest("A"));
+  const RectTransform &frame = *RectOf(SceneObject::Find("Frame")), &framed = *RectOf(choice->FindDescendant("A"));
   EXPECT_LT(Distance(Vector2(frame.Position()), Vector2(framed.Position())), 1);
   EXPECT_TRUE(frame.Width() > framed.Width() && frame.Height() < framed.Height() + 50);
   EXPECT_EQ(After({Key::Down, Key::Right, Key::Right}), "");
-  EXPECT_EQ(choice->Nearest("Amount")->Get<Slider>()->Value(), 2);
+  EXPECT_EQ(choice->FindDescendant("Amount")->Get<Slider>()->Value(), 2);
   EXPECT_EQ(After({Key::Return}), "C") << "a slider isn't pressed";
   EXPECT_EQ(After({Key::Down, Key::Return}), "C");
 }
@@ -202,7 +202,7 @@ TEST_F(Keys, ListsScrollWithTheFrame) {
       "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -400, 400, 104] })");
   After({Key::Up, Key::Up, Key::Up, Key::Up});
   EXPECT_EQ(After({Key::Return}), "R1");
-  Tween::AnchorMoveY(&RectOf(*choice->Nearest("All")), 0, 9);  // the list is still gliding to an earlier target
+  Tween::AnchorMoveY(&RectOf(*choice->FindDescendant("All")), 0, 9);  // the list is still gliding to an earlier target
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "R6");
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
   Input::KeyDown(Key::Up);  // and is held
@@ -233,7 +233,7 @@ TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
       "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": {
         "A": { "use": "widgets/button-quiet", "rect": ["top", 0, -200, 400, 90] },
         "B": { "use": "widgets/button-quiet", "rect": ["top", 0, -400, 400, 90] } } } } })");
-  const Ref<SceneObject> content = list->Nearest("All"), row = list->Nearest("B");
+  const Ref<SceneObject> content = list->FindDescendant("All"), row = list->FindDescendant("B");
   const Subscription rows = Canvas::LaidOut.Add([&] { row->SetActive(RectOf(*content).AnchoredPosition().y > 40); });
   After({Key::Up, Key::Up});
   EXPECT_EQ(After({Key::Return, Key::Down, Key::Return}), "AB");
@@ -262,8 +262,8 @@ TEST_F(Keys, APressCanScrollTheListElsewhere) {
       "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": {
         "First": { "use": "widgets/button-quiet", "rect": ["top", 0, 0, 400, 90] },
         "Fold": { "use": "widgets/button-quiet", "rect": ["top", 0, -100, 400, 90] } } } } })");
-  RectTransform& list = RectOf(*choice->Nearest("All"));
-  heard.push_back(choice->Nearest("Fold")->Get<Button>()->onClick.Add([&list] { Tween::AnchorMoveY(&list, 80, .2f); }));
+  RectTransform& list = RectOf(*choice->FindDescendant("All"));
+  heard.push_back(choice->FindDescendant("Fold")->Get<Button>()->onClick.Add([&list] { Tween::AnchorMoveY(&list, 80, .2f); }));
   After({Key::Up, Key::Up});
   EXPECT_EQ(After({Key::Down, Key::Return}), "Fold");
   EXPECT_NEAR(list.AnchoredPosition().y, 80, 1);
@@ -393,7 +393,7 @@ TEST_F(Keys, TheFrameIsHiddenDuringTransitions) {
   After({Key::Down});
   const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
   EXPECT_TRUE(frame->IsActive());
-  UIScreenManager::SwitchScreen(T::Game, false, true);
+  UIScreenManager::SwitchScreen(T::Game);
   Frames(1);
   EXPECT_TRUE(UIScreenManager::Transitioning());
   EXPECT_FALSE(frame->IsActive()) << "the picture between two screens has nothing to press";
@@ -419,7 +419,7 @@ TEST_F(Keys, ADoublePressIgnoresWhatTheFirstPressUncovers) {
   const Ref<SceneObject> choice = Show(R"("Race": { "use": "widgets/button", "rect": ["center", 0, 300, 400, 104] },
       "Cover": { "rect": "fill", "Image": {}, "children": {
         "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] } } })");
-  heard.push_back(choice->Nearest("Close")->Get<Button>()->onClick.Add([&] { choice->Child("Cover")->SetActive(false); }));
+  heard.push_back(choice->FindDescendant("Close")->Get<Button>()->onClick.Add([&] { choice->Child("Cover")->SetActive(false); }));
   After({Key::Down});
   Play(1);
   for (const int frames : {10, 30}) {
@@ -460,7 +460,7 @@ TEST_F(Screens, InputLocksAreReleased) {
     UIInputLockScope lock(true);
     UIScreenManager::LockUIInput(false);
     EXPECT_TRUE(screens->IsInputLocked());
-    EXPECT_FALSE(root->Get<PointerDispatcher>(Reach::Below, true)->IsEnabled()) << "nothing can be touched";
+    EXPECT_FALSE(root->Get<PointerDispatcher>(Scope::Descendants, Inactive::Include)->IsEnabled()) << "nothing can be touched";
   }
   EXPECT_FALSE(screens->IsInputLocked());
   screens->OverrideInputLock(.5f);
@@ -477,7 +477,7 @@ TEST_F(Screens, InputLocksAreReleased) {
 
 TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   Play(1);
-  auto fader = root->Nearest("Fader");
+  auto fader = root->FindDescendant("Fader");
   auto shade = fader->Child("Image")->Get<Image>();
   auto canvas = fader->Get<Canvas>();
   UI::Fader::GotoBlack();
@@ -514,7 +514,7 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
 TEST_F(Screens, ASwitchBehindTheLoadingScreenDoesNotFadeFromBlack) {
   Play(1);
   UI::Fader::GotoBlack();
-  UIScreenManager::SwitchScreen(T::Home, true, true);
+  UIScreenManager::SwitchScreen(T::Home, {.forceIfTransitioning = true});
   for (int frame = 0; frame < 30; ++frame) {
     Frames(1);
     EXPECT_FALSE(UI::Fader::IsFading());
@@ -523,16 +523,16 @@ TEST_F(Screens, ASwitchBehindTheLoadingScreenDoesNotFadeFromBlack) {
 }
 
 TEST_F(Screens, AShortWaitShowsNoSpinner) {
-  auto group = root->Nearest("Spinner")->Get<CanvasGroup>();
-  UI::Spinner::Show(false, nullptr);
+  auto group = root->FindDescendant("Spinner")->Get<CanvasGroup>();
+  UI::Spinner::Show();
   EXPECT_TRUE(UI::Spinner::IsVisible());  // for the back key, from the request on
-  EXPECT_EQ(root->Nearest("MessageLabel")->Get<TextLabel>()->Text(), "Connecting");
+  EXPECT_EQ(root->FindDescendant("MessageLabel")->Get<TextLabel>()->Text(), "Connecting");
   Play(1);
   EXPECT_EQ(group->Alpha(), 0);
   UI::Spinner::Hide();
   Frames(2);
   EXPECT_FALSE(UI::Spinner::IsVisible());
-  UI::Spinner::Show(false, nullptr);
+  UI::Spinner::Show();
   Play(3.1);
   EXPECT_EQ(group->Alpha(), 1);
   for (const bool stillWaits : {true, false}) {  // a question appears in between
@@ -566,15 +566,15 @@ TEST_F(Screens, AModuleGroupShowsOneModuleAtATime) {
   EXPECT_TRUE(group->ModulesCount() == 2 && group->CurrentModule() == a && !group->GetModule(2) && !group->GetModule(-1));
   int opened = 0, closed = 0;
   auto hears = a->onOpened.Add([&] { ++opened; }), hearsToo = a->onClosed.Add([&] { ++closed; });
-  b->SetVisible(true, true);
+  b->SetVisible(true, Transition::Instant);
   EXPECT_TRUE(!a->IsVisible() && closed == 1 && group->CurrentModule() == b);
-  a->SetVisible(true, false);
+  a->SetVisible(true, Transition::Animated);
   EXPECT_TRUE(opened == 1 && a->IsOpening() && b->IsClosing());
   Play(.06);
   EXPECT_TRUE(a->CanvasGroup()->Alpha() > .3f && b->IsVisible());
   Frames(4, .03);
   EXPECT_TRUE(a->IsVisibleAndNotTransitioning() && !b->IsVisible());
-  EXPECT_EQ(a->CanvasGroup()->Alpha(), 1);  // not above 1, otherwise translucent parts would hide what lies behind them
-  b->SetVisible(false, false);              // already hidden: no-op
+  EXPECT_EQ(a->CanvasGroup()->Alpha(), 1);     // not above 1, otherwise translucent parts would hide what lies behind them
+  b->SetVisible(false, Transition::Animated);  // already hidden: no-op
   EXPECT_FALSE(b->IsTransitioning());
 }

@@ -155,8 +155,8 @@ TEST_F(LongLists, DotsSlideWithThePage) {
   auto row = [&] {  // * is the page, . a small one
     std::string all;
     Play(.3);
-    for (auto& dot : dots->object->All<PaginationDot>(Reach::Below)) {
-      if (dot->rect.parts.graphic->Color() == Colour{1, 1, 1}) all += "*";
+    for (auto& dot : dots->object->All<PaginationDot>(Scope::Descendants)) {
+      if (dot->rect.parts.graphic->GetColor() == Color{1, 1, 1}) all += "*";
       else all += dot->rect.LocalScale().x < 1 ? "." : "o";
     }
     return all;

@@ -82,7 +82,7 @@ TEST_F(Buttons, AClickPlaysItsSoundEvenIfItDestroysTheButton) {
   Templates::SetText("vanishing",
       R"({ "Vanishing": {}, "children": { "Button": { "use": "widgets/button", "KovraButton": { "onClick": "Go" } } } })");
   const Ref<SceneObject> page = Templates::Make("vanishing", screens->Canvas()->object);
-  page->Get<KovraButton>(Reach::Below)->Press();
+  page->Get<KovraButton>(Scope::Descendants)->Press();
   EXPECT_FALSE(page);
   EXPECT_TRUE(Data_Audio::sounds().UIMidClick()->IsPlaying());
 }

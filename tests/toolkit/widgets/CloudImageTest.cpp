@@ -12,7 +12,7 @@ struct CloudImageTest : Interface {
   const Ref<SceneObject> frame = Templates::Make("widgets/cloud-image", screens->Canvas()->object);
   CloudImageTest() { server.Start(0, Files::DataFolder()); }
 
-  bool Shows(const char* part) { return frame->Nearest(part)->IsActive(); }
+  bool Shows(const char* part) { return frame->FindDescendant(part)->IsActive(); }
   // Downloads a picture, and returns the seconds until the answer.
   double Download(const std::string& address) {
     const double start = Clock::realTime;
@@ -28,7 +28,7 @@ struct CloudImageTest : Interface {
 TEST_F(CloudImageTest, ShowsARingThenAPictureThatCoversItsFrame) {
   EXPECT_GE(Download(server.Address() + "../pictures/looks.jpg"), .29);
   ASSERT_TRUE(Shows("Image"));
-  const RectTransform& picture = frame->Nearest("Image")->Get<RawImage>()->rect;
+  const RectTransform& picture = frame->FindDescendant("Image")->Get<RawImage>()->rect;
   EXPECT_NEAR(picture.Width() / picture.Height(), 800. / 450, .01);
   EXPECT_GE(picture.Width(), frame->Get<RectTransform>()->Width() - .5f);
   EXPECT_GE(picture.Height(), frame->Get<RectTransform>()->Height() - .5f);

@@ -77,7 +77,7 @@ TEST_F(Responsive, TextsAlternate) {
   texts->UpdateStates();
   for (int i = 0; i < 4; ++i) {
     Play(i ? 3 : 1);
-    for (auto& text : texts->object->All<RaceModuleButtonText>(Reach::Below))
+    for (auto& text : texts->object->All<RaceModuleButtonText>(Scope::Descendants))
       if (text->GetCanvasGroup()->Alpha() > .99f) shown += text->object->name;
   }
   EXPECT_TRUE(shown == "ABCA" && keys == "CA") << shown << keys;

@@ -40,7 +40,7 @@ TEST_F(TextWidgets, NumbersWrapAround) {
   EXPECT_EQ(heard.front(), 0);
   EXPECT_NEAR(std::remainder(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, 104), 0, .01f);  // exactly on a number
   wheel->SetSelectedValue(7);
-  const auto labels = wheel->object->All<TextLabel>(Reach::Below);
+  const auto labels = wheel->object->All<TextLabel>(Scope::Descendants);
   EXPECT_TRUE(std::ranges::any_of(labels, [](auto& l) { return l->Text() == "07" && l->Alpha() > .9f; }));
 }
 

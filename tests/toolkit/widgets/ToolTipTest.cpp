@@ -109,14 +109,14 @@ TEST_F(ToolTips, ThereIsOneFloatingTextPerMessage) {
   EXPECT_GT(text->rect.Position().y, 560);
   EXPECT_EQ(FloatingTextManager::Create("locked", "Other", {300, 800}, parent), text);
   EXPECT_EQ(Vector2(text->rect.Position()), Vector2(300, 800));
-  EXPECT_EQ(text->object->Get<TextLabel>(Reach::Below)->Text(), "Locked");
+  EXPECT_EQ(text->object->Get<TextLabel>(Scope::Descendants)->Text(), "Locked");
   Play(3);
   EXPECT_FALSE(text || FloatingTextManager::HasCreated("locked"));
 }
 TEST_F(ToolTips, FloatingTextsStayOnTheScreen) {
   for (const float x : {10.f, float(Screen::Width()) - 10}) {
     const auto text = FloatingTextManager::Create("edge", "Reach 400 points first", {x, 500}, &screens->Canvas()->rect);
-    const Ref<TextLabel> label = text->object->Get<TextLabel>(Reach::Below);
+    const Ref<TextLabel> label = text->object->Get<TextLabel>(Scope::Descendants);
     const float half = label->PreferredSize().x / 2 * screens->Canvas()->ScaleFactor(), middle = text->rect.Position().x;
     EXPECT_GT(middle - half, 0);
     EXPECT_LT(middle + half, Screen::Width());

@@ -20,7 +20,7 @@ TEST_F(Widgets, TogglesFormAGroup) {
       "\"children\": { \"A\": { \"use\": \"widgets/choice\" }, \"B\": { \"use\": \"widgets/choice\" }, \"C\": { \"use\": "
       "\"widgets/choice\" } } }");
   auto group = Create<KovraToggleController>("test/group");
-  auto toggles = group->object->All<KovraToggle>(Reach::Below);
+  auto toggles = group->object->All<KovraToggle>(Scope::Descendants);
   auto on = [&] {
     std::string all;
     for (auto& toggle : toggles) all += toggle->isOn() ? "1" : "0";
@@ -51,7 +51,7 @@ TEST_F(Widgets, AKnobSlidesToTheLastChange) {
   EXPECT_TRUE(knob->rect.AnchoredPosition().x == 31 && fill->FillAmount() == 1);
 
   const auto plain = Create<Toggle>("widgets/toggle");
-  const auto place = [&] { return plain->object->Nearest("Knob")->Transform()->Position().x; };
+  const auto place = [&] { return plain->object->FindDescendant("Knob")->Transform()->Position().x; };
   const float off = place();
   plain->SetValue(true);
   EXPECT_GT(place(), off);
@@ -59,7 +59,7 @@ TEST_F(Widgets, AKnobSlidesToTheLastChange) {
 
 TEST_F(Widgets, ABarShowsProgress) {
   auto bar = Create<ProgressBar>("widgets/progress-bar");
-  auto label = bar->object->Get<TextLabel>(Reach::Below);
+  auto label = bar->object->Get<TextLabel>(Scope::Descendants);
   bar->SetProgress(3);
   EXPECT_EQ(bar->GetValue(), 0);  // not set up yet
   struct Case {

@@ -24,7 +24,9 @@ struct Networks : Interface {
     world::Play(1);
     return popups->CurrentPopup();
   }
-  static std::string Says(const char* network) { return SceneObject::Find(network)->Nearest("Value")->Get<TextLabel>()->Text(); }
+  static std::string Says(const char* network) {
+    return SceneObject::Find(network)->FindDescendant("Value")->Get<TextLabel>()->Text();
+  }
 };
 
 TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
@@ -37,8 +39,8 @@ TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
     AwaitAnswer([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
     for (const bool agrees : {false, true}) {
       const auto terms = Press(network, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
-      if (agrees) terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
-      terms->object->Nearest(agrees ? "ConsentButton" : "DeclineButton")->Get<KovraButton>()->Press();
+      if (agrees) terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
+      terms->object->FindDescendant(agrees ? "ConsentButton" : "DeclineButton")->Get<KovraButton>()->Press();
       ASSERT_TRUE(world::Await([&] { return !terms && (user.*isJoined)() == agrees; }));
       EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), agrees);
       EXPECT_TRUE(world::Await([&] { return Says(network) == (agrees ? leave : join); }, 3)) << agrees;

@@ -22,27 +22,29 @@ using namespace UI::Popups;
 
 // The questions for a new player: name, avatar, age and consent.
 struct NewAccount : Interface {
-  static void Press(Component& in, const char* part) { in.object->Nearest(part)->Get<KovraButton>(Reach::Below)->onClick(); }
+  static void Press(Component& in, const char* part) {
+    in.object->FindDescendant(part)->Get<KovraButton>(Scope::Descendants)->onClick();
+  }
 };
 
 TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
   SignIn();
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-  ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
   Press(*popup, "Name3");
-  EXPECT_FALSE(popup->object->Nearest("Name1/OnState")->IsActive()) << "only one is chosen";
+  EXPECT_FALSE(popup->object->FindDescendant("Name1/OnState")->IsActive()) << "only one is chosen";
   popup->OnPressMore();
   world::Play(.5);
   PressEscape();
   world::Play(1);
   ASSERT_TRUE(popup) << "it leads back to the three of them";
   // Chooses from all avatars; the following ones appear beside it.
-  popup->object->Nearest("Content")->Children()[5]->Get<KovraButton>()->onClick();
+  popup->object->FindDescendant("Content")->Children()[5]->Get<KovraButton>()->onClick();
   Press(*popup, "Face2");
   world::Play(.5);
-  EXPECT_GT(RectOf(*popup->object->Nearest("Face2/Frame")).LocalScale().x, 1.1f) << "it is larger than the others";
-  const std::string name = popup->object->Nearest("Name3/OnState/Caption")->Get<TextLabel>()->Text();
-  const Ref<Texture> face = popup->object->Nearest("Face2/Frame/Face")->Get<RawImage>()->GetTexture();
+  EXPECT_GT(RectOf(*popup->object->FindDescendant("Face2/Frame")).LocalScale().x, 1.1f) << "it is larger than the others";
+  const std::string name = popup->object->FindDescendant("Name3/OnState/Caption")->Get<TextLabel>()->Text();
+  const Ref<Texture> face = popup->object->FindDescendant("Face2/Frame/Face")->Get<RawImage>()->GetTexture();
   popup->OnPressConfirm();
   ASSERT_TRUE(world::Await([&] { return !popup; }));
   EXPECT_EQ(Storage::User().DisplayName(), name);
@@ -52,10 +54,10 @@ TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
 TEST_F(NewAccount, LoadingMoreNamesKeepsTheSpinnerOfTheConfirmation) {
   SignIn();
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-  ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
   const Row<DServerCall> more = Data_Common::ServerCalls().nameReserve();
   ASSERT_FALSE(more->CanStartCall());
-  UI::Spinner::Show(false, nullptr);  // as the confirmation does
+  UI::Spinner::Show();  // as the confirmation does
   ASSERT_TRUE(world::Await([&] { return more->CanStartCall(); }));
   world::Frames(2);
   EXPECT_TRUE(UI::Spinner::IsVisible());
@@ -65,9 +67,9 @@ TEST_F(NewAccount, LoadingMoreNamesKeepsTheSpinnerOfTheConfirmation) {
 TEST_F(NewAccount, NamesScrollFromTheirPreviousPositions) {
   SignIn();
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-  ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
   world::Play(1);
-  const auto chosen = [&](const char* row) { return popup->object->Nearest(row)->Get<TextLabel>(Reach::Below); };
+  const auto chosen = [&](const char* row) { return popup->object->FindDescendant(row)->Get<TextLabel>(Scope::Descendants); };
   const Ref<TextLabel> second = chosen("Name2/OnState/Caption"), first = chosen("Name1/OnState/Caption");
   const std::string name = second->Text();
   const float stood = second->rect.Position().y;
@@ -83,9 +85,9 @@ TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   SignIn();
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, true);
   const auto name = [&](const char* row) {
-    return popup->object->Nearest(row)->Nearest("OnState/Caption")->Get<TextLabel>()->Text();
+    return popup->object->FindDescendant(row)->FindDescendant("OnState/Caption")->Get<TextLabel>()->Text();
   };
-  ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
   std::set<std::string> seen{name("Name1"), name("Name2")};
   for (int times = 0; times < 70; ++times) {
     EXPECT_TRUE(seen.insert(name("Name3")).second) << times;
@@ -126,14 +128,14 @@ TEST_F(NewAccount, PlayersFromSixteenCanConsentWithATick) {
     if (asked != UIPopupType::Privacy_Terms) UIPopupManager::CloseAllActivePopups();
   }
   const auto terms = popups->GetPopupInstance<PrivacyTermsPopup>(UIPopupType::Privacy_Terms);
-  const Ref<KovraButton> agree = terms->object->Nearest("ConsentButton")->Get<KovraButton>();
+  const Ref<KovraButton> agree = terms->object->FindDescendant("ConsentButton")->Get<KovraButton>();
   EXPECT_FALSE(agree->IsInteractable());
   Data_Common::ExternalLinks().Legal_Privacy()->android = "page:of privacy";  // an address that no browser opens
   world::Play(.5);
-  terms->object->Get<RichTextLinkSelector>(Reach::Below)->object->Nearest("link")->Get<KovraButton>()->Press();
+  terms->object->Get<RichTextLinkSelector>(Scope::Descendants)->object->FindDescendant("link")->Get<KovraButton>()->Press();
   EXPECT_TRUE(logged.Has("page:of privacy"));
   KovraAudio::AudioManager::Initialize();
-  terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
+  terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
   EXPECT_TRUE(agree->IsInteractable());
   EXPECT_TRUE(Data_Audio::sounds().UISmallClick()->IsPlaying());
 }
@@ -144,20 +146,20 @@ TEST_F(NewAccount, StoresAgeAndConsent) {
     SCOPED_TRACE(age);
     AwaitAnswer([](auto done) { Storage::User().InitUserAndServer(done); });
     Go(UIScreenType::AgeGate);
-    const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object, next = gate->Nearest("NextButton");
-    const Ref<Slider> slider = gate->Get<Slider>(Reach::Below);
+    const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object, next = gate->FindDescendant("NextButton");
+    const Ref<Slider> slider = gate->Get<Slider>(Scope::Descendants);
     EXPECT_FALSE(next->IsActive());
     for (const int value : {50, 0, age}) {
       slider->SetValue(float(value) / 100);
-      EXPECT_EQ(gate->Nearest("AgeText")->Get<TextLabel>()->Text(), std::to_string(value));
+      EXPECT_EQ(gate->FindDescendant("AgeText")->Get<TextLabel>()->Text(), std::to_string(value));
       EXPECT_EQ(next->IsActive(), value > 0);
     }
     next->Get<KovraButton>()->Press();
     world::Play(1);
     const Ref<SceneObject> asked = popups->CurrentPopup()->object;
-    if (answer == Agrees) asked->Get<Toggle>(Reach::Below)->SetValue(true);
+    if (answer == Agrees) asked->Get<Toggle>(Scope::Descendants)->SetValue(true);
     static constexpr const char* buttons[] = {"ContinueButton", "DeclineButton", "ConsentButton"};  // for each answer
-    asked->Nearest(buttons[answer])->Get<KovraButton>()->Press();
+    asked->FindDescendant(buttons[answer])->Get<KovraButton>()->Press();
     ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
     EXPECT_EQ(Storage::User().GetAge(), age);
     EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), answer == Agrees);
@@ -174,7 +176,7 @@ TEST_F(NewAccount, ContinuesOnceANameIsChosen) {
   for (const bool chooses : {false, true}) {
     Press(*screens->GetCurrentScreenInstance(), "GuestButton");
     const auto popup = popups->GetPopupInstance<NameGeneratorPopup>(UIPopupType::NameGenerator);
-    ASSERT_TRUE(popup && world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+    ASSERT_TRUE(popup && world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
     world::Play(.5);
     if (chooses) popup->OnPressConfirm();
     else PressEscape();
@@ -191,7 +193,7 @@ TEST_F(NewAccount, OnlyAdultsAreInvitedToNetworks) {
     Storage::User().SetAge(age);
     Go(UIScreenType::Login);
     for (const char* part : {"Facebook", "Body", "Headline"})
-      EXPECT_EQ(screens->GetCurrentScreenInstance()->object->Nearest(part)->IsActive(), age == 16) << part << " at " << age;
+      EXPECT_EQ(screens->GetCurrentScreenInstance()->object->FindDescendant(part)->IsActive(), age == 16) << part << " at " << age;
     EXPECT_EQ(Data_Audio::sounds().UIMissionText()->IsPlaying(), age == 16);  // the invitation is typed
     Go(UIScreenType::Home);
   }

@@ -74,10 +74,10 @@ TEST_F(CaseContent, TheFirstCaseOpensForFree) {
 
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
   ASSERT_TRUE(popup);
-  const Ref<SceneObject> start = popup->object->Nearest("StartButton"), free = popup->object->Nearest("FreeButton");
+  const Ref<SceneObject> start = popup->object->FindDescendant("StartButton"), free = popup->object->FindDescendant("FreeButton");
   Play(1);
   EXPECT_TRUE(start->IsActive() && !free->IsActive());
-  EXPECT_FALSE(popup->object->Nearest("ChanceOfContainer")->IsActive()) << "all its cards are of one car";
+  EXPECT_FALSE(popup->object->FindDescendant("ChanceOfContainer")->IsActive()) << "all its cards are of one car";
   popup->OnStartUnlockCaseClicked();
   EXPECT_TRUE(Await([&] { return free->IsActive(); }));
   EXPECT_FALSE(start->IsActive());
@@ -125,11 +125,11 @@ TEST_F(CaseContent, CasesShowTheirCardsIncludingTheLeagueBonus) {
   for (auto& [reward, amount] : held->GeneratedRewardData->AllRewards())
     if (dynamic_cast<DCar*>(reward.Get())) cards += amount;
   EXPECT_GT(cards, won->totalCards);
-  EXPECT_EQ(popup->object->Nearest("Cards/Amount")->Get<TextLabel>()->Text(), "x" + std::to_string(cards));
+  EXPECT_EQ(popup->object->FindDescendant("Cards/Amount")->Get<TextLabel>()->Text(), "x" + std::to_string(cards));
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"1,000+", "x5", "Rares", "Chance of", "Epic", "Unlocking takes", "6H"}));
   const auto slot = Create<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
-  const Ref<TextLabel> league = slot->object->Nearest("League")->Get<TextLabel>();
+  const Ref<TextLabel> league = slot->object->FindDescendant("League")->Get<TextLabel>();
   EXPECT_TRUE(league->object->IsActive());
   EXPECT_THAT(league->Text(), testing::HasSubstr("5"));
   EXPECT_THAT(Texts(slot->object), testing::Contains("<b>6</b>H"));
@@ -156,11 +156,11 @@ TEST_F(CaseContent, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   const Ref<CaseAnimation> presenter = CaseAnimation::Create();
   module->SetCaseAnimation(presenter);
   module->SetCaseData(Cases().GetNextPendingSlotCase());
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   module->Hurry();
-  const Ref<SceneObject> full = module->object->Nearest("CaseSlotsFullContainer");
+  const Ref<SceneObject> full = module->object->FindDescendant("CaseSlotsFullContainer");
   EXPECT_TRUE(Await([&] { return full->IsActive(); }));
-  const Ref<CaseSlot> slot = full->Nearest("Slot3")->Get<CaseSlot>();
+  const Ref<CaseSlot> slot = full->FindDescendant("Slot3")->Get<CaseSlot>();
   EXPECT_TRUE(slot->CaseData());
   slot->OnClicked();
   EXPECT_TRUE(popups->CurrentPopup().As<UI::Popups::CaseContentPopup>());
@@ -177,10 +177,10 @@ TEST_F(CaseContent, ThePlayerIsAskedAboutEachCaseWithoutASlot) {
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
   const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
-  const auto module = screen->object->Get<SlotCaseModule>(Reach::Below, true);
-  const Ref<SceneObject> question = module->object->Nearest("CaseSlotsFullContainer");
-  const auto cards = screen->object->Get<CaseOpeningModule>(Reach::Below, true);
-  const Ref<SceneObject> next = screen->object->Nearest("SummaryNextButton");  // after the last card
+  const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> question = module->object->FindDescendant("CaseSlotsFullContainer");
+  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");  // after the last card
   int asked = 0;
   EXPECT_TRUE(Await([&] {
     if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
@@ -213,11 +213,11 @@ TEST_F(CaseContent, OpeningAReadyCaseMakesRoomForTheNewOne) {
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
   const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
-  const Ref<SceneObject> question = screen->object->Nearest("CaseSlotsFullContainer");
+  const Ref<SceneObject> question = screen->object->FindDescendant("CaseSlotsFullContainer");
   ASSERT_TRUE(Await([&] { return question->IsActive(); }));
-  question->Nearest("Slot2")->Get<CaseSlot>()->OnClicked();
-  const auto cards = screen->object->Get<CaseOpeningModule>(Reach::Below, true);
-  const Ref<SceneObject> next = screen->object->Nearest("SummaryNextButton");
+  question->FindDescendant("Slot2")->Get<CaseSlot>()->OnClicked();
+  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");
   ASSERT_TRUE(Await([&] {
     if (cards->IsVisibleAndNotTransitioning() && !next->IsActive()) cards->OnButtonClick();
     return next->IsActive();
@@ -235,8 +235,8 @@ TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
   const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
-  const auto cards = screen->object->Get<CaseOpeningModule>(Reach::Below, true);
-  const Ref<SceneObject> next = screen->object->Nearest("SummaryNextButton");
+  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");
   const auto press = [&] { screen->HandleBackButton(); };
   ASSERT_TRUE(Await([&] { return press(), cards->IsVisibleAndNotTransitioning() && cards->ShowsLastCard(); }));
   for (int times = 0; times < 20; ++times) {
@@ -259,8 +259,9 @@ TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   AwaitAnswer([=](auto callback) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, callback); });
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
-  const auto module = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->object->Get<SlotCaseModule>(Reach::Below, true);
-  const Ref<SceneObject> question = module->object->Nearest("CaseSlotsFullContainer");
+  const auto module = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->object->Get<SlotCaseModule>(
+      Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> question = module->object->FindDescendant("CaseSlotsFullContainer");
   ASSERT_TRUE(Await([&] { return question->IsActive(); }));
   for (const bool buys : {false, true}) {
     SCOPED_TRACE(buys);
@@ -275,10 +276,11 @@ TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
     EXPECT_EQ(question->IsActive(), !buys);
     EXPECT_FALSE(UI::Spinner::IsVisible());
   }
-  const auto cards = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->object->Get<CaseOpeningModule>(Reach::Below, true);
+  const auto cards = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->object->Get<CaseOpeningModule>(
+      Scope::Descendants, Inactive::Include);
   EXPECT_TRUE(Await([&] {
     if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
-    const Ref<SceneObject> next = cards->object->Nearest("SummaryNextButton");
+    const Ref<SceneObject> next = cards->object->FindDescendant("SummaryNextButton");
     if (next->IsActive()) next->Get<KovraButton>()->onClick();
     else if (cards->IsVisibleAndNotTransitioning()) cards->OnButtonClick();
     return false;
@@ -293,7 +295,7 @@ TEST_F(CaseContent, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
   PendingRewards::Current.rewards = MakeShared<RewardData>();
   PendingRewards::Current.rewards->AddRewards(Data_Cars::car().civic().Get(), 3);
   PendingRewards::Current.sendToServer = true;
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards);
   ASSERT_TRUE(Await([&] { return !call->CanStartCall(); }));
   PendingRewards::SetupRewards(nullptr, true);  // all cards are seen before the server has answered
   UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
@@ -327,7 +329,7 @@ TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseWithoutASlot) {
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   FillSlots();
   AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::Home);
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_TRUE(Cases().GetCaseWithoutSlot());
 }
@@ -339,9 +341,9 @@ TEST_F(CaseContent, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
   AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
   Go(UIScreenType::Home);
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  const Ref<SlotCaseModule> module = home->object->Get<SlotCaseModule>(Reach::Below, true);
+  const Ref<SlotCaseModule> module = home->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
   ASSERT_TRUE(Await([&] { return UIPopupManager::CloseAllActivePopups(), module->IsVisible(); }));
-  EXPECT_TRUE(home->object->Nearest("CaseImage")->Get<RawImage>()->GetTexture()) << "without a picture it is white";
+  EXPECT_TRUE(home->object->FindDescendant("CaseImage")->Get<RawImage>()->GetTexture()) << "without a picture it is white";
   home->HandleBackButton();
   ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Play(.9);
@@ -382,18 +384,18 @@ TEST_F(CaseContent, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   module->SetCaseAnimation(presenter);
   module->SetCaseSlotsObject(slots);
   module->SetCaseData(Cases().GetNextPendingSlotCase());
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   EXPECT_FALSE(slots[0]->CaseData());
-  EXPECT_TRUE(slots[0]->object->Nearest("First")->IsActive()) << "it says how to win one";
-  EXPECT_FALSE(slots[1]->object->Nearest("First")->IsActive());
+  EXPECT_TRUE(slots[0]->object->FindDescendant("First")->IsActive()) << "it says how to win one";
+  EXPECT_FALSE(slots[1]->object->FindDescendant("First")->IsActive());
   module->Hurry();  // skips the drop and the flight
   EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Frames(2);
   EXPECT_TRUE(slots[0]->CaseData());
-  EXPECT_FALSE(slots[0]->object->Nearest("First")->IsActive());
+  EXPECT_FALSE(slots[0]->object->FindDescendant("First")->IsActive());
   Play(.4);
   EXPECT_TRUE(module->IsVisible());
-  EXPECT_LT(module->object->Nearest("Backdrop")->Get<Image>()->Alpha(), .05f) << "what lies behind is light again";
+  EXPECT_LT(module->object->FindDescendant("Backdrop")->Get<Image>()->Alpha(), .05f) << "what lies behind is light again";
   Play(.6);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(module->HasFailed() || Cases().AreAnySlotCasesPending());
@@ -407,8 +409,8 @@ TEST_F(CaseContent, AReadyCasePulsesWithoutInterruption) {
   const auto slot = Create<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
   ASSERT_EQ(slot->State(), CaseSlotState::Available);
-  EXPECT_TRUE(slot->object->Nearest("Open")->IsActive() && !slot->object->Nearest("Timer")->IsActive());
-  const auto size = [&] { return RectOf(*slot->object->Nearest("Filled")).LossyScale().x; };
+  EXPECT_TRUE(slot->object->FindDescendant("Open")->IsActive() && !slot->object->FindDescendant("Timer")->IsActive());
+  const auto size = [&] { return RectOf(*slot->object->FindDescendant("Filled")).LossyScale().x; };
   float last = size(), widest = 0, changes = 0;
   for (int frame = 0; frame < 200; ++frame) {
     if (frame % 40 == 20) slot->SetSlot(0);  // another case's popup was closed
@@ -434,11 +436,11 @@ TEST_F(CaseContent, ACaseThatBecomesReadyIsAnnounced) {
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
   Play(1);
   ASSERT_TRUE(popup && slot->State() == CaseSlotState::Unlocking);
-  ASSERT_FALSE(next->object->Nearest("Hint")->IsActive());
+  ASSERT_FALSE(next->object->FindDescendant("Hint")->IsActive());
   UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
-  EXPECT_TRUE(Await([&] { return slot->object->Nearest("Open")->IsActive(); }));
+  EXPECT_TRUE(Await([&] { return slot->object->FindDescendant("Open")->IsActive(); }));
   EXPECT_TRUE(Data_Audio::sounds().UICaseAvailable()->IsPlaying());
-  EXPECT_TRUE(next->object->Nearest("Hint")->IsActive()) << "it can be opened now";
+  EXPECT_TRUE(next->object->FindDescendant("Hint")->IsActive()) << "it can be opened now";
   EXPECT_TRUE(Await([&] { return !popup; })) << "nothing is left to be hurried";
 }
 
@@ -447,7 +449,7 @@ TEST_F(CaseContent, PayingIsNotOfferedForACaseThatCanBeStarted) {
   FillSlots();
   AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
   const auto popup = CaseContentPopup::ShowCaseContentPopup(1, {});
-  const auto shows = [&](const char* name) { return popup->object->Nearest(name)->IsActive(); };
+  const auto shows = [&](const char* name) { return popup->object->FindDescendant(name)->IsActive(); };
   Play(1);
   ASSERT_TRUE(shows("OpenButton") && !shows("StartButton"));
   UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
@@ -464,8 +466,8 @@ TEST_F(CaseContent, HintsInviteToStartACaseWhileNoneIsUnlocking) {
     if (isOneOpening) AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
     slot->SetSlot(1);
     Play(3);
-    EXPECT_EQ(slot->object->Nearest("Hint")->IsActive(), !isOneOpening);
-    EXPECT_EQ(badge->object->Nearest("Dot")->IsActive(), !isOneOpening);
+    EXPECT_EQ(slot->object->FindDescendant("Hint")->IsActive(), !isOneOpening);
+    EXPECT_EQ(badge->object->FindDescendant("Dot")->IsActive(), !isOneOpening);
   }
 }
 
@@ -474,7 +476,7 @@ TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   FillSlots();
   AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
   AdsManager::Init();
-  const auto shows = [](Ref<CaseContentPopup> popup, const char* part) { return popup->object->Nearest(part)->IsActive(); };
+  const auto shows = [](Ref<CaseContentPopup> popup, const char* part) { return popup->object->FindDescendant(part)->IsActive(); };
   const auto other = CaseContentPopup::ShowCaseContentPopup(1, {});
   Play(1);
   EXPECT_TRUE(shows(other, "Other") && !shows(other, "StartButton")) << "one at a time";
@@ -502,7 +504,7 @@ TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
   const int gold = Storage::User().Gold();
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
   Play(1);
-  const std::string price = popup->object->Nearest("OpenButton/Cost")->Get<TextLabel>()->Text();
+  const std::string price = popup->object->FindDescendant("OpenButton/Cost")->Get<TextLabel>()->Text();
   popup->OnOpenNowClicked();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   if (popup) popup->OnOpenNowClicked();  // a second press comes too late
@@ -566,7 +568,7 @@ TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
   const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
   ASSERT_TRUE(popup);
   Play(1);
-  const RectTransform& toggle = RectOf(*popup->object->Nearest("Toggle"));
+  const RectTransform& toggle = RectOf(*popup->object->FindDescendant("Toggle"));
   for (const bool isOff : {true, false, true}) {
     Tap(toggle.ToScreen()(toggle.Rect().Center()));
     Play(.5);
@@ -583,9 +585,9 @@ TEST_F(CaseContent, TheWarningOfFullSlotsStandsBesideItsPictureInAnyLanguage) {
     const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
     ASSERT_TRUE(popup);
     Play(1);
-    const RectTransform& picture = RectOf(*popup->object->Nearest("CaseIcon"));
+    const RectTransform& picture = RectOf(*popup->object->FindDescendant("CaseIcon"));
     for (const char* part : {"Title", "Body"}) {
-      const Ref<TextLabel> text = popup->object->Nearest(part)->Get<TextLabel>();
+      const Ref<TextLabel> text = popup->object->FindDescendant(part)->Get<TextLabel>();
       const float end = text->rect.ToScreen()(text->rect.Rect().min + text->Layout().ink.max).x;
       EXPECT_LT(end, picture.ToScreen()(picture.Rect().min).x) << text->Text();
     }
@@ -601,7 +603,7 @@ TEST_F(CaseContent, TheTooltipOfACaseStaysOnTheScreen) {
     Play(1);
     const Box box{bubble->rect.ToScreen()(bubble->rect.Rect().At({0, 0})), bubble->rect.ToScreen()(bubble->rect.Rect().At({1, 1}))};
     EXPECT_TRUE(box.min.x >= 0 && box.max.x <= 1080 && box.Contains({std::clamp(x, box.min.x, box.max.x), 920})) << x;
-    EXPECT_NEAR(bubble->object->Nearest("PointerContainer")->Transform()->Position().x, x, 1);
+    EXPECT_NEAR(bubble->object->FindDescendant("PointerContainer")->Transform()->Position().x, x, 1);
     Tap({540, 300});  // anywhere
     Play(1);
     EXPECT_FALSE(bubble->object->IsActive());
@@ -613,17 +615,18 @@ TEST_F(CaseContent, EachTapOnAPrizeShowsItsContents) {
   const auto popup = UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(challenge, {});
   ASSERT_TRUE(popup);
   Play(1);
-  for (auto& picture : popup->object->All<RawImage>(Reach::Below)) EXPECT_TRUE(picture->GetTexture()) << picture->object->Path();
-  const auto prizes = popup->object->All<UI::Popups::CaseInfoItem>(Reach::Below);
+  for (auto& picture : popup->object->All<RawImage>(Scope::Descendants))
+    EXPECT_TRUE(picture->GetTexture()) << picture->object->Path();
+  const auto prizes = popup->object->All<UI::Popups::CaseInfoItem>(Scope::Descendants);
   ASSERT_GT(prizes.size(), 3u);
   for (const size_t prize : {size_t(0), prizes.size() - 1, size_t(0)}) {
     Tap(prizes[prize]->rect.ToScreen()(prizes[prize]->rect.Rect().Center()));
     Play(.5);
     const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
     EXPECT_TRUE(bubble && bubble->object->IsActive()) << prize;
-    EXPECT_TRUE(prizes[prize]->object->Get<RawImage>(Reach::Below)->GetTexture());
+    EXPECT_TRUE(prizes[prize]->object->Get<RawImage>(Scope::Descendants)->GetTexture());
   }
-  popup->object->Nearest("CloseButton")->Get<KovraButton>()->Press();
+  popup->object->FindDescendant("CloseButton")->Get<KovraButton>()->Press();
   Play(1);
   EXPECT_FALSE(popup || SceneObject::FindInScenes<UI::CaseInfoTooltip>()) << "all that is seen";
 }
@@ -642,11 +645,11 @@ TEST_F(CaseContent, AnEventShowsTheRequirementForItsCase) {
     Play(1);
     EXPECT_THAT(Texts(popup->object), testing::Contains(requirement));
     EXPECT_EQ(std::ranges::count(Texts(popup->object), condition) > 0, !condition.empty());
-    EXPECT_EQ(popup->object->All<UI::Popups::CaseInfoItem>(Reach::Below).empty(), !condition.empty()) << "a list of ranks";
-    popup->object->Nearest("CaseButton")->Get<KovraButton>()->Press();
+    EXPECT_EQ(popup->object->All<UI::Popups::CaseInfoItem>(Scope::Descendants).empty(), !condition.empty()) << "a list of ranks";
+    popup->object->FindDescendant("CaseButton")->Get<KovraButton>()->Press();
     Play(.5);
     EXPECT_TRUE(SceneObject::FindInScenes<UI::CaseInfoTooltip>()->object->IsActive());
-    popup->object->Nearest("CloseButton")->Get<KovraButton>()->Press();
+    popup->object->FindDescendant("CloseButton")->Get<KovraButton>()->Press();
     Play(1);
     EXPECT_FALSE(popup);
   }

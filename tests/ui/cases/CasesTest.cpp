@@ -44,7 +44,7 @@ struct Cases : Interface {
     module->SetCaseAnimation(hall);
     return module;
   }
-  bool Sees(const char* name) const { return screen->Nearest(name)->IsActive(); }
+  bool Sees(const char* name) const { return screen->FindDescendant(name)->IsActive(); }
 };
 
 TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
@@ -53,10 +53,10 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   rewards->AddRewards(Row<DRewardable>(Data_Cars::car().Item("mini").Get()), 3);
   rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
   module->SetData(rewards, nullptr);
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   module->OnButtonClick();  // too early
   world::Play(3);
-  const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
+  const Ref<UI::RewardCardView3D> card = screen->FindDescendant("RewardCard")->Get<UI::RewardCardView3D>();
   EXPECT_EQ(card->Data()->Amount, 500);
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Front);
   EXPECT_TRUE(Sees("CurrencyRewardInfo") && !Sees("CarRewardInfo"));
@@ -70,18 +70,19 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   module->OnButtonClick();
   world::Play(1);
   EXPECT_TRUE(Sees("SummaryContainer") && Sees("SummaryNextButton") && !Sees("RewardCard"));
-  EXPECT_EQ(screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below).size(), 2u);
-  const RectTransform &all = RectOf(*screen->Nearest("SummaryContainer")), &cards = RectOf(*screen->Nearest("SummaryCardRows"));
+  EXPECT_EQ(screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants).size(), 2u);
+  const RectTransform &all = RectOf(*screen->FindDescendant("SummaryContainer")),
+                      &cards = RectOf(*screen->FindDescendant("SummaryCardRows"));
   for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080), Vector2(1080, 1920)}) {  // as large as they fit
     Screen::SetSize(int(device.x), int(device.y));
     world::Play(.5);
     const Vector2 room = all.Size() / cards.Size();
     EXPECT_NEAR(cards.LocalScale().x, std::min({room.x, room.y, 1.2f}), .01f) << device.x;
   }
-  module->SetVisible(false, true);
+  module->SetVisible(false, Transition::Instant);
   rewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), true);
   module->SetData(rewards, nullptr);  // the next case
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   world::Play(3);
   EXPECT_EQ(card->Data()->Amount, 3) << "what was in the first one is gone";
 }
@@ -93,8 +94,8 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
   for (const Row<DCase> of : {Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Legendary()}) {
     PendingRewards::Current.openedCase = of;
     module->SetData(rewards, nullptr);
-    module->SetVisible(true, true);
-    for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Reach::Below)) {
+    module->SetVisible(true, Transition::Instant);
+    for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Scope::Descendants)) {
       const std::string& name = part->object->name;
       const Ref<Material> look = part->SharedMaterial();
       Ref<Material> own = look;
@@ -105,9 +106,9 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
     }
     for (auto& clip : hall->CaseTransform()->object->Child("Clips")->Children())
       EXPECT_EQ(clip->IsActive(), clip->name == of->GetClipsName() + "_lower") << clip->name;
-    module->SetVisible(false, true);
+    module->SetVisible(false, Transition::Instant);
   }
-  const Ref<RawImage> picture = screen->Get<RawImage>(Reach::Below, true);
+  const Ref<RawImage> picture = screen->Get<RawImage>(Scope::Descendants, Inactive::Include);
   picture->SetTexture(nullptr);
   hall->ShowIn(picture);
   EXPECT_TRUE(picture->GetTexture());
@@ -120,7 +121,7 @@ TEST_F(Cases, ACaseFliesToTheGivenPositionAndWidth) {
   hall->FlyTo(place, .1f, To(hall.Get(), [&] { isThere = true; }));
   world::Play(1);
   EXPECT_TRUE(isThere);
-  const Ref<Camera> eye = hall->object->Get<Camera>(Reach::Below);
+  const Ref<Camera> eye = hall->object->Get<Camera>(Scope::Descendants);
   const auto seen = [&](float x) { return Vector2(eye->WorldToViewport(hall->CaseTransform()->TransformPoint({x, .5f, 0}))); };
   EXPECT_LT(Distance(seen(0), place), .02f) << seen(0).x << ", " << seen(0).y;
   EXPECT_NEAR(seen(1.05f).x - seen(-1.05f).x, .1f, .01f);
@@ -140,7 +141,7 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   const auto rewards = MakeShared<RewardData>();
   rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
   module->SetData(rewards, nullptr);
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   ASSERT_TRUE(world::Await([&] {
     module->OnButtonClick();
     return Sees("SummaryWatchAdButton");
@@ -148,12 +149,12 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   EXPECT_TRUE(Sees("SummarySkipButton") && !Sees("SummaryNextButton"));
   std::set<std::string> promised;
   for (int i = 0; i < 20; ++i) {
-    promised.insert(screen->Nearest("SummaryWatchAdCard")->Get<Image>()->Sprite());
+    promised.insert(screen->FindDescendant("SummaryWatchAdCard")->Get<Image>()->Sprite());
     world::Play(.1);
   }
   EXPECT_GT(promised.size(), 1u) << "it may be any";
   const auto cards = [] {
-    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), true)->GetNumberOfCards();
+    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Include)->GetNumberOfCards();
   };
   const int before = cards();
   module->OnSummaryWatchAdClick();
@@ -164,7 +165,7 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   world::Play(1);
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"CIVIC EJ1", "x1"}));
   PendingRewards::Current.rewards = rewards;
-  popups->CurrentPopup()->object->Nearest("NextButton")->Get<KovraButton>()->Press();
+  popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   world::Play(1);
   EXPECT_FALSE(PendingRewards::Current.rewards) << "and the player gets on";
 
@@ -183,7 +184,7 @@ TEST_F(Cases, ACardWhoseAnimationFailsDoesNotBlockThePlayer) {
   const auto rewards = MakeShared<RewardData>();
   rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
   module->SetData(rewards, nullptr);
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   hall->OnSpitCard = {};
   world::Play(3);
   ASSERT_TRUE(Sees("TapHint"));
@@ -194,7 +195,7 @@ TEST_F(Cases, ACardWhoseAnimationFailsDoesNotBlockThePlayer) {
 
 TEST_F(Cases, CurrencyPanelsCountUpToTheNewBalance) {
   const auto panel = Templates::Make("widgets/currency-reward-info", screen)->Get<UI::CurrencyRewardInfoPanel>();
-  const auto shown = [&] { return panel->object->Nearest("YourCurrencyAmount")->Get<TextLabel>()->Text(); };
+  const auto shown = [&] { return panel->object->FindDescendant("YourCurrencyAmount")->Get<TextLabel>()->Text(); };
   auto& money = Data_Common::CurrencyRewards();
   const std::tuple<Row<DRewardable>, Row<DCopy>, Row<DCopy>> kinds[] = {
       {money.Cash().Get(), UICopy::General_Cash(), UICopy::Rewards_Your_Cash()},
@@ -218,7 +219,7 @@ TEST_F(Cases, ACarPanelShowsThePowerOfThePlayersOwnCar) {
     panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{Data_Cars::car().civic().Get(), 3}));
     panel->Animate();
     EXPECT_THAT(Texts(panel->object), testing::IsSupersetOf({"x3", "Honda"}));
-    return std::atoi(panel->object->Nearest("PIBar/Value")->Get<TextLabel>()->Text().c_str());
+    return std::atoi(panel->object->FindDescendant("PIBar/Value")->Get<TextLabel>()->Text().c_str());
   };
   const int asNew = strength();
   EXPECT_GT(asNew, 0);
@@ -230,10 +231,10 @@ TEST_F(Cases, ACarPanelShowsThePowerOfThePlayersOwnCar) {
 
 TEST_F(Cases, ANewLevelCanBeCollectedAfterItsAnimation) {
   const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   world::Play(2);
   EXPECT_TRUE(Sees("Badge") && !Sees("ButtonCollect") && screens->IsInputLocked());
-  const auto opened = [&] { return module->object->All<UI::LevelUpNewCar>(Reach::Below); };
+  const auto opened = [&] { return module->object->All<UI::LevelUpNewCar>(Scope::Descendants); };
   const auto place = [&] { return opened()[0]->object->Transform()->Position().x; };
   ASSERT_TRUE(world::Await([&] { return !opened().empty(); }));
   world::Frames();
@@ -244,10 +245,10 @@ TEST_F(Cases, ANewLevelCanBeCollectedAfterItsAnimation) {
   EXPECT_EQ(place(), came) << "it makes no room for the next ones";
   for (auto& car : opened()) EXPECT_EQ(car->Data()->userUnlockLevel, Storage::User().UserLevel() + 1);
 
-  module->SetVisible(false, true);
-  module->SetVisible(true, true);
+  module->SetVisible(false, Transition::Instant);
+  module->SetVisible(true, Transition::Instant);
   world::Play(1);
-  module->SetVisible(false, true);  // closed during the animation
+  module->SetVisible(false, Transition::Instant);  // closed during the animation
   world::Play(.1);
   EXPECT_FALSE(screens->IsInputLocked());
 }
@@ -262,7 +263,7 @@ TEST_F(Cases, CollectingANewLevelLeadsToTheNextScreen) {
   count(5000);
   Go(UIScreenType::Home);
   Go(UIScreenType::Rewards);
-  const Ref<SceneObject> collect = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("ButtonCollect");
+  const Ref<SceneObject> collect = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonCollect");
   ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
   count(0);  // the player has collected it on another device: the server isn't asked
   collect->Get<KovraButton>()->onClick();
@@ -271,7 +272,7 @@ TEST_F(Cases, CollectingANewLevelLeadsToTheNextScreen) {
 
 TEST_F(Cases, SkippingTheLevelAnimationEndsAtTheRightPlace) {
   const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   ASSERT_TRUE(Await([&] { return Sees("Badge"); }));
   for (int i = 0; i < 6; ++i) {
     Tap({100, 100});
@@ -284,15 +285,15 @@ TEST_F(Cases, SkippingTheLevelAnimationEndsAtTheRightPlace) {
 
 TEST_F(Cases, LongCarNamesAreReadableOnLevelCards) {
   constexpr float readable = 26;
-  const Ref<UI::LevelUpNewCar> card = screen->Nearest("CarToClone")->Get<UI::LevelUpNewCar>();
+  const Ref<UI::LevelUpNewCar> card = screen->FindDescendant("CarToClone")->Get<UI::LevelUpNewCar>();
   card->Bind(Data_Cars::car().brzsti());
   card->PlayReveal();
   world::Play(1);
-  EXPECT_GE(card->object->Nearest("CarNameText")->Get<TextLabel>()->Layout().fontSize, readable);
+  EXPECT_GE(card->object->FindDescendant("CarNameText")->Get<TextLabel>()->Layout().fontSize, readable);
 }
 
 TEST_F(Cases, ACardFlipsOnceAndOnlyWithAReward) {
-  const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
+  const Ref<UI::RewardCardView3D> card = screen->FindDescendant("RewardCard")->Get<UI::RewardCardView3D>();
   card->object->SetActive(true);
   card->FlipToFront();  // without a reward
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Back);
@@ -342,10 +343,10 @@ TEST_F(Cases, CardsKeepTheirPlaceHoweverFastThePlayerTaps) {
   for (const char* car : {"mini", "civic", "escort", "fordGT", "challengersrt", "daytona2017"})
     if (const auto row = Data_Cars::car().Item(car)) rewards->AddRewards(Row<DRewardable>(row.Get()), 3);
   module->SetData(rewards, nullptr);
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   const auto places = [&] {
-    return std::pair(RectOf(*screen->Nearest("RewardCard")).AnchoredPosition(),
-        RectOf(*screen->Nearest("InfoPanelContainer")).AnchoredPosition());
+    return std::pair(RectOf(*screen->FindDescendant("RewardCard")).AnchoredPosition(),
+        RectOf(*screen->FindDescendant("InfoPanelContainer")).AnchoredPosition());
   };
   world::Play(4);
   const auto atRest = places();
@@ -365,7 +366,7 @@ TEST_F(Cases, CardsKeepTheirPlaceHoweverFastThePlayerTaps) {
     Screen::SetSize(int(device.x), int(device.y));
     world::Play(2);
     std::vector<Box> seen;
-    for (auto& won : screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below)) {
+    for (auto& won : screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants)) {
       const RectTransform& rect = RectOf(*won->object);
       const Box box{rect.ToScreen()(rect.Rect().min + Vector2(4)), rect.ToScreen()(rect.Rect().max - Vector2(4))};
       EXPECT_TRUE(box.min.x > 0 && box.min.y > 0 && box.max.x < device.x && box.max.y < device.y);

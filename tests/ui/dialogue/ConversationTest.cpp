@@ -21,7 +21,7 @@ namespace {
 struct Conversation : Interface {
   static auto& Rows() { return Data_UI::TutorialPopup(); }
   static std::string Says(Ref<ConversationPopup> popup) {
-    return popup->currentPanel->object->Nearest("Body")->Get<TextLabel>()->Text();
+    return popup->currentPanel->object->FindDescendant("Body")->Get<TextLabel>()->Text();
   }
   UIPopupBase::ClosedCallback Count() {
     return {popups.Get(), [this](Ref<UIPopupBase>) { ++closed; }};
@@ -56,10 +56,10 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   EXPECT_FALSE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo(), Count()));
   Play(1.5);
   const auto panel = popup->GetModuleAs<ConversationPopupDarkModule>();
-  const float side = panel->object->Nearest("Speaker")->Transform()->LocalScale().x;
+  const float side = panel->object->FindDescendant("Speaker")->Transform()->LocalScale().x;
   const auto hidden = [&] {  // width of the text behind the speaker, in pixels
     const auto box = [&](const char* part) {
-      const engine::RectTransform& rect = RectOf(*panel->object->Nearest(part));
+      const engine::RectTransform& rect = RectOf(*panel->object->FindDescendant(part));
       const Vector2 one = rect.ToScreen()(rect.Rect().min), other = rect.ToScreen()(rect.Rect().max);
       return Box{one, one}.Union({other, other});
     };
@@ -69,7 +69,7 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   Tap({540, 300});  // anywhere: this line has no button
   EXPECT_TRUE(popup && popup->OpenedFromPreviousConversation && popup->currentPanel == panel);
   EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
-  EXPECT_NE(panel->object->Nearest("Speaker")->Transform()->LocalScale().x, side);
+  EXPECT_NE(panel->object->FindDescendant("Speaker")->Transform()->LocalScale().x, side);
   EXPECT_EQ(closed, 0);
   Play(1);
   EXPECT_LT(hidden(), 9);
@@ -84,7 +84,7 @@ TEST_F(Conversation, ClosingBeforeTheLastLineShowsTheRemainingOnes) {
   Play(1);
   ASSERT_TRUE(popup);
   EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
-  EXPECT_EQ(popup->object->Nearest("Body")->Get<TextLabel>()->Alpha(), 1);
+  EXPECT_EQ(popup->object->FindDescendant("Body")->Get<TextLabel>()->Alpha(), 1);
   Tap({540, 300});
   Play(1);
   EXPECT_TRUE(!popup && closed == 1);
@@ -122,7 +122,7 @@ TEST_F(Conversation, TheButtonDependsOnItsRule) {
     Play(1.5);
     const auto shown = popup->GetModuleAs<ConversationPopupDarkModule>()->Button();
     EXPECT_EQ(shown->object->IsActive(), !button.empty());
-    EXPECT_EQ(shown->object->Nearest("Caption")->Get<TextLabel>()->Text(), button);
+    EXPECT_EQ(shown->object->FindDescendant("Caption")->Get<TextLabel>()->Text(), button);
     UIPopupManager::CloseAllActivePopups();
   }
 }
@@ -141,7 +141,7 @@ TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
   scene.nextConvo = Rows().Tutorial_Dossier_Intro()->id;
   for (const bool hurries : {false, true}) {
     auto popup = ConversationPopup::ShowConversationPopup(Row<DConvoData>(&scene), Count());
-    const Ref<SceneObject> panel = popup->currentPanel->object, next = panel->Nearest("NextButton");
+    const Ref<SceneObject> panel = popup->currentPanel->object, next = panel->FindDescendant("NextButton");
     Play(.8);
     EXPECT_FALSE(next->IsActive());
     if (hurries) Tap({540, 300});
@@ -149,8 +149,8 @@ TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
     EXPECT_TRUE(next->IsActive());
     Play(.5);
     EXPECT_THAT(Texts(panel), testing::IsSupersetOf({"THE PIER", "Wrenna", "Nobody has seen the freighter since."}));
-    EXPECT_TRUE(panel->Nearest("Place")->Get<RawImage>()->GetTexture());
-    EXPECT_LE(Edge(*panel->Nearest("Lower"), true), 1);
+    EXPECT_TRUE(panel->FindDescendant("Place")->Get<RawImage>()->GetTexture());
+    EXPECT_LE(Edge(*panel->FindDescendant("Lower"), true), 1);
     Tap(next->Transform()->Position());
     Play(1);
     EXPECT_EQ(Says(popup), Rows().Tutorial_Dossier_Intro()->Body());
@@ -165,17 +165,19 @@ TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
   for (auto& [about, count, threat] : {std::tuple(&introduction, 4, "Code Red"), {&file, 6, "CODE BLUE"}}) {
     auto popup = ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(about)));
     const Ref<SceneObject> panel = popup->currentPanel->object;
-    const Ref<SceneObject> next = panel->Nearest("NextButton");
+    const Ref<SceneObject> next = panel->FindDescendant("NextButton");
     Play(.5);
     EXPECT_FALSE(next->IsActive());
     Play(2);
     EXPECT_TRUE(next->IsActive());
-    EXPECT_EQ(std::ranges::count_if(panel->Nearest("Facts")->Children(), [](auto& line) { return line->IsActive(); }), count);
-    EXPECT_EQ(panel->Nearest("Threat")->Get<TextLabel>()->Text(), threat);
+    EXPECT_EQ(
+        std::ranges::count_if(panel->FindDescendant("Facts")->Children(), [](auto& line) { return line->IsActive(); }), count);
+    EXPECT_EQ(panel->FindDescendant("Threat")->Get<TextLabel>()->Text(), threat);
     for (auto [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
       Screen::SetSize(width, height);
       Frames(3);
-      EXPECT_GE(Edge(*panel->Nearest("Facts")->Children().back(), false), Edge(*panel->Nearest("End"), true)) << threat << width;
+      EXPECT_GE(Edge(*panel->FindDescendant("Facts")->Children().back(), false), Edge(*panel->FindDescendant("End"), true))
+          << threat << width;
     }
     UIPopupManager::CloseAllActivePopups();
     Frames(2);
@@ -239,12 +241,12 @@ TEST_F(Pointing, TheHandCoversNoText) {
   words->Get<TextLabel>()->SetText("What a race it will be");
   words->Get<TextLabel>()->SetAlign({.5f, .5f});
   RectOf(*words).SetSize({400, 60});
-  const Ref<SceneObject> hand = ConversationPopup::ShowFingerPopup(true, &race->rect)->object->Nearest("Hand");
+  const Ref<SceneObject> hand = ConversationPopup::ShowFingerPopup(true, &race->rect)->object->FindDescendant("Hand");
   const Box button = race->rect.Rect();
   for (const float y : {button.min.y - 60, button.max.y + 60}) {
     words->Get<RectTransform>()->SetPosition(race->rect.TransformPoint(Vector3(button.Center().x, y, 0)));
     Play(1);
-    const Ref<RectTransform> finger = hand->Nearest("Finger")->Get<RectTransform>();
+    const Ref<RectTransform> finger = hand->FindDescendant("Finger")->Get<RectTransform>();
     const Vector2 middle(finger->ToScreen()(finger->Rect().Center()));
     EXPECT_FALSE(RectOf(*words).Rect().Contains(RectOf(*words).FromScreen(middle))) << y;
   }
@@ -311,7 +313,7 @@ TEST_F(Pointing, TheContinueArrowShowsOnlyIfATouchContinues) {
     if (way == PointsAtAButton) settings.TutorialSettings = {.TutorialTarget = &race->rect, .ButtonEnabled = true};
     const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_CustomiseInfo_1(), settings);
     Play(1.5);
-    EXPECT_EQ(popup->object->Nearest("GoOn")->IsActive(), way == Talks) << way;
+    EXPECT_EQ(popup->object->FindDescendant("GoOn")->IsActive(), way == Talks) << way;
     Tap({540, 100});
     Play(1);
     EXPECT_EQ(!popup, way == Talks) << way;
@@ -364,7 +366,7 @@ TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
   const auto popup = ConversationPopup::ShowConversationPopup(line);
   popup->currentPanel->ChangePanelSize(place);
   Play(.2);
-  const RichText& role = popup->currentPanel->object->Nearest("Role")->Get<TextLabel>()->Layout();
+  const RichText& role = popup->currentPanel->object->FindDescendant("Role")->Get<TextLabel>()->Layout();
   EXPECT_TRUE(role.fits && role.lines == 1) << role.lines;
 }
 
@@ -420,7 +422,7 @@ TEST_F(Conversation, PortraitsMatchTheMoodOfTheLine) {
 
 TEST_F(Conversation, SpeakersMoveTheirMouthAndThenOnlyBlink) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
-  const Ref<RawImage> portrait = popup->object->Nearest("Portrait")->Get<RawImage>();
+  const Ref<RawImage> portrait = popup->object->FindDescendant("Portrait")->Get<RawImage>();
   const auto looks = [&](double seconds) {
     std::set<const Texture*> seen;
     for (double at = 0; at < seconds; at += .02) {

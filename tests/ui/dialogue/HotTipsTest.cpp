@@ -86,13 +86,13 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   const Ref<UI::HotTipsCarousel> carousel = Templates::Make("dialogue/HotTips", root->Child("Canvas"))->Get<UI::HotTipsCarousel>();
   carousel->InitPostRace(car, stats, race);  // one tip that fits the race, and two general ones
   world::Play(.5);
-  EXPECT_TRUE(carousel->object->All<PaginationModule>(Reach::Below)[0]->object->IsActive());
-  EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 3u);
+  EXPECT_TRUE(carousel->object->All<PaginationModule>(Scope::Descendants)[0]->object->IsActive());
+  EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Scope::Descendants).size(), 3u);
   const std::string first = Shown(carousel->object);
   EXPECT_EQ(first,
       "person/Wrenna | Hot tip black | “Make sure to boost and be on the lookout for shortcuts!” | crest/Halvick | Wrenna yellow | "
       "Street Racer");
-  const Ref<SceneObject> dots = carousel->object->All<PaginationModule>(Reach::Below)[0]->object;
+  const Ref<SceneObject> dots = carousel->object->All<PaginationModule>(Scope::Descendants)[0]->object;
   const ScreenSnapshot before = TakeSnapshot(dots);
   const Vector2 middle = PointerDispatcher::CentreOf(*carousel->object);
   Input::TouchDown(0, middle);
@@ -106,5 +106,5 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   EXPECT_NE(TakeSnapshot(dots).DifferencesFrom(before), "");
   carousel->InitLoadingScreen();
   world::Play(.5);
-  EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 1u);
+  EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Scope::Descendants).size(), 1u);
 }

@@ -89,7 +89,7 @@ TEST_F(TalkMotions, OfAScene) {
     const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, .5f);
     Act(title, 2, [&] {
       const auto panel = Templates::Make("dialogue/Mission", popups->PopupContainer()->object)->Get<ConversationPopupBaseModule>();
-      panel->SetVisible(true, true);
+      panel->SetVisible(true, Transition::Instant);
       panel->ParseData({mission, isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue()}, {});
       panel->AnimateIn();
     });

@@ -34,7 +34,7 @@ struct EventsTab : Interface {
     Open();
   }
 
-  std::vector<Card> Cards() { return tab->object->All<LiveEventScrollItem>(engine::Reach::Below); }
+  std::vector<Card> Cards() { return tab->object->All<LiveEventScrollItem>(engine::Scope::Descendants); }
   Card Find(const std::string& id) {
     for (const Card& card : Cards())
       if (card->LiveEventData()->ID() == id) return card;
@@ -49,19 +49,19 @@ struct EventsTab : Interface {
   // Opens the tab again and waits until all animations have ended.
   void Open() {
     if (tab->IsOpen()) {
-      tab->SetVisible(false, true);
+      tab->SetVisible(false, Transition::Instant);
       world::Play(3);
     }
-    tab->SetVisible(true, true);
+    tab->SetVisible(true, Transition::Instant);
     EXPECT_TRUE(world::Await([&] { return !SelectedId().empty(); }));
     world::Play(2);
   }
   void Press(const std::string& id, const char* button = "Button") {
-    if (const Card card = Find(id)) card->object->Nearest(button)->Get<KovraButton>()->onClick();
+    if (const Card card = Find(id)) card->object->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);
   }
   static void Press(Ref<engine::SceneObject> object, const char* button) {
-    object->Nearest(button)->Get<KovraButton>()->onClick();
+    object->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(.1);
   }
   void PressInPopup(const char* button) { Press(popups->CurrentPopup()->object, button); }
@@ -86,6 +86,6 @@ struct EventsTab : Interface {
     return challenge;
   }
   std::string TextOf(Ref<engine::SceneObject> object, const char* label) {
-    return object->Nearest(label)->Get<engine::TextLabel>()->Text();
+    return object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
   }
 };

@@ -57,8 +57,8 @@ TEST_F(EventsTab, DailyChallengesComeFirstAndNewEventsAreSelected) {
   Open();
   EXPECT_EQ(SelectedId(), "VorlanEasy");
 
-  tab->SetVisible(false, true);
-  tab->SetVisible(true, true);
+  tab->SetVisible(false, Transition::Instant);
+  tab->SetVisible(true, Transition::Instant);
   ASSERT_TRUE(world::Await([&] { return !Cards().empty(); }));
   Press("Daily_Distance");
   EXPECT_EQ(SelectedId(), "Daily_Distance") << "whoever is faster than the tab chooses";
@@ -82,7 +82,7 @@ TEST_F(EventsTab, AfterARaceTheScreenStaysBlackUntilTheTabIsComplete) {
   tab->object->Destroy();
   tab = Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
   const Ref<Canvas> dark = UI::Fader::Instance()->object->Get<Canvas>();
-  tab->SetVisible(true, true);
+  tab->SetVisible(true, Transition::Instant);
   tab->ParseHistoryTag({});
   world::Play(.2);
   EXPECT_TRUE(dark->IsEnabled());
@@ -93,10 +93,10 @@ TEST_F(EventsTab, AfterARaceTheScreenStaysBlackUntilTheTabIsComplete) {
 
 TEST_F(EventsTab, ShowsKnownEventsIfTheRefreshFails) {
   const size_t known = Cards().size();
-  tab->SetVisible(false, true);
+  tab->SetVisible(false, Transition::Instant);
   world::Play(3);
   ServerCallFiltering::MAX_QUERIES = 0;  // blocks all calls
-  tab->SetVisible(true, true);
+  tab->SetVisible(true, Transition::Instant);
   world::Play(1);
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
   PressInPopup("ConfirmButton");
@@ -108,9 +108,9 @@ TEST_F(EventsTab, ShowsKnownEventsIfTheRefreshFails) {
 TEST_F(EventsTab, AChapterIsLockedUntilThePreviousOneIsCompleted) {
   Press("VorlanMedium");
   EXPECT_EQ(SelectedId(), "VorlanMedium");
-  EXPECT_FALSE(Find("VorlanMedium")->object->Nearest("RaceButton")->IsActive());
+  EXPECT_FALSE(Find("VorlanMedium")->object->FindDescendant("RaceButton")->IsActive());
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
-  ASSERT_TRUE(panel->Nearest("MustCompleteChapterContainer")->IsActive());
+  ASSERT_TRUE(panel->FindDescendant("MustCompleteChapterContainer")->IsActive());
   EXPECT_NE(TextOf(panel, "MustCompleteChapterLabel").find(Find("VorlanEasy")->LiveEventData()->GameMode()->NameSplit()),
       std::string::npos);
   Press("VorlanMedium");
@@ -121,7 +121,7 @@ TEST_F(EventsTab, AChapterIsLockedUntilThePreviousOneIsCompleted) {
   Press("VorlanEasy");
   Press("VorlanEasy");
   ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
-  EXPECT_FALSE(popups->CurrentPopup()->object->Nearest("InfoButton")->IsActive()) << "nothing is written about it";
+  EXPECT_FALSE(popups->CurrentPopup()->object->FindDescendant("InfoButton")->IsActive()) << "nothing is written about it";
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Free Entry"));
   const size_t cards = Cards().size();
   PressInPopup("JoinButton");
@@ -142,11 +142,11 @@ TEST_F(EventsTab, CardAndHeaderShowWhetherACarIsLent) {
     tab->SelectEventInCarousel(id);
     world::Play(1);
     for (const Ref<SceneObject> place : {Find(id)->object, tab->ActivePanel()->object}) {
-      const Ref<SceneObject> label = place->Nearest("CarRestrictionInfoPanel")->Nearest("OpenToAllCarsLabel");
+      const Ref<SceneObject> label = place->FindDescendant("CarRestrictionInfoPanel")->FindDescendant("OpenToAllCarsLabel");
       EXPECT_TRUE(label->IsActive()) << id << " " << place->name;
       EXPECT_EQ(label->Get<TextLabel>()->Text(), lends ? "Loan car" : "Open to all cars") << id << " " << place->name;
     }
-    const auto above = tab->ActivePanel()->object->Nearest("CarRestrictionInfoPanel")->Get<CanvasGroup>();
+    const auto above = tab->ActivePanel()->object->FindDescendant("CarRestrictionInfoPanel")->Get<CanvasGroup>();
     EXPECT_EQ(above->Alpha(), 0) << "the name comes first";
     world::Play(2);
     EXPECT_EQ(above->Alpha(), 1);
@@ -175,12 +175,12 @@ TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
     event->GameMode()->userLevelRequired = level;
     card->Init(event);
     for (const char* part : {"GarageLevelContainer", "GarageLockElement"})
-      EXPECT_EQ(card->object->Nearest(part)->IsActive(), level > 1) << part;
+      EXPECT_EQ(card->object->FindDescendant(part)->IsActive(), level > 1) << part;
   }
   EXPECT_EQ(TextOf(card->object, "GarageLevelLabel"), "7");
   tab->SelectEventInCarousel("Daily_Takedown");
   world::Play(1);
-  EXPECT_TRUE(tab->ActivePanel()->object->Nearest("UpgradeContainer")->IsActive()) << "the way there";
+  EXPECT_TRUE(tab->ActivePanel()->object->FindDescendant("UpgradeContainer")->IsActive()) << "the way there";
 }
 
 TEST_F(EventsTab, AnUnclaimedPrizeComesFirstAndCanBeClaimedOnce) {
@@ -191,20 +191,20 @@ TEST_F(EventsTab, AnUnclaimedPrizeComesFirstAndCanBeClaimedOnce) {
   EXPECT_EQ(first->LiveEventData()->ID(), "Daily_Takedown");
   tab->SelectEventInCarousel("Daily_Takedown");
   world::Play(1);
-  ASSERT_TRUE(first->object->Nearest("ClaimBGButton")->IsActive());
+  ASSERT_TRUE(first->object->FindDescendant("ClaimBGButton")->IsActive());
   EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Results", "YOU", "5,000", "Claim"}));
   EXPECT_THAT(Texts(first->object), testing::ElementsAre("RAMPAGE", "Takedown", "Open to all cars", "Claim"));
   Press("Daily_Takedown");
   EXPECT_TRUE(world::Await([&] { return Storage::User().CaseData().AreAnyInstantCasesPending(); }));
   Go(UIScreenType::Home);
   Open();
-  EXPECT_FALSE(Find("Daily_Takedown")->object->Nearest("ClaimBGButton")->IsActive());
+  EXPECT_FALSE(Find("Daily_Takedown")->object->FindDescendant("ClaimBGButton")->IsActive());
 }
 
 TEST_F(EventsTab, TheCarouselScrollsToTheSelectedCardWithinItsLimits) {
   Screen::SetSize(1920, 1080);
   world::Play(1);
-  const Ref<ScrollView> list = tab->object->Nearest("CarouselScrollRect")->Get<ScrollView>();
+  const Ref<ScrollView> list = tab->object->FindDescendant("CarouselScrollRect")->Get<ScrollView>();
   for (const auto& [id, end] : {std::pair("Daily_Takedown", 0.f), {"VorlanHard", 1.f}}) {
     float last = list->NormalizedPosition().x, widest = 0;
     tab->SelectEventInCarousel(id);
@@ -252,9 +252,10 @@ TEST_F(EventsTab, TheProgressLabelStaysVisibleWhileTheBarBounces) {
   for (const char* id : {"HeroEscort", "VorlanEasy"}) {
     tab->SelectEventInCarousel(id);
     world::Play(2);
-    const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below, true);
+    const Ref<LiveEventProgressBar> bar =
+        tab->ActivePanel()->object->Get<LiveEventProgressBar>(Scope::Descendants, Inactive::Include);
     bar->SetupEventBar(Find(id)->LiveEventData(), LiveEventProgressBar::Style::Complex);
-    const RectTransform& label = RectOf(*bar->object->Nearest("ProgressLabel"));
+    const RectTransform& label = RectOf(*bar->object->FindDescendant("ProgressLabel"));
     for (int i = 0; i < 20; ++i) {
       EXPECT_LE(label.ToScreen()(label.Rect().max).x, Screen::Width()) << id;
       world::Frames();
@@ -265,9 +266,10 @@ TEST_F(EventsTab, TheProgressLabelStaysVisibleWhileTheBarBounces) {
 TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarAfterARotation) {
   tab->SelectEventInCarousel("VorlanEasy");
   world::Play(2);
-  const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below, true);
+  const Ref<LiveEventProgressBar> bar =
+      tab->ActivePanel()->object->Get<LiveEventProgressBar>(Scope::Descendants, Inactive::Include);
   bar->SetupEventBar(Find("VorlanEasy")->LiveEventData(), LiveEventProgressBar::Style::Complex);
-  const RectTransform& way = RectOf(*bar->object->Nearest("SeriesButtonsContainer"));
+  const RectTransform& way = RectOf(*bar->object->FindDescendant("SeriesButtonsContainer"));
   for (bool isUpright : {false, true, false}) {
     Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     world::Frames(3);
@@ -279,10 +281,11 @@ TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarAfterARotation) {
 TEST_F(EventsTab, ATapOnAPrizeMarkerOpensItsTooltipAndASecondOneClosesIt) {
   tab->SelectEventInCarousel("VorlanEasy");
   world::Play(2);
-  const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below, true);
+  const Ref<LiveEventProgressBar> bar =
+      tab->ActivePanel()->object->Get<LiveEventProgressBar>(Scope::Descendants, Inactive::Include);
   bar->SetupEventBar(Find("VorlanEasy")->LiveEventData(), LiveEventProgressBar::Style::Complex);
   world::Play(2);
-  const auto prizes = bar->object->All<SeriesProgressMarker>(Reach::Below);
+  const auto prizes = bar->object->All<SeriesProgressMarker>(Scope::Descendants);
   ASSERT_GT(prizes.size(), 1u);
   for (auto& [prize, isShown] : {std::pair(0, true), {1, true}, {1, false}, {0, true}}) {
     Tap(prizes[size_t(prize)]->rect.ToScreen()(prizes[size_t(prize)]->rect.Rect().Center()));
@@ -313,7 +316,7 @@ TEST_F(EventsTab, AnEventOnlyCountsForItsOwnMissions) {
 
 TEST_F(EventsTab, APressedCardIgnoresFurtherPressesForAMoment) {
   const Card card = Find("Daily_Takedown");
-  const Ref<KovraButton> button = card->object->Nearest("Button")->Get<KovraButton>();
+  const Ref<KovraButton> button = card->object->FindDescendant("Button")->Get<KovraButton>();
   for (int press = 0; press < 2; ++press) {
     button->onClick();
     world::Frames(2);
@@ -328,7 +331,7 @@ TEST_F(EventsTab, APressedCardIgnoresFurtherPressesForAMoment) {
 TEST_F(EventsTab, APanelThatIsStillFadingInFadesOutWithoutAFlash) {
   Press("Daily_Takedown");
   tab->SelectEventInCarousel("HeroEscort");
-  const Ref<CanvasGroup> coming = tab->object->Nearest("SpecialEventPanel")->Get<CanvasGroup>();
+  const Ref<CanvasGroup> coming = tab->object->FindDescendant("SpecialEventPanel")->Get<CanvasGroup>();
   ASSERT_TRUE(world::Await([&] { return coming->Alpha() > .2f; }));
   const float before = coming->Alpha();
   tab->SelectEventInCarousel("VorlanEasy");
@@ -340,7 +343,7 @@ TEST_F(EventsTab, APanelThatIsStillFadingInFadesOutWithoutAFlash) {
 
 TEST_F(EventsTab, AHeroEventShowsTheBonusOfItsCar) {
   ASSERT_EQ(SelectedId(), "HeroEscort");
-  const Ref<SceneObject> panel = tab->object->Nearest("SpecialEventPanel");
+  const Ref<SceneObject> panel = tab->object->FindDescendant("SpecialEventPanel");
   EXPECT_EQ(TextOf(panel, "BonusText"), "Upgrade all cars power up to");
   EXPECT_EQ(TextOf(panel, "GlobalBonusMaxLabelTop"), "7<sup><size=85%>.5%</size></sup>");
 }
@@ -355,11 +358,11 @@ TEST_F(EventsTab, ASeriesUsesItsLoanCarEvenIfThePlayerOwnsOne) {
       Data_Common::ServerCalls().carAdd(), {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
   Storage::User().GarageData().GetMyCarsDetails(true, answered);
   ASSERT_TRUE(world::Await([&] { return answers == 2; }));
-  const auto bought = Storage::User().GarageData().GetTypeOfCarFromGarage(series->Car()->DCar(), false);
+  const auto bought = Storage::User().GarageData().GetTypeOfCarFromGarage(series->Car()->DCar(), LoanedCars::Exclude);
   ASSERT_TRUE(bought && bought != series->Car());
 
   series->GameMode()->ShowCarSelectAndStartRace(series->CurrentRace(), {}, false);
-  const auto garage = popups->CurrentPopup()->object->Get<GarageCarView>(Reach::Below);
+  const auto garage = popups->CurrentPopup()->object->Get<GarageCarView>(Scope::Descendants);
   ASSERT_TRUE(garage);
   EXPECT_EQ(garage->SelectedUserCarData(), series->Car()) << "it is what gets upgrades and repairs there";
 
@@ -367,9 +370,10 @@ TEST_F(EventsTab, ASeriesUsesItsLoanCarEvenIfThePlayerOwnsOne) {
   world::Play(1);
   const Row<DRace> other = Data_Gameplay::VersusRaces().Item(0);
   other->gameMode->ShowCarSelectAndStartRace(other, {}, false);
-  popups->CurrentPopup()->object->Get<GarageGridView>(Reach::Below)->OpenCar(bought->DCar());
+  popups->CurrentPopup()->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(bought->DCar());
   world::Play(2);
-  EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Reach::Below)->CanRaceCar()) << "that is why one buys it";
+  EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Scope::Descendants)->CanRaceCar())
+      << "that is why one buys it";
 }
 
 TEST_F(EventsTab, ASeriesLendsItsCarAndOpensItsRaces) {
@@ -387,7 +391,7 @@ TEST_F(EventsTab, ASeriesLendsItsCarAndOpensItsRaces) {
   const Ref<UIPopupBase> list = popups->CurrentPopup();
   world::Play(3);
   const auto press = [&](size_t i) {
-    list->object->All<RacesLevelItem>(Reach::Below).at(i)->object->Nearest("Button")->Get<KovraButton>()->onClick();
+    list->object->All<RacesLevelItem>(Scope::Descendants).at(i)->object->FindDescendant("Button")->Get<KovraButton>()->onClick();
     world::Play(1);
     return popups->CurrentPopup() != list;
   };
@@ -407,10 +411,12 @@ TEST_F(EventsTab, ASkippedRaceOfASeriesOpensTheNext) {
   const auto list = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
   world::Play(3);
   const auto isSecondOpen = [&] {
-    return !list->object->All<RacesLevelItem>(Reach::Below).at(1)->object->Nearest("LockIcon")->IsActive();
+    return !list->object->All<RacesLevelItem>(Scope::Descendants).at(1)->object->FindDescendant("LockIcon")->IsActive();
   };
   EXPECT_FALSE(isSecondOpen());
-  const auto skip = [&](size_t i) { return list->object->All<RacesLevelTab>(Reach::Below).at(i)->object->Nearest("SkipButton"); };
+  const auto skip = [&](size_t i) {
+    return list->object->All<RacesLevelTab>(Scope::Descendants).at(i)->object->FindDescendant("SkipButton");
+  };
   EXPECT_FALSE(skip(1)->IsActive());
   skip(0)->Get<KovraButton>()->onClick();
   world::Play(1);
@@ -462,9 +468,9 @@ TEST_F(EventsTab, AWonCarKeepsItsUpgrades) {
 TEST_F(EventsTab, AChallengeShowsWhenTheDailyCashLimitIsReached) {
   Press("Daily_Takedown");
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
-  const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below);
+  const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Scope::Descendants);
   ASSERT_TRUE(bar);
-  const Ref<TextLabel> label = bar->object->Get<TextLabel>(Reach::Below);
+  const Ref<TextLabel> label = bar->object->Get<TextLabel>(Scope::Descendants);
   for (const int earned : {300, 500}) {
     challenge->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", earned}}}});
     bar->SetupEventBar(challenge, LiveEventProgressBar::Style::Simple);
@@ -507,7 +513,7 @@ TEST_F(EventsTab, OfferedCardsCanBeBoughtForGold) {
   ASSERT_TRUE(offer);
   const int gold = user.Gold(), price = challenge->Offer()->Cost();
   world::Play(1);
-  EXPECT_EQ(offer->object->Nearest("PurchaseButton")->Get<TextLabel>(Reach::Below)->Text(), std::to_string(price));
+  EXPECT_EQ(offer->object->FindDescendant("PurchaseButton")->Get<TextLabel>(Scope::Descendants)->Text(), std::to_string(price));
   offer->OnPurchaseClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_EQ(user.Gold(), gold - price);
@@ -535,7 +541,7 @@ TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
   OfferCards();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
-  Find("Daily_Takedown")->object->Nearest("RaceButton")->Get<KovraButton>()->onClick();
+  Find("Daily_Takedown")->object->FindDescendant("RaceButton")->Get<KovraButton>()->onClick();
   world::Play(3);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
@@ -544,7 +550,7 @@ TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
   PressInPopup("CloseButton");
   world::Play(2);
-  const Ref<SceneObject> button = tab->ActivePanel()->object->Nearest("ChallengeOfferButton");
+  const Ref<SceneObject> button = tab->ActivePanel()->object->FindDescendant("ChallengeOfferButton");
   EXPECT_TRUE(button->IsActive()) << "whoever closes it finds it there";
   button->Get<KovraButton>()->onClick();
   world::Play(1);
@@ -560,7 +566,7 @@ TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
   const auto challenge = OfferCards();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
-  Find("Daily_Takedown")->object->Nearest("RaceButton")->Get<KovraButton>()->onClick();
+  Find("Daily_Takedown")->object->FindDescendant("RaceButton")->Get<KovraButton>()->onClick();
   world::Play(3);
   challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{}}});
   UIPopupManager::CloseAllActivePopups();
@@ -596,7 +602,7 @@ TEST_F(EventsTab, ASeriesUnloadsThePicturesOfItsRaces) {
     const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
     ASSERT_TRUE(popup);
     world::Play(1);
-    EXPECT_TRUE(popup->object->Get<RacesLevelItem>(Reach::Below));
+    EXPECT_TRUE(popup->object->Get<RacesLevelItem>(Scope::Descendants));
     EXPECT_GT(inUse().size(), before.size());
     popup->ClosePopup();
     world::Play(1);
@@ -614,8 +620,9 @@ TEST_F(EventsTab, TheReturnKeyStartsTheNextRaceOfASeries) {
     const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
     world::Play(3);
     std::vector<bool> isPressed;
-    for (auto& race : popup->object->All<RacesLevelItem>(Reach::Below))
-      isPressed.push_back(race->object->Nearest("Button")->Get<KovraButton>()->ReturnKey() == KovraButton::ReturnKeyUse::Presses);
+    for (auto& race : popup->object->All<RacesLevelItem>(Scope::Descendants))
+      isPressed.push_back(
+          race->object->FindDescendant("Button")->Get<KovraButton>()->ReturnKey() == KovraButton::ReturnKeyUse::Presses);
     EXPECT_EQ(std::ranges::count(isPressed, true), 1);
     EXPECT_TRUE(isPressed.at(size_t(done)));
     popup->ClosePopup();
@@ -631,12 +638,12 @@ TEST_F(EventsTab, TheRacesOfASeriesDoNotOverlapAfterARotation) {
     Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     world::Play(1);
     std::set<std::pair<float, float>> places;
-    const auto races = popup->object->All<RacesLevelItem>(Reach::Below);
+    const auto races = popup->object->All<RacesLevelItem>(Scope::Descendants);
     for (auto& race : races) places.emplace(race->rect.AnchoredPosition().x, race->rect.AnchoredPosition().y);
     EXPECT_GT(races.size(), 1u);
     EXPECT_EQ(places.size(), races.size());
     Box last;  // chapters don't overlap either, except in landscape
-    for (auto& chapter : popup->object->All<RacesChapterItem>(Reach::Below)) {
+    for (auto& chapter : popup->object->All<RacesChapterItem>(Scope::Descendants)) {
       const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};
       const Vector2 common = box.Intersection(last).Size();
       last = box;
@@ -655,8 +662,8 @@ TEST_F(EventsTab, TheLineOfACompletedChapterIsFilled) {
   for (const bool isUpright : {false, true}) {
     Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     world::Play(3);
-    const RectTransform& line = RectOf(*popup->object->Get<RacesChapterItem>(Reach::Below)->object->Nearest("Line"));
-    EXPECT_GE(RectOf(*line.object->Nearest("LineCompletion")).Size()[isUpright], line.Size()[isUpright]);
+    const RectTransform& line = RectOf(*popup->object->Get<RacesChapterItem>(Scope::Descendants)->object->FindDescendant("Line"));
+    EXPECT_GE(RectOf(*line.object->FindDescendant("LineCompletion")).Size()[isUpright], line.Size()[isUpright]);
   }
 }
 
@@ -670,7 +677,7 @@ TEST_F(EventsTab, TheLastChapterOfASeriesRewardsItsCarTheOthersACase) {
     series->GetSpecialEventInfo()->ParseServerData(
         Value::Map{{"startDate", now - 100 * day}, {"endDate", now + 300 * day}, {"progress", progress}});
     const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
-    const auto prizes = popup->object->All<RacesRewardItem>(Reach::Below);
+    const auto prizes = popup->object->All<RacesRewardItem>(Scope::Descendants);
     ASSERT_EQ(prizes.size(), 1u) << done;
     const Ref<RawImage> picture = prizes[0]->object->Child("Image")->Get<RawImage>();
     EXPECT_TRUE(world::Await([&] { return bool(picture->GetTexture()); }));
@@ -686,7 +693,7 @@ TEST_F(EventsTab, TheEndOfASeriesShowsTheCarOnlyAfterAWin) {
     const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{series, isWon}, {});
     world::Play(1);
     for (const auto& [part, isWinners] : {std::pair("CarDetails", true), {"CustomizeButton", true}, {"OkButton", false}})
-      EXPECT_EQ(popup->object->Nearest(part)->IsActive(), isWinners == isWon) << part;
+      EXPECT_EQ(popup->object->FindDescendant(part)->IsActive(), isWinners == isWon) << part;
     popup->ClosePopup();
     world::Play(1);
   }
@@ -700,9 +707,9 @@ TEST_F(EventsTab, AnUpcomingChapterShowsItsCountdown) {
         Value::Map{{"startDate", now - 3 * day}, {"endDate", now + 300 * day}, {"roundLength", days * day}});
     const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
     world::Play(1);
-    const Ref<SceneObject> second = popup->object->All<RacesChapterItem>(Reach::Below).at(1)->object;
-    EXPECT_TRUE(second->Nearest("LockIcon")->IsActive());
-    EXPECT_EQ(second->Nearest("Timer")->IsActive(), days == 5);
+    const Ref<SceneObject> second = popup->object->All<RacesChapterItem>(Scope::Descendants).at(1)->object;
+    EXPECT_TRUE(second->FindDescendant("LockIcon")->IsActive());
+    EXPECT_EQ(second->FindDescendant("Timer")->IsActive(), days == 5);
     if (days == 5) {
       EXPECT_THAT(TextOf(second, "TimerLabel"), testing::HasSubstr("D"));
     }
@@ -757,7 +764,7 @@ TEST_F(EventsTab, TheEnduranceEventIsIntroducedWhenItIsFirstSelected) {
 
 TEST_F(EventsTab, EventNamesAdaptTheirSizeToTheOrientation) {
   const auto size = [&](const char* panel) {
-    return tab->object->Nearest(panel)->Nearest("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
+    return tab->object->FindDescendant(panel)->FindDescendant("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
   };
   Press("Daily_Takedown");
   const float upright = size("ChallengeEventPanel");
@@ -778,7 +785,7 @@ TEST_F(EventsTab, EventNamesAdaptTheirSizeToTheOrientation) {
 
 TEST_F(EventsTab, ACardShowsTheServersPicture) {
   const Card card = Find("HeroEscort");
-  const Ref<RawImage> picture = card->object->Nearest("ThumbBackground")->Get<RawImage>();
+  const Ref<RawImage> picture = card->object->FindDescendant("ThumbBackground")->Get<RawImage>();
   const Ref<Texture> own = picture->GetTexture();
   const int64_t now = Clock::UtcTicks() / Clock::TicksPerSecond - Clock::UnixEpoch / Clock::TicksPerSecond;
   card->LiveEventData()->ParseServerData(Value::Map{
@@ -794,7 +801,7 @@ TEST_F(EventsTab, CommunityProgressIsShownOnTheCardUntilItIsSelected) {
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
   goal->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}});
   card->Init(goal);
-  const auto hasBar = [&] { return card->object->Nearest("EventProgressBar")->IsActive(); };
+  const auto hasBar = [&] { return card->object->FindDescendant("EventProgressBar")->IsActive(); };
   EXPECT_TRUE(hasBar());
   card->OnSelected(true);
   EXPECT_FALSE(hasBar());
@@ -860,7 +867,7 @@ TEST_F(EventsTab, CommunityContributionsAreShownOneByOneAndAddedUp) {
       {"currentTotal", 1500}, {"results", Value::List{gives("Ada", 250), gives("Bo", 5)}}});
   Press("TakedownIntro");
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
-  const auto told = [&] { return panel->All<CommunityLeaderboardEntry>(Reach::Below); };
+  const auto told = [&] { return panel->All<CommunityLeaderboardEntry>(Scope::Descendants); };
   ASSERT_TRUE(world::Await([&] { return told().size() == 1; }));
   world::Play(1);
   int total = goal->StartTotal();
@@ -891,7 +898,7 @@ TEST_F(EventsTab, TheClothHidesTheSameShareOfTheCarAfterARotation) {
   Press("TakedownIntro");
   world::Play(2.2);
   const auto hidden = [&] {
-    const Ref<SceneObject> cloth = tab->object->Nearest("ClothScroller");
+    const Ref<SceneObject> cloth = tab->object->FindDescendant("ClothScroller");
     return RectOf(*cloth).Size().x / RectOf(*cloth->Parent()).Size().x;
   };
   const float before = hidden();

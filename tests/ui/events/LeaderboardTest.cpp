@@ -27,10 +27,10 @@ struct Boards : Interface {
     standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 380}, {"rank", 9}});
     popup = LeaderboardPopup::ShowLeaderboardPopup({}, mode, standing);
   }
-  void Press(const char* tab) { popup->object->Nearest(tab)->Get<KovraButton>(Reach::Below)->onClick(); }
+  void Press(const char* tab) { popup->object->FindDescendant(tab)->Get<KovraButton>(Scope::Descendants)->onClick(); }
   bool HasRows() {
     return std::ranges::any_of(
-        popup->object->All<LeaderboardPopupEntry>(Reach::Below), [](auto& row) { return row->object->IsActive(); });
+        popup->object->All<LeaderboardPopupEntry>(Scope::Descendants), [](auto& row) { return row->object->IsActive(); });
   }
   Ref<LeaderboardPopup> popup;
 };
@@ -38,22 +38,22 @@ struct Boards : Interface {
 TEST_F(Boards, ShowTheLeadersAndThePlayersOwnRow) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Qualifier", "League 01", "Global", "Respect", "01", "02"}));
-  EXPECT_THAT(Texts(popup->object->Nearest("YourLeaderboardEntry")), testing::Contains("YOU"));
-  for (auto& row : popup->object->All<LeaderboardPopupEntry>(Reach::Below))
+  EXPECT_THAT(Texts(popup->object->FindDescendant("YourLeaderboardEntry")), testing::Contains("YOU"));
+  for (auto& row : popup->object->All<LeaderboardPopupEntry>(Scope::Descendants))
     EXPECT_TRUE(!row->object->IsActive() || AvatarIn(row->object)) << row->object->name;
 }
 
 TEST_F(Boards, ShowDriversWithTheirCarsAndTheSelectedTab) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
-  const auto row = [&](size_t i) { return Shown(popup->object->All<LeaderboardPopupEntry>(Reach::Below).at(i)->object); };
+  const auto row = [&](size_t i) { return Shown(popup->object->All<LeaderboardPopupEntry>(Scope::Descendants).at(i)->object); };
   const std::string driver = "face/[0-9]+ \\| Garage/flag_.. \\| .+ \\| <b>.+</b> .+ \\| icon/car \\| [0-9]+ \\| [0-9,]+";
   EXPECT_THAT(row(0), testing::MatchesRegex("medal/gold \\| 01 black \\| " + driver));
   EXPECT_THAT(row(3), testing::MatchesRegex("04 \\| " + driver));
-  EXPECT_THAT(Shown(popup->object->Nearest("YourLeaderboardEntry")), testing::HasSubstr("YOU yellow"));
+  EXPECT_THAT(Shown(popup->object->FindDescendant("YourLeaderboardEntry")), testing::HasSubstr("YOU yellow"));
   for (const bool isLeft : {true, false}) {
     if (!isLeft) Press("RightTab");
-    EXPECT_EQ(Shown(popup->object->Nearest("LeftTab")), isLeft ? "League 01 black" : "League 01");
-    EXPECT_EQ(Shown(popup->object->Nearest("RightTab")), isLeft ? "Global" : "Global black");
+    EXPECT_EQ(Shown(popup->object->FindDescendant("LeftTab")), isLeft ? "League 01 black" : "League 01");
+    EXPECT_EQ(Shown(popup->object->FindDescendant("RightTab")), isLeft ? "Global" : "Global black");
   }
 }
 
@@ -94,7 +94,7 @@ TEST_F(Boards, ALoadingTextAppearsIfOneTakesLong) {
   Storage::ServerSettings().SetServerURL(slow.Address() + "/");
   for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);
   world::Play(1);
-  const Ref<TextLabel> told = popup->object->Nearest("LeaderboardEmptyLabel")->Get<TextLabel>();
+  const Ref<TextLabel> told = popup->object->FindDescendant("LeaderboardEmptyLabel")->Get<TextLabel>();
   EXPECT_TRUE(told->object->IsActive() && told->Alpha() == 1);
   isSeen = true;
   isSeen.notify_all();
@@ -123,9 +123,9 @@ TEST_F(Interface, ADailyLeaderboardIncludesThePlayersOwnRow) {
     list->InitChallengeLeaderboard(challenge);
     world::Frames(2);
     std::string rows;
-    for (auto& entry : list->object->All<LeaderboardEntryEventsPanel>(Reach::Below))
+    for (auto& entry : list->object->All<LeaderboardEntryEventsPanel>(Scope::Descendants))
       for (const char* part : {"RankLabel", "OpponentNameLabel", "ScoreLabel"})
-        rows += entry->object->Nearest(part)->Get<TextLabel>()->Text() + (part[0] == 'S' ? ", " : " ");
+        rows += entry->object->FindDescendant(part)->Get<TextLabel>()->Text() + (part[0] == 'S' ? ", " : " ");
     EXPECT_EQ(rows, shown);
   }
 }

@@ -36,14 +36,15 @@ struct SeriesTab : EventsTab {
     EventsTab::Press(series->id);
     ASSERT_TRUE(Road());
   }
-  template <class T> std::vector<Ref<T>> OnTheRoad() { return Road()->object->All<T>(Reach::Below); }
+  template <class T> std::vector<Ref<T>> OnTheRoad() { return Road()->object->All<T>(Scope::Descendants); }
   size_t RacesOpen() {
     return size_t(std::ranges::count_if(
-        OnTheRoad<RacesLevelItem>(), [](auto& race) { return !race->object->Nearest("LockContainer")->IsActive(); }));
+        OnTheRoad<RacesLevelItem>(), [](auto& race) { return !race->object->FindDescendant("LockContainer")->IsActive(); }));
   }
   size_t NumbersLit() {  // numbers on the road that are lit
-    return size_t(std::ranges::count_if(OnTheRoad<RacesLevelTab>(),
-        [](auto& tab) { return tab->object->Nearest("NumberOverlay")->template Get<Graphic>()->Color() == UIColors::News_Blue; }));
+    return size_t(std::ranges::count_if(OnTheRoad<RacesLevelTab>(), [](auto& tab) {
+      return tab->object->FindDescendant("NumberOverlay")->template Get<Graphic>()->GetColor() == UIColors::News_Blue;
+    }));
   }
 };
 
@@ -54,10 +55,10 @@ TEST_F(SeriesTab, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
   Open();
   OpenRoad();
   const auto prize = [&] { return OnTheRoad<RacesRewardItem>().at(0)->object; };
-  EXPECT_FALSE(prize()->Nearest("ClaimButton")->IsActive()) << "the road leads there first";
+  EXPECT_FALSE(prize()->FindDescendant("ClaimButton")->IsActive()) << "the road leads there first";
   EXPECT_EQ(RacesOpen(), races) << "the next chapter waits for it";
   world::Play(4);
-  EXPECT_TRUE(prize()->Nearest("ClaimButton")->IsActive());
+  EXPECT_TRUE(prize()->FindDescendant("ClaimButton")->IsActive());
   Press(prize(), "ClaimButton");
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   ASSERT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));

@@ -98,10 +98,10 @@ TEST_F(CarPage, TheUpgradeAnimationLeavesNothingBehind) {
   for (const auto& [way, car] : {std::pair(Skips, "focus"), {Waits, "buick"}, {GoesToWorkshop, "integra"}}) {
     WinCar(Data_Cars::car().Item(car));
     Ref<GarageCarPopup> garage = OpenCar(car);
-    EXPECT_FALSE(garage->object->Nearest("TierGainContainer")->IsActive()) << "there is no gain yet";
+    EXPECT_FALSE(garage->object->FindDescendant("TierGainContainer")->IsActive()) << "there is no gain yet";
     TapOn(*garage, "ButtonUpgrade");
     TapOn(*popups->CurrentPopup(), "PurchaseButton");
-    const Ref<SceneObject> skip = garage->object->Nearest("LevelUpSkipButton");
+    const Ref<SceneObject> skip = garage->object->FindDescendant("LevelUpSkipButton");
     ASSERT_TRUE(Await([&] { return skip->IsActive(); }));
     if (way == Skips) skip->Get<KovraButton>()->Press();
     if (way == GoesToWorkshop) {
@@ -110,7 +110,7 @@ TEST_F(CarPage, TheUpgradeAnimationLeavesNothingBehind) {
       garage->GarageView()->CustomizeView()->GoBack();
     }
     Play(way == Waits ? 12 : 3);
-    const auto index = [&] { return garage->object->Nearest("TierInfo")->Get<PerformanceIndexInfo>()->GetPIValue(); };
+    const auto index = [&] { return garage->object->FindDescendant("TierInfo")->Get<PerformanceIndexInfo>()->GetPIValue(); };
     const std::string reached = index();
     ScreenSnapshot after = TakeSnapshot(garage->object);
     std::erase_if(after.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // none fly any more
@@ -133,20 +133,21 @@ TEST_F(CarPage, SelectingAnotherCarEndsTheUpgradeAnimation) {
   const auto garage = OpenCar("focus", both);
   TapOn(*garage, "ButtonUpgrade");
   TapOn(*popups->CurrentPopup(), "PurchaseButton");
-  const Ref<SceneObject> skip = garage->object->Nearest("LevelUpSkipButton");
+  const Ref<SceneObject> skip = garage->object->FindDescendant("LevelUpSkipButton");
   ASSERT_TRUE(Await([&] { return skip->IsActive(); }));
-  garage->object->Nearest("ScrollArrowRight")->Get<KovraButton>()->onClick();
+  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->onClick();
   Play(3);
   EXPECT_FALSE(skip->IsActive());
-  for (const char* part : {"TierGainContainer", "CardFoldout"}) EXPECT_FALSE(garage->object->Nearest(part)->IsActive()) << part;
+  for (const char* part : {"TierGainContainer", "CardFoldout"})
+    EXPECT_FALSE(garage->object->FindDescendant(part)->IsActive()) << part;
 }
 
 TEST_F(CarPage, ThePopupShowsHowManyCardsAreMissing) {
   const Row<DCar> car = Data_Cars::car().challenger1970();
   for (const auto& [missing, says] : {std::pair(2, "You need 2 cards to upgrade"), {1, "You need 1 card to upgrade"}}) {
     Storage::User().InventoryData().ParseItem(car.Get(), 5 - missing);
-    const auto popup =
-        GaragePurchasePopup::ShowGaragePurchasePopup(Storage::User().GarageData().GetTypeOfCarFromGarage(car, true), {}, {}, {});
+    const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(
+        Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include), {}, {}, {});
     Play(1);
     TapOn(*popup, "Missing");
     EXPECT_THAT(Texts(root), testing::Contains(says));
@@ -159,10 +160,10 @@ TEST_F(CarPage, UpgradesOfLoanedCarsDoNotAddToTheGarage) {
   const UserGarageData& garage = Storage::User().GarageData();
   for (Row<DCar> car : {Row<DCar>(Data_Cars::car().challenger1970()), Row<DCar>(Data_Cars::car().nemesis())}) {
     Storage::User().InventoryData().ParseItem(car.Get(), 500);
-    const auto own = garage.GetTypeOfCarFromGarage(car, true);
+    const auto own = garage.GetTypeOfCarFromGarage(car, LoanedCars::Include);
     const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(own, {}, {}, {});
     Play(1);
-    EXPECT_NE(popup->object->Nearest("PowerContainer")->IsActive(), own->IsSpecialCar()) << car->id;
+    EXPECT_NE(popup->object->FindDescendant("PowerContainer")->IsActive(), own->IsSpecialCar()) << car->id;
     popup->ClosePopup();
     Play(1);
   }
@@ -202,12 +203,12 @@ TEST_F(CarPage, AChallengeShowsTheCarsAllowed) {
     challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(takes)}}});
     const auto popup = Open();
     std::string seen;
-    for (auto& kind : popup->object->All<CarTypePanel>(Reach::Below)) {
-      const Ref<TextLabel> label = kind->object->Get<TextLabel>(Reach::Below);
-      seen += label->Text() + (label->Color() == UIColors::Font_Red ? " (none), " : ", ");
+    for (auto& kind : popup->object->All<CarTypePanel>(Scope::Descendants)) {
+      const Ref<TextLabel> label = kind->object->Get<TextLabel>(Scope::Descendants);
+      seen += label->Text() + (label->GetColor() == UIColors::Font_Red ? " (none), " : ", ");
     }
     EXPECT_EQ(seen, says);
-    EXPECT_NE(popup->object->Nearest("Requires")->IsActive(), says.empty());
+    EXPECT_NE(popup->object->FindDescendant("Requires")->IsActive(), says.empty());
     Play(.4);
     popup->ClosePopup();
     Play(.4);
@@ -227,7 +228,9 @@ TEST_F(CarPage, RepairsFinishWhileThePopupIsOpen) {
   Play(1);
   AddCar("escort", 0, ", \"damage\": 1, \"changeInterval\": 60");
   garage = OpenCar("escort");
-  const auto shows = [&](const char* part) { return garage->object->Nearest("RepairInfo")->Nearest(part)->IsActive(); };
+  const auto shows = [&](const char* part) {
+    return garage->object->FindDescendant("RepairInfo")->FindDescendant(part)->IsActive();
+  };
   EXPECT_TRUE(shows("RepairButton") && shows("TimerText"));
   bool hasShone = false;
   for (int frame = 0; frame < 700; ++frame) {
@@ -246,7 +249,7 @@ TEST_F(CarPage, LongAndShortCarsFitIntoTheirArea) {
   }
   for (const char* id : {"chargerdaytona", "mini"}) {
     const auto garage = OpenCar(id, both);
-    const RectTransform& room = RectOf(*garage->object->Nearest("CarInfoRoom"));
+    const RectTransform& room = RectOf(*garage->object->FindDescendant("CarInfoRoom"));
     const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
     for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // the device is rotated meanwhile
       SCOPED_TRACE(std::string(id) + " on " + std::to_string(int(size.x)));
@@ -259,7 +262,7 @@ TEST_F(CarPage, LongAndShortCarsFitIntoTheirArea) {
         left = std::min(left, x);
         right = std::max(right, x);
       }
-      const RectTransform& picture = RectOf(*garage->object->Nearest("GarageViewTexture"));
+      const RectTransform& picture = RectOf(*garage->object->FindDescendant("GarageViewTexture"));
       const float from = picture.ToScreen()(picture.Rect().min).x, wide = picture.ToScreen()(picture.Rect().max).x - from;
       const float begin = room.ToScreen()(room.Rect().min).x, end = room.ToScreen()(room.Rect().max).x;
       EXPECT_GT(from + left * wide, begin + 30);
@@ -277,9 +280,10 @@ TEST_F(CarPage, StatBarsDependOnLevelAndOwnership) {
   const auto garage = OpenCar("civic", all);
   const auto bars = [&](Component& in) {  // which parts each has, and how long they are
     std::map<std::string, std::vector<float>> seen;
-    for (auto& bar : in.object->All<StatBar>(Reach::Below))
+    for (auto& bar : in.object->All<StatBar>(Scope::Descendants))
       for (const char* part : {"BarBg", "BarValue", "BarValueDisabled", "BarMaxLevel", "BarValueNextLevel", "BarHeroBonus"})
-        if (bar->object->Nearest(part)->IsActive()) seen[part].push_back(std::round(RectOf(*bar->object->Nearest(part)).Width()));
+        if (bar->object->FindDescendant(part)->IsActive())
+          seen[part].push_back(std::round(RectOf(*bar->object->FindDescendant(part)).Width()));
     return seen;
   };
   const auto parts = [&](Component& in) {
@@ -287,7 +291,7 @@ TEST_F(CarPage, StatBarsDependOnLevelAndOwnership) {
     for (auto& [part, lengths] : bars(in)) names += part + " ";
     return names;
   };
-  const auto isGrey = [&] { return garage->object->Nearest("TierInfo")->Get<UI::CanvasGroupTint>()->Color().r < .6f; };
+  const auto isGrey = [&] { return garage->object->FindDescendant("TierInfo")->Get<UI::CanvasGroupTint>()->GetColor().r < .6f; };
   EXPECT_EQ(parts(*garage), "BarBg BarMaxLevel BarValue ");
   TapOn(*garage, "TierInfoButton");
   EXPECT_THAT(Texts(root),
@@ -299,7 +303,7 @@ TEST_F(CarPage, StatBarsDependOnLevelAndOwnership) {
   TapOn(*garage, "ScrollArrowRight");
   Play(2);
   EXPECT_EQ(parts(*garage), "BarBg BarValueDisabled ") << "nobody's";
-  EXPECT_FALSE(garage->object->Nearest("TierInfo")->Nearest("HeroContainer")->IsActive());
+  EXPECT_FALSE(garage->object->FindDescendant("TierInfo")->FindDescendant("HeroContainer")->IsActive());
   EXPECT_TRUE(isGrey());
   EXPECT_NE(bars(*garage)["BarBg"], before["BarBg"]);
   TapOn(*garage, "ScrollArrowRight");
@@ -338,8 +342,8 @@ TEST_F(CarPage, TheNextCarIsShownFromTheDefaultSide) {
   const float before = turned();
   drag({20, 0});
   EXPECT_NEAR(turned(), before, 15) << "it goes on from there";
-  const Ref<SceneObject> ring = garage->object->Nearest("LoadingGraphic");
-  garage->object->Nearest("ScrollArrowRight")->Get<KovraButton>()->Press();
+  const Ref<SceneObject> ring = garage->object->FindDescendant("LoadingGraphic");
+  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->Press();
   bool isWaiting = false;
   for (int frame = 0; frame < 200; ++frame) {
     Frames();
@@ -367,7 +371,7 @@ TEST_F(CarPage, TheNextCarIsShownFromTheDefaultSide) {
     EXPECT_TRUE(middle().x > .3f && middle().x < .7f && middle().y > .3f && middle().y < .8f) << i << ": " << middle().x;
   }
   EXPECT_GT(turned(), 20);
-  EXPECT_TRUE(hall->object->Get<KovraEngine::Vehicles::VehicleReflection>(Reach::Below)) << "the floor shines";
+  EXPECT_TRUE(hall->object->Get<KovraEngine::Vehicles::VehicleReflection>(Scope::Descendants)) << "the floor shines";
 }
 
 // The sign over the car would be in the way while the car is turned.
@@ -379,7 +383,7 @@ TEST_F(CarPage, AWreckIsMarkedExceptWhileItIsTurned) {
   const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
   const auto middle = [&] { return garage->GarageView()->CarView()->GetCurrentVehicleScreenPosition({}); };
   const Vector3 place = middle();
-  const RectTransform& button = RectOf(*garage->object->Nearest("ButtonCustomizeLarge"));
+  const RectTransform& button = RectOf(*garage->object->FindDescendant("ButtonCustomizeLarge"));
   for (const bool withButton : {false, true}) {
     EXPECT_TRUE(sign->IsActive());
     PutDown({0});
@@ -412,12 +416,12 @@ TEST_F(CarPage, ThePowerIsAddedEvenIfThePopupClosesEarly) {
   const Ref<UI::Header> header = Create<UI::Header>("widgets/Header");
   WinCar(Data_Cars::car().Item("focus"));
   UI::Header::UpdatePowerImmediately();
-  const auto power = [&] { return header->object->Get<UI::PowerBar>(Reach::Below, true)->CurrentPoints(); };
+  const auto power = [&] { return header->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->CurrentPoints(); };
   const int before = power();
   const auto garage = OpenCar("focus");
   TapOn(*garage, "ButtonUpgrade");
   TapOn(*popups->CurrentPopup(), "PurchaseButton");
-  ASSERT_TRUE(Await([&] { return garage->object->Nearest("LevelUpSkipButton")->IsActive(); }));
+  ASSERT_TRUE(Await([&] { return garage->object->FindDescendant("LevelUpSkipButton")->IsActive(); }));
   EXPECT_EQ(power(), before) << "it comes in coins";
   UIPopupManager::CloseAllActivePopups();
   Play(1);
@@ -426,7 +430,8 @@ TEST_F(CarPage, ThePowerIsAddedEvenIfThePopupClosesEarly) {
 
 // Upgrades raise the power.
 TEST_F(CarPage, TheUpgradeTutorialHighlightsThePower) {
-  const Ref<SceneObject> power = Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Reach::Below, true)->object;
+  const Ref<SceneObject> power =
+      Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->object;
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, true);
   OpenCar("challenger1970");
   Play(1);
@@ -457,14 +462,14 @@ TEST_F(CarPage, TheWorkshopIsExplainedOnce) {
 TEST_F(CarPage, TheUpgradeFilterDisappearsWithTheLastCarToUpgrade) {
   Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 500);
   const auto tab = Create<HomeGarageGridModule>("home/HomeGarageGridModule");
-  const auto filter = tab->object->Get<GarageGridFilterControl>(Reach::Below);
-  tab->SetVisible(true, true);
+  const auto filter = tab->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  tab->SetVisible(true, Transition::Instant);
   filter->SetActiveFilter(eCarType::UpgradeReady);
   Play(1);
   EXPECT_EQ(Shown(*tab), "challenger1970 ");
   Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 0);
-  tab->SetVisible(false, true);
-  tab->SetVisible(true, true);
+  tab->SetVisible(false, Transition::Instant);
+  tab->SetVisible(true, Transition::Instant);
   Play(1);
   EXPECT_GT(Shown(*tab).size(), 30u) << "all cars";
   EXPECT_THAT(Texts(filter->object), testing::Not(testing::Contains("Upgrade Ready")));
@@ -511,7 +516,7 @@ TEST_F(CarPage, WhenOneOfTwoFingersIsLiftedTheOtherTurnsTheCar) {
 }
 TEST_F(CarPage, PanelsReturnWhenTheLastFingerIsLifted) {
   const auto garage = OpenCar("civic");
-  SceneObject& button = *garage->object->Nearest("ButtonCustomizeLarge");
+  SceneObject& button = *garage->object->FindDescendant("ButtonCustomizeLarge");
   PutDown({0});
   Input::TouchMove(0, {640, 1000});
   Play(1);

@@ -57,8 +57,8 @@ TEST(CarReveal, EndsWithTheWholeCarInThePicture) {
   for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
     Screen::SetSize(int(size.x), int(size.y));
     world::Play(1);
-    const auto car = stage->object->Get<KovraEngine::Vehicles::Vehicle>(Reach::Below);
-    const Ref<Camera> camera = stage->object->Get<Camera>(Reach::Below);
+    const auto car = stage->object->Get<KovraEngine::Vehicles::Vehicle>(Scope::Descendants);
+    const Ref<Camera> camera = stage->object->Get<Camera>(Scope::Descendants);
     for (const Vector3& corner : car->Data.collisionCorners) {
       const Vector3 at = camera->WorldToViewport(car->object->Transform()->TransformPoint(corner));
       EXPECT_TRUE(at.x > 0 && at.x < 1 && at.y > 0 && at.y < 1) << size.x << " wide: " << at.x << ", " << at.y;
@@ -84,7 +84,7 @@ TEST(CarReveal, CarsWonInASeriesAreRevealedStepByStep) {
   stage->OnCarChallengeAnimationEvent2 = {stage.Get(), [&] { told += stage->CarRevealEnded() ? "late" : "rest"; }};
   stage->SetCar(*Data_Cars::car().Item("escort")->GetDefaultDescriptor());
   stage->StartReveal(false);
-  const Ref<Transform> eye = stage->object->Get<Camera>(Reach::Below)->object->Transform();
+  const Ref<Transform> eye = stage->object->Get<Camera>(Scope::Descendants)->object->Transform();
   world::Play(.2);
   const Vector3 first = eye->Position();
   world::Play(.8);
@@ -100,8 +100,8 @@ TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
     Screen::SetSize(int(size.x), int(size.y));
     world::Play(.5);
     const Ref<SceneObject> reveal = Templates::Make("screens/CarRevealScreen", screens->Canvas()->object);
-    const RectTransform &headline = RectOf(*reveal->Nearest("HeadlineGroup")->Child("Headline")),
-                        &kind = RectOf(*reveal->Nearest("CarTypeText"));
+    const RectTransform &headline = RectOf(*reveal->FindDescendant("HeadlineGroup")->Child("Headline")),
+                        &kind = RectOf(*reveal->FindDescendant("CarTypeText"));
     EXPECT_LT(headline.ToScreen()(headline.Rect().max).y, kind.ToScreen()(kind.Rect().min).y);
     reveal->Destroy();
   }
@@ -123,8 +123,8 @@ struct NewCars : WholeHome {
   Ref<SceneObject> Reveal() {  // to its end
     CarRevealScreen::OpenCarReveal(false, true);
     EXPECT_TRUE(IsAt(UIScreenType::CarReveal));
-    const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule");
-    reveal->Nearest("SkipButton")->Get<KovraButton>()->Press();
+    const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
+    reveal->FindDescendant("SkipButton")->Get<KovraButton>()->Press();
     world::Play(2);
     return reveal;
   }
@@ -165,16 +165,16 @@ TEST_F(NewCars, AreRevealedStepByStep) {
   for (auto& [car, told] : cars) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   CarRevealScreen::OpenCarReveal(false, true);
   ASSERT_TRUE(IsAt(UIScreenType::CarReveal));
-  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule");
+  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
   const auto hums = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
   for (auto& [car, told] : cars) {
     world::Play(2);
     EXPECT_EQ(seen(reveal), "New car|Skip|") << car;
-    reveal->Nearest("SkipButton")->Get<KovraButton>()->Press();
+    reveal->FindDescendant("SkipButton")->Get<KovraButton>()->Press();
     world::Play(3);
     EXPECT_EQ(seen(reveal), told);
     EXPECT_TRUE(hums() && !Data_Audio::music().MusicMain()->IsPlaying());
-    const RectTransform& next = RectOf(*reveal->Nearest("NextButton"));
+    const RectTransform& next = RectOf(*reveal->FindDescendant("NextButton"));
     Tap(next.ToScreen()(next.Rect().Center()));
   }
   EXPECT_TRUE(world::Await([] { return Data_Audio::music().MusicMain()->IsPlaying(); }));
@@ -193,12 +193,12 @@ TEST_F(NewCars, LeadToWhereTheyBelong) {
     return user.GarageData().GetSpecialCar("lent");
   };
   const auto strong = [&] {  // raises the player's level
-    const auto car = user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false);
+    const auto car = user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), LoanedCars::Exclude);
     car->ParseServerCarData(Value::Map{{"name", "focus"}, {"upgrade", 10000}});
     user.CalculateUserLevel();
     return car;
   };
-  const auto focus = [&] { return user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false); };
+  const auto focus = [&] { return user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), LoanedCars::Exclude); };
   const auto garage = [&] { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); };
   for (const auto& [car, button, leadsTo] : std::vector<std::tuple<std::function<Shared<UserCarData>()>, const char*, const char*>>{
            {focus, "NextButton", "Store"}, {focus, "NextButton", "Store"}, {focus, "CustomizeButton", "Garage"},
@@ -206,9 +206,10 @@ TEST_F(NewCars, LeadToWhereTheyBelong) {
     SCOPED_TRACE(leadsTo);
     CarRevealModule::RegisterRevealCar(car());
     const Ref<SceneObject> reveal = Reveal();
-    EXPECT_EQ(reveal->Nearest("OnLoanIndicator")->IsActive(), car()->IsSpecialCar());
-    EXPECT_TRUE(!car()->IsSpecialCar() || reveal->Nearest("OnLoanIndicator")->Nearest("TimerText")->IsActive()) << "for how long";
-    reveal->Nearest(button)->Get<KovraButton>()->Press();
+    EXPECT_EQ(reveal->FindDescendant("OnLoanIndicator")->IsActive(), car()->IsSpecialCar());
+    EXPECT_TRUE(!car()->IsSpecialCar() || reveal->FindDescendant("OnLoanIndicator")->FindDescendant("TimerText")->IsActive())
+        << "for how long";
+    reveal->FindDescendant(button)->Get<KovraButton>()->Press();
     EXPECT_TRUE(world::Await([&] { return !UIScreenManager::Transitioning() && UIScreenManager::GetActiveScreen() == leadsTo; }))
         << UIScreenManager::GetActiveScreen();
     world::Play(2);
@@ -223,8 +224,8 @@ TEST_F(WholeHome, TheSecondCarsDescriptionMatchesItsType) {
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("focus"));
   CarRevealScreen::OpenCarReveal(false, true);
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
-  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule");
-  ASSERT_TRUE(world::Await([&] { return reveal->Nearest("NextButton")->IsActive(); }));
+  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
+  ASSERT_TRUE(world::Await([&] { return reveal->FindDescendant("NextButton")->IsActive(); }));
   world::Play(2);
   EXPECT_FALSE(popups->GetPopupInstance(UIPopupType::Conversation)) << "which knows Muscle and Street";
   EXPECT_THAT(Texts(reveal), testing::Contains("<b>Superior handling</b> make Sport cars perfect for technical tracks."));
@@ -240,9 +241,9 @@ TEST_F(Interface, TheFirstCarIsIntroduced) {
   CarRevealModule::RegisterRevealCar(Data_Cars::car().civic());
   CarRevealScreen::OpenCarReveal(false, true);
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
-  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule");
+  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
   world::Play(1);
-  EXPECT_FALSE(reveal->Nearest("SkipButton")->IsActive());
+  EXPECT_FALSE(reveal->FindDescendant("SkipButton")->IsActive());
   const auto talk = [&] { return popups->GetPopupInstance(UIPopupType::Conversation); };
   ASSERT_TRUE(world::Await([&] { return talk(); }));
   world::Play(2);
@@ -250,24 +251,25 @@ TEST_F(Interface, TheFirstCarIsIntroduced) {
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
     Screen::SetSize(int(size.x), int(size.y));
     world::Play(1);
-    const RectTransform& room = RectOf(*reveal->Nearest(size.x > size.y ? "TalkLandscape" : "TalkPortrait"));
+    const RectTransform& room = RectOf(*reveal->FindDescendant(size.x > size.y ? "TalkLandscape" : "TalkPortrait"));
     const Box free{room.ToScreen()(room.Rect().min), room.ToScreen()(room.Rect().max)};
-    for (auto& text : talk()->object->All<TextLabel>(Reach::Below))
+    for (auto& text : talk()->object->All<TextLabel>(Scope::Descendants))
       EXPECT_TRUE(text->Text().empty() || free.Contains(text->rect.ToScreen()(text->rect.Rect().Center())))
           << text->Text() << " on " << size.x;
   }
-  EXPECT_FALSE(reveal->Nearest("CustomizeButton")->IsActive());
-  reveal->Nearest("NextButton")->Get<KovraButton>()->Press();
+  EXPECT_FALSE(reveal->FindDescendant("CustomizeButton")->IsActive());
+  reveal->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::NextScreen() == UIScreenType::Login; }));
   EXPECT_FALSE(talk());
 }
 
 TEST_F(NewCars, TooWeakForARaceLeadToTheirUpgrade) {
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
-  race->gameMode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false));
+  race->gameMode->SelectCar(
+      Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), LoanedCars::Exclude));
   const auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 526});
   world::Play(1);
-  popup->object->Nearest("UpgradeButton")->Get<KovraButton>()->Press();
+  popup->object->FindDescendant("UpgradeButton")->Get<KovraButton>()->Press();
   const auto garage = [&] { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); };
   ASSERT_TRUE(world::Await([&] { return garage(); }));
   EXPECT_EQ(garage()->SelectedCar()->id, "focus");
@@ -279,27 +281,27 @@ TEST_F(NewCars, WithoutCardsLeadToTheStore) {
   settings.GarageViewData.CarList = {focus};
   GarageCarPopup::Open(settings);
   world::Play(2);
-  const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(focus, false);
+  const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(focus, LoanedCars::Exclude);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(own, {}, {}, {});
   world::Play(1);
-  popup->object->Nearest("ShopButton")->Get<KovraButton>()->Press();
+  popup->object->FindDescendant("ShopButton")->Get<KovraButton>()->Press();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::GetActiveScreen() == "Store"; }));
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
 TEST_F(NewCars, WonInASeriesAreShownWithTheNumberOfRaces) {
-  const auto focus = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false);
+  const auto focus = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), LoanedCars::Exclude);
   const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
   for (const auto& [button, leadsTo] : {std::pair("NextButton", "Race"), {"CustomizeButton", "Garage"}}) {
     CarChallengeRevealModule::SetCar(focus, series);
     CarRevealScreen::OpenCarChallengeReveal();
     ASSERT_TRUE(IsAt(UIScreenType::CarReveal));
     world::Play(5);
-    const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarChallengeRevealModule");
+    const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarChallengeRevealModule");
     EXPECT_THAT(Texts(reveal),
         testing::IsSupersetOf({testing::HasSubstr("FOCUS"), testing::HasSubstr(std::to_string(series->GetRacesTotal()))}));
-    for (const char* part : {"Headline", "Info"}) EXPECT_EQ(reveal->Nearest(part)->Get<CanvasGroup>()->Alpha(), 1) << part;
-    reveal->Nearest(button)->Get<KovraButton>()->Press();
+    for (const char* part : {"Headline", "Info"}) EXPECT_EQ(reveal->FindDescendant(part)->Get<CanvasGroup>()->Alpha(), 1) << part;
+    reveal->FindDescendant(button)->Get<KovraButton>()->Press();
     EXPECT_TRUE(world::Await([&] { return !UIScreenManager::Transitioning() && UIScreenManager::GetActiveScreen() == leadsTo; }));
   }
 }
@@ -315,9 +317,9 @@ TEST_F(Interface, CarsOfABonusAreRevealedOneByOneAndLeadBackToTheStart) {
   ASSERT_TRUE(world::Await(
       [] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal && !UIScreenManager::Transitioning(); }));
   const Ref<CarRevealModule> reveal =
-      UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule")->Get<CarRevealModule>();
+      UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule")->Get<CarRevealModule>();
   reveal->HandleNextButton();  // only ends the animation
-  const Ref<Transform> info = reveal->object->Nearest("CarHeroInfo")->Transform();
+  const Ref<Transform> info = reveal->object->FindDescendant("CarHeroInfo")->Transform();
   world::Play(.6);  // it is still sliding in
   const auto turn = [] {
     Screen::SetSize(Screen::Height(), Screen::Width());
@@ -328,7 +330,7 @@ TEST_F(Interface, CarsOfABonusAreRevealedOneByOneAndLeadBackToTheStart) {
   turn();
   turn();
   EXPECT_EQ(info->LocalPosition(), place) << "the device was turned meanwhile";
-  EXPECT_EQ(reveal->object->Nearest("HeadlineGroup")->Get<CanvasGroup>()->Alpha(), 0) << "the headline was still to come";
+  EXPECT_EQ(reveal->object->FindDescendant("HeadlineGroup")->Get<CanvasGroup>()->Alpha(), 0) << "the headline was still to come";
   reveal->HandleNextButton();
   EXPECT_EQ(CarRevealModule::CountCarsToReveal(), 0u);
   reveal->HandleNextButton();

@@ -41,7 +41,7 @@ struct CarRow : Interface {
 
 TEST_F(CarRow, BuildsTheCarsAroundTheFocusedOne) {
   EXPECT_EQ(Shown(), "0 civic, 1 gtx, 2 escort, 3 supra, ");
-  EXPECT_EQ(SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(true).size(), 4u);
+  EXPECT_EQ(SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(engine::Inactive::Include).size(), 4u);
   row->FocusOnItem(row->GetIndexOfCar(Car("challenger1970"), -1));
   Play(2);
   EXPECT_EQ(Shown(), "3 supra, 4 nemesis, 5 challenger1970, 6 focus, ");
@@ -50,7 +50,7 @@ TEST_F(CarRow, BuildsTheCarsAroundTheFocusedOne) {
   EXPECT_EQ(Shown(), "3 supra, 4 nemesis, 5 gtx, 6 focus, ");
   EXPECT_EQ(row->GetIndexOfCar(Car("challenger1970"), -1), -1);
   row->SetCarAtIndex(40, Look("gtx"));  // no such place
-  EXPECT_EQ(SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(true).size(), 4u);
+  EXPECT_EQ(SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(engine::Inactive::Include).size(), 4u);
 }
 
 TEST_F(CarRow, ASpinnerTurnsWhileACarIsBuilt) {

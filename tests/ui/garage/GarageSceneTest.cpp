@@ -29,7 +29,7 @@ struct Showroom : testing::Test {
     hall->SetCars(looks, 1);
     world::Play(1);
   }
-  static size_t Cars() { return SceneObject::AllInScenes<Vehicle>(true).size(); }
+  static size_t Cars() { return SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size(); }
   std::string Shown() const { return hall->IsCurrentCarLoaded() ? hall->GetCurrentVehicle()->CarData->id : ""; }
   const Ref<CarSelectViewManager> hall;
 };
@@ -41,14 +41,14 @@ TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
   int changes = 0;
   const Subscription heard = hall->CarChanged.Add([&](int) { ++changes; });
   for (int i = 0; i < 20; ++i) {
-    hall->ChangeCar(i % 4 < 2 ? 1 : -1, false);
+    hall->ChangeCar(i % 4 < 2 ? 1 : -1, Transition::Animated);
     world::Frames(i % 3);
   }
   EXPECT_EQ(changes, 20);
   world::Play(2);
   EXPECT_EQ(Shown(), "gtx");
   EXPECT_EQ(Cars(), 1u);
-  for (int i = 0; i < 9; ++i) hall->ChangeCar(1, false);  // not beyond the end
+  for (int i = 0; i < 9; ++i) hall->ChangeCar(1, Transition::Animated);  // not beyond the end
   EXPECT_EQ(hall->CurrentIndex(), 4);
   hall->object->Destroy();  // while the next one is being built
   world::Play(1);
@@ -65,9 +65,9 @@ TEST_F(Showroom, TheCarKeepsItsNewLookAfterTheWorkshop) {
   hall->ExitCustomizationMode(true);
   ASSERT_EQ(Shown(), "gtx");
   EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint));
-  hall->ChangeCar(1, true);
+  hall->ChangeCar(1, Transition::Instant);
   world::Play(1);
-  hall->ChangeCar(-1, true);
+  hall->ChangeCar(-1, Transition::Instant);
   world::Play(1);
   EXPECT_EQ(Cars(), 1u);
   EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint)) << "it keeps it";

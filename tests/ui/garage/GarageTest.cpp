@@ -54,18 +54,18 @@ TEST_F(Garages, TheListShowsTheStateOfEachCar) {
     ASSERT_TRUE(view) << car;
     std::string seen;
     for (const std::string sign : {"Lock", "Complete", "Cards", "Upgrade", "Repair", "Damage", "Lent"})
-      if (view->object->Nearest(sign)->IsActive()) seen += sign + " ";
+      if (view->object->FindDescendant(sign)->IsActive()) seen += sign + " ";
     EXPECT_EQ(seen, signs) << car;
-    const Colour frame = view->object->Nearest("Frame")->Get<Graphic>()->Color();
+    const Color frame = view->object->FindDescendant("Frame")->Get<Graphic>()->GetColor();
     const bool isNew = frames.insert({frame.r, frame.g, frame.b, frame.a}).second;
     EXPECT_TRUE(isNew || signs == "Cards Damage " || signs == "Lock ") << car;
-    const Colour health = view->object->Nearest("Damage")->Get<ProgressBar>()->BarFillImage()->Color();
+    const Color health = view->object->FindDescendant("Damage")->Get<ProgressBar>()->BarFillImage()->GetColor();
     EXPECT_TRUE(car != "escort" || health.r > 2 * health.g) << "red";
     EXPECT_TRUE(car != "buick" || health.r < 2 * health.g);
     float left = 1;
     if (car == "escort") left = .01f;
     if (car == "buick") left = .6f;
-    EXPECT_TRUE(left == 1 || std::abs(view->object->Nearest("Damage")->Get<ProgressBar>()->GetValue() - left) < .02f) << car;
+    EXPECT_TRUE(left == 1 || std::abs(view->object->FindDescendant("Damage")->Get<ProgressBar>()->GetValue() - left) < .02f) << car;
     Play(.4);
     popup->ClosePopup();
     Play(.4);
@@ -90,7 +90,7 @@ TEST_F(Garages, EachCardShowsItsCarInGreyIfLocked) {
   const auto& cards = ListOf(*popup).GridItemViewPool().InUse();
   ASSERT_GT(cards.size(), 1u);
   for (auto& card : cards) {
-    const Ref<RawImage> picture = card->object->Nearest("Picture")->Get<RawImage>();
+    const Ref<RawImage> picture = card->object->FindDescendant("Picture")->Get<RawImage>();
     ASSERT_TRUE(Await([&] { return picture->IsEnabled() && picture->GetTexture(); })) << card->CarData()->id;
     pictures.insert(picture->GetTexture().Get());
     if (card->IsLocked()) ++locked;
@@ -106,19 +106,19 @@ TEST_F(Garages, TheObjectiveCollapsesAndReturns) {
     Play(.5);
     const auto popup = Open();
     Play(.5);
-    const Ref<SceneObject> task = popup->object->Get<GarageGridObjective>(Reach::Below)->object;
-    const RectTransform& strip = RectOf(*task->Nearest("Strip"));
-    const auto seen = [&] { return task->Nearest("CharacterImage")->Get<RawImage>()->Alpha(); };
+    const Ref<SceneObject> task = popup->object->Get<GarageGridObjective>(Scope::Descendants)->object;
+    const RectTransform& strip = RectOf(*task->FindDescendant("Strip"));
+    const auto seen = [&] { return task->FindDescendant("CharacterImage")->Get<RawImage>()->Alpha(); };
     const auto place = [&] { return strip.ToScreen()(strip.Rect().Center()); };
     const Vector2 open = place();
-    const float arrow = RectOf(*task->Nearest("Arrow")).Angle();
+    const float arrow = RectOf(*task->FindDescendant("Arrow")).Angle();
     const float room = size.x < size.y ? RectOf(*task).Height() - strip.Height() : RectOf(*task).Width() - strip.Width();
     EXPECT_EQ(seen(), 1);
     Tap(place());
     Play(1);
     EXPECT_EQ(seen(), 0);
     EXPECT_NEAR(Distance(place(), open), room, 3) << "all but its strip is gone";
-    EXPECT_NEAR(std::abs(DeltaAngle(RectOf(*task->Nearest("Arrow")).Angle(), arrow)), 180, 1);
+    EXPECT_NEAR(std::abs(DeltaAngle(RectOf(*task->FindDescendant("Arrow")).Angle(), arrow)), 180, 1);
     const Vector2 closed = place();
     ListOf(*popup).ScrollTo(1500, .1f);
     Play(.5);
@@ -137,10 +137,10 @@ TEST_F(Garages, ChangesToACarUpdateTheList) {
   const auto popup = Open();
   Play(.5);
   const auto level = [&] {
-    return ListOf(*popup).GridItemViewPool().Find("challenger1970")->object->Nearest("Level")->Get<TextLabel>()->Text();
+    return ListOf(*popup).GridItemViewPool().Find("challenger1970")->object->FindDescendant("Level")->Get<TextLabel>()->Text();
   };
   const std::string before = level();
-  popup->object->Get<GarageGridView>(Reach::Below)->OpenCar(Data_Cars::car().challenger1970());
+  popup->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(Data_Cars::car().challenger1970());
   Play(2);
   AddCar("challenger1970", 2000);
   popups->CurrentPopup()->ClosePopup();
@@ -150,9 +150,9 @@ TEST_F(Garages, ChangesToACarUpdateTheList) {
 
 TEST_F(Garages, TheTabFollowsTheLanguage) {
   const auto tab = Create<HomeGarageGridModule>("home/HomeGarageGridModule");
-  tab->SetVisible(true, true);
+  tab->SetVisible(true, Transition::Instant);
   Play(1);
-  tab->object->Get<GarageGridFilterControl>(Reach::Below)->ShowFilterList();
+  tab->object->Get<GarageGridFilterControl>(Scope::Descendants)->ShowFilterList();
   const std::vector<std::string> english = Texts(tab->object);
   DCopy::SetLanguage(DCopy::Language());  // as at every start
   DCopy::SetLanguage(DCopy::eLanguage::de);
@@ -179,22 +179,22 @@ TEST_F(Garages, ARotationKeepsTheSameCarsVisible) {
 
 TEST_F(Garages, FiltersNarrowTheList) {
   auto popup = Open();
-  auto filter = popup->object->Get<GarageGridFilterControl>(Reach::Below);
+  auto filter = popup->object->Get<GarageGridFilterControl>(Scope::Descendants);
   filter->SetActiveFilter(eCarType::Owned);
   Frames(3);
   EXPECT_EQ(Shown(*popup), "civic challenger1970 nemesis ");
   Play(.4);
   filter->ShowFilterList();
-  const auto choices = filter->object->All<CarsGridFilterButton>(Reach::Below);
+  const auto choices = filter->object->All<CarsGridFilterButton>(Scope::Descendants);
   for (auto& choice : choices)
-    EXPECT_EQ(choice->object->Nearest("Mark")->IsActive(), choice->CarType() == eCarType::Owned) << int(choice->CarType());
+    EXPECT_EQ(choice->object->FindDescendant("Mark")->IsActive(), choice->CarType() == eCarType::Owned) << int(choice->CarType());
   popup->HandleBackButton();
   EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());  // only the list closes
   popup->ClosePopup();
   Frames(3);
   auto restricted = Open({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
   EXPECT_EQ(Shown(*restricted), "challenger1970 ");
-  EXPECT_FALSE(restricted->object->Get<GarageGridFilterControl>(Reach::Below));  // nothing to choose
+  EXPECT_FALSE(restricted->object->Get<GarageGridFilterControl>(Scope::Descendants));  // nothing to choose
   Play(.4);
   restricted->HandleBackButton();
   Frames(3);
@@ -243,7 +243,7 @@ TEST_F(Garages, NothingFlashesUpBetweenTheListAndACar) {
 TEST_F(Garages, TheListReturnsHoweverSoonACarIsClosed) {
   auto popup = Open();
   for (const int frames : {0, 1}) {
-    popup->object->Get<GarageGridView>(Reach::Below)->OpenCar(Data_Cars::car().civic());
+    popup->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(Data_Cars::car().civic());
     Frames(frames);
     UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Garage_Car);
     Play(.1);
@@ -257,7 +257,7 @@ TEST_F(Garages, CarsThatThePlayerLacksCannotRace) {
   settings.GarageViewData.SelectedCar = Data_Cars::car().escort();
   settings.GarageViewData.AllowRace = true;
   auto garage = GarageCarPopup::Open(settings);
-  auto shows = [&](const char* name) { return garage->object->Nearest(name)->IsSwitchedOn(); };
+  auto shows = [&](const char* name) { return garage->object->FindDescendant(name)->IsSwitchedOn(); };
   Play(2);
   EXPECT_FALSE(shows("ButtonRace") || shows("ButtonUpgrade") || shows("ScrollArrowLeft"));
   EXPECT_TRUE(shows("UnlockInfoElements"));
@@ -267,7 +267,7 @@ TEST_F(Garages, CarsThatThePlayerLacksCannotRace) {
 }
 
 TEST_F(Garages, TheHeaderShowsTheLevelAboveACarsPopup) {  // an upgrade's coins fly there
-  const Ref<SceneObject> level = Create<UI::Header>("widgets/Header")->object->Nearest("Power");
+  const Ref<SceneObject> level = Create<UI::Header>("widgets/Header")->object->FindDescendant("Power");
   for (const bool showsOnlyMoney : {true, false}) {
     UI::Header::SetInfoPanelVisible(true, showsOnlyMoney);
     const auto garage = GarageCarPopup::Open();
@@ -281,12 +281,12 @@ TEST_F(Garages, TheHeaderShowsTheLevelAboveACarsPopup) {  // an upgrade's coins 
 
 TEST_F(Garages, TheHeadersButtonsAreHiddenAboveACarsPopup) {
   const Ref<SceneObject> header = Create<UI::Header>("widgets/Header")->object;
-  const auto leadsAway = [&](const char* bar) { return header->Nearest(bar)->Nearest("PlusButton")->IsActive(); };
+  const auto leadsAway = [&](const char* bar) { return header->FindDescendant(bar)->FindDescendant("PlusButton")->IsActive(); };
   for (const bool leadThereAtAll : {true, false}) {
     UI::Header::SetCashAndGoldButtonsActive(leadThereAtAll);
     const auto garage = GarageCarPopup::Open();
     Play(1);
-    EXPECT_FALSE(leadsAway("Cash") || leadsAway("Gold") || header->Nearest("SettingsButton")->IsActive());
+    EXPECT_FALSE(leadsAway("Cash") || leadsAway("Gold") || header->FindDescendant("SettingsButton")->IsActive());
     garage->ClosePopup();
     Play(1);
     EXPECT_TRUE(leadsAway("Cash") == leadThereAtAll && leadsAway("Gold") == leadThereAtAll);
@@ -299,9 +299,9 @@ TEST_F(Garages, TheNextCarSlidesInFromItsSide) {
   settings.GarageViewData.SelectedCar = Data_Cars::car().civic();
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
-  const Ref<CarSelectViewManager> view = garage->object->Get<GarageCarView>(Reach::Below)->CarView();
+  const Ref<CarSelectViewManager> view = garage->object->Get<GarageCarView>(Scope::Descendants)->CarView();
   const float middle = view->GetCurrentVehicleScreenPosition({}).x;
-  garage->object->Nearest("ScrollArrowRight")->Get<KovraButton>()->onClick();
+  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->onClick();
   std::vector<float> places;
   for (int frame = 0; frame < 120; ++frame) {
     Frames(1);
@@ -371,12 +371,12 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
-  EXPECT_TRUE(garage->object->Nearest("ButtonRacePILock")->IsActive());
+  EXPECT_TRUE(garage->object->FindDescendant("ButtonRacePILock")->IsActive());
   TapOn(*garage, "ButtonRace");
   EXPECT_EQ(selections, "");
   auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 611});
   Play(1);
-  EXPECT_EQ(popup->object->Nearest("RacePILabel")->Get<TextLabel>()->Text(), "5000");
+  EXPECT_EQ(popup->object->FindDescendant("RacePILabel")->Get<TextLabel>()->Text(), "5000");
   TapOn(*popup, "UpgradeButton");
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());  // those below it too
 }
@@ -384,7 +384,7 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
 // Links to the garage can name a car to open.
 TEST_F(Garages, TheTabOpensTheCarPassedToIt) {
   const auto tab = Create<HomeGarageGridModule>("home/HomeGarageGridModule");
-  tab->SetVisible(true, true);
+  tab->SetVisible(true, Transition::Instant);
   const Row<DCar> car = Data_Cars::car().challenger1970();
   tab->ParseHistoryTag(car);
   Ref<GarageCarPopup> garage;
@@ -410,18 +410,18 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   auto garage = GarageCarPopup::Open(settings);
   ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
   Play(1);
-  const Ref<SceneObject> lock = garage->object->Nearest("ButtonRacePILock");
+  const Ref<SceneObject> lock = garage->object->FindDescendant("ButtonRacePILock");
   ASSERT_TRUE(lock->IsActive());
-  EXPECT_TRUE(garage->object->Nearest("ButtonCustomizeSmall")->IsActive());
-  EXPECT_FALSE(garage->object->Nearest("ButtonCustomizeLarge")->IsActive()) << "upright the race takes its place";
+  EXPECT_TRUE(garage->object->FindDescendant("ButtonCustomizeSmall")->IsActive());
+  EXPECT_FALSE(garage->object->FindDescendant("ButtonCustomizeLarge")->IsActive()) << "upright the race takes its place";
   TapOn(*garage, "ButtonUpgrade");
   const auto upgrade = popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
-  EXPECT_EQ(upgrade->object->Nearest("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX()->Vars(1));
-  const std::string price = upgrade->object->Nearest("PurchasePriceText")->Get<TextLabel>()->Text();
+  EXPECT_EQ(upgrade->object->FindDescendant("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX()->Vars(1));
+  const std::string price = upgrade->object->FindDescendant("PurchasePriceText")->Get<TextLabel>()->Text();
   TapOn(*upgrade, "PurchaseButton");
   EXPECT_TRUE(Await([&] { return !lock->IsActive(); }));
   EXPECT_EQ(StringHelpers::FormatValueCommas(50000 - user.Cash()), price);
-  const Ref<TextLabel> level = garage->object->Nearest("ButtonUpgrade/LevelText")->Get<TextLabel>();
+  const Ref<TextLabel> level = garage->object->FindDescendant("ButtonUpgrade/LevelText")->Get<TextLabel>();
   const std::string before = level->Text();
   for (int i = 0; i < 600 && level->Text() == before; ++i) Frames(1);
   EXPECT_NE(level->Text(), before);
@@ -436,13 +436,13 @@ TEST_F(Garages, SkippingTheUpgradeAnimationShowsTheNewLevelAtOnce) {
   const auto garage = GarageCarPopup::Open(settings);
   ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
   Play(1);
-  const auto level = [&] { return garage->object->Nearest("ButtonUpgrade/LevelText")->Get<TextLabel>()->Text(); };
+  const auto level = [&] { return garage->object->FindDescendant("ButtonUpgrade/LevelText")->Get<TextLabel>()->Text(); };
   const std::string before = level();
   TapOn(*garage, "ButtonUpgrade");
   TapOn(*popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase), "PurchaseButton");
-  ASSERT_TRUE(Await([&] { return garage->object->Nearest("LevelUpSkipButton")->IsActive(); }));
+  ASSERT_TRUE(Await([&] { return garage->object->FindDescendant("LevelUpSkipButton")->IsActive(); }));
   EXPECT_EQ(level(), before);
-  garage->object->Nearest("LevelUpSkipButton")->Get<KovraButton>()->onClick();
+  garage->object->FindDescendant("LevelUpSkipButton")->Get<KovraButton>()->onClick();
   Frames(2);
   EXPECT_NE(level(), before);
 }
@@ -460,7 +460,7 @@ TEST_F(Garages, TheFirstUpgradeLeadsToTheRace) {
   tutorials.SetTutorialProgress(Tutorial::Upgrade, 1, true);
   TapOn(*garage, "ButtonUpgrade");
   const Ref<SceneObject> buy = SceneObject::Find("PurchaseButton");
-  EXPECT_TRUE(buy->Get<UI::Popups::ConversationPopup>(Reach::Above)) << "a finger points at it";
+  EXPECT_TRUE(buy->Get<UI::Popups::ConversationPopup>(Scope::Ancestors)) << "a finger points at it";
   Tap(RectOf(*buy).ToScreen()(RectOf(*buy).Rect().Center()));
   Play(1);
   ASSERT_TRUE(Await([&] { return tutorials.IsTutorialCompleted(Tutorial::Upgrade); }));
@@ -482,7 +482,7 @@ TEST_F(Garages, ACarOnLoanCannotRaceElsewhere) {
   const auto garage = GarageCarPopup::Open(settings);
   Play(2);
   for (const char* button : {"ButtonRace", "ButtonCustomizeSmall", "ButtonCustomizeLarge"})
-    EXPECT_FALSE(garage->object->Nearest(button)->IsActive()) << button;
+    EXPECT_FALSE(garage->object->FindDescendant(button)->IsActive()) << button;
 }
 
 // The button is still visible while the upgrade to the car's last level is being shown.
@@ -494,7 +494,7 @@ TEST_F(Garages, NoUpgradeIsSoldBeyondTheLastLevel) {
   ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
   Play(1);
   AddCar("civic", 10000);
-  ASSERT_TRUE(garage->object->Nearest("ButtonUpgrade")->IsActive());
+  ASSERT_TRUE(garage->object->FindDescendant("ButtonUpgrade")->IsActive());
   TapOn(*garage, "ButtonUpgrade");
   EXPECT_FALSE(popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase));
 }
@@ -531,7 +531,7 @@ TEST_F(Garages, EachCarShowsItsStateAndRequirements) {
     garage->ClosePopup();
     Play(1);
   }
-  const auto own = [](Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); };
+  const auto own = [](Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include); };
   GaragePurchasePopup::ShowGaragePurchasePopup(own(Data_Cars::car().challenger1970()), {}, {}, {});
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"611", "+11", "+3.0%", "500/5", "Upgrade", "1,500"}));
   UIPopupManager::CloseAllActivePopups();
@@ -544,26 +544,28 @@ TEST_F(Garages, EachCarShowsItsStateAndRequirements) {
 TEST_F(Garages, AVideoSavesNoMoreTimeThanIsLeft) {
   for (const bool isLong : {true, false}) {
     AddCar("escort", 0, isLong ? ", \"damage\": 60, \"changeInterval\": 600" : ", \"damage\": 2, \"changeInterval\": 60");
-    GarageRushPopup::ShowRushRepairPopup(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), true), {});
-    EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Less")->IsSwitchedOn(), isLong);
+    GarageRushPopup::ShowRushRepairPopup(
+        Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), LoanedCars::Include), {});
+    EXPECT_EQ(popups->CurrentPopup()->object->FindDescendant("Less")->IsSwitchedOn(), isLong);
     UIPopupManager::CloseAllActivePopups();
     Play(1);
   }
 }
 
 TEST_F(Garages, ThePopupLeadsToTheStoreIfCardsAreMissing) {
-  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
+  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), LoanedCars::Include);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
-  EXPECT_TRUE(popup->object->Nearest("ShopCallToAction")->IsActive() && !popup->object->Nearest("PurchaseButton")->IsActive());
+  EXPECT_TRUE(popup->object->FindDescendant("ShopCallToAction")->IsActive() &&
+      !popup->object->FindDescendant("PurchaseButton")->IsActive());
 }
 
 TEST_F(Garages, GainsAreWrittenInThePlayersLanguage) {
-  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
+  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), LoanedCars::Include);
   DCopy::SetLanguage(DCopy::Language());  // as at every start
   DCopy::SetLanguage(DCopy::eLanguage::de);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
-  for (const Ref<StatBar>& bar : popup->object->All<StatBar>(Reach::Below)) {
-    const std::string gain = bar->object->Nearest("LabelStatIncrease")->Get<TextLabel>()->Text();
+  for (const Ref<StatBar>& bar : popup->object->All<StatBar>(Scope::Descendants)) {
+    const std::string gain = bar->object->FindDescendant("LabelStatIncrease")->Get<TextLabel>()->Text();
     EXPECT_TRUE(gain.find(',') != gain.npos && gain.find('.') == gain.npos) << gain;
   }
 }
@@ -576,7 +578,7 @@ TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
   settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
   const auto garage = GarageCarPopup::Open(settings);
   Play(2);
-  const Colour condition = garage->object->Nearest("RepairInfo")->Nearest("BarFill")->Get<Image>()->Color();
+  const Color condition = garage->object->FindDescendant("RepairInfo")->FindDescendant("BarFill")->Get<Image>()->GetColor();
   EXPECT_GT(condition.r, condition.g * 2) << "red";
   TapOn(*garage, "ButtonRace");
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush) && selections.empty());
@@ -618,12 +620,12 @@ TEST_F(Garages, ACarOnLoanCanOnlyRace) {
   settings.GarageViewData.AllowRace = true;
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
-  auto shows = [&](const char* name) { return garage->object->Nearest(name)->IsActive(); };
+  auto shows = [&](const char* name) { return garage->object->FindDescendant(name)->IsActive(); };
   EXPECT_TRUE(shows("ButtonRace") && shows("OnLoanInfo"));
   EXPECT_FALSE(
       shows("ButtonUpgrade") || shows("ButtonCustomizeSmall") || shows("ButtonCustomizeLarge") || shows("UnlockInfoElements"));
   const int powerOnLoan = DUpgradeData::GetUpgradeData(escort)->CalculatePI(9);
-  EXPECT_EQ(garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(powerOnLoan));
+  EXPECT_EQ(garage->object->FindDescendant("ValueText")->Get<TextLabel>()->Text(), std::to_string(powerOnLoan));
   TapOn(*garage, "ButtonRace");
   EXPECT_EQ(selections, "escort");
 }
@@ -647,14 +649,15 @@ TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
 }
 TEST_F(FirstGarage, RepairsAreFree) {
   AddCar("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
-  GarageRushPopup::ShowRushRepairPopup(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), true), {});
+  GarageRushPopup::ShowRushRepairPopup(
+      Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), LoanedCars::Include), {});
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "somebody says so";
 }
 TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
   auto popup = Open();
   Play(1.5);
-  auto isPointedAt = [](SceneObject& thing) { return bool(thing.Get<UI::Popups::ConversationPopup>(Reach::Above)); };
+  auto isPointedAt = [](SceneObject& thing) { return bool(thing.Get<UI::Popups::ConversationPopup>(Scope::Ancestors)); };
   Ref<RectTransform> civic;
   for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
     Screen::SetSize(int(size.x), int(size.y));

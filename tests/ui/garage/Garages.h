@@ -44,7 +44,7 @@ struct Garages : Interface {
     user.GarageData().AddCar(car, answered);
     // must come first: cards of a car that the player lacks would add the car
     ASSERT_TRUE(world::Await([&] { return answers == 1; }));
-    const auto won = user.GarageData().GetTypeOfCarFromGarage(car, true);
+    const auto won = user.GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
     RewardData rewards;
     rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
     rewards.AddRewards(car, won->GetNumberOfCardsToUpgrade() - won->GetNumberOfCards());
@@ -69,12 +69,12 @@ struct Garages : Interface {
     return garage;
   }
   void TapOn(engine::Component& component, const char* name) {
-    const engine::RectTransform& rect = engine::RectOf(*component.object->Nearest(name));
+    const engine::RectTransform& rect = engine::RectOf(*component.object->FindDescendant(name));
     Tap(rect.ToScreen()(rect.Rect().Center()));
     world::Play(1);
   }
   static GarageGridList& ListOf(engine::Component& component) {
-    return *component.object->Get<GarageGridList>(engine::Reach::Below);
+    return *component.object->Get<GarageGridList>(engine::Scope::Descendants);
   }
   static std::string Shown(engine::Component& component) {  // ids from top to bottom
     std::map<float, std::string> idsByHeight;

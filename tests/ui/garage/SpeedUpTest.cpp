@@ -12,11 +12,11 @@ TEST_F(Interface, TheGoldPriceToEndAWaitFallsWithTheRemainingTime) {
   std::string heard;
   const auto note = [&](const char* what) { return Callback<>(offer.Get(), [&heard, what] { heard += what; }); };
   offer->SetData(UnbiasedTime::Now() + 7200 * Clock::TicksPerSecond, {note("video "), note("gold "), note("over ")}, 120);
-  offer->SetVisible(true, true);
+  offer->SetVisible(true, Transition::Instant);
   Play(1);
   EXPECT_EQ(offer->CurrentCost(), 20);
-  EXPECT_EQ(offer->object->Nearest("TxtCost")->Get<TextLabel>()->Text(), "20");
-  const RectTransform& button = RectOf(*offer->object->Nearest("BtnSpeedUp"));
+  EXPECT_EQ(offer->object->FindDescendant("TxtCost")->Get<TextLabel>()->Text(), "20");
+  const RectTransform& button = RectOf(*offer->object->FindDescendant("BtnSpeedUp"));
   Tap(button.ToScreen()(button.Rect().Center()));
   EXPECT_EQ(heard, "gold ");
   offer->SetData(UnbiasedTime::Now() + Clock::TicksPerSecond, {note("video "), note("gold "), note("over ")});

@@ -57,8 +57,8 @@ using testing::ElementsAre;
 // ---- header
 
 struct HeaderTest : Interface {
-  Ref<UI::HeaderCurrencyBar> bar = root->Nearest("Cash")->Get<UI::HeaderCurrencyBar>();
-  std::string Shown() { return bar->object->Nearest("Amount")->Get<TextLabel>()->Text(); }
+  Ref<UI::HeaderCurrencyBar> bar = root->FindDescendant("Cash")->Get<UI::HeaderCurrencyBar>();
+  std::string Shown() { return bar->object->FindDescendant("Amount")->Get<TextLabel>()->Text(); }
 };
 
 TEST_F(HeaderTest, CountsWhileVisibleAndWaitsForCoins) {
@@ -85,7 +85,7 @@ TEST_F(HeaderTest, CountsWhileVisibleAndWaitsForCoins) {
 
 TEST_F(HeaderTest, MoneySlidesAsideWhileTheRestFades) {
   Screen::SetSize(1920, 1080);
-  const Ref<SceneObject> level = bar->object->Get<UI::Header>(Reach::Above)->object->Nearest("Power");
+  const Ref<SceneObject> level = bar->object->Get<UI::Header>(Scope::Ancestors)->object->FindDescendant("Power");
   const auto seen = [&] { return level->IsSwitchedOn() ? level->Get<CanvasGroup>()->Alpha() : 0; };
   UI::Header::SetInfoPanelVisible(true, false);
   world::Play(.5);
@@ -153,11 +153,12 @@ TEST_F(HeaderTest, TheLevelBarStartsAtItsLevelsFirstPoint) {
   Storage::User().GarageData().ParseCar(
       "own civic", ReadJson(R"({"name": "civic", "upgrade": 10000, "display": "Car=civic"})"), isNew);
   Storage::User().CalculateUserLevel();
-  const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Reach::Below);
+  const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Scope::Descendants);
   level->UpdatePower(false);
-  EXPECT_EQ(level->object->Nearest("Points")->Get<TextLabel>()->Text(), "900/1,000")
+  EXPECT_EQ(level->object->FindDescendant("Points")->Get<TextLabel>()->Text(), "900/1,000")
       << "the third level goes from 1,000 points to 2,000";
-  EXPECT_NEAR(RectOf(*level->object->Nearest("Fill")).Width() / RectOf(*level->object->Nearest("Track")).Width(), .9f, .01f);
+  EXPECT_NEAR(
+      RectOf(*level->object->FindDescendant("Fill")).Width() / RectOf(*level->object->FindDescendant("Track")).Width(), .9f, .01f);
 }
 
 TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
@@ -168,7 +169,7 @@ TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
     Storage::User().CalculateUserLevel();
   };
   own(0);
-  const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Reach::Below);
+  const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Scope::Descendants);
   level->UpdatePower(false);
   const int before = level->CurrentPoints();
   const delegateLoaded answer = UI::Header::HoldUpdates(UI::Header::Until::Answered, {this, [](Row<DServerCall>, int) {}});
@@ -204,7 +205,7 @@ TEST_F(HeaderTest, ANewLevelIsShownOnceItsPointsHaveArrived) {
 // The money spent on a case is deducted at once, even while the case's content is still hidden.
 TEST_F(HeaderTest, APriceIsDeductedAtOnce) {
   const auto own = [](int gold) { Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold().Get(), gold); };
-  const Ref<UI::HeaderCurrencyBar> goldBar = root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>();
+  const Ref<UI::HeaderCurrencyBar> goldBar = root->FindDescendant("Gold")->Get<UI::HeaderCurrencyBar>();
   own(100);
   UI::Header::UpdateMoneyImmediately();
   const delegateLoaded answer = UI::Header::HoldUpdates(UI::Header::Until::CaseOpened, {this, [](Row<DServerCall>, int) {}});
@@ -233,8 +234,8 @@ struct NavigationTest : Interface {
                "landscapeContainer": "Wide", "navBlocker": "X", "landscapeNavBlocker": "Y", "slideAnimation": { "curve": "Linear", "duration": 0.4 } },
         "children": { "Upright": { "use": "home/nav-buttons" }, "Wide": { "use": "home/nav-buttons" }, "X": {}, "Y": {} } } } })");
     screen = Templates::Make("screens/Tabs", screens->Canvas()->object);
-    nav = screen->Nearest("Bar")->Get<MainNav>();
-    for (auto& tab : screen->All<HomeScreenModule>(Reach::Below)) {
+    nav = screen->FindDescendant("Bar")->Get<MainNav>();
+    for (auto& tab : screen->All<HomeScreenModule>(Scope::Descendants)) {
       tab->object->SetActive(false);
       tabs.push_back(tab);
     }
@@ -253,28 +254,28 @@ struct NavigationTest : Interface {
 };
 
 TEST_F(NavigationTest, TabsSlideInFromTheSideOfTheirButton) {
-  nav->SetIndex(MainNavModules::Race, false);
+  nav->SetIndex(MainNavModules::Race, Transition::Animated);
   EXPECT_THAT(Seen(), ElementsAre("C"));  // the first tab appears without sliding in
-  nav->SetIndex(MainNavModules::Events, false);
+  nav->SetIndex(MainNavModules::Events, Transition::Animated);
   world::Play(.2);
   EXPECT_THAT(Seen(), ElementsAre("C", "D"));
   EXPECT_LT(tabs[2]->RectTransform()->AnchoredPosition().x, 0);
   EXPECT_GT(tabs[3]->RectTransform()->AnchoredPosition().x, 0);
-  nav->SetIndex(MainNavModules::Store, false);  // ignored while a tab slides
+  nav->SetIndex(MainNavModules::Store, Transition::Animated);  // ignored while a tab slides
   world::Play(.4);
   EXPECT_THAT(Seen(), ElementsAre("D"));
   EXPECT_EQ(tabs[3]->RectTransform()->AnchoredPosition().x, 0);
-  nav->SetIndex(MainNavModules::Events, false);
+  nav->SetIndex(MainNavModules::Events, Transition::Animated);
   EXPECT_EQ(NotingTab::log, "C out D in D again ");
 }
 
 TEST_F(NavigationTest, APressSelectsATabUnlessTheBarIsLocked) {
-  nav->SetIndex(MainNavModules::Race, true);
+  nav->SetIndex(MainNavModules::Race, Transition::Instant);
   world::Play(.5);
   const Vector2 garage = Vector2(nav->GetButtonRT(MainNavModules::Garage)->Position());
   nav->SetLocked(true);
-  nav->SetIndex(9, true);
-  nav->SetIndex(-1, true);
+  nav->SetIndex(9, Transition::Instant);
+  nav->SetIndex(-1, Transition::Instant);
   EXPECT_EQ(nav->GetSelectedModule(), MainNavModules::Race);
   nav->SetLocked(false);
   Tap(garage);
@@ -333,7 +334,7 @@ TEST_F(WholeHome, TheSmallestSufficientGoldPackIsHighlighted) {
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   int shining = 0;
   EXPECT_TRUE(world::Await([&] {
-    for (auto& pack : home->object->All<UI::Store::StoreGoldScrollItem>(Reach::Below))
+    for (auto& pack : home->object->All<UI::Store::StoreGoldScrollItem>(Scope::Descendants))
       if (pack->object->Get<Animator>()->CurrentState() == "GoldPackHighlight") shining = pack->ItemData()->Value;
     return shining > 0;
   }));
@@ -346,7 +347,7 @@ TEST_F(WholeHome, MaintenanceIsAnnouncedWithItsTimeUntilItHasPassed) {
     Open();
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
     const Ref<SceneObject> message = popups->GetPopupInstance(UIPopupType::Message)->object;
-    EXPECT_THAT(message->Nearest("Body")->Get<TextLabel>()->Text(), testing::HasSubstr(told));
+    EXPECT_THAT(message->FindDescendant("Body")->Get<TextLabel>()->Text(), testing::HasSubstr(told));
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
     Go(UIScreenType::Rewards);
@@ -377,12 +378,12 @@ struct Nameless : WholeHome {
 TEST_F(Nameless, ChooseANameAndSeeItEverywhere) {
   Open();
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::NameGenerator));
-  ASSERT_TRUE(world::Await([&] { return popups->CurrentPopup()->object->Nearest("BtnNext")->IsActive(); }));
+  ASSERT_TRUE(world::Await([&] { return popups->CurrentPopup()->object->FindDescendant("BtnNext")->IsActive(); }));
   Press("BtnNext");
   ASSERT_TRUE(world::Await([] { return !UIPopupManager::IsAnyPopupOpen(); }));
   EXPECT_NE(Storage::User().DisplayName(), "Guest");
-  for (const Ref<SceneObject>& place : {home->object->Nearest("Who"), Ref<SceneObject>(UI::Header::Instance()->object)})
-    EXPECT_EQ(place->Nearest("Name")->Get<TextLabel>()->Text(), Storage::User().DisplayName());
+  for (const Ref<SceneObject>& place : {home->object->FindDescendant("Who"), Ref<SceneObject>(UI::Header::Instance()->object)})
+    EXPECT_EQ(place->FindDescendant("Name")->Get<TextLabel>()->Text(), Storage::User().DisplayName());
 }
 
 TEST_F(WholeHome, CriticalNewsAreShownOneAfterAnotherAndOnlyOnce) {
@@ -419,7 +420,7 @@ TEST_F(WholeHome, TheButtonOfCriticalNewsOpensItsTarget) {
 
 TEST_F(WholeHome, APendingCaseIsOpenedFirst) {
   AwaitAnswer([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::Home);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
@@ -434,7 +435,7 @@ TEST_F(WholeHome, ThePlayerIsAskedAboutACaseWithoutASlot) {
   for (const char* when : {"after the one that has room", "at once"}) {
     win();
     if (!cases.AreAllCaseSlotsFull()) win();
-    UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+    UIScreenManager::SwitchScreen(UIScreenType::Home);
     EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << when;
     EXPECT_TRUE(cases.AreAllCaseSlotsFull() && PendingRewards::Current.raceCase) << when;
   }
@@ -443,7 +444,7 @@ TEST_F(WholeHome, ThePlayerIsAskedAboutACaseWithoutASlot) {
 TEST_F(WholeHome, EachWonCaseGetsASlot) {
   UserCaseData& cases = Storage::User().CaseData();
   for (int i = 0; i < 2; ++i) AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::Home);
   EXPECT_TRUE(world::Await([&] { return cases.IsSlotFilled(0) && cases.IsSlotFilled(1); }));
 }
 
@@ -473,7 +474,7 @@ TEST_F(WholeHome, UnreadNewsAreCounted) {
     for (auto& article : news)
       if (isRead) article->MarkAsRead();
     for (const Ref<SceneObject> place : {home->object, UI::Header::Instance()->object})
-      EXPECT_NE(place->Nearest("NewsButton/Badge")->IsSwitchedOn(), isRead) << place->name;
+      EXPECT_NE(place->FindDescendant("NewsButton/Badge")->IsSwitchedOn(), isRead) << place->name;
   }
 }
 
@@ -486,8 +487,8 @@ TEST_F(WholeHome, AnArticleIsMarkedUntilItIsRead) {
   world::Play(1);
   const auto unread = [&] {
     std::string marks;
-    for (auto& article : popups->CurrentPopup()->object->All<UI::Popups::NewsListItem>(Reach::Below))
-      marks += article->object->Nearest("Unread")->IsActive() ? "new " : "read ";
+    for (auto& article : popups->CurrentPopup()->object->All<UI::Popups::NewsListItem>(Scope::Descendants))
+      marks += article->object->FindDescendant("Unread")->IsActive() ? "new " : "read ";
     return marks;
   };
   const std::string before = unread();
@@ -498,13 +499,13 @@ TEST_F(WholeHome, AnArticleIsMarkedUntilItIsRead) {
   EXPECT_EQ(unread(), "read " + before.substr(4));
   PressEscape();
   world::Play(1);
-  EXPECT_EQ(UI::Header::Instance()->object->Nearest("NewsButton/Badge/Count")->Get<TextLabel>()->Text(),
+  EXPECT_EQ(UI::Header::Instance()->object->FindDescendant("NewsButton/Badge/Count")->Get<TextLabel>()->Text(),
       std::to_string(Storage::User().NewsData().News().size() - 1));
 }
 
 TEST_F(WholeHome, AMissionOpensItsGameMode) {
   Open();
-  const auto button = home->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
+  const auto button = home->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants);
   button->OpenBoard();
   world::Play(1);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Missions)) << "there are none before some races in versus";
@@ -516,7 +517,7 @@ TEST_F(WholeHome, AMissionOpensItsGameMode) {
     button->OpenBoard();
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
     world::Play(1);
-    const auto item = popups->CurrentPopup()->object->Get<UI::Popups::MissionItem>(Reach::Below);
+    const auto item = popups->CurrentPopup()->object->Get<UI::Popups::MissionItem>(Scope::Descendants);
     ASSERT_TRUE(item);
     item->SetData(MakeShared<MissionData>(1, DMission::GetMission(mission), 1, 0.f));
     item->OnPressed();
@@ -537,7 +538,7 @@ TEST_F(WholeHome, AMissionOpensItsGameMode) {
   UIPopupManager::CloseAllActivePopups();
   choose("ChallengeMission_29");
   EXPECT_TRUE(world::Await([&] {
-    const auto cards = home->object->All<LiveEventScrollItem>(Reach::Below);
+    const auto cards = home->object->All<LiveEventScrollItem>(Scope::Descendants);
     const auto chosen = std::ranges::find_if(cards, &LiveEventScrollItem::IsSelected);
     return chosen != cards.end() && (*chosen)->LiveEventData()->ID() == "Daily_Distance";
   }));
@@ -577,14 +578,14 @@ TEST_F(WholeHome, ThePlusButtonOfACurrencyOpensItsStoreSection) {
     home->SelectTab(MainNavModules::Race);
     world::Play(1);
     if (from != UIScreenType::Home) Go(from);
-    UI::Header::Instance()->object->Nearest(currency + "/PlusButton")->Get<KovraButton>()->onClick();
+    UI::Header::Instance()->object->FindDescendant(currency + "/PlusButton")->Get<KovraButton>()->onClick();
     ASSERT_TRUE(AwaitHome());
     world::Play(3);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
     const Ref<SceneObject> store = home->StoreModule()->object;
     EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Store);
-    const RectTransform& title = RectOf(*store->Nearest(currency + "DividerHolder"));
-    EXPECT_TRUE(store->Get<ScrollView>(Reach::Below)->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << currency;
+    const RectTransform& title = RectOf(*store->FindDescendant(currency + "DividerHolder"));
+    EXPECT_TRUE(store->Get<ScrollView>(Scope::Descendants)->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << currency;
   }
 }
 
@@ -595,7 +596,7 @@ TEST_F(WholeHome, TheCaseButtonInTheHeaderLeadsToTheCases) {
     home->SelectTab(MainNavModules::Crews);
     world::Play(1);
     if (from != UIScreenType::Home) Go(from);
-    UI::Header::Instance()->object->Nearest("RewardsButton")->Get<KovraButton>()->onClick();
+    UI::Header::Instance()->object->FindDescendant("RewardsButton")->Get<KovraButton>()->onClick();
     ASSERT_TRUE(AwaitHome());
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
@@ -622,10 +623,12 @@ TEST_F(WholeHome, TheListScrollsToANewLeague) {
   versus->GetInfo()->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
   Open();
   UIPopupManager::CloseAllActivePopups();
-  const auto card = [&] { return home->object->Get<UI::Home::RaceListVersusPanel>(Reach::Below)->GetCurrentVersusLeagueItem(); };
-  EXPECT_EQ(card()->object->Nearest("LeagueIndex")->Get<TextLabel>()->Text(), "League 01");
+  const auto card = [&] {
+    return home->object->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants)->GetCurrentVersusLeagueItem();
+  };
+  EXPECT_EQ(card()->object->FindDescendant("LeagueIndex")->Get<TextLabel>()->Text(), "League 01");
   world::Play(9);
-  EXPECT_EQ(card()->object->Nearest("LeagueIndex")->Get<TextLabel>()->Text(), "League 02");
+  EXPECT_EQ(card()->object->FindDescendant("LeagueIndex")->Get<TextLabel>()->Text(), "League 02");
 }
 
 TEST_F(WholeHome, NewsLinksOpenTheirTab) {
@@ -659,10 +662,10 @@ TEST_F(WholeHome, FullCaseSlotsAreMentionedBeforeARace) {
     world::Play(1);
     const auto before = UI::Popups::VersusPopup::ShowVersusPopup(versus, versus->GetInfo(), {});
     world::Play(1);
-    before->object->Nearest("RaceButton")->Get<KovraButton>()->onClick();
+    before->object->FindDescendant("RaceButton")->Get<KovraButton>()->onClick();
     world::Play(1);
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseSlotsFull));
-    popups->CurrentPopup()->object->Nearest(answer)->Get<KovraButton>()->onClick();
+    popups->CurrentPopup()->object->FindDescendant(answer)->Get<KovraButton>()->onClick();
     world::Play(1);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), answer == "OtherButton") << "who doesn't mind";
     EXPECT_EQ(bool(before), answer != "ConfirmButton") << "to the cases: " << answer;
@@ -675,7 +678,7 @@ TEST_F(WholeHome, MissingCashOrCardsLeadToTheirSources) {
   const auto leadsTo = [&](UIPopupType type, const char* button) {
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
     world::Play(1);
-    popups->GetPopupInstance(type)->object->Nearest(button)->Get<KovraButton>()->onClick();
+    popups->GetPopupInstance(type)->object->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);
     EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
     return home->mainNav->GetSelectedModule();
@@ -685,7 +688,7 @@ TEST_F(WholeHome, MissingCashOrCardsLeadToTheirSources) {
     Storage::User().InventoryData().AttemptToPurchase(eCurrencyType::Cash, Storage::User().Cash() + 100, {});
     EXPECT_EQ(leadsTo(UIPopupType::GoldToCash, button), tab);
   }
-  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), true);
+  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Include);
   GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
   EXPECT_EQ(leadsTo(UIPopupType::Garage_Purchase, "ShopButton"), MainNavModules::Store);
 }

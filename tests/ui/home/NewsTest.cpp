@@ -18,12 +18,12 @@ struct NewsPopupTest : Interface {
   }
   std::string Listed() {
     std::string titles;
-    for (auto& entry : popup->object->Nearest("Items")->Children())
+    for (auto& entry : popup->object->FindDescendant("Items")->Children())
       if (entry->IsActive() && entry->Get<UI::Popups::NewsListItem>())
-        titles += entry->Nearest("Title")->Get<TextLabel>()->Text() + " ";
+        titles += entry->FindDescendant("Title")->Get<TextLabel>()->Text() + " ";
     return titles;
   }
-  std::string Shown() { return popup->object->Nearest("StoryTitle")->Get<TextLabel>()->Text(); }
+  std::string Shown() { return popup->object->FindDescendant("StoryTitle")->Get<TextLabel>()->Text(); }
   const std::vector<NewsItem> news{
       Article("a"), Article("b", true), Article("c", false, "https://vexaroad.example"), Article("d"), Article("e")};
   Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, news);
@@ -33,14 +33,14 @@ TEST_F(NewsPopupTest, BeginsWithTheFeaturedArticleAndGrowsOnDemand) {
   EXPECT_EQ(Listed(), "b a c ");
   popup->LoadMoreClicked();
   EXPECT_EQ(Listed(), "b a c d e ");
-  EXPECT_FALSE(popup->object->Nearest("LoadMore")->IsActive());
-  popup->object->Nearest("Feature")->Get<KovraButton>()->onClick();
+  EXPECT_FALSE(popup->object->FindDescendant("LoadMore")->IsActive());
+  popup->object->FindDescendant("Feature")->Get<KovraButton>()->onClick();
   EXPECT_EQ(Shown(), "b");
 }
 
 TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
   popup->ShowNewsStory(news[0]);
-  const Ref<ScrollView> text = popup->object->Nearest("Reader")->Get<ScrollView>();
+  const Ref<ScrollView> text = popup->object->FindDescendant("Reader")->Get<ScrollView>();
   for (int frame = 0; frame < 5; ++frame) {
     EXPECT_NEAR(text->Content()->AnchoredPosition().y, 0, 1) << frame;
     world::Frames();
@@ -58,10 +58,10 @@ TEST_F(NewsPopupTest, NextAndPreviousWrapAroundAndSkipWebPages) {
   EXPECT_EQ(Shown(), "e");
   world::Play(1);
   PressEscape();
-  EXPECT_TRUE(popup && popup->object->Nearest("List")->IsActive());  // back to the list first
+  EXPECT_TRUE(popup && popup->object->FindDescendant("List")->IsActive());  // back to the list first
   popup->ShowNewsStory(news[0]);
   for (const bool isInList : {false, true}) {
-    popup->object->Nearest("Close")->Get<KovraButton>()->onClick();
+    popup->object->FindDescendant("Close")->Get<KovraButton>()->onClick();
     world::Play(1);
     EXPECT_EQ(bool(popup), !isInList);
   }
@@ -73,9 +73,9 @@ TEST_F(NewsPopupTest, AWebPageIsOpenedInTheBrowserAndMarkedAsRead) {
   // not an address that a browser could open
   const auto page = MakeShared<NewsDataItem>(Value::Map{{"title", "f"}, {"referenceUrl", "page:of-the-game"}});
   popup = NewsPopup::ShowNewsPopup({}, {page});
-  for (auto& entry : popup->object->Nearest("Items")->Children())
+  for (auto& entry : popup->object->FindDescendant("Items")->Children())
     if (const auto item = entry->IsActive() ? entry->Get<UI::Popups::NewsListItem>() : nullptr) item->OnNewsItemClicked();
-  EXPECT_TRUE(popup->object->Nearest("List")->IsActive());
+  EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive());
   EXPECT_TRUE(logged.Has("page:of-the-game"));
   EXPECT_TRUE(page->IsViewed());
 }
@@ -99,16 +99,17 @@ TEST_F(Interface, NewsPicturesAreShown) {
     const auto seen = [&] {  // counts pictures loaded from the server
       size_t count = 0;
       for (const Ref<SceneObject> popup : {important->object, story->object})
-        for (auto& image : popup->All<RawImage>(Reach::Below))
+        for (auto& image : popup->All<RawImage>(Scope::Descendants))
           if (image->object->IsActive() && image->GetTexture() && image->GetTexture()->Width() == 16) ++count;
       return count;
     };
     if (name == "there") {
       EXPECT_TRUE(world::Await([&] { return seen() == 3; }));
       world::Frames();
-      const Vector2 size = RectOf(*important->object->Nearest("Picture/Image")).Size();
+      const Vector2 size = RectOf(*important->object->FindDescendant("Picture/Image")).Size();
       EXPECT_NEAR(size.x / size.y, 16 / 9.f, .01f) << "it isn't squashed";
-    } else EXPECT_TRUE(world::Await([&] { return !story->object->Nearest("StoryPicture")->IsActive(); })) << "no empty frame";
+    } else
+      EXPECT_TRUE(world::Await([&] { return !story->object->FindDescendant("StoryPicture")->IsActive(); })) << "no empty frame";
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
@@ -119,7 +120,7 @@ struct CriticalNews : Interface {
     const NewsItem news = MakeShared<NewsDataItem>(
         Value::Map{{"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
     const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
-    const std::string text = popup->object->Nearest("Body")->Get<TextLabel>()->Text();
+    const std::string text = popup->object->FindDescendant("Body")->Get<TextLabel>()->Text();
     world::Play(.5);
     popup->ClosePopup();
     world::Play(1);

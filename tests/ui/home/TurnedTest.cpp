@@ -25,7 +25,7 @@ struct Turned : testing::Test {
     Storage::User().LoginGuest(delegateLoaded(this, [&](Row<DServerCall>, int) { isIn = true; }), 30, true);
     EXPECT_TRUE(world::Await([&] { return isIn; }));
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
+    UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
     world::Play(5);
     Press("BtnNext");  // accepts the suggested name
   }
@@ -91,8 +91,8 @@ TEST_F(Turned, TheNavigationBarAdaptsWhileMatchmakingHidesIt) {
   world::Play(1);
   home->SetBottomNavbarVisible(true);
   world::Play(1);
-  EXPECT_TRUE(home->mainNav->object->Nearest("Landscape")->IsActive());
-  EXPECT_FALSE(home->mainNav->object->Nearest("Portrait")->IsSwitchedOn());
+  EXPECT_TRUE(home->mainNav->object->FindDescendant("Landscape")->IsActive());
+  EXPECT_FALSE(home->mainNav->object->FindDescendant("Portrait")->IsSwitchedOn());
 }
 
 TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
@@ -103,7 +103,7 @@ TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
   world::Frames(3);
   Screen::SetSize(1920, 1080);
   world::Play(1);
-  EXPECT_TRUE(UI::Header::Instance()->object->Nearest("Power")->IsSwitchedOn());
+  EXPECT_TRUE(UI::Header::Instance()->object->FindDescendant("Power")->IsSwitchedOn());
 }
 
 TEST_F(Turned, AMessageLooksAsIfOpenedInItsNewSize) {

@@ -25,7 +25,7 @@ TEST(RaceFilms, TheFinalHuntIsIntroducedByCards) {
       world::Frames();
       const Ref<UI::IntroUi> cards = SceneObject::FindInScenes<UI::IntroUi>();
       if (!cards) continue;
-      for (auto& label : cards->object->All<TextLabel>(Reach::Below))
+      for (auto& label : cards->object->All<TextLabel>(Scope::Descendants))
         if (label->object->Get<CanvasGroup>()->Alpha() == 1 && (read.empty() || read.back() != label->Text())) {
           read.push_back(label->Text());
           if (taps) cards->object->Child("button")->Get<KovraButton>()->onClick();

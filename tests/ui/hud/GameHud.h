@@ -27,7 +27,7 @@ struct GameHud : Interface {
     hud->Initialize();
     world::Frames();
   }
-  engine::Ref<engine::SceneObject> Find(const char* name) { return screen->object->Nearest(name); }
+  engine::Ref<engine::SceneObject> Find(const char* name) { return screen->object->FindDescendant(name); }
   engine::Ref<UI::GameScreen> screen;
   engine::Ref<UI::GameHUDModule> hud;
 };

@@ -141,8 +141,8 @@ TEST_F(GameHud, ShowsTheProgressTowardsTheGoal) {
   const auto shows = [&](const char* gauge, float reached, float asked) {
     Play(.5);
     const Ref<SceneObject> counter = Find(gauge);
-    EXPECT_EQ(std::stof(counter->Nearest("ScoreText")->Get<TextLabel>()->Text()), reached) << gauge;
-    EXPECT_EQ(std::stof(counter->Nearest("TargetText")->Get<TextLabel>()->Text()), asked) << gauge;
+    EXPECT_EQ(std::stof(counter->FindDescendant("ScoreText")->Get<TextLabel>()->Text()), reached) << gauge;
+    EXPECT_EQ(std::stof(counter->FindDescendant("TargetText")->Get<TextLabel>()->Text()), asked) << gauge;
   };
   DRace hunt, flight, destruction;
   hunt.requiredTakedowns = 3;
@@ -208,7 +208,7 @@ TEST_F(GameHud, AFilmThatWaitsForATapShowsAHint) {
   DRace race;
   Begin(race);
   const auto isSaid = [&] {
-    for (auto& label : screen->object->All<TextLabel>(Reach::Below))
+    for (auto& label : screen->object->All<TextLabel>(Scope::Descendants))
       if (label->Text() == "Tap to drop") return true;
     return false;
   };
@@ -284,7 +284,7 @@ TEST_F(GameHud, AHintClosesByItsButtonOrForAMoreUrgentOne) {
   Frames(40);
   auto brake = shown();
   ASSERT_TRUE(brake);
-  const auto button = brake->object->Nearest("NextButton");
+  const auto button = brake->object->FindDescendant("NextButton");
   ASSERT_TRUE(button && button->Get<Button>()->IsInteractable());
   button->Get<Button>()->onClick();
   Play(1);
@@ -351,8 +351,8 @@ TEST_F(GameHud, ShowsHowMuchACheckpointRepairs) {
   bench.AddPlayer("gtx");
   Begin(bench.rules);
   SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, bench.player);
-  const auto panels = hud->object->Get<HUDFloatingInfoManager>(Reach::Below);
-  const Ref<SceneObject> gain = panels->PlayerInfo()->object->Nearest("HealthGainContainer");
+  const auto panels = hud->object->Get<HUDFloatingInfoManager>(Scope::Descendants);
+  const Ref<SceneObject> gain = panels->PlayerInfo()->object->FindDescendant("HealthGainContainer");
   const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
   for (const bool repairs : {false, true}) {
     piece->isHealthRestoreCheckpoint = repairs;
@@ -497,7 +497,7 @@ TEST_F(GameHud, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
 }
 
 TEST_F(GameHud, AStatisticKeepsItsRowWhileOthersComeAndGo) {
-  HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
+  HUDStatistic& label = *screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include).front();
   const float row = label.rect.Position().y;
   label.MoveRelativeVertical(50, nullptr, .15f);  // a label above has left
   Play(.17);
@@ -507,13 +507,13 @@ TEST_F(GameHud, AStatisticKeepsItsRowWhileOthersComeAndGo) {
 }
 
 TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
-  const auto labels = screen->object->All<HUDStatistic>(Reach::Below, true);
+  const auto labels = screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include);
   HUDStatistic &before = *labels[0], &next = *labels[1];
   for (HUDStatistic* label : {&before, &next}) label->object->SetActive(true);
   before.MoveRelativeVertical(5 - before.Height(), nullptr, 0);
   next.AnimateIn(nullptr);
   const auto edge = [](HUDStatistic& label, float way) {  // edge of the digits; way: from their middle
-    TextLabel& value = *label.object->Nearest("Value")->Get<TextLabel>();
+    TextLabel& value = *label.object->FindDescendant("Value")->Get<TextLabel>();
     return value.rect.ToScreen()(value.rect.Rect().Center() + Vector2(0, way * value.FontSize() * .37f)).y;
   };
   for (int frame = 0; frame < 20; ++frame) {
@@ -554,7 +554,7 @@ TEST_F(GameHud, StatisticsStayInTheirColumnAfterARotation) {
 
 TEST_F(GameHud, StatisticsAreWrittenInThePlayersLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
-  HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
+  HUDStatistic& label = *screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include).front();
   label.Init(Data_Gameplay::StatsTracking().AirTime());
   label.SetValue(1.25f);
   EXPECT_EQ(Gauges::Text(&label, "Value"), "1,25s");
@@ -587,16 +587,16 @@ TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
 TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   DRace race;
   Storage::User().ProgressData().currentRace = Row<DRace>(&race);
-  const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Reach::Below, true);
-  pause->SetVisible(true, true);
+  const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include);
+  pause->SetVisible(true, Transition::Instant);
   Frames(2);
   EXPECT_TRUE(Find("MainMenu")->IsActive() && !Find("ControlsMenu")->IsActive() && !Find("SoundMenu")->IsActive());
   EXPECT_FALSE(Find("QuitButton")->IsActive()) << "nobody leaves the training";
   pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
   Frames();
   EXPECT_TRUE(!Find("MainMenu")->IsActive() && Find("ControlsMenu")->IsActive());
-  pause->SetVisible(false, true);
-  pause->SetVisible(true, true);
+  pause->SetVisible(false, Transition::Instant);
+  pause->SetVisible(true, Transition::Instant);
   Frames();
   EXPECT_TRUE(Find("MainMenu")->IsActive() && !Find("ControlsMenu")->IsActive());
   EXPECT_FALSE(pause->GoBack());
@@ -610,8 +610,8 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   for (const eGameMode mode : {eGameMode::Mission, eGameMode::Versus}) {
     Storage::User().ProgressData().eGameMode = mode;
-    pause->SetVisible(false, true);
-    pause->SetVisible(true, true);
+    pause->SetVisible(false, Transition::Instant);
+    pause->SetVisible(true, Transition::Instant);
     EXPECT_TRUE(Find("QuitButton")->IsActive());
     EXPECT_EQ(Find("RestartButton")->IsActive(), mode == eGameMode::Mission) << "against others there is one try";
   }
@@ -623,8 +623,8 @@ TEST_F(GameHud, ControlsThatAreNotTaughtYetCannotBeChanged) {
     if (learns) bench.level->object->Add<TutorialSystem>();
     else bench.level->object->Get<TutorialSystem>()->Destroy();
     Begin(*DTraining::Training()->races.at(0));
-    const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Reach::Below, true);
-    pause->SetVisible(true, true);
+    const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include);
+    pause->SetVisible(true, Transition::Instant);
     Frames(2);
     pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
     Frames(2);
@@ -632,7 +632,7 @@ TEST_F(GameHud, ControlsThatAreNotTaughtYetCannotBeChanged) {
       EXPECT_EQ(Find(group)->Get<CanvasGroup>()->IsInteractable(), !learns) << group;
       EXPECT_EQ(Find(group)->Get<CanvasGroup>()->Alpha() < 1, learns) << group;
     }
-    pause->SetVisible(false, true);
+    pause->SetVisible(false, Transition::Instant);
   }
 }
 
@@ -658,7 +658,7 @@ TEST_F(GameHud, PressingResumeTwiceDoesNotPauseAgain) {
   const auto mix = KovraAudio::AudioManager::currentSnapshot();
   controller->SetEngineState(ENGINESTATE::paused);
   EXPECT_NE(KovraAudio::AudioManager::currentSnapshot(), mix) << "the race is quiet meanwhile";
-  EXPECT_TRUE(screen->object->Get<PauseScreenModule>(Reach::Below, true)->IsVisible());
+  EXPECT_TRUE(screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include)->IsVisible());
   EXPECT_TRUE(Data_Audio::sounds().UIGamePause()->IsPlaying());
   for (int press = 0; press < 2; ++press) {
     screen->HidePauseMenu();
@@ -764,7 +764,7 @@ TEST_F(GameHud, TheOfferAfterAWreckExpires) {
                                                                  closed = true;
                                                                  extended = popup.As<RaceExtenderPopup>()->hasExtended();
                                                                }});
-  const Ref<TextLabel> count = offer->object->Nearest("CountLabel")->Get<TextLabel>();
+  const Ref<TextLabel> count = offer->object->FindDescendant("CountLabel")->Get<TextLabel>();
   EXPECT_EQ(count->Text(), "10");
   Play(5);
   EXPECT_EQ(count->Text(), "05");
@@ -789,7 +789,7 @@ TEST_F(GameHud, TheOfferAfterAWreckIgnoresAnEarlyBackPress) {
   offer->HandleBackButton();
   Play(1.5);
   EXPECT_FALSE(closed);
-  EXPECT_LT(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "10");
+  EXPECT_LT(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(), "10");
   offer->HandleBackButton();
   Play(1);
   EXPECT_TRUE(closed);
@@ -816,7 +816,7 @@ TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   bench.Run(2);
   const auto offer = popups->CurrentPopup().As<RaceExtenderPopup>();
   ASSERT_TRUE(offer);
-  EXPECT_LT(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "10");
+  EXPECT_LT(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(), "10");
   offer->OnSkipClick();
   bench.Run(1);
   EXPECT_TRUE(GameEngine::Instance()->DidPlayerCrashAndLose()) << "it was declined";
@@ -842,11 +842,11 @@ TEST_F(GameHud, AnAdvertRepairsAWreckOnlyIfWatchedToTheEnd) {
                                                   EXPECT_EQ(popup.As<RaceExtenderPopup>()->healthRecoveryPercent(), .25f);
                                                 }});
   Play(2);
-  const Ref<SceneObject> button = offer->object->Nearest("AdPanel")->Nearest("Button");
+  const Ref<SceneObject> button = offer->object->FindDescendant("AdPanel")->FindDescendant("Button");
   ASSERT_TRUE(button->IsActive());
-  const Ref<RectTransform> gold = offer->object->Nearest("BuyContainer")->Get<RectTransform>();
+  const Ref<RectTransform> gold = offer->object->FindDescendant("BuyContainer")->Get<RectTransform>();
   EXPECT_FALSE(gold->Covers(button->Transform()->Position())) << "there is room for both";
-  const Ref<TextLabel> left = offer->object->Nearest("CountLabel")->Get<TextLabel>();
+  const Ref<TextLabel> left = offer->object->FindDescendant("CountLabel")->Get<TextLabel>();
   const std::string before = left->Text();
   Tap(button->Transform()->Position());
   Play(1);

@@ -21,10 +21,10 @@ struct Gauges : testing::Test {
     return engine::Templates::Make("hud/" + name, screen)->Get<T>();
   }
   static std::string Text(engine::Ref<engine::Component> gauge, const std::string& label) {
-    return gauge->object->Nearest(label)->Get<engine::TextLabel>()->Text();
+    return gauge->object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
   }
   static float Scale(engine::Ref<engine::Component> gauge, const std::string& child) {
-    return gauge->object->Nearest(child)->Transform()->LocalScale().x;
+    return gauge->object->FindDescendant(child)->Transform()->LocalScale().x;
   }
   engine::Ref<engine::SceneObject> screen;
 };

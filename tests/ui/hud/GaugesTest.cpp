@@ -60,7 +60,7 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   }
   EXPECT_EQ(seen, "03:04:05:06:07:07:");
   Play(.4);
-  Ref<SceneObject> plus = timer->object->Nearest("TimeExtensionText");
+  Ref<SceneObject> plus = timer->object->FindDescendant("TimeExtensionText");
   EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+5S");
   SendHudEvent(Tells::timeAdded, 2);
   Play(.4);
@@ -93,7 +93,7 @@ TEST_F(Gauges, ATimerTicksOncePerSecondNearItsEnd) {
 TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
   Ref<HUDTimer> timer = Create<HUDTimer>("TimerSmall");  // it stands at the screen's right edge
   const auto onScreen = [&](const char* name) {
-    const RectTransform& it = RectOf(*timer->object->Nearest(name));
+    const RectTransform& it = RectOf(*timer->object->FindDescendant(name));
     return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)};
   };
   for (auto [width, height] : {std::pair{1080, 1920}, {1920, 1080}}) {
@@ -196,7 +196,8 @@ TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
 
 TEST_F(Gauges, StreakPointsStayBesideTheirDialInBothOrientations) {
   screen->Add<ResponsiveOrientationTrigger>();
-  const Ref<HUDTakedownInfo> info = Templates::Make("hud/FuryMode", screen)->Get<HUDTakedownInfo>(Reach::Below, true);
+  const Ref<HUDTakedownInfo> info =
+      Templates::Make("hud/FuryMode", screen)->Get<HUDTakedownInfo>(Scope::Descendants, Inactive::Include);
   TakedownEvent takedown;
   takedown.StreakCount = 3;
   for (bool isUpright : {true, false}) {
@@ -232,18 +233,20 @@ TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
   for (float wait : {0.f, .2f, 1.f}) {
     const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
     const auto tell = [](ENGINESTATE from, ENGINESTATE to) { GameEvents::EngineStateChanged(EngineStateEvent{from, to}); };
-    const auto bar = [&](const char* name) { return film->object->Nearest(name)->Get<RectTransform>()->AnchoredPosition().y; };
+    const auto bar = [&](const char* name) {
+      return film->object->FindDescendant(name)->Get<RectTransform>()->AnchoredPosition().y;
+    };
     const float top = bar("topBar"), bottom = bar("bottomBar");
     tell(ENGINESTATE::loading, ENGINESTATE::starting);
     if (wait) Play(wait);
     tell(ENGINESTATE::starting, ENGINESTATE::cinematic);
     Play(1);
-    EXPECT_TRUE(film->object->Nearest("topBar")->IsActive());
+    EXPECT_TRUE(film->object->FindDescendant("topBar")->IsActive());
     EXPECT_EQ(bar("topBar"), top);
     EXPECT_EQ(bar("bottomBar"), bottom);
     tell(ENGINESTATE::cinematic, ENGINESTATE::running);
     Play(1);
-    EXPECT_FALSE(film->object->Nearest("topBar")->IsActive());
+    EXPECT_FALSE(film->object->FindDescendant("topBar")->IsActive());
     film->object->Destroy();
     Frames();
   }
@@ -254,7 +257,7 @@ TEST_F(Gauges, TheLastFilmHasBlackBarsWhoeverWins) {
     const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
     GameEvents::EngineStateChanged(EngineStateEvent{ENGINESTATE::running, end});
     Play(1);
-    EXPECT_TRUE(film->object->Nearest("topBar")->IsActive());
+    EXPECT_TRUE(film->object->FindDescendant("topBar")->IsActive());
     film->object->Destroy();
     Frames();
   }
@@ -263,13 +266,13 @@ TEST_F(Gauges, TheLastFilmHasBlackBarsWhoeverWins) {
 TEST_F(Gauges, TheTitleOfAFilmHidesForTheTapToDropHint) {
   using enum KovraEngine::cinematicOverlayRequestType;
   const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
-  const Ref<SceneObject> title = film->object->Get<RaceTitleBanner>(Reach::Below, true)->object;
+  const Ref<SceneObject> title = film->object->Get<RaceTitleBanner>(Scope::Descendants, Inactive::Include)->object;
   Storage::User().ProgressData().currentRace = Data_Gameplay::TrainingRaces().Training_L2Drive();
   KovraEngine::CinematicCutscene::CinematicOverlayRequest(elSegundoIntroTitle);
   Play(.5);
   EXPECT_TRUE(title->IsActive());
   std::string says;
-  for (auto& label : title->All<TextLabel>(Reach::Below)) says += label->Text() + "|";
+  for (auto& label : title->All<TextLabel>(Scope::Descendants)) says += label->Text() + "|";
   EXPECT_EQ(says, "1. DANGER ZONE|Escape through the L.A. River|");
   KovraEngine::CinematicCutscene::CinematicOverlayRequest(tapToDrop);
   Play(1);

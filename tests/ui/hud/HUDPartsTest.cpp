@@ -14,7 +14,7 @@ struct HUDParts : testing::Test {
     Templates::SetText("test/part", text);
     Ref<SceneObject> screen = SceneObject::Create("Screen");
     screen->Add<Canvas>();
-    return Templates::Make("test/part", screen)->Get<T>(Reach::Below, true);
+    return Templates::Make("test/part", screen)->Get<T>(Scope::Descendants, Inactive::Include);
   }
   Ref<HUDPrompt> MakePrompt() {
     return Put<HUDPrompt>(
@@ -46,7 +46,7 @@ TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplacePendingOnes) {
   EXPECT_FALSE(root->IsSwitchedOn());
   prompt->SetContent("WrongWay")->Show(0);
   Play(.5);
-  EXPECT_TRUE(root->IsActive() && root->Nearest("WrongWay")->IsActive() && !root->Nearest("TimeUp")->IsActive());
+  EXPECT_TRUE(root->IsActive() && root->FindDescendant("WrongWay")->IsActive() && !root->FindDescendant("TimeUp")->IsActive());
 
   const float shownFor = animator->NormalizedTime();
   prompt->Show(0);
@@ -55,26 +55,26 @@ TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplacePendingOnes) {
   prompt->SetContent("TimeUp")->Show(0);
   Frames();
   EXPECT_LT(animator->NormalizedTime(), shownFor);
-  EXPECT_FALSE(root->Nearest("WrongWay")->IsActive());
+  EXPECT_FALSE(root->FindDescendant("WrongWay")->IsActive());
 
   prompt->HideDelayed(2);
   Play(1);
   prompt->Show(0);
   Play(2);
   EXPECT_TRUE(root->IsActive());
-  prompt->Hide(false);
+  prompt->Hide(Transition::Animated);
   Play(.5);
   EXPECT_FALSE(root->IsActive());
   prompt->Show(1);
   Play(.5);
-  prompt->Hide(false);
+  prompt->Hide(Transition::Animated);
   Play(2);
   EXPECT_FALSE(root->IsActive());
   prompt->Show(1);
   Play(1.5);
   EXPECT_TRUE(root->IsActive());
 
-  prompt->Hide(false);
+  prompt->Hide(Transition::Animated);
   Play(.5);
   prompt->object->SetActive(false);  // the race is restarted
   prompt->object->SetActive(true);
@@ -82,14 +82,14 @@ TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplacePendingOnes) {
   EXPECT_FALSE(root->IsActive());
   Play(1.5);
   EXPECT_TRUE(root->IsActive());
-  prompt->Hide(true);
+  prompt->Hide(Transition::Instant);
   EXPECT_FALSE(root->IsActive());
 }
 
 TEST_F(HUDParts, AHeaderSegmentPulsesWhileItsSignalerWarns) {
   Ref<HUDHeaderSegment> segment = Put<HUDHeaderSegment>(
       R"({ "HUDHeaderSegment": { "m_OverlayPulseMinAlpha": 0.2 }, "children": { "Overlay": { "Image": {} }, "ContentContainer": {} } })");
-  Ref<Image> overlay = segment->object->Get<Image>(Reach::Below, true);
+  Ref<Image> overlay = segment->object->Get<Image>(Scope::Descendants, Inactive::Include);
   EXPECT_FALSE(overlay->object->IsActive());
   Ref<HUDWarningSignaler> signaler = segment->object->Get<HUDWarningSignaler>();
   signaler->StartSignalling();
@@ -115,8 +115,8 @@ TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
   Ref<HUDWarningBorderOverlay> border =
       Put<HUDWarningBorderOverlay>(R"({ "HUDWarningBorderOverlay": { "m_WarningSignalers": ["A", "B"] },
     "Animator": { "controller": "hudBorder" }, "children": { "Border": { "Image": {} }, "A": { "HUDWarningSignaler": {} }, "B": { "HUDWarningSignaler": {} } } })");
-  Ref<Image> edge = border->object->Get<Image>(Reach::Below);
-  const auto signalers = border->object->All<HUDWarningSignaler>(Reach::Below);
+  Ref<Image> edge = border->object->Get<Image>(Scope::Descendants);
+  const auto signalers = border->object->All<HUDWarningSignaler>(Scope::Descendants);
   const auto brightest = [&] {
     float maxAlpha = 0;
     for (int i = 0; i < 60; ++i) {

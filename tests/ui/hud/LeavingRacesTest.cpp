@@ -35,7 +35,7 @@ struct LeavingRaces : testing::Test {
     world::Make<Assets>();
     Templates::Make("ui/UI", nullptr);
     world::Frames(2);
-    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
+    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
     ASSERT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
     const Row<DRace> race = DTraining::Training()->races.at(0);
     race->gameMode = DTraining::Training();
@@ -51,10 +51,10 @@ struct LeavingRaces : testing::Test {
 // The server can send the game back to its start during a race: closing the race screen then unloads the race.
 TEST_F(LeavingRaces, UnloadsTheRaceWithItsScreen) {
   EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "none loads beside a race";
-  const Ref<SceneObject> dark = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->object->Nearest("Bg");
+  const Ref<SceneObject> dark = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->object->FindDescendant("Bg");
   EXPECT_EQ(dark->Get<CanvasGroup>()->Alpha(), 1);
   EXPECT_TRUE(world::Await([&] { return dark->Get<CanvasGroup>()->Alpha() == 0; })) << "the race is seen";
-  UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
+  UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   EXPECT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive(); }));
   EXPECT_FALSE(adverts->isPaused);
 }

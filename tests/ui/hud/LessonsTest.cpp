@@ -28,7 +28,7 @@ namespace {
 struct HudLessons : GameHud {
   std::string Says() const {  // text of the open conversation
     const auto talk = popups->CurrentPopup().As<ConversationPopup>();
-    return talk ? talk->currentPanel->object->Nearest("Body")->Get<TextLabel>()->Text() : "";
+    return talk ? talk->currentPanel->object->FindDescendant("Body")->Get<TextLabel>()->Text() : "";
   }
   bool IsShown(const char* part) { return Find(part)->IsActive(); }
   static float Brightest(Ref<SceneObject> image) {
@@ -153,7 +153,7 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
     bench.Run(1.5f);
     EXPECT_EQ(Says(), line->Body());
     EXPECT_LT(Clock::scale, .5f);
-    popups->CurrentPopup()->object->Nearest("NextButton")->Get<Button>()->onClick();
+    popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<Button>()->onClick();
     bench.Run(1);
     EXPECT_EQ(Says(), "");
     EXPECT_EQ(Clock::scale, 1);
@@ -162,8 +162,8 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   Begin(*DTraining::Training()->races.at(2));
   GameEvents::EngineStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::starting});
   SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
-  const Ref<SceneObject> mark =
-      hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Reach::Below)->object->Nearest("tutorialTargetImage");
+  const Ref<SceneObject> mark = hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Scope::Descendants)
+                                    ->object->FindDescendant("tutorialTargetImage");
   EXPECT_TRUE(mark->IsActive());
   tutorials.SetTutorialProgress(Tutorial::Training, 2, true);
   hit();
@@ -236,7 +236,7 @@ TEST_F(HudLessons, TheBoostHintMatchesTheChosenControls) {
     bench.Run(1);
     EXPECT_EQ(Says(), line->Body());
     EXPECT_GT(Brightest(Find("hintBoostBarHighlight")), .8f) << "where the boost is to be seen";
-    popups->CurrentPopup()->object->Nearest("NextButton")->Get<Button>()->onClick();
+    popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<Button>()->onClick();
     bench.Run(1);
     EXPECT_EQ(Says(), "");
     EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
@@ -262,7 +262,7 @@ TEST_F(HudLessons, HintsDoNotCoverGauges) {
     Begin(race);
     SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
     Play(1);
-    const Ref<RectTransform> panel = popups->CurrentPopup()->object->Nearest("Panel")->Get<RectTransform>();
+    const Ref<RectTransform> panel = popups->CurrentPopup()->object->FindDescendant("Panel")->Get<RectTransform>();
     for (const char* name : {"TimerMajor", "TakedownScore", "FuryMode"}) {
       const Ref<RectTransform> gauge = Find(name)->Get<RectTransform>();
       for (const Vector2& edge : {Vector2(.5f, 0), {.5f, 1}, {0, .5f}, {1, .5f}})
@@ -278,9 +278,11 @@ TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
   bench.AddPlayer("gtx");
   Begin(bench.rules);
   ManualInput& hand = *bench.player->object->Get<ManualInput>();
-  const auto dial = [&] { return Find("SteeringIndicator")->Nearest("DialContainer")->Get<CanvasGroup>()->Alpha(); };
+  const auto dial = [&] { return Find("SteeringIndicator")->FindDescendant("DialContainer")->Get<CanvasGroup>()->Alpha(); };
   const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
-  const auto place = [&] { return RectOf(*Find("SteeringIndicator")->Nearest("DialContainer")->Parent()).AnchoredPosition(); };
+  const auto place = [&] {
+    return RectOf(*Find("SteeringIndicator")->FindDescendant("DialContainer")->Parent()).AnchoredPosition();
+  };
   const Vector2 rest = place();
   EXPECT_EQ(dial(), 0);
   for (const float way : {-1.f, 1.f}) {

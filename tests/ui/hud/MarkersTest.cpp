@@ -72,7 +72,7 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
     Run(.3f);
     return bar->State();
   };
-  const Ref<SceneObject> segments = bar->object->Nearest("Segments");
+  const Ref<SceneObject> segments = bar->object->FindDescendant("Segments");
   auto lit = [&](int i) { return segments->Children()[size_t(i)]->Get<Graphic>()->Alpha(); };
   Handling().RefillBoost(0);
   bar->Bind(player);
@@ -85,7 +85,7 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   EXPECT_EQ(fill(1), State::Full);
   RectOf(*bar->object).SetSizeDelta({700, 48});  // as after a rotation
   Run(.5f);
-  EXPECT_NEAR(bar->object->Nearest("Fill")->Get<engine::RectTransform>()->Width(), 700, 20);
+  EXPECT_NEAR(bar->object->FindDescendant("Fill")->Get<engine::RectTransform>()->Width(), 700, 20);
   Handling().TriggerBoost();
   Run(.1f);
   EXPECT_EQ(bar->State(), State::Burndown);
@@ -106,7 +106,7 @@ TEST_F(InRace, TheMapMarksOtherCars) {
       map->GetPositionOnMap(Position() + Vector3(10, 0, 20)).y, map->GetPositionOnMap(Position() + Vector3(20, 0, 10)).x, .001f);
   auto marks = [&] {
     int count = 0;
-    for (auto& child : map->object->Nearest("Middle")->Children())
+    for (auto& child : map->object->FindDescendant("Middle")->Children())
       if (child->IsSwitchedOn() && child->name.starts_with("otherCar")) ++count;
     return count;
   };
@@ -120,10 +120,10 @@ TEST_F(InRace, TheMapMarksOtherCars) {
   SendHudEvent(HUD_EVENT_TYPE::racerDespawned, 0, target);
   EXPECT_EQ(marks(), 1);
   SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
-  const size_t made = map->object->Nearest("Middle")->Children().size();
+  const size_t made = map->object->FindDescendant("Middle")->Children().size();
   map->Unbind();
   map->Bind(player);
-  EXPECT_EQ(map->object->Nearest("Middle")->Children().size(), made);  // the markers are reused
+  EXPECT_EQ(map->object->FindDescendant("Middle")->Children().size(), made);  // the markers are reused
 }
 
 TEST_F(InRace, EachCarGetsAPanelOfTheRightType) {
@@ -182,7 +182,7 @@ TEST_F(InRace, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
   rival->CurrentRacePosition = 2;  // from 0
   manager->Add(&rules, rival);
   std::string shown;
-  for (const auto& label : manager->object->Child("Container")->All<TextLabel>(Reach::Below))
+  for (const auto& label : manager->object->Child("Container")->All<TextLabel>(Scope::Descendants))
     if (label->object->name == "RacePositionText") shown = label->Text();
   EXPECT_EQ(shown, "3");
 }
@@ -210,10 +210,10 @@ TEST_F(InRace, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
       Run(.02f);
     }
     for (const char* part : {"RootContainer", "NameText", "DistanceContainer", "RearArrow"})
-      if (panel->Nearest(part)->IsActive()) seen += std::string(part) + " ";
+      if (panel->FindDescendant(part)->IsActive()) seen += std::string(part) + " ";
     EXPECT_EQ(seen, shown) << ahead;
     if (shown.find("NameText") != shown.npos) {
-      EXPECT_LT(RectOf(*panel->Nearest("RacePositionText")).AnchoredPosition().x, -36) << "beside the face";
+      EXPECT_LT(RectOf(*panel->FindDescendant("RacePositionText")).AnchoredPosition().x, -36) << "beside the face";
     }
   }
 }
@@ -254,7 +254,7 @@ TEST_F(InRace, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
       Run(.02f);
     }
     std::string shown;
-    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfoHumanOpponent>(Reach::Below))
+    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfoHumanOpponent>(Scope::Descendants))
       if (panel->object->Transform()->Position().x < 9000) shown += panel->Data() == rivals[0] ? "0" : "1";
     return shown;
   };
@@ -312,7 +312,7 @@ TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
   Ref<DriftCar> rival = RivalAt(60);
   auto alpha = [&] { return bar->object->Get<CanvasGroup>()->Alpha(); };
   auto hit = [&](float health) { rival->AddHealth(health - rival->Health()); };
-  auto flashes = [&] { return bar->object->Nearest("Flash")->IsActive(); };
+  auto flashes = [&] { return bar->object->FindDescendant("Flash")->IsActive(); };
   bar->Bind(rival);
   EXPECT_EQ(alpha(), 0);
   hit(80);
@@ -323,7 +323,7 @@ TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
   hit(40);
   Run(3);
   EXPECT_EQ(alpha(), 1);
-  EXPECT_NEAR(bar->object->Nearest("Fill")->Get<Image>()->rect.Width(), .4f * 130, 1);
+  EXPECT_NEAR(bar->object->FindDescendant("Fill")->Get<Image>()->rect.Width(), .4f * 130, 1);
   bar->AlwaysShow = true;
   hit(100);
   Run(.1f);
@@ -335,7 +335,7 @@ TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
 TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
   Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   manager->Add(&rules, player);
-  const Ref<HUDFloatingInfoHealthBar> bar = manager->PlayerInfo()->object->Get<HUDFloatingInfoHealthBar>(Reach::Below);
+  const Ref<HUDFloatingInfoHealthBar> bar = manager->PlayerInfo()->object->Get<HUDFloatingInfoHealthBar>(Scope::Descendants);
   Run(1);
   EXPECT_EQ(bar->object->Get<CanvasGroup>()->Alpha(), 0) << "most races allow any";
   manager->RemoveAll();
@@ -343,10 +343,11 @@ TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
   manager->Add(&rules, player);
   race->SetEngineState(ENGINESTATE::starting);
   race->SetEngineState(ENGINESTATE::running);
-  const auto warns = [&] { return manager->PlayerInfo()->object->Nearest("LowHealthIndicator")->IsActive(); };
+  const auto warns = [&] { return manager->PlayerInfo()->object->FindDescendant("LowHealthIndicator")->IsActive(); };
   Run(1);
   EXPECT_EQ(bar->object->Get<CanvasGroup>()->Alpha(), 1) << "though the car is whole";
-  EXPECT_NEAR(RectOf(*bar->object->Nearest("DamageLimitMarker")).AnchoredPosition().x, .7f * RectOf(*bar->object).Width(), 1);
+  EXPECT_NEAR(
+      RectOf(*bar->object->FindDescendant("DamageLimitMarker")).AnchoredPosition().x, .7f * RectOf(*bar->object).Width(), 1);
   EXPECT_FALSE(warns());
   player->AddHealth(20 - player->Health());
   Run(.1f);
@@ -366,15 +367,15 @@ TEST_F(InRace, TheRankListOnlyShowsStableOrders) {
   };
   place(0, 1, 2);
   Ref<HUDRankList> list = Create<HUDRankList>("RankList");
-  EXPECT_FALSE(list->object->Get<HUDRankListItem>(Reach::Below)) << "a row of nobody, in runs without a leaderboard";
+  EXPECT_FALSE(list->object->Get<HUDRankListItem>(Scope::Descendants)) << "a row of nobody, in runs without a leaderboard";
   list->SetupRace({player, rival, other});
-  for (auto& row : list->object->All<HUDRankListItem>(Reach::Below))
-    EXPECT_TRUE(row->object->Nearest("AvatarImage")->Get<RawImage>()->GetTexture());
+  for (auto& row : list->object->All<HUDRankListItem>(Scope::Descendants))
+    EXPECT_TRUE(row->object->FindDescendant("AvatarImage")->Get<RawImage>()->GetTexture());
   auto ranks = [&](float time) {
     race->OverrideTimeElapsed(time);
     list->TryUpdateRankings();
     std::string text;
-    for (auto& row : list->object->All<HUDRankListItem>(Reach::Below)) text += std::to_string(row->Rank());
+    for (auto& row : list->object->All<HUDRankListItem>(Scope::Descendants)) text += std::to_string(row->Rank());
     return text;
   };
   place(0, 2, 1);
@@ -383,8 +384,8 @@ TEST_F(InRace, TheRankListOnlyShowsStableOrders) {
   place(1, 2, 0);
   EXPECT_EQ(ranks(3), "132");
   EXPECT_EQ(ranks(3.7f), "231");
-  list->UpdateListItemPositions(true);
-  EXPECT_EQ(list->object->All<HUDRankListItem>(Reach::Below)[1]->rect.AnchoredPosition().y, -2 * 56);
+  list->UpdateListItemPositions(Transition::Instant);
+  EXPECT_EQ(list->object->All<HUDRankListItem>(Scope::Descendants)[1]->rect.AnchoredPosition().y, -2 * 56);
   place(0, 0, 0);
   EXPECT_EQ(ranks(9), "231");  // positions haven't been calculated
   place(1, 2, 0);
@@ -422,12 +423,12 @@ TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {
   const Ref<HUDRankList> list = Create<HUDRankList>("RankList");
   list->SetupDaily();
   std::vector<std::string> rows;
-  for (auto& row : list->object->All<HUDRankListItem>(Reach::Below)) {
+  for (auto& row : list->object->All<HUDRankListItem>(Scope::Descendants)) {
     rows.emplace_back();
-    for (auto& text : row->object->All<TextLabel>(Reach::Below)) rows.back() += text->Text() + " ";
-    EXPECT_EQ(row->object->Nearest("RacePositionText")->Get<TextLabel>()->Color() == Colour(), row->Rank() != 2)
+    for (auto& text : row->object->All<TextLabel>(Scope::Descendants)) rows.back() += text->Text() + " ";
+    EXPECT_EQ(row->object->FindDescendant("RacePositionText")->Get<TextLabel>()->GetColor() == Color(), row->Rank() != 2)
         << "the player's own";
-    EXPECT_TRUE(row->object->Nearest("AvatarImage")->Get<RawImage>()->GetTexture());
+    EXPECT_TRUE(row->object->FindDescendant("AvatarImage")->Get<RawImage>()->GetTexture());
   }
   EXPECT_THAT(rows, testing::ElementsAre("1 9.00 km  ", "2 8.00 km  ", "3 7.00 km  "));
 }
@@ -440,21 +441,22 @@ TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
   meter->Bind(race);
   EXPECT_EQ(meter->State(), State::Empty);
   fury->State().SetPool(fury->State().PoolMax() / 4);
-  meter->UpdateState(true);
+  meter->UpdateState(Transition::Instant);
   EXPECT_EQ(meter->State(), State::Filling);
-  EXPECT_NEAR(meter->object->Nearest("ProgressFill")->Get<Image>()->FillAmount(), .25f, .01f);
-  EXPECT_NEAR(meter->object->Nearest("ProgressEnd")->Get<CanvasGroup>()->rect.AnchoredPosition().x, 56.5f, .5f);  // to the right
+  EXPECT_NEAR(meter->object->FindDescendant("ProgressFill")->Get<Image>()->FillAmount(), .25f, .01f);
+  EXPECT_NEAR(
+      meter->object->FindDescendant("ProgressEnd")->Get<CanvasGroup>()->rect.AnchoredPosition().x, 56.5f, .5f);  // to the right
   fury->State().SetPoolPercentage(1);
   fury->State().Start();
   EXPECT_EQ(meter->State(), State::Burndown);
   fury->State().Stop();
   EXPECT_NE(meter->State(), State::Burndown);
-  EXPECT_EQ(meter->object->Nearest("Container")->Transform()->LocalPosition().x, 0);
+  EXPECT_EQ(meter->object->FindDescendant("Container")->Transform()->LocalPosition().x, 0);
 }
 
 TEST_F(InRace, TheRevCounterShowsItsZones) {
   Ref<UITacho> tacho = Create<UITacho>("Tacho");
-  auto filled = [&](const char* zone) { return tacho->object->Nearest(zone)->Get<Image>()->FillAmount() * 2; };
+  auto filled = [&](const char* zone) { return tacho->object->FindDescendant(zone)->Get<Image>()->FillAmount() * 2; };
   tacho->OnTachoGameStart(MakeShared<TachoDial>(.6f, .5f, .1f, .2f));
   EXPECT_TRUE(tacho->object->IsActive());
   EXPECT_NEAR(filled("PrimaryZoneGraphic"), .4f, .001f);
@@ -464,16 +466,16 @@ TEST_F(InRace, TheRevCounterShowsItsZones) {
   auto isLit = [&](float value) {
     tacho->SetValue(value);
     Run(.5f);
-    return tacho->object->Nearest("PrimaryHighlight")->Get<Image>()->Alpha() > .5f;
+    return tacho->object->FindDescendant("PrimaryHighlight")->Get<Image>()->Alpha() > .5f;
   };
   EXPECT_FALSE(isLit(.2f));
   EXPECT_TRUE(isLit(.3f));
   SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, 0);
-  EXPECT_FALSE(tacho->object->Nearest("ResultAnimation")->IsActive());
+  EXPECT_FALSE(tacho->object->FindDescendant("ResultAnimation")->IsActive());
   SendHudEvent(HUD_EVENT_TYPE::raceStartCountdownEnd);
   SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, 2);
-  EXPECT_TRUE(tacho->object->Nearest("ResultAnimation")->IsActive());
-  EXPECT_FALSE(tacho->object->Nearest("DialContainer")->IsActive());
+  EXPECT_TRUE(tacho->object->FindDescendant("ResultAnimation")->IsActive());
+  EXPECT_FALSE(tacho->object->FindDescendant("DialContainer")->IsActive());
 }
 
 TEST_F(InRace, DirtShowsAfterThePlayersHardLandingsOnly) {

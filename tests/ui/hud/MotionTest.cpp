@@ -166,7 +166,7 @@ TEST_F(Motions, OfRivals) {
     bench.race->OverrideTimeElapsed(time);
   };
   Drive({"RacePosition", "RankList", "FloatingInfoManager", "Middle"});
-  hud->object->Get<HUDRankList>(Reach::Below, true)->SetupRace({bench.player, rivals[0].car, rivals[1].car});
+  hud->object->Get<HUDRankList>(Scope::Descendants, Inactive::Include)->SetupRace({bench.player, rivals[0].car, rivals[1].car});
   Act("the race begins", 2, [] {});
   Act("the first one comes nearer", 1, [&] { rivals[0].ahead = 70; });
   Act("the second one is overtaken", 2.5f, [&] { rivals[1].ahead = -25; });

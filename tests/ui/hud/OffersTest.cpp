@@ -41,10 +41,10 @@ TEST_F(Offers, GoldRepairsAWreckAtARisingPrice) {
   for (const auto& [price, left] : {std::pair(" 5", 95), {" 10", 85}}) {
     const Ref<RaceExtenderPopup> offer = Wreck();
     ASSERT_TRUE(offer);
-    const Ref<SceneObject> deal = offer->object->Nearest("BuyContainer");
+    const Ref<SceneObject> deal = offer->object->FindDescendant("BuyContainer");
     EXPECT_THAT(Texts(deal), testing::ElementsAre("+50%", testing::EndsWith(price)));
     // The second press has no effect.
-    for (int press = 0; press < 2; ++press) deal->Nearest("Button")->Get<KovraButton>()->onClick();
+    for (int press = 0; press < 2; ++press) deal->FindDescendant("Button")->Get<KovraButton>()->onClick();
     ASSERT_TRUE(Await([&] { return !offer; }, 5));
     EXPECT_EQ(Gold(), left);
     EXPECT_EQ(whole.Player().HealthP(), .5f);

@@ -114,7 +114,7 @@ TEST_F(ScreenMotions, OfTheOfferToContinue) {
   const auto show = [] { return UI::RaceExtenderPopup::ShowRaceExtenderPopup(nullptr); };
   Ref<UI::RaceExtenderPopup> offer = show();
   // The thumbnail is cached from then on.
-  ASSERT_TRUE(Await([&] { return offer->object->Nearest("Thumbnail")->Get<RawImage>()->GetTexture(); }));
+  ASSERT_TRUE(Await([&] { return offer->object->FindDescendant("Thumbnail")->Get<RawImage>()->GetTexture(); }));
   Play(1);
   offer->OnSkipClick();
   Play(1);

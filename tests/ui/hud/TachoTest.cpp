@@ -19,7 +19,7 @@ TEST_F(Interface, TheFingerAtTheRevCounterHidesWithTheFirstPress) {
     Play(.5);
     tacho->ShowThumbTutorial();  // ignored while the player presses
     EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
-    EXPECT_TRUE(tacho->object->Nearest("ThumbControl")->Get<UIThumbprint>()->ThumbImage());  // back in its place
+    EXPECT_TRUE(tacho->object->FindDescendant("ThumbControl")->Get<UIThumbprint>()->ThumbImage());  // back in its place
     tacho->OnTachoInput(0);
   }
   EXPECT_FALSE(logged.Has("after its destruction"));
@@ -38,7 +38,7 @@ TEST_F(Interface, TheLessonHighlightsTheGreenZoneOfTheRevCounter) {
   lesson->StartTutorial();
   Play(1);
   EXPECT_EQ(bright(), "56");
-  const Ref<SceneObject> darkness = tacho->object->Nearest("Darkness");
+  const Ref<SceneObject> darkness = tacho->object->FindDescendant("Darkness");
   EXPECT_TRUE(darkness->IsActive() && darkness->Get<Graphic>()->Alpha() > .5f) << "behind it";
   KovraEngine::TachoGameRaceIntro::TutorialRunning = true;
   lesson->EndTutorial();

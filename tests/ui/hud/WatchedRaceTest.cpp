@@ -74,7 +74,7 @@ struct WatchedRace : GameHud {
   }
   std::function<float()> Time(const char* timer) {  // s
     return [=, this] {
-      const auto part = [&](const char* name) { return std::stof(Find(timer)->Nearest(name)->Get<TextLabel>()->Text()); };
+      const auto part = [&](const char* name) { return std::stof(Find(timer)->FindDescendant(name)->Get<TextLabel>()->Text()); };
       return 60 * part("ValueMin") + part("ValueSec") + part("ValueCent") / 100;
     };
   }
@@ -136,8 +136,8 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
     ASSERT_EQ(mark->IsActive(), bool(next)) << "the next checkpoint";
     if (!next) return;
     EXPECT_NEAR(Distance("DistanceMajorText", "DistanceMinorText")(), next->firstAINode()->trackProgressValue - way(), 11);
-    const Colour colour = mark->Nearest("Icon")->Get<Image>()->Color();
-    EXPECT_EQ(colour.g > colour.r, next->isHealthRestoreCheckpoint) << "green ones repair the car";
+    const Color color = mark->FindDescendant("Icon")->Get<Image>()->GetColor();
+    EXPECT_EQ(color.g > color.r, next->isHealthRestoreCheckpoint) << "green ones repair the car";
     const Vector2 place = OnMap(next->firstAINode()->Position()), shown = RectOf(*mark).AnchoredPosition(), edge(0, 148);
     const float away = Magnitude(place) / Magnitude(edge);
     if (away < .9f) ++near;

@@ -27,17 +27,17 @@ struct LoadingScreenTest : Interface {
     loading = UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading);
   }
   void Open() {
-    UIScreenManager::ShowLoadingScreen(true, false);
+    UIScreenManager::ShowLoadingScreen(true, Transition::Animated);
     world::Play(1);
   }
   void Close(double seconds) {
-    UIScreenManager::ShowLoadingScreen(false, false);
+    UIScreenManager::ShowLoadingScreen(false, Transition::Animated);
     world::Play(seconds);
   }
   float Alpha() const { return loading->canvasGroup->Alpha(); }
   std::vector<std::string> Texts() const { return Interface::Texts(loading->object); }
   bool HaveAllFaces() const {  // including the player
-    return std::ranges::all_of(loading->object->All<LoadingLeaderboardEntry>(Reach::Below),
+    return std::ranges::all_of(loading->object->All<LoadingLeaderboardEntry>(Scope::Descendants),
         [](auto& row) { return !row->object->IsSwitchedOn() || AvatarIn(row->object); });
   }
 
@@ -66,9 +66,9 @@ TEST_F(LoadingScreenTest, RaceInformationCanBeReadBeforeTheRace) {
   loading->SetRaceData(race);
   Open();
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "opponents", "+2 more", race->GetRaceDescription().c_str()}));
-  EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Reach::Below).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
+  EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Scope::Descendants).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
   EXPECT_TRUE(HaveAllFaces());
-  const std::vector<std::string> tip = Interface::Texts(loading->object->Nearest("HotTips"));
+  const std::vector<std::string> tip = Interface::Texts(loading->object->FindDescendant("HotTips"));
   EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "somebody has a tip";
   Close(1.8);
   EXPECT_GE(Alpha(), 1);  // two seconds to read
@@ -93,13 +93,13 @@ TEST_F(LoadingScreenTest, ATouchEndsTheReadingTime) {
 }
 
 TEST_F(LoadingScreenTest, TutorialRacesLoadBehindABlackScreen) {
-  const Ref<Image> backdrop = loading->object->Nearest("Backdrop")->Get<Image>();
+  const Ref<Image> backdrop = loading->object->FindDescendant("Backdrop")->Get<Image>();
   loading->SetRaceData(Data_Gameplay::TrainingRaces().Item(0));
   Open();
-  EXPECT_EQ(backdrop->Color(), Colour(0, 0, 0, 1));
+  EXPECT_EQ(backdrop->GetColor(), Color(0, 0, 0, 1));
   Close(.8);
   Open();  // between two screens
-  EXPECT_EQ(backdrop->Color(), Colour(1, 1, 1, 1));
+  EXPECT_EQ(backdrop->GetColor(), Color(1, 1, 1, 1));
 }
 
 TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
@@ -116,12 +116,12 @@ TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
   loading->SetRaceData(race);
   Open();
   std::vector<std::string> ranks;
-  for (const std::string& text : Interface::Texts(loading->object->Nearest("PlayersContainer")))
+  for (const std::string& text : Interface::Texts(loading->object->FindDescendant("PlayersContainer")))
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
   EXPECT_TRUE(HaveAllFaces());
   EXPECT_THAT(Texts(), testing::Contains("4,500")) << "points, no miles";
-  EXPECT_THAT(Interface::Texts(loading->object->Nearest("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
+  EXPECT_THAT(Interface::Texts(loading->object->FindDescendant("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
 }
 
 TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
@@ -151,11 +151,11 @@ TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
 
 // Daily challenges list the leaders, other races the opponents.
 TEST_F(LoadingScreenTest, DescribesTheRaceAndItsDrivers) {
-  const auto drivers = [this] { return Shown(loading->object->Nearest("Drivers")); };
+  const auto drivers = [this] { return Shown(loading->object->FindDescendant("Drivers")); };
   const Row<DRace> against = RaceWith(2);
   loading->ParseHistoryTag(against);
   Open();
-  EXPECT_EQ(loading->object->Nearest("LevelImage")->Get<Image>()->Sprite(), "track/" + against->level);
+  EXPECT_EQ(loading->object->FindDescendant("LevelImage")->Get<Image>()->Sprite(), "track/" + against->level);
   EXPECT_EQ(drivers(),
       "face/1 | YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | "
       "opponents | face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 758 | "
@@ -174,8 +174,8 @@ TEST_F(LoadingScreenTest, DescribesTheRaceAndItsDrivers) {
   mode->SetAsCurrent(run);
   loading->ParseHistoryTag(run);
   Open();
-  EXPECT_EQ(
-      Shown(loading->object->Nearest("Texts")), "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
+  EXPECT_EQ(Shown(loading->object->FindDescendant("Texts")),
+      "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
   EXPECT_EQ(drivers(),
       "face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | icon/cup black | race/Distance black | 0.00 mi black | "
       "1000+ black | Leaderboard | Distance | "
@@ -194,7 +194,7 @@ TEST_F(LoadingScreenTest, ListsTheDriversOfRecordedRivals) {
   versus->opponents = {nullptr, bea};  // one recording is missing
   loading->ParseHistoryTag(race);
   Open();
-  EXPECT_EQ(Shown(loading->object->Nearest("PlayersContainer")),
+  EXPECT_EQ(Shown(loading->object->FindDescendant("PlayersContainer")),
       "face/1 | Bea | <b>CIVIC EJ1</b> Honda | Garage/card_rarityBadge_common | 1 | 640");
   EXPECT_TRUE(HaveAllFaces());
 }

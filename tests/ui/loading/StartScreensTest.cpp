@@ -34,7 +34,7 @@ TEST_F(Interface, AdvertsStartOnlyWithConsent) {
   Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
   for (const bool agrees : {false, true}) {
     Storage::Set("consentedToTerms", agrees);
-    UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
+    UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
     world::Play(1);
     EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
     EXPECT_EQ(adverts->starts, int(agrees));
@@ -65,7 +65,7 @@ TEST_F(Interface, AKnownPlayerEntersOnceTheServerResponds) {
   busy.Start();
   world::Frames(1, 3600);  // the last latency check is long ago
   Storage::ServerSettings().SetServerURL(busy.Address() + "/");
-  UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
+  UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart);

@@ -51,7 +51,7 @@ struct MissionBoard : Interface {
     board = MissionPopup::ShowMissionsPopup({});
     EXPECT_TRUE(Await([&] { return !Items().empty(); }));
   }
-  std::vector<Ref<MissionItem>> Items() const { return board->object->All<MissionItem>(Reach::Below); }
+  std::vector<Ref<MissionItem>> Items() const { return board->object->All<MissionItem>(Scope::Descendants); }
   Ref<MissionPopup> board;
 };
 
@@ -65,7 +65,7 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   place->OnSkipPressed();
   const auto offer = popups->ActivePopups().back().As<SkipPopup>();
   ASSERT_TRUE(offer);
-  const auto isShown = [](Ref<SkipPopup> popup, const char* part) { return popup->object->Nearest(part)->IsActive(); };
+  const auto isShown = [](Ref<SkipPopup> popup, const char* part) { return popup->object->FindDescendant(part)->IsActive(); };
   EXPECT_TRUE(isShown(offer, "FreeButton") && !isShown(offer, "GoldButton"));
   EXPECT_TRUE(isShown(offer, "Free") && !isShown(offer, "NextFree"));
   Play(1);
@@ -76,7 +76,7 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   EXPECT_TRUE(Items().size() == count && place->object->IsActive());
   EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and fully visible
   place->OnSkipPressed();
-  EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5")
+  EXPECT_EQ(popups->CurrentPopup()->object->FindDescendant("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5")
       << "the next one";
   const auto next = popups->CurrentPopup().As<SkipPopup>();
   EXPECT_TRUE(!isShown(next, "FreeButton") && isShown(next, "GoldButton"));
@@ -85,24 +85,24 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
 
 TEST_F(MissionBoard, AMissionShowsItsProgressAndCanBeSkippedAfterAnAttempt) {
   const Ref<MissionItem> item = Items()[0];
-  const auto isSkippable = [&] { return item->object->Nearest("Skip")->IsActive(); };
+  const auto isSkippable = [&] { return item->object->FindDescendant("Skip")->IsActive(); };
   Row<DMission> drive;
   for (const Row<DMission> row : Data_Missions::RandomMissions())
     if (row->condition == DMission::eGoalCondition::DistanceDriven && !row->singleRaceGoal) drive = row;
   const auto mission = MakeShared<MissionData>(1, drive, 1, 0.f);
   mission->SetProgress(3219);  // m
   item->SetData(mission);
-  EXPECT_EQ(item->object->Nearest("Progress")->Get<TextLabel>(Reach::Below)->Text(), "2.0/5.0mi");
-  EXPECT_THAT(item->object->Nearest("Rewards")->Get<TextLabel>()->Text(),
+  EXPECT_EQ(item->object->FindDescendant("Progress")->Get<TextLabel>(Scope::Descendants)->Text(), "2.0/5.0mi");
+  EXPECT_THAT(item->object->FindDescendant("Rewards")->Get<TextLabel>()->Text(),
       testing::EndsWith("<sprite name=Star> " + std::to_string(mission->GetStarsAmount())));
   EXPECT_FALSE(isSkippable());
   mission->IncrementAttempts();
   item->SetData(mission);
   EXPECT_TRUE(isSkippable());
-  EXPECT_THAT(Texts(item->object->Nearest("Skip")), testing::Contains(testing::StartsWith("Skip")));
+  EXPECT_THAT(Texts(item->object->FindDescendant("Skip")), testing::Contains(testing::StartsWith("Skip")));
 
   // A completed mission shows fewer details, and in landscape no objective.
-  const auto isShown = [&](const char* part) { return item->object->Nearest(part)->IsActive(); };
+  const auto isShown = [&](const char* part) { return item->object->FindDescendant(part)->IsActive(); };
   mission->SetProgress(mission->Required());
   item->SetData(mission);
   EXPECT_TRUE(isShown("Objective") && isShown("Claim") && !isShown("Mode") && !isSkippable());
@@ -143,12 +143,12 @@ TEST_F(MissionBoard, TheFirstMissionOffersNotifications) {
 
 TEST_F(MissionBoard, TheMissionsButtonCountsClaimableRewards) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
+  const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Scope::Descendants, Inactive::Include);
   EXPECT_TRUE(Await([&] {
     missionTexts->UpdateStates();
-    return missionTexts->object->Nearest("Badge")->IsSwitchedOn();
+    return missionTexts->object->FindDescendant("Badge")->IsSwitchedOn();
   })) << "a gift waits";
-  const Ref<TextLabel> count = missionTexts->object->Nearest("Badge/Count")->Get<TextLabel>();
+  const Ref<TextLabel> count = missionTexts->object->FindDescendant("Badge/Count")->Get<TextLabel>();
   EXPECT_EQ(count->Text(), "1");
   const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
   mission->SetProgress(mission->Required());
@@ -170,8 +170,8 @@ TEST_F(MissionBoard, TheMissionsButtonCountsClaimableRewards) {
   Storage::User().OnSessionStarted();
   std::set<std::string> says;
   for (int i = 0; i < 400; ++i) {
-    for (auto& text : missionTexts->object->All<RaceModuleButtonText>(Reach::Below))
-      if (text->GetCanvasGroup()->Alpha() == 1) says.insert(text->object->Get<TextLabel>(Reach::Below)->Text());
+    for (auto& text : missionTexts->object->All<RaceModuleButtonText>(Scope::Descendants))
+      if (text->GetCanvasGroup()->Alpha() == 1) says.insert(text->object->Get<TextLabel>(Scope::Descendants)->Text());
     Frames();
   }
   EXPECT_THAT(says, testing::ElementsAre("Earn <color=#F3BB00FF>gold</color> for special ops", "New missions"));
@@ -181,7 +181,7 @@ TEST_F(MissionBoard, NewMissionsAreAnnouncedOnlyIfThereIsRoom) {
   UserMissionsData& missions = Storage::User().MissionsData();
   AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
+  const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Scope::Descendants, Inactive::Include);
   for (const bool hasRoom : {false, true}) {
     if (hasRoom) AwaitAnswer([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
     missions.SetMissionsAsSeen();
@@ -227,7 +227,7 @@ TEST_F(MissionBoard, LooksTheSameAfterAChangeAsWhenReopened) {
     EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
   };
   const auto takeGift = [&] {
-    board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();
+    board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
     EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
   };
   for (const auto& [what, change] :
@@ -251,11 +251,11 @@ TEST_F(MissionBoard, EnoughStarsBringACase) {
   UIPopupManager::CloseAllActivePopups();
   Play(1);
   board = MissionPopup::ShowMissionsPopup({});
-  const auto isShown = [&](const char* part) { return board->object->Nearest(part)->IsActive(); };
+  const auto isShown = [&](const char* part) { return board->object->FindDescendant(part)->IsActive(); };
   EXPECT_TRUE(isShown("Stars") && !isShown("ClaimCase"));
-  EXPECT_EQ(board->object->Nearest("Stars")->Get<TextLabel>(Reach::Below)->Text(),
+  EXPECT_EQ(board->object->FindDescendant("Stars")->Get<TextLabel>(Scope::Descendants)->Text(),
       std::to_string(needed - 1) + "/" + std::to_string(needed));
-  board->object->Nearest("CaseImage")->Get<KovraButton>()->onClick();
+  board->object->FindDescendant("CaseImage")->Get<KovraButton>()->onClick();
   Play(.5);
   const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
   EXPECT_TRUE(bubble && bubble->object->IsActive()) << "what it will hold";
@@ -266,7 +266,7 @@ TEST_F(MissionBoard, EnoughStarsBringACase) {
   Items()[0]->OnPressed();
   EXPECT_TRUE(Await([&] { return isShown("ClaimCase"); })) << "as soon as its stars have landed";
   EXPECT_FALSE(isShown("Stars"));
-  board->object->Nearest("ClaimCase")->Get<KovraButton>()->onClick();
+  board->object->FindDescendant("ClaimCase")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_EQ(Storage::User().Stars(), last->GetStarsAmount() - 1);
 }
@@ -276,7 +276,7 @@ TEST_F(MissionBoard, TheChosenMissionIsKeptWhenMatchmakingCloses) {
   Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
   begun = Storage::User().MissionsData().GetMissions().at(0);
   ASSERT_TRUE(begun);
-  Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"))->Get<UIModule>()->SetVisible(false, true);
+  Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"))->Get<UIModule>()->SetVisible(false, Transition::Instant);
   EXPECT_TRUE(begun);
 }
 
@@ -291,7 +291,7 @@ TEST_F(MissionBoard, ClosingTheBoardMarksNewMissionsAsSeen) {
 }
 
 TEST_F(MissionBoard, AnEmptySlotShowsWhenTheNextMissionComes) {
-  EXPECT_FALSE(board->object->Nearest("NextItem")->IsActive());
+  EXPECT_FALSE(board->object->FindDescendant("NextItem")->IsActive());
   UserMissionsData& missions = Storage::User().MissionsData();
   bool isClaimed = false;
   missions.ClaimMission(missions.GetMissions().at(0), delegateLoaded(this, [&](Row<DServerCall>, int) { isClaimed = true; }));
@@ -299,9 +299,9 @@ TEST_F(MissionBoard, AnEmptySlotShowsWhenTheNextMissionComes) {
   UIPopupManager::CloseAllActivePopups();
   Play(1);
   board = MissionPopup::ShowMissionsPopup({});
-  const Ref<SceneObject> next = board->object->Nearest("NextItem");
+  const Ref<SceneObject> next = board->object->FindDescendant("NextItem");
   EXPECT_TRUE(Await([&] { return next->IsActive(); }));
-  EXPECT_NE(next->Nearest("Time")->Get<TextLabel>()->Text(), "");
+  EXPECT_NE(next->FindDescendant("Time")->Get<TextLabel>()->Text(), "");
 }
 
 TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
@@ -317,19 +317,20 @@ TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
   });
   failing.Start();
   Storage::ServerSettings().SetServerURL(failing.Address() + "/");
-  Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard();
+  Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants)->OpenBoard();
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
   EXPECT_TRUE(logged.Has("giftsGet"));
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
 TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
-  board->object->Nearest("CloseButton")->Get<KovraButton>()->onClick();
+  board->object->FindDescendant("CloseButton")->Get<KovraButton>()->onClick();
   ASSERT_TRUE(Await([&] { return !board; }));
   UserMissionsData& missions = Storage::User().MissionsData();
   missions.Set("missions_newRefresh", int64_t(1));  // new ones were due long ago
   missions.LoadLocalCache();
-  const auto missionsButton = Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
+  const auto missionsButton =
+      Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants);
   for (const bool isServed : {false, true}) {
     ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;
     missionsButton->OpenBoard();
@@ -349,7 +350,7 @@ TEST_F(MissionBoard, SkippingWithoutEnoughGoldOffersToGetSome) {
   const std::string next = Items()[0]->MissionId();
   const auto offer = SkipPopup::ShowSkipPopup(hard, {});
   Play(1);
-  offer->object->Nearest("GoldButton")->Get<KovraButton>()->onClick();
+  offer->object->FindDescendant("GoldButton")->Get<KovraButton>()->onClick();
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Not Enough Gold"));
   EXPECT_EQ(hard->Mission()->id, next);
@@ -357,19 +358,19 @@ TEST_F(MissionBoard, SkippingWithoutEnoughGoldOffersToGetSome) {
 }
 
 TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
-  const auto gifts = board->object->All<UI::MissionGift>(Reach::Below);
+  const auto gifts = board->object->All<UI::MissionGift>(Scope::Descendants);
   const auto canBePressed = [&](size_t i) { return gifts[i]->object->Get<KovraButton>()->IsInteractable(); };
   EXPECT_TRUE(Await([&] { return canBePressed(0); }));
   EXPECT_FALSE(canBePressed(1));
   const auto isPulsing = [&](size_t i) { return Tween::IsTweening(gifts[i]->RectTransform()); };
-  const auto waits = [&](size_t i) { return gifts[i]->object->Nearest("Ants")->IsActive(); };
+  const auto waits = [&](size_t i) { return gifts[i]->object->FindDescendant("Ants")->IsActive(); };
   EXPECT_TRUE(isPulsing(0) && !isPulsing(1) && !waits(0) && !waits(1));
   gifts[0]->OnClaimPressed();
   EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
   Frames(2);
-  EXPECT_TRUE(!canBePressed(0) && gifts[0]->object->Nearest("Claimed")->IsActive());
+  EXPECT_TRUE(!canBePressed(0) && gifts[0]->object->FindDescendant("Claimed")->IsActive());
   EXPECT_TRUE(!isPulsing(0) && !isPulsing(1) && !waits(0) && waits(1));
-  const Ref<TextLabel> left = gifts[1]->object->Nearest("Time")->Get<TextLabel>();
+  const Ref<TextLabel> left = gifts[1]->object->FindDescendant("Time")->Get<TextLabel>();
   EXPECT_TRUE(left->object->IsActive());
   EXPECT_THAT(left->Text(), testing::HasSubstr("H"));
 }
@@ -381,10 +382,10 @@ TEST_F(MissionBoard, NewGiftsAreHiddenUntilTheyAreDue) {
   gifts.Set("gifts_reset", UnbiasedTime::Now() + 3 * Clock::TicksPerSecond);
   gifts.LoadLocalCache();
   board = MissionPopup::ShowMissionsPopup({});
-  const auto isCovered = [&] { return board->object->Nearest("Gift1")->Nearest("Question")->IsActive(); };
-  EXPECT_TRUE(isCovered() && board->object->Nearest("NextGifts")->IsActive());
+  const auto isCovered = [&] { return board->object->FindDescendant("Gift1")->FindDescendant("Question")->IsActive(); };
+  EXPECT_TRUE(isCovered() && board->object->FindDescendant("NextGifts")->IsActive());
   EXPECT_TRUE(Await([&] { return !isCovered(); }));
-  EXPECT_FALSE(board->object->Nearest("NextGifts")->IsActive());
+  EXPECT_FALSE(board->object->FindDescendant("NextGifts")->IsActive());
 }
 
 TEST_F(MissionBoard, EachGiftShowsItsContents) {
@@ -397,15 +398,15 @@ TEST_F(MissionBoard, EachGiftShowsItsContents) {
     UIPopupManager::CloseAllActivePopups();
     Play(1);
     board = MissionPopup::ShowMissionsPopup({});
-    const Ref<SceneObject> first = board->object->Nearest("Gift1");
-    EXPECT_EQ(first->Nearest("Picture")->Get<Image>()->Sprite(), picture);
-    EXPECT_EQ(first->Nearest("Amount")->Get<TextLabel>()->Text(), "7");
+    const Ref<SceneObject> first = board->object->FindDescendant("Gift1");
+    EXPECT_EQ(first->FindDescendant("Picture")->Get<Image>()->Sprite(), picture);
+    EXPECT_EQ(first->FindDescendant("Amount")->Get<TextLabel>()->Text(), "7");
   }
 }
 
 TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
   AwaitAnswer([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
-  board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first gift of a day is never a case
+  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // the first gift of a day is never a case
   Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
@@ -413,13 +414,13 @@ TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
 TEST_F(MissionBoard, ACardFromAGiftIsShown) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
-  board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first gift of a day is never a card
+  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // the first gift of a day is never a card
   DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
   gift.currency1 = eCurrencyType::None;
   gift.upgradeCard1 = Data_Cars::car().civic()->rarity;
   gift.amount1 = 7;
   gift.GenerateCardReward(0);
-  const Ref<SceneObject> card = board->object->Nearest("Won");
+  const Ref<SceneObject> card = board->object->FindDescendant("Won");
   EXPECT_TRUE(Await([&] { return card->IsActive() && card->Transform()->LocalScale().x == 1; }));
   EXPECT_THAT(Texts(card), testing::Contains("x7"));
   Play(3);
@@ -465,15 +466,16 @@ TEST_F(MissionBoard, EachWonCardIsShown) {
     Play(.5);
   }
   ASSERT_EQ(won.size(), 2u);
-  const Ref<SceneObject> card = board->object->Nearest("Won");
+  const Ref<SceneObject> card = board->object->FindDescendant("Won");
   for (int i = 0; i < 40; ++i) {
     if (card->IsActive() && card->Transform()->LocalScale().x == 1)
-      for (auto& label : card->All<TextLabel>(Reach::Below))
+      for (auto& label : card->All<TextLabel>(Scope::Descendants))
         if (won.contains(label->Text())) seen.insert(label->Text());
     Play(.2);
   }
   EXPECT_EQ(seen, won);
   EXPECT_FALSE(card->IsActive());
   EXPECT_GT(Storage::User().Stars(), 0);
-  EXPECT_EQ(board->object->Nearest("Stars")->Get<ProgressBar>()->GetValue(), float(Storage::User().Stars())) << "they have landed";
+  EXPECT_EQ(board->object->FindDescendant("Stars")->Get<ProgressBar>()->GetValue(), float(Storage::User().Stars()))
+      << "they have landed";
 }

@@ -56,14 +56,14 @@ TEST_F(RaceListTutorials, TheFingerFollowsTheEventsTabWhenTheDeviceRotates) {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   for (const Tutorial done : {Tutorial::VersusRace1, Tutorial::Upgrade, Tutorial::VersusRace2}) tutorials.SetTutorialComplete(done);
   tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 1, false);
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::Home);
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
   for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}, {1080, 1920}}) {
     Screen::SetSize(width, height);
     Play(2);
     const Ref<engine::RectTransform> tab =
         UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->mainNav->GetButtonRT(MainNavModules::Events);
-    EXPECT_TRUE(tab->object->Get<UI::Popups::ConversationPopup>(Reach::Above)) << "lifted out of the darkness, " << width;
+    EXPECT_TRUE(tab->object->Get<UI::Popups::ConversationPopup>(Scope::Ancestors)) << "lifted out of the darkness, " << width;
   }
 }
 
@@ -75,7 +75,7 @@ TEST_F(RaceListTutorials, TheSecondCaseOffersNotifications) {
   tutorials.SetTutorialProgress(Tutorial::VersusRace2, 2, false);
   const Row<DCase> won = Data_Common::SlotCases().Tutorial_Versus_Step2();
   AwaitAnswer([won](auto callback) { Storage::User().CaseData().SetCaseAsPending(won, callback); });
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::Home);
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); })) << "a finger points at the case";
 
   const auto press = [&] {
@@ -91,7 +91,7 @@ TEST_F(RaceListTutorials, TheSecondCaseOffersNotifications) {
   popups->CurrentPopup()->ClosePopup();
   EXPECT_TRUE(Await([&] { return tutorials.GetTutorialProgress(Tutorial::VersusRace2) == 3; }));
   ASSERT_TRUE(press());
-  const Ref<SceneObject> free = root->Nearest("FreeButton");  // the finger has lifted it out of the popup
+  const Ref<SceneObject> free = root->FindDescendant("FreeButton");  // the finger has lifted it out of the popup
   EXPECT_TRUE(free && free->IsActive());
 }
 
@@ -108,11 +108,12 @@ TEST_F(RaceListTutorials, TheMissionsAreIntroducedOnce) {
       ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
   tutorials.SetTutorialProgress(Tutorial::MissionsPanel, 1, true);
   for (const bool isFirst : {true, false}) {
-    UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+    UIScreenManager::SwitchScreen(UIScreenType::Home);
     ASSERT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); }));
     Play(6);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isFirst);
-    EXPECT_FALSE(UIScreenManager::GetCurrentScreenInstance()->object->Nearest("Missions")->Nearest("Lock")->IsActive());
+    EXPECT_FALSE(
+        UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("Missions")->FindDescendant("Lock")->IsActive());
     UIPopupManager::CloseAllActivePopups();
     Play(1);
     Go(UIScreenType::Rewards);

@@ -17,8 +17,8 @@ using namespace world;
 TEST(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   Make<Timers>();
   const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
-  const Ref<SceneObject> panel = toasts->Nearest("Container");
-  const Ref<TextLabel> title = panel->Nearest("Title")->Get<TextLabel>();
+  const Ref<SceneObject> panel = toasts->FindDescendant("Container");
+  const Ref<TextLabel> title = panel->FindDescendant("Title")->Get<TextLabel>();
   const auto schedule = [](Row<DCopy> text, int current) {
     ToastManager::ScheduleToastMessage(text, Data_UI::Character().Char_Wrenna(), current, 5, 1);
   };
@@ -31,17 +31,17 @@ TEST(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   EXPECT_TRUE(!panel->IsActive() && ToastManager::AnyToastsPending());
   ToastManager::CanShowToasts(true);
   Play(.3);
-  const Ref<ProgressBar> bar = panel->Get<ProgressBar>(Reach::Below);
+  const Ref<ProgressBar> bar = panel->Get<ProgressBar>(Scope::Descendants);
   EXPECT_EQ(bar->GetValue(), 1) << "what the player has seen already";
   Play(1.5);
   EXPECT_EQ(title->Text(), UICopy::General_Race()->copy());
-  EXPECT_FALSE(panel->Nearest("Done")->IsActive());
+  EXPECT_FALSE(panel->FindDescendant("Done")->IsActive());
   EXPECT_EQ(bar->GetValue(), 3);
   Play(3);
   EXPECT_EQ(title->Text(), UICopy::General_Continue()->copy());
   Play(1.2);
-  EXPECT_TRUE(panel->Nearest("Done")->IsActive());  // 5 of 5
-  EXPECT_FALSE(ToastManager::AnyToastsPending());   // the duplicate was dropped
+  EXPECT_TRUE(panel->FindDescendant("Done")->IsActive());  // 5 of 5
+  EXPECT_FALSE(ToastManager::AnyToastsPending());          // the duplicate was dropped
   Play(4);
   EXPECT_FALSE(panel->IsActive());
 }
@@ -60,7 +60,7 @@ TEST(Toasts, SingleRaceGoalsAreAnnouncedOnlyWhenReached) {
 
 TEST(Toasts, ShowDistancesInThePlayersUnit) {
   Make<Timers>();
-  const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->Nearest("Container");
+  const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->FindDescendant("Container");
   Frames(2);
   ToastManager::CanShowToasts(true);
   Row<DMission> drive;
@@ -72,24 +72,24 @@ TEST(Toasts, ShowDistancesInThePlayersUnit) {
   mission->SetProgress(3219);
   Storage::User().MissionsData().OnProgress(mission);
   Play(.3);
-  EXPECT_NEAR(panel->Get<ProgressBar>(Reach::Below)->GetValue(), 1, .01f) << "what the player has seen already";
+  EXPECT_NEAR(panel->Get<ProgressBar>(Scope::Descendants)->GetValue(), 1, .01f) << "what the player has seen already";
   Play(2.7);
   std::string says;
-  for (auto& label : panel->All<TextLabel>(Reach::Below)) says += label->Text() + " ";
+  for (auto& label : panel->All<TextLabel>(Scope::Descendants)) says += label->Text() + " ";
   EXPECT_THAT(says, testing::HasSubstr("2.0/5.0mi"));
-  EXPECT_NEAR(panel->Get<ProgressBar>(Reach::Below)->GetValue(), 2, .01f);
+  EXPECT_NEAR(panel->Get<ProgressBar>(Scope::Descendants)->GetValue(), 2, .01f);
 }
 
 TEST(Toasts, ATouchDismissesThem) {
   Make<Timers>();
   const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
-  const Ref<SceneObject> panel = toasts->Nearest("Container");
+  const Ref<SceneObject> panel = toasts->FindDescendant("Container");
   Frames(2);
   ToastManager::CanShowToasts(true);
   for (const int target : {1, 5}) {  // without a progress bar, and with one that is still filling
     ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), target, target, 0);
     Play(.6);
-    EXPECT_EQ(panel->Nearest("Progress")->IsActive(), target > 1);
+    EXPECT_EQ(panel->FindDescendant("Progress")->IsActive(), target > 1);
     panel->Get<KovraButton>()->onClick();
     Play(.6);
     EXPECT_FALSE(panel->IsActive());
@@ -101,7 +101,7 @@ TEST(Toasts, ATouchDismissesThem) {
 TEST(Toasts, SlideInFromTheEdgeAlsoAfterARotation) {
   Make<Timers>();
   Screen::SetSize(1920, 1080);
-  const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->Nearest("Container");
+  const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->FindDescendant("Container");
   Frames(2);
   for (const bool isUpright : {false, true}) {
     if (isUpright) Screen::SetSize(1080, 1920);

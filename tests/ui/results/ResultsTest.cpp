@@ -104,8 +104,8 @@ struct Results : Interface {
   void Finish(int place, bool won, int count = 6, bool isOut = false) {  // creates only the results screen
     EndRace(place, won, count, isOut);
     const Ref<SceneObject> screen = Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
-    module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
-    module->SetVisible(true, true);
+    module = screen->FindDescendant("Results")->Get<UI::EndResultsModule>();
+    module->SetVisible(true, Transition::Instant);
   }
   static void AllowAdverts() {
     AdsManager::Init();
@@ -115,7 +115,7 @@ struct Results : Interface {
   void Press(std::initializer_list<const char*> names) const {  // one after the other
     for (const char* next : names) {
       world::Play(7);
-      const Ref<KovraButton> button = module->object->Parent()->Nearest(next)->Get<KovraButton>();
+      const Ref<KovraButton> button = module->object->Parent()->FindDescendant(next)->Get<KovraButton>();
       ASSERT_TRUE(button->object->IsActive() && button->IsInteractable()) << next;
       button->onClick();
     }
@@ -143,11 +143,11 @@ struct Results : Interface {
     Finish(0, true);
   }
   std::string Said(const std::string& result) const {
-    return module->object->Nearest(result)->Nearest("Number")->Get<TextLabel>()->Text();
+    return module->object->FindDescendant(result)->FindDescendant("Number")->Get<TextLabel>()->Text();
   }
   std::string Texts() const {  // all visible texts
     std::string texts;
-    for (auto& label : module->object->All<TextLabel>(Reach::Below)) texts += label->Text() + "|";
+    for (auto& label : module->object->All<TextLabel>(Scope::Descendants)) texts += label->Text() + "|";
     return texts;
   }
 };
@@ -186,7 +186,7 @@ TEST_F(Results, ATouchSkipsToTheEndAndSoDoesReturn) {
     else PressReturn();
     world::Play(byTouch ? .5 : 0);
     EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
-    EXPECT_TRUE(module->object->Nearest("ButtonContinue")->Get<KovraButton>()->IsInteractable());
+    EXPECT_TRUE(module->object->FindDescendant("ButtonContinue")->Get<KovraButton>()->IsInteractable());
   }
 }
 
@@ -198,7 +198,7 @@ TEST_F(Results, TripleCashIsOfferedOnlyWithConsent) {
     Finish(0, true);
     const Ref<GameEndScreen> screen = module->object->Parent()->Get<GameEndScreen>();
     screen->HandleNextButton();
-    const Ref<SceneObject> offer = screen->object->Nearest("TripleCashContainer");
+    const Ref<SceneObject> offer = screen->object->FindDescendant("TripleCashContainer");
     EXPECT_EQ(offer->IsActive(), hasAgreed);
     if (!hasAgreed) {
       screen->object->Destroy();
@@ -206,7 +206,7 @@ TEST_F(Results, TripleCashIsOfferedOnlyWithConsent) {
     }
     world::Play(1);
     EXPECT_EQ(Shown(offer), "icon/cash | Triple cash | <sprite name=Cash>360 yellow | 120 | Continue | Watch to triple black");
-    const Ref<KovraButton> watch = offer->Nearest("ButtonWatchTripleCashAds")->Get<KovraButton>();
+    const Ref<KovraButton> watch = offer->FindDescendant("ButtonWatchTripleCashAds")->Get<KovraButton>();
     watch->onClick();
     world::Play(1);
     PressEscape();  // leaves the advert early
@@ -229,8 +229,8 @@ TEST_F(Results, WithoutAnAdvertContinueLeavesAtOnce) {
   world::Play(7);
   ASSERT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::GameEnd);
   const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
-  EXPECT_EQ(screen->Get<UI::EndResultsModule>(Reach::Below)->EarnedCashTotal(), 120);
-  screen->Nearest("ButtonContinue")->Get<KovraButton>()->onClick();
+  EXPECT_EQ(screen->Get<UI::EndResultsModule>(Scope::Descendants)->EarnedCashTotal(), 120);
+  screen->FindDescendant("ButtonContinue")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
 }
 
@@ -250,7 +250,7 @@ TEST_F(Results, ARefusedTransitionLeavesOneButtonToContinue) {
   Finish(0, true);
   Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
   Go(UIScreenType::Home, false);  // no transition to the home screen is possible from there
-  const Ref<SceneObject> goOn = module->object->Parent()->Nearest("ButtonContinueAfterAd");
+  const Ref<SceneObject> goOn = module->object->Parent()->FindDescendant("ButtonContinueAfterAd");
   goOn->Get<KovraButton>()->onClick();
   EXPECT_FALSE(goOn->IsActive());
   Press({"ButtonContinue"});
@@ -282,7 +282,7 @@ TEST_F(Results, InPortraitTheCarIsVisibleBetweenEarningsAndDialogue) {
   Finish(0, true);
   world::Play(4);
   const auto edge = [&](const char* name, Vector2 corner) {
-    const Ref<RectTransform> rect = module->object->Nearest(name)->Get<RectTransform>();
+    const Ref<RectTransform> rect = module->object->FindDescendant(name)->Get<RectTransform>();
     return rect->ToScreen()(rect->Rect().At(corner)).y;
   };
   EXPECT_GT(edge("BonusesContainer", {0, 0}) - edge("ConvoPlace", {0, 1}), 320);
@@ -296,14 +296,14 @@ TEST_F(Results, InPortraitTheEarningsStayAboveTheUpcomingDialogue) {
   Finish(0, true);
   ASSERT_TRUE(module->HasDialogToShow());
   const auto foot = [&] {
-    const Ref<RectTransform> earnings = module->object->Nearest("BonusesContainer")->Get<RectTransform>();
+    const Ref<RectTransform> earnings = module->object->FindDescendant("BonusesContainer")->Get<RectTransform>();
     return earnings->ToScreen()(earnings->Rect().min).y;
   };
   world::Play(1.3f);
   const float coming = foot();
   world::Play(5);
   EXPECT_NEAR(foot(), coming, 1);
-  const Ref<RectTransform> speaker = module->object->Nearest("ConvoPlace")->Get<RectTransform>();
+  const Ref<RectTransform> speaker = module->object->FindDescendant("ConvoPlace")->Get<RectTransform>();
   EXPECT_GT(coming, speaker->ToScreen()(speaker->Rect().max).y);
 }
 
@@ -324,7 +324,7 @@ TEST_F(Results, TheDialogueDoesNotJump) {
       places.insert({int(place.x), int(place.y)});
     }
     EXPECT_EQ(places.size(), 1);
-    const Ref<SceneObject> meant = module->object->Nearest("ConvoPlace");
+    const Ref<SceneObject> meant = module->object->FindDescendant("ConvoPlace");
     EXPECT_NEAR(float(places.begin()->second), meant->Transform()->Position().y, 3);
     Screen::SetSize(isOfMission ? 1080 : 1920, isOfMission ? 1920 : 1080);  // rotates the device
     world::Play(1);
@@ -342,7 +342,7 @@ TEST_F(Results, ALostRacePaysNothingAndCanBeRetried) {
   EXPECT_EQ(module->EarnedCashTotal(), 0);
   EXPECT_THAT(Texts(),
       testing::AllOf(testing::HasSubstr("You Lost"), testing::HasSubstr("05/06"), testing::Not(testing::HasSubstr("Drift"))));
-  EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+  EXPECT_TRUE(module->object->FindDescendant("ButtonRetry")->IsActive());
 }
 
 TEST_F(Results, AWreckIsShownAsNotFinishedInAllModes) {
@@ -362,16 +362,16 @@ TEST_F(Results, AWreckIsShownAsNotFinishedInAllModes) {
     Begin(run);
     Finish(0, false, racers, true);
     world::Play(3);
-    EXPECT_EQ(Shown(module->object->Nearest("ResultsContainer")), shown);
+    EXPECT_EQ(Shown(module->object->FindDescendant("ResultsContainer")), shown);
     module->object->Parent()->Destroy();
   }
   Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
   RaceInVersus();
   Finish(1, false, 4, true);
   world::Play(3);
-  EXPECT_EQ(
-      Shown(module->object->Nearest("ResultsContainer")), "Position | DNF red | icon/close red | Respect | 0 red | coin/respect");
-  EXPECT_THAT(Shown(module->object->Nearest("Leaderboard")),
+  EXPECT_EQ(Shown(module->object->FindDescendant("ResultsContainer")),
+      "Position | DNF red | icon/close red | Respect | 0 red | coin/respect");
+  EXPECT_THAT(Shown(module->object->FindDescendant("Leaderboard")),
       testing::EndsWith("YOU black | <b>JOHN COOPER WORKS</b> Mini black | DNF black"));
 }
 
@@ -382,7 +382,7 @@ TEST_F(Results, RetryOpensTheCarSelection) {
   Press({"ButtonRetry"});
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car));
   const int lent = DUpgradeData::GetUpgradeData(Data_Cars::car().mini())->CalculatePI(9);
-  EXPECT_EQ(popups->CurrentPopup()->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(lent));
+  EXPECT_EQ(popups->CurrentPopup()->object->FindDescendant("ValueText")->Get<TextLabel>()->Text(), std::to_string(lent));
 }
 
 TEST_F(Results, AVersusRematchStartsWithTheCarSelection) {
@@ -427,8 +427,8 @@ TEST_F(Results, ALostTrainingRaceHasToBeRetried) {
     Finish(0, won, 1);
     world::Play(4);
     EXPECT_THAT(Interface::Texts(popups->CurrentPopup()->object), testing::Contains(won ? "MISSION COMPLETE" : "FAIL"));
-    EXPECT_EQ(Shown(module->object->Nearest("ButtonsContainer")), won ? "Practice | Continue black" : "Retry black");
-    EXPECT_STREQ(Tint(module->object->Nearest("ButtonRetry")->Get<Image>()->Color()), won ? "" : " yellow");
+    EXPECT_EQ(Shown(module->object->FindDescendant("ButtonsContainer")), won ? "Practice | Continue black" : "Retry black");
+    EXPECT_STREQ(Tint(module->object->FindDescendant("ButtonRetry")->Get<Image>()->GetColor()), won ? "" : " yellow");
     UIPopupManager::CloseAllActivePopups();
     module->object->Parent()->Destroy();
   }
@@ -458,9 +458,9 @@ TEST_F(Results, ShowTheGoalAndTheResult) {
       Begin(run);
       for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
       Finish(0, won, 1);
-      EXPECT_NE(module->object->Nearest("ButtonRetry")->IsActive(), won) << "a mission is won once";
+      EXPECT_NE(module->object->FindDescendant("ButtonRetry")->IsActive(), won) << "a mission is won once";
       world::Play(3);
-      EXPECT_EQ(Shown(module->object->Nearest("ResultsContainer")), won ? whenWon : whenLost);
+      EXPECT_EQ(Shown(module->object->FindDescendant("ResultsContainer")), won ? whenWon : whenLost);
       module->object->Parent()->Destroy();
     }
 }
@@ -491,7 +491,7 @@ TEST_F(Results, VersusResultsDependOnTheFinishingPosition) {
     world::Play(3);
     EXPECT_EQ(Said("RaceResultVersusPoints"), points);
     EXPECT_EQ(Said("RaceResultPosition"), ordinal);
-    EXPECT_EQ(module->object->Nearest("OutcomeTitle")->Get<TextLabel>()->Text(), title);
+    EXPECT_EQ(module->object->FindDescendant("OutcomeTitle")->Get<TextLabel>()->Text(), title);
     module->object->Parent()->Destroy();
   }
 }
@@ -504,11 +504,11 @@ TEST_F(Results, NewPlayersSeeTheirVersusPositionUnlessTheyWin) {
   Finish(1, true, 4);  // positions that earn a case count as a win
   world::Play(4);
   EXPECT_EQ(Said("RaceResultPosition"), "2nd");
-  EXPECT_TRUE(module->object->Nearest("RaceResultPosition")->IsActive());
-  EXPECT_FALSE(module->object->Nearest("RaceResultVersusPoints")->IsActive());
+  EXPECT_TRUE(module->object->FindDescendant("RaceResultPosition")->IsActive());
+  EXPECT_FALSE(module->object->FindDescendant("RaceResultVersusPoints")->IsActive());
   const auto speech = UIPopupManager::Instance()->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation);
   EXPECT_EQ(speech->ConvoData(), Data_UI::TutorialPopup().Tutorial_VersusEnd()) << "a second place is no first win";
-  module->object->Nearest("ButtonRetry")->Get<KovraButton>()->onClick();
+  module->object->FindDescendant("ButtonRetry")->Get<KovraButton>()->onClick();
   world::Play(1);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Conversation)) << "nobody speaks over the choice of a car";
 }
@@ -525,9 +525,9 @@ TEST_F(Results, ShowWhetherEarningsAreScrolledOutOfSight) {
     world::Play(touchedAfter);
     Tap({100, 100});  // skips the animation
     world::Play(1);
-    const Ref<SceneObject> arrow = module->object->Nearest("MoreAbove");
+    const Ref<SceneObject> arrow = module->object->FindDescendant("MoreAbove");
     EXPECT_EQ(arrow->IsActive(), checkpoints > 1);
-    module->object->Nearest("EarningsList")->Get<ScrollView>()->SetNormalizedPosition({0, 1});
+    module->object->FindDescendant("EarningsList")->Get<ScrollView>()->SetNormalizedPosition({0, 1});
     world::Frames(2);
     EXPECT_FALSE(arrow->IsActive());
     module->object->Parent()->Destroy();
@@ -537,7 +537,7 @@ TEST_F(Results, ShowWhetherEarningsAreScrolledOutOfSight) {
 TEST_F(Results, TheLastEarningsStayVisibleInLandscape) {
   FinishDistanceRun(10);
   world::Play(6);
-  const Ref<SceneObject> arrow = module->object->Nearest("MoreAbove");
+  const Ref<SceneObject> arrow = module->object->FindDescendant("MoreAbove");
   EXPECT_FALSE(arrow->IsActive()) << "upright there is room for all";
   Screen::SetSize(1920, 1080);
   world::Play(1);
@@ -545,8 +545,8 @@ TEST_F(Results, TheLastEarningsStayVisibleInLandscape) {
   const auto edges = [](RectTransform& rect) {
     return std::pair(rect.ToScreen()(rect.Rect().min).y, rect.ToScreen()(rect.Rect().max).y);
   };
-  const float top = edges(RectOf(*module->object->Nearest("EarningsList"))).second;
-  for (auto& row : module->object->All<EarningRow>(Reach::Below))
+  const float top = edges(RectOf(*module->object->FindDescendant("EarningsList"))).second;
+  for (auto& row : module->object->All<EarningRow>(Scope::Descendants))
     if (const auto [foot, head] = edges(row->rect); foot < top) {
       EXPECT_LE(head, top + 1) << "none is cut";
     }
@@ -605,19 +605,19 @@ TEST_F(Results, ADailyChallengeShowsItsScoreAndTheNewRank) {
     Finish(0, false);
     EXPECT_EQ(Said("RaceResultTakedownPoints"), "1,200");
     const bool isBetter = best == 1200;
-    EXPECT_EQ(module->object->Nearest("RaceResultTakedown")->Nearest("BestPB")->IsActive(), isBetter);
-    EXPECT_EQ(module->object->Nearest("RaceResultChallengeRank")->IsActive(), isBetter);
+    EXPECT_EQ(module->object->FindDescendant("RaceResultTakedown")->FindDescendant("BestPB")->IsActive(), isBetter);
+    EXPECT_EQ(module->object->FindDescendant("RaceResultChallengeRank")->IsActive(), isBetter);
     world::Play(2);
-    EXPECT_EQ(Shown(module->object->Nearest("Leaderboard")),
+    EXPECT_EQ(Shown(module->object->FindDescendant("Leaderboard")),
         "Leaderboard | Points | 01 | face/1 | Ada | 701 | 9,000 | 02 | face/1 | Ada | 702 | 8,000 | 03 | face/1 | Ada | 703 | "
         "7,000 | " +
             std::string(isBetter ? "07 | face/1 | Ada | 707 | 1,200" : "09 | face/1 | Ada | 709 | 1,500"));
-    EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
-    module->object->Nearest("ButtonRetry")->Get<KovraButton>()->onClick();
+    EXPECT_TRUE(module->object->FindDescendant("ButtonRetry")->IsActive());
+    module->object->FindDescendant("ButtonRetry")->Get<KovraButton>()->onClick();
     EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "for another try";
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
-    module->object->Parent()->Nearest("ButtonLeaderboard")->Get<KovraButton>()->onClick();
+    module->object->Parent()->FindDescendant("ButtonLeaderboard")->Get<KovraButton>()->onClick();
     EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Leaderboard));
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
@@ -625,7 +625,7 @@ TEST_F(Results, ADailyChallengeShowsItsScoreAndTheNewRank) {
   }
   Storage::User().ProgressData().raceEndedByGracePeriod = true;
   Finish(0, false);
-  EXPECT_FALSE(module->object->Nearest("ButtonRetry")->IsActive()) << "the day is over";
+  EXPECT_FALSE(module->object->FindDescendant("ButtonRetry")->IsActive()) << "the day is over";
 }
 
 TEST_F(Results, ARejectedScoreListsNoEarnings) {
@@ -636,7 +636,7 @@ TEST_F(Results, ARejectedScoreListsNoEarnings) {
     LevelGoalCheck::Invalidate(refused);
     Finish(0, false);
     world::Play(7);
-    const auto rows = module->object->All<EarningRowDistance>(Reach::Below);
+    const auto rows = module->object->All<EarningRowDistance>(Scope::Descendants);
     EXPECT_EQ(rows.size(), refused == Reason::None ? 2u : 0u);
     for (auto& row : rows)
       EXPECT_THAT(Shown(row->object), testing::MatchesRegex("Checkpoints . 0[12] . Cap reached . icon/flag"))
@@ -654,9 +654,9 @@ TEST_F(Results, TheEndOfTheRoundIsAnnounced) {
   EXPECT_THAT(Interface::Texts(popups->CurrentPopup()->object), testing::Contains("Round ended"));
   EXPECT_TRUE(UIScreenManager::GetScreen(UIScreenType::Game)) << "the race is seen behind the results";
   const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
-  EXPECT_FALSE(screen->Nearest("ButtonRetry")->IsActive());
+  EXPECT_FALSE(screen->FindDescendant("ButtonRetry")->IsActive());
   EXPECT_FALSE(Storage::User().ProgressData().raceEndedByGracePeriod) << "the next one hasn't";
-  EXPECT_GT(screen->Nearest("Background")->Get<CanvasGroup>()->Alpha(), .5f) << "or nothing can be read before the race";
+  EXPECT_GT(screen->FindDescendant("Background")->Get<CanvasGroup>()->Alpha(), .5f) << "or nothing can be read before the race";
 }
 
 TEST_F(Results, RetryAfterTheEndOfTheRoundLeavesTheResults) {
@@ -670,7 +670,7 @@ TEST_F(Results, RetryAfterTheEndOfTheRoundLeavesTheResults) {
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
   challenge->ParseServerData(
       Value::Map{{"currentRound", Value::Map{{"eventStart", now - 6000}, {"eventEnd", now - 600}, {"nextRound", now + 6000}}}});
-  UIScreenManager::GetCurrentScreenInstance()->object->Nearest("ButtonRetry")->Get<KovraButton>()->onClick();
+  UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonRetry")->Get<KovraButton>()->onClick();
   const auto told = popups->CurrentPopup().As<UI::Popups::MessagePopup>();
   ASSERT_TRUE(told && !popups->IsPopupOpen(UIPopupType::Garage_Car));
   told->OnConfirmPressed();
@@ -702,7 +702,7 @@ TEST_F(Results, TheContinueButtonAnswersTheMissionDialogue) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   Finish(0, true);
   world::Play(7);
-  const Ref<SceneObject> next = module->object->Nearest("ButtonContinue");
+  const Ref<SceneObject> next = module->object->FindDescendant("ButtonContinue");
   EXPECT_TRUE(PointerDispatcher::CanTouch(*next));
   for (const char* speaker : {"Sarnoval", "Vorlan"}) {  // one after the other
     EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(speaker));
@@ -748,9 +748,9 @@ TEST_F(Results, AnAdvertMayFollowTheResults) {
     Go(UIScreenType::GameEnd);
     Finish(3, false);
     world::Play(7);
-    module->object->Parent()->Nearest(button)->Get<KovraButton>()->onClick();
+    module->object->Parent()->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);
-    const Ref<SceneObject> advert = screens->Canvas()->object->Nearest("AdCard");
+    const Ref<SceneObject> advert = screens->Canvas()->object->FindDescendant("AdCard");
     EXPECT_TRUE(advert);
     EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Car));
     world::Play(4);
@@ -785,18 +785,18 @@ struct Coins : Interface {
   }
 };
 
-TEST_F(Coins, TheAmountHasItsCurrencysColour) {
+TEST_F(Coins, TheAmountHasItsCurrencysColor) {
   const Ref<TextLabel> amount = shower->object->Child("TxtValue")->Get<TextLabel>();
-  std::vector<Colour> seen;
+  std::vector<Color> seen;
   for (auto currency :
       {eCurrencyType::Star, eCurrencyType::Cash, eCurrencyType::Gold, eCurrencyType::Power, eCurrencyType::Respect}) {
     Fly(currency, 20);
-    const Colour colour = amount->Color();
-    for (const Colour& other : seen) EXPECT_FALSE(colour == other);
-    seen.push_back(colour);
+    const Color color = amount->GetColor();
+    for (const Color& other : seen) EXPECT_FALSE(color == other);
+    seen.push_back(color);
   }
   Fly(eCurrencyType::Star, 20);
-  EXPECT_EQ(amount->Color(), Colour(1, 1, 1, 1));
+  EXPECT_EQ(amount->GetColor(), Color(1, 1, 1, 1));
 }
 
 TEST_F(Coins, CarryTheWholeAmount) {

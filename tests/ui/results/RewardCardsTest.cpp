@@ -22,7 +22,7 @@ TEST_F(Interface, ACardDescribesItsReward) {
   const struct {
     Row<DRewardable> won;
     int amount;
-    const char *shown, *colour;
+    const char *shown, *color;
   } all[] = {{Data_Cars::car().gtx().Get(), 3,
                  "Garage/common_carType_muscle violet | Muscle violet | Garage/card_rarityBadge_epic | "
                  "Garage/manufacturerLogo_Plymouth | GTX | Epic violet | x3",
@@ -33,12 +33,12 @@ TEST_F(Interface, ACardDescribesItsReward) {
           ""},
       {Data_Common::CurrencyRewards().Cash().Get(), 12500, "icon/cash | 12,500 | Cash green", " green"},
       {Data_Common::CurrencyRewards().Gold().Get(), 40, "icon/gold | 40 | Gold yellow", " yellow"}};
-  for (auto& [won, amount, shown, colour] : all) {
+  for (auto& [won, amount, shown, color] : all) {
     card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{won, amount}));
     world::Play(1);
     EXPECT_EQ(Shown(card->object), shown);
     for (const char* part : {"Background", "Border"})
-      EXPECT_STREQ(Tint(card->object->Nearest(part)->Get<Image>()->Color()), colour) << shown;
+      EXPECT_STREQ(Tint(card->object->FindDescendant(part)->Get<Image>()->GetColor()), color) << shown;
   }
 }
 
@@ -48,7 +48,7 @@ TEST_F(Interface, TheFirstLevelUpIsExplained) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
   const Ref<SceneObject> screen = Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
   const Ref<UI::LevelUpModule> module = screen->Child("LevelUpModule")->Get<UI::LevelUpModule>();
-  module->SetVisible(true, true);
+  module->SetVisible(true, Transition::Instant);
   const auto speech = [this] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
   ASSERT_TRUE(world::Await([&] { return speech() && !screens->IsInputLocked(); }));
   world::Play(2);
@@ -59,13 +59,13 @@ TEST_F(Interface, TheFirstLevelUpIsExplained) {
       "person/Bastro_Glad_Talks | crest/Halvick_black | Bastro yellow | Tech Expert | LEVEL UP | Levelling up <b>GARAGE POWER</b> "
       "unlocks new cars to find... | Continue black");
   speech()->OnNextPressed();
-  const Ref<SceneObject> collect = module->object->Nearest("ButtonCollect");
+  const Ref<SceneObject> collect = module->object->FindDescendant("ButtonCollect");
   ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
   world::Play(1);
   EXPECT_THAT(Shown(module->object), testing::EndsWith("case/legendary | Collect reward black"));
   EXPECT_THAT(Shown(speech()->object), testing::HasSubstr("...and earns you awesome rewards!"));
   EXPECT_TRUE(PointerDispatcher::CanTouch(*collect));
-  module->SetVisible(false, true);
+  module->SetVisible(false, Transition::Instant);
   world::Play(1);
   EXPECT_FALSE(popups->IsAnyPopupOpen());
   Storage::User().SetBonusUpgradePoints(20000);
@@ -73,10 +73,11 @@ TEST_F(Interface, TheFirstLevelUpIsExplained) {
   for (const int others : {2, 3}) {  // each shows its own cars
     SCOPED_TRACE(others);
     Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), others);
-    module->SetVisible(true, true);
+    module->SetVisible(true, Transition::Instant);
     EXPECT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
-    for (auto& car : module->object->All<UI::LevelUpNewCar>(Reach::Below)) EXPECT_EQ(car->Data()->userUnlockLevel, others + 1);
-    module->SetVisible(false, true);
+    for (auto& car : module->object->All<UI::LevelUpNewCar>(Scope::Descendants))
+      EXPECT_EQ(car->Data()->userUnlockLevel, others + 1);
+    module->SetVisible(false, Transition::Instant);
   }
 }
 
@@ -84,7 +85,7 @@ TEST_F(WholeHome, ANewOfferFollowsTheRewards) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
   Open();
   ASSERT_TRUE(Storage::User().StoreData().CanShowNewOffers());
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards);
   ASSERT_TRUE(world::Await([] { return RewardsScreen::IsRewardScreenOpen(); }));
   ASSERT_TRUE(AwaitHome());
   home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();

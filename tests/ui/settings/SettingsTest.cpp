@@ -29,8 +29,8 @@ struct SettingsTest : Interface {
     popup = SettingsPopup::ShowSettingsPopup({});
     world::Play(1);
   }
-  template <class T> Ref<T> Control(const std::string& row) { return popup->object->Nearest(row + "/Control")->Get<T>(); }
-  bool IsSeen(const std::string& thing) { return popup->object->Nearest(thing)->IsActive(); }
+  template <class T> Ref<T> Control(const std::string& row) { return popup->object->FindDescendant(row + "/Control")->Get<T>(); }
+  bool IsSeen(const std::string& thing) { return popup->object->FindDescendant(thing)->IsActive(); }
   Ref<SettingsPopup> popup;
 };
 
@@ -45,7 +45,7 @@ TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   Control<Slider>("Quality")->SetValue(3);
   Control<Slider>("Resolution")->SetValue(0);
   EXPECT_EQ(UserSettingsData::Quality()->id, "Ultra_50p");
-  EXPECT_EQ(popup->object->Nearest("Resolution/Label")->Get<TextLabel>()->Text(), "Resolution (50%)");
+  EXPECT_EQ(popup->object->FindDescendant("Resolution/Label")->Get<TextLabel>()->Text(), "Resolution (50%)");
   Control<Toggle>("Units")->SetValue(false);  // "Use Imperial Units"
   EXPECT_TRUE(UserSettingsData::MetricUnits());
   Control<Toggle>("Minimap")->SetValue(true);
@@ -118,15 +118,15 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
   SignIn();
   const auto choose = [&](const char* id) {
     world::Play(1);
-    popup->object->Nearest(id)->Get<KovraButton>()->onClick();
+    popup->object->FindDescendant(id)->Get<KovraButton>()->onClick();
   };
-  const auto nameOfTheFlag = [&] { return popup->object->Nearest("NZ/Caption")->Get<TextLabel>()->Text(); };
+  const auto nameOfTheFlag = [&] { return popup->object->FindDescendant("NZ/Caption")->Get<TextLabel>()->Text(); };
   popup->ShowCountry();
   const std::string inEnglish = nameOfTheFlag();
   world::Play(1);
   popup->ShowLanguage();
-  EXPECT_TRUE(
-      popup->object->Nearest("en")->Nearest("Mark")->IsActive() && !popup->object->Nearest("de")->Nearest("Mark")->IsActive());
+  EXPECT_TRUE(popup->object->FindDescendant("en")->FindDescendant("Mark")->IsActive() &&
+      !popup->object->FindDescendant("de")->FindDescendant("Mark")->IsActive());
   choose("de");
   EXPECT_EQ(DCopy::Language(), DCopy::eLanguage::de);
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
@@ -136,7 +136,8 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
   popup->ShowCountry();
   world::Play(1);
   EXPECT_NE(nameOfTheFlag(), inEnglish);
-  EXPECT_TRUE(PointerDispatcher::CanTouch(*popup->object->Nearest(Storage::User().CountryCode()))) << "the list begins there";
+  EXPECT_TRUE(PointerDispatcher::CanTouch(*popup->object->FindDescendant(Storage::User().CountryCode())))
+      << "the list begins there";
   choose("NZ");
   EXPECT_TRUE(world::Await([] { return Storage::User().CountryCode() == "NZ"; }));
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
@@ -185,13 +186,13 @@ TEST_F(SettingsTest, AchievementsShowWhichAreUnlocked) {
   const auto list = UIPopupManager::Open(UIPopupType::Achievements);
   ASSERT_TRUE(list);
   std::vector<std::string> done;
-  for (auto& row : list->object->Nearest("Row")->Parent()->Children())
-    if (row->Nearest("Done")->IsActive()) done.push_back(row->Nearest("Name")->Get<TextLabel>()->Text());
+  for (auto& row : list->object->FindDescendant("Row")->Parent()->Children())
+    if (row->FindDescendant("Done")->IsActive()) done.push_back(row->FindDescendant("Name")->Get<TextLabel>()->Text());
   EXPECT_THAT(done, testing::ElementsAre(Data_UI::Copy().Item("Achievement_shopNoBuy")->NameSplit()));
 }
 
 TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
-  const auto words = [&](const char* panel) { return Texts(popup->object->Nearest(panel)).back(); };
+  const auto words = [&](const char* panel) { return Texts(popup->object->FindDescendant(panel)).back(); };
   popup->ShowCredits();
   world::Play(.5);
   EXPECT_THAT(words("Credits"), testing::StartsWith(Data_UI::CreditsCopy().Item(0)->copy()));
@@ -204,7 +205,7 @@ TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
   PressEscape();
   world::Play(.5);
   EXPECT_TRUE(popup && IsSeen("Main") && !IsSeen("Legal"));
-  popup->object->Nearest("Close")->Get<KovraButton>()->Press();
+  popup->object->FindDescendant("Close")->Get<KovraButton>()->Press();
   world::Play(1);
   EXPECT_FALSE(popup);
 }
@@ -215,7 +216,7 @@ TEST_F(SettingsTest, LinksOpenTheirPages) {
       {"Licence", pages.Legal_EULA()}, {"Help", pages.Settings_Support()}};
   for (auto& [name, page] : links) {
     page->android = std::string("page:of ") + name;  // an address that no browser opens
-    popup->object->Nearest(name)->Get<KovraButton>()->Press();
+    popup->object->FindDescendant(name)->Get<KovraButton>()->Press();
     EXPECT_THAT(logged.lines.back(), testing::HasSubstr(page->URL()));
   }
 }
@@ -224,13 +225,13 @@ TEST_F(SettingsTest, LinksOpenTheirPages) {
 TEST_F(SettingsTest, SixTapsOnTheVersionRevealTheResyncButton) {
   SignIn();
   Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 5);
-  const Ref<KovraButton> version = popup->object->Nearest("Numbers")->Get<KovraButton>();
+  const Ref<KovraButton> version = popup->object->FindDescendant("Numbers")->Get<KovraButton>();
   for (int tap = 1; tap <= 6; ++tap) {
     EXPECT_FALSE(IsSeen("Resync"));
     version->Press();
   }
   ASSERT_TRUE(IsSeen("Resync"));
-  popup->object->Nearest("Resync")->Get<KovraButton>()->Press();
+  popup->object->FindDescendant("Resync")->Get<KovraButton>()->Press();
   EXPECT_TRUE(world::Await([] { return Storage::User().Gold() == 100; }));
   EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }));
 }

@@ -53,8 +53,8 @@ TEST_F(Shortage, OfCashIsPaidInGold) {
   Spend(eCurrencyType::Cash, 1000);
   const auto popup = Opens<GoldToCashPopup>(UIPopupType::GoldToCash);
   EXPECT_EQ(error, unanswered);
-  EXPECT_EQ(popup->object->Nearest("CashText")->Get<TextLabel>()->Text(), "<sprite name=Cash> 700");
-  EXPECT_FALSE(popup->object->Nearest("RaceButton")->IsActive()) << "nobody is led away from the lessons";
+  EXPECT_EQ(popup->object->FindDescendant("CashText")->Get<TextLabel>()->Text(), "<sprite name=Cash> 700");
+  EXPECT_FALSE(popup->object->FindDescendant("RaceButton")->IsActive()) << "nobody is led away from the lessons";
   popup->OnConfirmPressed();
   ASSERT_TRUE(IsAnswered());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
@@ -144,7 +144,7 @@ TEST_F(Shortage, AfterAWreckTheAdvertRemainsAvailableIfNoGoldIsBought) {
   Opens<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase)->ClosePopup();
   world::Play(3);
   EXPECT_FALSE(isOver);
-  EXPECT_EQ(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "02");  // the countdown has continued
+  EXPECT_EQ(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(), "02");  // the countdown has continued
   offer->OnSkipClick();
   world::Play(1);
   EXPECT_TRUE(isOver);

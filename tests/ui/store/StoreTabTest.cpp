@@ -50,10 +50,10 @@ struct StoreTab : Interface {
     list = tab->object->Get<PanelScroller>();
   }
   void Open() {
-    tab->SetVisible(true, true);
+    tab->SetVisible(true, Transition::Instant);
     world::Play(.5);
   }
-  bool Shows(const char* part) { return tab->object->Nearest(part)->IsActive(); }
+  bool Shows(const char* part) { return tab->object->FindDescendant(part)->IsActive(); }
   Ref<SceneObject> AtHome() {  // the store tab of the real home screen, reached from the race tab
     Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
@@ -72,8 +72,8 @@ struct StoreTab : Interface {
 TEST_F(StoreTab, HasASectionForEachKindOfProduct) {
   Open();
   EXPECT_EQ(list->ItemsOf<StoreCaseScrollItem>().size(), Store().Cases().size());
-  EXPECT_EQ(tab->object->Nearest("GoldPackHolder")->Children().size(), 3u);
-  EXPECT_EQ(tab->object->Nearest("GoldPackTwoHolder")->Children().size(), 3u);
+  EXPECT_EQ(tab->object->FindDescendant("GoldPackHolder")->Children().size(), 3u);
+  EXPECT_EQ(tab->object->FindDescendant("GoldPackTwoHolder")->Children().size(), 3u);
   EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().size(), Store().Cards().empty() ? 0 : 3u);
   EXPECT_EQ(Shows("Cards"), !Store().Cards().empty());
   EXPECT_TRUE(Shows("GenericGroup"));
@@ -86,7 +86,7 @@ TEST_F(StoreTab, LeavingWithoutAPurchaseUnlocksAnAchievement) {
     Go(comesFromCase ? UIScreenType::Rewards : UIScreenType::Startup);
     Go(UIScreenType::Home);
     Open();
-    tab->SetVisible(false, true);
+    tab->SetVisible(false, Transition::Instant);
     EXPECT_NE(isUnlocked(), comesFromCase) << "that one was bought";
   }
 }
@@ -119,7 +119,7 @@ TEST_F(StoreTab, AnOfferStartsWhenItIsSeenAndDisappearsWhenItEnds) {
 }
 
 TEST_F(StoreTab, AnOfferThatEndsWhileShownDisappears) {
-  const auto offer = AtHome()->Get<StoreOfferPackScrollItem>(Reach::Below);
+  const auto offer = AtHome()->Get<StoreOfferPackScrollItem>(Scope::Descendants);
   ASSERT_TRUE(offer);
   UnbiasedTime::ApplyCustomTimeOffset(offer->OfferData()->EndTime + 1);
   EXPECT_TRUE(world::Await([&] { return !offer; }));
@@ -132,16 +132,16 @@ TEST_F(StoreTab, InfoButtonsOpenTheirSupportArticles) {
   };
   const auto support = std::make_shared<Support>();
   CustomerSupport::SetInstance(support);
-  AtHome()->Nearest("CaseDividerHolder")->Nearest("InfoButton")->Get<KovraButton>()->Press();
+  AtHome()->FindDescendant("CaseDividerHolder")->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
   EXPECT_EQ(support->asked, "88");
   const auto sold = Store().Cases().at(1);
-  UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {})->object->Nearest("InfoButton")->Get<KovraButton>()->Press();
+  UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {})->object->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
   EXPECT_EQ(support->asked, sold->Data->supportArticle);
 }
 
 TEST_F(StoreTab, ScrollsToANewOfferOnlyAsFarAsNeeded) {
   Open();
-  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Reach::Below);
+  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
   const auto offer = list->ItemsOf<StoreOfferPackScrollItem>().back();
   const auto isSeen = [&] {
     const Box all = offer->rect.Rect();
@@ -170,11 +170,11 @@ TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
   Open();
   list->FocusOnItem(list->ItemsOf<StoreGoldScrollItem>().front(), false);
   world::Play(3);
-  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Reach::Below);
+  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
     Screen::SetSize(width, height);
     world::Play(1);
-    const RectTransform& title = *RectOf(tab->object->Nearest("GoldDividerHolder"));
+    const RectTransform& title = *RectOf(tab->object->FindDescendant("GoldDividerHolder"));
     EXPECT_TRUE(scroll->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << width;
   }
 }
@@ -190,7 +190,7 @@ TEST_F(StoreTab, ThePackInTheConfirmationPopupFitsAfterARotation) {
   Screen::SetSize(1080, 1920);
   world::Play(1);
   EXPECT_NE(pack->rect.Size(), wide);
-  EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Reach::Below)->rect.Size(), pack->rect.Size());
+  EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Scope::Descendants)->rect.Size(), pack->rect.Size());
 }
 
 TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
@@ -209,14 +209,15 @@ TEST_F(StoreTab, APackOfCashCostsItsGold) {
   Open();
   const int gold = user.Gold(), cash = user.Cash();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
-  EXPECT_TRUE(pack->object->Nearest("GoldCurrencyIcon")->IsActive() && !pack->object->Nearest("CashCurrencyIcon")->IsActive());
+  EXPECT_TRUE(pack->object->FindDescendant("GoldCurrencyIcon")->IsActive() &&
+      !pack->object->FindDescendant("CashCurrencyIcon")->IsActive());
   const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack, {});
   world::Play(1);
-  popup->object->Get<StoreScrollItem>(Reach::Below)->Button()->onClick();
+  popup->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
   EXPECT_TRUE(world::Await([&] { return !popup; }));
   EXPECT_EQ(user.Gold(), gold - pack->ItemData()->Cost.Value);
   EXPECT_EQ(user.Cash(), cash + pack->ItemData()->Value);
-  tab->SetVisible(false, true);
+  tab->SetVisible(false, Transition::Instant);
   EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "that is for whoever only looks";
 }
 
@@ -237,13 +238,13 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
     const auto popup = popups->GetPopupInstance<UI::Popups::UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
     ASSERT_EQ(bool(popup), !isSold);
     if (isSold) break;
-    EXPECT_EQ(popup->object->Nearest("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX_Small()->Vars(1));
-    popup->object->Get<BuyButton>(Reach::Below)->object->Get<KovraButton>()->onClick();
+    EXPECT_EQ(popup->object->FindDescendant("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX_Small()->Vars(1));
+    popup->object->Get<BuyButton>(Scope::Descendants)->object->Get<KovraButton>()->onClick();
     ASSERT_TRUE(world::Await([&] { return popup->HasPurchased(); }));
     popup->ClosePopup();
     world::Play(2);
     EXPECT_TRUE(cards->ItemData()->IsPurchased);
-    EXPECT_TRUE(cards->object->Nearest("PurchasedTick")->IsActive() && !cards->object->Get<BuyButton>(Reach::Below));
+    EXPECT_TRUE(cards->object->FindDescendant("PurchasedTick")->IsActive() && !cards->object->Get<BuyButton>(Scope::Descendants));
   }
 }
 
@@ -261,7 +262,7 @@ TEST_F(StoreTab, DoesNotScrollIfOnlyTheBorderOfAnOfferIsCutOff) {
   Screen::SetSize(1280, 720);
   world::Play(.5);
   Open();
-  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Reach::Below);
+  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
   list->FocusOnItem(list->ItemsOf<StoreOfferPackScrollItem>().back(), false);
   world::Play(3);
   EXPECT_NEAR(scroll->Content()->AnchoredPosition().x, 0, 1);
@@ -273,12 +274,12 @@ TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
   pack->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 2 * Clock::TicksPerSecond};
   Open();
   const Ref<SceneObject> entry = list->ItemsOf<StoreCashScrollItem>().at(0)->object;
-  const auto price = [&] { return entry->Nearest("LabelCost")->Get<TextLabel>()->Text(); };
+  const auto price = [&] { return entry->FindDescendant("LabelCost")->Get<TextLabel>()->Text(); };
   EXPECT_EQ(price(), "80");
-  EXPECT_TRUE(entry->Nearest("SaleContainer")->IsActive());
-  EXPECT_EQ(entry->Nearest("SaleOriginalCost")->Get<TextLabel>()->Text(), "100");
+  EXPECT_TRUE(entry->FindDescendant("SaleContainer")->IsActive());
+  EXPECT_EQ(entry->FindDescendant("SaleOriginalCost")->Get<TextLabel>()->Text(), "100");
   EXPECT_TRUE(world::Await([&] { return price() == "100"; }));
-  EXPECT_FALSE(entry->Nearest("SaleContainer")->IsActive());
+  EXPECT_FALSE(entry->FindDescendant("SaleContainer")->IsActive());
   EXPECT_FALSE(pack->HasSale());
   EXPECT_EQ(pack->Cost.Value, 100);
 }
@@ -298,10 +299,10 @@ TEST_F(StoreTab, ASaleThatEndsDuringAPurchaseRestoresThePriceInThePopup) {
     else ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0), {});
     world::Play(1);
     const Ref<SceneObject> popup = popups->CurrentPopup()->object;
-    const auto price = [&] { return popup->Nearest("LabelCost")->Get<TextLabel>()->Text(); };
+    const auto price = [&] { return popup->FindDescendant("LabelCost")->Get<TextLabel>()->Text(); };
     EXPECT_EQ(price(), "80");
     EXPECT_TRUE(world::Await([&] { return price() == "100"; })) << isCase << ": it is what is taken now";
-    EXPECT_FALSE(popup->Nearest("SaleContainer")->IsActive());
+    EXPECT_FALSE(popup->FindDescendant("SaleContainer")->IsActive());
     popups->CurrentPopup()->ClosePopup();
     world::Play(1);
   }
@@ -312,11 +313,11 @@ TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
   sold->Sale = StoreSaleData{20, 1250, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
   const auto popup = UI::Popups::SalePopup::ShowSalePopup({sold}, {});
   world::Play(1);
-  popup->object->Get<StoreScrollItem>(Reach::Below)->Button()->onClick();
+  popup->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseContent));
-  const Ref<SceneObject> price = popups->CurrentPopup()->object->Nearest("ConfirmPurchaseButton");
+  const Ref<SceneObject> price = popups->CurrentPopup()->object->FindDescendant("ConfirmPurchaseButton");
   for (const auto& [label, text] : {std::pair("SaleOriginalCost", "1,250"), {"SaleBannerLabel", "20%"}}) {
-    const Ref<TextLabel> told = price->Nearest(label)->Get<TextLabel>();
+    const Ref<TextLabel> told = price->FindDescendant(label)->Get<TextLabel>();
     EXPECT_TRUE(told->object->IsActive()) << label;
     EXPECT_THAT(told->Text(), testing::HasSubstr(text));
   }
@@ -337,7 +338,7 @@ TEST_F(StoreTab, RefreshingTheCardsAlsoUpdatesPrices) {
 
 TEST_F(StoreTab, FollowsAChangeOfLanguageAtOnce) {
   Open();
-  const Ref<TextLabel> title = tab->object->Nearest("CaseDividerHolder")->Get<TextLabel>(Reach::Below);
+  const Ref<TextLabel> title = tab->object->FindDescendant("CaseDividerHolder")->Get<TextLabel>(Scope::Descendants);
   const Row<DRewardable> car = Data_Cars::car().civic().Get();
   const Ref<Texture> card = UI::RewardCardTextures::Load(car);
   const std::string before = title->Text();
@@ -361,8 +362,8 @@ TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
   EXPECT_THAT(first["StoreCase(Clone)"], testing::IsSupersetOf({"Rare Case", "200"}));  // on some days it is on sale
   for (auto& sold : list->ItemsOf<StoreCaseScrollItem>()) {
     const std::string& kind = sold->ItemData()->Case->caseName->id;
-    for (const std::string colour : {"Rare", "Epic", "Legendary"})
-      EXPECT_EQ(sold->object->Nearest(colour + "Background")->IsActive(), colour == kind) << kind;
+    for (const std::string color : {"Rare", "Epic", "Legendary"})
+      EXPECT_EQ(sold->object->FindDescendant(color + "Background")->IsActive(), color == kind) << kind;
   }
   EXPECT_THAT(first["GoldPack(Clone)"], testing::ElementsAre("Loose Change", "80", "$0.99"));
   EXPECT_THAT(first["CashPack(Clone)"], testing::IsSupersetOf({"Stash", "1,000", "60"}));
@@ -388,7 +389,7 @@ TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
     UIPopupManager::CloseAllActivePopups();
     world::Play(2);  // until another press counts
   }
-  EXPECT_TRUE(world::Await([&] { return root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>()->Amount() == user.Gold(); }));
+  EXPECT_TRUE(world::Await([&] { return root->FindDescendant("Gold")->Get<UI::HeaderCurrencyBar>()->Amount() == user.Gold(); }));
   const auto adverts = list->ItemsOf<StoreRemoveAdsScrollItem>().at(0);
   press(adverts);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));
@@ -423,7 +424,7 @@ TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {
   const auto pack =
       UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0), {});
   world::Play(1);
-  pack->object->Get<StoreScrollItem>(Reach::Below)->Button()->onClick();
+  pack->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
   EXPECT_TRUE(isTold());
   UIPopupManager::CloseAllActivePopups();
   world::Play(2);
@@ -460,7 +461,7 @@ TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
   const auto store = std::make_shared<Slow>();
   PlatformStore::SetInstance(store);
   world::Make<Main>();
-  const auto gold = AtHome()->Get<StoreGoldScrollItem>(Reach::Below);
+  const auto gold = AtHome()->Get<StoreGoldScrollItem>(Scope::Descendants);
   const int owed = Storage::User().Gold() + gold->ItemData()->Value;
   gold->Button()->onClick();
   Go(UIScreenType::Game);
@@ -495,7 +496,7 @@ TEST_F(StoreTab, APopupThatOnlyAsksAboutCardsChargesNothing) {
             [&](Ref<UIPopupBase> closing) { answer = closing.As<UI::Popups::UpgradePurchasePopup>()->PurchaseConfirmed(); }},
         true);
     world::Play(1);
-    popup->object->Nearest(agrees ? "BuyButton" : "CloseButton")->Get<KovraButton>()->Press();
+    popup->object->FindDescendant(agrees ? "BuyButton" : "CloseButton")->Get<KovraButton>()->Press();
     world::Play(1);
     EXPECT_EQ(answer, agrees);
   }
@@ -509,8 +510,8 @@ TEST_F(StoreTab, ACaseCostsItsGold) {
   const auto sold = Store().Cases().at(1);
   const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {});
   world::Play(1);
-  const Ref<SceneObject> button = popup->object->Nearest("ConfirmPurchaseButton");
-  EXPECT_EQ(button->Nearest("LabelCost")->Get<TextLabel>()->Text(), std::to_string(sold->Cost.Value));
+  const Ref<SceneObject> button = popup->object->FindDescendant("ConfirmPurchaseButton");
+  EXPECT_EQ(button->FindDescendant("LabelCost")->Get<TextLabel>()->Text(), std::to_string(sold->Cost.Value));
   button->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_EQ(user.Gold(), gold - sold->Cost.Value);
@@ -525,8 +526,8 @@ TEST_F(StoreTab, ACaseCanCostMoney) {
   sold->Data->iap = Data_Common::OfferPacks().promoOffer1()->iap;
   const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {});
   world::Play(1);
-  const Ref<SceneObject> button = popup->object->Nearest("ConfirmPurchaseButton");
-  EXPECT_EQ(button->Get<BuyButton>()->object->Nearest("LabelCost")->Get<TextLabel>()->Text(), "$4.99");
+  const Ref<SceneObject> button = popup->object->FindDescendant("ConfirmPurchaseButton");
+  EXPECT_EQ(button->Get<BuyButton>()->object->FindDescendant("LabelCost")->Get<TextLabel>()->Text(), "$4.99");
 
   for (const auto outcome : {PlatformStore::Outcome::Cancelled, PlatformStore::Outcome::Failed}) {
     store->outcome = outcome;

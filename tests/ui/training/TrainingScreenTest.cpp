@@ -25,12 +25,14 @@ struct Training : Interface {
   Ref<TrainingCurrentMissionItem> Open(double seconds = 6) {
     Go(UIScreenType::Training);
     Play(seconds);
-    return UIScreenManager::GetScreen(UIScreenType::Training)->object->Get<TrainingCurrentMissionItem>(Reach::Below, true);
+    return UIScreenManager::GetScreen(UIScreenType::Training)
+        ->object->Get<TrainingCurrentMissionItem>(Scope::Descendants, Inactive::Include);
   }
   // The state of each row: C completed, U unlocked, L locked, - replaced by the card.
   std::string Rows() const {
     std::string states;
-    for (auto& row : UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Reach::Below, true))
+    for (auto& row :
+        UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Scope::Descendants, Inactive::Include))
       if (row->RaceData()) states += row->object->IsActive() ? row->object->Get<Animator>()->CurrentState()[0] : '-';
     return states;
   }
@@ -52,7 +54,7 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   Play(6);
   EXPECT_EQ(Rows(), "C-L");
   EXPECT_EQ(card->RaceData(), DTraining::Training()->races[1]);
-  const auto rows = UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Reach::Below);
+  const auto rows = UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Scope::Descendants);
   EXPECT_TRUE(
       rows.front()->rect.Position().y > card->rect.Position().y && card->rect.Position().y > rows.back()->rect.Position().y);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
@@ -65,7 +67,7 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   Play(3);
   const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
   ASSERT_EQ(stages.size(), 1) << "the car behind it";
-  EXPECT_TRUE(stages[0]->object->Get<Camera>(Reach::Below)->target);
+  EXPECT_TRUE(stages[0]->object->Get<Camera>(Scope::Descendants)->target);
   EXPECT_EQ(after.DifferencesFrom(TakeSnapshot()), "");
   Screen::SetSize(1920, 1080);
   Play(2);
@@ -83,12 +85,12 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
       "Training complete yellow | KELL'S CHARGER | Loan car yellow | 3/3 black | Continue black");
   const Ref<KovraButton> go =
-      UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>();
+      UIScreenManager::GetScreen(UIScreenType::Training)->object->FindDescendant("ContinueButton")->Get<KovraButton>();
   ASSERT_TRUE(go->object->IsActive());
   Tap(Vector2(go->rect.ToScreen()(go->rect.Rect().Center())));  // the dialogue doesn't intercept the touch
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(
-      Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), false));
+      Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), LoanedCars::Exclude));
 }
 
 TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
@@ -96,16 +98,16 @@ TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
   AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Finish(3);
   Open(8);
-  UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>()->onClick();
+  UIScreenManager::GetScreen(UIScreenType::Training)->object->FindDescendant("ContinueButton")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
-  EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(false), 1);
+  EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude), 1);
 }
 
 // The introduction ignores presses until it can be read.
 TEST_F(Training, IgnoresPressesBeforeTheIntroductionCanBeRead) {
-  UIScreenManager::SwitchScreen(UIScreenType::TrainingIntro, false, true);
+  UIScreenManager::SwitchScreen(UIScreenType::TrainingIntro);
   ASSERT_TRUE(Await([] { return UIScreenManager::GetScreen(UIScreenType::TrainingIntro) && !UIScreenManager::Transitioning(); }));
-  const Ref<KovraButton> go = UIScreenManager::GetScreen(UIScreenType::TrainingIntro)->object->Get<KovraButton>(Reach::Below);
+  const Ref<KovraButton> go = UIScreenManager::GetScreen(UIScreenType::TrainingIntro)->object->Get<KovraButton>(Scope::Descendants);
   const auto raced = [] { return Storage::User().ProgressData().currentRace == DTraining::Training()->races[0]; };
   go->onClick();
   Play(1);

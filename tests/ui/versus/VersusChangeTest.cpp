@@ -42,7 +42,7 @@ struct VersusChange : Interface {
     info->ParseServerData(at(before, {}));
     info->UpdateRaceEndVersusData(at(after, {{"change", after - before}}));
   }
-  static std::string Text(Ref<SceneObject> in, const char* name) { return in->Nearest(name)->Get<TextLabel>()->Text(); }
+  static std::string Text(Ref<SceneObject> in, const char* name) { return in->FindDescendant(name)->Get<TextLabel>()->Text(); }
 };
 
 TEST_F(VersusChange, InThePopup) {
@@ -59,7 +59,7 @@ TEST_F(VersusChange, InThePopup) {
     world::Play(9);
     EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), race.points);
     EXPECT_EQ(Text(popup->object, "RespectMaxLabel"), race.next);
-    EXPECT_EQ(popup->object->Get<ProgressBar>(Reach::Below)->GetValue(), float(race.after));
+    EXPECT_EQ(popup->object->Get<ProgressBar>(Scope::Descendants)->GetValue(), float(race.after));
     EXPECT_EQ(Text(popup->object, "HeaderTagElement"), race.league);
     EXPECT_EQ(info->ScoreChange(), 0);
     EXPECT_FALSE(screens->IsInputLocked());
@@ -77,7 +77,7 @@ TEST_F(VersusChange, InThePopup) {
 TEST_F(VersusChange, OnTheCardOfThePreviousLeague) {
   EndRace(750, 850);
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   panel->Initialize();
   const auto left = panel->GetCurrentVersusLeagueItem();
   EXPECT_TRUE(left->IsPlayingChange());
@@ -95,7 +95,7 @@ TEST_F(VersusChange, OnTheCardOfThePreviousLeague) {
 // Otherwise a press could leave the screen before the card shows the new standing.
 TEST_F(VersusChange, LocksTheInputDuringAChangeOfLeague) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   for (const auto& [before, after] : {std::pair(750, 850), {810, 785}}) {
     EndRace(before, after);
     panel->Initialize();
@@ -111,7 +111,7 @@ TEST_F(VersusChange, LocksTheInputDuringAChangeOfLeague) {
 
 TEST_F(VersusChange, LeavesTheCardsAsIfTheyWereOpenedLater) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   for (const auto& [before, after] : {std::pair(100, 200), {200, 175}, {750, 850}, {810, 785}}) {
     EndRace(before, after);
     panel->Initialize();
@@ -128,11 +128,11 @@ TEST_F(VersusChange, LeavesTheCardsAsIfTheyWereOpenedLater) {
 TEST_F(VersusChange, ButtonsOpenTheLeaderboardAndAllLeagues) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 100}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   panel->Initialize();
   const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
   const auto press = [&](Ref<SceneObject> in, const char* button) {
-    in->Nearest(button)->Get<KovraButton>()->onClick();
+    in->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);
     const UIPopupType opened = popups->CurrentPopup()->PopupType();
     UIPopupManager::CloseAllActivePopupsOfType(opened);
@@ -148,7 +148,7 @@ TEST_F(VersusChange, ButtonsOpenTheLeaderboardAndAllLeagues) {
 
 TEST_F(VersusChange, CanBeSkippedWithATouch) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   for (const auto& [before, after] : {std::pair(100, 200), {200, 175}}) {
     EndRace(before, after);
     panel->Initialize();
@@ -161,14 +161,14 @@ TEST_F(VersusChange, CanBeSkippedWithATouch) {
     EXPECT_TRUE(UI::Header::AreCoinsFlying()) << "the cash isn't there yet";
     world::Play(3);  // and nothing continues afterwards
     EXPECT_EQ(Text(card->object, "RespectLabel"), std::to_string(after));
-    EXPECT_EQ(card->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(after));
+    EXPECT_EQ(card->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(), float(after));
   }
 }
 
 // Relegation, then promotion to a league whose prize was claimed long ago.
 TEST_F(VersusChange, TheNewLeagueShowsTheCurrentPoints) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   for (auto& [before, after, shown] : {std::tuple{6010, 5985, "5,985"}, {5985, 6085, "6,085"}}) {
     EndRace(before, after);
     panel->Initialize();
@@ -183,7 +183,7 @@ TEST_F(VersusChange, TheNewLeagueShowsTheCurrentPoints) {
 TEST_F(VersusChange, ACardIsUpdatedWhenTheServerSendsANewScore) {
   EndRace(100, 100);
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   panel->Initialize();
   for (const int score : {200, 850}) {  // 850: in the next league
     info->ParseServerData(Value::Map{{"league", versus->GetLeagueByScore(score)->id}, {"score", score}});
@@ -199,7 +199,7 @@ TEST_F(VersusChange, ACardIsUpdatedWhenTheServerSendsANewScore) {
 TEST_F(VersusChange, IsAnimatedEvenIfTheCardWasRefreshedMeanwhile) {
   EndRace(750, 850);
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   const auto covers = UI::Popups::VersusEnterPopup::ShowTournamentEnterPopup(info, {});
   panel->Initialize();
   const auto left = panel->GetCurrentVersusLeagueItem();
@@ -215,11 +215,11 @@ TEST_F(VersusChange, IsAnimatedEvenIfTheCardWasRefreshedMeanwhile) {
 
 TEST_F(VersusChange, EachLossIsVisible) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   for (const int before : {300, 275}) {
     EndRace(before, before - 25);
     panel->Initialize();
-    const auto lost = panel->GetCurrentVersusLeagueItem()->object->Nearest("RespectPointsLostLabel")->Get<TextLabel>();
+    const auto lost = panel->GetCurrentVersusLeagueItem()->object->FindDescendant("RespectPointsLostLabel")->Get<TextLabel>();
     float clearest = 0;
     for (int frame = 0; frame < 400; ++frame) {
       world::Frames();
@@ -232,11 +232,11 @@ TEST_F(VersusChange, EachLossIsVisible) {
 TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+  list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
   const auto strengths = [&] {
     std::vector<float> all;
-    for (auto& badge : list->All<VersusTierIcon>(Reach::Below))
-      all.push_back(badge->object->Nearest("Icon")->Get<RawImage>()->Alpha());
+    for (auto& badge : list->All<VersusTierIcon>(Scope::Descendants))
+      all.push_back(badge->object->FindDescendant("Icon")->Get<RawImage>()->Alpha());
     return all;
   };
   const auto before = strengths();
@@ -253,30 +253,30 @@ TEST_F(VersusChange, CardsAndDotsShowThePlayersLeague) {
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
   info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach + 80}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+  list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
   std::map<std::string, std::string> states;
-  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
+  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
     for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo", "CarImage"})
-      if (card->object->Nearest(part)->IsActive()) states[Text(card->object, "LeagueIndex")] += part;
+      if (card->object->FindDescendant(part)->IsActive()) states[Text(card->object, "LeagueIndex")] += part;
   EXPECT_EQ(states["League 01"], "LeagueMastered");
   EXPECT_EQ(states["League 02"], "RaceButtonCarImage");
   EXPECT_EQ(states["League 03"], "UnlockInfo");
   std::string dots;  // below the cards
-  for (auto& dot : list->All<UI::Home::RaceListVersusPaginationDot>(Reach::Below)) {
-    const Colour colour = dot->object->Nearest("CommonBackground")->Get<Image>()->Color();
-    if (dot->object->Nearest("LeagueContainer")->IsActive()) dots += "here ";
-    else dots += colour.b > colour.r ? "blue " : "grey ";
+  for (auto& dot : list->All<UI::Home::RaceListVersusPaginationDot>(Scope::Descendants)) {
+    const Color color = dot->object->FindDescendant("CommonBackground")->Get<Image>()->GetColor();
+    if (dot->object->FindDescendant("LeagueContainer")->IsActive()) dots += "here ";
+    else dots += color.b > color.r ? "blue " : "grey ";
   }
   EXPECT_THAT(dots, testing::StartsWith("blue here grey grey "));
-  const auto here = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->GetCurrentVersusLeagueItem();
-  EXPECT_EQ(
-      here->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(versus->leagues[1]->pointsToReach + 80));
+  const auto here = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->GetCurrentVersusLeagueItem();
+  EXPECT_EQ(here->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(),
+      float(versus->leagues[1]->pointsToReach + 80));
 }
 
 TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
   panel->Initialize();
   world::Play(1);
   panel->PlayUnlockReveal();
@@ -290,7 +290,7 @@ TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
     world::Play(isUnveiled ? 1 : .2);
     if (!isUnveiled) world::Play(2);
     EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), isUnveiled ? "League 02" : "League 01");
-    EXPECT_EQ(panel->object->Nearest("Reveal")->IsActive(), false);
+    EXPECT_EQ(panel->object->FindDescendant("Reveal")->IsActive(), false);
   }
 }
 
@@ -298,10 +298,10 @@ TEST_F(VersusChange, APrizeCanBeClaimedOnTheCardOfItsLeague) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach},
       {"pendingPrizeLeague", versus->leagues[1]->id}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+  list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
   std::string claims;
-  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
-    claims += card->object->Nearest("ClaimButton")->IsActive() ? Text(card->object, "LeagueIndex") : "";
+  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
+    claims += card->object->FindDescendant("ClaimButton")->IsActive() ? Text(card->object, "LeagueIndex") : "";
   EXPECT_EQ(claims, "League 02");
 }
 
@@ -317,13 +317,14 @@ TEST_F(VersusChange, ThePrizeOfALeagueCanBeClaimedOnce) {
   }
   const auto open = [&] {
     const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-    list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+    list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
     world::Play(9);
     return list;
   };
   const auto prize = [](Ref<SceneObject> list) -> Ref<KovraButton> {
-    for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
-      if (card->object->Nearest("ClaimButton")->IsActive()) return card->object->Nearest("ClaimButton")->Get<KovraButton>();
+    for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
+      if (card->object->FindDescendant("ClaimButton")->IsActive())
+        return card->object->FindDescendant("ClaimButton")->Get<KovraButton>();
     return nullptr;
   };
   const Ref<SceneObject> before = open();
@@ -339,7 +340,7 @@ TEST_F(VersusChange, ThePrizeOfALeagueCanBeClaimedOnce) {
   before->Destroy();
   const Ref<SceneObject> after = open();
   EXPECT_FALSE(prize(after));
-  const auto here = after->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->GetCurrentVersusLeagueItem();
+  const auto here = after->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->GetCurrentVersusLeagueItem();
   EXPECT_TRUE(here->RaceButton()->object->IsActive()) << "it is the player's league";
 }
 
@@ -347,9 +348,9 @@ TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach + 80},
       {"pendingPrizeLeague", versus->leagues[1]->id}, {"bestLeague", versus->leagues[3]->id}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+  list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
   std::map<std::string, std::vector<std::string>> cards;
-  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
+  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
     cards[Text(card->object, "LeagueIndex")] = Texts(card->object);
   const std::string reward = "<color=#FFD902>Reward</color>\nVersus League";
   EXPECT_THAT(cards["League 01"], testing::IsSupersetOf({"Qualifier", "League mastered", "800+", "+0<sup>%</sup>"}));
@@ -363,18 +364,18 @@ TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
 TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach}});
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
-  const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Reach::Below);
+  const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Scope::Descendants);
   std::string states;
   for (auto& league : leagues) {
-    if (league->object->Nearest("CurrentLeagueElements")->IsActive()) states += "here ";
-    else states += league->object->Nearest("LockedLeagueElements")->IsActive() ? "ahead " : "behind ";
+    if (league->object->FindDescendant("CurrentLeagueElements")->IsActive()) states += "here ";
+    else states += league->object->FindDescendant("LockedLeagueElements")->IsActive() ? "ahead " : "behind ";
   }
   EXPECT_THAT(states, testing::StartsWith("behind here ahead ahead "));
   std::vector<int> points;
-  for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below))
+  for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants))
     points.push_back(std::stoi(Text(place->object, "PointsLabel")));
   EXPECT_EQ(points, versus->leagues[1]->pointsPerPosition);
-  const RectTransform &list = RectOf(*popup->object->Nearest("Container")), &last = leagues.back()->rect;
+  const RectTransform &list = RectOf(*popup->object->FindDescendant("Container")), &last = leagues.back()->rect;
   EXPECT_GE(list.Height(), last.Height() - last.AnchoredPosition().y) << "it can be pulled to its end";
 }
 
@@ -382,10 +383,10 @@ TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   world::Play(1);
-  const auto places = popup->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below);
+  const auto places = popup->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants);
   for (const float seconds : {.1f, 1.f})  // short and long touches on cases of two leagues
     for (const int place : {0, 4, 0}) {
-      const RectTransform& picture = RectOf(*places[size_t(place)]->object->Nearest("CaseButton"));
+      const RectTransform& picture = RectOf(*places[size_t(place)]->object->FindDescendant("CaseButton"));
       Input::TouchDown(0, picture.ToScreen()(picture.Rect().Center()));
       world::Play(seconds);
       Input::TouchUp(0);
@@ -398,7 +399,7 @@ TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
 TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[4]->id}, {"score", versus->leagues[4]->pointsToReach}});
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
-  const RectTransform& list = RectOf(*popup->object->Nearest("Container"));
+  const RectTransform& list = RectOf(*popup->object->FindDescendant("Container"));
   const float before = list.AnchoredPosition().y;
   world::Play(.8);
   EXPECT_GT(list.AnchoredPosition().y, before + 50) << "it glides to the player's league";
@@ -416,9 +417,9 @@ TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
 TEST_F(VersusChange, AllRivalsStayInThePictureAfterARotation) {
   Storage::User().ProgressData().currentGameMode = versus;
   const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
-  tab->VersusModule()->SetVisible(true, true);
+  tab->VersusModule()->SetVisible(true, Transition::Instant);
   world::Play(5);
-  const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Reach::Below);
+  const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Scope::Descendants);
   const float before = hall->GetHeightBelow(1);
   for (const auto& [width, height, stands] : {std::tuple(1920, 1080, .25f), {1080, 1920, .7f}}) {
     Screen::SetSize(width, height);
@@ -432,16 +433,16 @@ TEST_F(VersusChange, ACancelledBuildLeavesNoCarBehind) {
   using KovraEngine::Vehicles::Vehicle;
   Storage::User().ProgressData().currentGameMode = versus;
   const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
-  tab->VersusModule()->SetVisible(true, true);
+  tab->VersusModule()->SetVisible(true, Transition::Instant);
   world::Play(1);
-  const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Reach::Below);
-  const size_t before = SceneObject::AllInScenes<Vehicle>(true).size();
+  const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Scope::Descendants);
+  const size_t before = SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size();
   for (const int frames : {1, 3, 6}) {
     hall->StartRoutine(hall->BindVehicleAsync(1, Data_Cars::car().civic()->GetDefaultSerializedDescriptor()));
     world::Frames(frames);
     hall->DestroyVehicles();
     world::Play(2);
-    EXPECT_EQ(SceneObject::AllInScenes<Vehicle>(true).size(), before) << frames;
+    EXPECT_EQ(SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size(), before) << frames;
   }
 }
 
@@ -453,13 +454,13 @@ TEST_F(VersusChange, TheSearchForOpponentsCanBeCancelled) {
     if (!isLesson) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
     mission = MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f);
-    tab->VersusModule()->SetVisible(true, true);
+    tab->VersusModule()->SetVisible(true, Transition::Instant);
     world::Play(1);
     EXPECT_TRUE(tab->IsFindingOpponents());
     tab->HandleBackButton();
     world::Play(1);
     EXPECT_EQ(tab->IsFindingOpponents(), isLesson);
     EXPECT_EQ(bool(mission), isLesson) << "the next race isn't for it";
-    tab->VersusModule()->SetVisible(false, true);
+    tab->VersusModule()->SetVisible(false, Transition::Instant);
   }
 }

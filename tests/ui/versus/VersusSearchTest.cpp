@@ -35,7 +35,7 @@ TEST_F(Interface, OpponentsAreFoundAfterAPendingResultIsSent) {
   const Ref<SceneObject> hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
   const int rivals = std::exchange(versus->numberOfOpponents, 0);  // no opponents at first
   for (const bool triesAgain : {false, true}) {
-    hall->Get<UIModule>()->SetVisible(true, true);
+    hall->Get<UIModule>()->SetVisible(true, Transition::Instant);
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
     world::Play(1);
     if (triesAgain) break;
@@ -46,14 +46,14 @@ TEST_F(Interface, OpponentsAreFoundAfterAPendingResultIsSent) {
   versus->numberOfOpponents = rivals;
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
 
-  EXPECT_EQ(hall->Nearest("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
+  EXPECT_EQ(hall->FindDescendant("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
   const auto names = [&] {  // number of drivers introduced so far
     return std::ranges::count_if(
-        hall->Nearest("OpponentItemsContainer")->Children(), [](auto& child) { return child->IsSwitchedOn(); });
+        hall->FindDescendant("OpponentItemsContainer")->Children(), [](auto& child) { return child->IsSwitchedOn(); });
   };
   EXPECT_TRUE(world::Await([&] { return names() > 0; }));
   const auto first = names();
-  for (auto& card : hall->Nearest("OpponentItemsContainer")->Children())
+  for (auto& card : hall->FindDescendant("OpponentItemsContainer")->Children())
     EXPECT_TRUE(!card->IsSwitchedOn() || AvatarIn(card->Transform()->object));
   Tap({540, 900});  // a touch introduces all of them at once
   world::Play(.2);
@@ -61,7 +61,7 @@ TEST_F(Interface, OpponentsAreFoundAfterAPendingResultIsSent) {
   const auto cars = [] { return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>().size(); };
   EXPECT_GT(cars(), 0u);
   EXPECT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; }));
-  hall->Get<UIModule>()->SetVisible(false, true);
+  hall->Get<UIModule>()->SetVisible(false, Transition::Instant);
   world::Frames();
   EXPECT_TRUE(names() == 0 && cars() == 0) << "the next search begins in an empty hall";
 }
@@ -141,7 +141,7 @@ TEST_F(VersusHall, ShowsAllDrivers) {
     EXPECT_EQ(inPicture, height > width ? 3 : 4) << "the player's own car has its picture below them";
     if (height > width) Press("BackButton");
   }
-  const Ref<SceneObject> back = home->RaceModule()->VersusModule()->object->Nearest("BackButton");
+  const Ref<SceneObject> back = home->RaceModule()->VersusModule()->object->FindDescendant("BackButton");
   EXPECT_TRUE(world::Await([&] { return !back->IsActive(); }));
   PressEscape();
   EXPECT_TRUE(home->RaceModule()->IsFindingOpponents()) << "nobody leaves a race that loads";
@@ -166,7 +166,7 @@ TEST_F(VersusHall, RivalsDriveInEvenAfterARotation) {
 TEST_F(VersusHall, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const Shared<VersusInfo> info = versus->GetInfo();
-  const auto panel = home->object->Get<UI::Home::RaceListVersusPanel>(Reach::Below);
+  const auto panel = home->object->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants);
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 750}});
   info->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
   panel->Initialize();

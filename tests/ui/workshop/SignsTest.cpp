@@ -67,14 +67,14 @@ struct Signs : Interface {
   }
   std::map<Type, Box> Pressable() {
     std::map<Type, Box> boxes;
-    for (const Ref<CarPartNode>& node : garage->object->All<CarPartNode>(Reach::Below))
-      boxes[node->Data()->partType] = PlaceOf(*node->object->Nearest("Content"));
+    for (const Ref<CarPartNode>& node : garage->object->All<CarPartNode>(Scope::Descendants))
+      boxes[node->Data()->partType] = PlaceOf(*node->object->FindDescendant("Content"));
     return boxes;
   }
   std::vector<Box> Buttons() {
     std::vector<Box> boxes;
-    for (const Ref<KovraButton>& button : garage->object->All<KovraButton>(Reach::Below))
-      if (!button->object->Get<CarPartNode>(Reach::Above)) boxes.push_back(PlaceOf(*button->object));
+    for (const Ref<KovraButton>& button : garage->object->All<KovraButton>(Scope::Descendants))
+      if (!button->object->Get<CarPartNode>(Scope::Ancestors)) boxes.push_back(PlaceOf(*button->object));
     return boxes;
   }
   Ref<GarageCarView> garage;

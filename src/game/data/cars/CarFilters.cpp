@@ -7,10 +7,10 @@
 #include "game/profile/UserGarageData.h"
 #include "game/race/modes/DGameMode.h"
 
-bool OwnedCarFilter::Match(Row<DCar> car) const { return Storage::User().GarageData().IsCarInGarage(car, mIncludeSpecialCars); }
+bool OwnedCarFilter::Match(Row<DCar> car) const { return Storage::User().GarageData().IsCarInGarage(car, loaned); }
 
 bool UpgradeReadyCarFilter::Match(Row<DCar> car) const {
-  const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+  const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   return owned && owned->CanCarBeUpgraded();
 }
 

@@ -31,11 +31,11 @@ class AnyCarFilter : public WithDefault<AnyCarFilter> {
 
 class OwnedCarFilter : public WithDefault<OwnedCarFilter> {
  public:
-  explicit OwnedCarFilter(bool includeSpecialCars = true) : mIncludeSpecialCars(includeSpecialCars) {}
+  explicit OwnedCarFilter(LoanedCars loaned = LoanedCars::Include) : loaned(loaned) {}
   bool Match(Row<DCar> car) const override;
 
  private:
-  bool mIncludeSpecialCars;
+  LoanedCars loaned;
 };
 
 class UpgradeReadyCarFilter : public WithDefault<UpgradeReadyCarFilter> {

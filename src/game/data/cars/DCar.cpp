@@ -1,7 +1,7 @@
 #include "game/data/cars/DCar.h"
 #include "core/RandomNorv.h"
 #include "core/extensions/TextExtensions.h"
-#include "engine/interface/Colours.h"
+#include "engine/interface/Colors.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/Manufacturers.h"
 #include "game/data/sheets/cars/car.h"
@@ -40,7 +40,7 @@ bool DCar::HasLeagueUnlockBeenMet() const {
 }
 
 bool DCar::ShouldShowInShowroom() {
-  return IsPlayable && (!IsSpecialEventUnlocked() || Storage::User().GarageData().IsCarInGarage(this, /*includeSpecialCars=*/true));
+  return IsPlayable && (!IsSpecialEventUnlocked() || Storage::User().GarageData().IsCarInGarage(this, LoanedCars::Include));
 }
 
 // ---- presets
@@ -55,7 +55,7 @@ std::string DCar::GetPresetSerializedDescriptor(int index) const {
   return splitParts.at(size_t(index) < splitParts.size() ? index : 0);
 }
 std::string DCar::GetRandomPresetSerializedDescriptor(int& index) const {
-  index = RandomNorv::Range(0, PartPresetsCount(), /*randomSeed=*/true);
+  index = RandomNorv::RangeWithNewSeed(0, PartPresetsCount());
   return splitParts.at(index);
 }
 
@@ -83,9 +83,9 @@ DamageState DCar::GetDamageState(float damage) {
   if (damage < limits->carDamageWarning) return DamageState::Fine;
   return damage < limits->carDamageLimit ? DamageState::Warning : DamageState::Totalled;
 }
-engine::Colour DCar::GetDamageColor(float damage) {
-  static constexpr std::string_view colours[] = {"good", "accent", "danger"};
-  return *engine::FindColour(colours[int(GetDamageState(damage))]);
+engine::Color DCar::GetDamageColor(float damage) {
+  static constexpr std::string_view colors[] = {"good", "accent", "danger"};
+  return *engine::FindColor(colors[int(GetDamageState(damage))]);
 }
 
 Row<DUpgradeData> DCar::TryGetCarUpgradeData(const std::string& id) {

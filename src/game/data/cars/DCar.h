@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Maths.h"
 #include "game/data/cars/DManufacturer.h"
 #include "game/data/cars/DPart.h"
@@ -49,7 +49,7 @@ class DCar : public DPart {
   float windowTint = 0.6f;
   bool usesDrumBrake = false;
   float frontBrakeAngle = 0, backBrakeAngle = 0;  // of the callipers, in degrees
-  engine::Colour caliperColor{1, 0, 0, 1};
+  engine::Color caliperColor{1, 0, 0, 1};
   engine::Vector3 caliperSizeFront{1}, caliperSizeBack{1};
   float boostFlameAngle = 0;  // degrees by which the flames of the exhaust point to the side
   float mass = 0;             // kg
@@ -92,7 +92,7 @@ class DCar : public DPart {
   // Some names define their letter case themselves; the others are shown in capitals if `uppercase` is set.
   static void SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase);
   static std::string GetTierName();  // "PI": tiers have no names of their own
-  static engine::Colour GetTierColor() { return engine::Colour::Hex(0xEC0000); }
+  static engine::Color GetTierColor() { return engine::Color::Hex(0xEC0000); }
   Row<DCopy> GetCarTypeCopy() const { return GetCarTypeCopy(carType); }
   static Row<DCopy> GetCarTypeCopy(eCarType carType);
   std::string GetCarTypeDescription() const;
@@ -108,7 +108,7 @@ class DCar : public DPart {
   // ---- numbers
   static eCarTier GetTierByPI(int pi);
   static DamageState GetDamageState(float damage);  // 0 to 1
-  static engine::Colour GetDamageColor(float damage);
+  static engine::Color GetDamageColor(float damage);
   static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);
 
   // ---- lists of cars, in the order of the sheet. Matching cars are appended to outList.

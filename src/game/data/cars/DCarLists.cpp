@@ -6,7 +6,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 
-static auto UserCar(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true); }
+static auto UserCar(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include); }
 
 // ---- lists
 
@@ -50,7 +50,7 @@ int DCar::GetCarsCount(const ICarFilter& filter, CarFilterOptions options) {
 // ---- at random
 
 Row<DCar> DCar::Choose(const List& cars) {
-  return cars.empty() ? nullptr : cars[RandomNorv::Range(0, int(cars.size()), /*randomSeed=*/true)];
+  return cars.empty() ? nullptr : cars[RandomNorv::RangeWithNewSeed(0, int(cars.size()))];
 }
 
 bool DCar::CanRandomSelectCar(Row<DCar> car, RandomCarSelectOptions options) {

@@ -53,7 +53,7 @@ std::string DCar::GetCategoryFilterCopy(eCarType category) {
 
 std::string DCar::HowToUnlock() const {
   auto text = [](Row<DCopy> row, int value) {
-    const std::string first = row->GetCopySplit(0, /*forceEnglish=*/false), second = row->GetCopySplit(1, /*forceEnglish=*/false);
+    const std::string first = row->NameSplit(), second = row->DescriptionSplit();
     return second.empty() ? first : first + " " + GetVars(second, value);
   };
   if (IsHeroUnlocked()) return text(UICopy::Garage_Card_UnlockHero(), 0);

@@ -96,7 +96,7 @@ Row<DPart> DPart::GetFirstPartForCar(Row<DCar> carType, ePartType partType) {
 
 Row<DPart> DPart::GetRandomPartForCar(Row<DCar> carType, ePartType partType) {
   const auto parts = GetPartsForCar(carType, partType);
-  return parts.empty() ? nullptr : parts[RandomNorv::Range(0, int(parts.size()), /*randomSeed=*/true)];
+  return parts.empty() ? nullptr : parts[RandomNorv::RangeWithNewSeed(0, int(parts.size()))];
 }
 
 std::string DPart::GetNameOfPartType(ePartType partType) { return Data_Cars::PartTypes().Item(int(partType))->Name(); }

@@ -18,8 +18,8 @@ class DConvoData : public DPopupData {
 
   DConvoData() = default;
   explicit DConvoData(const std::string& body);  // a step of a tutorial
-  std::string Title() const { return GetCopySplit(0, /*forceEnglish=*/false); }
-  std::string Body() const { return bodyOverride.empty() ? GetCopySplit(1, /*forceEnglish=*/false) : bodyOverride; }
+  std::string Title() const { return NameSplit(); }
+  std::string Body() const { return bodyOverride.empty() ? DescriptionSplit() : bodyOverride; }
 
   bool IsSmallPopup() const { return IsSmall(conversationType); }
   bool IsDarkPopup() const { return IsDark(conversationType); }

@@ -10,16 +10,16 @@ class DMessageData : public DPopupData {
 
   eMessageType messageType = eMessageType::Common;
 
-  std::string Title() const { return GetCopySplit(0, false); }
-  std::string Body() const { return GetCopySplit(1, false); }
-  std::string Confirm() const { return GetCopySplit(2, false); }
-  std::string Cancel() const { return GetCopySplit(3, false); }
-  std::string Other() const { return GetCopySplit(4, false); }
-  std::string enTitle() const { return GetCopySplit(0, true); }
-  std::string enBody() const { return GetCopySplit(1, true); }
-  std::string enConfirm() const { return GetCopySplit(2, true); }
-  std::string enCancel() const { return GetCopySplit(3, true); }
-  std::string enOther() const { return GetCopySplit(4, true); }
+  std::string Title() const { return NameSplit(); }
+  std::string Body() const { return DescriptionSplit(); }
+  std::string Confirm() const { return InGameDisplaySplit(); }
+  std::string Cancel() const { return GetCopySplit(3); }
+  std::string Other() const { return GetCopySplit(4); }
+  std::string enTitle() const { return GetEnglishSplit(0); }
+  std::string enBody() const { return GetEnglishSplit(1); }
+  std::string enConfirm() const { return GetEnglishSplit(2); }
+  std::string enCancel() const { return GetEnglishSplit(3); }
+  std::string enOther() const { return GetEnglishSplit(4); }
   bool HasConfirmButton() const { return !Confirm().empty(); }
   bool HasCancelButton() const { return !Cancel().empty(); }
   bool HasOtherButton() const { return !Other().empty(); }

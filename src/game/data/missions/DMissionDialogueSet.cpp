@@ -3,17 +3,17 @@
 #include "game/data/sheets/ui/Character.h"
 
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomWinDialogue(eRelationship relationship) const {
-  return GetRandomDialogue(winDialogue, RandomNorv::Range(-99, 99, /*randomSeed=*/true), relationship);
+  return GetRandomDialogue(winDialogue, RandomNorv::RangeWithNewSeed(-99, 99), relationship);
 }
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomLoseDialogue(eRelationship relationship) const {
-  return GetRandomDialogue(loseDialogue, RandomNorv::Range(-99, 99, /*randomSeed=*/true), relationship);
+  return GetRandomDialogue(loseDialogue, RandomNorv::RangeWithNewSeed(-99, 99), relationship);
 }
 
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(
     const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship) {
   if (dialogue.empty()) return nullptr;
   RandomNorv::InitState(seed);
-  const int first = RandomNorv::Range(0, int(dialogue.size()), /*randomSeed=*/false);
+  const int first = RandomNorv::Range(0, int(dialogue.size()));
   Row<DMissionDialogue> nearest;
   for (size_t i = 0; i < dialogue.size(); ++i) {
     const Row<DMissionDialogue> line = dialogue[(first + i) % dialogue.size()];

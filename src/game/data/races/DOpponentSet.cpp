@@ -16,7 +16,7 @@ Row<DOpponentCharacter> DOpponentSet::GetCharacter(int index) const {
 int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
   const int min = isWildCard ? 0 : relativePIMin;
   const int max = isWildCard ? 5 : relativePIMax;
-  return opponentRelativePI + RandomNorv::Range(min, max + 1, /*randomSeed=*/false);
+  return opponentRelativePI + RandomNorv::Range(min, max + 1);
 }
 
 // ---- the car

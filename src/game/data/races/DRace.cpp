@@ -116,7 +116,7 @@ int DRace::GetCashReward(bool firstWin) const {
 float DRace::GetCarScore(Row<DCar> car) const {
   static constexpr float takedownFactors[] = {.8f, 1, .75f, .6f, .8f, .6f};  // Classic to Hyper
   const size_t type = size_t(car->carType);
-  const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/false);
+  const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Exclude);
   if (!ownedCar || type >= std::size(takedownFactors)) return 0;
   return (raceMode == eRaceMode::Takedown ? takedownFactors[type] : 1) * float(ownedCar->CurrentPerformanceIndex());
 }
@@ -125,7 +125,7 @@ void DRace::GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector
   if (!gameMode) return;
   std::vector<std::pair<float, Row<DCar>>> owned;
   for (Row<DCar> car : inCars)
-    if (Storage::User().GarageData().IsCarInGarage(car, /*includeSpecialCars=*/false)) owned.emplace_back(GetCarScore(car), car);
+    if (Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Exclude)) owned.emplace_back(GetCarScore(car), car);
   std::ranges::stable_sort(owned, std::greater(), [](const auto& entry) { return entry.first; });
   for (size_t i = 0; i < owned.size() && int(i) < maxCars; ++i) outList.push_back(owned[i].second);
 }

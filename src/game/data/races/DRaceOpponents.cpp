@@ -35,11 +35,11 @@ Row<DOpponent> DRace::GetOpponent(int index) const {
 
 void DRace::SetupOpponents() {
   const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
-  const int first = raceSeed == -1 ? RandomNorv::Range(0, 100, /*randomSeed=*/true) : raceSeed;
+  const int first = raceSeed == -1 ? RandomNorv::RangeWithNewSeed(0, 100) : raceSeed;
   int seed = raceSeed;
   if (seed == -1) {
     RandomNorv::InitState(first);
-    seed = RandomNorv::Range(0, 100, /*randomSeed=*/false);
+    seed = RandomNorv::Range(0, 100);
   }
   raceOpponents.resize(std::max(count, 0));
   for (int i = 0; i < count; ++i) {

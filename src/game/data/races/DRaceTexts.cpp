@@ -74,9 +74,8 @@ static std::string DistanceObjective(Row<DRace> race) {
   const auto chain = Progress().GetChainEventInfo(race->gameMode);
   if (!chain) return texts.Distance()->copy();
   const auto record = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
-  if (!record || !record->HasPreviousScore()) return race->GetCopySplit(2, /*forceEnglish=*/false);
-  return DCopy::GetVars(
-      race->GetCopySplit(3, /*forceEnglish=*/false), MakeYellow(inUnits(record->BestScore()) + "<size=72%>" + unit + "</size>"));
+  if (!record || !record->HasPreviousScore()) return race->InGameDisplaySplit();
+  return DCopy::GetVars(race->GetCopySplit(3), MakeYellow(inUnits(record->BestScore()) + "<size=72%>" + unit + "</size>"));
 }
 
 static std::string TakedownObjective(Row<DRace> race) {

@@ -6,5 +6,5 @@
 class DSeriesRace : public DRace {
  public:
   Row<DSeriesDialogueSet> dialogueSet;
-  std::string ObjectiveSplit() const { return GetCopySplit(2, /*forceEnglish=*/false); }
+  std::string ObjectiveSplit() const { return InGameDisplaySplit(); }
 };

@@ -10,7 +10,7 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
     if (seed != -1) RandomNorv::InitState(seed);
-    if (index < 0) seed = RandomNorv::Range(0, 9999, /*randomSeed=*/false);
+    if (index < 0) seed = RandomNorv::Range(0, 9999);
     // With a negative seed, the sum rises to 0 with the index. Beyond that, its absolute value would repeat the earlier choices.
     const int choice = seed < 0 && index > -seed ? index : std::abs(index + seed);
     rival->relativePI = set->GetRelativePI(opponent->relativePI, isWildCard);

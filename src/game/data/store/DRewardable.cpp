@@ -30,7 +30,7 @@ std::string DRewardable::ToString() const {
   return "DRewardable - Name: " + Name() + " Type: " + std::string(engine::EnumNames<eRewardType>::Of(rewardType));
 }
 
-engine::Colour DRewardable::GetRarityColor(eRarity rarity) {
+engine::Color DRewardable::GetRarityColor(eRarity rarity) {
   switch (rarity) {
     case eRarity::Uncommon: return UIColors::Performance;
     case eRarity::Rare: return UIColors::Custom;

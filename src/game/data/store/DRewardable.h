@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "game/data/DCopy.h"
 #include "game/data/Enums.h"
 
@@ -22,9 +22,9 @@ class DRewardable : public DCopy {
   virtual float GetWeightFromRarity() const;  // weight in random choices
   std::string ToString() const;               // for the log
 
-  engine::Colour GetRarityColor() const { return GetRarityColor(rarity); }
+  engine::Color GetRarityColor() const { return GetRarityColor(rarity); }
   std::string GetRarityName() const { return GetNameOfRarity(rarity); }
-  static engine::Colour GetRarityColor(eRarity rarity);
+  static engine::Color GetRarityColor(eRarity rarity);
   static std::string GetNameOfRarity(eRarity rarity);
 
   // ---- rewards by the names used in sheets and server calls. The name of a rarity as id gives a generic reward.

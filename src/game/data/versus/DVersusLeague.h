@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "game/data/DCopy.h"
 #include "game/data/races/DRace.h"
 #include "game/data/store/DCase.h"
@@ -15,7 +15,7 @@ class DVersusLeague : public DCopy {
   int winsStreakRequired = 0;
   eCaseType winsStreakCase = eCaseType::RunnerUp;
   std::string icon, panelBackground;
-  engine::Colour tabColor{0, 0, 0, 0};
+  engine::Color tabColor{0, 0, 0, 0};
   std::vector<int> pointsPerPosition;
   std::vector<std::string> caseIdsPerPosition;  // "" or "none": the type in caseTypesPerPosition applies
   std::vector<std::string> caseTypesPerPosition;

@@ -20,7 +20,7 @@ bool CaseRewardGenerator::IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> ca
   const bool isRestricted = dCase->HasCarRestriction();
   if (!car->IsPlayable || (isRestricted && !dCase->ValidateCarRestriction(car))) return false;
   UserData& user = Storage::User();
-  if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true))
+  if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include))
     return !owned->IsMaxUpgradeLevel() || owned->GetNumberOfCards() <= Data_Upgrades::Settings().Globals()->maxExcessCarCards;
   if (dCase->caseType == eCaseType::IAP) return true;
   const bool needsLevel = car->unlockType == eUnlockType::UserLevel && !(isRestricted && dCase->restrictedCarIgnoresGarageLevel);
@@ -67,7 +67,7 @@ struct CaseDraw {
 
   // Distributes maxCards cards among 1 to maxItems different cars of a rarity; None: of any.
   void AddCards(int maxItems, int maxCards, eRarity rarity) {
-    const size_t count = size_t(RandomNorv::Range(1, maxItems + 1, /*randomSeed=*/true));
+    const size_t count = size_t(RandomNorv::RangeWithNewSeed(1, maxItems + 1));
     Items items;
     std::ranges::copy_if(candidates, std::back_inserter(items),
         [&](Row<DRewardable> car) { return rarity == eRarity::None || car->rarity == rarity; });
@@ -130,7 +130,7 @@ struct CaseDraw {
     ChangeMoney(
         gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
     if (const int minCash = dCase->guaranteedCash; minCash > 0) {  // up to a quarter more, in steps of 10
-      const float extraCash = RandomNorv::Range(0.f, .25f * float(minCash), /*randomSeed=*/true);
+      const float extraCash = RandomNorv::RangeWithNewSeed(0.f, .25f * float(minCash));
       rewards.AddRewards(cash, minCash + int(std::nearbyint(extraCash / 10)) * 10);
     }
     rewards.AddRewards(gold, std::max(dCase->guaranteedGold, 0));
@@ -149,7 +149,7 @@ struct CaseDraw {
       Utilities::ClearTransactionCounts();
       if (car) {
         Utilities::SetCar(*car);
-        const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+        const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
         Utilities::COUNT = owned ? owned->GetNumberOfCards() : 0;
       } else if (reward == cash) Utilities::TRANSACTION_CASH = amount;
       else Utilities::TRANSACTION_GOLD = amount;

@@ -18,5 +18,9 @@ void PendingRewards::OpenWithNavigationTarget(
   const UIScreenType current = UIScreenManager::CurrentScreen();
   Current.target = next == current ? UIScreenType::None : next;
   if (current == UIScreenType::Rewards) OnRewardsAdded();
-  else UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceTransition, recordHistory, std::move(customHistoryTag));
+  else
+    UIScreenManager::SwitchScreen(UIScreenType::Rewards,
+        {.forceIfTransitioning = forceTransition,
+            .recordScreenHistory = recordHistory,
+            .customHistoryTag = std::move(customHistoryTag)});
 }

@@ -31,7 +31,7 @@ void RewardData::AddRewards(Row<DRewardable> reward, int amount) {
   } else {
     inventory[reward] += amount;
     const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
-    if (car && !garage.IsCarInGarage(car, /*includeSpecialCars=*/true)) TryAdd(newCars, car);
+    if (car && !garage.IsCarInGarage(car, LoanedCars::Include)) TryAdd(newCars, car);
   }
   allRewards[reward] += amount;
 }

@@ -120,7 +120,7 @@ void ChainEventInfo::Join(delegateLoaded callback) {
 
 void ChainEventInfo::Claim(delegateLoaded callback) {
   if (!HasPrize()) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   Data_Common::ServerCalls().raceChainAcknowledge()->Call(
       Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();

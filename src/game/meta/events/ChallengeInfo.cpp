@@ -130,7 +130,7 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
 }
 
 void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, nullptr);
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
   if (!topPlayers[0]) ParseLeaders(item->GetItem("ghostData"));  // the leaderboard hasn't been loaded

@@ -67,7 +67,7 @@ void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {
 Row<DRace> EventInfo::GetRaceFromSeed(int fromSeed) {
   if (gameMode->races.empty()) return nullptr;
   const ScopedRandomSeed scopedSeed(fromSeed);
-  return gameMode->races[RandomNorv::Range(0, int(gameMode->races.size()), /*randomSeed=*/false)];
+  return gameMode->races[RandomNorv::Range(0, int(gameMode->races.size()))];
 }
 
 COLORGRADE_ENVIRONMENT EventInfo::GetWeatherFromSeed(int fromSeed, Row<DRace> forRace) {

@@ -54,6 +54,6 @@ bool LiveEventInfo::IsBelowRequiredLevel() const { return Storage::User().RawLev
 
 bool LiveEventInfo::IsRequiredCarOwned() const {
   const UserGarageData& garage = Storage::User().GarageData();
-  if (restrictedCarType != eCarType::None) return garage.IsCarInGarage(restrictedCarType, /*includeSpecialCars=*/false);
-  return restrictedCarID.empty() || garage.IsCarInGarage(restrictedCarID, /*includeSpecialCars=*/false);
+  if (restrictedCarType != eCarType::None) return garage.IsCarInGarage(restrictedCarType, LoanedCars::Exclude);
+  return restrictedCarID.empty() || garage.IsCarInGarage(restrictedCarID, LoanedCars::Exclude);
 }

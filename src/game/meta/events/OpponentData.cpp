@@ -89,7 +89,7 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
 
 Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
     int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI) {
-  const int relativePI = opponentSet.GetRelativePI(RandomNorv::Range(minRelativePI, maxRelativePI, /*randomSeed=*/true));
+  const int relativePI = opponentSet.GetRelativePI(RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI));
   const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
   auto opponent = engine::MakeShared<OpponentLeaderboardData>(/*userID=*/~int64_t(characterIndex),  // below 0

@@ -127,7 +127,7 @@ engine::Shared<SpecialEventInfo> SpecialEventInfo::Self() const { return Progres
 void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
   Cases().SetCaseAsPending(claimableCase, engine::Then([self = Self()](Row<DServerCall> item, int error) {
-    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, /*altMessage=*/nullptr, {});
+    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
     self->claimedCase = std::exchange(self->claimableCase, nullptr);
     self->claimableCaseRound = nullptr;
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home, /*recordHistory=*/false, /*forceTransition=*/false,
@@ -139,7 +139,7 @@ void SpecialEventInfo::ClaimCase() {
 
 void SpecialEventInfo::CheckEndEventConditions() {
   if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(
       Value::List{instanceID}, engine::Then([self = Self()](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();

@@ -22,8 +22,8 @@ std::string ConversationLine::Body() const {
   return convo ? convo->Body() : "";
 }
 std::string ConversationLine::ButtonCopy() const {
-  if (dialogue) return dialogue->GetCopySplit(1, /*forceEnglish=*/false);
-  return convo ? convo->GetCopySplit(2, /*forceEnglish=*/false) : "";
+  if (dialogue) return dialogue->DescriptionSplit();
+  return convo ? convo->InGameDisplaySplit() : "";
 }
 
 // ---- mood
@@ -43,8 +43,8 @@ static const std::unordered_map<std::string, eMood>& KnownMoods() {
 
 DStoryCharacter::eMood ConversationLine::Mood() const {
   std::string text;
-  if (dialogue) text = dialogue->GetCopySplit(0, /*forceEnglish=*/true);
-  else if (convo) text = convo->GetCopySplit(1, /*forceEnglish=*/true);
+  if (dialogue) text = dialogue->GetEnglishSplit(0);
+  else if (convo) text = convo->GetEnglishSplit(1);
   if (text.empty()) return eMood::Calm;  // the line only shows a character's dossier
   const auto listedMood = KnownMoods().find(dialogue ? dialogue->id : convo->id);
   if (listedMood != KnownMoods().end()) return listedMood->second;

@@ -18,7 +18,7 @@ static Row<DCar> Model(HotTipFinder::Car car) { return car && car->ghost ? car->
 
 bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
   const Row<DCar> model = race->carOverride.empty() ? Model(playerCar) : nullptr;
-  const auto ownedCar = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, /*includeSpecialCars=*/false) : nullptr;
+  const auto ownedCar = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, LoanedCars::Exclude) : nullptr;
   return ownedCar && ownedCar->CanCarBeUpgraded();
 }
 

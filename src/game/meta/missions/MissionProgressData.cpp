@@ -15,5 +15,5 @@ void MissionProgressData::SetValuesFromCurrentRaceIfRequired() {
   if (!Race) return;
   if (!GameMode) GameMode = Race->gameMode;
   if (!Car && GameMode) Car = GameMode->GetPlayerCarDCar(Race);
-  if (!UserCarData && Car) UserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(Car, /*includeSpecialCars=*/false);
+  if (!UserCarData && Car) UserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(Car, LoanedCars::Exclude);
 }

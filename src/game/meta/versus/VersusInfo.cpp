@@ -122,8 +122,8 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   }
   const int count = int(races.size());
   RandomNorv::InitState(fromSeed);
-  int index = RandomNorv::Range(0, count, /*randomSeed=*/false);
-  if (races[index] == previous) index = (index + RandomNorv::Range(0, count, /*randomSeed=*/false) + 1) % count;
+  int index = RandomNorv::Range(0, count);
+  if (races[index] == previous) index = (index + RandomNorv::Range(0, count) + 1) % count;
   return choose(races[index]);
 }
 
@@ -245,7 +245,7 @@ void VersusInfo::SetupAIOpponent(int slot) {
 int VersusInfo::GetUniqueRandomAIIndex(int range) const {
   int index = 0;
   for (int attempts = 0; attempts < 50; ++attempts) {  // the set may not have enough characters
-    index = RandomNorv::Range(0, range, /*randomSeed=*/false);
+    index = RandomNorv::Range(0, range);
     if (std::ranges::none_of(opponents, [&](const Opponent& other) { return other && other->CharacterIndex == index; })) break;
   }
   return index;

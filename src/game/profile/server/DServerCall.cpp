@@ -142,7 +142,7 @@ void DServerCall::FallBackToUserStart(int error) {
     screenFallback = false;
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
     UIScreenManager::ClearScreenHistory();
-    UIScreenManager::SwitchScreen(UIScreenType::UserStart, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+    UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
     UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::Message);
   }))->SetUnscaled();
 }

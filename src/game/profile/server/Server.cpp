@@ -35,7 +35,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
     QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id +
         "'] Message:[" + LastErrorMessage() + "]");
     const bool mustInformPlayer = ErrorCode::IsClientError(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
-    if (mustInformPlayer) ShowUnhandledError(row, error, /*altMessage=*/nullptr, {});
+    if (mustInformPlayer) ShowUnhandledError(row, error);
   }
   if (const ResponseCallback callback = std::exchange(onCallDataReturned, nullptr)) callback(payload, error);
 }

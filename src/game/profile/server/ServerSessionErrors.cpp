@@ -54,7 +54,7 @@ void ServerSession::HandleError(int code) {
     case ErrorCode::SHEETS_BEING_UPDATED: return ShowMaintenance();
     // Also during a screen transition, which may be waiting for this very call.
     case ErrorCode::ACCOUNT_NOT_LOGGEDIN:
-      return UIScreenManager::SwitchScreen(UIScreenType::Startup, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+      return UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true});
     case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
     case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
     case ErrorCode::SESSION_INACTIVE: return ShowLoggedInElsewhere();
@@ -73,13 +73,13 @@ void ServerSession::ReInitialise() {
 
 void ServerSession::Resync(int code) {
   if (resyncAttempted) return;
-  ShowUnhandledError(lastCall, code, /*altMessage=*/nullptr, {});
+  ShowUnhandledError(lastCall, code);
   OnForceServerResync();
 }
 void ServerSession::OnForceServerResync() {
   if (resyncAttempted) return;
   resyncAttempted = true;
-  Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  Spinner::Show();
   Storage::User().RefreshUserInfo(/*fullRefresh=*/true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
 
@@ -136,7 +136,7 @@ static void OnDeviceActive(Row<DServerCall>, int error) {
   UIScreenManager::ClearScreenHistory();
   if (GameEngine::IsInstantiated()) GameEngine::Instance()->Shutdown();
   UIScreenManager::SwitchScreen(error == ErrorCode::SUCCESS ? UIScreenType::UpdatingContent : UIScreenType::UserStart,
-      /*forceIfTransitioning=*/true, /*recordScreenHistory=*/false);
+      {.forceIfTransitioning = true, .recordScreenHistory = false});
 }
 
 static bool IsConfirmed(Ref<UIPopupBase> popup) {
@@ -149,7 +149,7 @@ void ServerSession::ShowLoggedInElsewhere() {
   UserData* const user = &Storage::User();
   const auto popup = UIPopupManager::Open(UIPopupType::LoggedAnotherDevice, {}, To(user, [user](Ref<UIPopupBase> closed) {
     if (!IsConfirmed(closed)) return Spinner::Hide();
-    Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+    Spinner::Show();
     user->ConfirmDeviceActive({user, &OnDeviceActive});
   }));
   if (popup) popup->onCheckCanClose = &IsConfirmed;

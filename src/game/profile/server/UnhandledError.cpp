@@ -63,23 +63,23 @@ engine::Routine WaitForOtherMessage() {
 
 }  // namespace
 
-void ShowUnhandledError(const DServerCall* call, int error, const DMessageData* altMessage, engine::Callback<> callback) {
+void ShowUnhandledError(const DServerCall* call, int error, UnhandledErrorOptions options) {
   constexpr int callInProgress = 907, callIgnored = 970, httpError = 901;
   if (error == callInProgress || error == callIgnored) return;
   const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
-  if (error == httpError) altMessage = Data_UI::MessagePopup().Network_HttpError();
-  if (error == ErrorCode::DAILY_NO_DAILY_CHALLENGE) altMessage = Data_UI::MessagePopup().Race_RoundEnded();
-  ShowUnhandledError(message, error, altMessage, std::move(callback));
+  if (error == httpError) options.altMessage = Data_UI::MessagePopup().Network_HttpError();
+  if (error == ErrorCode::DAILY_NO_DAILY_CHALLENGE) options.altMessage = Data_UI::MessagePopup().Race_RoundEnded();
+  ShowUnhandledError(message, error, std::move(options));
   lastError.call = call;
 }
 
-void ShowUnhandledError(const std::string& message, int error, const DMessageData* altMessage, engine::Callback<> callback) {
+void ShowUnhandledError(const std::string& message, int error, UnhandledErrorOptions options) {
   const engine::Ref<UIPopupManager> manager = UIPopupManager::Instance();
-  if (callback) lastError.callers.push_back(std::move(callback));
+  if (options.callback) lastError.callers.push_back(std::move(options.callback));
   lastError.call = nullptr;
   lastError.message = message;
   lastError.id = error;
-  const DMessageData* row = altMessage ? altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
+  const DMessageData* row = options.altMessage ? options.altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
   const auto popup = MessagePopup::ShowMessagePopup(row, {manager.Get(), &OnErrorClosed}, {std::to_string(error), message});
   if (!popup && manager) manager->StartRoutine(WaitForOtherMessage());
 }

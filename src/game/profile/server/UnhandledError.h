@@ -5,8 +5,13 @@
 class DMessageData;
 class DServerCall;
 
+struct UnhandledErrorOptions {
+  const DMessageData* altMessage = nullptr;  // null for the usual message
+  engine::Callback<> callback;  // runs when the message is closed; if another message is already open, when that one is closed
+};
+
 // Informs the player of an unexpected error. The player can choose to write a report to the log, with the user, the error and the
-// device. Calls back when the message is closed; if another message is already open, when that one is closed. The first function
-// ignores calls refused because the same call is still running, and declined exchanges of gold: it then never calls back.
-void ShowUnhandledError(const DServerCall* call, int error, const DMessageData* altMessage, engine::Callback<> callback);
-void ShowUnhandledError(const std::string& message, int error, const DMessageData* altMessage, engine::Callback<> callback);
+// device. The first function ignores calls refused because the same call is still running, and declined exchanges of gold: the
+// callback then never runs.
+void ShowUnhandledError(const DServerCall* call, int error, UnhandledErrorOptions options = {});
+void ShowUnhandledError(const std::string& message, int error, UnhandledErrorOptions options = {});

@@ -19,7 +19,7 @@ void CameraAnimation::Play(const engine::Transform& location) {
   animator->Rebind();
   animator->Update(0);
   playing = true;
-  Show(object->Get<engine::VirtualCamera>(engine::Reach::Below));
+  Show(object->Get<engine::VirtualCamera>(engine::Scope::Descendants));
 }
 void CameraAnimation::Stop() {
   if (!playing) return;
@@ -32,7 +32,7 @@ void CameraAnimation::Show(Ref<engine::VirtualCamera> camera) const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   Ref<CarCamera> chaseCamera = race ? race->Camera() : nullptr;
   Ref<engine::CameraBrain> brain =
-      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Reach::Below, /*includeInactive=*/true) : nullptr;
+      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Scope::Descendants, engine::Inactive::Include) : nullptr;
   if (brain) brain->SetOverride(camera, /*second=*/nullptr, /*weight=*/0);
 }
 

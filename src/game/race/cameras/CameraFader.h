@@ -4,7 +4,7 @@
 // Covers the picture of its camera with one colour.
 class CameraFader : public engine::ImageEffect {
  public:
-  void SetColor(engine::Colour to) { m_Color = to; }
+  void SetColor(engine::Color to) { m_Color = to; }
   void SetAlpha(float to) { m_Alpha = engine::Clamp01(to); }
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
@@ -12,6 +12,6 @@ class CameraFader : public engine::ImageEffect {
 
  private:
   engine::Owned<engine::Material> mFadeMaterial;
-  engine::Colour m_Color{0, 0, 0, 1};
+  engine::Color m_Color{0, 0, 0, 1};
   float m_Alpha = 0;
 };

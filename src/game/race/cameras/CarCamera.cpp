@@ -59,8 +59,8 @@ float CarCamera::Steer() const { return cameraSubject->CInput()->CurrentSteer();
 // ---- set-up
 
 void CarCamera::AtCreation() {
-  if (!_renderCamera) _renderCamera = object->Get<engine::Camera>(engine::Reach::Below, /*includeInactive=*/true);
-  if (!_virtualCamera) _virtualCamera = object->Get<engine::VirtualCamera>(engine::Reach::Below, /*includeInactive=*/true);
+  if (!_renderCamera) _renderCamera = object->Get<engine::Camera>(engine::Scope::Descendants, engine::Inactive::Include);
+  if (!_virtualCamera) _virtualCamera = object->Get<engine::VirtualCamera>(engine::Scope::Descendants, engine::Inactive::Include);
   mAntiClipSolver = object->Get<CarCameraAntiClipSolver>();
   if (!mAntiClipSolver) mAntiClipSolver = object->Add<CarCameraAntiClipSolver>();
   weatherFx = CameraWeatherFx::Bind(object->Transform());

@@ -25,7 +25,7 @@ void CarCameraAntiClipSolver::Declare(engine::Declaration& d) {
 void CarCameraAntiClipSolver::AtCreation() {
   engine::Ref<CarCamera> chaseCamera = object->Get<CarCamera>();
   mCamera = chaseCamera ? chaseCamera->Camera() : nullptr;
-  if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Reach::Below, /*includeInactive=*/true);
+  if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Scope::Descendants, engine::Inactive::Include);
   Idle();
 }
 

@@ -142,7 +142,7 @@ static float RiseOver(const KovraEngine::DriftCar& car, Vector3 position) {
   const Vector3 gap = glm::abs(position - bounds.center) - bounds.extents;
   const float rise = bounds.Max().y + clearance - position.y - std::hypot(std::max(gap.x, 0.f), std::max(gap.z, 0.f));
   if (rise > maxHeight) return 0;
-  const bool isTank = rise > -turretHeight && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Reach::Below);
+  const bool isTank = rise > -turretHeight && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Scope::Descendants);
   return isTank ? rise + turretHeight : rise;
 }
 
@@ -186,7 +186,7 @@ Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
 // Returns the size of the wreck compared with a car. At the usual distance a lorry would show nothing but its bonnet.
 static float SizeFactor(const Transform& wreck) {
   constexpr float halfLength = 2.5f, halfHeight = .8f, maxFactor = 2;  // m, of a car
-  const auto car = wreck.object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
+  const auto car = wreck.object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors);
   if (!car || !car->vehicle || !car->vehicle->MeshCollider || !car->vehicle->MeshCollider->Mesh()) return 1;
   const Vector3 halfExtents = car->vehicle->MeshCollider->Mesh()->bounds.extents;
   return engine::Clamp(std::max(halfExtents.z / halfLength, halfExtents.y / halfHeight), 1, maxFactor);

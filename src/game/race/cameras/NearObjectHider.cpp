@@ -11,7 +11,7 @@ using engine::Ref, engine::RigidBody, engine::Vector3;
 
 static void SetBodyVisible(const RigidBody& body, bool isVisible) {
   for (const Ref<engine::MeshRenderer>& part :
-      body.object->All<engine::MeshRenderer>(engine::Reach::Below, /*includeInactive=*/true))
+      body.object->All<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include))
     part->isShadowOnly = !isVisible;
 }
 

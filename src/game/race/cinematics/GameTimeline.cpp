@@ -122,7 +122,7 @@ void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CarCamera> chaseCamera = race ? race->Camera() : nullptr;
   const Ref<engine::CameraBrain> raceBrain =
-      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Reach::Below, /*includeInactive=*/true) : nullptr;
+      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Scope::Descendants, engine::Inactive::Include) : nullptr;
   const Ref<engine::CameraBrain> boundBrain = binding.As<engine::CameraBrain>();
   if (!raceBrain || raceBrain == boundBrain) return;
   director.SetBinding(*this, raceBrain);

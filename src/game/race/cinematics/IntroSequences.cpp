@@ -44,7 +44,8 @@ void introSequence_01::displayLocationTitle() {
 }
 void introSequence_01::StartChopperLoop() { Data_Audio::sounds().TutorialChopperLoop()->Play(); }
 void introSequence_01::TriggerAnimation() {
-  for (const auto& animator : object->All<engine::Animator>(engine::Reach::Below)) animator->SetTrigger(PARAM_START_ANIMATION);
+  for (const auto& animator : object->All<engine::Animator>(engine::Scope::Descendants))
+    animator->SetTrigger(PARAM_START_ANIMATION);
   if (vorlanCableSnap) vorlanCableSnap->SetTrigger(PARAM_START_ANIMATION);
 }
 

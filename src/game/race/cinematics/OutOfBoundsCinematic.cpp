@@ -133,7 +133,7 @@ engine::Routine OutOfBoundsCinematic::WaitForRespawn() {
     co_await player->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
   killCamera->priority = previousPriority;
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
-    race->Camera()->object->Get<engine::CameraBrain>(engine::Reach::Below)->Cut();
+    race->Camera()->object->Get<engine::CameraBrain>(engine::Scope::Descendants)->Cut();
   UI::Fader::FadeToClear(.2f);
   Respawn();
 }

@@ -96,7 +96,7 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
   const auto load = engine::Resources::LoadAsync<TrackShowcaseRaceIntro>(path, loadPriority);
   while (!load->IsDone()) co_await engine::NextFrame();
   if (load->Result()) {
-    mRaceIntro = load->Result()->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Reach::Here, /*includeInactive=*/true);
+    mRaceIntro = load->Result()->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Scope::Self, engine::Inactive::Include);
     mRaceIntro->object->SetActive(false);
     while (!mHasTriedVehicle) co_await engine::NextFrame();
     mRaceIntro->SetVehicle(mVehicle);

@@ -58,7 +58,7 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   vehicle->object->SetActive(true);
   while (vehicle && !vehicle->IsReady()) co_await engine::NextFrame();
   if (!vehicle) co_return;
-  m_VehicleSwapper->SetBlackenOpactiy(0, /*instant=*/true);
+  m_VehicleSwapper->SetBlackenOpactiy(0, Transition::Instant);
   m_VehicleSwapper->ReplaceWithVehicle(vehicle);
   vehicle->SetLightsEnabled(true);
   m_VehicleSwapper->handleSound = true;
@@ -71,8 +71,8 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   mReady = mPlayingSurfaceFx = true;
   m_VehicleSwapper->TriggerAnimation();
   // The components of the camera update from the next frame on, but this frame is already visible.
-  if (const auto leastWidth = object->Get<LeastWidth>(engine::Reach::Below)) leastWidth->EachFrame();
-  if (const auto cameraLook = object->Get<CameraLook>(engine::Reach::Below)) cameraLook->EachFrame();
+  if (const auto leastWidth = object->Get<LeastWidth>(engine::Scope::Descendants)) leastWidth->EachFrame();
+  if (const auto cameraLook = object->Get<CameraLook>(engine::Scope::Descendants)) cameraLook->EachFrame();
 }
 
 // ---- each frame

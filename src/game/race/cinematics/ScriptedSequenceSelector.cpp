@@ -29,7 +29,7 @@ engine::Ref<ScriptedSequence> ScriptedSequenceSelector::Select() {
     });
     if (allowed) eligible.push_back(sequence);
   }
-  return eligible.empty() ? nullptr : eligible[RandomNorv::Range(0, int(eligible.size()), /*randomSeed=*/true)];
+  return eligible.empty() ? nullptr : eligible[RandomNorv::RangeWithNewSeed(0, int(eligible.size()))];
 }
 
 }  // namespace KovraEngine

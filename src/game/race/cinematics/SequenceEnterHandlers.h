@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 
 namespace KovraEngine {
@@ -19,7 +19,7 @@ class SequenceDurationFromJumpVelocity : public engine::Component, public IScrip
 class SequenceExposureOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   float m_DurationIn = .1f, m_DurationOut = .25f;  // s
-  engine::Colour m_Color{1, 1, 1, 1};
+  engine::Color m_Color{1, 1, 1, 1};
   float m_Strength = 1;
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;

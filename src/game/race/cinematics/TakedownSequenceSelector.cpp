@@ -32,7 +32,7 @@ void TakedownSequenceSelector::Declare(engine::Declaration& d) {
 }
 
 static Ref<ScriptedSequence> RandomSequence(const TakedownSequenceSelector::Sequences& sequences) {
-  return sequences.empty() ? nullptr : sequences[RandomNorv::Range(0, int(sequences.size()), /*randomSeed=*/false)];
+  return sequences.empty() ? nullptr : sequences[RandomNorv::Range(0, int(sequences.size()))];
 }
 static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? car->vehicle->TransformBody : nullptr; }
 static void SetLookTarget(ScriptedSequence& sequence, Ref<DriftCar> car) {

@@ -115,7 +115,7 @@ void AnimatedCar::ReplaceStandIn() {
   if (carTransformName.empty()) carTransformName = carTransform->object->name;
   carTransform->object->name = TEMP_CAR_NAME;
   carTransform->object->SetActive(false);
-  vehicle.SetParent(object, /*keepWorldPose=*/false);
+  vehicle.SetParent(object, engine::KeptPose::Local);
   vehicle.name = carTransformName;
   Transform& transform = *vehicle.Transform();
   transform.SetLocalPosition(carTransform->LocalPosition());
@@ -207,7 +207,7 @@ void TimelineCarIntro::Declare(engine::Declaration& d) {
 static Ref<GenericEventNode> SpawnPoint(int index) {
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
   if (!level) return nullptr;
-  for (Ref<GenericEventNode> node : level->object->All<GenericEventNode>(engine::Reach::Below)) {
+  for (Ref<GenericEventNode> node : level->object->All<GenericEventNode>(engine::Scope::Descendants)) {
     if (node->nodeType != NODE_TYPE::spawnPoint) continue;
     if (index == 0) return node;
     --index;

@@ -44,7 +44,7 @@ void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle)
   placeholder.name = "_car";
   vehicle->object->name = carTransformName;
   vehicle->object->SetActive(true);
-  vehicle->object->SetParent(placeholder.Parent(), /*keepWorldPose=*/false);
+  vehicle->object->SetParent(placeholder.Parent(), engine::KeptPose::Local);
   engine::Transform& transform = *vehicle->object->Transform();
   transform.SetLocalPosition(carTransform->LocalPosition());
   transform.SetLocalRotation(carTransform->LocalRotation());
@@ -72,7 +72,7 @@ void VehicleAnimationSwapper::DestroyActiveVehicle() {
 
 void VehicleAnimationSwapper::TriggerAnimation() {
   for (SoundCue& cue : soundCues) cue.played = false;
-  for (Ref<engine::Animator> childAnimator : object->All<engine::Animator>(engine::Reach::Below)) {
+  for (Ref<engine::Animator> childAnimator : object->All<engine::Animator>(engine::Scope::Descendants)) {
     childAnimator->Rebind();
     childAnimator->SetTrigger(PARAM_START_ANIMATION);
     childAnimator->Update(0);  // otherwise this frame would show the idle pose
@@ -94,15 +94,15 @@ void VehicleAnimationSwapper::EachFrame() {
   timeSinceStarted += Timers::UIDT();
 }
 
-void VehicleAnimationSwapper::SetBlackenOpactiy(float opactiy, bool instant) {
+void VehicleAnimationSwapper::SetBlackenOpactiy(float opactiy, Transition transition) {
   if (!blackenCamera) return;
-  static const engine::PropertyId colour = "_Color";
-  const engine::Colour black{0, 0, 0, opactiy};
+  static const engine::PropertyId color = "_Color";
+  const engine::Color black{0, 0, 0, opactiy};
   Ref<engine::Material> material = blackenCamera->OwnMaterial();
-  if (instant) return material->SetColour(colour, black);
-  engine::Tween::Value<engine::Colour>(
-      material, [material] { return material->GetColour(colour); },
-      [material](engine::Colour to) { material->SetColour(colour, to); }, black, /*duration=*/.5f);
+  if (transition == Transition::Instant) return material->SetColor(color, black);
+  engine::Tween::Value<engine::Color>(
+      material, [material] { return material->GetColor(color); }, [material](engine::Color to) { material->SetColor(color, to); },
+      black, /*duration=*/.5f);
 }
 
 }  // namespace KovraEngine

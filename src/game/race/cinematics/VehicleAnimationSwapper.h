@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Renderer.h"
+#include "toolkit/framework/Transition.h"
 
 namespace KovraEngine {
 
@@ -29,7 +30,7 @@ class VehicleAnimationSwapper : public engine::Component {
 
   void TriggerAnimation();
   void SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime);
-  void SetBlackenOpactiy(float opactiy, bool instant);  // opacity of the black plane in front of the camera, 0 to 1
+  void SetBlackenOpactiy(float opactiy, Transition transition);  // opacity of the black plane in front of the camera, 0 to 1
 
   // ---- set in the scene
   engine::Ref<engine::Transform> carTransform;                       // the placeholder

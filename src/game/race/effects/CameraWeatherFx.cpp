@@ -52,7 +52,7 @@ Ref<CameraWeatherFx> CameraWeatherFx::Bind(Ref<engine::Transform> cameraRigTarge
 }
 
 void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot) {
-  const Ref<engine::Camera> camera = cameraRigRoot->object->Get<engine::Camera>(engine::Reach::Below);
+  const Ref<engine::Camera> camera = cameraRigRoot->object->Get<engine::Camera>(engine::Scope::Descendants);
   if (!camera) return engine::LogError("[CameraWeatherFx] No camera found on target. Unable to bind");
   if (!rigRoot)
     for (auto& child : m_CameraDummy->object->Children()) {
@@ -60,10 +60,10 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
       cameraChildren.push_back({child->Transform(), transform.LocalScale(), transform.LocalPosition(), transform.LocalRotation()});
     }
   rigRoot = cameraRigRoot;
-  object->SetParent(rigRoot->object, /*keepWorldPose=*/false);
+  object->SetParent(rigRoot->object, engine::KeptPose::Local);
   for (auto& [child, scale, position, rotation] : cameraChildren) {
     if (!child) continue;
-    child->object->SetParent(camera->object, /*keepWorldPose=*/false);
+    child->object->SetParent(camera->object, engine::KeptPose::Local);
     child->SetLocalPosition(position);
     child->SetLocalRotation(rotation);
     child->SetLocalScale(scale);

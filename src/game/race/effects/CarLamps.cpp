@@ -38,16 +38,16 @@ void CarLamps::Declare(engine::Declaration& d) {
   FIELD(mirror);
 }
 
-static engine::Colour PaintColour(KovraEngine::Vehicles::Vehicle& vehicle) {
+static engine::Color PaintColor(KovraEngine::Vehicles::Vehicle& vehicle) {
   const Ref<engine::Material> paint = vehicle.Materials()->PaintMaterial();
-  return paint ? paint->GetColour("_MainColor") : engine::Colour{.2f, .2f, .2f};
+  return paint ? paint->GetColor("_MainColor") : engine::Color{.2f, .2f, .2f};
 }
 
 void CarLamps::AfterFrame() {
-  static const engine::PropertyId wetness = "_Wet", colour = "_Color";
+  static const engine::PropertyId wetness = "_Wet", color = "_Color";
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
-  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
+  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors);
   if (!sky || !sky->material || !car || !car->vehicle || !car->Handling()) return;
   const Ref<AISteeringNode> lastNode = car->Navigator() ? car->Navigator()->LastNodePassed() : nullptr;
   // A car can be in a tunnel while the viewer is still outside.
@@ -65,7 +65,7 @@ void CarLamps::AfterFrame() {
   // When the reflection appears for the first time, it gets the colour of the car's paint.
   if (!mirror->IsEnabled() || !mirror->GetPropertyBlock().IsEmpty()) return;
   engine::PropertyBlock properties;
-  properties.SetColour(colour, PaintColour(*car->vehicle));
+  properties.SetColor(color, PaintColor(*car->vehicle));
   mirror->SetPropertyBlock(properties);
 }
 

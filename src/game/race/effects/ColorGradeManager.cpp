@@ -36,7 +36,7 @@ COLORGRADE_ENVIRONMENT ColorGradeManager::RandomGradingFromEnviro(DLevel::eEnvir
       {Environment::Tokyo, {cgScheme_tokyo}}};
   const auto found = gradings.find(enviro);
   return found == gradings.end() ? COLORGRADE_ENVIRONMENT::None
-                                 : found->second[size_t(RandomNorv::Range(0, int(found->second.size()), /*randomSeed=*/false))];
+                                 : found->second[size_t(RandomNorv::Range(0, int(found->second.size())))];
 }
 
 // ---- schemes
@@ -74,7 +74,7 @@ void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool for
 void ColorGradeManager::RotateSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || !scheme.lightDirection) return;
-  if (Ref<engine::Light> light = race->Level()->object->Get<engine::Light>(engine::Reach::Below))
+  if (Ref<engine::Light> light = race->Level()->object->Get<engine::Light>(engine::Scope::Descendants))
     light->object->Transform()->SetForward(scheme.lightDirection->Forward());
   race->SetCGEnvironment(environment);
 }

@@ -1,6 +1,6 @@
 #include "game/race/effects/ColorGradeScheme.h"
 
-using engine::Colour, engine::PropertyId, engine::ShaderGlobals;
+using engine::Color, engine::PropertyId, engine::ShaderGlobals;
 
 struct SchemeNumber {
   PropertyId name;
@@ -23,26 +23,26 @@ static const std::vector<SchemeNumber>& Numbers() {
   return numbers;
 }
 
-struct SchemeColour {
+struct SchemeColor {
   PropertyId name;
-  Colour ColorGradeScheme::*field;
+  Color ColorGradeScheme::*field;
 };
-static const std::vector<SchemeColour>& Colours() {
+static const std::vector<SchemeColor>& Colors() {
   using S = ColorGradeScheme;
-  static const std::vector<SchemeColour> colours{{"_AmbientColor", &S::AmbientColor}, {"_ColorDark", &S::LowClampColor},
+  static const std::vector<SchemeColor> colors{{"_AmbientColor", &S::AmbientColor}, {"_ColorDark", &S::LowClampColor},
       {"_ColorLight", &S::HighClampColor}, {"_FogColor", &S::FogColor}, {"_LightColorShift", &S::lightColorShift},
       {"_ShadowColorShift", &S::shadowColorShift}, {"_GlobalPostColor", &S::globalPostColor},
       {"_GlobalCarDiffuseMultiplier", &S::carDiffuseMultiplier}, {"_GlobalCarAmbientMultiplier", &S::carAmbientMultiplier}};
-  return colours;
+  return colors;
 }
 
 void ColorGradeScheme::CacheValues(float factor) {
   floats.clear();
-  colours.clear();
+  colors.clear();
   for (const SchemeNumber& number : Numbers()) floats.push_back(this->*number.field * factor);
-  for (const SchemeColour& colour : Colours()) {
-    const Colour c = this->*colour.field;
-    colours.push_back({c.r * factor, c.g * factor, c.b * factor, c.a * factor});
+  for (const SchemeColor& color : Colors()) {
+    const Color c = this->*color.field;
+    colors.push_back({c.r * factor, c.g * factor, c.b * factor, c.a * factor});
   }
 }
 void ColorGradeScheme::UpdateValues() { CacheValues(1); }
@@ -51,7 +51,7 @@ void ColorGradeScheme::UpdateValuesByHalf() { CacheValues(.5f); }
 void ColorGradeScheme::ApplySettings() {
   if (floats.empty()) CacheValues(1);
   for (size_t i = 0; i < floats.size(); ++i) ShaderGlobals().SetFloat(Numbers()[i].name, floats[i]);
-  for (size_t i = 0; i < colours.size(); ++i) ShaderGlobals().SetColour(Colours()[i].name, colours[i]);
+  for (size_t i = 0; i < colors.size(); ++i) ShaderGlobals().SetColor(Colors()[i].name, colors[i]);
 }
 
 void ColorGradeScheme::BlendSettings(float p) {
@@ -60,8 +60,8 @@ void ColorGradeScheme::BlendSettings(float p) {
     const float current = ShaderGlobals().GetFloat(Numbers()[i].name);
     ShaderGlobals().SetFloat(Numbers()[i].name, current + (floats[i] - current) * p);
   }
-  for (size_t i = 0; i < colours.size(); ++i) {
-    const Colour current = ShaderGlobals().GetColour(Colours()[i].name);
-    ShaderGlobals().SetColour(Colours()[i].name, current.Mix(colours[i], p));
+  for (size_t i = 0; i < colors.size(); ++i) {
+    const Color current = ShaderGlobals().GetColor(Colors()[i].name);
+    ShaderGlobals().SetColor(Colors()[i].name, current.Mix(colors[i], p));
   }
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Material.h"
 
@@ -12,33 +12,33 @@ class ColorGradeScheme : public engine::Component {
   float GlobalDiffuse = 1, GlobalAmbience = .25f;  // strength of the sunlight and of the ambient light
   engine::Ref<engine::Transform> lightDirection;   // the sun shines along its z axis
   float shadowStrength = .87f;
-  engine::Colour AmbientColor{0, 0, 0, 0};
-  float AmbientShift = 0;                    // strengthens ambient light from above, and weakens it from below
-  engine::Colour LowClampColor{0, 0, 0, 0};  // tint of dark colours, with its strength as alpha
+  engine::Color AmbientColor{0, 0, 0, 0};
+  float AmbientShift = 0;                   // strengthens ambient light from above, and weakens it from below
+  engine::Color LowClampColor{0, 0, 0, 0};  // tint of dark colours, with its strength as alpha
   // lowGradeThreshhold: brightness up to which colours are dark. globalShadowGradeMultiplier: factor of the tint's strength.
   float lowGradeThreshhold = .5f, globalShadowGradeMultiplier = .6f;
   // Tint of bright colours, the brightness from which colours are bright, and the factor of the tint's strength.
-  engine::Colour HighClampColor{0, 0, 0, 0};
+  engine::Color HighClampColor{0, 0, 0, 0};
   float highGradeThreshhold = .5f, globalHighlightGradeMultiplier = .33f;
   float lightColorShiftPower = 0;  // how far the sunlight takes on the following colour, 0 to 1
-  engine::Colour lightColorShift{0, 0, 0, 0};
+  engine::Color lightColorShift{0, 0, 0, 0};
   float shadowColorShiftPower = 0;  // the same for the light reflected by the ground
-  engine::Colour shadowColorShift{0, 0, 0, 0};
+  engine::Color shadowColorShift{0, 0, 0, 0};
   // FogLumaGate: brightness from which lights shine through the fog. FogStart: m from the camera.
   float FogLumaGate = .6f, FogStart = 75;
-  engine::Colour FogColor{0, 0, 0, 0};
+  engine::Color FogColor{0, 0, 0, 0};
   // FogMax: largest share of fog in a colour. HazeLight: factor of the haze around the sun.
   float FogDensity = 0, FogMax = 1, HazeLight = .45f;
   float TextureContrast = 0;                            // contrast of materials; 0 is neutral
   float PostContrast = .5f, PostSaturation = .5f;       // .5 is neutral
   engine::Ref<engine::Texture> texCube, puddleTexture;  // for wet roads: the sky that they reflect, and the shapes of the puddles
   engine::Ref<engine::Material> skyBoxMaterial;
-  engine::Colour globalPostColor{0, 0, 0, 0};
+  engine::Color globalPostColor{0, 0, 0, 0};
   float globalPostColorStrength = 0, globalPostContrast = 0, globalPostLightness = 0;
   // Of cars: their paint, the ambient light on them, and their reflections. Each boost is added to a factor of 1.
-  engine::Colour carDiffuseMultiplier;
+  engine::Color carDiffuseMultiplier;
   float carDiffuseBoost = 0;
-  engine::Colour carAmbientMultiplier;
+  engine::Color carAmbientMultiplier;
   float carAmbientBoost = 0, carReflectionMultiplier = 1;
 
   void UpdateValues();  // call after changing fields
@@ -49,5 +49,5 @@ class ColorGradeScheme : public engine::Component {
  private:
   void CacheValues(float factor);
   std::vector<float> floats;  // last cached values, in the order of the lists in the source file
-  std::vector<engine::Colour> colours;
+  std::vector<engine::Color> colors;
 };

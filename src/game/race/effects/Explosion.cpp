@@ -33,8 +33,9 @@ void Explosion::Declare(engine::Declaration& d) {
 }
 
 std::vector<Ref<ParticleSystem>> Explosion::AllParticleSystems() const {
-  return m_ParticleSystemRoot ? m_ParticleSystemRoot->object->All<ParticleSystem>(engine::Reach::Below, /*includeInactive=*/true)
-                              : std::vector<Ref<ParticleSystem>>();
+  return m_ParticleSystemRoot
+      ? m_ParticleSystemRoot->object->All<ParticleSystem>(engine::Scope::Descendants, engine::Inactive::Include)
+      : std::vector<Ref<ParticleSystem>>();
 }
 
 void Explosion::AtCreation() {
@@ -47,7 +48,8 @@ void Explosion::DelaySubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions) {
     if (!sub.RootSystem) continue;
     const float additionalDelay = sub.Delay - sub.RootSystem->settings.delay;
-    for (Ref<ParticleSystem>& system : sub.RootSystem->object->All<ParticleSystem>(engine::Reach::Below, /*includeInactive=*/true))
+    for (Ref<ParticleSystem>& system :
+        sub.RootSystem->object->All<ParticleSystem>(engine::Scope::Descendants, engine::Inactive::Include))
       system->settings.delay += additionalDelay;
   }
 }
@@ -151,7 +153,7 @@ void EffectLight::Declare(engine::Declaration& d) {
   FIELD(strengthOverAge);
 }
 void EffectLight::AtCreation() {
-  effect = object->Get<Effect>(engine::Reach::Above, /*includeInactive=*/true);
+  effect = object->Get<Effect>(engine::Scope::Ancestors, engine::Inactive::Include);
   light = object->Get<engine::Light>();
   if (light) intensity = light->intensity;
 }

@@ -5,7 +5,7 @@
 
 REGISTER(ExposureEffect);
 
-static const engine::PropertyId colourId = "_Color", blendId = "_Blend", strengthId = "_Strength";
+static const engine::PropertyId colorId = "_Color", blendId = "_Blend", strengthId = "_Strength";
 
 void ExposureEffect::Declare(engine::Declaration& d) {
   ImageEffect::Declare(d);
@@ -16,12 +16,12 @@ void ExposureEffect::AtCreation() {
   SetEnabled(false);
 }
 
-void ExposureEffect::Flash(engine::Colour color, float strength, float in, float out) {
+void ExposureEffect::Flash(engine::Color color, float strength, float in, float out) {
   if (in <= 0 && out <= 0) return SetEnabled(false);
   durationIn = in;
   durationOut = out;
   if (mMaterial) {
-    mMaterial->SetColour(colourId, {color.r * strength, color.g * strength, color.b * strength, color.a * strength});
+    mMaterial->SetColor(colorId, {color.r * strength, color.g * strength, color.b * strength, color.a * strength});
     mMaterial->SetFloat(strengthId, m_Strength);
   }
   SetEnabled(true);

@@ -60,7 +60,7 @@ void FxGlassParticles::Clear() {
 
 void FxGlassParticles::AtControlStart() {
   const Ref<KovraEngine::Vehicles::Vehicle> vehicle =
-      object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
+      object->Get<KovraEngine::Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!vehicle) return;
   const Ref<engine::Transform> window = vehicle->Visuals() ? vehicle->Visuals()->WindowTransform() : nullptr;
   Setup(*vehicle, meshFilterGlass || !window ? meshFilterGlass : window->object->Get<engine::MeshRenderer>());
@@ -73,7 +73,7 @@ void FxBurst::Declare(engine::Declaration& d) {
   FIELD(onlyTakenDown);
 }
 void FxBurst::TriggerCrash() {
-  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
+  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors);
   if (onlyTakenDown && !(car && car->DidGetTakenDown)) return;
   burst->SetActive(false);
   burst->SetActive(true);

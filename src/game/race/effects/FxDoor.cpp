@@ -8,7 +8,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Reach, engine::Ref, engine::Vector3;
+using engine::Scope, engine::Ref, engine::Vector3;
 using enum FxDoor::eHingeType;
 
 REGISTER(FxDoor);
@@ -28,7 +28,7 @@ void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   defaultRotation = transform.LocalRotation();
   engine::Bounds bounds;
   bool hasBounds = false;
-  for (Ref<engine::MeshRenderer> renderer : object->All<engine::MeshRenderer>(Reach::Below, /*includeInactive=*/true)) {
+  for (Ref<engine::MeshRenderer> renderer : object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include)) {
     const engine::Bounds box = renderer->WorldBounds();
     if (hasBounds) bounds.Encapsulate(box);
     else bounds = box;
@@ -70,7 +70,7 @@ static Vector3 HingeAxis(DCar::eDoorType doorType, bool isLeft) {
 void FxDoor::FindHinge(DCar::eDoorType doorType) {
   SetEnabled(false);
   if (!cachedVehicle) return;
-  for (Ref<DoorHinge> hinge : cachedVehicle->object->All<DoorHinge>(Reach::Below, /*includeInactive=*/true)) {
+  for (Ref<DoorHinge> hinge : cachedVehicle->object->All<DoorHinge>(Scope::Descendants, engine::Inactive::Include)) {
     if (hinge->hingeType != hingeType) continue;
     SetEnabled(true);
     hingePosition = object->Transform()->InverseTransformPoint(hinge->object->Transform()->Position());
@@ -82,7 +82,7 @@ void FxDoor::FindHinge(DCar::eDoorType doorType) {
 }
 
 void FxDoor::TriggerCrash() {
-  Ref<KovraEngine::DriftHandling> handling = object->Get<KovraEngine::DriftHandling>(Reach::Above, /*includeInactive=*/true);
+  Ref<KovraEngine::DriftHandling> handling = object->Get<KovraEngine::DriftHandling>(Scope::Ancestors, engine::Inactive::Include);
   if (!IsEnabled() || cachedHingeJoint || !GameEngine::InstanceOrDefault() || !handling || !handling->carRB) return;
   cachedRigidbody = object->Add<engine::RigidBody>();
   cachedRigidbody->SetMass(doorMass);

@@ -21,7 +21,7 @@ void FXNitro::AtCreation() {
     m_ParticleSystem->Stop();
     m_ParticleSystem->Clear();
   }
-  if (!glow) glow = object->Get<engine::Light>(engine::Reach::Below);
+  if (!glow) glow = object->Get<engine::Light>(engine::Scope::Descendants);
   if (glow) glow->SetEnabled(false);
 }
 void FXNitro::Play() {

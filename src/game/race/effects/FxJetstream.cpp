@@ -46,7 +46,7 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
   if (!hull || !hull->Mesh()) return;
   const Ref<engine::SceneObject> metaObject = MetaObject(*car);
-  object->SetParent(metaObject->Parent(), /*keepWorldPose=*/false);
+  object->SetParent(metaObject->Parent(), engine::KeptPose::Local);
   const engine::Transform& metaTransform = *metaObject->Transform();
   object->Transform()->SetLocalPosition(metaTransform.LocalPosition());
   object->Transform()->SetLocalRotation(metaTransform.LocalRotation());
@@ -104,7 +104,7 @@ void FxJetstreamBase::SetStrength(float to) {
   mStrength = to;
   engine::PropertyBlock properties;
   properties.SetFloat(strength, to);
-  for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Reach::Below, /*includeInactive=*/true))
+  for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Scope::Descendants, engine::Inactive::Include))
     renderer->SetPropertyBlock(properties);
 }
 

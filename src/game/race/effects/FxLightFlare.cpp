@@ -22,7 +22,7 @@ static constexpr float startAngle = 18.6f, maxAngle = 110, cutoffAngle = 140, di
 void FXLightFlareLight::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(meshRenderer);
-  FIELD(colour);
+  FIELD(color);
 }
 void FxLightFlare::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -85,7 +85,7 @@ void FxLightFlare::BillBoardTowards(const engine::Transform& viewer) {
 
 bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 direction, float distance) {
   Ref<KovraEngine::Vehicles::Vehicle> car =
-      object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
+      object->Get<KovraEngine::Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!car || !car->MeshCollider) return false;
   const engine::RaycastHit hit = car->MeshCollider->Raycast(from, direction, /*length=*/100);
   return hit && hit.distance <= distance - rayDistanceTollerance;
@@ -107,14 +107,13 @@ void FxLightFlare::VisibilityUpdate() {
     isFading = false;
     Renderer()->SetEnabled(isVisible);
   }
-  ApplyColour(visibilityCurrent);
+  ApplyColor(visibilityCurrent);
 }
-void FxLightFlare::ApplyColour(float visibility) {
-  static const engine::PropertyId colour = "_Color";
+void FxLightFlare::ApplyColor(float visibility) {
+  static const engine::PropertyId color = "_Color";
   const float brightness = visibility * intensity * intensityMultiplier;
   engine::PropertyBlock block;
-  block.SetVector(
-      colour, {lightInfo->colour.r * brightness, lightInfo->colour.g * brightness, lightInfo->colour.b * brightness, 1});
+  block.SetVector(color, {lightInfo->color.r * brightness, lightInfo->color.g * brightness, lightInfo->color.b * brightness, 1});
   Renderer()->SetPropertyBlock(block);
 }
 
@@ -135,5 +134,5 @@ void FxLightFlare::HeadlightsOnForThumbnail() {
   if (!isFrontLight) return;
   object->Transform()->SetLocalEulerAngles({0, 180, 0});
   object->Transform()->SetLocalScale(Vector3(2));
-  ApplyColour(1);
+  ApplyColor(1);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/render/Renderer.h"
 #include "game/race/effects/FxBase.h"
 
@@ -7,7 +7,7 @@
 class FXLightFlareLight : public engine::Component {
  public:
   engine::Ref<engine::MeshRenderer> meshRenderer;
-  engine::Colour colour;  // at full light
+  engine::Color color;  // at full light
   void Declare(engine::Declaration& d) override;
 };
 
@@ -35,7 +35,7 @@ class FxLightFlare : public engine::Component, public IFxCar {
   void BillBoardTowards(const engine::Transform& viewer);
   bool IsHiddenByBody(engine::Vector3 from, engine::Vector3 direction, float distance);
   void VisibilityUpdate();
-  void ApplyColour(float visibility);
+  void ApplyColor(float visibility);
 
   engine::Ref<FXLightFlareLight> lightInfo;
   engine::Vector3 initialRotation{0, 0, 1};  // viewing direction from directly in front of the lamp, in the car's space

@@ -69,7 +69,7 @@ void FxParticlesPath::Declare(engine::Declaration& d) {
 }
 void FxParticlesPath::AtControlTime(float time) {
   if (!path || !particles) return;
-  for (Ref<ParticleSystem>& system : particles->All<ParticleSystem>(engine::Reach::Below))
+  for (Ref<ParticleSystem>& system : particles->All<ParticleSystem>(engine::Scope::Descendants))
     emission.Emit(*system, *path, time, emission.timeRange);
 }
 
@@ -107,7 +107,7 @@ void FxSmokeTyrePath::AtControlTime(float time) {
     const float tyreProgress = smokePath->GetNormalizedTime(tyrePosition);
     const Vector3 pathOffset(
         glm::inverse(smokePath->GetTransform(tyreProgress, engine::Vector3One)) * engine::Vector4(tyrePosition, 1));
-    for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Reach::Below))
+    for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Scope::Descendants))
       emission.Emit(*system, *smokePath, time, {tyreProgress, emission.timeRange.Max()}, pathOffset);
   }
 }

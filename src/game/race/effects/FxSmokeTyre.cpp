@@ -8,7 +8,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Ref, engine::Reach, Kovra::RoadSurfaceType, KovraEngine::DriftHandling;
+using engine::Ref, engine::Scope, Kovra::RoadSurfaceType, KovraEngine::DriftHandling;
 
 REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
@@ -19,7 +19,7 @@ static constexpr float frontThickness = .25f;  // share of the rear tyres' smoke
 // ---- particles
 
 void FxSmokeTyreParticles::AtCreation() {
-  for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Reach::Below, /*includeInactive=*/true))
+  for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Scope::Descendants, engine::Inactive::Include))
     mParticleSetup.push_back({system, system->settings.maxParticles});
 }
 void FxSmokeTyreParticles::Play() {
@@ -61,7 +61,7 @@ void FxSmokeTyre::Declare(engine::Declaration& d) {
 
 void FxSmokeTyre::AtFirstFrame() {
   mEmissionQualityMultiplier = UserSettingsData::Quality()->smokeEmissionMultiplier;
-  mCarHandling = object->Get<DriftHandling>(Reach::Above);
+  mCarHandling = object->Get<DriftHandling>(Scope::Ancestors);
   const bool isLeft = object->Transform()->LocalPosition().x < 0;
   for (SurfaceEffect& effect : m_SurfaceEffects) {
     if (!effect.ParticleSystem) continue;

@@ -43,7 +43,7 @@ void FxSpark::SetSparksQuality(float qualityMultiplier) {
 }
 
 Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
-  if (!vehicle) vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
+  if (!vehicle) vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   return vehicle;
 }
 bool FxSpark::IsVehicleCrashing() { return Vehicle() && Vehicle()->IsCrashed(); }

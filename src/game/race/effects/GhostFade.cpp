@@ -55,7 +55,8 @@ void GhostFade::AfterFrame() {
   const float targetOpacity = 1 - (1 - minOpacity) * occlusion, step = engine::Clock::delta / fadeTime;
   const float previousOpacity = std::exchange(opacity, isFilmed ? 1 : engine::MoveTowards(opacity, targetOpacity, step));
   if (previousOpacity == 1 && opacity == 1) return;
-  if (const auto shadow = car->vehicle->object->Get<Vehicles::VehicleShadow>(engine::Reach::Below)) shadow->strength = opacity;
+  if (const auto shadow = car->vehicle->object->Get<Vehicles::VehicleShadow>(engine::Scope::Descendants))
+    shadow->strength = opacity;
   for (const Ref<engine::MeshRenderer>& renderer : car->vehicle->MeshRenderers())
     if (renderer) renderer->opacity = opacity;
 }

@@ -16,7 +16,7 @@ void GroupMaterialSetter::Declare(engine::Declaration& d) {
 }
 void GroupMaterialSetter::SetMaterials() {
   for (const Ref<engine::MeshRenderer>& renderer :
-      object->All<engine::MeshRenderer>(engine::Reach::Below, /*includeInactive=*/true))
+      object->All<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include))
     renderer->SetSharedMaterial(material);
 }
 

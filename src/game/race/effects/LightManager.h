@@ -1,6 +1,6 @@
 #pragma once
 #include "core/MonoSingleton.h"
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Light.h"
 

@@ -22,7 +22,7 @@ void RainController::AtCreation() {
 void RainController::AtEnable() {
   if (!IsSetup()) return;
   lastPosition = Camera()->object->Transform()->Position();
-  isGameCamera = bool(object->Get<CarCamera>(engine::Reach::Above, /*includeInactive=*/true));
+  isGameCamera = bool(object->Get<CarCamera>(engine::Scope::Ancestors, engine::Inactive::Include));
   coneYaw = object->Transform()->EulerAngles().y;
   if (m_Cone) m_Cone->object->SetActive(true);
   ShowScreenParticles(true);

@@ -90,7 +90,7 @@ void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::
 }
 
 void DChallenge::OnCarSelected(Row<DCar> car) {
-  SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true));
+  SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include));
   GetChallengeInfo()->Race()->StartRace();
 }
 

@@ -55,10 +55,10 @@ eRarity DGameMode::RestrictedCarRarity() {
 
 bool DGameMode::IsRequiredCarOwned() {
   UserGarageData& garage = Storage::User().GarageData();
-  if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), /*includeSpecialCars=*/false);
-  if (restrictedCarTier != eCarTier::None) return garage.IsCarInGarage(restrictedCarTier, /*includeSpecialCars=*/false);
-  if (restrictedCarRarity != eRarity::None) return garage.HasAnyCarsOfRarity(restrictedCarRarity, /*includeSpecialCars=*/false);
-  return RestrictedCar().empty() || garage.IsCarInGarage(RestrictedCar(), /*includeSpecialCars=*/false);
+  if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), LoanedCars::Exclude);
+  if (restrictedCarTier != eCarTier::None) return garage.IsCarInGarage(restrictedCarTier, LoanedCars::Exclude);
+  if (restrictedCarRarity != eRarity::None) return garage.HasAnyCarsOfRarity(restrictedCarRarity, LoanedCars::Exclude);
+  return RestrictedCar().empty() || garage.IsCarInGarage(RestrictedCar(), LoanedCars::Exclude);
 }
 
 bool DGameMode::IsRequiredCarCurrent() {

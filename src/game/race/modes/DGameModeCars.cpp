@@ -61,7 +61,7 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   view.SelectedGameMode = this;
   view.AllowRace = true;
   view.AllowCustomize = false;
-  view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, /*includeSpecialCars=*/true);
+  view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, LoanedCars::Include);
   settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
   return UIPopupManager::Open(UIPopupType::Garage_Car, settings);
@@ -78,7 +78,7 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
     DCar::List heroCars;
     DCar::GetHeroCars(heroCars, CarFilterOptions::IncludeSpecialEvent());
     for (Row<DCar> car : heroCars) {
-      const auto ownCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+      const auto ownCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
       if (ownCar && ownCar->IsSpecialCar()) settings.CarOverrides[car].AllowRace = false;
     }
   }
@@ -95,7 +95,7 @@ void DGameMode::ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRac
 void DGameMode::OnCarSelected(Row<DCar> car) {
   if (carSelectionRace->carOverride.empty()) {
     selectedCar = CarLentByMode(carSelectionRace);
-    if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true);
+    if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   }
   const bool isValid = IsSelectedCarValid(carSelectionRace);
   const bool canRace = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);

@@ -172,17 +172,17 @@ void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
   auto& messages = Data_UI::MessagePopup();
   switch (error) {
     case ErrorCode::RACE_PAST_GRACE_PERIOD:
-      UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
-      return ShowUnhandledError("", /*error=*/0, messages.Race_PastGracePeriod(), /*callback=*/nullptr);
+      UI::Spinner::Show();
+      return ShowUnhandledError("", /*error=*/0, {.altMessage = messages.Race_PastGracePeriod()});
     case ErrorCode::RACE_SKIP_OUT_OF_SYNC:
-      UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
-      ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), /*callback=*/nullptr);
+      UI::Spinner::Show();
+      ShowUnhandledError("Race data out of sync. Will be resynced", error, {.altMessage = messages.Error_Sync_Dev()});
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:
-      return ShowUnhandledError("", /*error=*/0, messages.Race_HeroEventEnded(), To(this, [] {
-        UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
-      }));
-    default: return ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
+      return ShowUnhandledError("", /*error=*/0, {.altMessage = messages.Race_HeroEventEnded(), .callback = To(this, [] {
+                                                    UIScreenManager::SwitchScreen(UIScreenType::Home);
+                                                  })});
+    default: return ShowUnhandledError(item, error);
   }
 }
 

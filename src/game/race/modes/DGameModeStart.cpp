@@ -49,12 +49,12 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
     if (selectedCar && item->ContainsKey("carDamage")) selectedCar->ParseCarDamage(item->GetItem("carDamage"));
   } else if (error == ErrorCode::CAR_DAMAGE_TOO_HIGH && selectedCar &&
       selectedCar->Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit) {
-    UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);  // the server knows of more damage than the game
+    UI::Spinner::Show();  // the server knows of more damage than the game
     ShowUnhandledError(
-        "Car damage data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), /*callback=*/nullptr);
+        "Car damage data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
     user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/true, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
   } else {
-    ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
+    ShowUnhandledError(item, error);
   }
   AnswerCaller(item, error);
 }

@@ -33,7 +33,7 @@ bool DMission::IsBossMission() const { return Data_Missions::BossMissions().Cont
 bool DMission::IsTutorialMission() const { return Data_Missions::TutorialMissions().ContainsKey(id); }
 
 std::string DMission::ObjectiveSplit() const {
-  const std::string objective = GetCopySplit(/*index=*/2, /*forceEnglish=*/false);
+  const std::string objective = InGameDisplaySplit();
   return objective.empty() ? DescriptionSplit() : objective;
 }
 

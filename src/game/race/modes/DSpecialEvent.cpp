@@ -92,5 +92,5 @@ Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
 }
 Row<DConvoData> DSpecialEvent::GetBanter(const std::vector<std::string>& lines) const {
   if (lines.empty() || RandomNorv::Value() > banterChance) return nullptr;
-  return GetDialogue(lines[RandomNorv::Range(0, int(lines.size()), /*randomSeed=*/true)]);
+  return GetDialogue(lines[RandomNorv::RangeWithNewSeed(0, int(lines.size()))]);
 }

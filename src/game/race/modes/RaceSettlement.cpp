@@ -209,7 +209,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
     SaveRecord(record);
     engine::Settings::Save();  // saved before the server counts the result
   }
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);  // hidden when the results are shown
+  UI::Spinner::Show();  // hidden when the results are shown
   const ReceiptScope resultReceipt(Result);
   call->Call(std::move(results), onAnswer);
 }
@@ -290,6 +290,5 @@ void RaceSettlement::OnAnswer(const Value& call, int error) {
   if (!isCompleting) return;
   if (!isUndecided) return engine::MainThread::Later(ContinueSending);
   isCompleting = false;
-  if (!ErrorCode::IsClientError(error))
-    ShowUnhandledError("", error, /*altMessage=*/nullptr, /*callback=*/{});  // other errors are shown by the call itself
+  if (!ErrorCode::IsClientError(error)) ShowUnhandledError("", error);  // other errors are shown by the call itself
 }

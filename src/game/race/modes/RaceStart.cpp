@@ -104,7 +104,7 @@ void RaceStart::CheckMaintenanceTime() {
 
 void RaceStart::AttemptStartRace() {
   QuonLog::Log("RACESTART: Attempting Race Start", QuonLog::Importance::Development);
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   ProfileRoutines::Start(SettleLastRace(shared_from_this()));
 }
 
@@ -124,7 +124,7 @@ void RaceStart::AskServer() {
     UI::Spinner::Hide();
     return onRaceStartReturned(false);
   }
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);  // messages about the last race have hidden the spinner
+  UI::Spinner::Show();  // messages about the last race have hidden the spinner
   user.StatsData().PlaytimeChanged();
   const Row<DGameMode> mode = user.ProgressData().currentGameMode;
   if (const auto event = user.ProgressData().GetEventInfo(mode)) event->SetEventRaceStarted();
@@ -134,7 +134,7 @@ void RaceStart::AskServer() {
       if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
       RaceLoader::LoadRaceAndStart(race, loadOptions);
     } else {
-      ShowUnhandledError(item, error, /*altMessage=*/nullptr, /*callback=*/nullptr);
+      ShowUnhandledError(item, error);
     }
     onRaceStartReturned(error == ErrorCode::NO_ERROR);
   }));

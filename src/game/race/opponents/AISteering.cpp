@@ -82,8 +82,8 @@ void AISteering::DrawDebugArrows() const {
   constexpr engine::Vector2 head(1.2f, 2);
   constexpr float height = 3;  // m
   const Vector3 car = CarPosition() + engine::Vector3Up * height;
-  const auto drawArrow = [&](Vector3 to, engine::Colour colour) {
-    Gizmos::DrawDebugArrow(car, to + engine::Vector3Up * height, head, engine::Vector3Up, colour, 0);
+  const auto drawArrow = [&](Vector3 to, engine::Color color) {
+    Gizmos::DrawDebugArrow(car, to + engine::Vector3Up * height, head, engine::Vector3Up, color, 0);
   };
   drawArrow(_lerpedTargetPosition, {1, 1, 1, 1});
   drawArrow(CarPosition() + object->Get<DriftHandling>()->velocity(), {1, .25f, .2f, 1});

@@ -105,12 +105,12 @@ void CarManager::EstimateLaptime(size_t index, bool isFinal) {
   float minGap = .174f, maxGap = 1.74f;  // s behind the car in front
   // Further from the finish, the gaps are wider.
   if (remainingRatio > .348f) {
-    minGap = RandomNorv::Range(.348f, 1.2f, /*randomSeed=*/true);
-    maxGap = RandomNorv::Range(1.74f, 3.48f, /*randomSeed=*/true);
+    minGap = RandomNorv::RangeWithNewSeed(.348f, 1.2f);
+    maxGap = RandomNorv::RangeWithNewSeed(1.74f, 3.48f);
   }
   if (Car carAhead = _allCars[index - 1])
-    car->OverrideLaptime(std::max(time, carAhead->Laptime() + RandomNorv::Range(minGap, maxGap, /*randomSeed=*/true)));
-  else if (!isFinal) car->OverrideLaptime(time + RandomNorv::Range(minGap, maxGap, /*randomSeed=*/true));
+    car->OverrideLaptime(std::max(time, carAhead->Laptime() + RandomNorv::RangeWithNewSeed(minGap, maxGap)));
+  else if (!isFinal) car->OverrideLaptime(time + RandomNorv::RangeWithNewSeed(minGap, maxGap));
 }
 void CarManager::CalculateAILaptimes() {
   for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, /*isFinal=*/false);

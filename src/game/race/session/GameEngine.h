@@ -161,8 +161,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
   Kovra::RoadSurfaceType GetRoadSurfaceTypeByPhysicMaterial(
       engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const;
-  void PlayCollectEffect(engine::Colour color);  // on the player's car
-  void SwitchPlayerView();                       // for developers: the camera follows the next car
+  void PlayCollectEffect(engine::Color color);  // on the player's car
+  void SwitchPlayerView();                      // for developers: the camera follows the next car
 
   engine::Ref<CarCamera> Camera() const { return _currentCamera; }
   engine::Ref<LevelController> Level() const { return _currentLevel; }

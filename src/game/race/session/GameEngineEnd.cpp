@@ -129,7 +129,7 @@ engine::Routine GameEngine::ClearTrafficBehindFinish() {
 static void ClearWrecksAround(Vector3 position) {
   constexpr float clearRadius = 40;  // m
   for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(position, clearRadius, LayerMasks::EngineCivilian)) {
-    const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above);
+    const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Scope::Ancestors);
     if (car && car->IsCrashed()) car->object->SetActive(false);
   }
 }

@@ -85,7 +85,7 @@ bool GameEngine::IsWorldPointVisible(engine::Vector3 worldPt) {
   return !camera || engine::Dot(worldPt - camera->object->Transform()->Position(), camera->object->Transform()->Forward()) > 0;
 }
 
-void GameEngine::PlayCollectEffect(engine::Colour color) {
+void GameEngine::PlayCollectEffect(engine::Color color) {
   if (_collectionFXEmitter) _collectionFXEmitter->Play(color);
 }
 
@@ -110,12 +110,12 @@ void GameEngine::SwitchPlayerView() {
   _currentCamera->Reset(next);
   if (next == PlayerCar()) {
     // The car drives on from its current position.
-    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object, /*keepWorldPose=*/true);
+    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object);
     next->object->SetActive(true);
     return next->SwitchToPlayerControlled();
   }
   if (!IsDailyDistanceMode()) return PlayerCar()->SwitchToAiControlled(/*setDriverType=*/false);
   PlayerCar()->object->SetActive(false);
-  PlayerCar()->object->SetParent(next->object, /*keepWorldPose=*/false);
+  PlayerCar()->object->SetParent(next->object, engine::KeptPose::Local);
   PlayerCar()->object->Transform()->SetLocalPosition(engine::Vector3Zero);
 }

@@ -222,7 +222,7 @@ void GameEngine::PlaceFinishLine() {
 void GameEngine::InitializeGameplayLogic() {
   _gameplayLogic = nullptr;
   if (!IsEndlessTakedownMode()) return;
-  for (auto& component : object->All<engine::Component>(engine::Reach::Below, /*includeInactive=*/true))
+  for (auto& component : object->All<engine::Component>(engine::Scope::Descendants, engine::Inactive::Include))
     if (auto* logic = dynamic_cast<KovraEngine::Gameplay::IGameplayLogic*>(component.Get())) _gameplayLogic = logic;
   if (_gameplayLogic) _gameplayLogic->Initialize();
 }
@@ -230,9 +230,9 @@ void GameEngine::InitializeGameplayLogic() {
 // ---- restarting
 
 static engine::Routine BehindLoadingScreen(engine::Routine setup) {
-  UIScreenManager::ShowLoadingScreen(true, /*instant=*/true);
+  UIScreenManager::ShowLoadingScreen(true, Transition::Instant);
   co_await setup;
-  UIScreenManager::ShowLoadingScreen(false, /*instant=*/false);
+  UIScreenManager::ShowLoadingScreen(false, Transition::Animated);
 }
 void GameEngine::ReloadRace(
     Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed) {

@@ -160,7 +160,8 @@ void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environm
   }
   surfaceFrictionMultiplier = IsWet() ? .5f : 1;
   if (!IsWet() || !_currentLevel) return;
-  const Ref<ColorGradeCamera> gradeCamera =
-      _currentCamera ? _currentCamera->object->Get<ColorGradeCamera>(engine::Reach::Below, /*includeInactive=*/true) : nullptr;
+  const Ref<ColorGradeCamera> gradeCamera = _currentCamera
+      ? _currentCamera->object->Get<ColorGradeCamera>(engine::Scope::Descendants, engine::Inactive::Include)
+      : nullptr;
   _currentLevel->airParticles = gradeCamera ? gradeCamera->WeatherParticles() : nullptr;
 }

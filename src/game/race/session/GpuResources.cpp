@@ -7,7 +7,7 @@ using engine::MeshRenderer, engine::Ref, engine::SceneObject;
 
 engine::Routine Experimental_UploadGpuResources() {
   std::set<engine::Shader*> shaders;
-  for (const Ref<MeshRenderer>& renderer : SceneObject::AllInScenes<MeshRenderer>(/*includeInactive=*/true)) {
+  for (const Ref<MeshRenderer>& renderer : SceneObject::AllInScenes<MeshRenderer>(engine::Inactive::Include)) {
     if (renderer->mesh) engine::UploadNow(*renderer->mesh);
     for (const Ref<engine::Material>& material : renderer->materials)
       if (material && material->GetShader()) shaders.insert(material->GetShader().Get());

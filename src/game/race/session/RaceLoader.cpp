@@ -51,7 +51,7 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
 }
 
 Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options) {
-  UI::Spinner::Show(/*isInstant=*/false, /*copy=*/nullptr);
+  UI::Spinner::Show();
   bool isStarted = false;
   try {
     co_await LoadRace(race, options);
@@ -154,9 +154,9 @@ Routine RaceLoader::TransitionToRace() {
   if (loading) co_await loading->WaitUntilRead();
   co_await UI::Fader::WaitFadeToBlack(.5f);
   co_await NextFrame();
-  UIScreenManager::ShowLoadingScreen(false, /*instant=*/true);
+  UIScreenManager::ShowLoadingScreen(false, Transition::Instant);
   UIScreenManager::SwitchScreenInstant(
-      UIScreenType::Game, UIScreenManager::CurrentScreen() != UIScreenType::GameEnd, /*customHistoryTag=*/{}, /*closePopUps=*/true);
+      UIScreenType::Game, {.recordScreenHistory = UIScreenManager::CurrentScreen() != UIScreenType::GameEnd});
   UIScreenManager::CacheScreen(UIScreenType::GameEnd);
   co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/true);
   GameEngine::Instance()->CarManager()->SetupCarMaterials();
@@ -194,7 +194,7 @@ Ref<RunningRoutine> RaceLoader::UnloadRace() {
 Routine RaceLoader::ReturnToMenus() {
   co_await InternalUnloadRace(/*deactivateRace=*/true);
   if (!Storage::User().TutorialData().CheckTutorialAtStartup())
-    UIScreenManager::SwitchScreen(UIScreenType::Home, /*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+    UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
 }
 
 void RaceLoader::UnloadGameEngine() {

@@ -136,7 +136,7 @@ void BlackHawk::AtFirstFrame() {
   FindTrackPiece();
   mPathPosition = object->Transform()->Position();
   mPathForward = object->Transform()->Forward();
-  UpdateTarget(/*immediate=*/true);
+  UpdateTarget(Transition::Instant);
   TeleportTo(mTarget, mPathForward);
 }
 void BlackHawk::AtEnable() {
@@ -157,7 +157,7 @@ void BlackHawk::EachFrame() {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
   mPlayerSpeedBuffer.Add(car ? car->Handling()->VelocityMagnitude() : 0);
   UpdateTrackPiece();
-  UpdateTarget(/*immediate=*/false);
+  UpdateTarget(Transition::Animated);
   Fly();
   TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
@@ -181,7 +181,7 @@ void BlackHawk::FindTrackPiece() {
   if (!race || !race->Level() || !race->Level()->trackManager) return;
   mTrackPiece = race->Level()->trackManager->GetTrackPieceUnderObject(object);
   if (mTrackPiece)
-    mHeightNodes = mTrackPiece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below, /*includeInactive=*/true);
+    mHeightNodes = mTrackPiece->object->All<BlackHawkHeightControlNode>(engine::Scope::Descendants, engine::Inactive::Include);
 }
 
 void BlackHawk::UpdateTrackPiece() {
@@ -196,7 +196,7 @@ void BlackHawk::UpdateTrackPiece() {
 
 // ---- target position
 
-void BlackHawk::UpdateTarget(bool immediate) {
+void BlackHawk::UpdateTarget(Transition transition) {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
   if (mIsHoldingPosition || !car || car->DidCrash || car->DidFallThroughLevel) return;
   AISteering::AheadPointData aheadPoint;
@@ -206,9 +206,10 @@ void BlackHawk::UpdateTarget(bool immediate) {
   }
   mDriftTimer -= Timers::GameDT();
   if (mDriftTimer <= 0) StartNextDrift();
-  const float progress = immediate ? 1 : engine::Clamp01((Timers::GameTime() - mDriftStartTime) / mDriftDuration);
+  const float progress =
+      transition == Transition::Instant ? 1 : engine::Clamp01((Timers::GameTime() - mDriftStartTime) / mDriftDuration);
   mDrift = engine::Lerp(mDriftFrom, mDriftTo, m_LateralVariance.Curve.Evaluate(progress));
-  UpdateHoverHeight(immediate);
+  UpdateHoverHeight(transition);
   mTarget = ComputeTargetPosition();
 }
 
@@ -217,12 +218,12 @@ void BlackHawk::StartNextDrift() {  // to the other side
   mDriftStartTime = Timers::GameTime();
   mDriftFrom = mDriftTo;
   mDriftDuration = m_LateralVariance.ChangeoverDuration.Random();
-  mDriftTo = {-engine::Sign(mDriftTo.x) * maxDistance.x, maxDistance.y * RandomNorv::Value(),
-      maxDistance.z * RandomNorv::Range(-1.f, 1.f, /*randomSeed=*/false)};
+  mDriftTo = {
+      -engine::Sign(mDriftTo.x) * maxDistance.x, maxDistance.y * RandomNorv::Value(), maxDistance.z * RandomNorv::Range(-1.f, 1.f)};
   mDriftTimer = m_LateralVariance.ChangeoverInterval.Random();
 }
 
-void BlackHawk::UpdateHoverHeight(bool immediate) {
+void BlackHawk::UpdateHoverHeight(Transition transition) {
   const Vector3 position = object->Transform()->Position();
   float height = m_HoverHeight + (mTrackPiece ? mTrackPiece->object->Transform()->Position().y : 0);
   const auto raiseAbove = [&](Vector3 obstacle, float radius) {
@@ -234,7 +235,7 @@ void BlackHawk::UpdateHoverHeight(bool immediate) {
       if (node) raiseAbove(node->Position(), TrackingDistance);
   for (const auto& node : mHeightNodes)
     if (node) raiseAbove(node->object->Transform()->Position(), node->object->Transform()->LocalScale().x);
-  mHeight = immediate ? height : engine::Lerp(mHeight, height, engine::Clock::delta * 10);
+  mHeight = transition == Transition::Instant ? height : engine::Lerp(mHeight, height, engine::Clock::delta * 10);
 }
 
 Vector3 BlackHawk::ComputeTargetPosition() const {
@@ -273,7 +274,7 @@ void BlackHawk::TeleportTo(Vector3 position, Vector3 forward) {
 }
 void BlackHawk::MoveIntoPosition() {
   mPlayerSpeedBuffer.Clear();
-  UpdateTarget(/*immediate=*/true);
+  UpdateTarget(Transition::Instant);
   TeleportTo(mTarget, mPathForward);
   FindTrackPiece();
 }

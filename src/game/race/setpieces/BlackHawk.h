@@ -2,6 +2,7 @@
 #include "core/ValueBuffers.h"
 #include "engine/core/Curve.h"
 #include "game/race/setpieces/FormationAttackController.h"
+#include "toolkit/framework/Transition.h"
 
 namespace KovraEngine {
 
@@ -101,9 +102,9 @@ class BlackHawk : public engine::Component {
   void MoveIntoPosition();  // immediately
   void FindTrackPiece();
   void UpdateTrackPiece();
-  void UpdateTarget(bool immediate);
+  void UpdateTarget(Transition transition);
   void StartNextDrift();
-  void UpdateHoverHeight(bool immediate);
+  void UpdateHoverHeight(Transition transition);
   engine::Vector3 ComputeTargetPosition() const;
   void Fly();
   void TeleportTo(engine::Vector3 position, engine::Vector3 forward);

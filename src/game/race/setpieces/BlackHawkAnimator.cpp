@@ -29,7 +29,7 @@ void BlackHawkAnimator::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Sto
 void BlackHawkAnimator::EachFrame() { BlackHawk::TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed); }
 
 void BlackHawkAnimator::FireMissile(int targetIndex) {
-  if (!m_LaunchData.empty()) FireMissile(RandomNorv::Range(0, int(m_LaunchData.size()), /*randomSeed=*/false), targetIndex);
+  if (!m_LaunchData.empty()) FireMissile(RandomNorv::Range(0, int(m_LaunchData.size())), targetIndex);
 }
 void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   if (!m_MissileTemplate || m_MissileTargets.empty() || m_LaunchData.empty()) return;

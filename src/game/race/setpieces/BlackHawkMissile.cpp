@@ -78,13 +78,13 @@ void BlackHawkMissile::EachFrame() {
 
 void BlackHawkMissile::Explode(Vector3 point) {
   if (SpawnExplosion && !m_ExplosionEffects.empty() && PyrotechnicsManager::IsInstantiated()) {
-    const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size()), /*randomSeed=*/false))];
+    const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size())))];
     PlayExplosionEffects(PyrotechnicsManager::Instance()->CreateExplosion(
                              effect, point, {mDamage, mDamageRadius, /*Shockwave=*/true, /*Shake=*/false, /*Lifespan=*/2}),
         point);
   }
   Exploded(this, point);
-  if (m_Trail) m_Trail->object->SetParent(object->Parent(), /*keepWorldPose=*/true);  // it fades out in place
+  if (m_Trail) m_Trail->object->SetParent(object->Parent());  // it fades out in place
   Despawn();
 }
 

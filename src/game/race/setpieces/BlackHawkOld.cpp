@@ -138,7 +138,7 @@ void BlackHawkOld::Sway(float dt) {
     _swayFrom = _swayTo;
     _swayTo = {DzMath::rsplit() * 60, 0, DzMath::rsplit() * 30};
     _swayTimer = 0;
-    _swayDuration = RandomNorv::Range(2.f, 4.f, /*randomSeed=*/false);
+    _swayDuration = RandomNorv::Range(2.f, 4.f);
   }
   _sway = engine::Lerp(_swayFrom, _swayTo, engine::SmoothStep(0, 1, engine::Clamp01(_swayTimer / _swayDuration)));
 }
@@ -191,7 +191,7 @@ float BlackHawkOld::HoverHeight() const {
   };
   for (const auto& node : piece->aiNodes())
     if (node) raiseAbove(node->Position(), nodeRadius, /*strongly=*/false);
-  for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below))
+  for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Scope::Descendants))
     raiseAbove(engine::PositionOf(*node), node->object->Transform()->LocalScale().x, /*strongly=*/true);
   return height;
 }
@@ -300,7 +300,8 @@ void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
   if (!GameEngine::PlayerCar() || CarCollider::CarOf(*other) != GameEngine::PlayerCar()) return;
   _didtrigger = true;
   const Ref<GameEngine> race = GameEngine::Instance();
-  const Ref<BlackHawkOld> helicopter = race->Level() ? race->Level()->object->Get<BlackHawkOld>(engine::Reach::Below) : nullptr;
+  const Ref<BlackHawkOld> helicopter =
+      race->Level() ? race->Level()->object->Get<BlackHawkOld>(engine::Scope::Descendants) : nullptr;
   const Ref<BlackHawkMissileOld> missile = helicopter ? helicopter->ManualFire(targetTransform->Position()) : nullptr;
   if (!missile) return;
   missile->SetSpeed(missileSpeed);

@@ -29,7 +29,7 @@ Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
   const Ref<engine::SceneObject> parent = m_ParentOverride ? m_ParentOverride : object->Parent();
   Ref<engine::SceneObject> instance = m_Template->object;
   if (instance->IsInScene()) {  // it is already in the level
-    instance->SetParent(parent, /*keepWorldPose=*/true);
+    instance->SetParent(parent);
     instance->SetActive(true);
   } else instance = instance->Copy(parent);
   instance->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());

@@ -23,13 +23,13 @@ Ref<engine::SceneObject> Debris::Scatter(
     Ref<engine::SceneObject> parent, const engine::Transform& transform, Vector3 velocity) const {
   const Ref<engine::SceneObject> debris = object->Copy(parent);
   debris->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
-  for (const Ref<engine::RigidBody>& piece : debris->All<engine::RigidBody>(engine::Reach::Below)) {
+  for (const Ref<engine::RigidBody>& piece : debris->All<engine::RigidBody>(engine::Scope::Descendants)) {
     const Vector3 outwards = engine::Normalized(engine::PositionOf(*piece) - transform.Position());
     const float up = m_Up.Random(), out = m_Out.Random(), along = engine::Random::Range(.75f, 1.05f);
     piece->SetVelocity(velocity * along + outwards * out + Vector3(0, up, 0));
     piece->SetAngularVelocity(engine::Random::OnUnitSphere() * 7.f);
   }
-  for (const Ref<engine::ParticleSystem>& fire : debris->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
+  for (const Ref<engine::ParticleSystem>& fire : debris->All<engine::ParticleSystem>(engine::Scope::Descendants)) fire->Play();
   return debris;
 }
 void Debris::EachFrame() {

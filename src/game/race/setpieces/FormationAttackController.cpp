@@ -119,7 +119,7 @@ void FormationAttackController::EndAttackPhase() {
 // ---- race states
 
 void FormationAttackController::AddExclusionVolumes(Ref<TrackPiece> piece) {
-  for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Reach::Below, /*includeInactive=*/true))
+  for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Scope::Descendants, engine::Inactive::Include))
     mExclusionVolumes.push_back(volume);
 }
 

@@ -26,7 +26,9 @@ void TriggerableSetPiece::Declare(engine::Declaration& d) {
   FIELD(audioUsePlayerCarObject);
   FIELD(audioUseAICarObject);
 }
-void TriggerableSetPiece::AtCreation() { mTriggerables = object->All<Triggerable>(engine::Reach::Below, /*includeInactive=*/true); }
+void TriggerableSetPiece::AtCreation() {
+  mTriggerables = object->All<Triggerable>(engine::Scope::Descendants, engine::Inactive::Include);
+}
 
 void TriggerableSetPiece::Trigger() {
   if (mTriggered) return;

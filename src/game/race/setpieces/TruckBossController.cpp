@@ -160,8 +160,7 @@ void TruckBossController::Attack(float delta) {
   if (mProjectilesRemaining < 1) {
     mVolleyTimer -= delta;
     if (mVolleyTimer > 0 || !IsPlayerInAttackZone()) return;
-    mProjectilesRemaining +=
-        RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()), /*randomSeed=*/false);
+    mProjectilesRemaining += RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()));
     mVolleyTimer = m_VolleyFrequency.Random();
     if (mProjectilesRemaining < 1) return;
   }

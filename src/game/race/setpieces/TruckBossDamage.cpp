@@ -81,7 +81,7 @@ void TruckBossDamage::EachFrame() {
   const bool wasTrimmed = m_Trim && m_Trim->IsSwitchedOn(), isTrimmed = isActive && !mHasBlownUp;
   if (m_Trim) m_Trim->SetActive(isTrimmed);
   if (isTrimmed && !wasTrimmed)  // the decoration covers the back doors
-    for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Reach::Below, /*includeInactive=*/true))
+    for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Scope::Descendants, engine::Inactive::Include))
       door->Clear();
   float health = engine::Infinity;  // nothing burns while the truck is inactive
   if (isActive) health = mHasBlownUp ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
@@ -96,7 +96,7 @@ void TruckBossDamage::EachFrame() {
 // While the truck isn't drawn because it flies through the camera, its decoration isn't, either.
 void TruckBossDamage::OnCameraLateUpdate() {
   const Ref<engine::MeshRenderer> truck =
-      mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Reach::Below) : nullptr;
+      mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Scope::Descendants) : nullptr;
   if (m_Trim && truck) m_Trim->Get<engine::MeshRenderer>()->isShadowOnly = truck->isShadowOnly;
 }
 

@@ -32,7 +32,7 @@ void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
 
 // The road continues for some pieces behind its finish, and some races are won far before it.
 bool WinnersWelcome::HasWonHere() const {
-  const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Reach::Above);
+  const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Scope::Ancestors);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;
   const float finishZ = GameEngine::Instance()->Level()->GetFinishLine()->Position().z;
   return finishZ >= piece->Entrance->Position().z && finishZ < piece->Exit->Position().z;

@@ -56,12 +56,12 @@ void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
 engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
   constexpr float duration = .2f;  // s
   engine::Transform& transform = *object->Transform();
-  const float overshoot = RandomNorv::Range(5.f, 10.f, /*randomSeed=*/false);
+  const float overshoot = RandomNorv::Range(5.f, 10.f);
   const Vector3 startPosition = collider->object->Transform()->InverseTransformPoint(transform.Position());
   const Vector3 scale = transform.LocalScale();
   const Vector3 endScale = scale * Vector3(.2f, .2f, 1.2f);
   const engine::Quaternion rotation = transform.Rotation();
-  if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Reach::Below)) animator->SetSpeed(10);
+  if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Scope::Descendants)) animator->SetSpeed(10);
   if (const Ref<CollectablePath> collectablePath = std::exchange(path, nullptr)) collectablePath->OnCollect(pathIndex);
   for (float time = 0; time < duration && collider; time += engine::Clock::delta) {
     const float progress = time / duration;
@@ -185,14 +185,14 @@ void CollectableFX::Declare(engine::Declaration& d) {
 }
 void CollectableFX::AttachTo(KovraEngine::Vehicles::Vehicle& vehicle) {
   if (!vehicle.MeshCollider) return;
-  object->SetParent(vehicle.MeshCollider->object, /*keepWorldPose=*/false);
+  object->SetParent(vehicle.MeshCollider->object, engine::KeptPose::Local);
   object->Transform()->SetLocalPosition(engine::Vector3Zero);
   object->Transform()->SetLocalRotation({1, 0, 0, 0});
-  for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Reach::Below))
+  for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Scope::Descendants))
     particleSystem->settings.mesh = vehicle.MeshCollider->Mesh();
 }
-void CollectableFX::Play(engine::Colour color) {
-  for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Reach::Below))
-    particleSystem->settings.colour = particleSystem->settings.otherColour = color;
+void CollectableFX::Play(engine::Color color) {
+  for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Scope::Descendants))
+    particleSystem->settings.color = particleSystem->settings.otherColor = color;
   particles->Play();
 }

@@ -22,7 +22,7 @@ class Collectable : public engine::Component {
   COLLECTABLE_TYPE collectableType = COLLECTABLE_TYPE::Cash;
   float value = 1;   // s of time, points of health, or fraction of the boost meter
   float radius = 1;  // m; determines the height above the ground
-  engine::Colour fxColor;
+  engine::Color fxColor;
   engine::Ref<CollectablePath> path;  // the path that created it, and its index there
   int pathIndex = -1;
 
@@ -79,6 +79,6 @@ class CollectableFX : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> particles;
   void AttachTo(KovraEngine::Vehicles::Vehicle& vehicle);
-  void Play(engine::Colour color);
+  void Play(engine::Color color);
   void Declare(engine::Declaration& d) override;
 };

@@ -11,7 +11,7 @@
 #include "game/race/track/TrackMarkers.h"
 #include "game/race/track/TrackPiece.h"
 
-using engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Reach, engine::Ref, engine::SceneObject;
+using engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Scope, engine::Ref, engine::SceneObject;
 
 namespace {
 
@@ -181,7 +181,7 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
   original = SceneObject::CreateTemplate(baseTransform.name);
   baseTransform.Copy(original.get());
   std::vector<Ref<engine::Transform>> targets;  // targets of moving objects
-  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Reach::Below, /*includeInactive=*/true))
+  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Scope::Descendants, engine::Inactive::Include))
     targets.push_back(mover->target1);
   CombineObjects(baseTransform, vertexLimit);
   if (!clearEmptyTransforms) return;

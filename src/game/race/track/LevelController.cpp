@@ -15,7 +15,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/Triggers.h"
 
-using engine::LogError, engine::LogWarning, engine::Reach, engine::Ref, engine::Vector3;
+using engine::LogError, engine::LogWarning, engine::Scope, engine::Ref, engine::Vector3;
 using KovraEngine::TrackPiece;
 
 REGISTER(LevelController);
@@ -90,7 +90,7 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
 }
 
 void LevelController::ReportStrayPieces() {
-  const auto pieces = object->All<TrackPiece>(Reach::Below);
+  const auto pieces = object->All<TrackPiece>(Scope::Descendants);
   if (pieces.empty()) return;
   LogError("LevelController::Setup ## JUNK DATA FOUND IN LEVEL >> there are " + std::to_string(pieces.size()) +
       " TrackPiece components nested in this level (" + object->name + ").");
@@ -102,7 +102,7 @@ void LevelController::ReportStrayPieces() {
 void LevelController::GatherNodes() {
   _spawnPoints.clear();
   _takedownSpawnPoints.clear();
-  for (Node node : object->All<GenericEventNode>(Reach::Below)) {
+  for (Node node : object->All<GenericEventNode>(Scope::Descendants)) {
     if (node->nodeType == NODE_TYPE::spawnPoint && _raceData->HasSpawnID(node->nodeID)) _spawnPoints.push_back(node);
     if (node->nodeType == NODE_TYPE::takedownSpawnPoint && _raceData->HasSpawnID(node->nodeID))
       _takedownSpawnPoints.push_back(node);
@@ -110,9 +110,9 @@ void LevelController::GatherNodes() {
     if (_raceData->HasEndID(node->nodeID)) endNode = node;
     else node->object->SetActive(false);
   }
-  _scriptedSequences = object->All<KovraEngine::ScriptedSequence>(Reach::Below);
-  _triggableSetPieces = object->All<KovraEngine::TriggerableSetPiece>(Reach::Below);
-  _nodeTriggers = object->All<NodeTriggerer>(Reach::Below);
+  _scriptedSequences = object->All<KovraEngine::ScriptedSequence>(Scope::Descendants);
+  _triggableSetPieces = object->All<KovraEngine::TriggerableSetPiece>(Scope::Descendants);
+  _nodeTriggers = object->All<NodeTriggerer>(Scope::Descendants);
 }
 
 void LevelController::FindSun() {
@@ -163,7 +163,7 @@ LevelController::Node LevelController::getRandomTakedownSpawnPoint() {
   return RemoveNode(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
 }
 void LevelController::RemovePlayerSpawnNodes() {
-  for (Node node : object->All<GenericEventNode>(Reach::Below))
+  for (Node node : object->All<GenericEventNode>(Scope::Descendants))
     if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
 }
 
@@ -213,7 +213,7 @@ static Ref<AISteeringNode> FindNearestNode(const std::vector<Ref<AISteeringNode>
 
 void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) {
   if (IsEndless()) return;
-  const auto nodes = object->All<AISteeringNode>(Reach::Below);
+  const auto nodes = object->All<AISteeringNode>(Scope::Descendants);
   raceStart = FindNearestNode(nodes, playerSpawnLocation);
   raceEnd =
       FindNearestNode(nodes, endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward);

@@ -15,7 +15,7 @@ bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode 
 
 Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
 Ref<LevelController> LevelTimeline::Level() const {
-  const Ref<LevelController> parentLevel = object->Get<LevelController>(engine::Reach::Above, /*includeInactive=*/true);
+  const Ref<LevelController> parentLevel = object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
   return parentLevel ? parentLevel : engine::SceneObject::FindInScenes<LevelController>();
 }
 void LevelTimeline::AtCreation() {

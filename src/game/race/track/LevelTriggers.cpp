@@ -30,7 +30,7 @@ void LevelController::TriggerEventByID(const std::string& inID, Node sourceNode)
     if (trigger && trigger->NodeId() == inID) trigger->Trigger();
 
   if (inID != "chopperOut" && inID != "chopperFinalAttack" && inID != "disableChopper") return;
-  Ref<KovraEngine::BlackHawk> helicopter = object->Get<KovraEngine::BlackHawk>(engine::Reach::Below);
+  Ref<KovraEngine::BlackHawk> helicopter = object->Get<KovraEngine::BlackHawk>(engine::Scope::Descendants);
   if (!helicopter) return;
   if (inID == "chopperOut") helicopter->ExitScene();
   else if (inID == "chopperFinalAttack") helicopter->GotoLastSequence();

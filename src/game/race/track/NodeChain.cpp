@@ -47,7 +47,8 @@ void LevelController::accumulateNodeDistance(AISteeringNode& node) {
 }
 
 static std::string PieceName(AISteeringNode& node) {
-  Ref<KovraEngine::TrackPiece> piece = node.object->Get<KovraEngine::TrackPiece>(engine::Reach::Above, /*includeInactive=*/true);
+  Ref<KovraEngine::TrackPiece> piece =
+      node.object->Get<KovraEngine::TrackPiece>(engine::Scope::Ancestors, engine::Inactive::Include);
   return piece ? piece->object->name : "null";
 }
 

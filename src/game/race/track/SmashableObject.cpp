@@ -72,9 +72,9 @@ void SmashableObject::WakeRB(float bufferRecheckTimer) {
 
 bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDebris() && !_rb->IsSleeping(); }
 
-bool SmashableObject::HasBounds() const { return bool(object->Get<engine::Renderer>(engine::Reach::Below)); }
+bool SmashableObject::HasBounds() const { return bool(object->Get<engine::Renderer>(engine::Scope::Descendants)); }
 engine::Bounds SmashableObject::GetBounds() const {
-  return HasBounds() ? object->Get<engine::Renderer>(engine::Reach::Below)->WorldBounds() : engine::Bounds();
+  return HasBounds() ? object->Get<engine::Renderer>(engine::Scope::Descendants)->WorldBounds() : engine::Bounds();
 }
 engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
   const engine::Bounds box = GetBounds();

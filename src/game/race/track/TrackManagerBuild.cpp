@@ -5,7 +5,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPreroll.h"
 
-using engine::LogError, engine::Reach, engine::Ref, engine::SceneObject, engine::Vector3;
+using engine::LogError, engine::Scope, engine::Ref, engine::SceneObject, engine::Vector3;
 
 namespace KovraEngine {
 
@@ -39,9 +39,10 @@ bool TrackManager::BuildQuickTestTrack() {
 void TrackManager::AddStartPositions(TrackPiece& piece) {
   constexpr float sideOffset = 3.6f;  // m
   constexpr size_t rows = 4, targetRows = 3;
-  const Ref<LevelController> level = object->Get<LevelController>(Reach::Above, /*includeInactive=*/true);
+  const Ref<LevelController> level = object->Get<LevelController>(Scope::Ancestors, engine::Inactive::Include);
   const auto isStart = [](const Ref<GenericEventNode>& node) { return node->nodeType == NODE_TYPE::spawnPoint; };
-  if (!level || std::ranges::any_of(piece.object->All<GenericEventNode>(Reach::Below, /*includeInactive=*/true), isStart)) return;
+  if (!level || std::ranges::any_of(piece.object->All<GenericEventNode>(Scope::Descendants, engine::Inactive::Include), isStart))
+    return;
   std::vector<Ref<AISteeringNode>> nodes;
   for (Ref<AISteeringNode> node = piece.firstAINode(); node && nodes.size() < rows + targetRows; node = node->nextNode)
     nodes.push_back(node);
@@ -84,7 +85,8 @@ void TrackManager::BuildFixedTrack() {
   SetFixedTrackEnd(LastTrackPiece());
   AddPostroll();
   for (size_t i = 1; i < _activeTrackPieces.size(); ++i)  // cars start only on the first piece
-    for (Ref<GenericEventNode> node : _activeTrackPieces[i]->object->All<GenericEventNode>(Reach::Below, /*includeInactive=*/true))
+    for (Ref<GenericEventNode> node :
+        _activeTrackPieces[i]->object->All<GenericEventNode>(Scope::Descendants, engine::Inactive::Include))
       if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
 }
 
@@ -138,7 +140,7 @@ bool TrackManager::StartEndlessTrack() {
 void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   Ref<AISteeringNode> lastNode = lastPiece ? lastPiece->finalAINode() : nullptr;
   if (!lastNode) return LogError("### ERROR Creating Fixed Track, last trackpiece has no final AI node");
-  Ref<LevelController> level = object->Get<LevelController>(Reach::Above, /*includeInactive=*/true);
+  Ref<LevelController> level = object->Get<LevelController>(Scope::Ancestors, engine::Inactive::Include);
   Ref<SceneObject> endLine = SceneObject::Create("End Line", lastPiece->object);
   endLine->layer = Layers::EngineCollectable;
   endLine->Transform()->SetPositionAndRotation(
@@ -160,9 +162,9 @@ void TrackManager::CreatePreroll(Piece piece) {
   if (!prefab || !piece) return;
   Ref<TrackPreroll> preroll = createObj<TrackPreroll>(prefab);
   preroll->object->SetParent(piece->object);
-  for (Ref<GenericEventNode> node : preroll->object->All<GenericEventNode>(Reach::Below, /*includeInactive=*/true))
+  for (Ref<GenericEventNode> node : preroll->object->All<GenericEventNode>(Scope::Descendants, engine::Inactive::Include))
     if (node && node->nodeType != NODE_TYPE::playerRespawn) node->object->Destroy();
-  for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Reach::Below, /*includeInactive=*/true))
+  for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Scope::Descendants, engine::Inactive::Include))
     if (node) node->object->Destroy();
   engine::Transform& transform = *preroll->object->Transform();
   const Vector3 entrance = piece->Entrance ? piece->Entrance->Position() : piece->object->Transform()->Position();

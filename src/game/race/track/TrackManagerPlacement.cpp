@@ -8,7 +8,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-using engine::LogError, engine::Reach, engine::Ref;
+using engine::LogError, engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
@@ -158,7 +158,8 @@ void TrackManager::JoinDrivingLine(Placement& placement) {
       LogError(
           "TrackManager::processTrackPiece ### Added new trackpiece to endless track but the nodes will not calculate correctly -- "
           "tp.firstAINode.prevNode = null.");
-    if (Ref<LevelController> level = object->Get<LevelController>(Reach::Above, /*includeInactive=*/true); level && !IsFixed()) {
+    if (Ref<LevelController> level = object->Get<LevelController>(Scope::Ancestors, engine::Inactive::Include);
+        level && !IsFixed()) {
       level->doPrevNodeChainLinking(first);
       level->CalculateNodeChain(first);
     }
@@ -204,7 +205,7 @@ void TrackManager::ProcessCarsForTrackPiece(Piece trackPiece) {
   if (!trackPiece) return LogError("TrackManager::ProcessCarsForTrackPiece");
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return;
-  const auto nodes = trackPiece->object->All<AISteeringNode>(Reach::Below, /*includeInactive=*/true);
+  const auto nodes = trackPiece->object->All<AISteeringNode>(Scope::Descendants, engine::Inactive::Include);
   for (Ref<DriftCar> car : ::CarManager::Cars(race->CarManager()->GetAllCarsNonAlloc())) {
     if (!car) continue;
     car->addNewTrackNodes(nodes);
@@ -218,7 +219,7 @@ void TrackManager::ProcessCarsForAllTrackPieces() {
 void TrackManager::FinishPlacement(Placement& placement) {
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->autoOverrideAllEnviro)
     for (const Ref<engine::MeshRenderer>& renderer :
-        placement.piece->object->All<engine::MeshRenderer>(Reach::Below, /*includeInactive=*/true))
+        placement.piece->object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include))
       renderer->SetSharedMaterial(race->overrideMaterial);
   if (!IsFixed() && placement.piece->Exit->Position().z > maxOriginDistance) flaggedForMovement = true;
   placement.piece->PostProcess();

@@ -33,7 +33,7 @@ std::string TrackManager::ChooseFirstPiece() {
 
 const TrackPiece::Ids& TrackManager::FollowersOfLastPiece() const {
   static const std::vector<NODE_ID> noStory{NODE_ID::NONE};
-  Ref<LevelController> level = object->Get<LevelController>(engine::Reach::Above, /*includeInactive=*/true);
+  Ref<LevelController> level = object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
   const bool hasStory = level && !level->story_designID().empty();
   return LastTrackPiece()->GetFollowOnPieces(hasStory ? level->story_designID() : noStory, /*index=*/0, /*useSafeDefault=*/true);
 }

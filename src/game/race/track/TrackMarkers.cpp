@@ -84,7 +84,7 @@ void FilledWhenNear::DeactivateBehind(float z) {
   Ref<engine::Renderer> remaining;
   for (const auto& child : object->Children()) {
     if (!child->IsSwitchedOn()) continue;
-    const auto renderers = child->All<engine::Renderer>(engine::Reach::Below);
+    const auto renderers = child->All<engine::Renderer>(engine::Scope::Descendants);
     const auto remainingRenderer =
         std::ranges::find_if(renderers, [&](const auto& renderer) { return renderer->WorldBounds().Max().z > z - clearDistance; });
     child->SetActive(remainingRenderer != renderers.end());
@@ -98,7 +98,7 @@ void FilledWhenNear::DeactivateBehind(float z) {
 void FilledWhenNear::MoveToPieceBelow(engine::SceneObject& child) {
   const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&child) : nullptr;
-  if (piece && piece != object->Get<KovraEngine::TrackPiece>(engine::Reach::Above)) object->SetParent(piece->object);
+  if (piece && piece != object->Get<KovraEngine::TrackPiece>(engine::Scope::Ancestors)) object->SetParent(piece->object);
 }
 void FilledWhenNear::CreateObjects() {
   for (const Thing& thing : things) {

@@ -19,7 +19,7 @@
 #include "game/race/track/Triggers.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-using engine::Reach, engine::Ref;
+using engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
@@ -63,8 +63,8 @@ void TrackPiece::Declare(engine::Declaration& d) {
 }
 
 void TrackPiece::AtCreation() {
-  _trafficNodes = object->All<TrafficNode>(Reach::Below, /*includeInactive=*/true);
-  _aiNodes = object->All<AISteeringNode>(Reach::Below, /*includeInactive=*/true);
+  _trafficNodes = object->All<TrafficNode>(Scope::Descendants, engine::Inactive::Include);
+  _aiNodes = object->All<AISteeringNode>(Scope::Descendants, engine::Inactive::Include);
   if (RSDirector) RSDirector->object->SetActive(false);
 }
 
@@ -179,20 +179,20 @@ void TrackPiece::PostProcess() {
   if (!race || !race->Level()) return;
   LevelController& level = *race->Level();
   const std::string suffix = std::to_string(tpIndex);
-  for (Ref<GenericEventNode> node : object->All<GenericEventNode>(Reach::Below)) {
+  for (Ref<GenericEventNode> node : object->All<GenericEventNode>(Scope::Descendants)) {
     if (!node->targetID.empty() && node->GetUniqueTriggerIDAtRuntime) node->targetID += suffix;
     if ((node->nodeType == NODE_TYPE::eventTrigger || node->nodeType == NODE_TYPE::container) && GameEngine::currentRace.Get())
       node->object->SetActive(GameEngine::currentRace->HasStoryID(node->nodeID) != node->disableWhenMatchingStoryID);
   }
-  for (Ref<ScriptedSequence> sequence : object->All<ScriptedSequence>(Reach::Below)) {
+  for (Ref<ScriptedSequence> sequence : object->All<ScriptedSequence>(Scope::Descendants)) {
     sequence->triggerID += suffix;
     level.AddScriptedSequenceFromTrackpiece(sequence);
   }
-  for (Ref<TriggerableSetPiece> setPiece : object->All<TriggerableSetPiece>(Reach::Below)) {
+  for (Ref<TriggerableSetPiece> setPiece : object->All<TriggerableSetPiece>(Scope::Descendants)) {
     setPiece->triggerID += suffix;
     level.AddTriggerableSetPieceFromTrackpiece(setPiece);
   }
-  for (Ref<NodeTriggerer> trigger : object->All<NodeTriggerer>(Reach::Below)) {
+  for (Ref<NodeTriggerer> trigger : object->All<NodeTriggerer>(Scope::Descendants)) {
     trigger->m_NodeId += suffix;
     level.AddNodeTriggerFromTrackpiece(trigger);
   }
@@ -201,7 +201,7 @@ void TrackPiece::PostProcess() {
 
 // If a car respawns before an event of this piece, the event and everything that it triggers are reset.
 void TrackPiece::LinkResets() {
-  for (Ref<GenericEventNode> event : object->All<GenericEventNode>(Reach::Below)) {
+  for (Ref<GenericEventNode> event : object->All<GenericEventNode>(Scope::Descendants)) {
     if (event->nodeType != NODE_TYPE::eventTrigger || _aiNodes.empty()) continue;
     const auto distance = [&](Ref<AISteeringNode> node) {
       return node->isAltPath ? engine::Infinity : engine::SqrMagnitude(node->Position() - PositionOf(*event));
@@ -212,8 +212,8 @@ void TrackPiece::LinkResets() {
       for (const auto& candidate : candidates)
         if (candidate->triggerID == event->targetID) list.push_back(candidate);
     };
-    addMatching(nearestNode.resetSequencesOnRespawn, object->All<ScriptedSequence>(Reach::Below));
-    addMatching(nearestNode.resetAnimationsOnRespawn, object->All<TriggerableSetPiece>(Reach::Below));
+    addMatching(nearestNode.resetSequencesOnRespawn, object->All<ScriptedSequence>(Scope::Descendants));
+    addMatching(nearestNode.resetAnimationsOnRespawn, object->All<TriggerableSetPiece>(Scope::Descendants));
   }
 }
 
@@ -258,7 +258,7 @@ static bool IsStatic(const engine::SceneObject& object, const engine::SceneObjec
 }
 void TrackPiece::BuildStaticBatch() {
   std::vector<Ref<engine::SceneObject>> staticObjects;
-  for (const Ref<engine::MeshRenderer>& renderer : object->All<engine::MeshRenderer>(Reach::Below))
+  for (const Ref<engine::MeshRenderer>& renderer : object->All<engine::MeshRenderer>(Scope::Descendants))
     if (IsStatic(*renderer->object, *object)) staticObjects.push_back(renderer->object);
   KvTrackObjectCombiner::CombineMembers(*object, staticObjects);
 }

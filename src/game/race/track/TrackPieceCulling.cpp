@@ -6,7 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 
-using engine::CullingGroup, engine::MeshRenderer, engine::Reach, engine::Ref;
+using engine::CullingGroup, engine::MeshRenderer, engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
@@ -20,8 +20,8 @@ void DoNotCull::AtCreation() { ExcludeFromCulling(*object); }
 
 static bool CanBeCulled(const MeshRenderer& renderer) {
   engine::SceneObject& object = *renderer.object;
-  return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !object.Get<engine::RigidBody>(Reach::Above) &&
-      !object.Get<MoveTowards>(Reach::Above);
+  return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !object.Get<engine::RigidBody>(Scope::Ancestors) &&
+      !object.Get<MoveTowards>(Scope::Ancestors);
 }
 
 TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Camera> camera, bool withColliders) {
@@ -44,7 +44,7 @@ TrackPieceCulling::~TrackPieceCulling() {
 
 void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
   std::vector<CullingGroup::Sphere> spheres;
-  for (const Ref<MeshRenderer>& renderer : piece.All<MeshRenderer>(Reach::Below)) {
+  for (const Ref<MeshRenderer>& renderer : piece.All<MeshRenderer>(Scope::Descendants)) {
     if (!CanBeCulled(*renderer)) continue;
     const engine::Bounds bounds = renderer->WorldBounds();
     meshRenderers.push_back(renderer);
@@ -53,7 +53,7 @@ void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
   cullingGroup.SetSpheres(std::move(spheres));
 }
 void TrackPieceCulling::AddWholePiece(engine::SceneObject& piece) {
-  colliders = piece.All<engine::Collider>(Reach::Below);
+  colliders = piece.All<engine::Collider>(Scope::Descendants);
   if (meshRenderers.empty()) return;
   engine::Bounds bounds = meshRenderers.front()->WorldBounds();
   for (const auto& renderer : meshRenderers) bounds.Encapsulate(renderer->WorldBounds());

@@ -19,7 +19,7 @@ void TrackPreroll::Declare(engine::Declaration& d) {
 }
 
 void TrackPreroll::AtCreation() {
-  for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Reach::Below)) {
+  for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Scope::Descendants)) {
     if (node->nodeType == NODE_TYPE::playerRespawn) continue;
     QuonLog::LogError("### detroying GenericEventNode on " + object->name +
         ". Preroll Trackpiece should not contains any event nodes other than player repsawns.");

@@ -104,7 +104,7 @@ void TriggerExplosion::Trigger() {
   if (mScales.empty())
     for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
       mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);
-  const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), /*randomSeed=*/false));
+  const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size())));
   const Ref<Explosion> prefab = m_ExplosionTemplates[index];
   const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
   const Ref<Explosion> explosion = prefab ? SpawnExplosion(prefab, origin.Position(), origin.Rotation()) : nullptr;

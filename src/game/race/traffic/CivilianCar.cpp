@@ -95,7 +95,8 @@ void CivilianCar::ResetState() {
 // The smaller parts of the effect are complete; the first part, which has the most particles, gets the rest.
 void CivilianCar::LimitCrashEffect() {
   int budget = engine::Quality().level <= 1 ? 125 : 250;  // particles
-  for (const Ref<engine::ParticleSystem>& particles : m_CrashEffect->object->All<engine::ParticleSystem>(engine::Reach::Below))
+  for (const Ref<engine::ParticleSystem>& particles :
+      m_CrashEffect->object->All<engine::ParticleSystem>(engine::Scope::Descendants))
     if (particles != m_CrashEffect)
       for (const auto& burst : particles->settings.bursts) budget -= burst.maxCount;
   m_CrashEffect->settings.maxParticles = std::max(budget, 1);
@@ -119,7 +120,7 @@ void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vec
 void CivilianCar::ApplyRandomPaint() {
   if (m_PaintColors.empty()) return;
   engine::PropertyBlock properties;
-  properties.SetColour("_MainColor", m_PaintColors[RandomNorv::Range(0, int(m_PaintColors.size()), /*randomSeed=*/true)]);
+  properties.SetColor("_MainColor", m_PaintColors[RandomNorv::RangeWithNewSeed(0, int(m_PaintColors.size()))]);
   for (auto& renderer : m_Paint)
     if (renderer) renderer->SetPropertyBlock(properties);
 }

@@ -31,7 +31,7 @@ class CivilianCar : public engine::Component {
   bool m_AlwaysStationary = false;  // parked in the level
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
-  std::vector<engine::Colour> m_PaintColors;                                   // chosen at random for each use
+  std::vector<engine::Color> m_PaintColors;                                    // chosen at random for each use
   engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // on its body
   engine::Ref<engine::SceneObject> m_DamagedModel;  // always hidden, since wrecks keep their normal model
   engine::Ref<engine::ParticleSystem> m_CrashEffect;

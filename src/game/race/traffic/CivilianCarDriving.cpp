@@ -143,7 +143,7 @@ void CivilianCar::KeepDistance() {
   if (mNearbyCivilianTimer < 0) {
     mNearbyCivilianTimer = searchInterval;
     mNearbyCivilians.clear();
-    if (auto traffic = object->Get<CivilianTrafficManager>(engine::Reach::Above))
+    if (auto traffic = object->Get<CivilianTrafficManager>(engine::Scope::Ancestors))
       for (const Ref<CivilianCar>& other : traffic->ActiveCars())
         if (other != this && other->mCurrentLane == mCurrentLane && other->mOncoming == mOncoming &&
             engine::Distance(PositionOf(*other), position) < sameLaneRange)
@@ -163,7 +163,7 @@ void CivilianCar::KeepDistance() {
 
 bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
   constexpr float minDistance = 30;  // m
-  const auto traffic = object->Get<CivilianTrafficManager>(engine::Reach::Above);
+  const auto traffic = object->Get<CivilianTrafficManager>(engine::Scope::Ancestors);
   return !traffic || std::ranges::none_of(traffic->ActiveCars(), [&](const Ref<CivilianCar>& car) {
     return car->mCurrentLane == lane && engine::Distance(PositionOf(*car), OwnTransform().Position()) < minDistance;
   });
@@ -227,7 +227,7 @@ bool CivilianCar::CrashIntoObstacleAhead() {
   const engine::RaycastHit hit = engine::Physics::SphereCast(OwnTransform().Position() - forward * startOffset + heightOffset,
       radius, forward + heightOffset, m_WheelBaseLength * distancePerWheelBase + extraDistance, obstacles);
   if (!hit || hit.Object() == object) return false;
-  Ref<CivilianCar> other = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
+  Ref<CivilianCar> other = hit.Object()->Get<CivilianCar>(engine::Scope::Ancestors);
   if (other == this || (!other && hit.Object()->layer == Layers::EngineGround && hit.normal.y >= minGroundNormalY)) return false;
   if (other) other->SendFlyingB(/*torqueMultiplier=*/1);
   SendFlyingB(/*torqueMultiplier=*/1);

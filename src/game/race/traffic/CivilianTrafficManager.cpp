@@ -88,7 +88,7 @@ int CivilianTrafficManager::TotalRarity() const {
 }
 
 CivilianTrafficManager::Car CivilianTrafficManager::DrawTemplate() const {
-  int draw = RandomNorv::Range(0, TotalRarity(), /*randomSeed=*/true);
+  int draw = RandomNorv::RangeWithNewSeed(0, TotalRarity());
   for (const CivilianCarSpawnData& spawnData : CarSet) {
     draw -= spawnData.Rarity;
     if (draw < 0) return spawnData.Car;
@@ -212,7 +212,7 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     if (checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }
   std::erase_if(candidates, [](auto& node) { return !node; });
-  if (!candidates.empty()) SpawnAt(*candidates[RandomNorv::Range(0, int(candidates.size()), /*randomSeed=*/false)]);
+  if (!candidates.empty()) SpawnAt(*candidates[RandomNorv::Range(0, int(candidates.size()))]);
 }
 
 void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {

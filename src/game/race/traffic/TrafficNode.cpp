@@ -26,7 +26,7 @@ Vector3 TrafficNode::GetLanePosition(int lane) const {
 }
 
 Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
-  lane = RandomNorv::Range(0, lanes, /*randomSeed=*/false);
+  lane = RandomNorv::Range(0, lanes);
   const Vector3 lanePosition = GetLanePosition(lane);
   return nextNode ? engine::Lerp(lanePosition, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : lanePosition;
 }

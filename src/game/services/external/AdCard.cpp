@@ -41,7 +41,7 @@ class AdCard : public Component {
     const float duration = isRewarded ? 5 : 2;  // s; players don't read for longer between two races
     const float remaining = duration - float(Clock::realTime - start);
     timeBar->SetFillAmount(Clamp01(1 - remaining / duration));
-    const std::string status = UICopy::Ads_Practice()->GetCopySplit(isRewarded ? 2 : 3, /*forceEnglish=*/false);
+    const std::string status = UICopy::Ads_Practice()->GetCopySplit(isRewarded ? 2 : 3);
     statusLabel->SetText(DCopy::GetVars(status, int(std::ceil(std::max(remaining, 0.f)))));
     if (!listener || (remaining > 0 && !IsClosePressed())) return;
     if (remaining <= 0 && isRewarded) listener->AtAdRewarded(/*amount=*/1);

@@ -41,7 +41,7 @@ static Static<std::map<std::string, CarPicture>> pictures;  // by serialised des
 
 static std::set<const Texture*> VisibleTextures() {
   std::set<const Texture*> shown;
-  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(/*includeInactive=*/true))
+  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(engine::Inactive::Include))
     if (image->GetTexture()) shown.insert(image->GetTexture().Get());
   return shown;
 }
@@ -176,7 +176,7 @@ static std::string SerializedDescriptor(Row<DCar> car, const VehicleDescriptor* 
   return descriptor && !descriptor->IsEmpty() ? descriptor->Serialize() : car->GetDefaultDescriptor()->Serialize();
 }
 static const VehicleDescriptor* PlayerDescriptor(Row<DCar> car) {
-  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, /*includeSpecialCars=*/true) : nullptr;
+  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include) : nullptr;
   return ownedCar ? &ownedCar->CarCustomiseData() : nullptr;
 }
 

@@ -62,7 +62,7 @@ void TankWheels::Bind(TankTread& tread) const {
     if (!bind.bone || bind.wheelIndex < 0 || bind.wheelIndex >= int(tankWheels.size())) continue;
     const Wheel& wheel = tankWheels[size_t(bind.wheelIndex)];
     const Vector3 offset = engine::Euler(0, 0, bind.angle) * engine::Vector3Right * (wheel.radius - treadThickness - bind.radius);
-    bind.bone->object->SetParent(wheel.transform->object, /*keepWorldPose=*/false);
+    bind.bone->object->SetParent(wheel.transform->object, KeptPose::Local);
     bind.bone->SetLocalScale(engine::Vector3One);
     bind.bone->SetLocalRotation(boneRotation);
     bind.bone->SetLocalPosition(bind.bone->Rotation() * offset);

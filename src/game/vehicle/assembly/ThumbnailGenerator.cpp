@@ -54,11 +54,11 @@ namespace {
 // A temporary camera that renders the given layers in front of a plain background.
 class Studio {
  public:
-  Studio(int width, int height, int layers, Colour background) : picture(RenderTexture::Create(width, height, 8)) {
+  Studio(int width, int height, int layers, Color background) : picture(RenderTexture::Create(width, height, 8)) {
     camera->SetEnabled(false);
     camera->target = picture.get();
     camera->cullingMask = layers;
-    camera->clear = Camera::Clear::Colour;
+    camera->clear = Camera::Clear::Color;
     camera->background = background;
   }
   ~Studio() { camera->object->Destroy(); }
@@ -102,17 +102,17 @@ class StudioLight {
 
 int ThumbnailGenerator::GetPadding(int width, int height) { return int(std::nearbyint(float(std::max(width, height)) * .05f)); }
 
-Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Colour background, float cameraOffset) {
+Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Color background, float cameraOffset) {
   ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
   Studio studio(framing.pixelWidth, framing.pixelHeight, LayerMasks::RTT, background);
   const StudioLight light;
   framing.SetCamera(*studio.camera, cameraOffset);
   std::vector<std::pair<SceneObject*, int>> layers;
-  for (const Ref<MeshRenderer>& renderer : framing.object->All<MeshRenderer>(Reach::Below)) {
+  for (const Ref<MeshRenderer>& renderer : framing.object->All<MeshRenderer>(Scope::Descendants)) {
     layers.emplace_back(renderer->object, renderer->object->layer);
     renderer->object->layer = Layers::RTT;
   }
-  for (const Ref<FxLightFlare>& flare : framing.object->All<FxLightFlare>(Reach::Below))
+  for (const Ref<FxLightFlare>& flare : framing.object->All<FxLightFlare>(Scope::Descendants))
     flare->ValidateToCamera(studio.camera, /*angleScale=*/1);
   Owned<Texture> picture = studio.Render();
   for (const auto& [object, layer] : layers) object->layer = layer;
@@ -120,8 +120,8 @@ Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Colour backg
 }
 
 // Renders all layers, regardless of the camera's own culling mask.
-Owned<Texture> ThumbnailGenerator::Create(Colour background, int width, int height, Camera& camera) {
-  camera.clear = Camera::Clear::Colour;
+Owned<Texture> ThumbnailGenerator::Create(Color background, int width, int height, Camera& camera) {
+  camera.clear = Camera::Clear::Color;
   camera.background = background;
   const int layers = std::exchange(camera.cullingMask, -1);
   Owned<Texture> picture = Render(camera, width, height);

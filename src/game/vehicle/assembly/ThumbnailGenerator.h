@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
 
@@ -27,8 +27,8 @@ class ThumbnailGenerator {
  public:
   static int GetPadding(int width, int height);  // default padding in pixels
   static engine::Owned<engine::Texture> Create(
-      const Thumbnail& framing, engine::Colour background = {0, 0, 0, 1}, float cameraOffset = 0);
-  static engine::Owned<engine::Texture> Create(engine::Colour background, int width, int height, engine::Camera& camera);
+      const Thumbnail& framing, engine::Color background = {0, 0, 0, 1}, float cameraOffset = 0);
+  static engine::Owned<engine::Texture> Create(engine::Color background, int width, int height, engine::Camera& camera);
   // Uses the camera's current settings.
   static engine::Owned<engine::Texture> Render(engine::Camera& camera, int width, int height);
   static engine::Owned<engine::Texture> RenderLabel(int width, int height, const std::string& label);  // white on transparent

@@ -15,7 +15,7 @@
 #include "game/vehicle/assembly/VehicleReflection.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 
-using engine::Reach, engine::Ref, engine::SceneObject, engine::Vector3;
+using engine::Scope, engine::Ref, engine::SceneObject, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
@@ -61,7 +61,9 @@ const std::vector<Ref<engine::MeshRenderer>>& Vehicle::MeshRenderers() {
   if (renderers.empty()) RefreshMeshRendererList();
   return renderers;
 }
-void Vehicle::RefreshMeshRendererList() { renderers = object->All<engine::MeshRenderer>(Reach::Below, /*includeInactive=*/true); }
+void Vehicle::RefreshMeshRendererList() {
+  renderers = object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include);
+}
 
 // ---- set-up
 
@@ -153,7 +155,7 @@ void Vehicle::ProcessColliders() {
   Ref<engine::RigidBody> body = SceneObjectExtensions::GetOrAddComponent<engine::RigidBody>(hull);
   body->SetKinematic(true);
   body->SetMass(std::max(WheelbaseLength, 0.f) * 5 + 20);
-  for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Reach::Below, /*includeInactive=*/true)) {
+  for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Scope::Descendants, engine::Inactive::Include)) {
     const std::string name = part ? engine::ToLower(part->object->name) : "";
     if (name.find("[collider]") == name.npos) continue;
     Ref<engine::MeshRenderer> renderer = part->object->Get<engine::MeshRenderer>();
@@ -286,7 +288,7 @@ void Vehicle::OnPartChanged(DPart::ePartType type, Row<DPart> part, Row<DPart>) 
 
 void Vehicle::OnVisualsApplied(VehicleVisuals&, PartTypeMask updatedParts) {
   if (updatedParts.IsSet(DPart::ePartType::Front) || updatedParts.IsSet(DPart::ePartType::Rear)) {
-    flares = object->All<FxLightFlare>(Reach::Below, /*includeInactive=*/true);
+    flares = object->All<FxLightFlare>(Scope::Descendants, engine::Inactive::Include);
     SetupLights();
   }
   SetupColliders();

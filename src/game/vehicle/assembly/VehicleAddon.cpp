@@ -16,7 +16,7 @@ void VehicleAddon::AtDestruction() {
 }
 
 void VehicleAddon::AtFirstFrame() {
-  mVehicle = object->Get<Vehicles::Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
+  mVehicle = object->Get<Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!mVehicle) {
     engine::LogError("[VehicleAddon] No Vehicle component found in parent. Disabling.", this);
     return SetEnabled(false);
@@ -30,7 +30,7 @@ void VehicleAddon::InternalOnVehicleSetupCompleted(Vehicles::Vehicle& vehicle) {
   OnVehicleSetupCompleted(vehicle);
   if (mInitialized) return;
   mInitialized = true;
-  mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Reach::Above, /*includeInactive=*/true);
+  mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors, engine::Inactive::Include);
   OnInitializing();
 }
 

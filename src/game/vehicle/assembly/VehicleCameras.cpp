@@ -3,7 +3,7 @@
 #include "engine/core/Register.h"
 #include "game/vehicle/assembly/Vehicle.h"
 
-using engine::Reach, engine::Ref;
+using engine::Scope, engine::Ref;
 
 namespace KovraEngine::Vehicles {
 
@@ -41,7 +41,7 @@ void VehicleCameras::Declare(engine::Declaration& d) {
 // Uses the first camera below the rig and removes others, which would show the same car.
 Ref<engine::Camera> VehicleCameras::Camera() {
   if (mCamera) return mCamera;
-  for (const Ref<engine::Camera>& camera : object->All<engine::Camera>(Reach::Below, /*includeInactive=*/true)) {
+  for (const Ref<engine::Camera>& camera : object->All<engine::Camera>(Scope::Descendants, engine::Inactive::Include)) {
     if (mCamera) camera->object->Destroy();
     else mCamera = camera;
   }

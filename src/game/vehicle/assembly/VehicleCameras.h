@@ -12,7 +12,7 @@ class VehicleCameras : public engine::Component {
   struct CameraSetup {
     std::string Name;
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
-    engine::Colour BackgroundColor;
+    engine::Color BackgroundColor;
     int CullingMask = -1;
     engine::Vector3 Position{0},  // relative to the rig
         Rotation{0};              // degrees

@@ -55,7 +55,7 @@ VehicleMaterials& VehicleMaterials::ApplyMaterials() {
   for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowProperties(glass, /*isCracked=*/false));
   if (vehicle.CarData && !vehicle.CarData->usesDrumBrake && vehicle.Allows(&DQuality::discBrakes)) {
     PropertyBlock caliper;
-    caliper.SetColour("_Color", vehicle.CarData->caliperColor);
+    caliper.SetColor("_Color", vehicle.CarData->caliperColor);
     Assign("caliper", LoadVehicleMaterial("material_caliper"), caliper);
   }
   return *this;
@@ -104,10 +104,10 @@ VehicleMaterials& VehicleMaterials::ApplyPaintMaterialPropertyBlock() {
 
 // Uses the complementary colour of the paint.
 void VehicleMaterials::SetGhostLook() {
-  const engine::Colour paint = mPaintMaterial->GetColour("_MainColor");
+  const engine::Color paint = mPaintMaterial->GetColor("_MainColor");
   mPaintPropertyBlock.SetTexture("_GhostTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/GhostGrid"));
   mPaintPropertyBlock.SetVector("_GhostTex_ST", {25, 25, 0, 0});
-  mPaintPropertyBlock.SetColour("_GhostColor", {1 - paint.r, 1 - paint.g, 1 - paint.b, 1});
+  mPaintPropertyBlock.SetColor("_GhostColor", {1 - paint.r, 1 - paint.g, 1 - paint.b, 1});
   mPaintPropertyBlock.SetFloat("_GhostScroll", 2);
   mPaintPropertyBlock.SetFloat("_GhostSin", 5);
 }
@@ -132,9 +132,9 @@ PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCra
   Row<DCar> car = object->Get<Vehicle>()->CarData;
   for (const char* tint : {"_MainColor", "_Color"}) {
     if (!glass || !car || !glass->HasProperty(tint)) continue;
-    engine::Colour colour = glass->GetColour(tint);
-    colour.a = car->windowTint;
-    properties.SetColour(tint, colour);
+    engine::Color color = glass->GetColor(tint);
+    color.a = car->windowTint;
+    properties.SetColor(tint, color);
     break;
   }
   if (isCracked)

@@ -52,7 +52,7 @@ std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
 // ---- body parts
 
 static Ref<Transform> AttachTo(SceneObject& object, Ref<SceneObject> parent) {
-  object.SetParent(parent, /*keepWorldPose=*/false);
+  object.SetParent(parent, engine::KeptPose::Local);
   Ref<Transform> transform = object.Transform();
   transform->SetLocalPosition(engine::Vector3Zero);
   transform->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
@@ -68,7 +68,7 @@ void VehicleVisuals::InstantiateModel(Type type, Object model, Ref<Transform> pa
   SlotOf(type).pending = AttachTo(*copy, parent->object);
   // The id of a part with its own paint contains "#". Its painted pieces get a marker of their own.
   if (GetPart(type)->id.find('#') != std::string::npos)
-    for (Ref<Transform> part : copy->All<Transform>(engine::Reach::Below, /*includeInactive=*/true))
+    for (Ref<Transform> part : copy->All<Transform>(engine::Scope::Descendants, engine::Inactive::Include))
       if (const size_t markerStart = part->object->name.find("[paint]"); markerStart != std::string::npos)
         part->object->name.replace(markerStart, 7, "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]");
   VehicleAssetManager::Register(*copy, model);
@@ -102,7 +102,7 @@ void VehicleVisuals::SetupDoors() {
     door->SetupDoor(type);
   };
   if (IsPartDirty(Type::Car))
-    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Reach::Below, /*includeInactive=*/true)) {
+    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Scope::Descendants, engine::Inactive::Include)) {
       if (canSwing) setup(door, Body()->doorType);
       else door->Destroy();
     }
@@ -168,7 +168,7 @@ static void AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 an
   VehicleAssetManager::Register(*copy, model);
   AttachTo(*copy, parent)->SetLocalEulerAngles(angles);
   if (hide)
-    for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Reach::Below, /*includeInactive=*/true))
+    for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Scope::Descendants, engine::Inactive::Include))
       renderer->SetEnabled(false);
 }
 
@@ -201,7 +201,7 @@ void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 localPosition, flo
   Transform& spin = *wheel->object->Children()[0]->Transform();
   if (spin.object->Children().size() < 2) return;  // without rim or tyre, there is nothing to measure
   Ref<engine::MeshRenderer> tyre =
-      spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Reach::Below, /*includeInactive=*/true);
+      spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include);
   if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;
   const float scale = radius / tyre->mesh->bounds.extents.x;
   spin.SetLocalScale(Vector3(scale));

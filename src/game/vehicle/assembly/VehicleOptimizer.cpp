@@ -11,8 +11,8 @@ namespace KovraEngine::Vehicles {
 
 // True for pieces that can come loose or that are marked to stay unchanged.
 static bool MustStaySeparate(engine::SceneObject& piece) {
-  if (piece.Get<FxDoor>(engine::Reach::Above, /*includeInactive=*/true)) return true;
-  const auto components = piece.All<engine::Component>(engine::Reach::Above, /*includeInactive=*/true);
+  if (piece.Get<FxDoor>(engine::Scope::Ancestors, engine::Inactive::Include)) return true;
+  const auto components = piece.All<engine::Component>(engine::Scope::Ancestors, engine::Inactive::Include);
   return std::ranges::any_of(
       components, [](const auto& component) { return dynamic_cast<IVehicleTemplateAddon*>(component.Get()); });
 }
@@ -21,7 +21,7 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   Ref<engine::Transform> body = vehicle.Visuals()->BodyTransform();
   if (!body) return;
   std::map<engine::Material*, std::vector<Ref<MeshRenderer>>> groups;
-  for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Reach::Below)) {
+  for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Scope::Descendants)) {
     if (MustStaySeparate(*renderer->object)) continue;
     const bool isLeaf = renderer->object->Children().empty() && renderer->object->Components().size() == 2;
     if (isLeaf && renderer->mesh && !renderer->mesh->triangles.empty())

@@ -9,7 +9,7 @@
 #include "game/vehicle/assembly/VehicleMaterials.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 
-using engine::Material, engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Reach, engine::Ref, engine::SceneObject,
+using engine::Material, engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Scope, engine::Ref, engine::SceneObject,
     engine::Transform;
 
 namespace KovraEngine::Vehicles {
@@ -106,7 +106,7 @@ static void CopyAppearance(SceneObject& target, SceneObject& source) {
   to->SetPropertyBlock(from->GetPropertyBlock());
 }
 static void DetachFromVehicle(SceneObject& part) {
-  for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Reach::Below, /*includeInactive=*/true))
+  for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Scope::Descendants, engine::Inactive::Include))
     CopyAppearance(*renderer->object, *renderer->object);
 }
 
@@ -151,7 +151,7 @@ void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, s
   TransformCollider = vehicle.TransformCollider;
   TyreFx = vehicle.TyreFx;
   ExhaustFx = vehicle.ExhaustFx;
-  GlassFx = object->All<FxGlassParticles>(Reach::Below);
+  GlassFx = object->All<FxGlassParticles>(Scope::Descendants);
   SparkFront = vehicle.SparkFront;
   SparkRear = vehicle.SparkRear;
   SparkPoint = vehicle.SparkPoint;
@@ -159,7 +159,7 @@ void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, s
 }
 
 void VehicleProxy::SetShadows(bool enabled) {
-  for (Ref<MeshRenderer> renderer : object->All<MeshRenderer>(Reach::Below)) {
+  for (Ref<MeshRenderer> renderer : object->All<MeshRenderer>(Scope::Descendants)) {
     renderer->castsShadow = enabled;
     renderer->receivesShadow = true;
   }

@@ -29,18 +29,18 @@ void VehicleReflection::RebuildPieces() {
   pieces.clear();
   const Ref<engine::Transform> body = source->Visuals()->ColliderTransform();
   if (!body) return;
-  for (Ref<MeshRenderer> original : body->object->All<MeshRenderer>(engine::Reach::Below, /*includeInactive=*/true)) {
+  for (Ref<MeshRenderer> original : body->object->All<MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include)) {
     if (!original->mesh || original->mesh->triangles.empty()) continue;
     const Ref<MeshRenderer> image = SceneObject::Create(original->object->name, object)->Add<MeshRenderer>();
     image->castsShadow = image->receivesShadow = false;
     pieces.push_back(
-        {original, image, bool(original->object->Get<FXLightFlareLight>(engine::Reach::Above, /*includeInactive=*/true))});
+        {original, image, bool(original->object->Get<FXLightFlareLight>(engine::Scope::Ancestors, engine::Inactive::Include))});
   }
   SyncPieces();
 }
 
 void VehicleReflection::SyncPieces() {
-  static const engine::PropertyId colour = "_Color";
+  static const engine::PropertyId color = "_Color";
   const engine::Transform& car = *source->object->Transform();
   const engine::Quaternion inverseRotation = engine::Inverse(car.Rotation());
   const Vector3 scale = car.LossyScale();
@@ -57,7 +57,7 @@ void VehicleReflection::SyncPieces() {
     piece.image->mesh = piece.original->mesh;
     piece.image->materials = piece.original->materials;
     engine::PropertyBlock properties = piece.original->GetPropertyBlock();
-    if (piece.isLamp) properties.SetVector(colour, properties.GetVector(colour) * engine::Vector4(Vector3(lampIntensity), 1));
+    if (piece.isLamp) properties.SetVector(color, properties.GetVector(color) * engine::Vector4(Vector3(lampIntensity), 1));
     piece.image->SetPropertyBlock(properties);
   }
 }

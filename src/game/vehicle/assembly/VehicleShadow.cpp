@@ -16,7 +16,7 @@ REGISTER(VehicleShadow);
 static constexpr float minNearPlane = .1f, wreckNearPlane = .23f;  // m
 
 void VehicleShadow::AtFirstFrame() {
-  vehicle = object->Get<Vehicle>(engine::Reach::Above, /*includeInactive=*/true);
+  vehicle = object->Get<Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   projector = object->Get<engine::Projector>();
   maxRange = projector->farClipPlane;
   ShadowProjectionManager::Add(projector);
@@ -26,7 +26,7 @@ void VehicleShadow::EachFrame() {
   if (!vehicle || !vehicle->TransformCollider) return;
   engine::Projector& shadow = *projector;
   SetDarkness(shadow, 1);
-  const Ref<DriftHandling> handling = object->Get<DriftHandling>(engine::Reach::Above);
+  const Ref<DriftHandling> handling = object->Get<DriftHandling>(engine::Scope::Ancestors);
   if (handling && !handling->IsTouchingGround() && !vehicle->IsCrashed()) return ProjectFromAir(shadow, *vehicle);
   const Vector3 up = vehicle->TransformCollider->Up();
   object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});
@@ -35,11 +35,10 @@ void VehicleShadow::EachFrame() {
 }
 
 void VehicleShadow::SetDarkness(engine::Projector& shadow, float opacity) const {
-  constexpr engine::Colour fullColour{0, 0, 0, .85f};
-  static const engine::PropertyId colour = "_Color";
+  constexpr engine::Color fullColor{0, 0, 0, .85f};
+  static const engine::PropertyId color = "_Color";
   engine::PropertyBlock properties;
-  if (opacity * strength < 1)
-    properties.SetColour(colour, {fullColour.r, fullColour.g, fullColour.b, fullColour.a * opacity * strength});
+  if (opacity * strength < 1) properties.SetColor(color, {fullColor.r, fullColor.g, fullColor.b, fullColor.a * opacity * strength});
   shadow.SetPropertyBlock(properties);
 }
 

@@ -6,7 +6,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 
-using engine::Reach, engine::Ref, engine::SceneObject;
+using engine::Scope, engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
@@ -138,7 +138,7 @@ void Vehicle::SetupGlass() {
 void Vehicle::SetupWheelsController() {
   if (WheelTransforms.empty()) return;
   if (m_WheelsControllerOverride) {
-    WheelsController = object->Get<CarWheelsController>(Reach::Below);
+    WheelsController = object->Get<CarWheelsController>(Scope::Descendants);
     if (!WheelsController) WheelsController = m_WheelsControllerOverride->object->Copy(object)->Get<CarWheelsController>();
   } else {
     WheelsController = SceneObjectExtensions::GetOrAddComponent<StandardCarWheels>(object);

@@ -38,7 +38,7 @@ class Pose {
   explicit Pose(Vehicle& car) : car(car), parent(car.object->Parent()) {
     if (car.Reflection) car.Reflection->object->SetActive(false);
     if (ownShadow) ownShadow->SetActive(false);
-    car.object->SetParent(nullptr, /*keepWorldPose=*/false);
+    car.object->SetParent(nullptr, KeptPose::Local);
     transform.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
     transform.SetLocalRotation(Euler(0, 180, 0));  // as in the garage, where the light comes from behind the camera
     transform.SetLocalScale(Vector3One);
@@ -53,7 +53,7 @@ class Pose {
     car.SetLightsIntensityMultiplier(lightMultiplier);
     car.SetLightsEnabled(hadLights);
     car.SetLayer(layer);
-    car.object->SetParent(parent, /*keepWorldPose=*/false);
+    car.object->SetParent(parent, KeptPose::Local);
     transform.SetLocalPosition(position);
     transform.SetLocalRotation(rotation);
     transform.SetLocalScale(scale);
@@ -101,7 +101,7 @@ static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
   camera->fieldOfView = 42.9f;
   camera->SetAspect(1);
   camera->cullingMask = LayerMasks::Vehicle;
-  camera->clear = Camera::Clear::Colour;
+  camera->clear = Camera::Clear::Color;
   camera->background = {0, 0, 0, 0};
   const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 4);
   camera->target = picture.get();

@@ -8,7 +8,7 @@
 #include "game/vehicle/assembly/VehicleMaterials.h"
 #include "game/vehicle/assembly/VehicleOptimizer.h"
 
-using engine::Reach, engine::Ref, engine::Resources, engine::SceneObject;
+using engine::Scope, engine::Ref, engine::Resources, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
@@ -207,7 +207,7 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
   }
   if (SlotOf(Type::Car).isDirty) {
     body = SlotOf(Type::Car).active;
-    Ref<VehicleWindow> windowMarker = body ? body->object->Get<VehicleWindow>(Reach::Below, /*includeInactive=*/true) : nullptr;
+    Ref<VehicleWindow> windowMarker = body ? body->object->Get<VehicleWindow>(Scope::Descendants, Inactive::Include) : nullptr;
     window = windowMarker ? windowMarker->object->Transform() : nullptr;
   }
   if (changesWheels) BuildWheels(models);
@@ -233,7 +233,7 @@ static std::string PathTo(Ref<SceneObject> part, const SceneObject& root) {
 
 void VehicleVisuals::StoreAddons() {
   addons.clear();
-  for (Ref<Component> part : object->All<Component>(Reach::Below, /*includeInactive=*/true)) {
+  for (Ref<Component> part : object->All<Component>(Scope::Descendants, Inactive::Include)) {
     if (!dynamic_cast<IVehicleTemplateAddon*>(part.Get())) continue;
     const engine::Transform& transform = *part->object->Transform();
     addons.push_back(

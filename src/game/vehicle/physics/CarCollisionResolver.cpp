@@ -31,7 +31,7 @@ static constexpr StuckTuning stuckTuning;
 // ---- objects that push cars
 
 Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
-  const Ref<CarCollider> part = collider.object->Get<CarCollider>(engine::Reach::Below);
+  const Ref<CarCollider> part = collider.object->Get<CarCollider>(engine::Scope::Descendants);
   return part ? part->car : nullptr;
 }
 
@@ -95,7 +95,7 @@ void CarCollisionResolver::Reset() {
 bool CarCollisionResolver::IsMuscle() const { return handling->CarType() == eCarType::Muscle; }
 
 std::vector<Ref<RigidBody>> CarCollisionResolver::AttachedBodies() const {
-  auto bodies = car->object->All<RigidBody>(engine::Reach::Below, /*includeInactive=*/true);
+  auto bodies = car->object->All<RigidBody>(engine::Scope::Descendants, engine::Inactive::Include);
   std::erase_if(bodies, [this](Ref<RigidBody> body) { return body->object == car->object; });
   return bodies;
 }
@@ -262,12 +262,12 @@ void CarCollisionResolver::PushObstacle(const Contact& contact) {
   if (contact.object->layer == Layers::EngineCivilian) {
     if (Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>()) pushAway(*civilian, civilian->RB());
   } else if (contact.object->layer == Layers::EngineRivalCar) {
-    const Ref<DriftCar> rival = contact.object->Get<DriftCar>(engine::Reach::Above);
+    const Ref<DriftCar> rival = contact.object->Get<DriftCar>(engine::Scope::Ancestors);
     if (rival && (rival->IsDead() || rival->DidGetTakenDown)) pushAway(*rival, rival->Handling()->carRB);
   } else if (contact.object->layer == Layers::EngineSmashable) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
     handling->ResetCachedAngularVelocity();
-    if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Reach::Above))
+    if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Scope::Ancestors))
       body->AddForce(Normalized(contact.points[0].position - position) * .5f);
     if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
       modifier->HandleCollisionStay(contact, car, carRB);

@@ -25,7 +25,7 @@ static constexpr RivalHitTuning rivalHitTuning;
 static constexpr SmashTuning smashTuning;
 static constexpr WreckTuning wreckTuning;
 
-static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to, /*randomSeed=*/false); }
+static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to); }
 
 // ---- traffic
 

@@ -77,7 +77,7 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   SetupDriver(carPI, takedownHits, ghostHeadstart);
   _handling->SetLevelOverrideParams();
   if (Ref<LevelController> level = GameEngine::Instance()->Level()) {
-    if (Navigator()) Navigator()->PreDetermineAltChoicesOnNodeList(level->object->All<AISteeringNode>(engine::Reach::Below));
+    if (Navigator()) Navigator()->PreDetermineAltChoicesOnNodeList(level->object->All<AISteeringNode>(engine::Scope::Descendants));
   }
   healthStarting = healthBase * (1 - record->initalDamage);
   healthCurrent = healthStarting;
@@ -89,7 +89,7 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   _audio = KovraAudio::FindCarAudio(*object, IsPlayer);
   if (_audio) _audio->Initialize();
   CreateSurfaceSpray();
-  _colliders = object->All<engine::Collider>(engine::Reach::Below, /*includeInactive=*/true);
+  _colliders = object->All<engine::Collider>(engine::Scope::Descendants, engine::Inactive::Include);
   if (vehicle->CarData == Row<DCar>(Data_Cars::car().Item("truckTrailer").Get())) vehicle->SetFlappyDoors();
   SetupComplete(this);
 }
@@ -119,7 +119,7 @@ void DriftCar::BuildBody(const std::string& carData) {
       carData, {PurposeOfCar(driverType), environment, UserSettingsData::Quality(), /*OptimizeVisuals=*/true});
   if (!newVehicle) throw std::runtime_error("the car's body can't be built: " + carData);
   engine::Transform& transform = *newVehicle->object->Transform();
-  newVehicle->object->SetParent(object, /*keepWorldPose=*/false);
+  newVehicle->object->SetParent(object, engine::KeptPose::Local);
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});
   transform.SetLocalScale(engine::Vector3One);
@@ -278,7 +278,7 @@ void DriftCar::collectInitialSteeringNodes() {
   if (!navigator) return;
   std::vector<Ref<AISteeringNode>> nodes;
   if (Ref<LevelController> level = GameEngine::Instance()->Level())
-    nodes = level->object->All<AISteeringNode>(engine::Reach::Below, /*includeInactive=*/true);
+    nodes = level->object->All<AISteeringNode>(engine::Scope::Descendants, engine::Inactive::Include);
   if (nodes.empty())
     engine::LogError("DriftCar::collectInitialSteeringNodes - AISteeringNodes is empty from GameEngine.Instance.Level");
   else navigator->AddTrackNodeRange(nodes);
@@ -359,9 +359,8 @@ bool DriftCar::IsInFuryMode() const {
   return fury && fury->State().Active();
 }
 int DriftCar::UpgradeLevel() const {
-  const auto owned = IsPlayer && vehicle
-      ? Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, /*includeSpecialCars=*/true)
-      : nullptr;
+  const auto owned =
+      IsPlayer && vehicle ? Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, LoanedCars::Include) : nullptr;
   return owned ? owned->GetUpgradeLevel() : 0;
 }
 

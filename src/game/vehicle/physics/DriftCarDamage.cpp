@@ -219,7 +219,7 @@ Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDi
   const Vector3 forward = body.Forward() * (.7f * z), sideways = car.Right() * (.6f * x), up = car.Up() * (.5f * y);
   const Vector3 directions[] = {
       forward - sideways + up, forward + sideways + up, -forward - sideways + up, -forward + sideways + up};
-  const int first = RandomNorv::Range(0, 4, /*randomSeed=*/false);
+  const int first = RandomNorv::Range(0, 4);
   for (int i = 0; i < 4; ++i) {
     const Vector3 direction = engine::Normalized(directions[(first + i) % 4]);
     if (!engine::Physics::Raycast(body.Position(), direction, minDistance, solidMask, engine::Triggers::Ignore))

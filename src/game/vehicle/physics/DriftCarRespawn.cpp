@@ -132,7 +132,7 @@ bool DriftCar::GetRespawnPosition(
       engine::LogError("## Trackpiece had no respawn nodes, fell back to legacy system. tp: " + name);
       continue;
     }
-    auto nodes = piece->respawnNodes->object->All<RespawnNode>(engine::Reach::Below);
+    auto nodes = piece->respawnNodes->object->All<RespawnNode>(engine::Scope::Descendants);
     auto nearest = std::ranges::min_element(nodes, {}, [&](Ref<RespawnNode> node) {  // prefers a node that no other car occupies
       const Vector3 nodePosition = node->object->Transform()->Position();
       return std::pair(IsOccupiedByOther(nodePosition, *this), engine::SqrMagnitude(nodePosition - position));

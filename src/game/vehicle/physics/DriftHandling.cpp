@@ -53,9 +53,10 @@ void DriftHandling::SetupHandling(Ref<Vehicles::Vehicle> vehicle) {
   for (auto& wheel : _wheelData) wheel.Reset();
   if (!hollywoodJumpFwdLookTarget) hollywoodJumpFwdLookTarget = engine::SceneObject::Create("forwrdTLocator", object);
 
-  for (Ref<engine::RigidBody> body : vehicle->object->All<engine::RigidBody>(engine::Reach::Below, /*includeInactive=*/true))
+  for (Ref<engine::RigidBody> body : vehicle->object->All<engine::RigidBody>(engine::Scope::Descendants, engine::Inactive::Include))
     body->Destroy();
-  for (Ref<engine::Collider> collider : vehicle->object->All<engine::Collider>(engine::Reach::Below, /*includeInactive=*/true)) {
+  for (Ref<engine::Collider> collider :
+      vehicle->object->All<engine::Collider>(engine::Scope::Descendants, engine::Inactive::Include)) {
     collider->SetMaterial(pMaterial);
     if (collider->object != vehicle->TransformCollider->object) collider->SetEnabled(false);
   }

@@ -145,7 +145,7 @@ void DriftHandling::BoostFXStart(FxNitroStrength strength) {
   if (strength == FxNitroStrength::None) return BoostFXStop();
   if (strength == _boostFxActiveStrength) return;
   _boostFxActiveStrength = strength;
-  for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->PlayNitro(strength);
+  for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->PlayNitro(strength);
   Ref<CarCamera> camera = RaceCamera();
   if (IsPlayer() && camera && GameEngine::Instance()->EngineState() == ENGINESTATE::running)
     camera->BoostStartShake(1, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
@@ -155,7 +155,7 @@ void DriftHandling::BoostFXStop() {
   if (_boostFxActiveStrength == FxNitroStrength::None) return;
   _boostFxActiveStrength = FxNitroStrength::None;
   if (_car->vehicle)
-    for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->StopNitro();
+    for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->StopNitro();
 }
 
 void DriftHandling::UpdateCameraRumble() {

@@ -53,7 +53,7 @@ float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
   if (!IsNotInSyncWithMeshRenderer) {
     if (!mesh) return 1;  // invisible meshes have no vertex colours
     const engine::Vertex* vertex = VertexOf(triangleIndex, "GetBlueColorAtIndex");
-    return vertex ? 1 - float(vertex->colour >> 16 & 255) / 255 : 1;
+    return vertex ? 1 - float(vertex->color >> 16 & 255) / 255 : 1;
   }
   switch (SurfaceType) {
     case GroundSurfaceSamplerType::SNOW: return 1 - FRICTION_SNOW;
@@ -64,10 +64,10 @@ float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
   }
 }
 
-engine::Colour GroundSurfaceSampler::GetColorAtIndex(int triangleIndex) const {
+engine::Color GroundSurfaceSampler::GetColorAtIndex(int triangleIndex) const {
   const engine::Vertex* vertex = VertexOf(triangleIndex, "GetColorAtIndex");
   if (!vertex) return {0, 0, 0, 1};
-  auto channel = [&](int shift) { return float(vertex->colour >> shift & 255) / 255; };
+  auto channel = [&](int shift) { return float(vertex->color >> shift & 255) / 255; };
   return {channel(0), channel(8), channel(16), channel(24)};
 }
 

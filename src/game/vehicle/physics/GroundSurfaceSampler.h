@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Mesh.h"
 #include "engine/core/Scene.h"
@@ -22,7 +22,7 @@ class GroundSurfaceSampler : public engine::Component {
   bool IsNotInSyncWithMeshRenderer = false;  // if true, vertex colours can't be used
 
   float GetBlueColorAtIndex(int triangleIndex) const;  // remaining share of the grip
-  engine::Colour GetColorAtIndex(int triangleIndex) const;
+  engine::Color GetColorAtIndex(int triangleIndex) const;
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;

@@ -25,7 +25,7 @@ void HUDBoostBarBurndownParticles::Declare(Declaration& d) {
 }
 
 void HUDBoostBarBurndownParticles::AtCreation() {
-  mParticles = m_ParticleSystem->object->All<ParticleSystem>(Reach::Below, /*includeInactive=*/true);
+  mParticles = m_ParticleSystem->object->All<ParticleSystem>(Scope::Descendants, Inactive::Include);
   for (auto& system : mParticles) {
     system->settings.playsOnEnable = false;
     mParticleEmissionRates.push_back(system->settings.rate);
@@ -37,9 +37,9 @@ void HUDBoostBarBurndownParticles::AtCreation() {
 void HUDBoostBarBurndownParticles::SetStrength(float t) {
   for (size_t i = 0; i < mParticles.size(); ++i)
     mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(t);
-  const Colour flashColour{1, 1, 1, t};
-  m_FlashEmitter->settings.colour = flashColour;
-  m_FlashEmitter->settings.otherColour = flashColour;
+  const Color flashColor{1, 1, 1, t};
+  m_FlashEmitter->settings.color = flashColor;
+  m_FlashEmitter->settings.otherColor = flashColor;
 }
 void HUDBoostBarBurndownParticles::Play() {
   m_ParticleSystem->Clear();
@@ -79,14 +79,14 @@ void HUDBoostBar::AtCreation() {
     m_SpeedLines->SetMaterial(mSpeedLinesMaterial.get());
   }
   m_SpeedLines->SetAlpha(0);
-  SetSpeedLineParams(20, 20, /*strengthBoost=*/0, /*immediate=*/true);
+  SetSpeedLineParams(20, 20, /*strengthBoost=*/0, Transition::Instant);
   m_BurndownPulse->SetAlpha(0);
   m_BurndownParticles->object->SetActive(false);
 }
 void HUDBoostBar::OnDestroyed() { Kill(mGlowImpulseTween); }
 
 void HUDBoostBar::AtEnable() {
-  UpdateState(/*immediate=*/true);
+  UpdateState(Transition::Instant);
   ResponsiveOrientationTrigger::OnChanged.Add<&HUDBoostBar::TriggerResponse>(this);
 }
 void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
@@ -97,7 +97,7 @@ void HUDBoostBar::TriggerResponse(bool) {  // the next update restarts the effec
 
 void HUDBoostBar::AfterFrame() {
   ++currentFrame;
-  if (currentFrame % (int(UpdateRate) + 1) == 0) UpdateState(/*immediate=*/false);
+  if (currentFrame % (int(UpdateRate) + 1) == 0) UpdateState(Transition::Animated);
 }
 
 float HUDBoostBar::GetCarBoostValue() const {
@@ -106,22 +106,23 @@ float HUDBoostBar::GetCarBoostValue() const {
   return handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP();
 }
 
-void HUDBoostBar::UpdateState(bool immediate) {
+void HUDBoostBar::UpdateState(Transition transition) {
   if (Data()) {
     SetFillTarget(GetCarBoostValue());
     if (!Data()->Handling()->IsBoosting()) StopBurndown();
     else SetState(BarState::Burndown);
   }
-  AdvanceFill(immediate);
+  AdvanceFill(transition);
   UpdateFill();
   if (mState == BarState::Burndown) OnBurndownUpdate();
-  else OnStandardUpdate(immediate);
+  else OnStandardUpdate(transition);
   m_FillCanvas->SetAlpha(mFillAlpha);
   UpdateFlare();
   UpdateGlow();
-  m_SpeedLines->SetAlpha(
-      immediate ? mSpeedLinesAlphaTarget : Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, 10 * Clock::realDelta));
-  UpdateSpeedLines(immediate);
+  m_SpeedLines->SetAlpha(transition == Transition::Instant
+          ? mSpeedLinesAlphaTarget
+          : Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, 10 * Clock::realDelta));
+  UpdateSpeedLines(transition);
 }
 
 // Celebrates fast filling, at most every 2 s: a jump by more than 30 %, or growth by at least 10 % a second for 0.2 s.
@@ -141,8 +142,8 @@ void HUDBoostBar::SetFillTarget(float value) {
 
 // ---- drawing
 
-void HUDBoostBar::AdvanceFill(bool immediate) {
-  const float step = immediate ? 1 : 10 * Clock::realDelta;
+void HUDBoostBar::AdvanceFill(Transition transition) {
+  const float step = transition == Transition::Instant ? 1 : 10 * Clock::realDelta;
   mFillCurrent = Clamp01(mFillCurrent + Clamp(mFillTarget - mFillCurrent, -step, step));
   if (std::abs(mFillTarget - mFillCurrent) < .01f) mFillCurrent = mFillTarget;
 }
@@ -150,7 +151,7 @@ void HUDBoostBar::AdvanceFill(bool immediate) {
 void HUDBoostBar::UpdateFill() {
   const float width = std::max(m_FillContainer->Width() * mFillCurrent, 0.f);
   mFillWidth = std::max(width, m_MinFillWidth);
-  m_Fill->rect.SetSize(/*axis=*/0, mFillWidth);
+  m_Fill->rect.SetWidth(mFillWidth);
   m_Fill->rect.SetAnchoredPosition({width - mFillWidth, m_Fill->rect.AnchoredPosition().y});
 }
 
@@ -169,7 +170,7 @@ float HUDBoostBar::ComputeGlowAlpha() const {
 }
 void HUDBoostBar::UpdateGlow() {
   m_Glow->SetAlpha(ComputeGlowAlpha());
-  m_Glow->rect.SetSize(/*axis=*/0, mFillWidth + 10);
+  m_Glow->rect.SetWidth(mFillWidth + 10);
 }
 
 void HUDBoostBar::UpdateSegmentAlphas() {
@@ -177,15 +178,15 @@ void HUDBoostBar::UpdateSegmentAlphas() {
   for (size_t i = 0; i < m_SegmentFills.size(); ++i) m_SegmentFills[i]->SetAlpha(Clamp01(litSegments - float(i)));
 }
 
-void HUDBoostBar::SetSpeedLineParams(float speed1, float speed2, float strengthBoost, bool immediate) {
+void HUDBoostBar::SetSpeedLineParams(float speed1, float speed2, float strengthBoost, Transition transition) {
   mSpeedLineParamTarget = {speed1, speed2, strengthBoost};
-  UpdateSpeedLines(immediate);
+  UpdateSpeedLines(transition);
 }
-void HUDBoostBar::UpdateSpeedLines(bool immediate) {
+void HUDBoostBar::UpdateSpeedLines(Transition transition) {
   if (!mSpeedLinesMaterial) return;
   static const PropertyId speed1 = "_Speed1", speed2 = "_Speed2", strength = "_StrengthBoost", time = "_RealTime";
   // Assumes 60 updates a second.
-  const float blend = immediate || mSpeedLineParamBlendTime <= 0 ? 1 : 1 / mSpeedLineParamBlendTime / 60;
+  const float blend = transition == Transition::Instant || mSpeedLineParamBlendTime <= 0 ? 1 : 1 / mSpeedLineParamBlendTime / 60;
   mSpeedLineParamCurrent = Lerp(mSpeedLineParamCurrent, mSpeedLineParamTarget, blend);
   mSpeedLinesMaterial->SetFloat(speed1, mSpeedLineParamCurrent.x);
   mSpeedLinesMaterial->SetFloat(speed2, mSpeedLineParamCurrent.y);
@@ -195,7 +196,7 @@ void HUDBoostBar::UpdateSpeedLines(bool immediate) {
 
 // ---- states
 
-void HUDBoostBar::OnStandardUpdate(bool immediate) {
+void HUDBoostBar::OnStandardUpdate(Transition transition) {
   auto enter = [this](BarState state) {  // for states without entry effects
     const BarState previousState = std::exchange(mState, state);
     if (previousState == BarState::Burndown) OnBurndownStop();
@@ -214,7 +215,7 @@ void HUDBoostBar::OnStandardUpdate(bool immediate) {
     time = .05f;
   }
   UpdateSegmentAlphas();
-  mFillAlpha = immediate ? alpha : Lerp(mFillAlpha, alpha, Clock::realDelta / time);
+  mFillAlpha = transition == Transition::Instant ? alpha : Lerp(mFillAlpha, alpha, Clock::realDelta / time);
   mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
 }
 
@@ -236,7 +237,7 @@ void HUDBoostBar::SetState(BarState state) {
     ImpulseGlow(1, .5f);
     Punch(1.05f);
     ShakeUI(2);
-    SetSpeedLineParams(50, 50, /*strengthBoost=*/1, /*immediate=*/true);
+    SetSpeedLineParams(50, 50, /*strengthBoost=*/1, Transition::Instant);
   } else if (state == BarState::Burndown) OnBurndownStart();
 }
 
@@ -250,7 +251,7 @@ void HUDBoostBar::OnBurndownStart() {
   m_BurndownParticles->object->SetActive(true);
   m_BurndownParticles->SetStrength(mFillCurrent);
   m_BurndownParticles->Play();
-  SetSpeedLineParams(20, 20, /*strengthBoost=*/2, /*immediate=*/true);
+  SetSpeedLineParams(20, 20, /*strengthBoost=*/2, Transition::Instant);
   mShakeTween = Tween::ShakePosition(object->Transform(), /*duration=*/1, /*strength=*/Vector3(1), /*vibrato=*/10,
       /*randomness=*/90, /*snapping=*/false, /*fadeOut=*/false)
                     ->SetLoops(-1)
@@ -260,7 +261,7 @@ void HUDBoostBar::OnBurndownStart() {
 void HUDBoostBar::OnBurndownStop() {
   m_BurndownParticles->Stop();
   mSpeedLineParamBlendTime = .5f;
-  SetSpeedLineParams(20, 20, /*strengthBoost=*/0, /*immediate=*/true);
+  SetSpeedLineParams(20, 20, /*strengthBoost=*/0, Transition::Instant);
   StopShake();
 }
 

@@ -4,6 +4,7 @@
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Material.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 namespace engine {
@@ -43,8 +44,8 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void SetState(BarState state);
   void StartBurndown() { SetState(BarState::Burndown); }
   void StopBurndown();
-  void UpdateState(bool immediate);
-  void NewUpdate() { UpdateState(/*immediate=*/false); }
+  void UpdateState(Transition transition);
+  void NewUpdate() { UpdateState(Transition::Animated); }
   void SetFillTarget(float value);        // 0 to 1
   float GetCarBoostValue() const;         // 0 to 1
   void TriggerResponse(bool isPortrait);  // the screen's orientation has changed
@@ -54,7 +55,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void ShakeUI(float amplitude);                     // shakes the whole HUD; units
   void ShootPulse(float duration);                   // s for the full length of the bar
   // Speeds of the two layers of streaks over the bar; strengthBoost: 0 to 2, how much brighter they are than usual.
-  void SetSpeedLineParams(float speed1, float speed2, float strengthBoost, bool immediate);
+  void SetSpeedLineParams(float speed1, float speed2, float strengthBoost, Transition transition);
 
   void AtCreation() override;
   void AtEnable() override;
@@ -64,19 +65,19 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
 
  protected:
   void OnDestroyed() override;
-  void OnBinding(engine::Ref<KovraEngine::DriftCar>) override { UpdateState(/*immediate=*/true); }
+  void OnBinding(engine::Ref<KovraEngine::DriftCar>) override { UpdateState(Transition::Instant); }
 
  private:
-  void OnStandardUpdate(bool immediate);
+  void OnStandardUpdate(Transition transition);
   void OnBurndownUpdate();
   void OnBurndownStart();
   void OnBurndownStop();
-  void AdvanceFill(bool immediate);
+  void AdvanceFill(Transition transition);
   void UpdateFill();
   void UpdateFlare();
   void UpdateGlow();
   void UpdateSegmentAlphas();
-  void UpdateSpeedLines(bool immediate);
+  void UpdateSpeedLines(Transition transition);
   float ComputeGlowAlpha() const;
   float Pulse() const;  // 0 to 1
   // From 0 at the last segment to 1 a fifth of the bar further on.

@@ -93,6 +93,6 @@ void HUDDistanceScore::PunchDistance() { HUDEffects::PunchIfIdle(mPunchDistanceT
 void HUDDistanceScore::PunchCheckpointCount() {
   HUDEffects::PunchIfIdle(mPunchCheckpointTween, m_CheckpointContainer, m_TextPunchScale);
 }
-void HUDDistanceScore::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
+void HUDDistanceScore::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*object, color); }
 
 }  // namespace UI

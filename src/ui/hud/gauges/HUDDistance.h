@@ -46,7 +46,7 @@ class HUDDistanceScore : public HUDDistance {
   static int GetNumCheckpointsHit();
   void PunchDistance();
   void PunchCheckpointCount();
-  void PulseContainerSegment(engine::Colour colour);
+  void PulseContainerSegment(engine::Color color);
   void OnGameStateChanged(const EngineStateEvent& event);
   void AtEnable() override;
   void AtDisable() override;
@@ -58,7 +58,7 @@ class HUDDistanceScore : public HUDDistance {
   engine::Ref<engine::Tween> mPunchCheckpointTween, mPunchDistanceTween;
   engine::Ref<engine::TextLabel> m_CheckpointText;
   engine::Ref<engine::RectTransform> m_DistanceContainer, m_CheckpointContainer;
-  engine::Colour m_PositivePulseColor{0, 1, 0, 1};
+  engine::Color m_PositivePulseColor{0, 1, 0, 1};
   float m_TextPunchScale = 1.5f;  // to which a number jumps when it grows
 };
 

@@ -17,9 +17,9 @@ void PunchIfIdle(Ref<Tween>& tween, Ref<RectTransform> target, float scale) {
   if (!tween && target) tween = Punch(target, scale, .1f);
 }
 
-void PulseHeader(SceneObject& widget, Colour colour) {
-  if (Ref<HUDHeaderSegment> segment = widget.Get<HUDHeaderSegment>(Reach::Above, /*includeInactive=*/true))
-    segment->OverlayPulseOnce(colour);
+void PulseHeader(SceneObject& widget, Color color) {
+  if (Ref<HUDHeaderSegment> segment = widget.Get<HUDHeaderSegment>(Scope::Ancestors, Inactive::Include))
+    segment->OverlayPulseOnce(color);
 }
 
 void ShakeHUD(float amplitude) { GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = amplitude}); }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "engine/core/Colour.h"
+#include "engine/core/Color.h"
 #include "engine/core/Scene.h"
 
 // Feedback effects that HUD widgets share. They run in real time, so that slow motion doesn't affect them.
@@ -11,7 +11,7 @@ engine::Ref<engine::Tween> Punch(engine::Ref<engine::RectTransform> target, floa
 // Punches, unless the last punch is still running. For numbers that count up.
 void PunchIfIdle(engine::Ref<engine::Tween>& tween, engine::Ref<engine::RectTransform> target, float scale);
 // Lights up the header segment that contains the widget, if there is one.
-void PulseHeader(engine::SceneObject& widget, engine::Colour colour);
+void PulseHeader(engine::SceneObject& widget, engine::Color color);
 void ShakeHUD(float amplitude);  // units
 
 }  // namespace UI::HUDEffects

@@ -60,7 +60,7 @@ KovraEngine::Gameplay::EndlessTakedown::FuryModeState* HUDFuryMode::FuryState() 
 }
 
 void HUDFuryMode::OnBinding(Ref<GameEngine> race) {
-  m_TakedownScore = object->Parent()->Get<HUDTakedownScore>(Reach::Below, /*includeInactive=*/true);
+  m_TakedownScore = object->Parent()->Get<HUDTakedownScore>(Scope::Descendants, Inactive::Include);
   mFuryMode = race->PlayerCar() ? race->PlayerCar()->object->Get<FuryMode>() : nullptr;
   if (mFuryMode) {
     FuryState()->Started.Add<&HUDFuryMode::OnFuryModeStarted>(this);
@@ -90,11 +90,12 @@ void HUDFuryMode::AtEnable() {
 
 // ---- each frame
 
-void HUDFuryMode::UpdateState(bool immediate) {
+void HUDFuryMode::UpdateState(Transition transition) {
   const bool isBurning = mState == BarState::Burndown;
   UpdateGlowAlpha(isBurning ? m_BurndownGlowPulseStrength : 0, isBurning ? m_BurndownGlowPulseRate : 0);
   if (mFuryMode) mProgressTarget = isBurning ? FuryState()->TimeRemainingPercentage() : FuryState()->PoolPercentage();
-  mProgressCurrent = immediate ? mProgressTarget : Lerp(mProgressCurrent, mProgressTarget, Clock::realDelta * 10);
+  mProgressCurrent =
+      transition == Transition::Instant ? mProgressTarget : Lerp(mProgressCurrent, mProgressTarget, Clock::realDelta * 10);
   if (std::abs(mProgressCurrent - mProgressTarget) < .01f) mProgressCurrent = mProgressTarget;
   SetProgressFill(mProgressCurrent);
   PlaceRingEnds();

@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 class GameEngine;
@@ -26,12 +27,12 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   ENUM_IN_CLASS(BarState, None, Empty, Filling, Burndown)
   BarState State() const { return mState; }
   void SetState(BarState state);
-  void UpdateState(bool immediate);
+  void UpdateState(Transition transition);
   void DisplayOnTop(bool onTop);  // above the rest of the HUD
 
   void AtCreation() override;
   void AtEnable() override;
-  void EachFrame() override { UpdateState(/*immediate=*/false); }
+  void EachFrame() override { UpdateState(Transition::Animated); }
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -59,7 +59,7 @@ void HUDGoalCounter::Show(ScoreTarget value) {
   if (mTargetReached || value.Score < value.Target) return;
   mTargetReached = true;
   if (mScoreTarget) mScoreTarget->Punch(1.2f);
-  HUDEffects::PulseHeader(*object, Colour());
+  HUDEffects::PulseHeader(*object, Color());
 }
 
 Row<DStatsTracking> HUDAirtimeCounter::Stat() { return Data_Gameplay::StatsTracking().AirTime(); }

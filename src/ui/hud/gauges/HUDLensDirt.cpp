@@ -57,13 +57,13 @@ Vector2 HUDLensDirt::GetRandomPosition() const {
 }
 
 // Colour of the dirt on this road, as it looks in the light: water, snow or dust. Dark blots would look like mould in the sky.
-static Colour DirtColour() {
+static Color DirtColor() {
   using enum COLORGRADE_ENVIRONMENT;
   static constexpr COLORGRADE_ENVIRONMENT snowy[] = {cgScheme_siberia, cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay};
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->IsWet()) return Colour::Hex(0xC4D4E2);
+  if (race && race->IsWet()) return Color::Hex(0xC4D4E2);
   const bool isSnowy = race && std::ranges::count(snowy, race->CGEnvironment());
-  return Colour::Hex(isSnowy ? 0xF2F6FA : 0xF2DDBA);
+  return Color::Hex(isSnowy ? 0xF2F6FA : 0xF2DDBA);
 }
 
 void HUDLensDirt::ShowDirt(float force) {
@@ -76,7 +76,7 @@ void HUDLensDirt::ShowDirt(float force) {
     const float scale = RandomBetween(.35f, 1);
     image->rect.SetLocalScale({scale, scale, 1});
     image->rect.SetAngle(RandomBetween(0, 360));
-    image->SetColor(DirtColour().Alpha(0));
+    image->SetColor(DirtColor().Alpha(0));
     image->object->SetActive(true);
     Tween::KillAll(image);
     Tween::Fade(image, RandomBetween(.35f, .7f), .25f)->SetDelay(RandomBetween(0, .15f))->SetUnscaled();

@@ -45,10 +45,10 @@ void HUDRankListItem::Bind(Entry entry) {
   else SetAsLeaderboardOpponent(entry);
 }
 
-void HUDRankListItem::Show(const std::string& name, Colour colour) {
+void HUDRankListItem::Show(const std::string& name, Color color) {
   m_PlayerName->SetText(name);
-  m_PlayerName->SetColor(colour);
-  m_RacePositionText->SetColor(colour);
+  m_PlayerName->SetColor(color);
+  m_RacePositionText->SetColor(color);
 }
 
 static std::string DistanceOrName(const HUDRankListItem::Entry& entry, const std::string& name) {
@@ -121,7 +121,7 @@ void HUDRankList::SetupDaily() {
 }
 
 void HUDRankList::ShowRows() {
-  UpdateListItemPositions(/*immediate=*/true);
+  UpdateListItemPositions(Transition::Instant);
   m_RankItemPrefab->object->SetActive(false);
   mHasBindings = true;
 }
@@ -168,15 +168,15 @@ void HUDRankList::UpdateListItemRankings() {
   }
 }
 
-void HUDRankList::UpdateListItemPositions(bool immediate) {
-  if (!immediate) {
+void HUDRankList::UpdateListItemPositions(Transition transition) {
+  if (transition == Transition::Animated) {
     if (!mListItemPositionsDirty) return;
     mListItemPositionsDirty = false;
   }
   for (auto& row : mRankItemList) {
     const Vector2 position = row->rect.AnchoredPosition();
     const float rowHeight = std::trunc(row->rect.Height() + m_Spacing), target = float(1 - row->Rank()) * rowHeight;
-    float y = immediate ? target : Lerp(position.y, target, Clock::realDelta * 5);
+    float y = transition == Transition::Instant ? target : Lerp(position.y, target, Clock::realDelta * 5);
     if (std::abs(y - target) < .01f) y = target;
     else mListItemPositionsDirty = true;
     row->rect.SetAnchoredPosition({position.x, y});

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/Transition.h"
 
 class DynamicTextHandler;
 class OpponentLeaderboardData;
@@ -28,7 +29,7 @@ class HUDRankListItem : public engine::RectPart {
   void SetAsPlayer(Entry entry);  // entry: null in a race
   void SetAsRaceOpponent();
   void SetAsLeaderboardOpponent(Entry entry);
-  void Show(const std::string& name, engine::Colour colour);
+  void Show(const std::string& name, engine::Color color);
   Car mCar;
   int mRank = -1;
   bool isAvatarResource = false;  // has to be unloaded
@@ -48,10 +49,10 @@ class HUDRankList : public engine::Component {
   int PlayerPosition() const;  // as the list shows it, from 1; 0 just after the start, or if it doesn't list the race's cars
   void TryUpdateRankings();
   void UpdateListItemRankings();
-  void UpdateListItemPositions(bool immediate);
+  void UpdateListItemPositions(Transition transition);
   void EachFrame() override {
     TryUpdateRankings();
-    UpdateListItemPositions(/*immediate=*/false);
+    UpdateListItemPositions(Transition::Animated);
   }
   void Declare(engine::Declaration& d) override;
 

@@ -79,6 +79,6 @@ void HUDTakedownScore::UpdateScore(int score, bool force, bool updateCountWhenCo
 
 void HUDTakedownScore::PunchCount() { HUDEffects::PunchIfIdle(mPunchCountTween, m_CountContainer, m_TextPunchScale); }
 void HUDTakedownScore::PunchScore() { HUDEffects::PunchIfIdle(mPunchScoreTween, m_ScoreContainer, m_TextPunchScale); }
-void HUDTakedownScore::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
+void HUDTakedownScore::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*object, color); }
 
 }  // namespace UI

@@ -18,7 +18,7 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
   void UpdateScore(int score, bool force, bool updateCountWhenComplete);
   void PunchCount();
   void PunchScore();
-  void PulseContainerSegment(engine::Colour colour);
+  void PulseContainerSegment(engine::Color color);
   bool AutoUpdate() const { return mAutoUpdate; }  // true if the values are also polled each frame
   void SetAutoUpdate(bool to) { mAutoUpdate = to; }
   engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }  // target of flying points
@@ -40,7 +40,7 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::Tween> mPunchCountTween, mPunchScoreTween;
   engine::Ref<engine::RectTransform> m_CountContainer, m_ScoreContainer;
   engine::Ref<engine::TextLabel> m_CountText, m_ScoreText;
-  engine::Colour m_PositivePulseColor{0, 1, 0, 1};
+  engine::Color m_PositivePulseColor{0, 1, 0, 1};
   float m_TextPunchScale = 1.5f;  // to which a number jumps when it grows
 };
 

@@ -39,7 +39,7 @@ void HUDTimer::Initialize() { mInitialized = true; }
 
 void HUDTimer::AtEnable() {
   GameEvents::EngineHUDEventTriggered.Add<&HUDTimer::OnHudEvent>(this);
-  mWarningSignaler = object->Get<HUDWarningSignaler>(Reach::Above, /*includeInactive=*/true);
+  mWarningSignaler = object->Get<HUDWarningSignaler>(Scope::Ancestors, Inactive::Include);
   UpdateValue(GetTimeValue(), /*force=*/true);
 }
 void HUDTimer::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDTimer::OnHudEvent>(this); }
@@ -68,7 +68,7 @@ void HUDTimer::UpdateValue(float time, bool force) {
   if (warning && isNextSecond && !force) Data_Audio::sounds().UIGameTimerCount()->Play();
   if (mWasInWarning == warning) return;
   mWasInWarning = warning;
-  for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(warning ? m_TextWarningColor : Colour());
+  for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(warning ? m_TextWarningColor : Color());
 }
 
 void HUDTimer::EachFrame() {
@@ -101,7 +101,7 @@ void HUDTimer::StartCountUp(float seconds) {
   mCountUpRemaining = time - mCurrentValue;
 }
 
-void HUDTimer::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
+void HUDTimer::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*object, color); }
 void HUDTimer::PunchTimer() { HUDEffects::PunchIfIdle(mValuePunchTween, m_ValueContainer, 1.1f); }
 
 void HUDTimer::ShowTimeExtension(float amount) {

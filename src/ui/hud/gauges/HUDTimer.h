@@ -32,7 +32,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   void PlayTimeAddedFx(float seconds);
   void StartCountUp(float seconds);
   void ShowTimeExtension(float amount);  // s
-  void PulseContainerSegment(engine::Colour colour);
+  void PulseContainerSegment(engine::Color color);
   void PunchTimer();
   void OnHudEvent(const EngineHUDEvent& event);
 
@@ -60,7 +60,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
 
   engine::Ref<engine::RectTransform> m_ValueContainer;
   engine::Ref<engine::TextLabel> m_ValueMin, m_ValueSec, m_ValueCent, m_TimeExtensionText;
-  engine::Colour m_TimeExtensionPulseColor, m_TextWarningColor{1, 0, 0, 1};
+  engine::Color m_TimeExtensionPulseColor, m_TextWarningColor{1, 0, 0, 1};
   float m_UpdateRate = .01f;  // s
 };
 

@@ -34,7 +34,7 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
   engine::Ref<engine::Image> m_Icon;
   engine::Ref<engine::RectTransform> m_DistanceTextContainer;
   engine::Ref<engine::TextLabel> m_DistanceMajorText, m_DistanceMinorText, m_UnitsText;
-  engine::Colour m_ColorStandard, m_ColorRepair;  // m_ColorRepair: for checkpoints that repair the car
+  engine::Color m_ColorStandard, m_ColorRepair;  // m_ColorRepair: for checkpoints that repair the car
 };
 
 }  // namespace UI

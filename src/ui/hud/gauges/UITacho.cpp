@@ -114,7 +114,7 @@ void UITacho::ResetView() {
   if (m_ThumbControl) m_ThumbControl->object->SetActive(false);
   m_PrimaryHighlight->SetColor({1, 1, 1, 0});
   SetValue(0);
-  UpdateNeedle(/*immediate=*/true);
+  UpdateNeedle(Transition::Instant);
 }
 
 // ---- events of the race intro
@@ -129,7 +129,7 @@ void UITacho::OnHUDEventReceived(const EngineHUDEvent& event) {
     case raceTachoResult: ShowResult(TachoResult(int(event.eventParam))); break;
     case raceTachoTutorialEnd:
       SetValue(event.eventParam);
-      UpdateNeedle(/*immediate=*/true);
+      UpdateNeedle(Transition::Instant);
       break;
     case raceTachoHideThumbIndicator: HideThumbIndicator(); break;
     case raceTachoShowThumbIndicator: ShowThumbIndicator(); break;
@@ -220,11 +220,11 @@ void UITacho::UpdateZones() {
   m_ZoneContainer->SetAngle(m_AngleOffset - greenStart * m_AngleRange);
 }
 
-void UITacho::UpdateNeedle(bool immediate) {
+void UITacho::UpdateNeedle(Transition transition) {
   static RandomGenerator generator;  // own generator: visual effects mustn't influence the game's random numbers
   // The needle trembles a little.
   const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + generator.Range(-.005f, .005f)));
-  const bool skipEasing = immediate || (mInputValue > .01f && mInputValue < .999f);
+  const bool skipEasing = transition == Transition::Instant || (mInputValue > .01f && mInputValue < .999f);
   m_Needle->SetLocalRotation(
       skipEasing ? target : Slerp(m_Needle->LocalRotation(), target, Clamp01(Clock::delta * m_NeedleEaseFactor)));
   if (!HasBoundData()) return;

@@ -3,6 +3,7 @@
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 class UIPopupBase;
@@ -39,8 +40,8 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;
   void SetValue(float value) { mInputValue = engine::Clamp01(value); }
   float GetNeedleAngleForInputValue(float inputValue) const { return m_AngleOffset - m_AngleRange * inputValue; }  // degrees
-  void UpdateNeedle(bool immediate);
-  void UpdateImmediately() { UpdateNeedle(/*immediate=*/true); }
+  void UpdateNeedle(Transition transition);
+  void UpdateImmediately() { UpdateNeedle(Transition::Instant); }
   void UpdateZones();
   void ResetView();
   float NeedleEaseFactor() const { return m_NeedleEaseFactor; }
@@ -62,7 +63,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override {
-    if (HasBoundData()) UpdateNeedle(/*immediate=*/false);
+    if (HasBoundData()) UpdateNeedle(Transition::Animated);
   }
   void Declare(engine::Declaration& d) override;
 

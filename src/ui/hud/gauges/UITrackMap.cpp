@@ -127,7 +127,7 @@ void UITrackMap::UpdateCarMarkers() {
   }
 }
 
-Colour UITrackMap::GetOpponentMarkerColor(Car car) const {
+Color UITrackMap::GetOpponentMarkerColor(Car car) const {
   const auto target = car->object->Get<KovraEngine::TakedownOpponentData>();
   if (target && target->TargetType == TakedownTargetType::Special) return colorOpponentTakedownSpecial;
   if (target && target->TargetType == TakedownTargetType::Boss) return colorOpponentTakedownBoss;

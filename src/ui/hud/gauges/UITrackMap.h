@@ -29,7 +29,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   void AddCarMarker(Car car);
   void RemoveCarMarker(Car car);
   void ReleaseAllMarkers();
-  engine::Colour GetOpponentMarkerColor(Car car) const;
+  engine::Color GetOpponentMarkerColor(Car car) const;
   void SetupInvertedPosition();  // for a map at the right edge of the screen
   void OnEngineHUDTrigger(const EngineHUDEvent& event);
 
@@ -68,7 +68,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   engine::Ref<engine::Polyline> line;
   engine::Ref<HUDTrackMapDistanceMarker> CheckpointMarker;
   float zoomAmount = .5f;  // units per metre
-  engine::Colour colorOpponentNormal, colorOpponentTakedownSpecial, colorOpponentTakedownBoss;
+  engine::Color colorOpponentNormal, colorOpponentTakedownSpecial, colorOpponentTakedownBoss;
   UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;  // FPS_30: every second frame; FPS_15: every third
 };
 

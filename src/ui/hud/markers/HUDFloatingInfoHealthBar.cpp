@@ -34,7 +34,7 @@ void HUDFloatingInfoHealthBar::AtCreation() {
 void HUDFloatingInfoHealthBar::SetupFlashFill() {
   if (!m_Flash) return;
   m_Flash->SetAlpha(0);
-  m_Flash->object->SetParent(m_Fill->object->Parent(), /*keepWorldPose=*/false);
+  m_Flash->object->SetParent(m_Fill->object->Parent(), KeptPose::Local);
   m_Flash->object->SetAsLastSibling();
   m_Flash->rect.SetPlace(m_Fill->rect.Place());
   m_Flash->object->SetActive(false);
@@ -42,7 +42,7 @@ void HUDFloatingInfoHealthBar::SetupFlashFill() {
 
 void HUDFloatingInfoHealthBar::SetWidth(float width) {
   mMaxWidth = std::max(width, 0.f);
-  Rect().SetSize(/*axis=*/0, mMaxWidth);
+  Rect().SetWidth(mMaxWidth);
 }
 
 void HUDFloatingInfoHealthBar::OnBinding(Ref<KovraEngine::DriftCar>) {
@@ -52,16 +52,16 @@ void HUDFloatingInfoHealthBar::OnBinding(Ref<KovraEngine::DriftCar>) {
 
 void HUDFloatingInfoHealthBar::UpdateImmediately() {
   if (!HasBoundData()) return;
-  UpdateView(/*immediate=*/true);
+  UpdateView(Transition::Instant);
   SetAlpha(IsHealthy() ? 0 : 1);
 }
 
-void HUDFloatingInfoHealthBar::UpdateView(bool immediate) {
+void HUDFloatingInfoHealthBar::UpdateView(Transition transition) {
   const float previousHealth = std::exchange(mFillTarget, Data()->HealthP());
-  mFillCurrent = immediate ? mFillTarget : Lerp(mFillCurrent, mFillTarget, Clock::realDelta * 6);
+  mFillCurrent = transition == Transition::Instant ? mFillTarget : Lerp(mFillCurrent, mFillTarget, Clock::realDelta * 6);
   const bool settled = std::abs(mFillCurrent - mFillTarget) < .005f;
   if (settled) mFillCurrent = mFillTarget;
-  m_Fill->rect.SetSize(/*axis=*/0, mFillCurrent * mMaxWidth);
+  m_Fill->rect.SetWidth(mFillCurrent * mMaxWidth);
   if (m_Flash && m_Flash->object->IsSwitchedOn()) FitFlash();
   if (settled && IsHealthy()) FadeOut(/*delay=*/1);
   else SetAlpha(1);
@@ -72,9 +72,9 @@ void HUDFloatingInfoHealthBar::UpdateView(bool immediate) {
 void HUDFloatingInfoHealthBar::UpdateColor() {
   if (m_Colors.empty()) return;
   const auto found = std::ranges::find_if(m_Colors, [&](const FillColor& c) { return c.Threshold > mFillTarget; });
-  const FillColor& colours = found == m_Colors.end() ? m_Colors.back() : *found;
-  m_Fill->SetColor(colours.Top);
-  m_Fill->SetLower(colours.Bottom);
+  const FillColor& colors = found == m_Colors.end() ? m_Colors.back() : *found;
+  m_Fill->SetColor(colors.Top);
+  m_Fill->SetLower(colors.Bottom);
 }
 
 void HUDFloatingInfoHealthBar::UpdateDamageMarker() {
@@ -101,7 +101,7 @@ void HUDFloatingInfoHealthBar::FadeOut(float delay) {
 void HUDFloatingInfoHealthBar::ShowImmediately(bool flash) {
   if (!HasBoundData()) return;
   SetAlpha(1);
-  UpdateView(/*immediate=*/false);
+  UpdateView(Transition::Animated);
   if (flash) Flash();
 }
 

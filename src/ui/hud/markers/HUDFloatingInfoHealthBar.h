@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 namespace KovraEngine {
@@ -15,7 +16,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
  public:
   struct FillColor {
     float Threshold = 1;  // share of the health, below which the colours apply
-    engine::Colour Top, Bottom;
+    engine::Color Top, Bottom;
     void Declare(engine::Declaration& d);
   };
   bool AlwaysShow = false;     // true: stays visible while the car is healthy
@@ -25,7 +26,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
 
   void SetWidth(float width);  // units, at full health
   void UpdateImmediately();
-  void UpdateView(bool immediate);
+  void UpdateView(Transition transition);
   void ShowImmediately(bool flash);
   void SetAlpha(float alpha);
   void FadeOut(float delay);  // s
@@ -36,7 +37,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   void AtCreation() override;
   void AtEnable() override { UpdateImmediately(); }
   void EachFrame() override {
-    if (HasBoundData()) UpdateView(/*immediate=*/false);
+    if (HasBoundData()) UpdateView(Transition::Animated);
   }
   void Declare(engine::Declaration& d) override;
 

@@ -88,7 +88,7 @@ void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
   }
   m_AvatarImage->SetTexture(texture);
   isAvatarResource = isResource;
-  m_AvatarImage->SetColor(Colour());
+  m_AvatarImage->SetColor(Color());
   if (m_AvatarImage->object->IsActive()) Tween::Fade(m_AvatarImage, 0, .3f)->From()->SetEase(Ease::Linear)->SetUnscaled();
 }
 

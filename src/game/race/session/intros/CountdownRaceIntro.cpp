@@ -49,7 +49,7 @@ void CountdownRaceIntro::OnPlay() {
 void CountdownRaceIntro::UpdateCountdown() {
   const int step = countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime());
   const Ref<engine::Animator> numbers =
-      m_StartingNumbersParent ? m_StartingNumbersParent->Get<engine::Animator>(engine::Reach::Below) : nullptr;
+      m_StartingNumbersParent ? m_StartingNumbersParent->Get<engine::Animator>(engine::Scope::Descendants) : nullptr;
   if (step > 0 && numbers) numbers->SetInteger("Countdown", step);
   if (step == 4) Complete();
 }

@@ -62,7 +62,7 @@ void OpponentRevealRaceIntro::AddProxies() {
   for (Ref<DriftCar> car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
     if (!car) continue;
     Proxy proxy = m_AnimatedCarProxy->object->Copy(m_Root)->Get<Cinematics::OpponentReveal::OpponentRevealCarProxy>(
-        engine::Reach::Here, /*includeInactive=*/true);
+        engine::Scope::Self, engine::Inactive::Include);
     const Transform& transform = *car->object->Transform();
     proxy->object->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
     proxy->object->SetActive(true);

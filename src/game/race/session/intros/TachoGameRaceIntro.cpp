@@ -80,7 +80,7 @@ void TachoGameRaceIntro::OnPlay() {
   countdown.delay = m_CountdownDelay;
   countdown.Reset();
   mHasInput = mScreenPressed = false;
-  mRevValueMin = RandomNorv::Range(.08f, .1f, /*randomSeed=*/true);
+  mRevValueMin = RandomNorv::RangeWithNewSeed(.08f, .1f);
   mRevValue = mRevValueMin;
   for (Ref<FxExhaust> exhaust : player->vehicle->ExhaustFx) exhaust->SetNitroAngle(0);
   ShowNumber(0);

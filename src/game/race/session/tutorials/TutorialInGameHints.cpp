@@ -28,7 +28,7 @@ void TutorialInGameHints::Declare(engine::Declaration& d) {
 void TutorialInGameHints::Init() {
   const Ref<engine::SceneObject> camera = CameraObject();
   if (!camera) return;
-  thumb->object->SetParent(camera, /*keepWorldPose=*/false);
+  thumb->object->SetParent(camera, engine::KeptPose::Local);
   thumb->SetLocalPosition({0, -1, 2});
   thumb->SetLocalRotation({1, 0, 0, 0});
 }

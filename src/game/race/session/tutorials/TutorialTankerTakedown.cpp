@@ -186,16 +186,16 @@ void TutorialTankerTakedown::OnTankerCrashed(Ref<DriftCar> tanker) {
   Vehicles::Vehicle& truck = *tanker->vehicle;
   const Ref<engine::SceneObject> hull = truck.TransformCollider->object;
   for (auto& part : hull->Children()) part->SetActive(false);
-  for (auto& burst : truck.object->All<FxBurst>(engine::Reach::Below)) burst->Clear();  // the lesson has its own explosion
+  for (auto& burst : truck.object->All<FxBurst>(engine::Scope::Descendants)) burst->Clear();  // the lesson has its own explosion
   for (auto* wheels : {&truck.WheelTransforms, &truck.CosmeticWheels})
     for (auto& wheel : *wheels) wheel->object->SetActive(false);
-  m_TankerTakedownObject->SetParent(hull, /*keepWorldPose=*/false);
+  m_TankerTakedownObject->SetParent(hull, engine::KeptPose::Local);
   engine::Transform& wreck = *m_TankerTakedownObject->Transform();
   wreck.SetLocalPosition(engine::Vector3Zero);
   wreck.SetLocalRotation({1, 0, 0, 0});
   wreck.SetLocalScale(tanker->object->Transform()->LocalScale());
   m_TankerTakedownObject->SetActive(true);
-  for (auto& fire : m_TankerTakedownObject->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
+  for (auto& fire : m_TankerTakedownObject->All<engine::ParticleSystem>(engine::Scope::Descendants)) fire->Play();
   if (m_Debris) m_Debris->Scatter(object, wreck, tanker->Handling()->velocity());
   CarCamera::Explosion(.8f);
   StartRoutine(LeaveExplosionBehind());

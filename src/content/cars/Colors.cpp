@@ -1,18 +1,18 @@
-#include "content/cars/Colours.h"
+#include "content/cars/Colors.h"
 #include "engine/core/Text.h"
 
 using namespace engine;
 
 namespace content {
 
-struct ColourWord {
+struct ColorWord {
   const char* word;
-  uint32_t colour;
+  uint32_t color;
 };
 
 // Colours of particular paints, of which the first match counts. The first nine follow the name that players see, since the id
 // suggests another colour: paint_metal_whiteantique is "Desert Khaki".
-static constexpr ColourWord tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E},
+static constexpr ColorWord tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E},
     {"gloss_greenapple", 0x4C5C20}, {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC},
     {"metal_orangebright", 0xBA520E}, {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A},
     {"metal_greytraffic", 0x8C8A84}, {"whitevanilla", 0xF2DFAE}, {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4},
@@ -30,7 +30,7 @@ static constexpr ColourWord tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_viol
     {"arctic", 0xC8DCEC}};
 
 // The first match counts, so longer words precede the words that they contain.
-static constexpr ColourWord words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C},
+static constexpr ColorWord words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C},
     {"gunmetal", 0x4A4E54}, {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0},
     {"fordfocus", 0x1E96E8}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
     {"escort", 0xE8E4DA}, {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},
@@ -46,40 +46,40 @@ static constexpr std::pair<const char*, float> shades[] = {{"intense", .05f}, {"
     {"oyster", .1f}, {"coral", .2f}, {"dark", -.5f}, {"deep", -.35f}, {"burgundy", -.5f}, {"cranberry", -.3f}, {"cardinal", -.2f},
     {"mahogany", -.35f}, {"russet", -.1f}, {"royal", -.2f}, {"teal", -.15f}, {"medium", 0}};
 
-Colour ColourNamed(const std::string& name) {
+Color ColorNamed(const std::string& name) {
   const std::string text = ToLower(name);
-  for (const ColourWord& tone : tones)
-    if (text.find(tone.word) != text.npos) return Colour::Hex(tone.colour);
-  Colour colour{0, 0, 0, 0};
-  for (const ColourWord& word : words)
+  for (const ColorWord& tone : tones)
+    if (text.find(tone.word) != text.npos) return Color::Hex(tone.color);
+  Color color{0, 0, 0, 0};
+  for (const ColorWord& word : words)
     if (text.find(word.word) != text.npos) {
-      colour = Colour::Hex(word.colour);
+      color = Color::Hex(word.color);
       break;
     }
   for (auto [word, amount] : shades)
-    if (text.find(word) != text.npos) return amount < 0 ? colour.Darker(-amount) : colour.Lighter(amount);
-  return colour;
+    if (text.find(word) != text.npos) return amount < 0 ? color.Darker(-amount) : color.Lighter(amount);
+  return color;
 }
 
 // Pearl paints are named after both of their colours: "paint_pearl_purplegreen".
-PaintColours PaintColoursNamed(const std::string& name) {
+PaintColors PaintColorsNamed(const std::string& name) {
   static constexpr std::string_view pearl = "_pearl_";
-  Colour base = ColourNamed(name);
-  if (base.a == 0) base = Colour::Hex(0xB8BCC0);
+  Color base = ColorNamed(name);
+  if (base.a == 0) base = Color::Hex(0xB8BCC0);
   const std::string text = ToLower(name);
   const size_t pearlStart = text.find(pearl);
   if (pearlStart == text.npos) return {base, base.Lighter(.25f)};
-  static constexpr ColourWord pearls[] = {{"blue", 0x1450D8}, {"green", 0x10A848}, {"purple", 0x6A22C4}, {"purrrple", 0xC03CD8},
+  static constexpr ColorWord pearls[] = {{"blue", 0x1450D8}, {"green", 0x10A848}, {"purple", 0x6A22C4}, {"purrrple", 0xC03CD8},
       {"red", 0xD4142C}, {"orange", 0xF4761A}, {"teal", 0x0AA8A4}, {"violet", 0x8A34DC}, {"yellow", 0xF2C414}, {"black", 0x14161C},
       {"white", 0xE4E6E8}, {"intrigue", 0x7A2CE0}, {"machine", 0xB4E61E}, {"arctic", 0xC8DCEC}};
-  const std::string colours = text.substr(pearlStart + pearl.size());
-  std::vector<std::pair<size_t, Colour>> found;
-  for (const ColourWord& word : pearls)
-    if (const size_t position = colours.find(word.word); position != colours.npos)
-      found.emplace_back(position, Colour::Hex(word.colour));
+  const std::string colors = text.substr(pearlStart + pearl.size());
+  std::vector<std::pair<size_t, Color>> found;
+  for (const ColorWord& word : pearls)
+    if (const size_t position = colors.find(word.word); position != colors.npos)
+      found.emplace_back(position, Color::Hex(word.color));
   if (found.empty()) return {base, base.Lighter(.25f)};
-  std::ranges::sort(found, {}, &std::pair<size_t, Colour>::first);
-  const Colour first = found.front().second, second = found.back().second;
+  std::ranges::sort(found, {}, &std::pair<size_t, Color>::first);
+  const Color first = found.front().second, second = found.back().second;
   const float brightness = first.r + first.g + first.b;
   // Black and white pearls only get a sheen.
   if (brightness < .5f || brightness > 2.2f) return {first.Mix(second, .12f), first.Mix(second, .6f)};
