@@ -209,7 +209,7 @@ static void Run(LogFile& log) {
 }
 
 int main(int argc, char** argv) {
-  LogFile log(std::string("Vexa Road v") + Version::version);
+  static LogFile log(std::string("Vexa Road v") + Version::version);  // static: a crash that damages the stack leaves it intact
   try {
     Option::Parse(argc, argv);
     if (!Program::isQuitting) Run(log);

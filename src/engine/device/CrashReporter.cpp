@@ -1,6 +1,8 @@
 #include "engine/device/CrashReporter.h"
 #include <execinfo.h>
+#include <ucontext.h>
 #include <unistd.h>
+#include <atomic>
 #include <charconv>
 #include <csignal>
 #include <ctime>
@@ -12,16 +14,44 @@ namespace engine {
 
 static const time_t startTime = std::time(nullptr);
 
-// Only calls functions that are safe in signal handlers.
-static void ReportCrash(int signal) {
-  const int file = LogFile::KeepForCrash();
+// After a call through an invalid pointer, the processor is at an address without code, where reading the stack would crash again.
+// Sets it back to the caller.
+static void LeaveInvalidCall([[maybe_unused]] const siginfo_t& cause, [[maybe_unused]] mcontext_t& processor) {
+#if defined(__x86_64__)
+  auto& registers = processor.gregs;
+  if (registers[REG_RIP] != reinterpret_cast<greg_t>(cause.si_addr)) return;
+  registers[REG_RIP] = *reinterpret_cast<const greg_t*>(registers[REG_RSP]);
+  registers[REG_RSP] += sizeof(greg_t);
+#elif defined(__aarch64__)
+  if (processor.pc == reinterpret_cast<uintptr_t>(cause.si_addr)) processor.pc = processor.regs[30];
+#endif
+}
+
+static void WriteReport(int signal) {
   char seconds[20] = "";
   std::to_chars(seconds, std::end(seconds) - 1, std::time(nullptr) - startTime);
   const char* const line[] = {"crashed with SIG", ::sigabbrev_np(signal), " after ", seconds, " s\n"};
-  for (const char* part : line) std::ignore = ::write(file, part, std::strlen(part));
+  const int files[] = {LogFile::KeepForCrash(), STDERR_FILENO};  // both, since the log can't grow on a full disk
+  for (const int file : files)
+    for (const char* part : line) std::ignore = ::write(file, part, std::strlen(part));
   void* calls[100];
-  ::backtrace_symbols_fd(calls, ::backtrace(calls, int(std::size(calls))), file);
-  ::raise(signal);  // ends the program, since SA_RESETHAND has restored the default action
+  const int callCount = ::backtrace(calls, int(std::size(calls)));  // last, since it crashes if the stack is damaged
+  for (const int file : files) ::backtrace_symbols_fd(calls, callCount, file);
+}
+
+// Only calls functions that are safe in signal handlers.
+static void ReportCrash(int signal, siginfo_t* cause, void* context) {
+  static std::atomic<pid_t> reportingThread;
+  pid_t firstThread = 0;
+  if (reportingThread.compare_exchange_strong(firstThread, ::gettid())) {
+    ::alarm(10);  // ends the program if the report gets stuck
+    if (signal == SIGSEGV) LeaveInvalidCall(*cause, static_cast<ucontext_t*>(context)->uc_mcontext);
+    WriteReport(signal);
+  } else if (firstThread != ::gettid()) {
+    while (true) ::pause();  // until the first thread that crashed has written its report and ended the program
+  }
+  std::signal(signal, SIG_DFL);
+  ::raise(signal);
 }
 
 static void LogException() {
@@ -36,8 +66,8 @@ void CrashReporter::Install() {
   const stack_t stack{.ss_sp = handlerStack, .ss_flags = 0, .ss_size = sizeof handlerStack};
   ::sigaltstack(&stack, nullptr);
   struct sigaction now, report{};
-  report.sa_handler = ReportCrash;
-  report.sa_flags = int(SA_RESETHAND) | SA_ONSTACK;
+  report.sa_sigaction = ReportCrash;
+  report.sa_flags = SA_ONSTACK | SA_SIGINFO;
   for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL})
     if (!::sigaction(signal, nullptr, &now) && now.sa_handler == SIG_DFL)  // otherwise a sanitizer or test reports it
       ::sigaction(signal, &report, nullptr);

@@ -60,7 +60,7 @@ void LogFile::Write(std::string_view text) {
 }
 
 int LogFile::KeepForCrash() {
-  if (!opened || opened->file < 0) return STDERR_FILENO;
+  if (!opened || opened->file < 0) return -1;
   ::unlink(opened->crashPath.c_str());
   std::ignore = ::link(opened->path.c_str(), opened->crashPath.c_str());
   return opened->file;

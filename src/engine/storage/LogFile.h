@@ -16,8 +16,7 @@ class LogFile {
   // Creates the file, and stores what was logged before. To be called once this program has the data folder to itself.
   void Open();
 
-  // Keeps the log as crash.txt and returns its file descriptor, or that of standard error if there is no log. May be called by
-  // signal handlers.
+  // Keeps the log as crash.txt and returns its file descriptor, or -1 if there is no log. May be called by signal handlers.
   static int KeepForCrash();
 
  private:

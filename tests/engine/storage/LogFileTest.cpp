@@ -52,6 +52,18 @@ static int Overflow(int depth) {
   return depth < 0 ? 0 : Overflow(depth + 1) + room[depth % 1000];
 }
 
+static void CallInvalidPointer() {
+  static void (*volatile function)() = nullptr;
+  function();
+}
+
+static void CrashInTwoThreads() {
+  const auto crash = [] { std::raise(SIGSEGV); };
+  std::thread first(crash), second(crash);
+  first.join();
+  second.join();
+}
+
 TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
   const struct {
     int signal;
@@ -59,6 +71,7 @@ TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
     std::string lastLines;
   } cases[]{{SIGSEGV, [] { std::raise(SIGSEGV); }, "a fault\ncrashed with SIGSEGV"},
       {SIGSEGV, [] { Overflow(0); }, "a fault\ncrashed with SIGSEGV"},
+      {SIGSEGV, CallInvalidPointer, "a fault\ncrashed with SIGSEGV"}, {SIGSEGV, CrashInTwoThreads, "a fault\ncrashed with SIGSEGV"},
       {SIGABRT, [] { std::thread([] { throw std::runtime_error("no fuel"); }).join(); },
           "a fault\nerror: no fuel\ncrashed with SIGABRT"}};
   for (auto& c : cases) {
@@ -72,7 +85,7 @@ TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
       LogError("a fault");
       c.crash();
     };
-    EXPECT_EXIT(run(), testing::KilledBySignal(c.signal), "a fault");
+    EXPECT_EXIT(run(), testing::KilledBySignal(c.signal), c.lastLines) << "also printed, in case the disk is full";
     EXPECT_THAT(Stored("crash.txt"),
         testing::AllOf(testing::StartsWith("Game 1.2"), testing::HasSubstr(c.lastLines),
             testing::ContainsRegex(" after [0-9]+ s\n.*test-engine\\(.*\\+0x")));
