@@ -1,78 +1,90 @@
 #include "server/CaseOdds.h"
 #include <algorithm>
 #include <cmath>
-#include "engine/core/Random.h"
+#include <numeric>
+#include <vector>
 #include "server/Tables.h"
 
 namespace server {
 namespace {
 
-struct Car {
-  size_t rarity;  // index in rarities
-  float weight;
+template <class T> using PerRarity = std::array<T, rarities.size()>;
+
+struct Cars {
+  PerRarity<int> counts{};
+  PerRarity<double>
+      weights{};  // of all cars of a rarity together; a case draws each car with a probability in proportion to its weight
+
+  double WeightOfOne(size_t rarity) const { return counts[rarity] ? weights[rarity] / counts[rarity] : 0; }
+  double TotalWeight() const { return std::accumulate(weights.begin(), weights.end(), 0.); }
+  void Add(size_t rarity, double weight) {
+    ++counts[rarity];
+    weights[rarity] += weight;
+  }
+  void RemoveOne(size_t rarity) {
+    weights[rarity] -= WeightOfOne(rarity);
+    --counts[rarity];
+  }
 };
 
 // Returns the cars whose cards any player of this garage level can find.
-std::vector<Car> CarsInCases(int garageLevel) {
-  std::vector<Car> cars;
+Cars CarsInCases(int garageLevel) {
+  Cars cars;
   for (auto car : Table::Of("cars/car").Rows()) {
     const size_t rarity = size_t(std::ranges::find(rarities, car["rarity"]) - rarities.begin());
     if (rarity < rarities.size() && car["inGame"] == "true" && car["manufacturer"] != "UNBRANDED" &&
         car["unlockType"] == "UserLevel" && car.Number("userUnlockLevel") <= garageLevel)
-      cars.push_back(
-          {rarity, std::stof(Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates").at(rarity))});
+      cars.Add(rarity, std::stod(Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates").at(rarity)));
   }
   return cars;
 }
 
-// Draws different cars by their weights.
-std::vector<Car> Draw(std::vector<Car> cars, size_t count, engine::RandomGenerator& random) {
-  std::vector<Car> drawnCars;
-  while (!cars.empty() && drawnCars.size() < count) {
-    float remaining = 0;
-    for (const Car& car : cars) remaining += car.weight;
-    remaining *= random.Value();
-    const auto drawnCar =
-        std::find_if(cars.begin(), cars.end() - 1, [&](const Car& car) { return (remaining -= car.weight) <= 0; });
-    drawnCars.push_back(*drawnCar);
-    cars.erase(drawnCar);
+// Goes through all rarities that further cars of the case can have. The case distributes its cards among the drawn cars by weight.
+void AddOdds(const Cars& remaining, const Cars& drawn, int carsToDraw, double cards, double probability, CaseOdds& odds) {
+  if (carsToDraw == 0 || remaining.TotalWeight() <= 0) {
+    for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
+      if (drawn.counts[rarity])
+        odds[rarity] += probability * (1 - std::pow(1 - drawn.weights[rarity] / drawn.TotalWeight(), cards));
+    return;
   }
-  return drawnCars;
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
+    if (!remaining.counts[rarity]) continue;
+    Cars nextRemaining = remaining, nextDrawn = drawn;
+    nextDrawn.Add(rarity, remaining.WeightOfOne(rarity));
+    nextRemaining.RemoveOne(rarity);
+    AddOdds(
+        nextRemaining, nextDrawn, carsToDraw - 1, cards, probability * remaining.weights[rarity] / remaining.TotalWeight(), odds);
+  }
 }
 
 }  // namespace
 
 CaseOdds CalculateCaseOdds(std::string_view caseID, int garageLevel) {
-  constexpr int drawCount = 3000;  // cases drawn for the estimate
-  const std::vector<Car> cars = CarsInCases(garageLevel);
+  const Cars cars = CarsInCases(garageLevel);
   const auto row = Table::Of("common/SlotCases").Find(caseID);
-  CaseOdds odds{};
-  engine::RandomGenerator random;
-  for (int i = 0; i < drawCount; ++i) {
-    std::array<bool, rarities.size()> isCertain{};  // rarities of which the case guarantees cards
-    int carCount = 0;
-    double remainingCards = row.Number("totalCards");  // those that can have any rarity
-    for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
-      const int maxCount =
-          std::min(int(row.Number(std::string("unique") + rarities[rarity])), int(std::ranges::count(cars, rarity, &Car::rarity)));
-      if (maxCount < 1) continue;
-      isCertain[rarity] = true;
-      carCount += random.Range(1, maxCount + 1);
-      remainingCards -= row.Number(std::string("max") + rarities[rarity]);
-    }
-    const int maxCount = int(row.Number("uniqueCards")) - carCount;
-    const std::vector<Car> others = Draw(cars, size_t(maxCount > 0 ? random.Range(1, maxCount + 1) : 0), random);
-    // Each remaining card belongs to one of these cars, again by weight.
-    std::array<double, rarities.size()> weights{};
-    double totalWeight = 0;
-    for (const Car& car : others) {
-      weights[car.rarity] += car.weight;
-      totalWeight += car.weight;
-    }
-    for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
-      odds[rarity] += isCertain[rarity] ? 1 : totalWeight > 0 ? 1 - std::pow(1 - weights[rarity] / totalWeight, remainingCards) : 0;
+  // First, the case draws 1 to n cars of each rarity that it guarantees.
+  PerRarity<bool> isGuaranteed{};
+  std::vector<double> countOdds{1};  // by the number of cars drawn so far
+  double remainingCards = row.Number("totalCards");
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
+    const int maxCount = std::min(int(row.Number(std::string("unique") + rarities[rarity])), cars.counts[rarity]);
+    if (maxCount < 1) continue;
+    isGuaranteed[rarity] = true;
+    remainingCards -= row.Number(std::string("max") + rarities[rarity]);
+    std::vector<double> newOdds(countOdds.size() + size_t(maxCount));
+    for (size_t count = 0; count < countOdds.size(); ++count)
+      for (size_t more = 1; more <= size_t(maxCount); ++more) newOdds[count + more] += countOdds[count] / maxCount;
+    countOdds = newOdds;
   }
-  for (double& probability : odds) probability /= drawCount;
+  // Then 1 to n others, up to the number of cars that it can hold.
+  CaseOdds odds{};
+  for (size_t count = 0; count < countOdds.size(); ++count) {
+    const int maxOthers = int(row.Number("uniqueCards")) - int(count);
+    for (int others = 1; others <= maxOthers; ++others)
+      AddOdds(cars, {}, others, remainingCards, countOdds[count] / maxOthers, odds);
+  }
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
+    if (isGuaranteed[rarity]) odds[rarity] = 1;
   return odds;
 }
 
