@@ -3,7 +3,7 @@
 #include "content/cars/DecalMapping.h"
 #include "content/cars/PartLooks.h"
 #include "content/effects/Effects.h"
-#include "content/tracks/PieceMaker.h"
+#include "content/tracks/AreaStyle.h"
 #include "content/tracks/PieceTemplates.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Display.h"
@@ -258,7 +258,7 @@ TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece wide = MakePiece(Area(area), Shape::Jump, 1), narrow = MakePiece(Area(area), Shape::Jump, variants + 1);
     EXPECT_GT(RampHeight(wide, 7, 8.1f), 1.8f) << CodeOf(Area(area));
-    const float left = narrow.rampCentre;
+    const float left = narrow.rampProfile.centre;
     EXPECT_LT(left, 0);
     EXPECT_GT(RampHeight(narrow, left - 2, left + 2), 2.4f) << CodeOf(Area(area));
     EXPECT_LT(RampHeight(narrow, -1, 7), 1) << CodeOf(Area(area));   // a car that doesn't steer passes it

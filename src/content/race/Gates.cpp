@@ -1,7 +1,7 @@
 // Gates on the road: the finish, and on endless tracks those that add time.
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
-#include "content/tracks/PieceMaker.h"
+#include "content/tracks/Course.h"
 #include "engine/core/Static.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
@@ -12,7 +12,7 @@ using namespace engine;
 namespace content {
 namespace {
 
-constexpr float postX = PieceMaker::halfRoadWidth + 3.2f, archHeight = 8.6f;  // m: posts stand beside the road
+constexpr float postX = Course::halfRoadWidth + 3.2f, archHeight = 8.6f;  // m: posts stand beside the road
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
 // Creates an object with a mesh of its own, which faces cars that come along z.
@@ -47,9 +47,9 @@ void BuildFinishLine(MeshBuilder& builder) {
       builder.Quad({x, y, -.3f}, {x, y + cell, -.3f}, {x + cell, y + cell, -.3f}, {x + cell, y, -.3f}, brush);
       builder.Quad({x + cell, y, .3f}, {x + cell, y + cell, .3f}, {x, y + cell, .3f}, {x, y, .3f}, brush);
     }
-  for (int i = 0; i < int(PieceMaker::halfRoadWidth) * 2; ++i)  // and on the ground
+  for (int i = 0; i < int(Course::halfRoadWidth) * 2; ++i)  // and on the ground
     for (int j = 0; j < 3; ++j) {
-      const float x = float(i) - PieceMaker::halfRoadWidth, z = float(j) - 1.5f;
+      const float x = float(i) - Course::halfRoadWidth, z = float(j) - 1.5f;
       builder.Quad({x, .05f, z}, {x, .05f, z + 1}, {x + 1, .05f, z + 1}, {x + 1, .05f, z}, (i + j) % 2 ? black : white);
     }
 }
@@ -72,7 +72,7 @@ void BuildTimeGate(MeshBuilder& builder) {
   for (float x = -postX + 1.6f; x < postX - 1; x += 2.4f)  // chevrons that point down at the road
     for (float side : {-1.f, 1.f})
       builder.Beam({x + side * .7f, archHeight - .8f, -.3f}, {x, archHeight - 1.6f, -.3f}, .22f, yellow);
-  builder.Box({0, .02f, 0}, {PieceMaker::halfRoadWidth * 2, .03f, .5f}, yellow);
+  builder.Box({0, .02f, 0}, {Course::halfRoadWidth * 2, .03f, .5f}, yellow);
 }
 
 // Spanners above both posts, shown if the gate repairs the car.

@@ -39,13 +39,13 @@ static Owned<Mesh> MakeHull(uint32_t body) {
   for (float side : {-1.f, 1.f}) {
     builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});  // wings with their pods
     for (float podX : {1.75f, 2.6f}) {
-      builder.Pipe({side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, /*capped=*/true);
-      builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, /*capped=*/true);
+      builder.Pipe({side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, Ends::Closed);
+      builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, Ends::Closed);
     }
     builder.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);  // skids
     for (float z : {1.6f, -1.1f}) builder.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
   }
-  builder.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, /*capped=*/true);  // gun
+  builder.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, Ends::Closed);  // gun
   return mesh;
 }
 

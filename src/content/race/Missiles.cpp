@@ -56,8 +56,8 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
 static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, /*capped=*/true);
-  builder.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, /*capped=*/true);
+  builder.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, Ends::Closed);
+  builder.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, Ends::Closed);
   const Brush dark{0x1C2026};
   for (float side : {-1.f, 1.f}) {
     builder.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark);

@@ -39,8 +39,8 @@ static void AddCannon(SceneObject& turret) {
   Owned<Mesh> tube(new Mesh);
   MeshBuilder gunBuilder(*tube);
   gunBuilder.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
-  gunBuilder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, /*capped=*/true);
-  gunBuilder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, /*capped=*/true);
+  gunBuilder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, Ends::Closed);
+  gunBuilder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, Ends::Closed);
   AddPiece(*barrel, "tube", std::move(tube));
 
   Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});
@@ -64,8 +64,8 @@ static void AddRockets(SceneObject& turret) {
   builder.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
   for (float x : {-.7f, -.23f, .23f, .7f})
     for (float y : {.7f, 1.1f}) {
-      builder.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, /*capped=*/true);
-      builder.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, /*capped=*/true);
+      builder.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, Ends::Closed);
+      builder.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, Ends::Closed);
     }
   AddPiece(turret, "box", std::move(mesh));
 

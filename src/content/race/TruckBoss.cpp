@@ -42,7 +42,7 @@ static Owned<Mesh> MakeBombBody() {
   for (int i = 0; i < 12; ++i) {  // the golden angle, 2.4, spreads the spikes evenly
     const float y = 1 - 2 * (float(i) + .5f) / 12, longitude = float(i) * 2.39996f, radius = std::sqrt(1 - y * y);
     const Vector3 outward(std::cos(longitude) * radius, y, std::sin(longitude) * radius);
-    builder.Pipe(outward * (bombRadius * .95f), outward * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, /*capped=*/true);
+    builder.Pipe(outward * (bombRadius * .95f), outward * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, Ends::Closed);
   }
   return mesh;
 }
@@ -138,13 +138,13 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   for (int i = 0; i < 6; ++i)
     AddDebrisPiece(*debris, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f},
         [&](MeshBuilder& builder) {
-          builder.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, /*capped=*/true);
-          builder.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, /*capped=*/true);
+          builder.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, Ends::Closed);
+          builder.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, Ends::Closed);
         });
   AddDebrisPiece(*debris, "launcher", {0, 1.5f, -7}, {1.3f, 1.3f, 1}, [&](MeshBuilder& builder) {
-    builder.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, /*capped=*/true);
-    builder.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, /*capped=*/true);
-    builder.Pipe({0, 0, -.58f}, {0, 0, .52f}, .42f, 12, {glow, Surface::Glow}, /*capped=*/true);
+    builder.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, Ends::Closed);
+    builder.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, Ends::Closed);
+    builder.Pipe({0, 0, -.58f}, {0, 0, .52f}, .42f, 12, {glow, Surface::Glow}, Ends::Closed);
   });
   return debris;
 }

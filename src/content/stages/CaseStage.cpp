@@ -73,7 +73,7 @@ const Clip clips[] = {{"caseClips_common",
           builder.Box({0, bodyHeight - .3f, front - .05f}, {1.7f, .06f, .06f}, dark);
           for (float x : {-.72f, -.3f, .3f, .72f})
             builder.Pipe(
-                {x, bodyHeight - .36f, front - .08f}, {x, bodyHeight - .03f, front - .08f}, .06f, 10, steel, /*capped=*/true);
+                {x, bodyHeight - .36f, front - .08f}, {x, bodyHeight - .03f, front - .08f}, .06f, 10, steel, Ends::Closed);
         },
         [](MeshBuilder& builder) {
           for (float x : {-.72f, -.3f, .3f, .72f}) builder.Box({x, .02f, lidFront - .06f}, {.17f, .1f, .1f}, steel);

@@ -1,4 +1,4 @@
-#include "content/tracks/PieceMaker.h"
+#include "content/tracks/AreaStyle.h"
 
 namespace content {
 

@@ -98,8 +98,8 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
   headBuilder.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);
   headBuilder.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);
   for (float side : {-.5f, .5f}) {
-    headBuilder.Pipe({side, .05f, .7f}, {side, .05f, 2.7f}, .14f, 8, dark, /*capped=*/true);
-    headBuilder.Pipe({side, .05f, 2.45f}, {side, .05f, 2.75f}, .2f, 8, steel, /*capped=*/true);
+    headBuilder.Pipe({side, .05f, .7f}, {side, .05f, 2.7f}, .14f, 8, dark, Ends::Closed);
+    headBuilder.Pipe({side, .05f, 2.45f}, {side, .05f, 2.75f}, .2f, 8, steel, Ends::Closed);
   }
   headBuilder.Box({0, .02f, .82f}, {.28f, .28f, .1f}, {0xFF2010, Surface::Glow});
   AddPiece(*gun, "head", std::move(head))->castsShadow = true;
@@ -134,7 +134,7 @@ static Owned<SceneObject> MakeMast(const std::string&) {
     isRed = !isRed;
   }
   for (auto [h, side] : {std::pair(20.f, -1.f), {16, 1}, {12, -1}})
-    builder.Pipe({0, h, side * 1.2f}, {0, h, side * 1.6f}, 1.4f, 16, dish, /*capped=*/true);
+    builder.Pipe({0, h, side * 1.2f}, {0, h, side * 1.6f}, 1.4f, 16, dish, Ends::Closed);
   builder.Box({0, top, 0}, Vector3(.5f), {0xFF2818, Surface::Glow});
   AddPiece(*mast, "shape", std::move(mesh))->castsShadow = true;
   return mast;
@@ -334,8 +334,8 @@ static Owned<SceneObject> MakeWatchtower(const std::string&) {
     builder.Box({0, 5.6f, side}, {3, 1, .1f}, wood);
   }
   builder.Box({0, 8.1f, 0}, {3.4f, .3f, 3.4f}, roof);
-  builder.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, /*capped=*/true);
-  builder.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, /*capped=*/true);
+  builder.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, Ends::Closed);
+  builder.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, Ends::Closed);
   AddPiece(*tower, "shape", std::move(mesh))->castsShadow = true;
   tower->Add<CombinableObject>();
   return tower;

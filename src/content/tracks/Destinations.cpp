@@ -24,10 +24,10 @@ static Owned<SceneObject> MakeRocket(const std::string&) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Box({0, -3, 0}, {7, 3.6f, 7}, {0x8C949C, Surface::Concrete});
-  builder.Column({0, .6f, 0}, 1.5f, 1.15f, 1.4f, 14, dark, /*capped=*/false);
-  builder.Column({0, 2, 0}, 1.25f, 1.25f, 15, 16, white, /*capped=*/false);
-  for (float h : {4.f, 9.f, 14.f}) builder.Column({0, h, 0}, 1.28f, 1.28f, .8f, 16, red, /*capped=*/false);
-  builder.Column({0, 17, 0}, 1.25f, .08f, 4.4f, 16, red, /*capped=*/false);
+  builder.Column({0, .6f, 0}, 1.5f, 1.15f, 1.4f, 14, dark, Ends::Open);
+  builder.Column({0, 2, 0}, 1.25f, 1.25f, 15, 16, white, Ends::Open);
+  for (float h : {4.f, 9.f, 14.f}) builder.Column({0, h, 0}, 1.28f, 1.28f, .8f, 16, red, Ends::Open);
+  builder.Column({0, 17, 0}, 1.25f, .08f, 4.4f, 16, red, Ends::Open);
   for (int i = 0; i < 4; ++i) {
     const float angle = float(i) * Pi / 2;
     const Vector3 outward(std::sin(angle), 0, std::cos(angle));
@@ -54,17 +54,17 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
     builder.Box({x * 1.1f, 1, -6.12f}, {.5f, .3f, .06f}, {0xFF3020, Surface::Glow});
     builder.Box({x, 3.4f, 5.4f}, {.5f, .3f, .3f}, {0xFFA020, Surface::Glow});
     for (float z : {-4.8f, -3.4f, .4f, 5.3f})
-      builder.Pipe({x * 1.15f - .2f, .62f, z}, {x * 1.15f + .2f, .62f, z}, .62f, 14, dark, /*capped=*/true);
+      builder.Pipe({x * 1.15f - .2f, .62f, z}, {x * 1.15f + .2f, .62f, z}, .62f, 14, dark, Ends::Closed);
   }
   AddPiece(*root, "lorry", std::move(mesh))->castsShadow = true;
 
   Owned<Mesh> body(new Mesh);
   MeshBuilder rocket(*body, MeshBuilder::Kind::Moving);
-  rocket.Pipe({0, 0, 0}, {0, 0, 8}, .85f, 16, white, /*capped=*/true);
-  for (float z : {.5f, 3.6f, 6.4f}) rocket.Pipe({0, 0, z}, {0, 0, z + .7f}, .88f, 16, red, /*capped=*/true);
-  rocket.Pipe({0, 0, 8}, {0, 0, 8.6f}, .6f, 16, red, /*capped=*/true);
-  rocket.Pipe({0, 0, 8.6f}, {0, 0, 9.1f}, .3f, 12, red, /*capped=*/true);
-  rocket.Pipe({0, 0, -.35f}, {0, 0, 0}, .6f, 14, dark, /*capped=*/true);
+  rocket.Pipe({0, 0, 0}, {0, 0, 8}, .85f, 16, white, Ends::Closed);
+  for (float z : {.5f, 3.6f, 6.4f}) rocket.Pipe({0, 0, z}, {0, 0, z + .7f}, .88f, 16, red, Ends::Closed);
+  rocket.Pipe({0, 0, 8}, {0, 0, 8.6f}, .6f, 16, red, Ends::Closed);
+  rocket.Pipe({0, 0, 8.6f}, {0, 0, 9.1f}, .3f, 12, red, Ends::Closed);
+  rocket.Pipe({0, 0, -.35f}, {0, 0, 0}, .6f, 14, dark, Ends::Closed);
   for (float x : {-1.f, 1.f})
     for (float y : {-1.f, 1.f}) rocket.Beam({x * .6f, y * .6f, .5f}, {x * 1.25f, y * 1.25f, 0}, .16f, red);
   const Ref<Transform> rocketTransform = AddPiece(*root, "rocket", std::move(body))->object->Transform();
@@ -81,8 +81,8 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Box({0, 0, 0}, {2.6f, .35f, 3.4f}, {0x7C5630});
-  for (float x : {-.75f, 0.f, .75f}) builder.Pipe({x, .8f, -1.4f}, {x, .8f, 1.4f}, .36f, 12, red, /*capped=*/true);
-  for (float x : {-.4f, .4f}) builder.Pipe({x, 1.4f, -1.4f}, {x, 1.4f, 1.4f}, .36f, 12, olive, /*capped=*/true);
+  for (float x : {-.75f, 0.f, .75f}) builder.Pipe({x, .8f, -1.4f}, {x, .8f, 1.4f}, .36f, 12, red, Ends::Closed);
+  for (float x : {-.4f, .4f}) builder.Pipe({x, 1.4f, -1.4f}, {x, 1.4f, 1.4f}, .36f, 12, olive, Ends::Closed);
   builder.Box({0, 1.75f, 0}, {1.3f, .6f, .7f}, dark);
   builder.Box({0, 1.88f, -.37f}, {1, .34f, .05f}, {0xFF3020, Surface::Glow});
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
@@ -95,7 +95,7 @@ static Owned<SceneObject> MakeBeacon(const std::string&) {
   AddGate(*root, "end zone", Vector3(0), /*length=*/4)->object->Add<EndZoneTrigger>();
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  for (float side : {-1.f, 1.f}) builder.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, /*capped=*/false);
+  for (float side : {-1.f, 1.f}) builder.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, Ends::Open);
   AddPiece(*root->Child("end zone"), "light", std::move(mesh));
   return root;
 }

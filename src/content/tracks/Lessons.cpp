@@ -77,7 +77,7 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   });
   for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
     AddShape(*part->object, "disc", [&](MeshBuilder& builder) {
-      builder.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, /*capped=*/true);
+      builder.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, Ends::Closed);
     });
   root->SetActive(false);
   return hints;

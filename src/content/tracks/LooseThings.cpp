@@ -15,14 +15,14 @@ namespace content {
 static void BuildCone(MeshBuilder& builder) {
   const Brush orange{0xF2601C}, white{0xF4F1EA};
   builder.Box(Vector3(0), {.52f, .05f, .52f}, {0x26282C});
-  builder.Column({0, .05f, 0}, .2f, .15f, .24f, 10, orange, /*capped=*/false);
-  builder.Column({0, .29f, 0}, .15f, .1f, .2f, 10, white, /*capped=*/false);
+  builder.Column({0, .05f, 0}, .2f, .15f, .24f, 10, orange, Ends::Open);
+  builder.Column({0, .29f, 0}, .15f, .1f, .2f, 10, white, Ends::Open);
   builder.Column({0, .49f, 0}, .1f, .04f, .26f, 10, orange);
 }
 static void BuildDrum(MeshBuilder& builder) {  // of road works
   for (int band = 0; band < 4; ++band)
     builder.Column({0, .06f + .24f * float(band), 0}, .31f - .015f * float(band), .295f - .015f * float(band), .24f, 12,
-        {band % 2 ? 0xF4F1EAu : 0xF2601Cu}, band == 3);
+        {band % 2 ? 0xF4F1EAu : 0xF2601Cu}, band == 3 ? Ends::Closed : Ends::Open);
   builder.Column(Vector3(0), .36f, .34f, .07f, 12, {0x26282C});
 }
 static void BuildBarrel(MeshBuilder& builder, uint32_t color) {

@@ -150,7 +150,7 @@ void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, 
 }
 
 void MeshBuilder::Column(
-    const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush, bool capped) {
+    const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush, Ends ends) {
   uint32_t first = uint32_t(mesh->vertices.size());
   float slope = (bottomRadius - topRadius) / height;
   for (int i = 0; i <= sides; ++i) {
@@ -168,7 +168,7 @@ void MeshBuilder::Column(
     uint32_t a = first + i * 2;
     for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
   }
-  if (!capped) return;
+  if (ends == Ends::Open) return;
   const Vector3 top = base + Vector3(0, height, 0);
   for (int i = 0; i < sides; ++i) {
     const float a = twoPi * float(i) / float(sides), b = twoPi * float(i + 1) / float(sides);
@@ -178,7 +178,7 @@ void MeshBuilder::Column(
   }
 }
 
-void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool capped) {
+void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, Ends ends) {
   Vector3 direction = Normalized(to - from);
   Vector3 side = std::abs(direction.y) > 0.9f ? Vector3(1, 0, 0) : Normalized(Cross(Vector3(0, 1, 0), direction));
   Vector3 up = Cross(direction, side);
@@ -195,7 +195,8 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
     uint32_t a = first + i * 2;
     for (uint32_t corner : {a, a + 1, a + 3, a, a + 3, a + 2}) mesh->triangles.push_back(corner);
   }
-  for (int i = 0; capped && i < sides; ++i) {
+  if (ends == Ends::Open) return;
+  for (int i = 0; i < sides; ++i) {
     float a = twoPi * float(i) / float(sides), b = twoPi * float(i + 1) / float(sides);
     Vector3 p = (side * std::sin(a) + up * std::cos(a)) * radius, q = (side * std::sin(b) + up * std::cos(b)) * radius;
     Triangle(from, from + p, from + q, brush);
@@ -233,7 +234,8 @@ void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, 
   }
 }
 
-void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, int sides, int rings) {
+void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, Facets facets) {
+  const auto [sides, rings] = facets;
   Dice dice(seed);
   const float phase = dice.Between(0, twoPi);
   const uint32_t first = uint32_t(mesh->vertices.size());

@@ -39,6 +39,8 @@ struct HullSection {
   float roundness = .55f;
 };
 
+enum class Ends { Open, Closed };
+
 // Adds simple solids to a mesh, in a movable frame (y up, z forward, standing on y = 0).
 class MeshBuilder {
  public:
@@ -52,13 +54,17 @@ class MeshBuilder {
   void Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top);
   void Box(const Vector3& base, const Vector3& size, const Brush& all) { Box(base, size, all, all); }
   void Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush);
-  // capped: closed at the top, and the column of a moving thing also at the bottom; a pipe at both ends.
-  void Column(
-      const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush, bool capped = true);
-  void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool capped = false);
+  // Columns with closed ends have a face at the top, and those of moving things also one at the bottom.
+  void Column(const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush,
+      Ends ends = Ends::Closed);
+  void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, Ends ends = Ends::Open);
   void Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush);
+  struct Facets {
+    int sides = 10, rings = 6;
+  };
   // A round lump, of steam or leaves.
-  void Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, int sides = 10, int rings = 6);
+  void Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, Facets facets);
+  void Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush) { Puff(centre, size, seed, brush, {}); }
   void Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
   void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through all sections, from nose to tail
 

@@ -21,7 +21,7 @@ static void BuildBoost(MeshBuilder& builder) {  // a bottle
   builder.Column({0, -.62f, 0}, .3f, .3f, .86f, 12, blue);
   builder.Column({0, .24f, 0}, .3f, .12f, .2f, 12, blue);
   builder.Column({0, .44f, 0}, .1f, .1f, .2f, 8, cap);
-  builder.Column({0, -.3f, 0}, .315f, .315f, .16f, 12, cap, /*capped=*/false);
+  builder.Column({0, -.3f, 0}, .315f, .315f, .16f, 12, cap, Ends::Open);
 }
 static void BuildRepair(MeshBuilder& builder) {  // a box with a cross on each side
   const Brush box{0xF2F4F0}, green{0x28D860, Surface::Glow};
@@ -35,9 +35,9 @@ static void BuildRepair(MeshBuilder& builder) {  // a box with a cross on each s
 }
 static void BuildClock(MeshBuilder& builder) {
   const Brush face{0xFFF4D8, Surface::Glow}, rim{0xFFA81E}, hand{0x30343A};
-  builder.Pipe({0, 0, -.12f}, {0, 0, .12f}, .55f, 20, rim, /*capped=*/true);
+  builder.Pipe({0, 0, -.12f}, {0, 0, .12f}, .55f, 20, rim, Ends::Closed);
   for (float side : {-1.f, 1.f}) {
-    builder.Pipe({0, 0, side * .1f}, {0, 0, side * .14f}, .44f, 20, face, /*capped=*/true);
+    builder.Pipe({0, 0, side * .1f}, {0, 0, side * .14f}, .44f, 20, face, Ends::Closed);
     builder.Beam({0, 0, side * .16f}, {0, .34f, side * .16f}, .07f, hand);
     builder.Beam({0, 0, side * .16f}, {.22f, 0, side * .16f}, .07f, hand);
   }
@@ -137,11 +137,12 @@ Owned<SceneObject> PickUps::MakeRoadPickUps() {
 
 // Boost along the path on which a fast car flies.
 Owned<SceneObject> PickUps::MakeAirPickUps() {
-  // The flight begins at the ramp's end, `height` m above it. slope: degrees, negative: upwards
-  constexpr float rampEnd = 100, height = 1.4f, slope = -4;
+  constexpr float start = jumpRampEnd - 4;  // z; just ahead of the ramp's end
+  constexpr float height = 1.4f;            // m above the ramp
+  constexpr float slope = -4;               // degrees; negative: upwards
   const Ref<SceneObject> flight = SceneObject::Create("flight", root.get());
-  flight->Transform()->SetLocalPosition(piece.PositionAt(rampEnd, piece.rampCentre, height));
-  flight->Transform()->SetLocalEulerAngles({slope, piece.Yaw(rampEnd) * Rad2Deg, 0});
+  flight->Transform()->SetLocalPosition(piece.PositionAt(start, piece.rampProfile.centre, height));
+  flight->Transform()->SetLocalEulerAngles({slope, piece.Yaw(start) * Rad2Deg, 0});
   const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
   path->force = 62;  // speed of the car, m/s
   const Ref<CollectablePath> row = flight->Add<CollectablePath>();

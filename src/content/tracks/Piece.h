@@ -40,6 +40,18 @@ struct Lamp {
   float range;  // metres
 };
 
+// The cross-section of a narrow ramp. Its sides are steep, since flat ones would throw cars off the road.
+struct RampProfile {
+  float centre = 0;               // m to the right of the road's middle
+  float topHalfWidth = 3;         // m
+  float baseHalfWidth = 4;        // m
+  float HeightAt(float d) const;  // as a fraction of its full height; d: m to the right of the road's middle
+};
+
+// Ramps of Shape::Jump
+inline constexpr float jumpRampLength = 44;  // m
+inline constexpr float jumpRampEnd = 104;    // z of the upper end
+
 // A stretch of track to which others can be joined. It starts at the origin, level and heading +z, and ends the same way at `exit`.
 // All pieces of an area have the same cross-section at both ends. Places on a piece are given by z: metres along z, but metres
 // along the road on a sweep.
@@ -48,8 +60,7 @@ struct Piece {
   // Returns a position on the road or the verge. d: metres to the right of the middle of a road of usual width; where a bend is
   // wider, positions near its edge move outwards with the edge.
   Vector3 PositionAt(float z, float d, float h = 0) const;
-  float Yaw(float z) const;          // direction of the road, radians
-  float RampProfile(float d) const;  // height of a narrow ramp at d, as a fraction of its full height
+  float Yaw(float z) const;  // direction of the road, radians
 
   Area area;
   Shape shape;
@@ -81,20 +92,18 @@ struct Piece {
   std::vector<Vector3> leftEdge, rightEdge;  // of the road proper, every `edgeStep` metres of z
   std::vector<float> ramp;    // m by which a narrow ramp rises between the edges, at the same places; empty: no such ramp
   std::vector<float> runOff;  // m by which a bend is wider on each side, at the same places; empty: not wider
-  // Of a narrow ramp: its middle, m to the right; half widths of its top and of its base. Its sides are steep, since flat ones
-  // would throw cars off the road.
-  float rampCentre = 0, rampTopHalfWidth = 3, rampBaseHalfWidth = 4;
+  RampProfile rampProfile;
   std::vector<Lamp> lamps;
 };
 
-inline constexpr int variants = 3;  // of each shape, with seeds from 1 on
+inline constexpr int variants = 3;  // of each shape, numbered from 1 on
 // Ramps have as many again that are narrow: on the left, on the right and in the middle, for players who want to fly. Sweeps have
 // as many again that begin to the other side.
 constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * variants : variants; }
-Piece MakePiece(Area area, Shape shape, uint32_t seed);
+Piece MakePiece(Area area, Shape shape, uint32_t variant);
 
 // Makes a piece from one area into another, through a short tunnel in which the light can change, too.
-Piece MakeTransition(Area from, Area to, uint32_t seed);
+Piece MakeTransition(Area from, Area to, uint32_t variant);
 
 // Far hills, towers and the plain below them, to be drawn around the camera.
 Owned<Mesh> MakeSkyline(Area area, uint32_t seed);

@@ -3,9 +3,9 @@
 #include "content/tracks/Choices.h"
 #include "content/tracks/Destinations.h"
 #include "content/tracks/Dressing.h"
-#include "content/tracks/PieceMaker.h"
 #include "content/tracks/Salutes.h"
 #include "content/tracks/Welcome.h"
+#include "content/tracks/props/CommonProps.h"
 #include "core/TextHash.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
@@ -108,16 +108,16 @@ void Scene::AddPerson(MeshBuilder& personBuilder) {
   const bool isCheering = dice.Chance(.45f);
   const float hip = dice.Between(.7f, .92f);  // m
   for (float side : {-1.f, 1.f}) {
-    personBuilder.Column({side * .1f, 0, 0}, .07f, .1f, hip + .04f, 5, trousers, /*capped=*/false);
+    personBuilder.Column({side * .1f, 0, 0}, .07f, .1f, hip + .04f, 5, trousers, Ends::Open);
     const Vector3 shoulder(side * .2f, hip + .54f, 0);
     const Vector3 hand =
         isCheering && dice.Chance(.8f) ? Vector3(side * dice.Between(.2f, .5f), hip + 1.1f, .05f) : Vector3(side * .27f, hip, .06f);
     personBuilder.Beam(shoulder, Lerp(shoulder, hand, .4f), .13f, shirt);
     personBuilder.Beam(Lerp(shoulder, hand, .4f), hand, .09f, skin);
   }
-  personBuilder.Column({0, hip, 0}, .16f, .22f, .5f, 6, shirt, /*capped=*/false);
-  personBuilder.Column({0, hip + .5f, 0}, .22f, .07f, .12f, 6, shirt, /*capped=*/false);
-  personBuilder.Column({0, hip + .6f, 0}, .08f, .125f, .16f, 6, skin, /*capped=*/false);
+  personBuilder.Column({0, hip, 0}, .16f, .22f, .5f, 6, shirt, Ends::Open);
+  personBuilder.Column({0, hip + .5f, 0}, .22f, .07f, .12f, 6, shirt, Ends::Open);
+  personBuilder.Column({0, hip + .6f, 0}, .08f, .125f, .16f, 6, skin, Ends::Open);
   personBuilder.Column({0, hip + .76f, 0}, .135f, .08f, .13f, 6, hair);
 }
 

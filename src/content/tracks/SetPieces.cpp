@@ -45,8 +45,8 @@ Owned<SceneObject> SetPiece::MakeBurstingTank() {
   const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
   Owned<Mesh> wall(new Mesh), cover(new Mesh);
   MeshBuilder tank(*wall), lid(*cover, MeshBuilder::Kind::Moving);
-  tank.Column({0, -1, 0}, radius, radius, height + 1, 20, paint, /*capped=*/false);
-  tank.Column({0, height * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, /*capped=*/false);
+  tank.Column({0, -1, 0}, radius, radius, height + 1, 20, paint, Ends::Open);
+  tank.Column({0, height * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, Ends::Open);
   tank.Column({0, height - .4f, 0}, radius - .1f, radius - .1f, .05f, 20, dark);
   lid.Column(Vector3(0), radius + .1f, radius + .1f, .3f, 20, paint);
   lid.Column({0, .3f, 0}, radius, .4f, 1.1f, 20, rust);
@@ -94,15 +94,15 @@ Owned<SceneObject> SetPiece::MakeBurstingTank() {
 
 // Fires at both ends of a ramp's edge, if the player is fast enough to fly.
 Owned<SceneObject> SetPiece::MakeRampFires() {
-  constexpr float rampEnd = 102, behindRamp = 110, height = 5.6f;  // m
-  const float offset = piece.ramp.empty() ? 8.4f : piece.rampBaseHalfWidth - .3f,
-              middle = piece.rampCentre;  // where the posts stand
+  constexpr float postZ = jumpRampEnd - 2, behindRamp = jumpRampEnd + 6, height = 5.6f;  // m
+  const float offset = piece.ramp.empty() ? 8.4f : piece.rampProfile.baseHalfWidth - .3f,
+              middle = piece.rampProfile.centre;  // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
-  Ref<GenericEventNode> event = AddEvent(rampEnd - 75);
+  Ref<GenericEventNode> event = AddEvent(postZ - 75);
   for (float side : {-1.f, 1.f}) {
     if (side * middle < 0) continue;
     Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    Vector3 position = piece.PositionAt(rampEnd, middle + side * offset);
+    Vector3 position = piece.PositionAt(postZ, middle + side * offset);
     position.y = piece.PositionAt(behindRamp, middle + side * offset, height).y;  // measured from the road, not from the ramp
     fire->object->Transform()->SetLocalPosition(position);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
@@ -197,7 +197,7 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Column({0, -1, 0}, .34f, .2f, bowlHeight, 8, iron);
-  builder.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, /*capped=*/false);
+  builder.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, Ends::Open);
   builder.Column({0, bowlHeight - .46f, 0}, .86f, .86f, .1f, 12, rim);
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
   return root;

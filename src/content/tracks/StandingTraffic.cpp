@@ -49,7 +49,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   builder.Box({0, 1.5f, 2.7f}, {2.13f, .65f, 1.64f}, glass);
   for (float x : {-.95f, .95f}) {
     builder.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // hazard lights
-    for (float z : {-2.4f, -1.4f, 2.5f}) builder.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, /*capped=*/true);
+    for (float z : {-2.4f, -1.4f, 2.5f}) builder.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, Ends::Closed);
   }
   const Ref<MeshRenderer> shape = AddPiece(*root, "shape", std::move(mesh));
   shape->castsShadow = true;

@@ -173,8 +173,8 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   }
   for (int i = 0; i < 4; ++i)
     AddDebrisPiece(*root, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f}, {.4f, 1, 1}, [&](MeshBuilder& builder) {
-      builder.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, /*capped=*/true);
-      builder.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, /*capped=*/true);
+      builder.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, Ends::Closed);
+      builder.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, Ends::Closed);
     });
   return root;
 }

@@ -45,19 +45,19 @@ static Owned<Mesh> MakeAirframe() {
     AddWing(builder, {side * .3f, 5.9f, -13.4f}, {side * 6.2f, 6, -14}, /*rootDepth=*/2.8f, /*tipDepth=*/1.6f, /*thickness=*/.3f);
     for (float engineX : {5.4f, 10.6f}) {
       builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight + .1f, .6f}, .62f, 14,
-          {drab, Surface::Car, .4f, 2}, /*capped=*/true);
+          {drab, Surface::Car, .4f, 2}, Ends::Closed);
       builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight, engineFront + .1f}, .3f, 10,
-          {soot}, /*capped=*/true);
+          {soot}, Ends::Closed);
     }
     builder.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, {belly, Surface::Car, .4f, 2});  // wheels under their doors
-    for (float z : {-1.f, 2.f}) builder.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, /*capped=*/true);
+    for (float z : {-1.f, 2.f}) builder.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, Ends::Closed);
     builder.Box({side * 17, 6.1f, 1.4f}, Vector3(.3f), {side < 0 ? 0xFF2818u : 0x28FF50u, Surface::Glow});
     builder.Box({side * 1.5f, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});
     builder.Beam({side * 1.5f, floorHeight, -5.6f}, {side * 1.5f, .1f, -10.4f}, .16f, {soot});
   }
   AddWing(builder, {0, 5.7f, -12.6f}, {0, 11.6f, -14.6f}, /*rootDepth=*/4.6f, /*tipDepth=*/2.2f, /*thickness=*/.4f);
   builder.Box({0, 11.6f, -14.6f}, Vector3(.35f), {0xFF2818, Surface::Glow});
-  builder.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, /*capped=*/true);
+  builder.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, Ends::Closed);
   builder.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
   const Brush ramp{0x6A7066}, light{0xFFD090, Surface::Glow};
   builder.Quad({-1.5f, floorHeight, -5.6f}, {1.5f, floorHeight, -5.6f}, {1.5f, .12f, -10.4f}, {-1.5f, .12f, -10.4f}, ramp);

@@ -1,6 +1,6 @@
 #include "content/tracks/Welcome.h"
 #include "content/race/RaceTemplates.h"
-#include "content/tracks/PieceMaker.h"
+#include "content/tracks/Course.h"
 #include "content/tracks/Salutes.h"
 #include "content/tracks/Scheme.h"
 #include "engine/particles/ParticleSystem.h"
@@ -44,7 +44,7 @@ static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> pape
             .alphas = {{0, 1}, {1, 1}},
             .tints = {{0, paper}}});
     for (const float side : {-1.f, 1.f}) {
-      const Ref<ParticleSystem> cannon = AddParticles(party, "cannon", {side * (PieceMaker::halfRoadWidth + 2), 1, 1},
+      const Ref<ParticleSystem> cannon = AddParticles(party, "cannon", {side * (Course::halfRoadWidth + 2), 1, 1},
           {.look = ParticleLook::Shard,
               .bursts = {{0, 45, 45}, {.12f, 20, 20}, {.5f, 25, 25}, {1.1f, 25, 25}},
               .duration = 2,
@@ -68,7 +68,7 @@ static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> pape
 static void AddFountains(SceneObject& party, std::initializer_list<float> places) {
   for (const float side : {-1.f, 1.f})
     for (const float z : places) {
-      const Ref<ParticleSystem> fountain = AddParticles(party, "fountain", {side * (PieceMaker::halfRoadWidth + 1.4f), .3f, z},
+      const Ref<ParticleSystem> fountain = AddParticles(party, "fountain", {side * (Course::halfRoadWidth + 1.4f), .3f, z},
           {.look = ParticleLook::Glow,
               .rate = 170,
               .bursts = {{0, 60, 60}},

@@ -1,0 +1,366 @@
+#include "content/tracks/Course.h"
+#include <algorithm>
+#include <cmath>
+
+namespace content {
+
+static float SmootherStep(float t) {
+  t = std::clamp(t, 0.f, 1.f);
+  return t * t * t * (t * (t * 6 - 15) + 10);
+}
+
+// Rises from 0 to 1 and falls back, level at both ends.
+static float Bump(float t) {
+  float a = std::clamp(t * (1 - t), 0.f, 0.25f);
+  return 64 * a * a * a;
+}
+
+// Like Bump, for the depth of dips, but so level at the rims that fast cars don't fly out of a dip into the next bend.
+static float Hollow(float t) {
+  constexpr float rounding = .3f;  // fraction of its half, at the bottom
+  const float distance = std::min(std::abs(2 * t - 1), 1.f);
+  const float height = (std::hypot(distance, rounding) - rounding) / (std::hypot(1.f, rounding) - rounding);
+  return (1 - height) * (1 - height);
+}
+
+// Rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `ramp` metres.
+float Plateau(float z, float from, float to, float ramp) { return SmootherStep((z - from) / ramp) * SmootherStep((to - z) / ramp); }
+
+Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant)
+    : area(area),
+      nextArea(nextArea),
+      shape(shape),
+      variant(variant),
+      seed(variant * 64 + uint32_t(area) * 16 + uint32_t(shape)),
+      style(StyleOf(area)),
+      next(StyleOf(nextArea)),
+      hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && variant > uint32_t(variants))) {}
+
+// Selects one of three rhythms, each to both sides. A car that steers fully gets round any of them; the widest comes first.
+void Course::LayOutSweep() {
+  struct Kind {
+    std::vector<Sweep::Turn> turns;
+    float climb;  // m
+  };
+  // An S; one long slide; and a bend that tightens: a driver who turns in too early is carried wide at its end
+  static const Kind kinds[variants] = {{{{50, 108}, {-50, 108}, {0, 125}}, 4}, {{{-62, 118}, {72, 90}, {0, 150}}, -5},
+      {{{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, 3}};
+  const Kind& kind = kinds[int(variant - 1) % variants];
+  const float side = int(variant) > variants ? -1.f : 1.f;
+  std::vector<Sweep::Turn> turns = kind.turns;
+  for (Sweep::Turn& turn : turns) turn.heading *= side;
+  sweep.emplace(turns);
+  length = sweep->Length();
+  lateralShift = 0;
+  swing = turns.front().heading;  // only says to which side it begins
+  const bool isLevel = area == Area::River || area == Area::Docks || area == Area::Ice;
+  climb = isLevel ? 0 : kind.climb * side;
+}
+
+void Course::LayOut(Dice& dice) {
+  bool level = area == Area::River || area == Area::Docks;
+  lateralShift = dice.Between(6, 14);
+  if (!dice.Chance(0.5f)) lateralShift = -lateralShift;
+  climb = level ? 0 : dice.Between(-2, 2);
+  switch (shape) {
+    case Shape::BendLeft:
+      length = 240;
+      lateralShift = -dice.Between(74, 86);
+      break;
+    case Shape::BendRight:
+      length = 240;
+      lateralShift = dice.Between(74, 86);
+      break;
+    case Shape::S:
+      length = 360;
+      swing = dice.Between(50, 60);  // its middle is long and tight enough to drift through
+      if (!dice.Chance(0.5f)) swing = -swing;
+      break;
+    case Shape::Crest: hump = 1.3f; break;  // from a higher one fast cars would fly into the next bend
+    case Shape::Dip:
+      length = 240;  // fast cars stay on the road where it ends
+      hump = -4;
+      break;
+    case Shape::Jump:
+      length = 220;
+      rampEnd = jumpRampEnd;
+      lateralShift = 0;
+      // Narrow ramps are on the left, on the right, and with the last variant in the middle. A car fits between the ramp and the
+      // wall.
+      if (hasNarrowRamp && variant < 2 * variants) {
+        rampProfile.centre = variant % 2 ? 4.1f : -4.1f;
+        rampProfile.topHalfWidth = 2.1f;
+        rampProfile.baseHalfWidth = 2.7f;
+      }
+      break;
+    case Shape::Leap:
+      length = 480;  // a fast car flies for 300 m
+      rampEnd = 172;
+      lateralShift = climb = 0;
+      rampProfile.topHalfWidth = 4;
+      rampProfile.baseHalfWidth = 4.6f;
+      break;
+    case Shape::Fork:
+      length = 340;                        // gives cars at 300 km/h time to choose
+      swing = dice.Chance(0.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
+      break;
+    case Shape::Sweep: LayOutSweep(); break;
+    case Shape::Tunnel: length = 240; break;
+    case Shape::Narrow: length = 180; break;
+    default: break;
+  }
+  if (shape == Shape::Tunnel && !style.closed) {
+    coverFrom = 60;
+    coverTo = length - 40;
+  }
+  LayOutBanking();
+  for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
+  // Another row right behind a ramp, so that the ramp ends in a step.
+  if (rampEnd > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), rampEnd + 0.4f), rampEnd + 0.4f);
+}
+
+void Course::LayOutTransition(Dice& dice) {
+  constexpr float nearClosedArea = 20, nearOpenArea = 60;  // m, from the piece's ends to the tunnel
+  LayOut(dice);
+  length = 240;
+  rows.clear();
+  for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
+  coverFrom = style.closed ? nearClosedArea : nearOpenArea;
+  coverTo = length - (next.closed ? nearClosedArea : nearOpenArea);
+}
+
+float Course::CentreX(float z) const {
+  if (sweep) return sweep->At(z).x;
+  return lateralShift * SmootherStep(z / length) + swing * Bump(z / length);
+}
+
+float Course::Hump(float z) const { return hump * (hump < 0 ? Hollow(z / length) : Bump(z / length)); }
+float Course::LandHeight(float z) const { return climb * SmootherStep(z / length) + Hump(z); }
+bool Course::IsCovered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
+float Course::Window(float z) const { return SmootherStep(z / 28) * SmootherStep((length - z) / 28); }
+
+float Course::RoofRaise(float z) const {
+  if (shape == Shape::Jump) return style.maxRoofRaise * Plateau(z, rampEnd - 30, length, 34);
+  return shape == Shape::Crest ? style.maxRoofRaise * Plateau(z, 20, length, 40) : 0;
+}
+
+float Course::RampHeight(float z, float d) const {
+  const float rampLength = shape == Shape::Leap ? greatRampLength : jumpRampLength;
+  if (rampEnd <= 0 || z < rampEnd - rampLength || z > rampEnd + 0.2f) return 0;
+  const float sideFactor = hasNarrowRamp ? rampProfile.HeightAt(d) : 1;
+  if (shape == Shape::Leap) {
+    // bend: m in which the ramp gets to its full steepness; slope: its rise per metre from there on
+    constexpr float bend = 40, slope = .088f;
+    const float distance = z - rampEnd + rampLength;
+    return slope * (distance < bend ? distance * distance / (2 * bend) : distance - bend / 2) * sideFactor;
+  }
+  const float rise = (hasNarrowRamp ? 4.3f : 3) * style.rampHeightFactor;
+  float t = (z - rampEnd + rampLength) / rampLength;
+  return rise * t * t * (2 - t) * sideFactor;
+}
+
+float Course::HalfWidth(float z) const {
+  if (shape == Shape::Narrow) return halfRoadWidth - 2.4f * Plateau(z, 20, length - 20, 50);
+  if (shape == Shape::Fork) return halfRoadWidth + 6 * Plateau(z, 20, length - 20, 140);
+  if (shape == Shape::Leap) return halfRoadWidth + 4.5f * Plateau(z, 24, length - 20, 60);  // room to drive past
+  return halfRoadWidth + RunOff(z);
+}
+
+// Additional width of bends, for slides. It ends gradually, for cars that were carried out to the wall.
+float Course::RunOff(float z) const {
+  constexpr float width = 4, easeIn = 50, easeOut = 70;  // m
+  const bool isBend = sweep || shape == Shape::S || shape == Shape::BendLeft || shape == Shape::BendRight;
+  return isBend ? width * SmootherStep(z / easeIn) * SmootherStep((length - z) / easeOut) : 0;
+}
+
+// Avoids the roof of a gallery, widened road, and the flight from a ramp, which may lead beyond the piece.
+float Course::LandmarkZ(float fraction) const {
+  if (shape == Shape::Leap) return 16;  // ahead of the ramp
+  if (rampEnd > 0) return rampEnd - 60;
+  if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
+  bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
+  if (!isObstructed) return length * fraction;
+  return fraction < 0.5f ? 26 : length - 24;
+}
+
+float Course::Heading(float z) const {
+  if (sweep) return sweep->At(z).heading;
+  return std::atan2(CentreX(z + 0.5f) - CentreX(z - 0.5f), 1.f);
+}
+
+float Course::Curvature(float z) const {
+  return sweep ? sweep->At(z).curvature : (CentreX(z + 4) - 2 * CentreX(z) + CentreX(z - 4)) / 16;
+}
+
+// Bends lean inwards. The slope changes slowly, or the road's edge would fall away under fast cars and make them hop.
+void Course::LayOutBanking() {
+  constexpr int ease = 42;  // m, before and after a change
+  // maxBank: rise per metre to the side; perCurvature: the same for each radian per metre that the road turns
+  constexpr float maxBank = .065f, perCurvature = 10;
+  const auto target = [&](int z) {
+    return z < ease || z > int(length) - ease ? 0 : std::clamp(-Curvature(float(z)) * perCurvature, -maxBank, maxBank);
+  };
+  for (int z = 0; z <= int(length); ++z) {
+    float sum = 0;
+    for (int i = -ease; i <= ease; ++i) sum += target(z + i) * float(ease - std::abs(i));
+    bankSlopes.push_back(sum / float(ease * ease));
+  }
+}
+
+float Course::Banking(float z) const {
+  if (z <= 0 || z >= float(bankSlopes.size()) - 1) return 0;
+  const size_t i = size_t(z);
+  return std::lerp(bankSlopes[i], bankSlopes[i + 1], z - float(i));
+}
+
+// Far from the road, lines of equal z run straight, so that the inside of a bend doesn't fold.
+Vector2 Course::MapPosition(float z, float d) const {
+  if (sweep) {
+    constexpr float maxPerpendicular = 40;  // m
+    const Sweep::Point point = sweep->At(z);
+    const float inner = std::clamp(d, -maxPerpendicular, maxPerpendicular);
+    return {point.x + inner * std::cos(point.heading) + d - inner, point.z - inner * std::sin(point.heading)};
+  }
+  const float slope = CentreX(z + 0.5f) - CentreX(z - 0.5f);
+  return {CentreX(z) + d * std::sqrt(1 + slope * slope), z};
+}
+
+// The road's banking continues into the land beside it, and has faded out 34 m from the road's middle.
+Vector3 Course::At(float z, float d, float h) const {
+  float distance = std::abs(d);
+  float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * SmootherStep((34 - distance) / 20);
+  // The sea stays level where the road beside it rises.
+  float sea = area == Area::Docks || area == Area::Ice ? Hump(z) * SmootherStep((distance - 16) / 18) : 0;
+  const Vector2 position = MapPosition(z, d);
+  return {position.x, LandHeight(z) - sea + h + tilt, position.y};
+}
+
+// Returns the offset of natural ground, which is the same at every seam and varies in between.
+Vector2 Course::RoughnessOffset(const SectionPoint& point, int index, int side, float z) const {
+  if (point.roughness == 0) return Vector2(0);
+  uint32_t key = point.d == 0 ? 7 : uint32_t(index * 2 + (side > 0));  // at d = 0 both halves of a roof meet, and have to agree
+  float scale = 7 + point.roughness * 2;
+  float varying = Noise(z / scale, float(index) * 3.3f, seed * 31 + key), fixed = Noise(0.5f, float(key) * 1.7f, 99);
+  float varyingD = Noise(z / scale, float(index) * 3.3f, seed * 57 + key), fixedD = Noise(0.5f, float(key) * 1.7f, 44);
+  float weight = Window(z);
+  return Vector2(point.d == 0 ? 0 : (fixedD + (varyingD - fixedD) * weight) * 0.5f, fixed + (varying - fixed) * weight) *
+      point.roughness;
+}
+
+// Adapts a distance from the road's middle to the road's width: things beside the road keep their distance from its edge.
+float Course::Widened(float z, float d) const {
+  const float halfWidth = HalfWidth(z);
+  float distance = std::abs(d);
+  return distance >= halfRoadWidth ? std::copysign(distance + halfWidth - halfRoadWidth, d) : d * halfWidth / halfRoadWidth;
+}
+
+// A ramp usually ends at the road's edge: -1. Where cars would get stuck beside it, it continues to the wall.
+int Course::LastRampCorner(const AreaStyle& areaStyle, int side) {
+  constexpr float roomToPass = 6;  // m
+  return areaStyle.WallDistance(side) - halfRoadWidth < roomToPass ? areaStyle.Wall(side) : -1;
+}
+
+float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
+  int side = d < 0 ? -1 : 1;
+  const std::vector<SectionPoint>& section = areaStyle.Section(side);
+  const int ramp = LastRampCorner(areaStyle, side);
+  const auto lift = [&](int index) { return index <= ramp ? RampHeight(z, halfRoadWidth) : 0; };
+  float fromD = HalfWidth(z), fromH = lift(-1), distance = std::abs(d);
+  for (int i = 0; i < int(section.size()); ++i) {
+    Vector2 rough = RoughnessOffset(section[i], i, side, z);
+    float toD = Widened(z, section[i].d) + rough.x, toH = section[i].h + rough.y + lift(i);
+    if (distance <= toD && toD > fromD) return fromH + (toH - fromH) * std::clamp((distance - fromD) / (toD - fromD), 0.f, 1.f);
+    fromD = toD;
+    fromH = toH;
+  }
+  return fromH;
+}
+
+Vector3 Course::Corner(const AreaStyle& areaStyle, int side, int index, float z, float lift) const {
+  const SectionPoint& point = areaStyle.Section(side)[index];
+  const Vector2 rough = RoughnessOffset(point, index, side, z);
+  constexpr float minRoofHeight = 3;  // m; higher points belong to the roof
+  return At(
+      z, float(side) * (Widened(z, point.d) + rough.x), point.h + rough.y + lift + (point.h > minRoofHeight ? RoofRaise(z) : 0));
+}
+
+// Arrows lead into a bend where the road still looks straight.
+float Course::ArrowDirection(float z) const {
+  const bool bends = std::abs(lateralShift) > 30 || std::abs(swing) > 10;
+  if (!bends || z < 16 || z >= 72) return 0;
+  return lateralShift + swing > 0 ? 1 : -1;
+}
+
+// Two lanes each way, as painted: clear of parked cars, islands, and the barriers of a chicane, between which there is one lane. A
+// narrow road has a smaller verge.
+Course::TrafficLanes Course::LanesAt(float z) const {
+  constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, spacing = 3.1f, narrowSpacing = 2.8f;  // m
+  if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, spacing, 1};
+  const float narrowness = std::clamp(-ExtraWidth(z) / 2.4f, 0.f, 1.f), laneWidth = std::lerp(spacing, narrowSpacing, narrowness);
+  return {PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrowness) - laneWidth / 2, laneWidth, 2};
+}
+
+SolidBox Course::WholePieceTunnel() const {
+  if (!sweep) return {{CentreX(length / 2), 4, length / 2}, {40 + std::abs(lateralShift), 12, length}, 0};
+  constexpr float distance = 20;  // m, from the road's middle to beyond its walls
+  float left = 0, right = 0;
+  for (float z : rows) {
+    left = std::min(left, CentreX(z) - distance);
+    right = std::max(right, CentreX(z) + distance);
+  }
+  return {{(left + right) / 2, 4 + climb / 2, At(length, 0).z / 2}, {right - left, 12 + std::abs(climb), At(length, 0).z}, 0};
+}
+
+std::vector<Course::Bend> Course::Bends() const {
+  std::vector<Bend> bends;
+  for (float z : rows) {
+    const float curvature = Curvature(z);
+    if (std::abs(curvature) < 0.0057f) continue;  // where the bend is eased in and out
+    const float outerSide = curvature < 0 ? 1.f : -1.f;
+    if (bends.empty() || bends.back().outerSide != outerSide) bends.push_back({z, z, outerSide});
+    bends.back().to = z;
+  }
+  return bends;
+}
+
+bool Course::IsOutside(int side, float from, float to) const {
+  return sweep && std::ranges::any_of(Bends(), [&](const Bend& bend) {
+    return int(bend.outerSide) == side && from < bend.to && to > bend.from;
+  });
+}
+
+Course::SweepCentre Course::FindSweepCentre() const {
+  if (!sweep) return {};
+  const std::vector<Bend> bends = Bends();
+  const Bend& longest = *std::ranges::max_element(bends, {}, [](const Bend& bend) { return bend.to - bend.from; });
+  return {(longest.from + longest.to) / 2, -longest.outerSide};
+}
+
+void Course::AddBand(
+    Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to, const DetailAt& detail) const {
+  MeshBuilder builder(mesh);
+  const uint32_t color = Color::Hex(brush.color).Packed();
+  int count = 0;
+  for (float z : rows) {
+    if (z < from || z > to) continue;
+    Vector3 a = left(z), b = right(z);
+    Vector3 direction = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));
+    Vector3 normal = Normalized(Cross(direction, b - a));
+    float width = Magnitude(b - a);
+    Vector4 leftDetail = detail ? detail(z, /*isRight=*/false) : Vector4(0, z, brush.c, brush.d);
+    Vector4 rightDetail = detail ? detail(z, /*isRight=*/true) : Vector4(width, z, brush.c, brush.d);
+    uint32_t first = builder.Add(a, normal, color, leftDetail, brush.surface);
+    builder.Add(b, normal, color, rightDetail, brush.surface);
+    if (count > 0)
+      for (uint32_t i : {first - 2, first, first + 1, first - 2, first + 1, first - 1}) mesh.triangles.push_back(i);
+    ++count;
+  }
+}
+
+void Course::AddBandOnSide(Mesh& mesh, float side, const Line& inner, const Line& outer, const Brush& brush, float from, float to,
+    const DetailAt& detail) const {
+  if (side > 0) AddBand(mesh, inner, outer, brush, from, to, detail);
+  else AddBand(mesh, outer, inner, brush, from, to, detail);
+}
+
+}  // namespace content

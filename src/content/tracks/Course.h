@@ -1,0 +1,122 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <vector>
+#include "content/tracks/AreaStyle.h"
+#include "content/tracks/Sweep.h"
+
+namespace content {
+
+// Rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `ramp` metres.
+float Plateau(float z, float from, float to, float ramp);
+
+// The course of one piece: where its road runs, how wide it is, and how the ground rises beside it. Everything is a function of z.
+// A cross-section lies in a plane of equal z, so the ground never folds over in a bend, and both ends fit any neighbour. On a
+// sweep, z is the distance along the road, and cross-sections are perpendicular to the road as far out as cars can get.
+//
+// Parameters: z, from and to are metres along the piece; d is metres to the right of the road's middle, h metres above the road;
+// side is -1 on the left, 1 on the right.
+class Course {
+ public:
+  static constexpr float halfRoadWidth = 8;      // m
+  static constexpr float houseDistance = 15.5f;  // m, from the middle of a street; surface.frag mirrors houses there on wet roads
+  static constexpr float rowSpacing = 4;         // m
+  static constexpr float lampSpacing = 20;       // m between lamps under roofs, also from one piece to the next
+  static constexpr float greatRampLength = 112;  // m, from its beginning to its upper end
+
+  // variant: number among the pieces of its shape, from 1 on; 0 for starts and ends
+  Course(Area area, Area nextArea, Shape shape, uint32_t variant);
+  void LayOut(Dice& dice);            // determines everything below
+  void LayOutTransition(Dice& dice);  // the same for a piece from one area into another
+
+  const Area area, nextArea;  // the same, except for transitions
+  const Shape shape;
+  const uint32_t variant;
+  const uint32_t seed;  // differs for each area, shape and variant
+  const AreaStyle &style, &next;
+
+  float length = 200;          // m
+  std::optional<Sweep> sweep;  // only of long bends
+  float rampEnd = 0;           // z of a ramp's upper end; 0: no ramp
+  bool hasNarrowRamp = false;  // the ramp is narrower than the road, as all great ramps are
+  RampProfile rampProfile;
+  float coverFrom = 0, coverTo = 0;  // z of the covered stretch; both 0: none
+  std::vector<float> rows;           // z of all cross-sections
+
+  // The road
+  Vector3 At(float z, float d, float h = 0) const;
+  float CentreX(float z) const;
+  float LandHeight(float z) const;  // m
+  float Heading(float z) const;     // radians, clockwise from above
+  float Curvature(float z) const;   // radians a metre, to the right
+  float HalfWidth(float z) const;   // m
+  float RunOff(float z) const;      // m beyond the edge lines, which give room to slide in bends
+  float PaintedHalfWidth(float z) const { return HalfWidth(z) - RunOff(z); }
+  float ExtraWidth(float z) const { return HalfWidth(z) - halfRoadWidth; }
+  float RampHeight(float z, float d = 0) const;  // m by which ramps rise above the land
+  float ArrowDirection(float z) const;           // painted on the road: -1 to the left, 1 to the right, 0: none
+  struct TrafficLanes {
+    float middle;   // m: middle of one direction's lanes, from the road's middle
+    float spacing;  // m between two lanes
+    int count;      // in one direction
+  };
+  TrafficLanes LanesAt(float z) const;
+
+  // Beside and above the road
+  // Adapts a distance from the road's middle to the road's width: things beside the road keep their distance from its edge.
+  float Widened(float z, float d) const;
+  float GroundHeight(const AreaStyle& areaStyle, float z, float d) const;
+  // Returns a corner of the cross-section, `lift` metres higher.
+  Vector3 Corner(const AreaStyle& areaStyle, int side, int index, float z, float lift = 0) const;
+  // Returns the index of the last corner of the cross-section that rises with a ramp.
+  static int LastRampCorner(const AreaStyle& areaStyle, int side);
+  float RoofRaise(float z) const;  // m that a low roof is raised
+  bool IsCovered(float z) const;   // true below a gallery's roof
+
+  SolidBox WholePieceTunnel() const;  // for an area that is a tunnel from end to end
+
+  // For props
+  float LandmarkZ(float fraction) const;  // z at which something may stand over the road
+  bool IsStartOrEnd() const { return shape == Shape::Straight && variant == 0; }
+  // Selects one of several kinds of scenery, so that neighbouring pieces usually differ.
+  int PickKind(int kinds) const { return int((seed / 64 + uint32_t(shape)) % uint32_t(kinds)); }
+  struct Bend {
+    float from, to;   // z
+    float outerSide;  // -1 left, 1 right
+  };
+  std::vector<Bend> Bends() const;
+  bool IsOutside(int side, float from, float to) const;  // true if this side is the outside of a long bend anywhere in this range
+  struct SweepCentre {
+    float z = 0;
+    float side = 0;  // 0: the piece is no sweep
+  };
+  SweepCentre FindSweepCentre() const;  // centre of the longest bend
+
+  // Surfaces along the road
+  using Line = std::function<Vector3(float z)>;
+  using DetailAt = std::function<Vector4(float z, bool isRight)>;  // returns Vertex::detail of a corner; isRight: on the right line
+  // Adds a band between two lines along the road, facing up when `left` is left of `right`.
+  void AddBand(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
+      const DetailAt& detail = nullptr) const;
+  // Adds a band on one side of the road: between an inner and an outer line, or from the foot to the top of a wall that faces the
+  // road.
+  void AddBandOnSide(Mesh& mesh, float side, const Line& inner, const Line& outer, const Brush& brush, float from, float to,
+      const DetailAt& detail = nullptr) const;
+
+ private:
+  void LayOutSweep();
+  void LayOutBanking();
+  float Hump(float z) const;                    // m up or down, of a crest or a dip
+  float Banking(float z) const;                 // rise per metre to the right
+  float Window(float z) const;                  // 0 at both ends, 1 between
+  Vector2 MapPosition(float z, float d) const;  // x and z
+  Vector2 RoughnessOffset(const SectionPoint& point, int index, int side, float z) const;
+
+  float lateralShift = 0;         // m to the right, from the beginning to the end
+  float swing = 0;                // m to the right, in between
+  float climb = 0;                // m up, from the beginning to the end
+  float hump = 0;                 // m up, in between
+  std::vector<float> bankSlopes;  // see Banking, for every metre
+};
+
+}  // namespace content

@@ -1,0 +1,113 @@
+#include <algorithm>
+#include <cmath>
+#include "content/tracks/props/CommonProps.h"
+
+namespace content {
+namespace {
+
+class BunkerProps : public CommonProps {
+ public:
+  using CommonProps::CommonProps;
+  void Add();
+
+ private:
+  void AddControlRoom(float from, float to);
+  void AddMissileRacks(float from, float to);
+};
+
+}  // namespace
+
+// Control rooms behind glass, on both sides.
+void BunkerProps::AddControlRoom(float from, float to) {
+  for (float z = from; z < to; z += 10)
+    for (const float s : {-1.f, 1.f}) {
+      SetOriginAtRoadLevel(z + 5, s * 11);
+      props.Box(Vector3(0, 0.9f, 0), Vector3(0.24f, 4, 9.4f), {0x6C7478, Surface::Shop, 5, 0.85f});
+      props.Box(Vector3(0, 4.9f, 0), Vector3(0.5f, 0.3f, 9.8f), {0xE0B030});
+    }
+}
+
+// Missiles on brackets along the walls.
+void BunkerProps::AddMissileRacks(float from, float to) {
+  const Brush white{0xDCE0DC}, red{0xC8402E}, steel{0x4C5256};
+  for (float z = from; z < to; z += 13)
+    for (const float s : {-1.f, 1.f}) {
+      SetOriginAtRoadLevel(z, s * 10.2f);
+      for (const float h : {4.85f + course.RoofRaise(z), 5.7f + course.RoofRaise(z)}) {  // above the camera
+        props.Pipe(Vector3(0, h, -4), Vector3(0, h, 4), 0.4f, 8, white, Ends::Closed);
+        props.Pipe(Vector3(0, h, -4.9f), Vector3(0, h, -4), 0.27f, 8, red, Ends::Closed);
+        for (const float w : {-2.6f, 2.6f}) props.Box(Vector3(s * 0.4f, h - 0.6f, w), Vector3(1.3f, 0.18f, 0.4f), steel);
+        for (const float up : {-0.6f, 0.6f}) props.Beam(Vector3(0, h + up, 3.4f), Vector3(0, h + up * 0.2f, 3.4f), 0.2f, red);
+      }
+    }
+}
+
+void BunkerProps::Add() {
+  if (course.sweep) AddBendLights({.d = 10.9f, .h = 2.3f, .height = .16f, .color = 0xFF4030});
+  if (course.rampEnd == 0 && course.shape != Shape::Fork && course.shape != Shape::Narrow) {
+    if (course.PickKind(3) == 0) AddControlRoom(course.length * 0.5f + 10, course.length - 30);
+    if (course.PickKind(3) == 1) AddMissileRacks(course.length * 0.5f + 16, course.length - 16);
+  }
+  const Brush rib{0x5C625E}, door{0x7E8A8C};
+  for (float z = -1.5f * Course::lampSpacing; z < course.length + 2 * Course::lampSpacing; z += Course::lampSpacing)
+    piece.lamps.push_back({course.At(z, 0, 6.2f), LinearLight(course.style.lampColor) * 4.6f, 16 + 1.4f * course.ExtraWidth(z)});
+  PlaceEvery(Course::lampSpacing / 2, Course::lampSpacing, [&](float z) {
+    SetOriginAtRoadLevel(z, 0);
+    props.Box(Vector3(0, 7.05f + course.RoofRaise(z), 0), Vector3(5, 0.2f, 0.7f), {course.style.lampColor, Surface::Glow});
+  });
+  PlaceEvery(20, 20, [&](float z) {
+    const auto point = [&](float d, float h) {
+      return course.At(z, d + std::copysign(course.ExtraWidth(z), d), h);
+    };  // leans with road and roof
+    const float roofRaise = course.RoofRaise(z);
+    props.SetOrigin(Vector3(0));
+    for (float s : {-1.f, 1.f}) {
+      props.Beam(point(s * 11.15f, -0.5f), point(s * 11.15f, 5.8f + roofRaise), 0.9f, rib);  // leaves room for the camera
+      props.Beam(point(s * 10.9f, 5.6f + roofRaise), point(s * 8.6f, 7.1f + roofRaise), 0.9f, rib);
+    }
+    props.Beam(point(-8.8f, 7.25f + roofRaise), point(8.8f, 7.25f + roofRaise), 0.8f, rib);
+  });
+  // The pipes are in the corners, since flying cars come near the roof.
+  for (const Vector2& pipe : {Vector2(-9.4f, 6.3f), {-8.6f, 6.9f}, {8.8f, 6.7f}}) {
+    const auto pipePoint = [&](float z) { return course.At(z, course.Widened(z, pipe.x), pipe.y + course.RoofRaise(z)); };
+    props.SetOrigin(Vector3(0));
+    for (float z = 0; z < course.length; z += 20)
+      props.Pipe(pipePoint(z), pipePoint(z + 20), 0.28f, 6, pipe.x > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
+  }
+  PlaceEvery(30, 60, [&](float z) {
+    float s = dice.Chance(0.5f) ? 1.f : -1.f;
+    SetOriginAtRoadLevel(z, s * 11);
+    props.Box(Vector3(0), Vector3(0.5f, 4.9f, 6), {0xE0B030, Surface::Hazard});
+    props.Box(Vector3(-s * 0.1f, 0.2f, 0), Vector3(0.6f, 4.3f, 5), door);
+    props.Box(Vector3(-s * 0.3f, 1.8f, 0), Vector3(0.5f, 0.4f, 3.4f), rib);
+    props.Box(Vector3(-s * 0.2f, 5.1f, 0), Vector3(0.5f, 0.3f, 1.2f), {0xFF3020, Surface::Glow});
+  });
+  for (int i = 0; i < 12; ++i) {  // drums, in threes
+    const float s = i / 3 % 2 ? 1.f : -1.f;
+    SetOriginAtRoadLevel(course.length * (0.12f + 0.22f * float(i / 3)) + float(i % 3) * 0.9f, s * 9.9f);
+    props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {i % 3 ? 0x4E6A5Au : 0xC8402Eu});
+  }
+  // Blast door, drawn back into the walls.
+  const float z = course.LandmarkZ(0.5f), extraWidth = course.ExtraWidth(z);
+  SetOriginAtRoadLevel(z, 0);
+  for (float s : {-1.f, 1.f}) {
+    props.Box(Vector3(s * (10.2f + extraWidth), 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
+    props.Box(Vector3(s * (9.2f + extraWidth), 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
+    AddSolidBox(Vector3(s * (10.5f + extraWidth), 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach of cars that slide along the rail
+  }
+  props.Box(Vector3(0, 6, 0), Vector3(20 + 2 * extraWidth, 1.4f + course.RoofRaise(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
+  for (float s : {-1.f, 1.f}) {  // rails lead cars past the door, in bends too
+    SetOriginAtRoadLevel(z, 0);
+    AddRail({.position = props.ToMeshSpace(Vector3(s * (11.4f + extraWidth), 0, -7.4f)),
+        .yaw = course.Heading(z) - s * 0.33f,
+        .side = s,
+        .length = 14,
+        .height = 7,
+        .brush = door});
+  }
+  piece.lamps.push_back({course.At(z, 0, 5), LinearLight(0xFF3020) * 3.f, /*range=*/15});
+}
+
+void AddBunkerProps(const Site& site) { BunkerProps(site).Add(); }
+
+}  // namespace content

@@ -1,0 +1,96 @@
+#pragma once
+#include <functional>
+#include "content/tracks/props/Props.h"
+
+namespace content {
+
+// Base of the classes that put props onto a piece: places them, and builds those that several areas have. For parameters, see
+// Course.
+class CommonProps : protected Site {
+ public:
+  explicit CommonProps(const Site& site) : Site(site), props(*site.piece.scenery) {}
+
+ protected:
+  // Moves the origin of `props`; z follows the road.
+  void SetOrigin(float z, float d);  // to the ground
+  void SetOriginAtRoadLevel(float z, float d);
+  void AddSolidBox(const Vector3& base, const Vector3& size);  // stops cars, unless it is as thin as a pole
+  void PlaceEvery(float first, float step, const std::function<void(float z)>& placeAt);
+  void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);  // left, right: d and h of its edges
+
+  // Beside the road
+  struct LampPost {
+    float height;  // m
+    uint32_t color;
+    bool lightsRoad = false;  // is always on; otherwise the lamp only glows, in the dark
+  };
+  void AddLampPost(float z, int side, float d, const LampPost& post);
+  void AddLampPostHere(int side, const LampPost& post);  // at the origin
+  void AddLightMast(float z, float d, float height);
+  void AddReflectors(float d, float h);
+  void AddMarkers(float d);
+  void AddPalm(float z, float d, float height);
+  struct Rail {
+    Vector3 position;  // of its middle
+    float yaw;         // radians
+    float side;        // of the road
+    float length;      // m
+    float height;      // m, of its collider
+    Brush brush;
+  };
+  void AddRail(const Rail& rail);
+  struct BendLights {
+    float d, h;    // of their lower edge
+    float height;  // m, of the line
+    uint32_t color;
+  };
+  void AddBendLights(const BendLights& lights);
+
+  // Buildings; their position is the origin, or relative to it
+  struct TownHouse {
+    Vector3 size;
+    uint32_t color;
+    bool isStone = false;  // otherwise of glass
+    float setback = 0;     // m by which the upper storeys stand back
+  };
+  void AddTownHouse(const TownHouse& house);
+  void AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall);
+  void AddBillboard(float mastHeight, Vector2 size, uint32_t choice);  // choice: selects poster and text
+  void AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height = 1.4f);
+
+  // Across the road
+  struct Gantry {
+    uint32_t steel;  // colour
+    int signs;
+  };
+  void AddGantry(float z, const Gantry& gantry);
+  struct Crossing {
+    float height;  // m above this road
+    float ground;  // height at which its piers stand, m
+  };
+  void AddRailway(float z, const Crossing& crossing);
+  void AddOverpass(float z, const Crossing& crossing);
+  void AddNaturalArch(float z, float halfWidth, const Brush& rock);
+  void AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);  // from, to: d and h of its ends
+
+  // Adds the light of a lamp in a cave, but not the lamp. Lamps are alternately crystals and lanterns, counted from the end where the
+  // piece meets another one (`end`), so that both agree.
+  struct CaveLight {
+    bool isLantern;
+    int side;  // of crystals
+  };
+  CaveLight AddCaveLight(float z, float end);
+
+  static const Brush ceiling;  // undersides of bridges glow, since they would turn black in the rain
+  MeshBuilder props;
+};
+
+// Fades out the vertices from `firstVertex` on when the camera comes close, since they would cut through the picture and hide the
+// car. Works for plain surfaces and leaves, round an upright axis at the builder's origin; see surface.vert.
+void FadeNearCamera(MeshBuilder& builder, size_t firstVertex);
+void FadeAtCameraHeight(MeshBuilder& builder, size_t firstVertex);  // the same, but only for what is at the camera's height
+
+// Appends the triangles from an index on, as positions alone.
+void AppendTriangles(Mesh& target, const Mesh& mesh, size_t from);
+
+}  // namespace content

@@ -1,0 +1,166 @@
+#include <algorithm>
+#include <cmath>
+#include "content/tracks/props/CommonProps.h"
+
+namespace content {
+namespace {
+
+class DocksProps : public CommonProps {
+ public:
+  using CommonProps::CommonProps;
+  void Add();
+
+ private:
+  void AddContainers(float z, float d, int across, int maxStack);
+  void AddCrane(float z, int side);
+  void AddShip(float z);
+  void AddStackCrane(float z);
+  void AddGrainTerminal(float z);
+};
+
+}  // namespace
+
+void DocksProps::AddContainers(float z, float d, int across, int maxStack) {
+  static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
+  SetOrigin(z, d);
+  for (int i = 0; i < across; ++i) {
+    int stack = std::max(1, maxStack - dice.Pick(2));
+    for (int level = 0; level < stack; ++level) {
+      const uint32_t color = colors[dice.Pick(7)];
+      float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
+      const float shiftZ = dice.Between(-0.15f, 0.15f), shiftX = dice.Between(-0.06f, 0.06f);
+      props.Box(Vector3(x + shiftX, float(level) * 2.62f, shiftZ), Vector3(2.44f, 2.6f, 12.2f), {color, Surface::Ribbed},
+          {Shade(color, 0.9f), Surface::Ribbed});
+    }
+  }
+  AddSolidBox(Vector3(0), Vector3(2.5f, 2.6f * float(maxStack), 12.2f));
+}
+
+// A quay crane astride the road, its boom out over the water.
+void DocksProps::AddCrane(float z, int side) {
+  // In m from the middle; behind the barrier, since a leg would stop cars that slide along there.
+  const float legDistance = 14 + course.ExtraWidth(z);
+  SetOriginAtRoadLevel(z, 0);
+  const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
+  float s = float(side);
+  for (float w : {-7.f, 7.f}) {
+    for (float x : {-legDistance, legDistance}) {
+      props.Box(Vector3(x, 0, w), Vector3(1.5f, 1.6f, 3.4f), dark);
+      props.Box(Vector3(x, 1.6f, w), Vector3(1.5f, 30, 1.5f), paint);
+      AddSolidBox(Vector3(x, 0, w), Vector3(1.5f, 8, 3.4f));
+    }
+    props.Beam(Vector3(-legDistance, 13, w), Vector3(legDistance, 13, w), 1.2f, paint);
+    props.Beam(Vector3(-legDistance, 13.5f, w), Vector3(legDistance, 31, w), 0.6f, paint);
+    props.Beam(Vector3(legDistance * s, 31, w * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
+  }
+  for (float x : {-legDistance, legDistance}) {
+    props.Beam(Vector3(x, 13, -7), Vector3(x, 13, 7), 1, paint);
+    props.Beam(Vector3(x, 31, -7), Vector3(x, 31, 7), 1, paint);
+  }
+  for (float w : {-2.2f, 2.2f}) {
+    props.Beam(Vector3(-24 * s, 31.5f, w), Vector3(46 * s, 31.5f, w), 1.6f, paint);
+    props.Beam(Vector3(46 * s, 31.5f, w), Vector3(62 * s, 31.5f, w), 1.6f, tip);
+  }
+  props.Beam(Vector3(5 * s, 47, 0), Vector3(58 * s, 32, 0), 0.35f, dark);
+  props.Beam(Vector3(5 * s, 47, 0), Vector3(32 * s, 32, 0), 0.35f, dark);
+  props.Beam(Vector3(5 * s, 47, 0), Vector3(-22 * s, 32, 0), 0.35f, dark);
+  props.Box(Vector3(-16 * s, 32, 0), Vector3(9, 5, 6), cabin);
+  props.Box(Vector3(20 * s, 28, 0), Vector3(3, 2.8f, 3), cabin);
+}
+
+void DocksProps::AddShip(float z) {
+  Vector3 berth = course.At(z, 46, -2.5f);
+  if (course.sweep) {           // the quay bends, and a ship doesn't
+    constexpr float armX = 80;  // m
+    for (float row : course.rows)
+      if (const Vector3 road = course.At(row, 0); std::abs(road.z - berth.z) < armX) berth.x = std::max(berth.x, road.x + 46);
+  }
+  props.SetOrigin(berth);
+  static const uint32_t hulls[] = {0x8E2E22, 0x1E4E66, 0x2C3440};
+  const Brush hull{hulls[dice.Pick(3)]}, white{0xD8D6CE}, line{0xE6E2D8};
+  for (float side : {-1.f, 1.f}) {  // bow and stern drawn in
+    Vector3 a(side * 11, 0, -50), b(side * 13, 12, -50), c(side * 13, 12, 44), d(side * 11, 0, 44), bow(0, 13.5f, 68),
+        keel(0, 0, 63);
+    if (side < 0) {
+      props.Quad(d, c, b, a, hull);
+      props.Quad(keel, bow, c, d, hull);
+    } else {
+      props.Quad(a, b, c, d, hull);
+      props.Quad(d, c, bow, keel, hull);
+    }
+  }
+  props.Quad(Vector3(-11, 0, -50), Vector3(-13, 12, -50), Vector3(13, 12, -50), Vector3(11, 0, -50), hull);
+  props.Quad(Vector3(-13, 12, -50), Vector3(-13, 12, 44), Vector3(13, 12, 44), Vector3(13, 12, -50), line);
+  props.Box(Vector3(0, 12, -42), Vector3(22, 15, 9), {0xD8D6CE, Surface::Facade, 0.8f, 0.3f}, white);
+  props.Box(Vector3(0, 27, -42), Vector3(30, 2.4f, 5), white);
+  props.Box(Vector3(0, 29, -44), Vector3(4, 7, 4), hull);
+  static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x2A7480};
+  for (float row = -30; row < 44; row += 13)
+    for (float x : {-9.f, 0.f, 9.f}) {
+      const uint32_t color = colors[dice.Pick(5)];
+      props.Box(Vector3(x, 12, row), Vector3(8.6f, 2.6f * float(2 + dice.Pick(4)), 12.2f), {color, Surface::Ribbed},
+          {color, Surface::Ribbed});
+    }
+}
+
+// A crane astride the stacks of containers on the land's side.
+void DocksProps::AddStackCrane(float z) {
+  const Brush paint{0xD8452C}, dark{0x39424C};
+  constexpr float legDistance = 11, height = 19;  // m: distance of the legs from the middle, height of the bridge
+  SetOrigin(z, -26);
+  for (const float x : {-legDistance, legDistance})
+    for (const float w : {-4.f, 4.f}) {
+      props.Box(Vector3(x, 0, w), Vector3(1, height, 1), paint);
+      props.Box(Vector3(x, 0, w), Vector3(1.4f, 1.4f, 2.8f), dark);
+    }
+  for (const float w : {-4.f, 4.f}) props.Box(Vector3(0, height, w), Vector3(2 * legDistance + 3, 1.8f, 1), paint);
+  const float loadX = dice.Between(-6, 6);
+  props.Box(Vector3(loadX, height + 0.4f, 0), Vector3(4, 2.2f, 9), dark);
+  for (const float w : {-3.f, 3.f}) props.Beam(Vector3(loadX, 15.2f, w), Vector3(loadX, height, w), 0.14f, dark);
+  props.Box(Vector3(loadX, 12.6f, 0), Vector3(2.44f, 2.6f, 12.2f), {0x2A7480, Surface::Ribbed});
+}
+
+// Silos beside the road, and a gallery from them to the quay.
+void DocksProps::AddGrainTerminal(float z) {
+  const Brush white{0xE4DED0, Surface::Concrete}, dark{0x5C646C};
+  for (int row = 0; row < 2; ++row)
+    for (int i = 0; i < 4; ++i) {
+      SetOrigin(z - 18 + 11.4f * float(i), -24 - 11.4f * float(row));
+      props.Column(Vector3(0), 5.5f, 5.5f, 25, 12, white);
+    }
+  SetOrigin(z, -29.5f);
+  props.Box(Vector3(0, 25, 0), Vector3(9, 5, 46), {0xA8B0B0, Surface::Ribbed}, dark);
+  props.Box(Vector3(0, 30, 6), Vector3(9, 9, 10), {0xC8502F, Surface::Ribbed}, dark);
+  AddConveyorGallery(z, {-26 - course.ExtraWidth(z), 27}, {27 + course.ExtraWidth(z), 19}, 0xC8502F);
+  SetOrigin(z, 26);
+  props.Beam(Vector3(0, -2, 0), Vector3(0, 20, 0), 1.2f, dark);
+  props.Beam(Vector3(0, 19, 0), Vector3(12, 12, 0), 1.4f, dark);
+}
+
+void DocksProps::Add() {
+  if (course.sweep) AddBendLights({.d = 12.45f, .h = .85f, .height = .16f, .color = 0xFFC040});
+  const float crane = course.LandmarkZ(0.5f);
+  const bool isTerminal = course.seed / 64 == 3;  // the third variant; the others have cranes, one of which loses its load
+  if (isTerminal) AddGrainTerminal(crane);
+  else AddCrane(crane, 1);
+  AddShip(course.length * 0.45f);
+  for (float z = 12; z < course.length - 6; z += 14) {
+    const bool isFree = std::abs(z - crane) > 20;
+    if (dice.Chance(0.85f) && (isFree || !isTerminal)) AddContainers(z, -16.5f, /*across=*/3, 2 + dice.Pick(3));
+    if (isFree && dice.Chance(0.6f)) AddContainers(z, 17.5f, /*across=*/2, 1 + dice.Pick(3));
+  }
+  for (float z = 16; z < course.length; z += 40)
+    if (!isTerminal || std::abs(z - crane) > 44) AddContainers(z, -34, /*across=*/4, /*maxStack=*/5);
+  for (float z = dice.Between(20, 50); z < course.length - 10; z += dice.Between(90, 130))
+    if (std::abs(z - crane) > 34) AddStackCrane(z);
+  PlaceEvery(45, 90, [&](float z) { AddLightMast(z, -29, 27); });
+  PlaceEvery(10, 20, [&](float z) {
+    SetOrigin(z, 12.2f);
+    props.Column(Vector3(0), 0.2f, 0.2f, 1, 6, {0xE2B22C, Surface::Hazard});
+  });
+  PlaceEvery(30, 40, [&](float z) { AddLampPost(z, -1, 12.4f, {.height = 11, .color = 0xE8EEF2}); });
+}
+
+void AddDocksProps(const Site& site) { DocksProps(site).Add(); }
+
+}  // namespace content

@@ -1,0 +1,153 @@
+#include <algorithm>
+#include <cmath>
+#include "content/tracks/Signs.h"
+#include "content/tracks/props/CommonProps.h"
+
+namespace content {
+namespace {
+
+class FreewayProps : public CommonProps {
+ public:
+  using CommonProps::CommonProps;
+  void Add();
+
+ private:
+  void AddRoadsideStop(float z, float d);
+  void AddWindTurbine(float z, float d);
+  void AddWires(float d, float height);
+  void AddCactus(float z, float d, float height);
+  void AddNeedles(float z, float d);
+};
+
+}  // namespace
+
+// A petrol station with food, below a sign that is visible from far away.
+void FreewayProps::AddRoadsideStop(float z, float d) {
+  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};
+  SetOrigin(z, d);
+  props.Box(Vector3(-1, 0, 0), Vector3(30, 0.15f, 56), {0x8A8780, Surface::Concrete});
+  for (const float w : {-20.f, -6.f})
+    for (const float x : {1.f, 9.f}) props.Box(Vector3(x, 0, w), Vector3(0.6f, 5, 0.6f), white);
+  props.Box(Vector3(5, 5, -13), Vector3(14, 1.2f, 22), red, white);
+  props.Box(Vector3(5, 4.9f, -13), Vector3(12, 0.1f, 20), {0xFFF0D0, Surface::Glow});
+  for (const float w : {-18.f, -13.f, -8.f}) props.Box(Vector3(5, 0.1f, w), Vector3(1, 1.9f, 1.6f), teal);
+  props.Box(Vector3(-6, 0, 14), Vector3(11, 4.6f, 20), {0xE8DCC4, Surface::Shop, 7, 0.55f}, white);
+  props.Box(Vector3(-6, 4.6f, 14), Vector3(12.4f, 0.8f, 21.4f), teal, white);
+  for (const float w : {6.f, 11.f})
+    props.Box(Vector3(4, 0.3f, w), Vector3(4.6f, 1.2f, 1.9f), w < 8 ? Brush{0xC9C4B6} : Brush{0x3A6C9C});
+  const Vector3 sign(10, 0, -30);
+  for (const float x : {-1.6f, 1.6f}) props.Beam(sign + Vector3(x, 0, 0), sign + Vector3(x, 20, 0), 0.5f, steel);
+  props.Column(sign + Vector3(0, 19, 0), 3.4f, 3.4f, 3.2f, 12, red);
+  props.Box(sign + Vector3(0, 13.6f, 0), Vector3(8, 4, 0.6f), {0x2C5AA8, Surface::Sign, SignNumber(Board::Advert, 3)}, steel);
+}
+
+void FreewayProps::AddWindTurbine(float z, float d) {
+  const Brush white{0xE8ECEC};
+  const float height = dice.Between(38, 52), rotation = dice.Between(0, 2);
+  SetOrigin(z, d);
+  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, height, 8, white, Ends::Open);
+  props.Box(Vector3(0, height - 1.6f, 1), Vector3(2, 2, 5), white);
+  for (int blade = 0; blade < 3; ++blade) {
+    const float a = rotation + 2.094f * float(blade);
+    const Vector3 hub(0, height - 0.6f, -1.8f), direction(std::sin(a), std::cos(a), 0), sideways(direction.y, -direction.x, 0);
+    const Vector3 root = hub + direction * 2.f, tip = hub + direction * 23.f;
+    for (const float flip : {1.f, -1.f})
+      props.Quad(hub - sideways * 0.5f * flip, root + sideways * -0.9f * flip, tip, root + sideways * 1.2f * flip, white);
+  }
+}
+
+// Power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
+void FreewayProps::AddWires(float d, float height) {
+  constexpr float sag = 1.6f;  // m
+  constexpr int segments = 4;  // of a span
+  const float poleSpacing = course.length / std::round(course.length / 40);
+  const Brush wood{0x6A5040}, wire{0x2C2E34};
+  PlaceEvery(poleSpacing / 2, poleSpacing, [&](float z) {
+    SetOrigin(z, d);
+    props.Column(Vector3(0, -0.5f, 0), 0.22f, 0.16f, height + 1.5f, 5, wood, Ends::Open);
+    props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.25f, 0.25f), wood);
+  });
+  props.SetOrigin(Vector3(0));
+  for (int i = 0; float(i) * poleSpacing < course.length * segments; ++i)
+    for (const float x : {-1.5f, 1.5f}) {
+      const auto wirePoint = [&](int segment) {
+        const float z = float(segment) * poleSpacing / segments, t = float((segment + segments / 2) % segments) / segments;
+        const float pole = course.Widened(z, d);
+        return course.At(z, pole + x, course.GroundHeight(course.style, z, pole) + height + 0.3f - sag * 4 * t * (1 - t));
+      };
+      props.Beam(wirePoint(i), wirePoint(i + 1), 0.08f, wire);
+    }
+}
+
+void FreewayProps::AddCactus(float z, float d, float height) {
+  const Brush green{0x4F7048, Surface::Leaves};
+  SetOrigin(z, d);
+  props.Column(Vector3(0, -0.3f, 0), 0.42f, 0.34f, height, 6, green);
+  for (const float s : {-1.f, 1.f}) {
+    const float base = height * dice.Between(0.3f, 0.5f), armX = s * 1.3f;
+    props.Pipe(Vector3(0, base, 0), Vector3(armX, base + 0.3f, 0), 0.24f, 5, green);
+    props.Column(Vector3(armX, base + 0.2f, 0), 0.26f, 0.2f, height * 0.35f, 5, green);
+  }
+}
+
+// Needles of rock that the road leads round.
+void FreewayProps::AddNeedles(float z, float d) {
+  for (int i = 0; i < 4; ++i) {
+    const float height = dice.Between(16, 34), radius = dice.Between(4, 6.5f);
+    SetOrigin(z + 13 * float(i) - 20, d + dice.Between(-5, 5));
+    props.Rock(Vector3(0, -1, 0), Vector3(radius * 2.6f, 5, radius * 2.4f), dice.Next(), {0xA87850, Surface::Ground});
+    props.Column(Vector3(0, 1, 0), radius, radius * 0.6f, height, 8, {0xB0643C, Surface::Strata}, Ends::Open);
+    props.Column(Vector3(0, 1 + height, 0), radius * 1.1f, radius * 0.8f, radius, 8, {0xA05434, Surface::Strata});
+  }
+}
+
+void FreewayProps::Add() {
+  if (course.sweep) {
+    const auto [apex, inner] = course.FindSweepCentre();
+    AddBendLights({.d = 9.6f, .h = 1, .height = .16f, .color = 0xFF8A3C});
+    AddNeedles(apex, inner > 0 ? 32 : -46);
+  }
+  AddReflectors(9.72f, 0.95f);
+  const float crossing = course.LandmarkZ(0.85f);
+  if (course.shape == Shape::Crest ||
+      (!course.sweep && crossing == course.length * 0.85f)) {  // not where LandmarkZ avoids an obstacle
+    if (course.PickKind(3) == 0) AddOverpass(crossing, {.height = 8.2f, .ground = -3});
+    if (course.PickKind(3) == 1) AddRailway(crossing, {.height = 8.6f, .ground = -3});
+  }
+  AddGantry(course.LandmarkZ(0.7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
+  PlaceEvery(10, 40, [&](float z) { AddLampPost(z, -1, 9.75f, {.height = 11, .color = 0xF2EBDC}); });
+  PlaceEvery(10, 20, [&](float z) {
+    SetOrigin(z, 11.4f);
+    props.Box(Vector3(0), Vector3(0.16f, 1.2f, 0.16f), {0xF2EEE4}, {0xD8402C});
+  });
+  for (int i = 0; i < 44; ++i) {
+    int side = i % 2 ? 1 : -1;
+    float z = dice.Between(4, course.length - 4), d = float(side) * (side > 0 ? dice.Between(12.5f, 44) : dice.Between(29, 90));
+    if (i % 9 == 0) AddPalm(z, d, dice.Between(8, 13));
+    else if (i % 5 == 0) AddCactus(z, d, dice.Between(3, 6));
+    else {
+      SetOrigin(z, d);
+      float size = dice.Between(0.8f, 2.4f);
+      Brush brush{0xA5704E, Surface::Strata};
+      if (i % 4) brush = {i % 3 ? 0x64764Au : 0x8A8C50u, Surface::Leaves};  // a bush
+      props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.5f, size, size * 1.4f), dice.Next(), brush);
+    }
+  }
+  for (int i = 0; i < 3; ++i) {  // table mountains
+    float height = dice.Between(38, 70);
+    const float d = (i % 2 ? 1.f : -1.f) * dice.Between(170, 270), z = dice.Between(20, course.length - 20);
+    props.SetOrigin(course.At(z, d, 4));
+    props.Rock(Vector3(0), Vector3(height * 1.7f, height * 0.5f, height * 1.5f), dice.Next(), {0xA87850, Surface::Ground});
+    props.Column(Vector3(0, height * 0.3f, 0), height * 0.52f, height * 0.44f, height * 0.5f, 9, {0xA8623F, Surface::Strata});
+  }
+  SetOrigin(course.length * 0.22f, 21);
+  AddBillboard(7, {12, 5}, course.seed);
+  AddWires(27.5f, 10);
+  if (course.PickKind(2)) AddRoadsideStop(course.length * 0.45f, -44);
+  else
+    for (int i = 0; i < 4; ++i) AddWindTurbine(course.length * (0.15f + 0.24f * float(i)), i % 2 ? 66 : 104);
+}
+
+void AddFreewayProps(const Site& site) { FreewayProps(site).Add(); }
+
+}  // namespace content

@@ -1,0 +1,192 @@
+#include <algorithm>
+#include <cmath>
+#include "content/tracks/props/CommonProps.h"
+
+namespace content {
+namespace {
+
+class IndustryProps : public CommonProps {
+ public:
+  using CommonProps::CommonProps;
+  void Add();
+
+ private:
+  void AddRefinery(float z, float d);
+  void AddCoolingTower(float z, float d);
+  void AddFlare(float z, float d);
+  void AddStorageBall(float z, float d);
+  void AddPipeRow(const Brush& rust, const Brush& pale, const Brush& steel);
+  void AddPipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel);
+  void AddTank(float z, float d, uint32_t color);
+  void AddChimney(float z, float d);
+  void AddFactoryHalls(int side);
+};
+
+}  // namespace
+
+// Columns with platforms, whose lamps are always on.
+void IndustryProps::AddRefinery(float z, float d) {
+  const Brush steel{0x4E5658}, pale{0xB9B4A4}, rust{0xB4582E}, green{0x5C7A6E};
+  const Brush paints[] = {pale, rust, green, pale};
+  SetOrigin(z, d);
+  float lastHeight = 0;
+  for (int i = 0; i < 4; ++i) {
+    float x = float(i % 2) * 7 + dice.Between(-1, 1);
+    float w = float(i / 2) * 9 + dice.Between(-1, 1);
+    float radius = dice.Between(1, 1.9f);
+    float height = dice.Between(13, 30);
+    if (d < 0) x = -x;
+    props.Column(Vector3(x, 0, w), radius, radius, height, 9, paints[i]);
+    for (float h = 5; h < height; h += 6.5f) {
+      props.Box(Vector3(x, h, w), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), steel);
+      if (i % 2 == 0)
+        props.Box(Vector3(x - radius * 1.5f, h + 1, w - radius * 1.5f), Vector3(0.3f, 0.3f, 0.3f), {0xFFA850, Surface::Glow});
+    }
+    if (i) props.Pipe(Vector3(x, height * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, lastHeight * 0.7f, 4), 0.35f, 6, steel);
+    lastHeight = height;
+  }
+  props.Box(Vector3(d < 0 ? -3.f : 3.f, 0, 4), Vector3(16, 3, 0.6f), {0xB9B4A4, Surface::Concrete});
+}
+
+void IndustryProps::AddCoolingTower(float z, float d) {
+  props.SetOrigin(course.At(z, d, 0));
+  const Brush shell{0xB4ACA0};
+  props.Column(Vector3(0), 27, 18, 36, 16, shell, Ends::Open);
+  props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, Ends::Open);
+  for (int puff = 0; puff < 4; ++puff)
+    props.Puff(Vector3(float(puff) * 10, 60 + float(puff) * 9, 0), Vector3(36 + 8 * float(puff), 24 + 3 * float(puff), 34),
+        dice.Next(), {0xDCD2C4, Surface::Leaves, .5f});
+}
+
+// A flare stack that burns surplus gas.
+void IndustryProps::AddFlare(float z, float d) {
+  constexpr float height = 40;  // m
+  SetOrigin(z, d);
+  props.Column(Vector3(0), 0.9f, 0.6f, height, 6, {0x8A8F8C}, Ends::Open);
+  for (const float a : {0.5f, 2.6f, 4.7f})
+    props.Beam(Vector3(std::sin(a) * 12, 0, std::cos(a) * 12), Vector3(0, height * 0.8f, 0), 0.16f, {0x56605C});
+  props.Puff(
+      Vector3(0.8f, height + 2.6f, 0), Vector3(2.6f, 5.4f, 2.6f), course.seed, {0xFF7A1E, Surface::Glow}, {.sides = 7, .rings = 4});
+  props.Puff(Vector3(2.6f, height + 6, 0), Vector3(2, 4, 2), course.seed + 1, {0xFFB038, Surface::Glow}, {.sides = 6, .rings = 4});
+}
+
+void IndustryProps::AddStorageBall(float z, float d) {
+  constexpr float radius = 7, centreHeight = 9.5f;  // m
+  SetOrigin(z, d);
+  for (int i = 0; i < 6; ++i) {
+    const Vector3 legBase(std::sin(1.047f * float(i)) * radius * 0.9f, 0, std::cos(1.047f * float(i)) * radius * 0.9f);
+    props.Beam(legBase, legBase + Vector3(0, centreHeight, 0), 0.5f, {0x56605C});
+  }
+  constexpr int rings = 6, sides = 12;
+  for (int ring = 0; ring < rings; ++ring) {
+    const float a = Pi * float(ring) / rings, b = Pi * float(ring + 1) / rings;
+    props.Column(Vector3(0, centreHeight - radius * std::cos(a), 0), radius * std::sin(a) + 0.01f, radius * std::sin(b) + 0.01f,
+        radius * (std::cos(a) - std::cos(b)), sides, ring == 3 ? Brush{0xC4622D} : Brush{0xD8D4C6}, Ends::Open);
+  }
+}
+
+// Pipes on frames beside the road.
+void IndustryProps::AddPipeRow(const Brush& rust, const Brush& pale, const Brush& steel) {
+  for (float z = 0; z < course.length; z += 20)
+    for (int i = 0; i < 3; ++i) {
+      float d = -15 - 1.5f * float(i), h = 3.4f + 0.9f * float(i % 2);
+      props.SetOrigin(Vector3(0));
+      props.Pipe(
+          course.At(z, course.Widened(z, d), h), course.At(z + 20, course.Widened(z + 20, d), h), 0.55f, 8, i == 1 ? rust : pale);
+    }
+  PlaceEvery(10, 20, [&](float z) {
+    SetOrigin(z, -16.5f);
+    for (float x : {-1.9f, 1.9f}) props.Beam(Vector3(x, 0, 0), Vector3(x, 2.7f, 0), 0.34f, steel);
+    props.Beam(Vector3(-2.2f, 2.6f, 0), Vector3(2.2f, 2.6f, 0), 0.34f, steel);
+    AddLampPost(z, 1, 12.2f, {.height = 8, .color = 0xFFD08A, .lightsRoad = true});
+  });
+}
+
+// Pipes across the road.
+void IndustryProps::AddPipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel) {
+  constexpr float height = 12;  // m
+  const float extraWidth = course.ExtraWidth(z);
+  SetOriginAtRoadLevel(z, 0);
+  for (float x : {-13.5f - extraWidth, 14 + extraWidth})
+    for (float w : {-2.f, 2.f}) {
+      props.Beam(Vector3(x, 0, w), Vector3(x, height + 2.4f, w), 0.45f, steel);
+      AddSolidBox(Vector3(x, 0, w), Vector3(0.5f, 8, 0.5f));
+    }
+  for (float w : {-2.f, 2.f}) props.Beam(Vector3(-18, height, w), Vector3(20, height, w), 0.4f, steel);
+  for (int i = 0; i < 3; ++i) {
+    const Brush& brush = i == 1 ? pale : rust;
+    float w = float(i) * 1.4f - 1.4f;
+    props.Pipe(Vector3(-20, height + 0.8f, w), Vector3(24, height + 0.8f, w), 0.6f, 8, brush);
+    for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, w), 0.6f, 0.6f, height + 1.4f, 8, brush);
+  }
+  piece.bridges.push_back({z, height + 2});
+}
+
+void IndustryProps::AddTank(float z, float d, uint32_t color) {
+  SetOrigin(z, d);
+  float radius = dice.Between(7, 10), height = dice.Between(9, 17);
+  props.Column(Vector3(0), radius, radius, height, 14, {color, Surface::Ribbed}, Ends::Closed);
+  props.Column(Vector3(0, height, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, Ends::Open);
+}
+
+// A chimney with red rings and steam.
+void IndustryProps::AddChimney(float z, float d) {
+  SetOrigin(z, d);
+  float height = dice.Between(34, 58);
+  props.Column(Vector3(0), 2.4f, 1.5f, height, 10, {0xBDB59C});
+  for (int ring = 1; ring < 4; ++ring)
+    props.Column(Vector3(0, height - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, Ends::Open);
+  for (int puff = 0; puff < 4; ++puff)
+    props.Puff(Vector3(float(puff) * 4.5f, height + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
+        dice.Next(), {0xEAE0CC, Surface::Leaves, .5f});
+}
+
+// Factory halls in the background, so that the land there isn't bare.
+void IndustryProps::AddFactoryHalls(int side) {
+  for (float z = dice.Between(0, 30); z < course.length - 40; z += dice.Between(50, 80)) {
+    const float height = dice.Between(9, 16), depth = dice.Between(30, 44);
+    constexpr float width = 26;
+    const uint32_t color = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
+    SetOrigin(z + depth / 2, float(side) * dice.Between(62, 76));
+    props.Box(Vector3(0), Vector3(width, height, depth), {color, Surface::Ribbed}, {Shade(color, 0.7f)});
+    for (float w = 5 - depth / 2; w < depth / 2 - 3; w += 9)
+      props.Box(Vector3(0, height, w), Vector3(width, 2.6f, 3), {Shade(color, 0.8f)});
+    props.Box(Vector3(float(-side) * width / 2, height - 3.4f, 0), Vector3(0.3f, 1.3f, depth - 6), {0xFFC27A, Surface::Glow});
+  }
+}
+
+void IndustryProps::Add() {
+  if (course.sweep) {
+    const auto [apex, inner] = course.FindSweepCentre();
+    AddBendLights({.d = 11.7f, .h = .95f, .height = .16f, .color = 0xFFB050});
+    AddCoolingTower(apex, inner * 68);
+  }
+  const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
+  AddReflectors(11.9f, 0.9f);
+  AddPipeRow(rust, pale, steel);
+  // room: m to keep free on both sides of a railway
+  const float landmark = course.LandmarkZ(0.55f), room = !course.sweep && course.PickKind(3) == 2 ? 18 : 0;
+  switch (course.PickKind(course.sweep ? 2 : 3)) {
+    case 0: AddPipeBridge(landmark, rust, pale, steel); break;
+    case 1: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
+    default: AddRailway(landmark, {.height = 11.5f, .ground = 0});
+  }
+  for (float z = 20; z < course.length - 30; z += 84) {
+    if (std::abs(z - landmark) >= room) AddRefinery(z, 18);
+    if (std::abs(z + 40 - landmark) >= room) AddRefinery(z + 40, -24);
+  }
+  const Course::SweepCentre sweepCentre = course.FindSweepCentre();
+  if (!course.sweep) AddCoolingTower(course.length * 0.35f, dice.Chance(0.5f) ? 120.f : -130.f);
+  for (int i = 0; i < 3; ++i) AddTank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);
+  for (int i = 0; i < 2; ++i) AddChimney(40 + float(i) * course.length / 2, -48 - dice.Between(0, 20));
+  for (int side : {-1, 1})
+    if (float(side) != sweepCentre.side) AddFactoryHalls(side);
+  const float flareD = dice.Chance(0.5f) ? 46.f : -44.f, flareZ = dice.Between(20, course.length - 20);
+  AddFlare(flareZ, flareD);
+  for (float z = dice.Between(10, 30); z < course.length - 10; z += 22)
+    if (sweepCentre.side <= 0) AddStorageBall(z, 50);
+}
+
+void AddIndustryProps(const Site& site) { IndustryProps(site).Add(); }
+
+}  // namespace content

@@ -1,0 +1,185 @@
+#include <algorithm>
+#include <cmath>
+#include "content/tracks/props/CommonProps.h"
+
+namespace content {
+namespace {
+
+class MountainProps : public CommonProps {
+ public:
+  using CommonProps::CommonProps;
+  void Add();
+
+ private:
+  void AddFir(float z, float d, float height);
+  void AddFrozenFall(float z);
+  void AddChalet(float z, float d);
+  void AddVillage(float from);
+  void AddRadarDome(float z, float d);
+  float CableSpan() const;  // m
+  void AddCableCar();
+};
+
+}  // namespace
+
+void MountainProps::AddFir(float z, float d, float height) {
+  d = course.Widened(z, d);
+  props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - 0.3f), dice.Between(0, 1));
+  const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
+  props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, Ends::Open);
+  for (int i = 0; i < 3; ++i) {
+    float base = height * (0.14f + 0.25f * float(i));
+    float radius = height * (0.24f - 0.055f * float(i));
+    float layerHeight = height * (0.42f - 0.04f * float(i));
+    props.Column(Vector3(0, base, 0), radius, 0.02f, layerHeight, 6,
+        {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, Ends::Open);
+  }
+}
+
+// A frozen waterfall: strands of ice from step to step of the rock.
+void MountainProps::AddFrozenFall(float z) {
+  props.SetOrigin(Vector3(0));
+  for (int i = 0; i < 13; ++i) {
+    const float strandZ = z + 1.3f * float(i - 6) + dice.Between(-0.4f, 0.4f), thickness = dice.Between(1.2f, 2.1f);
+    const Brush ice{Mix(0x7CC8EC, 0xE0F4FC, dice.Between(0, 1)), Surface::Leaves};
+    const auto icePoint = [&](float d) {
+      const float offset = -d - course.ExtraWidth(strandZ);
+      return course.At(strandZ, offset, course.GroundHeight(course.style, strandZ, offset) + 0.5f);
+    };
+    float lastD = dice.Between(12, 13.5f);
+    for (const float d : {15.2f, 16.4f, 21.f, 23.5f, 26.4f, dice.Between(30, 36)}) {
+      props.Beam(icePoint(lastD), icePoint(d), thickness, ice);
+      lastD = d;
+    }
+    props.Column(icePoint(15.8f) - Vector3(0, 5.5f, 0), 0.1f, thickness * 0.4f, 5.5f, 5, ice, Ends::Open);  // icicles
+  }
+}
+
+// A log cabin below a steep roof, with smoke from its chimney.
+void MountainProps::AddChalet(float z, float d) {
+  static constexpr uint32_t logs[] = {0x6E4A34, 0x84583A, 0x5C4438, 0x3F6478};
+  const uint32_t wood = logs[dice.Pick(4)];
+  const float depth = dice.Between(8, 12), height = dice.Between(5, 7), width = dice.Between(7, 9);
+  const Vector3 size(width, height, depth);
+  SetOrigin(z, d);
+  props.Box(Vector3(0, -4, 0), size + Vector3(0, 4, 0), {wood, Surface::Facade, 0.7f, 0.95f}, {wood});
+  AddGable(Vector3(0, size.y, 0), Vector3(size.x, 4.4f, size.z), {0xE4EDF4, Surface::Snow}, {Shade(wood, 0.8f)});
+  props.Box(Vector3(size.x * 0.25f, size.y + 1, size.z * 0.2f), Vector3(0.9f, 4.4f, 0.9f), {0x7C5A50}, {0xE4EDF4});
+  for (int puff = 0; puff < 3; ++puff)
+    props.Puff(Vector3(size.x * 0.25f + float(puff), size.y + 6.4f + 1.8f * float(puff), size.z * 0.2f),
+        Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves, .5f}, {.sides = 6, .rings = 4});
+}
+
+// A village down the slope, round a church.
+void MountainProps::AddVillage(float from) {
+  for (int i = 0; i < 5; ++i) AddChalet(from + 17 * float(i), i == 2 ? 38 : dice.Between(18, 24));
+  const Brush white{0xE8E4DC}, gold{0xE8B040}, green{0x2F7F70};
+  SetOrigin(from + 34, 21);
+  props.Box(Vector3(0, -5, 0), Vector3(8, 12, 9), white, green);
+  props.Column(Vector3(0, 7, 0), 2.4f, 2.2f, 6, 8, white);
+  props.Column(Vector3(0, 13, 0), 2.2f, 3, 1.4f, 8, gold, Ends::Open);
+  props.Column(Vector3(0, 14.4f, 0), 3, 1.9f, 1.8f, 8, gold, Ends::Open);
+  props.Column(Vector3(0, 16.2f, 0), 1.9f, 0.1f, 3, 8, gold, Ends::Open);
+  props.Beam(Vector3(0, 19, 0), Vector3(0, 21.4f, 0), 0.2f, gold);
+  props.Beam(Vector3(-0.7f, 20.4f, 0), Vector3(0.7f, 20.4f, 0), 0.2f, gold);
+}
+
+void MountainProps::AddRadarDome(float z, float d) {
+  SetOrigin(z, d);
+  const Brush shell{0xDCE6EE}, seam{0x9CB0C4};
+  constexpr float radius = 8;  // m
+  props.Box(Vector3(0, -5, 0), Vector3(15, 9, 15), {0x8C98A8, Surface::Concrete}, {0xE4EDF4, Surface::Snow});
+  constexpr int rings = 5;
+  for (int ring = 0; ring < rings; ++ring) {
+    const float a = 0.9f + 2.2f * float(ring) / rings, b = 0.9f + 2.2f * float(ring + 1) / rings;
+    props.Column(Vector3(0, 9 - radius * std::cos(a), 0), radius * std::sin(a), radius * std::sin(b) + 0.01f,
+        radius * (std::cos(a) - std::cos(b)), 10, ring % 2 ? seam : shell, Ends::Open);
+  }
+  props.Box(Vector3(0, 17, 0), Vector3(0.6f, 0.6f, 0.6f), {0xFF3020, Surface::Glow});
+}
+
+// Returns the distance between two masts, which is shorter in a long bend.
+float MountainProps::CableSpan() const { return course.sweep ? course.length / std::round(course.length / 110) : course.length; }
+
+// A cable car over the valley. The rope is lowest between two masts, also where this piece meets the next one.
+void MountainProps::AddCableCar() {
+  const Brush steel{0x59636F}, red{0xE0452C};
+  constexpr float offset = 25, height = 22, sag = 5;  // m
+  const float span = CableSpan();
+  const int masts = int(std::lround(course.length / span)), segments = int(span / 16);
+  const auto top = [&](int i) { return course.At((float(i) + 0.5f) * span, offset, height); };
+  const auto lowest = [&](int i) {
+    return i == 0 || i == masts ? course.At(float(i) * span, offset, height - sag)
+                                : (top(i - 1) + top(i)) / 2.f - Vector3(0, sag, 0);
+  };
+  const auto ropePoint = [&](float position) {  // position: in spans
+    const int i = std::min(int(position), masts - 1);
+    const float fraction = position - float(i), progress = 1 - std::abs(fraction - 0.5f) * 2;
+    const Vector3 from = lowest(fraction < 0.5f ? i : i + 1), to = top(i);
+    return Vector3(Lerp(from.x, to.x, progress), Lerp(from.y, to.y, progress * progress), Lerp(from.z, to.z, progress));
+  };
+  for (int i = 0; i < masts; ++i) {
+    props.SetOrigin(Vector3(0));
+    for (int fraction = 0; fraction < segments; ++fraction)
+      props.Beam(ropePoint(float(i) + float(fraction) / float(segments)),
+          ropePoint(float(i) + float(fraction + 1) / float(segments)), 0.14f, steel);
+    for (const float position : {0.2f, 0.72f}) {
+      props.SetOrigin(ropePoint(float(i) + position), course.Heading((float(i) + position) * span));
+      props.Beam(Vector3(0, -3, 0), Vector3(0), 0.16f, steel);
+      props.Box(Vector3(0, -5.6f, 0), Vector3(2.2f, 2.6f, 3), red, {0xF0EDE6});
+      props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});
+    }
+    props.SetOrigin(top(i), course.Heading((float(i) + 0.5f) * span));
+    for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, steel);
+    for (float h = -26; h < -4; h += 7) props.Beam(Vector3(h * 0.07f, h, 0), Vector3(-h * 0.05f, h + 7, 0), 0.3f, steel);
+    props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, red);
+  }
+}
+
+void MountainProps::Add() {
+  if (course.sweep) AddBendLights({.d = 10.2f, .h = 1.05f, .height = .12f, .color = 0xFF7A40});
+  switch (course.PickKind(course.sweep ? 3 : 4)) {
+    case 0: AddVillage(course.sweep ? CableSpan() * 1.5f + 18 : course.LandmarkZ(0.3f)); break;  // between two masts
+    case 1: AddFrozenFall(course.LandmarkZ(0.4f)); break;
+    case 2: AddRadarDome(course.length * 0.6f, -46); break;
+    default:
+      // Some straight pieces have a bridge that falls.
+      if (course.shape != Shape::Straight && course.rampEnd == 0)
+        AddRailway(course.LandmarkZ(0.7f), {.height = 10.5f, .ground = -34});
+      else AddFrozenFall(course.LandmarkZ(0.6f));
+  }
+  const Brush steel{0x59636F};
+  for (int i = 0; i < 44; ++i) {
+    float d = 0;
+    if (i % 3) d = dice.Between(15, 70);
+    else if (i % 2) d = -dice.Between(17.5f, 21);
+    else d = -dice.Between(32, 60);
+    const float height = dice.Between(8, 17), z = dice.Between(2, course.length - 2);
+    AddFir(z, d, height);
+  }
+  // Guard rail over the drop.
+  AddStrip({10.4f, 0.5f}, {10.3f, 0.95f}, {0xB9C3CC}, 0, course.length);
+  AddStrip({10.3f, 0.95f}, {10.45f, 0.95f}, {0xD8402C}, 0, course.length);
+  AddStrip({10.45f, 0.95f}, {10.45f, 0.5f}, {0x8A949E}, 0, course.length);
+  PlaceEvery(2, 8, [&](float z) {
+    SetOrigin(z, 10.55f);
+    props.Box(Vector3(0, -0.3f, 0), Vector3(0.16f, 1.2f, 0.16f), steel);
+  });
+  PlaceEvery(10, 20, [&](float z) {
+    for (float s : {-1.f, 1.f}) {
+      SetOrigin(z, s * 9.9f);
+      props.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C});
+    }
+  });
+  AddCableCar();
+  for (int i = 0; i < 5; ++i) {
+    const float d = -dice.Between(11.5f, 13), z = dice.Between(6, course.length - 6);
+    SetOrigin(z, d);
+    float size = dice.Between(1, 2.6f);
+    props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {0x6F7C90, Surface::Strata});
+  }
+}
+
+void AddMountainProps(const Site& site) { MountainProps(site).Add(); }
+
+}  // namespace content

@@ -1,0 +1,31 @@
+#pragma once
+#include "content/tracks/Course.h"
+
+// Everything that stands on a piece of road.
+namespace content {
+
+// The piece that gets props.
+struct Site {
+  const Course& course;
+  Piece& piece;
+  Dice& dice;
+};
+
+void AddShapeProps(const Site& site);       // what the road's shape needs in every area, such as ramps and the island of a fork
+void AddTransitionProps(const Site& site);  // the tunnel between two areas, and the hill over it
+
+void AddAreaProps(const Site& site);  // what makes the piece's area look like itself: calls one of the following
+void AddRiverProps(const Site& site);
+void AddDocksProps(const Site& site);
+void AddDowntownProps(const Site& site);
+void AddFreewayProps(const Site& site);
+void AddIndustryProps(const Site& site);
+void AddQuarryProps(const Site& site);
+void AddRaisedFreewayProps(const Site& site);
+void AddTunnelProps(const Site& site);
+void AddMountainProps(const Site& site);
+void AddBunkerProps(const Site& site);
+void AddCaveProps(const Site& site);
+void AddIceProps(const Site& site);
+
+}  // namespace content

@@ -1,0 +1,182 @@
+#include <algorithm>
+#include <cmath>
+#include "content/tracks/props/CommonProps.h"
+
+namespace content {
+namespace {
+
+constexpr uint32_t quarryStone = 0xA8865C;
+
+class QuarryProps : public CommonProps {
+ public:
+  using CommonProps::CommonProps;
+  void Add();
+
+ private:
+  void AddPond(float z, float d);
+  void AddQuarrySite();
+  void AddConveyor(float z);
+  void AddDumpTruck(float z, float d);
+  void AddBucketWheel(float z, float d);
+};
+
+}  // namespace
+
+// Rainwater that filled a hole, coloured by the rock.
+void QuarryProps::AddPond(float z, float d) {
+  constexpr float halfLength = 44, halfWidth = 8;  // m
+  const auto shore = [&](float side) {
+    return Course::Line([=, this](float pointZ) {
+      const float t = std::clamp((pointZ - z) / halfLength, -1.f, 1.f);
+      return course.At(pointZ, d + side * (0.1f + halfWidth * std::sqrt(1 - t * t)), 0.95f);
+    });
+  };
+  course.AddBand(*piece.scenery, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - halfLength, z + halfLength);
+}
+
+// Equipment beside the road, so that the player passes more than sand. Uses random numbers of its own, so that the rest of the road
+// stays as it is.
+void QuarryProps::AddQuarrySite() {
+  static constexpr uint32_t coats[] = {0x2F7F9C, 0xE8E2D2, 0xD8572A, 0x3F8A5C};
+  Dice ownDice(int32_t(course.seed * 613 + 7));
+  const Brush steel{0x4D5560}, rubber{0x24262A, Surface::Ribbed}, white{0xEDE8DC};
+  for (int side : {-1, 1})
+    for (float z = ownDice.Between(6, 20); z < course.length - 14; z += ownDice.Between(17, 30)) {
+      const float s = float(side);
+      const Brush coat{coats[ownDice.Pick(4)]};
+      const int kind = ownDice.Pick(6);
+      float distance = 15.6f;  // behind turrets and arrows
+      if (kind < 2) distance = 14.4f;
+      else if (kind == 2) distance = 16.6f;
+      SetOrigin(z, s * distance);
+      switch (kind) {
+        case 0:  // tyres in a long row
+        case 1:
+          props.Box(Vector3(0, -0.3f, 0), Vector3(0.9f, 1.3f, 11), rubber);
+          props.Box(Vector3(0, 0.35f, 0), Vector3(1, 0.3f, 11.1f), kind == 0 ? white : Brush{0xC8402E});
+          break;
+        case 2:  // the foreman's hut
+          props.Box(Vector3(0, -0.5f, 0), Vector3(2.6f, 3.4f, 7), coat, white);
+          props.Box(Vector3(0, 1.2f, 0), Vector3(2.7f, 0.9f, 5.4f), {0x22303C});
+          break;
+        case 3:  // barrels
+          for (float w : {-1.1f, 0.f, 1.1f}) props.Column(Vector3(w * 0.3f, -0.2f, w), 0.45f, 0.45f, 1.35f, 7, coat);
+          break;
+        case 4:  // pipes
+          for (Vector2 position : {Vector2(-0.7f, 0.4f), Vector2(0.7f, 0.4f), Vector2(0, 1.5f)})
+            props.Pipe(Vector3(position, -4), Vector3(position, 4), 0.65f, 7, coat, Ends::Closed);
+          break;
+        default:  // a warning board
+          for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, w), Vector3(0, 2.2f, w), 0.16f, steel);
+          props.Box(Vector3(0, 1.1f, 0), Vector3(0.14f, 1.1f, 4.4f), {0xF0B429, Surface::Hazard, 1}, steel);
+      }
+    }
+}
+
+// A conveyor with stones across the road, and two heaps.
+void QuarryProps::AddConveyor(float z) {
+  const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
+  constexpr float startX = -30, endX = 48, bayLength = 6, side = 1.3f, rail = .9f;  // m
+  const auto pointOn = [](float x, float height, float w) { return Vector3(x, 14.9f + x * 0.18f + height, w); };
+  SetOriginAtRoadLevel(z, 0);
+  for (float w : {-side, side}) {
+    for (float height : {-rail, rail}) props.Beam(pointOn(startX, height, w), pointOn(endX, height, w), 0.35f, yellow);
+    for (float x = startX; x < endX; x += bayLength) {
+      props.Beam(pointOn(x, -rail, w), pointOn(x + bayLength / 2, rail, w), 0.25f, yellow);
+      props.Beam(pointOn(x + bayLength / 2, rail, w), pointOn(x + bayLength, -rail, w), 0.25f, yellow);
+    }
+  }
+  props.Quad(
+      pointOn(endX, -0.4f, -side), pointOn(endX, -0.4f, side), pointOn(startX, -0.4f, side), pointOn(startX, -0.4f, -side), belt);
+  props.Beam(pointOn(startX, 0, 0), pointOn(endX, 0, 0), 0.8f, stones);
+  for (float x : {-20 - course.ExtraWidth(z), -12.5f - course.ExtraWidth(z), 12.5f + course.ExtraWidth(z)})
+    for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(x + w, -0.5f, w * 1.6f), pointOn(x, -rail, w * 0.8f), 0.5f, steel);
+  for (float offset : {0.f, 14.f}) {
+    SetOrigin(z + offset, startX);
+    props.Column(Vector3(0, -0.3f, 0), 8, 0.3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, Ends::Open);
+  }
+}
+
+// A loaded dump truck that faces along the road.
+void QuarryProps::AddDumpTruck(float z, float d) {
+  const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{quarryStone, Surface::Ground};
+  SetOrigin(z, d);
+  props.Box({0, 1.2f, .2f}, {2.8f, 1.2f, 9}, steel);
+  for (float x : {-2.1f, 2.1f})
+    for (float w : {-2.6f, 3.1f}) {
+      props.Pipe({x - .6f, 1.45f, w}, {x + .6f, 1.45f, w}, 1.45f, 14, tyre, Ends::Closed);
+      props.Pipe({x - .65f, 1.45f, w}, {x + .65f, 1.45f, w}, .7f, 10, yellow, Ends::Closed);
+    }
+  props.Box({0, 2.4f, 3.7f}, {4.8f, 1, 2.2f}, yellow);
+  props.Box({-1, 3.4f, 3.4f}, {2.2f, 1.7f, 1.6f}, yellow);
+  props.Box({-1, 3.8f, 3.4f}, {2.3f, .9f, 1.7f}, glass);
+  // The skip: higher at its front, and open at the back.
+  const auto corner = [](float x, float y, float w) { return Vector3(x * 2.8f, y, w); };
+  constexpr float back = -5.4f, front = 2.2f, frontBottom = 2.6f, backBottom = 3.6f, backTop = 4.9f, frontTop = 5.3f;  // m
+  props.Quad(
+      corner(1, backBottom, back), corner(1, backTop, back), corner(1, frontTop, front), corner(1, frontBottom, front), yellow);
+  props.Quad(
+      corner(-1, frontBottom, front), corner(-1, frontTop, front), corner(-1, backTop, back), corner(-1, backBottom, back), yellow);
+  props.Quad(corner(1, frontBottom, front), corner(1, frontTop, front), corner(-1, frontTop, front), corner(-1, frontBottom, front),
+      yellow);
+  props.Quad(corner(-1, backBottom, back), corner(-1, backTop, back), corner(1, backTop, back), corner(1, backBottom, back), stone);
+  props.Quad(corner(1, backBottom, back), corner(1, frontBottom, front), corner(-1, frontBottom, front),
+      corner(-1, backBottom, back), steel);
+  props.Quad(corner(-1, backTop, back), corner(-1, frontTop, front), corner(1, frontTop, front), corner(1, backTop, back), stone);
+  props.Rock({0, 4.8f, -1.6f}, {4.6f, 1.5f, 6}, 5, {quarryStone, Surface::Strata});
+  props.Box({0, 5.3f, 3.2f}, {5.6f, .25f, 2.4f}, yellow);  // shields the cab
+}
+
+// An excavator that digs away the terrace.
+void QuarryProps::AddBucketWheel(float z, float d) {
+  const Brush yellow{0xF0B429}, steel{0x4D5560}, dark{0x2A2C30};
+  const float s = d < 0 ? 1.f : -1.f;  // towards the road
+  constexpr float wheelRadius = 7;     // m
+  SetOrigin(z, d);
+  props.Box(Vector3(0, 0, 0), Vector3(13, 2.6f, 15), dark);
+  props.Column(Vector3(0, 2.6f, 0), 5, 4.4f, 3.4f, 10, steel);
+  props.Box(Vector3(0, 6, 0), Vector3(9, 6, 9), yellow);
+  const Vector3 hub(s * 3, 15, -27), top(0, 31, 2);
+  props.Beam(Vector3(0, 9, 0), hub, 1.7f, yellow);
+  props.Beam(Vector3(0, 9, 0), top, 1.1f, yellow);
+  props.Beam(top, hub, 0.4f, steel);
+  props.Beam(top, Vector3(0, 13, 24), 0.4f, steel);
+  props.Beam(Vector3(0, 9, 0), Vector3(0, 13, 24), 1.6f, yellow);
+  props.Box(Vector3(0, 11, 24), Vector3(7, 5, 6), steel);
+  props.Pipe(hub - Vector3(0.9f, 0, 0), hub + Vector3(0.9f, 0, 0), wheelRadius, 16, yellow, Ends::Closed);
+  props.Pipe(hub - Vector3(1, 0, 0), hub + Vector3(1, 0, 0), wheelRadius * 0.55f, 12, dark, Ends::Closed);
+  for (int i = 0; i < 10; ++i) {
+    const float a = 0.628f * float(i);
+    props.Beam(hub + Vector3(-1.2f, std::sin(a) * wheelRadius, std::cos(a) * wheelRadius),
+        hub + Vector3(1.2f, std::sin(a) * wheelRadius, std::cos(a) * wheelRadius), 2, steel);
+  }
+}
+
+void QuarryProps::Add() {
+  if (course.sweep) {
+    const auto [apex, inner] = course.FindSweepCentre();
+    AddBucketWheel(apex, inner * 44);
+  }
+  for (int i = 0; i < 14; ++i) {
+    float s = dice.Chance(0.5f) ? 1.f : -1.f, size = dice.Between(0.8f, 3.4f);
+    const float d = s * dice.Between(13.5f, 17), z = dice.Between(4, course.length - 4);
+    SetOrigin(z, d);
+    props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {quarryStone, Surface::Strata});
+  }
+  AddMarkers(9.8f);
+  // Not over the approach to a ramp, nor where a race starts, since a gunship may pose there.
+  if (course.shape != Shape::Jump && !course.IsStartOrEnd()) {
+    const float landmark = course.LandmarkZ(0.75f);
+    if (course.PickKind(3) == 0) AddNaturalArch(landmark, 15, {0xB07A4C, Surface::Strata});
+    else AddConveyor(landmark);
+  }
+  AddQuarrySite();
+  AddDumpTruck(course.length * 0.28f, -24);
+  if (course.PickKind(2)) AddPond(course.length * 0.5f, -25);
+  else AddDumpTruck(course.length * 0.62f, -28);
+  PlaceEvery(50, 100, [&](float z) { AddLightMast(z, -32, 16); });
+}
+
+void AddQuarryProps(const Site& site) { QuarryProps(site).Add(); }
+
+}  // namespace content

@@ -1,0 +1,164 @@
+#include <algorithm>
+#include <cmath>
+#include "content/tracks/props/CommonProps.h"
+
+namespace content {
+namespace {
+
+class RaisedFreewayProps : public CommonProps {
+ public:
+  using CommonProps::CommonProps;
+  void Add();
+
+ private:
+  void AddTiedArch(float from, uint32_t paint);
+  void AddRoofSign(const Vector3& centre);
+  void AddRoofHouse(float z, float d, float groundHeight, float roofHeight);
+  void AddGlassTower(float z, float d);
+};
+
+}  // namespace
+
+// Two arches that carry the road, one on each side of it.
+void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
+  constexpr float span = 84, rise = 15, offset = 11;  // m
+  constexpr int segments = 14;
+  const Brush steel{paint}, hanger{0xE8E4DC};
+  const auto sidePoint = [&](int i, float s, float h) {
+    const float z = from + span * float(i) / segments;
+    return course.At(z, s * (offset + course.ExtraWidth(z)), h);
+  };
+  const auto archPoint = [&](int i, float s) {
+    const float t = float(i) / segments;
+    return sidePoint(i, s, rise * 4 * t * (1 - t) - 1.2f);
+  };
+  piece.bridges.push_back({from + span / 2, rise + 2});
+  props.SetOrigin(Vector3(0));
+  for (float s : {-1.f, 1.f})
+    for (int i = 0; i < segments; ++i) {
+      props.Beam(archPoint(i, s), archPoint(i + 1, s), 1.2f, steel);
+      if (i > 0) props.Beam(sidePoint(i, s, -0.6f), archPoint(i, s), 0.2f, hanger);
+    }
+  for (int i = 4; i <= segments - 4; ++i) {
+    props.Beam(archPoint(i, -1), archPoint(i, 1), 0.6f, steel);
+    if (i < segments - 4) props.Beam(archPoint(i, i % 2 ? 1.f : -1.f), archPoint(i + 1, i % 2 ? -1.f : 1.f), 0.35f, steel);
+  }
+}
+
+// A sign of letters on a frame, as high as a car is long, so that it is readable from a freeway above the roofs.
+void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
+  static constexpr std::string_view words[] = {"HOTEL", "VEXA", "RADIO", "STAR", "LUX", "PALACE", "MOTOR", "NOVA"};
+  static constexpr uint32_t lights[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C, 0xF6E6C0};
+  constexpr float height = 4.4f, step = 4.8f;  // m
+  const std::string_view word = words[dice.Pick(int(std::size(words)))];
+  const uint32_t light = lights[dice.Pick(5)];
+  const float width = step * float(word.size());
+  const Brush steel{0x3A3F48};
+  for (const float h : {1.f, 6.2f})
+    props.Beam(centre + Vector3(-width / 2, h, 0.4f), centre + Vector3(width / 2, h, 0.4f), 0.25f, steel);
+  for (size_t i = 0; i < word.size(); ++i) {
+    const float x = (float(i) + 0.5f) * step - width / 2;
+    props.Beam(centre + Vector3(x, 0, 0.4f), centre + Vector3(x, 6.2f, 0.4f), 0.25f, steel);
+    AddNeonLetter(word[i], centre + Vector3(x, 1.3f, 0), light, height);
+  }
+}
+
+// A house that is seen from above, so that the things on its roof matter. groundHeight, roofHeight: relative to the road, m
+void RaisedFreewayProps::AddRoofHouse(float z, float d, float groundHeight, float roofHeight) {
+  static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
+  const uint32_t color = walls[dice.Pick(6)];
+  const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roofHeight - groundHeight;
+  const Brush face{color, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(color, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
+      metal{0xB0A8A4};
+  props.SetOrigin(course.At(z, course.Widened(z, d), groundHeight), course.Heading(z));
+  props.Box(Vector3(0), Vector3(width, height, depth), face, top);
+  props.Box(Vector3(0, height - 0.2f, 0), Vector3(width + 0.9f, 1, depth + 0.9f), trim, top);
+  if (roofHeight > 6) props.Box(Vector3(0, height - 5.2f, 0), Vector3(width + 0.5f, 0.5f, depth + 0.5f), trim);
+  const float s = dice.Chance(0.5f) ? 1.f : -1.f;
+  const Vector3 roofCentre(0, height + 0.6f, 0);
+  // Signs are rare, and only stand on roofs that are seen from the road.
+  switch (roofHeight > -4 && dice.Chance(0.16f) ? 0 : 1 + dice.Pick(4)) {
+    case 1: {  // a tank on legs
+      const Vector3 tankBase = roofCentre + Vector3(s * width * 0.2f, 0, 0);
+      props.Beam(tankBase, tankBase + Vector3(0, 2.6f, 0), 2, {0x4C4044});
+      props.Column(tankBase + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, Ends::Open);
+      props.Column(tankBase + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, Ends::Open);
+      break;
+    }
+    case 0: AddRoofSign(roofCentre - Vector3(0, 0, depth * 0.4f)); break;
+    case 2:  // a recessed top floor
+      props.Box(roofCentre, Vector3(width * 0.6f, 4, depth * 0.6f), face, top);
+      props.Beam(roofCentre + Vector3(0, 4, 0), roofCentre + Vector3(0, 10, 0), 0.25f, {0x4C4044});
+      props.Box(roofCentre + Vector3(0, 10, 0), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
+      break;
+    case 3: AddBillboard(4, {11, 4.6f}, dice.Next()); [[fallthrough]];
+    default:  // air conditioning
+      for (int i = 0; i < 2; ++i)
+        props.Box(roofCentre + Vector3(s * (float(i) * 3.4f - 3), 0, depth * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
+  }
+}
+
+// A glass tower, round which the road winds.
+void RaisedFreewayProps::AddGlassTower(float z, float d) {
+  constexpr float base = -25, radius = 13;  // m
+  const float height = dice.Between(72, 95);
+  props.SetOrigin(course.At(z, d, base));
+  props.Column(Vector3(0), radius, radius, height, 18, {0x4C6C90, Surface::Facade, 0.2f, 0.6f});
+  for (float h = 18; h < height; h += 16)
+    props.Column(Vector3(0, h, 0), radius + 0.4f, radius + 0.4f, 0.7f, 18, {0xFFC890, Surface::Glow}, Ends::Open);
+  props.Column(Vector3(0, height, 0), radius * 0.7f, radius * 0.5f, 7, 12, {0x8A7C80});
+  props.Beam(Vector3(0, height + 7, 0), Vector3(0, height + 22, 0), 0.5f, {0x4C4044});
+}
+
+void RaisedFreewayProps::Add() {
+  if (course.sweep) {
+    const auto [apex, inner] = course.FindSweepCentre();
+    AddBendLights({.d = 9.5f, .h = .8f, .height = .16f, .color = 0xFF70A0});
+    AddGlassTower(apex, inner * 50);
+  }
+  const Brush concrete{0xB8ACA8, Surface::Concrete};
+  const bool isOpen = course.shape != Shape::Tunnel && course.rampEnd == 0;
+  const int landmark = isOpen && !course.sweep ? course.PickKind(3) : -1;
+  float crossing = -99;  // none
+  if (landmark == 0 || landmark == 2) crossing = course.shape == Shape::Crest ? course.LandmarkZ(0.82f) : course.length * 0.82f;
+  if (landmark == 0) AddOverpass(crossing, {.height = 9.5f, .ground = -26});
+  if (landmark == 1 && course.shape != Shape::Fork && course.shape != Shape::Crest)
+    AddTiedArch(course.length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
+  if (landmark == 2) AddRailway(crossing, {.height = 9.5f, .ground = -26});
+  PlaceEvery(10, 20, [&](float z) {
+    for (int side : {-1, 1}) AddLampPost(z, side, 9.75f, {.height = 9, .color = 0xFFD9A0, .lightsRoad = true});
+  });
+  PlaceEvery(20, 40, [&](float z) {
+    props.SetOrigin(course.At(z, 0, -26));
+    props.Box(Vector3(0), Vector3(4, 23, 2.4f), concrete);
+  });
+  AddReflectors(9.72f, 0.75f);
+  AddGantry(course.LandmarkZ(0.4f), {.steel = 0x5A5A66, .signs = 3});
+  const size_t houses = piece.scenery->triangles.size();
+  const Course::SweepCentre sweepCentre = course.FindSweepCentre();
+  for (int side : {-1, 1}) {
+    const float s = float(side);
+    for (float z = 8; z < course.length; z += 28) {
+      const float roof = dice.Between(-13, -3), d = s * dice.Between(22, 26);
+      AddRoofHouse(z, d, /*groundHeight=*/-25, roof);
+    }
+    const auto isFree = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
+    for (float z = 12; z < course.length; z += 40) {
+      if (!isFree(z)) continue;
+      const float roof = dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17), d = s * dice.Between(46, 54);
+      AddRoofHouse(z, d, /*groundHeight=*/-25, roof);
+    }
+    for (float z = 22; z < course.length; z += 40) {
+      if (!isFree(z)) continue;
+      props.SetOrigin(course.At(z, s * dice.Between(94, 106), -25));
+      const Brush wall{Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f};
+      props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26), wall, {0x8A7C80});
+    }
+  }
+  // Cars that fall off land on the houses, so that the camera never gets inside one.
+  AppendTriangles(*piece.outside, *piece.scenery, houses);
+}
+
+void AddRaisedFreewayProps(const Site& site) { RaisedFreewayProps(site).Add(); }
+
+}  // namespace content
