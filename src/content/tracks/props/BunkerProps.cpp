@@ -5,6 +5,9 @@
 namespace content {
 namespace {
 
+const Brush rib{0x5C625E}, door{0x7E8A8C};
+
+// An underground military base.
 class BunkerProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -13,6 +16,12 @@ class BunkerProps : public CommonProps {
  private:
   void AddControlRoom(float from, float to);
   void AddMissileRacks(float from, float to);
+  void AddLamps();
+  void AddRibs();
+  void AddPipes();
+  void AddSideDoors();
+  void AddDrums();
+  void AddBlastDoor();
 };
 
 }  // namespace
@@ -42,23 +51,20 @@ void BunkerProps::AddMissileRacks(float from, float to) {
     }
 }
 
-void BunkerProps::Add() {
-  if (course.sweep) AddBendLights({.d = 10.9f, .h = 2.3f, .height = .16f, .color = 0xFF4030});
-  if (course.rampEnd == 0 && course.shape != Shape::Fork && course.shape != Shape::Narrow) {
-    if (course.PickKind(3) == 0) AddControlRoom(course.length * 0.5f + 10, course.length - 30);
-    if (course.PickKind(3) == 1) AddMissileRacks(course.length * 0.5f + 16, course.length - 16);
-  }
-  const Brush rib{0x5C625E}, door{0x7E8A8C};
+void BunkerProps::AddLamps() {
   for (float z = -1.5f * Course::lampSpacing; z < course.length + 2 * Course::lampSpacing; z += Course::lampSpacing)
     piece.lamps.push_back({course.At(z, 0, 6.2f), LinearLight(course.style.lampColor) * 4.6f, 16 + 1.4f * course.ExtraWidth(z)});
   PlaceEvery(Course::lampSpacing / 2, Course::lampSpacing, [&](float z) {
     SetOriginAtRoadLevel(z, 0);
     props.Box(Vector3(0, 7.05f + course.RoofRaise(z), 0), Vector3(5, 0.2f, 0.7f), {course.style.lampColor, Surface::Glow});
   });
+}
+
+void BunkerProps::AddRibs() {
   PlaceEvery(20, 20, [&](float z) {
-    const auto point = [&](float d, float h) {
+    const auto point = [&](float d, float h) {  // leans with road and roof
       return course.At(z, d + std::copysign(course.ExtraWidth(z), d), h);
-    };  // leans with road and roof
+    };
     const float roofRaise = course.RoofRaise(z);
     props.SetOrigin(Vector3(0));
     for (float s : {-1.f, 1.f}) {
@@ -67,13 +73,19 @@ void BunkerProps::Add() {
     }
     props.Beam(point(-8.8f, 7.25f + roofRaise), point(8.8f, 7.25f + roofRaise), 0.8f, rib);
   });
-  // The pipes are in the corners, since flying cars come near the roof.
+}
+
+// The pipes are in the corners, since flying cars come near the roof.
+void BunkerProps::AddPipes() {
   for (const Vector2& pipe : {Vector2(-9.4f, 6.3f), {-8.6f, 6.9f}, {8.8f, 6.7f}}) {
     const auto pipePoint = [&](float z) { return course.At(z, course.Widened(z, pipe.x), pipe.y + course.RoofRaise(z)); };
     props.SetOrigin(Vector3(0));
     for (float z = 0; z < course.length; z += 20)
       props.Pipe(pipePoint(z), pipePoint(z + 20), 0.28f, 6, pipe.x > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
   }
+}
+
+void BunkerProps::AddSideDoors() {
   PlaceEvery(30, 60, [&](float z) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
     SetOriginAtRoadLevel(z, s * 11);
@@ -82,12 +94,18 @@ void BunkerProps::Add() {
     props.Box(Vector3(-s * 0.3f, 1.8f, 0), Vector3(0.5f, 0.4f, 3.4f), rib);
     props.Box(Vector3(-s * 0.2f, 5.1f, 0), Vector3(0.5f, 0.3f, 1.2f), {0xFF3020, Surface::Glow});
   });
+}
+
+void BunkerProps::AddDrums() {
   for (int i = 0; i < 12; ++i) {  // drums, in threes
     const float s = i / 3 % 2 ? 1.f : -1.f;
     SetOriginAtRoadLevel(course.length * (0.12f + 0.22f * float(i / 3)) + float(i % 3) * 0.9f, s * 9.9f);
     props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {i % 3 ? 0x4E6A5Au : 0xC8402Eu});
   }
-  // Blast door, drawn back into the walls.
+}
+
+// A blast door, drawn back into the walls.
+void BunkerProps::AddBlastDoor() {
   const float z = course.LandmarkZ(0.5f), extraWidth = course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
   for (float s : {-1.f, 1.f}) {
@@ -105,7 +123,24 @@ void BunkerProps::Add() {
         .height = 7,
         .brush = door});
   }
-  piece.lamps.push_back({course.At(z, 0, 5), LinearLight(0xFF3020) * 3.f, /*range=*/15});
+  constexpr float range = 15;  // m, of the warning light
+  piece.lamps.push_back({course.At(z, 0, 5), LinearLight(0xFF3020) * 3.f, range});
+}
+
+void BunkerProps::Add() {
+  if (course.sweep) AddBendLights({.d = 10.9f, .h = 2.3f, .height = .16f, .color = 0xFF4030});
+  if (course.rampEnd == 0 && course.shape != Shape::Fork && course.shape != Shape::Narrow) {
+    enum class Landmark { ControlRoom, MissileRacks, None };
+    const Landmark landmark = Landmark(course.PickKind(3));
+    if (landmark == Landmark::ControlRoom) AddControlRoom(course.length * 0.5f + 10, course.length - 30);
+    if (landmark == Landmark::MissileRacks) AddMissileRacks(course.length * 0.5f + 16, course.length - 16);
+  }
+  AddLamps();
+  AddRibs();
+  AddPipes();
+  AddSideDoors();
+  AddDrums();
+  AddBlastDoor();
 }
 
 void AddBunkerProps(const Site& site) { BunkerProps(site).Add(); }

@@ -5,6 +5,7 @@
 namespace content {
 namespace {
 
+// Crystals and lanterns in a cave.
 class CaveProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -14,6 +15,8 @@ class CaveProps : public CommonProps {
   void AddCrystals(float z, int side);
   void AddLantern(float z);
   void AddStalactite(float z, float d);
+  void AddLights();
+  void AddRubble();
 };
 
 }  // namespace
@@ -61,19 +64,27 @@ void CaveProps::AddStalactite(float z, float d) {
   props.Column(Vector3(0, 0.8f - height, 0), 0.03f, height * dice.Between(0.22f, 0.36f), height, 7, rock, Ends::Open);
 }
 
-void CaveProps::Add() {
+void CaveProps::AddLights() {
   for (float z = -1.5f * Course::lampSpacing; z < course.length + 2 * Course::lampSpacing; z += Course::lampSpacing) {
     const CaveLight light = AddCaveLight(z, z < course.length / 2 ? 0 : course.length);
     if (z < 0 || z > course.length) continue;
     if (light.isLantern) AddLantern(z);
     else AddCrystals(z, light.side);
   }
+}
+
+void CaveProps::AddRubble() {
   for (int i = 0; i < 30; ++i) {
     float size = dice.Between(0.5f, 2.2f);
     const float d = (i % 2 ? 1.f : -1.f) * dice.Between(10.6f, 12.4f), z = dice.Between(3, course.length - 3);
     SetOrigin(z, d);
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.4f, size, size * 1.3f), dice.Next(), {0x8C8494, Surface::Strata});
   }
+}
+
+void CaveProps::Add() {
+  AddLights();
+  AddRubble();
   for (int i = 0; i < 36; ++i) {
     const float d = dice.Between(-9, 9), z = dice.Between(2, course.length - 2);
     AddStalactite(z, d);

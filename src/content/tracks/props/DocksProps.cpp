@@ -5,13 +5,18 @@
 namespace content {
 namespace {
 
+// Containers, cranes and ships.
 class DocksProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
   void Add();
 
  private:
-  void AddContainers(float z, float d, int across, int maxStack);
+  struct Stacks {
+    int across;     // number of stacks, away from the road
+    int maxHeight;  // containers
+  };
+  void AddContainers(float z, float d, const Stacks& stacks);
   void AddCrane(float z, int side);
   void AddShip(float z);
   void AddStackCrane(float z);
@@ -20,11 +25,12 @@ class DocksProps : public CommonProps {
 
 }  // namespace
 
-void DocksProps::AddContainers(float z, float d, int across, int maxStack) {
+void DocksProps::AddContainers(float z, float d, const Stacks& stacks) {
+  const auto [across, maxHeight] = stacks;
   static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
   SetOrigin(z, d);
   for (int i = 0; i < across; ++i) {
-    int stack = std::max(1, maxStack - dice.Pick(2));
+    int stack = std::max(1, maxHeight - dice.Pick(2));
     for (int level = 0; level < stack; ++level) {
       const uint32_t color = colors[dice.Pick(7)];
       float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
@@ -33,7 +39,7 @@ void DocksProps::AddContainers(float z, float d, int across, int maxStack) {
           {Shade(color, 0.9f), Surface::Ribbed});
     }
   }
-  AddSolidBox(Vector3(0), Vector3(2.5f, 2.6f * float(maxStack), 12.2f));
+  AddSolidBox(Vector3(0), Vector3(2.5f, 2.6f * float(maxHeight), 12.2f));
 }
 
 // A quay crane astride the road, its boom out over the water.
@@ -140,17 +146,17 @@ void DocksProps::AddGrainTerminal(float z) {
 void DocksProps::Add() {
   if (course.sweep) AddBendLights({.d = 12.45f, .h = .85f, .height = .16f, .color = 0xFFC040});
   const float crane = course.LandmarkZ(0.5f);
-  const bool isTerminal = course.seed / 64 == 3;  // the third variant; the others have cranes, one of which loses its load
+  const bool isTerminal = course.variant == 3;  // the others have cranes, one of which loses its load
   if (isTerminal) AddGrainTerminal(crane);
   else AddCrane(crane, 1);
   AddShip(course.length * 0.45f);
   for (float z = 12; z < course.length - 6; z += 14) {
     const bool isFree = std::abs(z - crane) > 20;
-    if (dice.Chance(0.85f) && (isFree || !isTerminal)) AddContainers(z, -16.5f, /*across=*/3, 2 + dice.Pick(3));
-    if (isFree && dice.Chance(0.6f)) AddContainers(z, 17.5f, /*across=*/2, 1 + dice.Pick(3));
+    if (dice.Chance(0.85f) && (isFree || !isTerminal)) AddContainers(z, -16.5f, {.across = 3, .maxHeight = 2 + dice.Pick(3)});
+    if (isFree && dice.Chance(0.6f)) AddContainers(z, 17.5f, {.across = 2, .maxHeight = 1 + dice.Pick(3)});
   }
   for (float z = 16; z < course.length; z += 40)
-    if (!isTerminal || std::abs(z - crane) > 44) AddContainers(z, -34, /*across=*/4, /*maxStack=*/5);
+    if (!isTerminal || std::abs(z - crane) > 44) AddContainers(z, -34, {.across = 4, .maxHeight = 5});
   for (float z = dice.Between(20, 50); z < course.length - 10; z += dice.Between(90, 130))
     if (std::abs(z - crane) > 34) AddStackCrane(z);
   PlaceEvery(45, 90, [&](float z) { AddLightMast(z, -29, 27); });

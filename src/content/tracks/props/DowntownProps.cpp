@@ -6,6 +6,7 @@
 namespace content {
 namespace {
 
+// Houses with shops and neon signs.
 class DowntownProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -90,6 +91,7 @@ void DowntownProps::AddAwnings(int side, float z, float houseLength) {
 void DowntownProps::AddShopFronts(int side, float z, float houseLength, uint32_t color) {
   constexpr float shopWidth = 7, height = 4.4f;  // m; surface.frag draws the shops
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0xEFE6D4};
+  enum class Thing { Hedge, Parasols, Sign, FruitCrates };  // higher numbers: nothing
   Dice ownDice(int32_t(course.seed * 977 + uint32_t(z) * 2 + uint32_t(side > 0)));
   const float s = float(side);
   const Brush pier{Mix(color, 0xE8DCC8, 0.25f)}, wood{0x6A4C38}, leaves{0x4A7048, Surface::Leaves};
@@ -100,24 +102,22 @@ void DowntownProps::AddShopFronts(int side, float z, float houseLength, uint32_t
     if (from + shopWidth > houseLength) break;
     const float middle = edge - s * shopWidth / 2, frontX = -s * 1.1f;
     const uint32_t cloth = cloths[ownDice.Pick(5)];
-    switch (ownDice.Pick(6)) {
-      case 0:  // a hedge
+    switch (Thing(ownDice.Pick(6))) {
+      case Thing::Hedge:
         props.Box(Vector3(frontX, 0, middle), Vector3(0.6f, 0.45f, 5), wood);
         props.Box(Vector3(frontX, 0.45f, middle), Vector3(0.5f, 0.6f, 4.9f), leaves);
         break;
-      case 1:  // parasols
+      case Thing::Parasols:
         for (float offset : {-1.7f, 1.7f}) {
           props.Column(Vector3(frontX, 0, middle + offset), 0.07f, 0.07f, 2.4f, 3, wood, Ends::Open);
           props.Column(Vector3(frontX, 2.2f, middle + offset), 1.1f, 0.05f, 0.5f, 6, {cloth, Surface::Leaves, .6f}, Ends::Open);
         }
         break;
-      case 2:  // a sign that hangs out over the pavement
+      case Thing::Sign:  // it hangs out over the pavement
         props.Box(Vector3(-s * 1.25f, 4.8f, edge), Vector3(2, 0.9f, 0.14f),
             {cloth, Surface::Sign, SignNumber(Board::Advert, ownDice.Next())}, wood);
         break;
-      case 3:  // crates with fruit
-        props.Box(Vector3(-s * 0.7f, 0, middle), Vector3(0.9f, 0.8f, 3.8f), wood, {cloth});
-        break;
+      case Thing::FruitCrates: props.Box(Vector3(-s * 0.7f, 0, middle), Vector3(0.9f, 0.8f, 3.8f), wood, {cloth}); break;
       default: break;
     }
   }
@@ -285,10 +285,11 @@ void DowntownProps::Add() {
     }
   });
   const float landmark = course.LandmarkZ(0.55f);
-  switch (course.coverTo > 0 ? 0 : course.PickKind(3)) {
-    case 0: AddSkywalk(landmark); break;
-    case 1: AddLanterns(std::max(landmark - 24, 6.f)); break;
-    default: AddStreetGate(landmark);
+  enum class Landmark { Skywalk, Lanterns, Gate };
+  switch (course.coverTo > 0 ? Landmark::Skywalk : Landmark(course.PickKind(3))) {
+    case Landmark::Skywalk: AddSkywalk(landmark); break;
+    case Landmark::Lanterns: AddLanterns(std::max(landmark - 24, 6.f)); break;
+    case Landmark::Gate: AddStreetGate(landmark); break;
   }
   AddGantry(course.LandmarkZ(0.25f), {.steel = 0x39424C, .signs = 2});
 }

@@ -6,6 +6,7 @@
 namespace content {
 namespace {
 
+// The desert beside a freeway.
 class FreewayProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -17,6 +18,9 @@ class FreewayProps : public CommonProps {
   void AddWires(float d, float height);
   void AddCactus(float z, float d, float height);
   void AddNeedles(float z, float d);
+  void AddCrossing();
+  void AddPlants();
+  void AddTableMountains();
 };
 
 }  // namespace
@@ -101,25 +105,19 @@ void FreewayProps::AddNeedles(float z, float d) {
   }
 }
 
-void FreewayProps::Add() {
-  if (course.sweep) {
-    const auto [apex, inner] = course.FindSweepCentre();
-    AddBendLights({.d = 9.6f, .h = 1, .height = .16f, .color = 0xFF8A3C});
-    AddNeedles(apex, inner > 0 ? 32 : -46);
-  }
-  AddReflectors(9.72f, 0.95f);
-  const float crossing = course.LandmarkZ(0.85f);
-  if (course.shape == Shape::Crest ||
-      (!course.sweep && crossing == course.length * 0.85f)) {  // not where LandmarkZ avoids an obstacle
-    if (course.PickKind(3) == 0) AddOverpass(crossing, {.height = 8.2f, .ground = -3});
-    if (course.PickKind(3) == 1) AddRailway(crossing, {.height = 8.6f, .ground = -3});
-  }
-  AddGantry(course.LandmarkZ(0.7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
-  PlaceEvery(10, 40, [&](float z) { AddLampPost(z, -1, 9.75f, {.height = 11, .color = 0xF2EBDC}); });
-  PlaceEvery(10, 20, [&](float z) {
-    SetOrigin(z, 11.4f);
-    props.Box(Vector3(0), Vector3(0.16f, 1.2f, 0.16f), {0xF2EEE4}, {0xD8402C});
-  });
+void FreewayProps::AddCrossing() {
+  constexpr float fraction = .85f;  // of the piece's length
+  enum class Kind { Overpass, Railway, None };
+  const Kind kind = Kind(course.PickKind(3));
+  const float z = course.LandmarkZ(fraction);
+  const bool avoidsObstacle = z != course.length * fraction;
+  if (course.shape != Shape::Crest && (course.sweep || avoidsObstacle)) return;
+  if (kind == Kind::Overpass) AddOverpass(z, {.height = 8.2f, .ground = -3});
+  if (kind == Kind::Railway) AddRailway(z, {.height = 8.6f, .ground = -3});
+}
+
+// Palms, cacti, bushes and rocks.
+void FreewayProps::AddPlants() {
   for (int i = 0; i < 44; ++i) {
     int side = i % 2 ? 1 : -1;
     float z = dice.Between(4, course.length - 4), d = float(side) * (side > 0 ? dice.Between(12.5f, 44) : dice.Between(29, 90));
@@ -133,17 +131,39 @@ void FreewayProps::Add() {
       props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.5f, size, size * 1.4f), dice.Next(), brush);
     }
   }
-  for (int i = 0; i < 3; ++i) {  // table mountains
+}
+
+void FreewayProps::AddTableMountains() {
+  for (int i = 0; i < 3; ++i) {
     float height = dice.Between(38, 70);
     const float d = (i % 2 ? 1.f : -1.f) * dice.Between(170, 270), z = dice.Between(20, course.length - 20);
     props.SetOrigin(course.At(z, d, 4));
     props.Rock(Vector3(0), Vector3(height * 1.7f, height * 0.5f, height * 1.5f), dice.Next(), {0xA87850, Surface::Ground});
     props.Column(Vector3(0, height * 0.3f, 0), height * 0.52f, height * 0.44f, height * 0.5f, 9, {0xA8623F, Surface::Strata});
   }
+}
+
+void FreewayProps::Add() {
+  if (course.sweep) {
+    const auto [apex, inner] = course.FindSweepCentre();
+    AddBendLights({.d = 9.6f, .h = 1, .height = .16f, .color = 0xFF8A3C});
+    AddNeedles(apex, inner > 0 ? 32 : -46);
+  }
+  AddReflectors(9.72f, 0.95f);
+  AddCrossing();
+  AddGantry(course.LandmarkZ(0.7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
+  PlaceEvery(10, 40, [&](float z) { AddLampPost(z, -1, 9.75f, {.height = 11, .color = 0xF2EBDC}); });
+  PlaceEvery(10, 20, [&](float z) {
+    SetOrigin(z, 11.4f);
+    props.Box(Vector3(0), Vector3(0.16f, 1.2f, 0.16f), {0xF2EEE4}, {0xD8402C});
+  });
+  AddPlants();
+  AddTableMountains();
   SetOrigin(course.length * 0.22f, 21);
   AddBillboard(7, {12, 5}, course.seed);
   AddWires(27.5f, 10);
-  if (course.PickKind(2)) AddRoadsideStop(course.length * 0.45f, -44);
+  const bool hasStop = course.PickKind(2) == 1;
+  if (hasStop) AddRoadsideStop(course.length * 0.45f, -44);
   else
     for (int i = 0; i < 4; ++i) AddWindTurbine(course.length * (0.15f + 0.24f * float(i)), i % 2 ? 66 : 104);
 }

@@ -5,15 +5,24 @@
 namespace content {
 namespace {
 
+const Brush shade{0x4E9CC0, Surface::Strata}, light{0xB4DCEA, Surface::Strata};
+
+// The frozen sea.
 class IceProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
   void Add();
+
+ private:
+  void AddFlags();
+  void AddIcebergs();
+  void AddBlocks();
+  void AddIcicles();
 };
 
 }  // namespace
 
-void IceProps::Add() {
+void IceProps::AddFlags() {
   PlaceEvery(10, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
       SetOrigin(z, s * 10.4f);
@@ -21,25 +30,42 @@ void IceProps::Add() {
       props.Box(Vector3(-s * 0.5f, 2.2f, 0), Vector3(0.9f, 0.7f, 0.06f), {0xFF5A1C, Surface::Leaves, .8f});
     }
   });
-  const Brush shade{0x4E9CC0, Surface::Strata}, light{0xB4DCEA, Surface::Strata};
-  for (int i = 0; i < 9; ++i) {  // icebergs
+}
+
+void IceProps::AddIcebergs() {
+  for (int i = 0; i < 9; ++i) {
     float size = dice.Between(7, 24);
     const float yaw = dice.Between(0, 6), d = -dice.Between(60, 230), z = dice.Between(4, course.length - 4);
     props.SetOrigin(course.At(z, d, -2), yaw);
     props.Peak(Vector3(0), Vector3(size * 1.7f, size, size * 1.3f), dice.Next(), shade, light);
   }
-  for (int i = 0; i < 8; ++i) {  // blocks fallen from the wall
+}
+
+// Blocks fallen from the wall.
+void IceProps::AddBlocks() {
+  for (int i = 0; i < 8; ++i) {
     float side = i % 2 ? 1.f : -1.f, size = dice.Between(0.7f, 2.2f);
     const float d = side * dice.Between(11.4f, 12.6f), z = dice.Between(4, course.length - 4);
     SetOrigin(z, d);
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
-  for (float z = dice.Between(6, 16); z < course.length - 12; z += dice.Between(14, 30))  // icicles on the ledge
+}
+
+// On the ledge of the wall.
+void IceProps::AddIcicles() {
+  for (float z = dice.Between(6, 16); z < course.length - 12; z += dice.Between(14, 30))
     for (int i = 0; i < 7; ++i) {
       const float height = dice.Between(2.5f, 7);
       props.SetOrigin(course.Corner(course.style, 1, 3, z + 1.3f * float(i)));
       props.Column(Vector3(-0.5f, -height, 0), 0.05f, height * 0.14f, height + 0.3f, 5, light, Ends::Open);
     }
+}
+
+void IceProps::Add() {
+  AddFlags();
+  AddIcebergs();
+  AddBlocks();
+  AddIcicles();
   if (course.IsStartOrEnd()) return;                                        // they have gates of their own
   AddNaturalArch(course.LandmarkZ(0.6f), 13, {0x3CA6D0, Surface::Strata});  // blue, since a white arch would be lost in the sky
 }

@@ -5,6 +5,7 @@
 namespace content {
 namespace {
 
+// Refineries, chimneys and factory halls.
 class IndustryProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -164,12 +165,14 @@ void IndustryProps::Add() {
   const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
   AddReflectors(11.9f, 0.9f);
   AddPipeRow(rust, pale, steel);
-  // room: m to keep free on both sides of a railway
-  const float landmark = course.LandmarkZ(0.55f), room = !course.sweep && course.PickKind(3) == 2 ? 18 : 0;
-  switch (course.PickKind(course.sweep ? 2 : 3)) {
-    case 0: AddPipeBridge(landmark, rust, pale, steel); break;
-    case 1: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
-    default: AddRailway(landmark, {.height = 11.5f, .ground = 0});
+  enum class Landmark { Pipes, Conveyor, Railway };
+  const Landmark kind = Landmark(course.PickKind(course.sweep ? 2 : 3));  // a bend leaves no room for trains
+  const float landmark = course.LandmarkZ(0.55f);
+  const float room = kind == Landmark::Railway ? 18 : 0;  // m to keep free on both sides
+  switch (kind) {
+    case Landmark::Pipes: AddPipeBridge(landmark, rust, pale, steel); break;
+    case Landmark::Conveyor: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
+    case Landmark::Railway: AddRailway(landmark, {.height = 11.5f, .ground = 0}); break;
   }
   for (float z = 20; z < course.length - 30; z += 84) {
     if (std::abs(z - landmark) >= room) AddRefinery(z, 18);

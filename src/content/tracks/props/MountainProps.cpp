@@ -5,6 +5,7 @@
 namespace content {
 namespace {
 
+// A mountain pass in the snow.
 class MountainProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -18,6 +19,10 @@ class MountainProps : public CommonProps {
   void AddRadarDome(float z, float d);
   float CableSpan() const;  // m
   void AddCableCar();
+  void AddForest();
+  void AddGuardRail();
+  void AddSnowPoles();
+  void AddRocks();
 };
 
 }  // namespace
@@ -136,19 +141,7 @@ void MountainProps::AddCableCar() {
   }
 }
 
-void MountainProps::Add() {
-  if (course.sweep) AddBendLights({.d = 10.2f, .h = 1.05f, .height = .12f, .color = 0xFF7A40});
-  switch (course.PickKind(course.sweep ? 3 : 4)) {
-    case 0: AddVillage(course.sweep ? CableSpan() * 1.5f + 18 : course.LandmarkZ(0.3f)); break;  // between two masts
-    case 1: AddFrozenFall(course.LandmarkZ(0.4f)); break;
-    case 2: AddRadarDome(course.length * 0.6f, -46); break;
-    default:
-      // Some straight pieces have a bridge that falls.
-      if (course.shape != Shape::Straight && course.rampEnd == 0)
-        AddRailway(course.LandmarkZ(0.7f), {.height = 10.5f, .ground = -34});
-      else AddFrozenFall(course.LandmarkZ(0.6f));
-  }
-  const Brush steel{0x59636F};
+void MountainProps::AddForest() {
   for (int i = 0; i < 44; ++i) {
     float d = 0;
     if (i % 3) d = dice.Between(15, 70);
@@ -157,27 +150,57 @@ void MountainProps::Add() {
     const float height = dice.Between(8, 17), z = dice.Between(2, course.length - 2);
     AddFir(z, d, height);
   }
-  // Guard rail over the drop.
+}
+
+// Guard rail over the drop.
+void MountainProps::AddGuardRail() {
   AddStrip({10.4f, 0.5f}, {10.3f, 0.95f}, {0xB9C3CC}, 0, course.length);
   AddStrip({10.3f, 0.95f}, {10.45f, 0.95f}, {0xD8402C}, 0, course.length);
   AddStrip({10.45f, 0.95f}, {10.45f, 0.5f}, {0x8A949E}, 0, course.length);
   PlaceEvery(2, 8, [&](float z) {
     SetOrigin(z, 10.55f);
-    props.Box(Vector3(0, -0.3f, 0), Vector3(0.16f, 1.2f, 0.16f), steel);
+    props.Box(Vector3(0, -0.3f, 0), Vector3(0.16f, 1.2f, 0.16f), {0x59636F});
   });
+}
+
+void MountainProps::AddSnowPoles() {
   PlaceEvery(10, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
       SetOrigin(z, s * 9.9f);
       props.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C});
     }
   });
-  AddCableCar();
+}
+
+void MountainProps::AddRocks() {
   for (int i = 0; i < 5; ++i) {
     const float d = -dice.Between(11.5f, 13), z = dice.Between(6, course.length - 6);
     SetOrigin(z, d);
     float size = dice.Between(1, 2.6f);
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {0x6F7C90, Surface::Strata});
   }
+}
+
+void MountainProps::Add() {
+  if (course.sweep) AddBendLights({.d = 10.2f, .h = 1.05f, .height = .12f, .color = 0xFF7A40});
+  enum class Landmark { Village, FrozenFall, RadarDome, Railway };
+  switch (Landmark(course.PickKind(course.sweep ? 3 : 4))) {
+    case Landmark::Village:
+      AddVillage(course.sweep ? CableSpan() * 1.5f + 18 : course.LandmarkZ(0.3f));
+      break;  // between two masts
+    case Landmark::FrozenFall: AddFrozenFall(course.LandmarkZ(0.4f)); break;
+    case Landmark::RadarDome: AddRadarDome(course.length * 0.6f, -46); break;
+    case Landmark::Railway:
+      // Some straight pieces have a bridge that falls.
+      if (course.shape != Shape::Straight && course.rampEnd == 0)
+        AddRailway(course.LandmarkZ(0.7f), {.height = 10.5f, .ground = -34});
+      else AddFrozenFall(course.LandmarkZ(0.6f));
+  }
+  AddForest();
+  AddGuardRail();
+  AddSnowPoles();
+  AddCableCar();
+  AddRocks();
 }
 
 void AddMountainProps(const Site& site) { MountainProps(site).Add(); }

@@ -5,6 +5,10 @@
 namespace content {
 namespace {
 
+constexpr float ground = -25;      // m, relative to the road
+constexpr float noCrossing = -99;  // z
+
+// A freeway above the roofs of a city.
 class RaisedFreewayProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -13,8 +17,10 @@ class RaisedFreewayProps : public CommonProps {
  private:
   void AddTiedArch(float from, uint32_t paint);
   void AddRoofSign(const Vector3& centre);
-  void AddRoofHouse(float z, float d, float groundHeight, float roofHeight);
+  void AddRoofHouse(float z, float d, float roofHeight);
   void AddGlassTower(float z, float d);
+  float AddLandmark();
+  void AddHouses(float crossing);
 };
 
 }  // namespace
@@ -63,36 +69,38 @@ void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
   }
 }
 
-// A house that is seen from above, so that the things on its roof matter. groundHeight, roofHeight: relative to the road, m
-void RaisedFreewayProps::AddRoofHouse(float z, float d, float groundHeight, float roofHeight) {
+// A house that is seen from above, so that the things on its roof matter. roofHeight: m, relative to the road
+void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
   static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
   const uint32_t color = walls[dice.Pick(6)];
-  const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roofHeight - groundHeight;
+  const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roofHeight - ground;
   const Brush face{color, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(color, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
       metal{0xB0A8A4};
-  props.SetOrigin(course.At(z, course.Widened(z, d), groundHeight), course.Heading(z));
+  props.SetOrigin(course.At(z, course.Widened(z, d), ground), course.Heading(z));
   props.Box(Vector3(0), Vector3(width, height, depth), face, top);
   props.Box(Vector3(0, height - 0.2f, 0), Vector3(width + 0.9f, 1, depth + 0.9f), trim, top);
   if (roofHeight > 6) props.Box(Vector3(0, height - 5.2f, 0), Vector3(width + 0.5f, 0.5f, depth + 0.5f), trim);
   const float s = dice.Chance(0.5f) ? 1.f : -1.f;
   const Vector3 roofCentre(0, height + 0.6f, 0);
   // Signs are rare, and only stand on roofs that are seen from the road.
-  switch (roofHeight > -4 && dice.Chance(0.16f) ? 0 : 1 + dice.Pick(4)) {
-    case 1: {  // a tank on legs
+  enum class OnRoof { Sign, Tank, TopFloor, BillboardAndAirConditioning, AirConditioning };
+  const bool hasSign = roofHeight > -4 && dice.Chance(0.16f);
+  switch (hasSign ? OnRoof::Sign : OnRoof(1 + dice.Pick(4))) {
+    case OnRoof::Tank: {
       const Vector3 tankBase = roofCentre + Vector3(s * width * 0.2f, 0, 0);
       props.Beam(tankBase, tankBase + Vector3(0, 2.6f, 0), 2, {0x4C4044});
       props.Column(tankBase + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, Ends::Open);
       props.Column(tankBase + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, Ends::Open);
       break;
     }
-    case 0: AddRoofSign(roofCentre - Vector3(0, 0, depth * 0.4f)); break;
-    case 2:  // a recessed top floor
+    case OnRoof::Sign: AddRoofSign(roofCentre - Vector3(0, 0, depth * 0.4f)); break;
+    case OnRoof::TopFloor:
       props.Box(roofCentre, Vector3(width * 0.6f, 4, depth * 0.6f), face, top);
       props.Beam(roofCentre + Vector3(0, 4, 0), roofCentre + Vector3(0, 10, 0), 0.25f, {0x4C4044});
       props.Box(roofCentre + Vector3(0, 10, 0), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
       break;
-    case 3: AddBillboard(4, {11, 4.6f}, dice.Next()); [[fallthrough]];
-    default:  // air conditioning
+    case OnRoof::BillboardAndAirConditioning: AddBillboard(4, {11, 4.6f}, dice.Next()); [[fallthrough]];
+    case OnRoof::AirConditioning:
       for (int i = 0; i < 2; ++i)
         props.Box(roofCentre + Vector3(s * (float(i) * 3.4f - 3), 0, depth * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
   }
@@ -110,53 +118,69 @@ void RaisedFreewayProps::AddGlassTower(float z, float d) {
   props.Beam(Vector3(0, height + 7, 0), Vector3(0, height + 22, 0), 0.5f, {0x4C4044});
 }
 
+// Returns where something crosses the road, as z; noCrossing: nothing does.
+float RaisedFreewayProps::AddLandmark() {
+  enum class Landmark { Overpass, TiedArch, Railway };
+  const bool isOpen = course.shape != Shape::Tunnel && course.rampEnd == 0;
+  if (!isOpen || course.sweep) return noCrossing;
+  const Landmark landmark = Landmark(course.PickKind(3));
+  if (landmark == Landmark::TiedArch) {
+    if (course.shape != Shape::Fork && course.shape != Shape::Crest)
+      AddTiedArch(course.length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
+    return noCrossing;
+  }
+  constexpr float fraction = .82f;  // of the piece's length
+  const float z = course.shape == Shape::Crest ? course.LandmarkZ(fraction) : course.length * fraction;
+  const Crossing crossing{.height = 9.5f, .ground = ground - 1};
+  if (landmark == Landmark::Overpass) AddOverpass(z, crossing);
+  else AddRailway(z, crossing);
+  return z;
+}
+
 void RaisedFreewayProps::Add() {
   if (course.sweep) {
     const auto [apex, inner] = course.FindSweepCentre();
     AddBendLights({.d = 9.5f, .h = .8f, .height = .16f, .color = 0xFF70A0});
     AddGlassTower(apex, inner * 50);
   }
-  const Brush concrete{0xB8ACA8, Surface::Concrete};
-  const bool isOpen = course.shape != Shape::Tunnel && course.rampEnd == 0;
-  const int landmark = isOpen && !course.sweep ? course.PickKind(3) : -1;
-  float crossing = -99;  // none
-  if (landmark == 0 || landmark == 2) crossing = course.shape == Shape::Crest ? course.LandmarkZ(0.82f) : course.length * 0.82f;
-  if (landmark == 0) AddOverpass(crossing, {.height = 9.5f, .ground = -26});
-  if (landmark == 1 && course.shape != Shape::Fork && course.shape != Shape::Crest)
-    AddTiedArch(course.length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
-  if (landmark == 2) AddRailway(crossing, {.height = 9.5f, .ground = -26});
+  const float crossing = AddLandmark();
   PlaceEvery(10, 20, [&](float z) {
     for (int side : {-1, 1}) AddLampPost(z, side, 9.75f, {.height = 9, .color = 0xFFD9A0, .lightsRoad = true});
   });
   PlaceEvery(20, 40, [&](float z) {
-    props.SetOrigin(course.At(z, 0, -26));
-    props.Box(Vector3(0), Vector3(4, 23, 2.4f), concrete);
+    props.SetOrigin(course.At(z, 0, ground - 1));
+    props.Box(Vector3(0), Vector3(4, 23, 2.4f), {0xB8ACA8, Surface::Concrete});
   });
   AddReflectors(9.72f, 0.75f);
   AddGantry(course.LandmarkZ(0.4f), {.steel = 0x5A5A66, .signs = 3});
-  const size_t houses = piece.scenery->triangles.size();
+  AddHouses(crossing);
+}
+
+// Three rows of houses on each side; those near a crossing are low. crossing: its z
+void RaisedFreewayProps::AddHouses(float crossing) {
+  const size_t firstTriangle = piece.scenery->triangles.size();
   const Course::SweepCentre sweepCentre = course.FindSweepCentre();
   for (int side : {-1, 1}) {
     const float s = float(side);
     for (float z = 8; z < course.length; z += 28) {
       const float roof = dice.Between(-13, -3), d = s * dice.Between(22, 26);
-      AddRoofHouse(z, d, /*groundHeight=*/-25, roof);
+      AddRoofHouse(z, d, roof);
     }
     const auto isFree = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
     for (float z = 12; z < course.length; z += 40) {
       if (!isFree(z)) continue;
       const float roof = dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17), d = s * dice.Between(46, 54);
-      AddRoofHouse(z, d, /*groundHeight=*/-25, roof);
+      AddRoofHouse(z, d, roof);
     }
     for (float z = 22; z < course.length; z += 40) {
       if (!isFree(z)) continue;
-      props.SetOrigin(course.At(z, s * dice.Between(94, 106), -25));
+      props.SetOrigin(course.At(z, s * dice.Between(94, 106), ground));
       const Brush wall{Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f};
       props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26), wall, {0x8A7C80});
     }
   }
   // Cars that fall off land on the houses, so that the camera never gets inside one.
-  AppendTriangles(*piece.outside, *piece.scenery, houses);
+  AppendTriangles(*piece.outside, *piece.scenery, firstTriangle);
 }
 
 void AddRaisedFreewayProps(const Site& site) { RaisedFreewayProps(site).Add(); }

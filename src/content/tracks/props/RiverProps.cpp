@@ -1,11 +1,17 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <string_view>
 #include "content/tracks/props/CommonProps.h"
 #include "content/tracks/props/Letters.h"
 
 namespace content {
 namespace {
 
+// Measures of the murals: from the bottom of the bank up its slope, and above its surface, in m
+constexpr float muralBottom = 2.6f, muralTop = 13.2f, muralOffset = 0.12f;
+
+// A concrete river bed with murals on its banks, and the houses above them.
 class RiverProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -16,7 +22,11 @@ class RiverProps : public CommonProps {
   void AddCableBridge(float z);
   void AddTruss(float z);
   void PaintBank(int side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float offset);
+  using MuralColors = std::array<uint32_t, 4>;
+  enum class Motif { Word, Rays, Waves, Peaks, SlantingLines };
   void AddMural(int side, float z);
+  void AddWordMural(int side, float z, const MuralColors& paints);
+  void AddPatternMural(int side, float z, const MuralColors& paints, Motif motif, float phase);
   void AddBendMurals();
   void AddOutlet(int side, float z);
   void AddRiverHouse(float z, float d);
@@ -110,56 +120,70 @@ void RiverProps::PaintBank(int side, float z, const std::array<Vector2, 4>& corn
 
 // A mural on the bank. Large and plain, since cars pass it at 70 m/s.
 void RiverProps::AddMural(int side, float z) {
-  constexpr float bottom = 2.6f, top = 13.2f, offset = 0.12f, layer = 0.05f;  // m
-  static constexpr uint32_t paints[][4] = {{0x1F6F78, 0xE9D8AE, 0xE07A34, 0xC2402C}, {0x27496B, 0x3E8FA0, 0xE9D8AE, 0xF0B440},
+  static constexpr MuralColors colors[] = {{0x1F6F78, 0xE9D8AE, 0xE07A34, 0xC2402C}, {0x27496B, 0x3E8FA0, 0xE9D8AE, 0xF0B440},
       {0x6B3358, 0xD9607A, 0xF0A04A, 0xF3DFA8}, {0x2B5A4A, 0x7FAE6A, 0xEBDDB2, 0xD9622F}};
-  const uint32_t* paint = paints[dice.Pick(4)];
-  const int kind = dice.Pick(5);
-  const float shift = dice.Between(0, 9);
-  if (kind == 0) {  // a word in letters as high as the bank
-    static constexpr std::string_view words[] = {"VEXA", "RIVER", "LOUD", "NITRO", "EAST", "FLOW"};
-    constexpr float unitWidth = 0.66f, unitHeight = 0.52f;     // m for each unit of a letter
-    constexpr float letterSpacing = 9.6f, halfStroke = 0.85f;  // m
-    const std::string_view word = words[dice.Pick(int(std::size(words)))];
-    const float width = letterSpacing * float(word.size()) + 2;
-    if (side > 0) z += width;
-    for (const bool isShade : {false, true})  // front to back: letters cover their shadows
-      for (size_t i = 0; i < word.size(); ++i) {
-        const Vector2 origin = Vector2(2.4f + float(i) * letterSpacing, 4.2f) + (isShade ? Vector2(0.5f, -0.5f) : Vector2(0));
-        const Brush brush{isShade ? paint[3] : paint[1], Surface::Bank};
-        const auto toWall = [&](Vector2 p) { return origin + Vector2(p.x * unitWidth, (14 - p.y) * unitHeight); };
-        DrawLetter(word[i], toWall, halfStroke, [&](const std::array<Vector2, 4>& corners) {
-          PaintBank(side, z, corners, brush, offset + (isShade ? layer : 2 * layer));
-        });
-      }
-    for (float x = 0; x < width; x += 2 * Course::rowSpacing) {
-      const float to = std::min(x + 2 * Course::rowSpacing, width);
-      PaintBank(side, z, {{{x, bottom}, {x, top}, {to, top}, {to, bottom}}}, {paint[0], Surface::Bank}, offset);
-    }
-    return;
-  }
-  const float step = kind == 2 || kind == 3 ? Course::rowSpacing : 2 * Course::rowSpacing,
-              width = 2 * Course::rowSpacing * float(4 + dice.Pick(3)), middle = width / 2;
+  const MuralColors& paints = colors[dice.Pick(4)];
+  const Motif motif = Motif(dice.Pick(5));
+  const float phase = dice.Between(0, 9);  // m
+  if (motif == Motif::Word) AddWordMural(side, z, paints);
+  else AddPatternMural(side, z, paints, motif, phase);
+}
+
+// A word in letters as high as the bank, with their shadows.
+void RiverProps::AddWordMural(int side, float z, const MuralColors& paints) {
+  static constexpr std::string_view words[] = {"VEXA", "RIVER", "LOUD", "NITRO", "EAST", "FLOW"};
+  constexpr float unitWidth = 0.66f, unitHeight = 0.52f;     // m for each unit of a letter
+  constexpr float letterSpacing = 9.6f, halfStroke = 0.85f;  // m
+  constexpr float layer = 0.05f;                             // m between letters, shadows and wall
+  const std::string_view word = words[dice.Pick(int(std::size(words)))];
+  const float width = letterSpacing * float(word.size()) + 2;
   if (side > 0) z += width;
-  const auto border = [&](int i, float x) {  // border between two colours: rays, waves, peaks or slanting stripes
-    const float stripe = float(i);
-    switch (kind) {
-      case 1: return bottom + std::abs(x - middle) * std::tan(stripe * 0.26f);
-      case 2: return bottom + stripe * 2.6f + 1.3f * std::sin(x * 0.3f + stripe * 1.9f + shift);
-      case 3: return bottom + stripe * 3 - 2 + 0.6f * std::abs(std::fmod(x + shift + stripe * 5, 16.f) - 8);
-      default: return bottom - 12 + stripe * 3.4f + x * 0.5f;
+  for (const bool isShadow : {false, true})  // front to back: letters cover their shadows
+    for (size_t i = 0; i < word.size(); ++i) {
+      const Vector2 shift = isShadow ? Vector2(0.5f, -0.5f) : Vector2(0);
+      const Vector2 origin = Vector2(2.4f + float(i) * letterSpacing, 4.2f) + shift;
+      const Brush brush{isShadow ? paints[3] : paints[1], Surface::Bank};
+      const float offset = muralOffset + (isShadow ? layer : 2 * layer);
+      const auto toWall = [&](Vector2 p) { return origin + Vector2(p.x * unitWidth, (14 - p.y) * unitHeight); };
+      DrawLetter(
+          word[i], toWall, halfStroke, [&](const std::array<Vector2, 4>& corners) { PaintBank(side, z, corners, brush, offset); });
+    }
+  constexpr float step = 2 * Course::rowSpacing;
+  for (float x = 0; x < width; x += step) {
+    const float to = std::min(x + step, width);
+    PaintBank(
+        side, z, {{{x, muralBottom}, {x, muralTop}, {to, muralTop}, {to, muralBottom}}}, {paints[0], Surface::Bank}, muralOffset);
+  }
+}
+
+// Stripes of colour, whose borders form rays, waves, peaks or slanting lines. phase: shifts the pattern, m
+void RiverProps::AddPatternMural(int side, float z, const MuralColors& paints, Motif motif, float phase) {
+  const bool isSlanting = motif == Motif::SlantingLines;  // its stripes begin below the mural and end above it
+  const bool isDetailed = motif == Motif::Waves || motif == Motif::Peaks;
+  const float step = isDetailed ? Course::rowSpacing : 2 * Course::rowSpacing;
+  const float width = 2 * Course::rowSpacing * float(4 + dice.Pick(3)), middle = width / 2;
+  const int stripes = isSlanting ? 12 : 6;
+  if (side > 0) z += width;
+  const auto borderHeight = [&](float border, float x) {  // border: number of the border, from below
+    switch (motif) {
+      case Motif::Rays: return muralBottom + std::abs(x - middle) * std::tan(border * 0.26f);
+      case Motif::Waves: return muralBottom + border * 2.6f + 1.3f * std::sin(x * 0.3f + border * 1.9f + phase);
+      case Motif::Peaks: return muralBottom + border * 3 - 2 + 0.6f * std::abs(std::fmod(x + phase + border * 5, 16.f) - 8);
+      default: return muralBottom - 12 + border * 3.4f + x * 0.5f;
     }
   };
+  const auto edge = [&](int border, float x) {
+    if (border == 0 && !isSlanting) return muralBottom;
+    if (border == stripes && !isSlanting) return muralTop;
+    return std::clamp(borderHeight(float(border), x), muralBottom, muralTop);
+  };
   for (float x = 0; x < width; x += step)
-    for (int i = 0; i < (kind == 4 ? 12 : 6); ++i) {
-      const auto edge = [&](int index, float pointX) {
-        return index == 0 && kind != 4 ? bottom : std::clamp(border(index, pointX), bottom, top);
-      };
-      const bool isLast = i == 5 && kind != 4;
-      const float to = x + step, a = edge(i, x), b = isLast ? top : edge(i + 1, x), c = isLast ? top : edge(i + 1, to),
-                  d = edge(i, to);
-      if (b - a > 0.01f || c - d > 0.01f)
-        PaintBank(side, z, {{{x, a}, {x, b}, {to, c}, {to, d}}}, {paint[i % 4], Surface::Bank}, offset);
+    for (int i = 0; i < stripes; ++i) {
+      const float to = x + step;
+      const float bottomLeft = edge(i, x), topLeft = edge(i + 1, x), topRight = edge(i + 1, to), bottomRight = edge(i, to);
+      if (topLeft - bottomLeft > 0.01f || topRight - bottomRight > 0.01f)
+        PaintBank(side, z, {{{x, bottomLeft}, {x, topLeft}, {to, topRight}, {to, bottomRight}}},
+            {paints[size_t(i) % 4], Surface::Bank}, muralOffset);
     }
 }
 
@@ -225,15 +249,16 @@ void RiverProps::AddRiverHouse(float z, float d) {
   const Brush roof{roofs[dice.Pick(3)]}, plain{Shade(color, 0.8f)}, trim{0xEFE3C8};
   const Brush wall{color, Surface::Facade, dice.Between(0.55f, 1), 0.3f};
   SetOrigin(z, d);
-  switch (dice.Pick(3)) {
-    case 0: {  // two storeys and a gable
+  enum class House { Gabled, Factory, Flats };
+  switch (House(dice.Pick(3))) {
+    case House::Gabled: {
       const float depth = dice.Between(13, 19), height = dice.Between(7.5f, 10.5f), width = dice.Between(11, 15);
       const Vector3 size(width, height, depth);
       props.Box(Vector3(0, -0.5f, 0), size, wall, roof);
       AddGable(Vector3(0, size.y - 0.5f, 0), Vector3(size.x, dice.Between(3, 4.5f), size.z), roof, plain);
       break;
     }
-    case 1: {  // a factory with a saw-tooth roof
+    case House::Factory: {  // with a saw-tooth roof
       constexpr float toothLength = 7;
       const int teeth = 3 + dice.Pick(2);
       const Vector3 size(16, dice.Between(7, 9), toothLength * float(teeth));
@@ -248,7 +273,7 @@ void RiverProps::AddRiverHouse(float z, float d) {
       }
       break;
     }
-    default: {  // flats, with a cornice and a water tank on the roof
+    case House::Flats: {  // with a cornice and a water tank on the roof
       const float depth = dice.Between(14, 22), height = dice.Between(11, 19), width = dice.Between(13, 18);
       const Vector3 size(width, height, depth);
       props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
@@ -263,12 +288,13 @@ void RiverProps::AddRiverHouse(float z, float d) {
 void RiverProps::Add() {
   if (course.sweep) AddBendMurals();
   const float bridge = course.LandmarkZ(0.62f);
-  const int kind = course.PickKind(course.sweep ? 2 : 4);  // a bend leaves no room for trains
+  enum class Bridge { Cable, Arch, Railway, Truss };
+  const Bridge kind = Bridge(course.PickKind(course.sweep ? 2 : 4));  // a bend leaves no room for trains
   switch (kind) {
-    case 0: AddCableBridge(bridge); break;
-    case 1: AddArchBridge(bridge); break;
-    case 2: AddRailway(bridge, {.height = 10.4f, .ground = 0}); break;
-    default: AddTruss(bridge);
+    case Bridge::Cable: AddCableBridge(bridge); break;
+    case Bridge::Arch: AddArchBridge(bridge); break;
+    case Bridge::Railway: AddRailway(bridge, {.height = 10.4f, .ground = 0}); break;
+    case Bridge::Truss: AddTruss(bridge); break;
   }
   PlaceEvery(10, 20, [&](float z) { AddLampPost(z, -1, 27.6f, {.height = 7, .color = 0xFFE0A8}); });
   AddMarkers(9.8f);
@@ -277,7 +303,8 @@ void RiverProps::Add() {
       if (!course.IsOutside(side, z, z + 62)) AddMural(side, z);  // room for a whole mural
     for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) AddOutlet(side, z);
     for (float z = dice.Between(4, 14); z < course.length - 12; z += dice.Between(38, 54))
-      if (kind != 2 || std::abs(z - bridge) > 16) AddRiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room
+      if (kind != Bridge::Railway || std::abs(z - bridge) > 16)
+        AddRiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room
     for (float z = dice.Between(40, 90); z < course.length - 10; z += dice.Between(100, 150)) {
       SetOrigin(z, float(side) * 35.5f);
       AddBillboard(5.5f, {12, 5}, dice.Next());
