@@ -24,7 +24,7 @@ static void BeginRace() {
   Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
   tester->StartRoutine(tester->StartRaceAsync(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"))));
   while (!tester->RaceLoaded()) RunFrame(.02);
-  GameEngine::PlayerCar()->SwitchToAiControlled(/*setDriverType=*/false);
+  GameEngine::PlayerCar()->SwitchToAiControlled();
   for (int i = 0; i < 200; ++i) RunFrame(.02);
 }
 

@@ -24,7 +24,7 @@ static void Race(benchmark::State& state) {
   tester->StartRoutine(tester->StartRaceAsync(profile));
   while (!tester->RaceLoaded()) RunFrame(1 / 60.);
   while (GameEngine::Instance()->EngineState() != ENGINESTATE::running) RunFrame(1 / 60.);
-  GameEngine::PlayerCar()->SwitchToAiControlled(/*setDriverType=*/false);
+  GameEngine::PlayerCar()->SwitchToAiControlled();
   for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);  // until all cars are moving
   for (auto _ : state) RunFrame(1 / 60.);
   Reset();

@@ -43,7 +43,7 @@ static void Weather(benchmark::State& state) {
   tester->StartRoutine(tester->StartRaceAsync(profile));
   Display::SetUnwatched(true);
   while (!tester->RaceLoaded()) RunFrame(1 / 60.);
-  GameEngine::PlayerCar()->SwitchToAiControlled(/*setDriverType=*/false);
+  GameEngine::PlayerCar()->SwitchToAiControlled();
   for (int i = 0; i < 480; ++i) RunFrame(1 / 60.);
   Display::SetUnwatched(false);
   for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // compiles the shaders

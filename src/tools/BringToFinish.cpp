@@ -19,7 +19,7 @@ static void PlaceCar(KovraEngine::DriftCar& car, float progress, float lateralOf
   const engine::Transform& road = *node->object->Transform();
   const engine::Vector3 position =
       road.Position() + road.Forward() * (progress - node->trackProgressValue) + road.Right() * lateralOffset;
-  car.RespawnAt(position, road.Rotation(), /*enableCameraSequence=*/false);
+  car.RespawnAt(position, road.Rotation());
   car.Handling()->SetVelocity(road.Forward() * speed);
 }
 

@@ -226,7 +226,7 @@ TEST(AudioManager, TheAmbienceFollowsTheBiomesAlongTheRoad) {
   whole.Start();
   std::set<std::string> places, heard;
   for (const auto& piece : whole.race->Level()->trackManager->ActiveTrackPieces()) {
-    whole.Player().RespawnAt(piece->object->Transform()->TransformPoint({0, 1, 5}), piece->object->Transform()->Rotation(), false);
+    whole.Player().RespawnAt(piece->object->Transform()->TransformPoint({0, 1, 5}), piece->object->Transform()->Rotation());
     world::Frames(2);
     places.emplace(engine::EnumNames<BIOME>::Of(piece->coreBiome));
     heard.insert(engine::AudioHost::Find()->ControlsOf(Data_Audio::ambient().AmbientCity()->eventName, nullptr).switchValue);

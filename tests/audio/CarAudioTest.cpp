@@ -71,13 +71,13 @@ TEST_F(AudibleCar, TheEngineSoundFollowsTheDrivingState) {
   Run(.1f);
   EXPECT_EQ(audio->State(), Boosting);
   EXPECT_TRUE(Plays(Sounds().CarBoost()) && Plays(Sounds().EngineBoost()) && !Plays(Sounds().EngineAcceleration()));
-  Handling().EndBoost(false);
+  Handling().EndBoost();
   player->Crash();
   Run(.1f);
   EXPECT_EQ(audio->State(), Crashing);
   EXPECT_EQ(MixerSnapshot(), "terminal crash");
   EXPECT_TRUE(Plays(Sounds().CarCollisionTerminal()) && !Plays(Sounds().CarSurfaceRoll()) && !Plays(Sounds().CarTravelWind()));
-  player->Respawn(false);
+  player->Respawn();
   SetSpeed(20);
   Run(.2f);
   EXPECT_EQ(audio->State(), Starting);
@@ -158,7 +158,7 @@ TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(.1f);
   AudioManager::TransitionToTunnel();
-  Handling().EndBoost(false);
+  Handling().EndBoost();
   Run(.1f);
   EXPECT_EQ(audio->State(), Accelerating);
   EXPECT_EQ(MixerSnapshot(), "gameplayTunnel");
@@ -289,7 +289,8 @@ TEST_F(AudibleCar, RaceEventsHaveTheirOwnSounds) {
     race->SetEngineState(how);
   };
   const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
-  const std::pair<Row<DAudio>, std::function<void()>> cases[] = {{Sounds().UIGameCarRestart(), [&] { player->Respawn(true); }},
+  const std::pair<Row<DAudio>, std::function<void()>> cases[] = {
+      {Sounds().UIGameCarRestart(), [&] { player->Respawn({.enableCameraSequence = true}); }},
       {Sounds().UIGameCheckpoint(), [&] { race->TriggerCheckpoint(*piece); }},
       {Sounds().UIGameCompleteFinish(), [&] { end(ENGINESTATE::wonLevel); }},
       {Sounds().UIGameCompleteDefeat(), [&] { end(ENGINESTATE::lostLevel); }},

@@ -36,7 +36,7 @@ class Studio {
     sun->intensity = .6f;
   }
   Owned<Texture> Picture(SceneObject& car, float side, float up, float nearPlane = near) {
-    ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+    ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
     Ref<Thumbnail> framing = car.Get<Thumbnail>();
     if (!framing) framing = car.Add<Thumbnail>();
     framing->angleY = side;

@@ -297,8 +297,8 @@ struct Accidents {
             }},
         {"put back twice",
             [&] {
-              car.Respawn(true);
-              car.Respawn(true);
+              car.Respawn({.enableCameraSequence = true});
+              car.Respawn({.enableCameraSequence = true});
             }},
         {"hit by an explosion", [&] { car.ExplosionHit(30, PositionOf(car) + Vector3(side, -1, 1)); }},
         {"paused for a moment", [&] {
@@ -334,7 +334,7 @@ TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
     if (state == ENGINESTATE::playerDied && since > 1.2f) {
       if (time < lastAccident) whole.race->RaceExtenderAccept(.5f);
       else whole.race->RaceExtenderReject();
-      if (time < lastAccident) whole.Player().SwitchToAiControlled(false);
+      if (time < lastAccident) whole.Player().SwitchToAiControlled();
     }
     if (isOn && time > next && time < lastAccident) {
       next = time + accidents.dice.Range(.1f, 9.f);

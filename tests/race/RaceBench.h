@@ -118,7 +118,7 @@ struct RaceBench {
     object->Transform()->SetPosition(position);
     object->Transform()->SetEulerAngles({0, yaw, 0});
     race->_playerCarStaticRef = car;
-    car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, MakeGhost(stats, id), 1, 0, 0, nullptr);
+    car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, {.carPI = 600, .carData = "Car=" + id, .ghost = MakeGhost(stats, id)});
     race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering depends on it
     race->_currentCamera->Setup(car);
     if (car->auxInput) car->collectInitialSteeringNodes();

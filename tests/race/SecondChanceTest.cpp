@@ -38,13 +38,13 @@ TEST(SecondChance, AWreckedPlayerCanContinue) {
     whole.Player().Crash();
     EXPECT_FLOAT_EQ(whole.Player().HealthP(), .5f);
     EXPECT_FALSE(whole.Player().DidCrash);
-    whole.Player().SwitchToAiControlled(false);
+    whole.Player().SwitchToAiControlled();
     world::Play(4.5);
     whole.Player().Crash();
     world::Play(1.2);
     EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown, HUD_EVENT_TYPE::raceExtenderShown));
     whole.race->RaceExtenderAccept(.5f);
-    whole.Player().SwitchToAiControlled(false);
+    whole.Player().SwitchToAiControlled();
     EXPECT_TRUE(whole.PlayUntil(wonLevel));
     const auto& kept = whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;
     for (size_t i = 1; i < kept.size(); ++i)  // other players see this replay, which must not jump from the wreck to the new place
@@ -126,7 +126,7 @@ TEST(SecondChance, SetPiecesHappenAgainAfterContinuing) {
     whole.Player().Crash();
     world::Play(1.5);
     whole.race->RaceExtenderAccept(1);
-    whole.Player().SwitchToAiControlled(false);
+    whole.Player().SwitchToAiControlled();
     EXPECT_FALSE(first());
     EXPECT_TRUE(playUntil(first, 15));
   }
@@ -154,7 +154,7 @@ TEST(SecondChance, AWreckDoesNotUseUpACheckpoint) {
   ASSERT_EQ(run.race->EngineState(), playerDied);
   EXPECT_TRUE(added.empty());
   run.race->RaceExtenderAccept(1);
-  run.Player().SwitchToAiControlled(false);
+  run.Player().SwitchToAiControlled();
   ASSERT_LT(GameEngine::CarPosition().z, z);
   const float left = run.race->TimeLeft();
   ASSERT_TRUE(drive(z + 5));
@@ -180,7 +180,7 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
     ASSERT_GE(GameEngine::CarPosition().z, line);
     EXPECT_EQ(whole.race->EngineState(), playerDied);
     whole.race->RaceExtenderAccept(1);
-    whole.Player().SwitchToAiControlled(false);
+    whole.Player().SwitchToAiControlled();
     world::Frames(30, 1 / 60.);
     EXPECT_EQ(whole.race->EngineState(), running);
     ASSERT_TRUE(whole.PlayUntil(wonLevel, 20));
@@ -209,7 +209,7 @@ TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
     player.Crash();
     world::Play(1.5);
     whole.race->RaceExtenderAccept(1);
-    player.SwitchToAiControlled(false);
+    player.SwitchToAiControlled();
     EXPECT_EQ(rival.HasCompletedLap(), isLongAgo);
     if (isLongAgo) continue;
     EXPECT_LT(PositionOf(rival).z, line);

@@ -90,7 +90,7 @@ struct SheetRace : WholeRace {
   }
   bool WaitUntilRunning() {  // waits until the race runs
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;
-    if (race->useAIPlayer) Player().SwitchToAiControlled(false);
+    if (race->useAIPlayer) Player().SwitchToAiControlled();
     return true;
   }
 

@@ -54,7 +54,7 @@ struct WholeRace {
     Load();
     race->StartRace();
     ASSERT_TRUE(PlayUntil(ENGINESTATE::running, 20));
-    Player().SwitchToAiControlled(false);
+    Player().SwitchToAiControlled();
   }
   bool PlayUntil(ENGINESTATE state, float limit = 120) {
     for (float time = 0; time < limit && race->EngineState() != state; time += 1 / 60.f) world::Frames(1, 1 / 60.);

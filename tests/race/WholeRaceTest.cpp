@@ -248,7 +248,7 @@ TEST(WholeRace, ACarSlidesPastARoadIsland) {
       const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
       const content::Piece& made = content::ModelOf(fork);
       const float road = made.Yaw(60) * Rad2Deg + way.heading;
-      car.RespawnAt(piece.TransformPoint(made.PositionAt(60, way.aside, .5f)), Euler(0, road + way.drift, 0), false);
+      car.RespawnAt(piece.TransformPoint(made.PositionAt(60, way.aside, .5f)), Euler(0, road + way.drift, 0));
       car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, way.speed));
       for (int i = 0; i < 90; ++i) {
         world::Frames(1, 1 / 60.);
@@ -304,7 +304,7 @@ TEST(WholeRace, ObstaclesBesideAWallDoNotStopASlidingCar) {
     const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
     const content::Piece& made = content::ModelOf(way.piece);
     const Quaternion heading = Euler(0, made.Yaw(way.z) * Rad2Deg + (way.aside > 0 ? 2 : -2), 0);
-    car.RespawnAt(piece.TransformPoint(made.PositionAt(way.z, way.aside, .5f)), heading, false);
+    car.RespawnAt(piece.TransformPoint(made.PositionAt(way.z, way.aside, .5f)), heading);
     car.Handling()->SetVelocity(heading * Vector3(0, 0, 85));
     for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
@@ -424,7 +424,7 @@ TEST(WholeRace, ARestartResetsEverything) {
   whole.Start();
   whole.race->AddTime(10);
   world::Frames(180, 1 / 60.);
-  whole.race->CarManager()->GetRivalCarNonAlloc(0)->TakenDown(false);
+  whole.race->CarManager()->GetRivalCarNonAlloc(0)->TakenDown();
   Storage::User().ProgressData().extendersUsed = 1;
   whole.race->QuitRace();
   whole.race->RaceExtenderReject();
@@ -531,7 +531,7 @@ TEST(WholeRace, TheCameraStaysBelowTheRoofWhenItShowsAWreck) {
       EXPECT_LT(PositionOf(*whole.race->Camera()->Camera()).y, ground + roof);
     }
     whole.race->RaceExtenderAccept(1);
-    whole.Player().SwitchToAiControlled(false);
+    whole.Player().SwitchToAiControlled();
     world::Play(4);
   }
 }
@@ -570,7 +570,7 @@ TEST(WholeRace, RankingFollowsTheRoad) {
     };
     std::map<DriftCar*, Seen> seen;
     for (float time = 0; time < 60 && whole.race->EngineState() == running; time += step) {
-      if (std::abs(time - 15) < step / 2) whole.Player().Respawn(true);
+      if (std::abs(time - 15) < step / 2) whole.Player().Respawn({.enableCameraSequence = true});
       world::Frames(1, step);
       const auto before = std::exchange(seen, {});
       for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
@@ -642,7 +642,7 @@ TEST(WholeRace, IsLostInSecondPlaceIfAVictoryIsRequired) {
   const float line = whole.race->Level()->GetFinishLine()->Position().z;
   const auto putBeforeLine = [&](DriftCar& car, float way) {
     const auto [place, turn] = car.RespawnPoseFor({0, 0, line - way}, nullptr);
-    car.RespawnAt(place, turn, false);
+    car.RespawnAt(place, turn);
   };
   putBeforeLine(*whole.race->CarManager()->GetRivalCarNonAlloc(0), 100);
   putBeforeLine(whole.Player(), 300);
@@ -668,7 +668,7 @@ TEST(WholeRace, IsLostWhenATargetEscapes) {
   EXPECT_GT(rivals[0]->takedownEvasionTimer, 10) << "nobody catches it at once";
   EXPECT_GT(PositionOf(*rivals[0]).z, PositionOf(whole.Player()).z + 100);
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
-  rivals[0]->RespawnAt(finish - Vector3Forward * 100.f, Quaternion(1, 0, 0, 0), false);
+  rivals[0]->RespawnAt(finish - Vector3Forward * 100.f, Quaternion(1, 0, 0, 0));
   ASSERT_TRUE(whole.PlayUntil(lostLevel, 20));
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::targetEscaped);
 }
@@ -725,7 +725,7 @@ TEST(WholeRace, EndlessTakedownLastsWhileTakedownsAddTime) {
   };
   const auto wreck = [&](Ref<DriftCar> car) {
     whole.race->TakedownEventManager()->RegisterDamageInflicted(car->Health(), car);
-    car->TakenDown(false);
+    car->TakenDown();
   };
   const auto played = [&](float seconds) {  // slow enough that the AI takes nobody down
     for (float time = 0; time < seconds; time += .02f) {
@@ -792,7 +792,7 @@ TEST(WholeRace, EndlessTakedownLastsWhileTakedownsAddTime) {
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
   DriftCar& leftBehind = *target(TakedownTargetType::Standard);
   const auto [place, turn] = leftBehind.RespawnPoseFor(PositionOf(whole.Player()) - Vector3Forward * 160.f, nullptr);
-  leftBehind.RespawnAt(place, turn, false);
+  leftBehind.RespawnAt(place, turn);
   EXPECT_LT(PositionOf(leftBehind).z, PositionOf(whole.Player()).z - 100);
   played(2);
   EXPECT_GT(PositionOf(leftBehind).z, PositionOf(whole.Player()).z);
@@ -849,7 +849,7 @@ TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
           whole.race->SetupRaceAsync(&whole.rules, driver, again ? std::vector{ghost} : std::vector<Shared<DGhost>>(), 3)));
       whole.race->StartRace();
       ASSERT_TRUE(whole.PlayUntil(running, 20));
-      whole.Player().SwitchToAiControlled(false);
+      whole.Player().SwitchToAiControlled();
       if (!again) {
         ASSERT_TRUE(whole.PlayUntil(wonLevel));
         stored = whole.race->CarManager()->PlayerRecorder()->Replay()->SerializeToBase64();

@@ -157,7 +157,7 @@ TEST(Driving, DoesNotCreepDownASlopeBeforeTheStart) {
 static float DriveIntoWall(RaceBench& bench, float degrees, float metresASecond, float from = -8) {
   bench.AddPlayer("skylineR34");
   bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-  bench.player->RespawnAt({from, 0, 0}, AngleAxis(degrees, Vector3Up), false);
+  bench.player->RespawnAt({from, 0, 0}, AngleAxis(degrees, Vector3Up));
   bench.SetSpeed(metresASecond);
   const float speed = bench.Handling().VelocityMagnitude();
   bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });

@@ -29,7 +29,7 @@ TEST(RaceCar, IsRestoredAfterACrash) {
     EXPECT_GT(Magnitude(handling.carRB->AngularVelocity()), 1) << "it is thrown about";
     car->Crash();  // a wreck can't crash again
 
-    if (round == 0) car->Respawn(true);
+    if (round == 0) car->Respawn({.enableCameraSequence = true});
     else car->Rewind(1);
     EXPECT_FALSE(car->DidCrash || car->IsDead());
     EXPECT_TRUE(wears(handling.pMaterial));
@@ -126,7 +126,7 @@ TEST(RaceCar, CanBeReusedFromAPool) {
   bench.Run(2);
   car->Crash();
   car->Reset();
-  car->Setup(DriftCar::DRIVERTYPE::Player, 600, "Car=gtx", bench.MakeGhost(strong, "gtx"), 1, 0, 0, nullptr);
+  car->Setup(DriftCar::DRIVERTYPE::Player, {.carPI = 600, .carData = "Car=gtx", .ghost = bench.MakeGhost(strong, "gtx")});
   EXPECT_EQ(car->object->All<CarCollisionResolver>(Scope::Descendants).size(), 1u);
   EXPECT_EQ(car->object->All<CarStabiliser>(Scope::Descendants).size(), 1u);
   EXPECT_EQ(car->vehicle->CarData->id, "gtx");

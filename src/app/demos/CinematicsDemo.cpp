@@ -71,7 +71,7 @@ static const Demo finish("finish", "the end of a race, which Space repeats; fini
       if (!backdrop) backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River");
       backdrop->Copy();
       // The backdrop has its own colour scheme.
-      ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, /*forceUpdate=*/true);
+      ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
       Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
       tester->finish = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + outcome)
                            ->Copy()

@@ -90,7 +90,7 @@ class ColorGradeTestManager : public DeveloperPanel {
     const int viewWidth = isPortrait ? width : width / count, viewHeight = isPortrait ? height / count : height;
     if (!environment.picture || environment.picture->Width() != viewWidth || environment.picture->Height() != viewHeight)
       environment.picture = RenderTexture::Create(viewWidth, viewHeight, /*samples=*/4);
-    ColorGradeManager::Instance()->ApplyScheme(environment.scheme, /*forceUpdate=*/true);
+    ColorGradeManager::Instance()->ApplyScheme(environment.scheme, {.forceUpdate = true});
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (!scheme) return;
     if (scheme->lightDirection) sun->object->Transform()->SetForward(scheme->lightDirection->Forward());

@@ -29,7 +29,7 @@ class ScreenshotComposer : public Component {
   bool autoRebuild = true;  // applies changes immediately
   Ref<Light> sceneLight;    // the sun
   void Apply() {
-    ColorGradeManager::Instance()->ApplyScheme(colorGrade, /*forceUpdate=*/true);
+    ColorGradeManager::Instance()->ApplyScheme(colorGrade, {.forceUpdate = true});
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (scheme && scheme->lightDirection) sceneLight->object->Transform()->SetForward(scheme->lightDirection->Forward());
     ColorGradeManager::Instance()->ApplyCameraSettings(Camera::Main());

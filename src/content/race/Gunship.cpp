@@ -149,7 +149,7 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   helicopter->launchFlare = AddLaunchFlare(*exit);
   helicopter->launchSmoke = MakeEffect("truckSmoke", exit);
   // The camera looks up at the helicopter, in slight slow motion.
-  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", /*duration=*/1.6f);
+  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", {.duration = 1.6f});
   glance->timeCurve = Curve::Lines({{0, 1}, {.2f, .55f}, {.7f, .55f}, {1, 1}});
   glance->customLookTarget = object->Transform();
   glance->customLookAtCurve = Curve::Lines({{0, 0}, {.25f, .35f}, {.65f, .35f}, {1, 0}});
@@ -217,7 +217,7 @@ void AddGunshipFinale(SceneObject& level) {
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   events->wreck = Resources::Load<Debris>("Race/GunshipWreck");
-  events->shot = AddTakedownShot(*finale, /*lookAt=*/nullptr, /*duration=*/5, /*timeScale=*/.2f, {-2.6f, .9f, -6});
+  events->shot = AddTakedownShot(*finale, {.duration = 5, .timeScale = .2f, .from = {-2.6f, .9f, -6}});
   events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});  // slow until the gunship is hit
   events->shot->useAIControl = true;                                                     // the player watches the gunship
   events->shot->keepsCarInPicture = false;

@@ -31,14 +31,14 @@ Ref<CameraAnimation> AddStartShot(SceneObject& parent) {
   Ref<SceneObject> shot = SceneObject::Create("StartShot", &parent);
   shot->SetActive(false);
   AddNearShadows(*shot);
-  AddVirtualCamera(*shot, "Camera", /*fieldOfView=*/48);
+  AddVirtualCamera(*shot, "Camera", {.fieldOfView = 48});
   shot->Add<engine::Animator>()->SetController("startShot");
   return shot->Add<CameraAnimation>();
 }
 
 // Shows the player's car from close behind until it starts; then the camera returns to the chase.
 Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
-  Ref<ScriptedSequence> start = AddSequence(parent, "Start", /*duration=*/1.4f);
+  Ref<ScriptedSequence> start = AddSequence(parent, "Start", {.duration = 1.4f});
   Ref<Transform> anchor = SceneObject::Create("Anchor", start->object)->Transform();
   anchor->SetLocalPosition({0, 1.7f, -8.2f});
   anchor->SetLocalEulerAngles({1.4f, 0, 0});
@@ -87,7 +87,7 @@ Ref<RaceIntro> AddCountdown(SceneObject& parent) {
 
 // The intro moves the camera's points; at the end, the camera returns to the chase.
 Ref<ScriptedSequence> AddRollingSequence(SceneObject& parent) {
-  Ref<ScriptedSequence> rolling = AddSequence(parent, "Sequence", /*duration=*/1.5f);
+  Ref<ScriptedSequence> rolling = AddSequence(parent, "Sequence", {.duration = 1.5f});
   rolling->waitPoint = 0;
   rolling->timeCurve = Curve::Constant(1);
   rolling->customLookAtCurve = Curve::Constant(1);
@@ -149,7 +149,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   SceneObject& stage = *SceneObject::Create("Stage", reveal->object);
   stage.SetActive(false);
   AddNearShadows(stage);
-  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(stage, "Eye", /*fieldOfView=*/44);
+  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(stage, "Eye", {.fieldOfView = 44});
   camera->object->Get<VirtualCameraLens>()->wide = 1.4f;  // shows the whole row, also in upright pictures
   stage.Add<engine::Animator>()->SetController(animation);
 
@@ -180,10 +180,10 @@ Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
 
 }  // namespace
 
-Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, float fieldOfView) {
+Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, VirtualCameraSettings settings) {
   Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
   camera->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
-  camera->lens = {fieldOfView, /*nearPlane=*/.2f, /*farPlane=*/1500};
+  camera->lens = {settings.fieldOfView, /*nearPlane=*/.2f, /*farPlane=*/1500};
   // Lower than that of the race's own camera, so that this one is only shown on request.
   camera->priority = -1;
   camera->object->Add<VirtualCameraLens>();  // sees as far as the race's own camera
@@ -207,7 +207,7 @@ Ref<engine::TimelineDirector> AddCameraTimeline(SceneObject& object, const std::
 // Shows a car that leaves the track from outside, for a moment.
 Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   constexpr float length = 1.8f;  // s
-  Ref<ScriptedSequence> sequence = AddSequence(parent, "OutOfBounds", length + 1);
+  Ref<ScriptedSequence> sequence = AddSequence(parent, "OutOfBounds", {.duration = length + 1});
   sequence->object->SetActive(false);
   sequence->playerInvincibleInSequence = true;
   Ref<OutOfBoundsCinematic> shot = sequence->object->Add<OutOfBoundsCinematic>();
@@ -267,7 +267,7 @@ void AddIntros(GameEngine& race) {
   fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &root)->Add<RollingStartIntro_Director>();
   // The timeline controls the camera.
   const Ref<ScriptedSequence> atTheWheel =
-      AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", /*duration=*/1);
+      AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", {.duration = 1});
   atTheWheel->isIntroSequence = true;
   atTheWheel->useAIControl = true;
   atTheWheel->playerInvincibleInSequence = true;

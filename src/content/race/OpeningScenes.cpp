@@ -138,8 +138,8 @@ void AddOpeningScene(SceneObject& level) {
   pilot->SetController("openingFlight");
 
   const Ref<introSequence_01> arrival = AddShot<introSequence_01>(*scene, "Arrival");
-  const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", /*fieldOfView=*/30),
-                                   besideCamera = AddVirtualCamera(*arrival->object, "Beside", /*fieldOfView=*/50);
+  const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", {.fieldOfView = 30}),
+                                   besideCamera = AddVirtualCamera(*arrival->object, "Beside", {.fieldOfView = 50});
   const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // keeps both ends of the cable in the picture
   cable->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
   roadCamera->lookAt = cable->Transform();
@@ -159,7 +159,7 @@ void AddOpeningScene(SceneObject& level) {
   arrival->cableSparks->object->Transform()->SetLocalPosition({0, hangingDistance - 1, 0});
 
   const Ref<introSequence_02> waiting = AddShot<introSequence_02>(*scene, "Waiting");
-  const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", /*fieldOfView=*/52);
+  const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", {.fieldOfView = 52});
   underCamera->lookAt = hook->Transform();
   AddShotTimeline(*waiting, "openingWaiting", {{underCamera}});
   const Ref<TriggerAnimatorPlay> hover = SceneObject::Create("Hover", waiting->object)->Add<TriggerAnimatorPlay>();
@@ -170,7 +170,7 @@ void AddOpeningScene(SceneObject& level) {
 
   const Ref<introSequence_03> fall = AddShot<introSequence_03>(*scene, "Fall");
   waiting->introSequence_03 = fall->object;
-  const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", /*fieldOfView=*/46);
+  const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", {.fieldOfView = 46});
   sideCamera->lookAt = AddPlayerAnchor(*fall->object);
   AddShotTimeline(*fall, "openingFall", {{sideCamera}});
   SetActions(
@@ -194,7 +194,7 @@ static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   helicopter->Add<BlackHawkAnimator>();  // for its sound
   const Ref<Transform> player = AddPlayerAnchor(*cards->object);
   player->object->Add<AnimatedCar>();  // keeps the car in its place
-  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", /*fieldOfView=*/46);
+  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", {.fieldOfView = 46});
   camera->lookAt = helicopter->Transform();
   AddShotTimeline(*cards, "gunshipCards", {{camera}});
   cards->object->Add<UI::IntroUiShot>();
@@ -300,8 +300,8 @@ void AddGunshipEntrance(SceneObject& level) {
   approach->both = SceneObject::Create("Between", approach->player->object)->Transform();  // between the car below and the gunship
   approach->both->SetLocalPosition({1, 4.4f, 8});
 
-  approach->first = AddVirtualCamera(root, "Road", /*fieldOfView=*/30);
-  approach->second = AddVirtualCamera(root, "Over", /*fieldOfView=*/41);
+  approach->first = AddVirtualCamera(root, "Road", {.fieldOfView = 30});
+  approach->second = AddVirtualCamera(root, "Over", {.fieldOfView = 41});
   const Ref<engine::TimelineDirector> director =
       AddShotTimeline(*shot, approaches[0].animation, {{approach->first}, {approach->second, /*from=*/3}});
   auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");

@@ -149,9 +149,9 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
 
 // ---- the controller with its camera sequences
 
-Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, float duration) {
+Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, SequenceSettings settings) {
   Ref<ScriptedSequence> sequence = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
-  sequence->sequenceDuration = duration;
+  sequence->sequenceDuration = settings.duration;
   sequence->runOnce = false;
   return sequence;
 }
@@ -164,7 +164,7 @@ void SetCameraWeight(ScriptedSequence& sequence, const Curve& weight) {
 
 // The camera stands aside and watches the car drive on.
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to) {
-  Ref<ScriptedSequence> outro = AddSequence(parent, name, /*duration=*/12);
+  Ref<ScriptedSequence> outro = AddSequence(parent, name, {.duration = 12});
   outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
   // The car stays in the picture while the camera moves there.
   outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});
@@ -300,7 +300,7 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
 
 // Shows a wreck from close by as it tumbles along the road.
 static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, float duration, float side) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, name, duration);
+  const Ref<ScriptedSequence> shot = AddSequence(parent, name, {.duration = duration});
   const Curve constant = Curve::Constant(1);  // it begins with a cut, and ends with one
   shot->timeCurve = Curve::Constant(.3f);
   SetCameraWeight(*shot, constant);
@@ -360,21 +360,20 @@ static void SetLens(ScriptedSequence& shot, float landscape, float upright) {
 }
 
 // A slow motion from beside the player's car, which shows how the wreck flies.
-Ref<ScriptedSequence> AddTakedownShot(
-    SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
-  Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", duration);
+Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, const TakedownShot& settings) {
+  Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", {.duration = settings.duration});
   shot->isHollywoodSequence = true;
   shot->playerInvincibleInSequence = true;
   shot->playSlowMotionAudio = true;
-  shot->timeCurve = Curve::Lines({{0, timeScale}, {.7f, timeScale}, {1, 1}});
+  shot->timeCurve = Curve::Lines({{0, settings.timeScale}, {.7f, settings.timeScale}, {1, 1}});
   shot->cameraPositionOffsetCurve = AwayAndBack();
   shot->cameraRotationOffsetCurve = AwayAndBack();
   shot->customLookAtCurve = AwayAndBack();
   shot->usePositionRelativeToCar = true;
   shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
   shot->keepsCarInPicture = true;
-  shot->cameraDeviationPositionA = from;
-  shot->customLookTarget = lookAt;
+  shot->cameraDeviationPositionA = settings.from;
+  shot->customLookTarget = settings.lookAt;
   shot->LookOffsetCurve = Curve::Constant(1);
   shot->LookOffset = {0, 2.6f, 0};  // the wreck flies below the banner that announces the takedown
   shot->disableCameraAntiClipping = false;
@@ -382,17 +381,22 @@ Ref<ScriptedSequence> AddTakedownShot(
 }
 
 // A short slow motion with a slight zoom.
-static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* name, float duration, float timeScale, float zoom) {
-  const Ref<ScriptedSequence> sequence = AddSequence(parent, name, duration);
+struct SlowMotionZoom {
+  float duration;   // s
+  float timeScale;  // fraction of the game's speed
+  float zoom;       // 0 to 1
+};
+static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* name, const SlowMotionZoom& settings) {
+  const Ref<ScriptedSequence> sequence = AddSequence(parent, name, {.duration = settings.duration});
   sequence->isHollywoodSequence = true;
-  sequence->timeCurve = Curve::Lines({{0, timeScale}, {.5f, timeScale + .15f}, {1, 1}});
+  sequence->timeCurve = Curve::Lines({{0, settings.timeScale}, {.5f, settings.timeScale + .15f}, {1, 1}});
   sequence->cameraFOVAdjust = 62;
-  sequence->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, zoom}, {1, 0}});
+  sequence->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, settings.zoom}, {1, 0}});
   return sequence;
 }
 
 static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", /*duration=*/2);
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", {.duration = 2});
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
   shot->isHollywoodSequence = true;
   shot->playSlowMotionAudio = true;
@@ -437,7 +441,7 @@ static void AddLeapShots(SceneObject& parent) {
 static void AddHints(SceneObject& parent) {
   const Ref<EngineHintManager> hints = SceneObject::Create("Hints", &parent)->Add<EngineHintManager>();
   auto pause = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
-    Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, /*duration=*/.8f);
+    Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, {.duration = .8f});
     hint->waitFlag = until;
     hint->waitPoint = .5f;
     hint->timeCurve = Curve::Lines({{0, 1}, {.3f, .03f}, {.6f, .03f}, {1, 1}});
@@ -471,12 +475,12 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& root = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &root)->Transform();
-  shots->m_HitSequences = {AddSlowMotionZoom(root, "Hit", /*duration=*/.35f, /*timeScale=*/.45f, /*zoom=*/.35f)};
-  shots->m_MinorSequences = {AddSlowMotionZoom(root, "Minor", /*duration=*/.8f, /*timeScale=*/.35f, /*zoom=*/.35f)};
+  shots->m_HitSequences = {AddSlowMotionZoom(root, "Hit", {.duration = .35f, .timeScale = .45f, .zoom = .35f})};
+  shots->m_MinorSequences = {AddSlowMotionZoom(root, "Minor", {.duration = .8f, .timeScale = .35f, .zoom = .35f})};
 
   // Sometimes the camera shows what has become of the target. The AI steers meanwhile, and then the player has a moment to find the
   // road.
-  const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", /*duration=*/.5f, /*timeScale=*/.35f, /*zoom=*/0);
+  const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", {.duration = .5f, .timeScale = .35f, .zoom = 0});
   back->playerInvincibleInSequence = true;
   for (const float side : {-1.f, 1.f}) {
     shots->m_MajorSequences.push_back(AddWreckShot(root, "Takedown", /*duration=*/1.1f, side));
@@ -491,14 +495,14 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
 
   // Shows the wreck from behind the player, through a long lens.
   const Ref<ScriptedSequence> distant =
-      AddTakedownShot(root, shots->m_LookAtTarget, /*duration=*/1.2f, /*timeScale=*/.4f, {0, 2.4f, -6});
+      AddTakedownShot(root, {.lookAt = shots->m_LookAtTarget, .duration = 1.2f, .timeScale = .4f, .from = {0, 2.4f, -6}});
   SetLens(*distant, /*landscape=*/32, /*upright=*/57);
   shots->m_DistantSequences = {distant};
   return shots;
 }
 
 static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, "Respawn", /*duration=*/.8f);
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "Respawn", {.duration = .8f});
   shot->cameraPositionOffsetCurve = Curve::Lines({{0, 1}, {1, 0}});
   shot->usePositionRelativeToCar = true;
   shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
@@ -506,7 +510,7 @@ static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
   return shot;
 }
 static Ref<ScriptedSequence> AddCrashShot(SceneObject& parent) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", /*duration=*/30);
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", {.duration = 30});
   shot->cameraPositionOffsetCurve = Curve::Constant(1);
   shot->cameraRotationOffsetCurve = Curve::Constant(1);
   shot->customLookAtCurve = Curve::Constant(1);

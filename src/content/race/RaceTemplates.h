@@ -42,12 +42,20 @@ void AddOpeningScene(engine::SceneObject& level);     // of the game's first rac
 void AddGunshipEntrance(engine::SceneObject& level);  // introduces the gunship
 
 // ---- parts of the controller
-engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);  // s
+struct SequenceSettings {
+  float duration;  // s
+};
+engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, SequenceSettings settings);
 // Sets how strongly a sequence controls the camera's pose and field of view over its duration. At 0, the chase camera does.
 void SetCameraWeight(KovraEngine::ScriptedSequence& sequence, const engine::Curve& weight);
-// Adds a shot in slow motion from beside the player's car. lookAt: null: the race sets it; from: m from the car, in its direction
-engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(
-    engine::SceneObject& parent, engine::Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from);
+// A shot in slow motion from beside the player's car.
+struct TakedownShot {
+  engine::Ref<engine::Transform> lookAt;  // null: the race sets it
+  float duration;                         // s
+  float timeScale;                        // fraction of the game's speed
+  engine::Vector3 from;                   // m from the car, in its direction
+};
+engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& parent, const TakedownShot& settings);
 void AddIntros(GameEngine& race);
 // Plays the views of virtual cameras on the race's camera, each from its time on, in seconds.
 struct CameraTake {
@@ -57,8 +65,11 @@ struct CameraTake {
 };
 engine::Ref<engine::TimelineDirector> AddCameraTimeline(
     engine::SceneObject& object, const std::vector<CameraTake>& takes, float length);
-engine::Ref<engine::VirtualCamera> AddVirtualCamera(
-    engine::SceneObject& parent, const char* name, float fieldOfView);  // degrees; looks at the object with "Look" after its name
+struct VirtualCameraSettings {
+  float fieldOfView;  // degrees
+};
+// Adds a camera that looks at the object with "Look" after its name.
+engine::Ref<engine::VirtualCamera> AddVirtualCamera(engine::SceneObject& parent, const char* name, VirtualCameraSettings settings);
 engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race has one
 // Adds the finish arch, with hidden place numbers.
 std::vector<engine::Ref<engine::SceneObject>> AddWinnersArch(engine::SceneObject& parent);

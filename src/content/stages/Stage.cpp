@@ -61,7 +61,7 @@ class StageLight : public Component {
     std::erase(OpenStages(), this);
     if (!OpenStages().empty()) OpenStages().back()->ApplyLight();
     else if (const auto colors = ColorGradeManager::InstanceOrDefault(); colors && colors->LastAppliedScheme())
-      colors->ApplyScheme(colors->CurrentEnvironment(), /*forceUpdate=*/true);
+      colors->ApplyScheme(colors->CurrentEnvironment(), {.forceUpdate = true});
   }
 
  private:

@@ -173,12 +173,17 @@ struct SlowSound : engine::TimelineBehaviour {
   void AtClipStop(const engine::TimelineMoment&) override { Data_Audio::sounds().UIGameSlowMotionOff()->Play(); }
 };
 
-// Adds a slow motion with its sounds. speed: fraction of the game's speed
-void AddSlowMotion(TimelineDirector& film, float from, float duration, float speed) {
+struct SlowMotion {
+  float from;      // s
+  float duration;  // s
+  float speed;     // fraction of the game's speed
+};
+// Adds a slow motion with its sounds.
+void AddSlowMotion(TimelineDirector& film, const SlowMotion& settings) {
   const auto slow = std::make_shared<KovraEngine::Timeline::TimeScaleTrack>("Slow");
-  slow->Add(from, duration, speed, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
+  slow->Add(settings.from, settings.duration, settings.speed, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
   const auto sound = std::make_shared<engine::TimelineTrack>("Sound");
-  sound->clips = {{"Slow", from, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<SlowSound>()}};
+  sound->clips = {{"Slow", settings.from, settings.duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<SlowSound>()}};
   film.GetTimeline()->tracks.insert(film.GetTimeline()->tracks.end(), {slow, sound});
 }
 
@@ -210,7 +215,7 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   hunter->bind = TimelineObjectBind::Binding::PlayerCar;
   const Ref<Transform> cab = AddMarker(*truck->object, "cab", {0, 1.9f, 2}), seat = AddMarker(*hunter->object, "seat", {0, .8f, 0});
   const auto addCamera = [&](const char* name, Vector3 from, Ref<Transform> at, float fieldOfView) {
-    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, fieldOfView);
+    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, {.fieldOfView = fieldOfView});
     camera->follow = at->Parent();
     camera->followOffset = from;
     camera->lookAt = at;
@@ -223,8 +228,8 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
           {addCamera("over", {-2.6f, 4.6f, 11}, cab, /*fieldOfView=*/48), /*from=*/2.2f},
           {addCamera("after", {2.3f, .75f, 7.6f}, seat, /*fieldOfView=*/44), /*from=*/3.4f}},
       /*length=*/4.8f);
-  AddSlowMotion(*film, /*from=*/2.3f, /*duration=*/.5f, /*speed=*/.25f);  // during the view from above
-  for (float side : {-1.2f, 1.2f}) {                                      // a plate scrapes over the road
+  AddSlowMotion(*film, {.from = 2.3f, .duration = .5f, .speed = .25f});  // during the view from above
+  for (float side : {-1.2f, 1.2f}) {                                     // a plate scrapes over the road
     const Ref<KovraEngine::FxSparkEmitter> scrape =
         SceneObject::Create(side < 0 ? "left sparks" : "right sparks", truck->object)->Add<KovraEngine::FxSparkEmitter>();
     scrape->object->Transform()->SetLocalPosition({side, .1f, 3.4f});
@@ -245,7 +250,7 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   const Ref<TimelineObjectBind> player = SceneObject::Create("player", &root)->Add<TimelineObjectBind>();
   player->bind = TimelineObjectBind::Binding::PlayerCar;
   const auto addCamera = [&](const char* name, Vector3 offset, float fieldOfView) {
-    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, fieldOfView);
+    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, {.fieldOfView = fieldOfView});
     camera->object->Transform()->SetLocalPosition(offset);
     camera->lookAt = player->object->Transform();
     camera->noise = &NoiseProfile::Handheld();
@@ -267,7 +272,7 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   path->points.Set({{0, 0, 90}, {0, 0, 215}});
   const auto playback = std::make_shared<PathPlaybackTrack>("Way");
   playback->Add(0, 5, "way");
-  AddSlowMotion(*film, /*from=*/.4f, /*duration=*/.95f, /*speed=*/.3f);  // as the car passes
+  AddSlowMotion(*film, {.from = .4f, .duration = .95f, .speed = .3f});  // as the car passes
   const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", &root)->Add<KovraEngine::FxSmokeTyrePath>();
   for (float side : {-.8f, .8f}) {  // smoke over the place from which the car has come
     const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(smoke->object)->Get<FxSmokeTyre>();

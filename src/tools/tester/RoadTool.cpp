@@ -45,7 +45,7 @@ class RoadTool : public RaceTool {
  private:
   static void MoveToPlayerZeroOffset(GameEngine& race) {
     if (!GameEngine::PlayerCar()) return;
-    GameEngine::PlayerCar()->RespawnAt(engine::Vector3Zero, {1, 0, 0, 0}, /*enableCameraSequence=*/false);
+    GameEngine::PlayerCar()->RespawnAt(engine::Vector3Zero, {1, 0, 0, 0});
     race.MoveToOffset(engine::Vector3Zero);
   }
   static Ref<TrackPiece> PieceBelowPlayer(GameEngine& race) {

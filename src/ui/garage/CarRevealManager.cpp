@@ -40,8 +40,7 @@ void CarRevealManager::SetCar(const Descriptor& carVisuals) {
 
 void CarRevealManager::StartReveal(bool heroReveal) {
   if (!vehicle) return;
-  if (auto colorGrading = ColorGradeManager::Instance())
-    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   isOver = false;
   if (revealRoutine) revealRoutine->Stop();
   revealRoutine = StartRoutine(Play(heroReveal));

@@ -35,8 +35,7 @@ void CarSelectViewManager::AtCreation() {
 }
 
 Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
-  if (auto colorGrading = ColorGradeManager::Instance())
-    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   if (settings.BackdropName.empty()) SetLayer(settings.EnvironmentLayer, settings.VehicleLayer);
   else {
     Routine backdrop = LoadBackdropAsync(settings.BackdropName, settings.EnvironmentLayer, settings.VehicleLayer);
@@ -55,8 +54,7 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
 }
 
 void CarSelectViewManager::Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer) {
-  if (auto colorGrading = ColorGradeManager::Instance())
-    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   LoadBackdrop(backdropName, environmentLayer, vehicleLayer);
   setupComplete = true;
 }

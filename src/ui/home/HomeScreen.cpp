@@ -73,8 +73,7 @@ void HomeScreen::AtCreation() {
 // ---- opening
 
 Routine HomeScreen::OnScreenOpen() {
-  if (auto colorGrading = ColorGradeManager::Instance())
-    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   Timers::GameTimeScaleBackToOriginal();
   ForgetLastRace();
   UIScreenManager::ClearScreenHistory();

@@ -402,7 +402,7 @@ void GameHUDModule::OnInstaRespawnPressed() {
   const Car player = GameEngine::PlayerCar();
   if (!player) return LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
   // Out of bounds, the car is already being put back on the road.
-  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn(/*enableCameraSequence=*/true);
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn({.enableCameraSequence = true});
 }
 void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {
   if (immediate) m_InstaRespawnButton->HideImmediately();

@@ -35,8 +35,7 @@ static void GoTo(UIScreenType type) {
 
 Routine StartupScreen::OnScreenOpen() {
   ForceOpenScreen();
-  if (auto colorGrading = ColorGradeManager::Instance())
-    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   co_await NextFrame();
   co_await Seconds(1);
   makingServerCall = true;

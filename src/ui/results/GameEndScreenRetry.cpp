@@ -72,7 +72,7 @@ void GameEndScreen::ShowRetryChoice(bool open) {
   if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
   UIScreenManager::ActivateBGCamera(open);
   if (const auto colorGrading = ColorGradeManager::InstanceOrDefault(); colorGrading && !open)
-    colorGrading->ApplyScheme(race->GetColorGradeEnvironment(), /*forceUpdate=*/false);
+    colorGrading->ApplyScheme(race->GetColorGradeEnvironment());
   if (const Ref<Camera> camera = BackgroundCamera(*race)) camera->SetEnabled(!open);
 }
 

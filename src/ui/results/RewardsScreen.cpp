@@ -56,8 +56,7 @@ void RewardsScreen::AtCreation() {
 Routine RewardsScreen::OnScreenOpen() {
   isOpen = true;
   UI::Header::SetCashAndGoldButtonsActive(false);  // a visit to the store would restart the case opening
-  if (const auto colors = ColorGradeManager::Instance())
-    colors->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  if (const auto colors = ColorGradeManager::Instance()) colors->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   OpponentData::DestroyOpponentAvatarTextures();
   Timers::GameTimeScaleBackToOriginal();
   object->Get<UIModuleGroup>()->CloseAllModules(Transition::Instant);

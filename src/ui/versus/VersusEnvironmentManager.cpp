@@ -19,7 +19,7 @@ void VersusEnvironmentManager::AtEnable() {
   camera = hall->Child("Camera")->Get<Camera>();
   for (int i = 0; i < carCount; ++i) m_Vehicles[i] = hall->Child("Car" + std::to_string(i + 1))->Add<VersusEnvironmentCarSetup>();
   if (auto colorGrading = ColorGradeManager::Instance())
-    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/true);
+    colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, {.forceUpdate = true});
   SetCarPoses(IsPortrait());
   SetView(IsPortrait());
 }

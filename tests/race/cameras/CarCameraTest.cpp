@@ -55,7 +55,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
       EXPECT_NEAR(view.CarSeen().y, -.2f, .35f) << steer;
     }
   }
-  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), true);  // after a respawn, too
+  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), {.enableCameraSequence = true});  // after a respawn, too
   EXPECT_LT(view.Behind().z, -5);
 }
 
@@ -203,7 +203,7 @@ TEST(CarCamera, WidensTheViewDuringABoost) {
   EXPECT_GT(blow, before + 25);
   view.Run(.8f);
   EXPECT_LT(view.Chase().FieldOfView(), blow - 2) << "whoever is ahead comes nearer";
-  view.Handling().EndBoost(true);
+  view.Handling().EndBoost({.resetMeter = true});
   view.Run(1.2f);
   EXPECT_NEAR(view.Chase().FieldOfView(), before, 8);
 }
@@ -216,13 +216,13 @@ TEST(CarCamera, IgnoresTheBoostsOfRivals) {
   view.Handling().RefillBoost(1);
   view.Hands().OnBoostInput();
   view.Run(.6f);
-  view.Handling().EndBoost(true);
+  view.Handling().EndBoost({.resetMeter = true});
   view.Run(.3f);
   const float before = view.Chase().FieldOfView();
   rival->Handling()->TriggerBoost(FxNitroStrength::Mid);
   view.Run(1 / 60.f);
   EXPECT_NEAR(view.Chase().FieldOfView(), before, 2);
-  rival->Handling()->EndBoost(true);
+  rival->Handling()->EndBoost({.resetMeter = true});
   view.Run(.6f);
   EXPECT_LT(view.Chase().FieldOfView(), before - 20);
 }
@@ -349,7 +349,7 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
     return most;
   };
   EXPECT_LT(shaken(.3f), .01f);
-  for (int i = 0; i < 5; ++i) view.Chase().ShakeBroad(3, 0);
+  for (int i = 0; i < 5; ++i) view.Chase().ShakeBroad(3);
   const float strong = shaken(.5f);
   EXPECT_GT(strong, .05f);
   view.Run(4);
@@ -358,7 +358,7 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
   for (const bool isFilm : {false, true}) {
     view.Run(4);
     if (isFilm) view.Play([](ScriptedSequence& s) { s.supressEnvironmentalCameraShakes = 1; });
-    for (int i = 0; i < 5; ++i) view.Chase().WallKnock(3, 0, false, true, 1);
+    for (int i = 0; i < 5; ++i) view.Chase().WallKnock(3);
     EXPECT_LT(shaken(.5f), isFilm ? .02f : .15f);
   }
   view.race->Camera()->object->SetActive(false);
@@ -368,7 +368,7 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
 TEST(CarCamera, ShakesWhenTheCarHitsAWall) {
   CameraBench view;
   view.AddSheet(Layers::EngineWall, {12, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-  view.player->RespawnAt({0, 0, 0}, AngleAxis(80, Vector3Up), false);
+  view.player->RespawnAt({0, 0, 0}, AngleAxis(80, Vector3Up));
   view.SetSpeed(40);
   const Transform &eye = *view.Chase().Camera()->object->Transform(), &rig = *view.Chase().object->Transform();
   float before = 0, after = 0;  // maximum deviation from the rig in degrees

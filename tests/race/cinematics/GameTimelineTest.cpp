@@ -113,7 +113,7 @@ TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
   EXPECT_GT(Distance(eye, GameEngine::CarPosition()), 15);
   EXPECT_TRUE(whole.PlayUntil(running, 5));
   EXPECT_FALSE(whole.Player().DidCrash);
-  whole.Player().SwitchToAiControlled(false);
+  whole.Player().SwitchToAiControlled();
   world::Play(3);
   EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10);
 }
@@ -170,7 +170,7 @@ TEST(OutOfBounds, IsSeenFromAboveTheLand) {
   whole.rules.introType = "none";
   whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // the land beside its tunnels is narrow
   whole.Start();
-  whole.Player().SwitchToAiControlled(true);
+  whole.Player().SwitchToAiControlled({.setDriverType = true});
   for (int falls = 0; falls < 4; ++falls) {
     world::Play(4);
     LeaveRoad(whole.Player());

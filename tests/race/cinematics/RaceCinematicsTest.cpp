@@ -104,7 +104,7 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     EXPECT_FALSE(filmed.films->TrackShowcaseIntro());
     bool hasStarted = false;
     const Subscription told = filmed.films->CinematicStarted.Add([&] { hasStarted = true; });
-    ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);
+    ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
     filmed.race->object->SetActive(false);
     filmed.films->PlayOutroCinematic(win);
     const Ref<RaceFinishAnimation> finish = filmed.films->ActiveOutroAnimation();

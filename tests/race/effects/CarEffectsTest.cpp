@@ -203,7 +203,7 @@ TEST(CarEffects, ATankerExplodesOnlyWhenItIsTakenDown) {
   race.Run(.1f);
   EXPECT_FALSE(burns());
   tanker->vehicle->ResetCrash();
-  tanker->TakenDown(false);
+  tanker->TakenDown();
   race.Run(.1f);
   EXPECT_TRUE(burns());
 }
@@ -311,7 +311,7 @@ TEST(CarEffects, ADamagedTargetSmokesUntilItRespawns) {
   target->TakeBumpDamage(5);
   bench.Run(1);
   EXPECT_GT(LiveInstances(*target, "fx_damageSmoke"), 3);
-  target->Respawn(false);
+  target->Respawn();
   bench.Run(.1f);
   EXPECT_EQ(LiveInstances(*target, "fx_damageSmoke"), 0);
 }

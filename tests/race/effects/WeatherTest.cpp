@@ -32,16 +32,16 @@ TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
     const auto environment = COLORGRADE_ENVIRONMENT(value);
     if (environment == NONE || environment == MAX) continue;
     changes = 0;
-    colors.ApplyScheme(environment, false);
-    colors.ApplyScheme(environment, false);
+    colors.ApplyScheme(environment);
+    colors.ApplyScheme(environment);
     EXPECT_EQ(changes, 1) << name;
-    colors.ApplyScheme(environment, true);
+    colors.ApplyScheme(environment, {.forceUpdate = true});
     EXPECT_EQ(changes, 2) << name;
     ASSERT_TRUE(colors.LastAppliedScheme()) << name;
     EXPECT_TRUE(colors.LastAppliedScheme()->lightDirection && colors.LastAppliedScheme()->skyBoxMaterial) << name;
   }
   const world::CapturedLog log;
-  colors.ApplyScheme(NONE, true);
+  colors.ApplyScheme(NONE, {.forceUpdate = true});
   EXPECT_TRUE(log.Has("Assignment type is NONE"));
   EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_SITunnel);
 }
@@ -49,13 +49,13 @@ TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
 TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
   colors.LerpScheme(cgScheme_LAOvercast, 1);  // no initial scheme
-  colors.ApplyScheme(cgScheme_LAOvercast, true);
+  colors.ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
   const float rain = CarVisibility("_FogDensity");
-  colors.ApplyScheme(cgScheme_LA, true);
+  colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
   const float day = CarVisibility("_FogDensity");
   ASSERT_NE(day, rain);
   for (float share : {0.f, .25f, 1.f, 1.5f}) {
-    colors.ApplyScheme(cgScheme_LA, true);
+    colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
     colors.LerpScheme(cgScheme_LAOvercast, share);
     EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day + (rain - day) * share) << share;
     EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_LA);
@@ -140,7 +140,7 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
            {cgScheme_LAOvercast, Data_Common::Quality().Low(), false, false}}) {
     UserSettingsData::SetQualityLevel(each.quality);
     bench.race->SetCGEnvironment(each.weather);
-    colors.ApplyScheme(each.weather, true);
+    colors.ApplyScheme(each.weather, {.forceUpdate = true});
     const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
     world::Frames(3);
     EXPECT_EQ(weather->Rain()->IsEnabled(), each.rains);
@@ -158,7 +158,7 @@ TEST(CameraWeather, WetsTheWholeLens) {
   RaceBench bench;
   const Ref<SceneObject> rig = SceneObject::Create("rig");
   const Ref<Camera> eye = SceneObject::Create("eye", rig)->Add<Camera>();
-  ColorGradeManager::Instance()->ApplyScheme(cgScheme_LAOvercast, true);
+  ColorGradeManager::Instance()->ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
   const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
   for (bool isUpright : {true, false}) {
     SetScreenFormat(isUpright);
@@ -200,7 +200,7 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   world::Play(2);
   ASSERT_NE(CarVisibility("_FogDensity"), inTheRain);  // in the tunnel
   EXPECT_FALSE(isRainSeen());
-  colors.ApplyScheme(cgScheme_garage, false);  // as after a visit to the garage
+  colors.ApplyScheme(cgScheme_garage);  // as after a visit to the garage
   one.race->Reset();
   world::Play(2);
   ASSERT_TRUE(one.PlayUntil(ENGINESTATE::running, 20));

@@ -125,7 +125,7 @@ TEST(Rivals, BoostWhereTheRoadRecommendsIt) {
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, false);
     rival->AIParityValue = parity;
     for (float time = 0; time < 8; time += 1 / 60.f) {  // with an empty tank
-      rival->Handling()->EndBoost(true);
+      rival->Handling()->EndBoost({.resetMeter = true});
       rival->Handling()->ResetBoostMeter();
       bench.Run(1 / 60.f);
     }

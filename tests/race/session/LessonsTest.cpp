@@ -51,7 +51,7 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_TRUE(player.allowBoost && !lessons->DidPassBoostTest());
   player.Handling()->TriggerBoost();
   EXPECT_TRUE(PlayTo([] { return Clock::scale > .9f; }, 2));
-  player.SwitchToAiControlled(false);
+  player.SwitchToAiControlled();
   ASSERT_TRUE(PlayTo([&] { return lessons->DidPassBoostTest(); }, 20));
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_brake"); }, 60));
   EXPECT_EQ(std::ranges::count(heard.events, "tutorial_boostcomplete"), 1) << "the player is praised once";
@@ -141,7 +141,7 @@ TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
   ASSERT_TRUE(PlayTo(isPointedOut, 60));
   EXPECT_LT(aside, 10) << "it trembles";
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
-  tanker->TakenDown(false);
+  tanker->TakenDown();
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 20));
 }
 

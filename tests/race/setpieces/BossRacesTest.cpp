@@ -98,7 +98,7 @@ struct BossRaces : testing::TestWithParam<BossRace> {
     for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())
       if (boss->Car())
         for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
-          if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown(false);
+          if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown();
     for (float time = 0; time < limit && !Dangers(); time += 1 / 60.f) Step();
     return Dangers() > 0;
   }

@@ -170,7 +170,7 @@ TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
     EXPECT_NEAR(Distance(truck()->object->Transform()->Position(), whole.Player().object->Transform()->Position()), 200, 60);
   }
   const Ref<DriftCar> target = truck();
-  target->TakenDown(true);
+  target->TakenDown({.playSequence = true});
   world::Frames(1, 1 / 60.);
   EXPECT_EQ(whole.race->CurrentScriptedSequence(), target->object->Get<TakedownOpponentData>()->TakedownSequenceOverride);
 }
@@ -178,7 +178,7 @@ TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
 TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
   TruckChase chase(10);
   chase.Run(.1f);
-  chase.truck->TakenDown(true);
+  chase.truck->TakenDown({.playSequence = true});
   chase.Run(.1f);
   const Ref<Transform> looksAt = chase.truck->object->Get<TakedownOpponentData>()->TakedownSequenceOverride->customLookTarget;
   EXPECT_NEAR(looksAt->Position().z, PositionOf(*chase.truck).z, 3);
@@ -190,7 +190,7 @@ TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
 TEST(TruckBoss, ThatGoesDownBehindThePlayerIsSeenBehindTheirCar) {
   TruckChase chase(-40);
   chase.Run(.1f);
-  chase.truck->TakenDown(true);
+  chase.truck->TakenDown({.playSequence = true});
   chase.Run(1);
   const Camera& camera = *chase.race->Camera()->Camera();
   EXPECT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);

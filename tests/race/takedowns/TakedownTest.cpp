@@ -67,8 +67,8 @@ TEST(Takedown, IsToldApartByHowTheCarsMet) {
     chase.Place(chase.player, playersPlace, yaw);
     chase.Place(target, targetsPlace);
     chase.Run(.05f);
-    target->TakenDown(true);
-    target->TakenDown(true);  // a wreck can't be taken down again
+    target->TakenDown({.playSequence = true});
+    target->TakenDown({.playSequence = true});  // a wreck can't be taken down again
     ASSERT_EQ(chase.told.size(), 1u);
     ASSERT_EQ(chase.told[0].TakedownStyles.size(), 1u);
     EXPECT_EQ(chase.told[0].TakedownStyles[0].Type->id, style);
@@ -80,7 +80,7 @@ TEST(Takedown, IsOfOneKindWhereNobodyTellsThemApart) {
   const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 40});
   chase.race->TakedownEventManager()->Evaluators = {&StandardTakedown, &StandardTakedown, &RearTakedown};
   target->HitByPlayer();
-  target->TakenDown(true);
+  target->TakenDown({.playSequence = true});
   ASSERT_EQ(chase.told.size(), 1u);
   ASSERT_EQ(chase.told[0].TakedownStyles.size(), 1u);
   EXPECT_EQ(chase.told[0].TakedownStyles[0].Type->id, "standard");
@@ -94,7 +94,7 @@ TEST(Takedown, HurlsNoWreckAway) {
     Chase chase;
     const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 40});
     chase.Run(1);
-    target->TakenDown(false);
+    target->TakenDown();
     chase.Place(target, target->object->Transform()->Position(), yaw);
     target->Handling()->SetVelocity({0, 0, speed});
     float fastest = 0;
@@ -138,7 +138,7 @@ TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {
   Chase chase;
   const Ref<DriftCar> careless = chase.AddRival("gtx", {0, 0, 40}), beaten = chase.AddRival("gtx", {8, 0, 40});
   careless->Crash();
-  beaten->TakenDown(false);
+  beaten->TakenDown();
   chase.Run(1);
   EXPECT_TRUE(careless->DidCrash && beaten->DidCrash);
   chase.Run(1.2f);
@@ -190,7 +190,7 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
     chase.race->togglePause(true, true);
     chase.Run(5);
     chase.race->togglePause(true, false);
-    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown();
     streaks.push_back(chase.told.back().StreakCount);
   }
   EXPECT_THAT(streaks, ElementsAre(0, 1, 2, 0, 1));
@@ -202,7 +202,7 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   EXPECT_EQ(scores.BestStreakCount(), 2);
   EXPECT_EQ(scores.TotalPoints(), 5 * 5 * 20 + 4 * values.pointsPerCombo);
   prices.pays = false;
-  chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+  chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown();
   EXPECT_GT(chase.told.back().StreakPoints, 0);
   EXPECT_EQ(chase.told.back().StreakCash, 0);
 }
@@ -221,7 +221,7 @@ TEST(Takedown, OfARunIsPaidByHowManyCameBefore) {
   std::vector<int> paid;
   int all = 0;
   for (int i = 0; i < 3; ++i) {
-    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown();
     paid.push_back(chase.told.back().TotalCash - chase.told.back().StreakCash);
     all += chase.told.back().TotalCash;
   }
@@ -311,7 +311,7 @@ TEST(Takedown, StreaksDontCountInFury) {
   Chase chase;
   chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
   for (int i = 0; i < 2; ++i) {
-    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown();
     chase.Run(.1f);
     EXPECT_EQ(chase.told.back().StreakCount, 0);
   }
@@ -324,7 +324,7 @@ TEST(Takedown, IsShownInSlowMotion) {
   auto takeDown = [&](TakedownTargetType type) {
     Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Position() + Vector3(0, 0, 12));
     target->object->Get<TakedownOpponentData>()->TargetType = type;
-    target->TakenDown(true);
+    target->TakenDown({.playSequence = true});
     chase.Run(.1f);
     EXPECT_LT(Timers::GameTimeScale(), .6f);
     const Ref<ScriptedSequence> shot = shots.ActiveSequence();
@@ -366,7 +366,7 @@ TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
     for (const Vector3& beside : {Vector3(4, 0, 4), {-3, 0, -5}, {9, 0, 1}, {2, 0, -20}}) {
       const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Position() + beside);
       chase.SetSpeed(30);
-      target->TakenDown(true);
+      target->TakenDown({.playSequence = true});
       for (int i = 0; i < 10; ++i) {
         chase.Run(.1f);
         const Vector3 seen = camera.WorldToViewport(PositionOf(*target));
@@ -388,7 +388,7 @@ TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
     chase.Place(chase.player, underWay);
     const Ref<DriftCar> target = chase.AddRival("skylineR34", underWay + Vector3(3, 0, ahead));
     chase.SetSpeed(50);
-    target->TakenDown(true);
+    target->TakenDown({.playSequence = true});
     chase.Run(.3f);
     const Camera& camera = *chase.race->Camera()->Camera();
     for (int i = 0; i < 10; ++i) {

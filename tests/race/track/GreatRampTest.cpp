@@ -39,7 +39,7 @@ static void StartBeforeRamp(DriftCar& car, const std::string& ramp, float aside,
     world::Frames(1, 1 / 60.);
   }
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
-  car.RespawnAt(piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(20, aside, .3f)), {1, 0, 0, 0}, false);
+  car.RespawnAt(piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(20, aside, .3f)), {1, 0, 0, 0});
   car.Handling()->SetVelocity({0, 0, 74});
 }
 
@@ -161,7 +161,7 @@ TEST(GreatRamps, SteeringIntoTheSideOfARampDoesNotSlowTheCar) {
   for (const float aside : {8.f, -8.f}) {
     const Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
     const Vector3 place = content::ModelOf(ramp).PositionAt(70, aside, .3f);
-    car.RespawnAt(piece->object->Transform()->TransformPoint(place), {1, 0, 0, 0}, false);
+    car.RespawnAt(piece->object->Transform()->TransformPoint(place), {1, 0, 0, 0});
     car.Handling()->SetVelocity({0, 0, 45});
     for (int frames = 0; frames < 120; ++frames) {
       car.Handling()->ApplyPlayerSteering(aside > 0 ? -.3f : .3f);

@@ -16,7 +16,7 @@ TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
   DriftCar& car = whole.Player();
   car.SwitchToPlayerControlled();
   const float start = whole.race->Level()->FirstPiece()->Entrance->Position().z;
-  car.RespawnAt(car.RespawnPoseFor({0, 0, start + 15}, nullptr).position, AngleAxis(180, Vector3Up), false);
+  car.RespawnAt(car.RespawnPoseFor({0, 0, start + 15}, nullptr).position, AngleAxis(180, Vector3Up));
   float farthest = PositionOf(car).z;
   for (int i = 0; i < 60 && car.object->Transform()->Forward().z < 0; ++i) {
     car.Handling()->SetVelocity({0, 0, -30});
@@ -66,11 +66,11 @@ TEST(Return, AvoidsPlacesTakenByOtherCars) {
     bool found = false;
     ASSERT_TRUE(car.GetRespawnPosition(PositionOf(car), place, turn, found));
     if (isWreck) {
-      rival->TakenDown(false);
+      rival->TakenDown();
       rival->object->Transform()->SetPosition(place);
     } else Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(whole.race->object)->Transform()->SetPosition(place);
     world::Frames(2);
-    car.Respawn(true);
+    car.Respawn({.enableCameraSequence = true});
     EXPECT_GT(Distance(PositionOf(car), place), 5) << isWreck;
     EXPECT_LT(Distance(PositionOf(car), place), 60) << isWreck;
   }
@@ -91,12 +91,12 @@ TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
     ++forks;
     for (float from : {-30.f, 10.f}) {  // m from the beginning of the other branch; the first place is before the fork
       const auto [place, turn] = car.RespawnPoseFor(other[0]->Position() + Vector3Forward * from, nullptr);
-      car.RespawnAt(place, turn, false);
+      car.RespawnAt(place, turn);
       world::Play(from < 0 ? 1 : 3);
     }
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
     // where a rewind may put the car
-    car.RespawnAt(other[0]->Position() + Vector3Up, other[0]->object->Transform()->Rotation(), false);
+    car.RespawnAt(other[0]->Position() + Vector3Up, other[0]->object->Transform()->Rotation());
     world::Play(3);
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
   }
@@ -119,7 +119,7 @@ TEST(Return, TurnsOnTunnelSoundOnlyInsideTunnels) {
   for (const auto& [mouth, isEntrance] : mouths)
     for (const float from : {-25.f, -15.f, -5.f, 5.f, 15.f, 25.f}) {
       const auto [place, turn] = car.RespawnPoseFor({0, 0, mouth + from}, nullptr);
-      car.RespawnAt(place, turn, false);
+      car.RespawnAt(place, turn);
       const auto ahead = mouths.upper_bound(place.z);
       const bool isInside = ahead != mouths.begin() && std::prev(ahead)->second;
       EXPECT_EQ(KovraAudio::AudioManager::isInTunnel(), isInside) << from << " m from " << mouth;
@@ -142,7 +142,7 @@ TEST(Return, ASlowCarDoesNotGetStuckBesideARamp) {
       Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
       if (piece->object->name.find(ramp) == std::string::npos) piece = piece->nextTrackPiece;
       const Vector3 edge = piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(92, aside, .5f));
-      car.RespawnAt(edge, {1, 0, 0, 0}, false);
+      car.RespawnAt(edge, {1, 0, 0, 0});
       car.Handling()->SetVelocity({0, 0, 2});
       world::Play(4);
       EXPECT_GT(PositionOf(car).z, edge.z + 20) << aside;

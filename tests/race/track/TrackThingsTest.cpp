@@ -250,11 +250,11 @@ TEST(PickUps, RepairTheCarFillItsBoostOrAddTime) {
   const float health = drive.player->HealthP();
   take(0, COLLECTABLE_TYPE::Health, 20);
   EXPECT_GT(drive.player->HealthP(), health);
-  drive.Handling().EndBoost(true);
+  drive.Handling().EndBoost({.resetMeter = true});
   drive.Handling().ResetBoostMeter();
   take(1, COLLECTABLE_TYPE::Boost, 1);
   EXPECT_TRUE(drive.Handling().IsBoosting());
-  drive.Handling().EndBoost(true);
+  drive.Handling().EndBoost({.resetMeter = true});
   drive.Handling().RefillBoost(.8f);
   take(3, COLLECTABLE_TYPE::Boost, .25f);
   EXPECT_GT(drive.Handling().BoostLeftTimer(), .6f) << "a small bottle took a boost away";
@@ -335,7 +335,7 @@ TEST(PickUps, ACompleteRowRevealsTheBonus) {
 TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
   KovraAudio::AudioManager::Initialize();
   Drive drive;
-  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, true);
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, {.forceUpdate = true});
   drive.Add(TrackManager::getFullPath("trackPiece_LA_DTN_tunnel_A"), {0, 0, 40});
   const Ref<DriftCar> rival = drive.AddRival("civic", {4, 0, 15}, false);
   // The states one after the other: T in a tunnel, R in the rain, - otherwise.

@@ -60,7 +60,7 @@ TEST(Triggers, ADistanceTriggersOnceUntilItIsReset) {
     place->m_Triggerables = {counter};
   }
   const auto driveTo = [&](float z) {
-    bench.player->RespawnAt({0, 0, z}, {1, 0, 0, 0}, false);
+    bench.player->RespawnAt({0, 0, z}, {1, 0, 0, 0});
     bench.Run(.1f);
     return std::pair(near->triggered, atEnd->triggered);
   };

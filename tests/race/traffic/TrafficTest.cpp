@@ -67,13 +67,13 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     traffic.SpawnDensity = 6;
     traffic.SpawnCountPerSecond = 2;
     traffic.Initialize();
-    street.player->RespawnAt(Vector3Zero, {1, 0, 0, 0}, false);
+    street.player->RespawnAt(Vector3Zero, {1, 0, 0, 0});
     std::set<int> ids;
     std::set<std::string> kinds, paints;
     size_t most = 0;
     for (int second = 0; second < 40; ++second) {
       street.SetSpeed(60);
-      street.player->RespawnAt({0, 0, street.Position().z}, {1, 0, 0, 0}, false);  // between the two directions
+      street.player->RespawnAt({0, 0, street.Position().z}, {1, 0, 0, 0});  // between the two directions
       street.SetSpeed(60);
       street.Run(.8f);
       most = std::max(most, traffic.ActiveCars().size());
@@ -241,7 +241,7 @@ TEST(Traffic, HurtsTheSameAtAnyFrameRate) {
     Reset();
     Street street;
     Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
-    street.player->RespawnAt({3.5f, 0, 50}, {1, 0, 0, 0}, false);
+    street.player->RespawnAt({3.5f, 0, 50}, {1, 0, 0, 0});
     street.SetSpeed(50);
     street.Run(2, 1 / rate);
     EXPECT_TRUE(car->IsCrashed());
@@ -257,7 +257,7 @@ TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
     Reset();
     Street street;
     street.AddCivilian(*street.lanes[0][3], 0);
-    street.player->RespawnAt({x, 0, 40}, {1, 0, 0, 0}, false);
+    street.player->RespawnAt({x, 0, 40}, {1, 0, 0, 0});
     street.SetSpeed(50);
     const Row<DStatsTracking> ofPasses = Data_Gameplay::StatsTracking().CloseCalls();
     int told = 0;
@@ -278,7 +278,7 @@ TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
 TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   Street street;
   Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
-  street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0}, false);
+  street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0});
   street.SetSpeed(50);
   const Transform &rig = *street.race->Camera()->object->Transform(), &eye = *street.race->Camera()->Camera()->object->Transform();
   street.RunUntil([&] { return car->IsCrashed(); }, 5);
@@ -324,7 +324,7 @@ TEST(Traffic, HardlySlowsAMuscleCarDown) {
     Reset();
     Street street(isMuscle ? "gtx" : "skylineR34");
     const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
-    street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0}, false);
+    street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0});
     street.SetSpeed(50);
     float before = 0;
     for (float time = 0; time < 5 && !car->IsCrashed(); time += 1 / 60.f) {
@@ -342,7 +342,7 @@ TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
     Reset();
     Street street;
     Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
-    street.player->RespawnAt({0, 0, 40}, {1, 0, 0, 0}, false);
+    street.player->RespawnAt({0, 0, 40}, {1, 0, 0, 0});
     street.SetSpeed(25);
     car->SendFlyingB(0);
     street.Run(.04f);
@@ -360,7 +360,7 @@ TEST(Traffic, LiesOnTheRoadAfterACrashNotInIt) {
     Reset();
     Street street;
     const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0, "Van");
-    street.player->RespawnAt({3.5f, 0, 30}, {1, 0, 0, 0}, false);
+    street.player->RespawnAt({3.5f, 0, 30}, {1, 0, 0, 0});
     street.SetSpeed(speed);
     ASSERT_LT(street.RunUntil([&] { return car->IsCrashed(); }, 5), 5);
     street.Run(2);
@@ -413,7 +413,7 @@ TEST(Traffic, WaitsInLineAtARoadBlock) {
   traffic.Initialize();
   const auto wait = [&](float z, int seconds) {  // holds the player's car at this position
     for (; seconds > 0; --seconds) {
-      street.player->RespawnAt({0, 0, z}, {1, 0, 0, 0}, false);
+      street.player->RespawnAt({0, 0, z}, {1, 0, 0, 0});
       street.Run(1);
     }
   };

@@ -90,7 +90,7 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   Run(.1f);
   EXPECT_EQ(bar->State(), State::Burndown);
   EXPECT_EQ(lit(0), 0);
-  Handling().EndBoost(true);
+  Handling().EndBoost({.resetMeter = true});
   Handling().RefillBoost(0);
   Run(.5f);
   EXPECT_EQ(bar->State(), State::Stage1);

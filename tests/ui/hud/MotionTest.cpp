@@ -77,7 +77,7 @@ TEST_F(Motions, OfTheBoost) {
   Act("all of it", 1, fill(1));
   Act("it is used", 2, [&] { bench.Handling().TriggerBoost(); });
   Act("the screen is turned", .5f, [&] { Screen::SetSize(720, 1280); });
-  Act("it ends", 1, [&] { bench.Handling().EndBoost(true); });
+  Act("it ends", 1, [&] { bench.Handling().EndBoost({.resetMeter = true}); });
   Act("as much at once", 1, fill(.6f));
   Act("and is used at once", .5f, [&] { bench.Handling().TriggerBoost(); });
   motion->Compare("boost");
@@ -128,7 +128,7 @@ TEST_F(Motions, OfAHunt) {
   Act("the race begins", 1.2f, [&] { SendHudEvent(Tells::racerSpawned, 0, bench.player); });
   EXPECT_EQ(RectOf(*Find("TakedownOpponent(Clone)/HealthBar")).Width(), 2 * 60) << "it takes two hits";
   Act("it is hit", 1, [&] { target->AddHealth(-50); });
-  Act("it is taken down", 2.5f, [&] { target->TakenDown(false); });
+  Act("it is taken down", 2.5f, [&] { target->TakenDown(); });
   Act("nine seconds are left", 1.2f,
       [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 9); });
   motion->Compare("hunt");

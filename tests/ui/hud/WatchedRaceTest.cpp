@@ -175,7 +175,7 @@ TEST_F(WatchedRace, GaugesMatchARampage) {
     const auto target = std::ranges::find_if(targets, [](auto& car) { return car && !car->IsDead(); });
     if (target == targets.end()) return;
     whole->race->TakedownEventManager()->RegisterDamageInflicted(60, *target);
-    Ref<DriftCar>(*target)->TakenDown(false);
+    Ref<DriftCar>(*target)->TakenDown();
   };
   Watch("Daily_Takedown_Race01",
       {{"takedowns", Number("TakedownScore/CountContainer/CountText"), [] { return float(LevelGoalCheck::NumTakedowns()); }, 0, 4},

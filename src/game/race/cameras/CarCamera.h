@@ -17,6 +17,14 @@ class DriftHandling;
 class ScriptedSequence;
 }  // namespace KovraEngine
 
+struct WallKnockOptions {
+  bool affectRepeatBuffer = true;  // weakens the hits that follow closely
+  // Without effect:
+  float xMovement = 0;
+  bool ignoreRepeatBuffer = false;
+  float shortenMultiplier = 1;
+};
+
 // The race's chase camera. Its object, the rig, follows the car. The rendering camera, a child of the rig, adds shakes and the
 // effects of the running scripted sequence. The player's steering depends on the rig's direction.
 //   CarCamera.cpp             set-up and update of each frame
@@ -57,17 +65,16 @@ class CarCamera : public engine::Component {
 
   // ---- shakes; amplitudes add up, sustain is in s
   void Rumble(float inAmplitude);
-  void ShakeBroad(float inAmplitude, float sustain);
-  void ShakeFine(float inAmplitude, float sustain);
+  void ShakeBroad(float inAmplitude, float sustain = 0);
+  void ShakeFine(float inAmplitude, float sustain = 0);
   void ShakeImpulse(float amplitudeGain, float frequencyGain);
   void ShakeImpulse(engine::Vector3 velocity);
   // Always the same shake, whatever the arguments.
-  void BoostStartShake(float inAmplitude, bool affectRepeatBuffer, float inShortenMultiplier);
+  void BoostStartShake(float inAmplitude = 1, bool affectRepeatBuffer = true, float inShortenMultiplier = 1);
   static void Explosion(float magnitude);  // shakes the race's camera
-  // The running sequence can weaken these shakes. Knocks and hits that follow others closely are weaker, too. WallKnock uses only
-  // inAmplitude and affectRepeatBuffer, and WallGrind only inAmplitude.
-  void WallKnock(float inAmplitude, float xMovement, bool ignoreRepeatBuffer, bool affectRepeatBuffer, float inShortenMultiplier);
-  void WallGrind(float inAmplitude, float shortenMultiplier = 1);
+  // The running sequence can weaken these shakes. Knocks and hits that follow others closely are weaker, too.
+  void WallKnock(float inAmplitude, const WallKnockOptions& options = {});
+  void WallGrind(float inAmplitude, float shortenMultiplier = 1);  // shortenMultiplier has no effect
   void HitSmashable(float inAmplitude);
   void HitRival(float inAmplitude);
   void TakedownDamageHit();

@@ -38,7 +38,7 @@ void CarCamera::Rumble(float inAmplitude) {
   constexpr float minSustain = .05f;  // s
   const float x = DzMath::rsplit(), shareOfX = RandomNorv::Value(), y = DzMath::rsplit(), shareOfY = RandomNorv::Value();
   _cameraRumble.Add(Vector2(x * shareOfX * maxX, y * shareOfY * maxY) * inAmplitude);
-  if (_cameraShakeBroad.sustain < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake, /*sustain=*/0);
+  if (_cameraShakeBroad.sustain < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake);
 }
 void CarCamera::ShakeBroad(float inAmplitude, float sustain) {
   _cameraShakeBroad.Add(Vector2(inAmplitude));
@@ -63,8 +63,8 @@ void CarCamera::Explosion(float magnitude) {
   }
 }
 
-void CarCamera::WallKnock(float inAmplitude, float, bool, bool affectRepeatBuffer, float) {
-  if (affectRepeatBuffer) _wallKnockRepeatBuffer *= repeatAfterWallKnock;
+void CarCamera::WallKnock(float inAmplitude, const WallKnockOptions& options) {
+  if (options.affectRepeatBuffer) _wallKnockRepeatBuffer *= repeatAfterWallKnock;
   Add(*this, wallKnock, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
 }
 void CarCamera::WallGrind(float inAmplitude, float) { Rumble(inAmplitude * SequenceShakeScale() * wallGrind); }

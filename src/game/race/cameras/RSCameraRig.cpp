@@ -141,7 +141,7 @@ void RSCameraRig::MoveWithinSegment(
     auto random = [] { return RandomNorv::Value() * RandomNorv::Value(); };
     if (segment.ambientRumble > 0) chaseCamera->Rumble(segment.ambientRumble * random());
     if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)
-      chaseCamera->ShakeBroad(segment.ambientBroadRumble * random(), /*sustain=*/0);
+      chaseCamera->ShakeBroad(segment.ambientBroadRumble * random());
   }
   segment.RunSlowMotion(clampedProgress, sequence);
   segment.ShowSuper();

@@ -143,7 +143,7 @@ void OutOfBoundsCinematic::Respawn() {
   object->SetActive(false);
   if (const Ref<DriftCar> player = GameEngine::PlayerCar()) {
     const auto [position, rotation] = player->RespawnPoseFor(respawnPosition, respawnOverride);
-    player->RespawnAt(position, rotation, /*enableCameraSequence=*/true);
+    player->RespawnAt(position, rotation, {.enableCameraSequence = true});
   }
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->SetEngineState(ENGINESTATE::running);
 }

@@ -146,7 +146,7 @@ engine::Routine RaceCinematics::PlayOutro(bool win) {
   ChangeBackdrop(mEndBiome);
   if (mOutroBackdrop) mOutroBackdrop->SetActive(true);
   if (ColorGradeManager::IsInstantiated())
-    ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), /*forceUpdate=*/true);
+    ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), {.forceUpdate = true});
   const Ref<SceneObject> scene = win ? mOutroAnimationWin : mOutroAnimationLose;
   if (!scene) co_return;
   scene->SetActive(true);

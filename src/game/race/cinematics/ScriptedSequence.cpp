@@ -146,7 +146,7 @@ void ScriptedSequence::Teleport(Ref<DriftCar> car, const engine::Transform& to) 
   car->Handling()->SnapToGround(/*castDist=*/1000);
   car->object->Transform()->SetRotation(to.Rotation());
   if (car->Navigator()) car->Navigator()->InitNodes();
-  car->CalculatePositionOnTrack(/*resetMax=*/true, /*useHighestProgress=*/false);
+  car->CalculatePositionOnTrack({.resetMax = true});
 }
 
 bool ScriptedSequence::IsWaiting() const {

@@ -52,9 +52,9 @@ ColorGradeManager::Scheme ColorGradeManager::FindOrLoad(COLORGRADE_ENVIRONMENT e
   return scheme;
 }
 
-void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool forceUpdate) {
+void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSchemeOptions options) {
   if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("ColorGradeManager.ApplyScheme() Assignment type is NONE");
-  if (environment == CurrentEnvironment() && !forceUpdate) return;
+  if (environment == CurrentEnvironment() && !options.forceUpdate) return;
   const auto entry = colorGradeTable.find(environment);
   Scheme scheme = entry == colorGradeTable.end() ? nullptr : entry->second;
   if (!scheme) {
@@ -65,7 +65,7 @@ void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool for
 
   currentEnvironment = environment;
   activeScheme = scheme;
-  if (forceUpdate) scheme->UpdateValues();
+  if (options.forceUpdate) scheme->UpdateValues();
   scheme->ApplySettings();
   RotateSun(*scheme, environment);
   ActiveSchemeChanged(scheme);

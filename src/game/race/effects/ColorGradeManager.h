@@ -9,6 +9,10 @@ namespace engine {
 class Camera;
 }
 
+struct ColorSchemeOptions {
+  bool forceUpdate = false;  // applies the scheme even if it is the current one, and updates its changed fields
+};
+
 // Manages colours, light and atmosphere of the whole picture. Menus use the garage's scheme, and a race the scheme of its time of
 // day and weather; track pieces can blend towards another one. Schemes are loaded on first use and kept until Clear.
 class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
@@ -25,8 +29,7 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   // generator.
   static COLORGRADE_ENVIRONMENT RandomGradingFromEnviro(DLevel::eEnvironment enviro);
 
-  // forceUpdate applies the scheme even if it is the current one, and updates its changed fields.
-  void ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool forceUpdate);
+  void ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSchemeOptions options = {});
   // Blends towards another scheme. Call it right after applying the initial scheme with forceUpdate. Doesn't count as a scheme
   // change.
   void LerpScheme(COLORGRADE_ENVIRONMENT towards, float p);

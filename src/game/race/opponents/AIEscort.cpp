@@ -48,7 +48,7 @@ void AIEscort::EachFrame() {
   if (offset < -nearLimit) sum += Clamp01((std::abs(offset) - nearLimit) / 75) * .33f;    // behind its place, or hardly ahead of it
   if (offset < -farLimit) sum += Clamp01((std::abs(offset) - farLimit) / 75) * .75f * 2;  // far behind
   _easedSpeedAdjust += (Clamp(sum, -1, 1) - _easedSpeedAdjust) * Timers::Frac5();
-  Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust, /*highClamp=*/1, /*extraSpeedBoost=*/0);
+  Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust);
 }
 
 // ---- spawning

@@ -76,8 +76,7 @@ void RaceOpponentLogic::EachFrame() {
   if (status.IsStronger() && _easedSpeedAdjust < 0)
     _easedSpeedAdjust =
         std::max(_easedSpeedAdjust, status.parity * rivalTuning.strongerMinModifierPerParity + rivalTuning.strongerMinModifier);
-  Car->Handling()->ApplySpeedModifiers(
-      Clamp(_easedSpeedAdjust, rivalTuning.minModifier, 1), /*highClamp=*/1, /*extraSpeedBoost=*/0);
+  Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.minModifier, 1));
 }
 
 float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& status) {

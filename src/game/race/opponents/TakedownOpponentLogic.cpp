@@ -68,11 +68,11 @@ void TakedownOpponentLogic::EachFrame() {
   KeepWithinReach(lead);
   RemindToBrake(lead);
   ReappearAhead(lead);
-  Car->Handling()->ApplySpeedModifiers(speed, /*highClamp=*/1, extraSpeed);
+  Car->Handling()->ApplySpeedModifiers(speed, {.extraSpeedBoost = extraSpeed});
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
-    Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack, /*highClamp=*/1, /*extraSpeedBoost=*/0);
+    Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack);
 }
 
 // Shortens the evasion of the next target, and of all targets while the player is in fury mode.

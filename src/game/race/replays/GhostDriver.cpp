@@ -42,7 +42,7 @@ void GhostDriver::SwitchToAI(bool forceChangeover, bool setDriverType) {
   if (!forceChangeover && !IsReplayMode()) return;
   _isReplayMode = false;
   if (!_car) return;
-  _car->SwitchToAiControlled(setDriverType);
+  _car->SwitchToAiControlled({.setDriverType = setDriverType});
   if (_replaySystem && _replaySystem->IsReplayValid() && _car->Handling())
     _car->Handling()->SetVelocity(_replaySystem->GetPlaybackAverageVelocity());
 }

@@ -55,8 +55,7 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
     const Vector3 offset(0, 1, 4.5f * float(_backupSpawnOffset));
     car->object->Transform()->SetPositionAndRotation(entrance + offset, {1, 0, 0, 0});
   }
-  car->Setup(DriftCar::DRIVERTYPE::Player, playerData->carPI, playerData->carData, playerData, /*takedownHits=*/1,
-      /*aiHeadStartProgress=*/0, /*ghostHeadstart=*/0, /*opponentData=*/nullptr);
+  car->Setup(DriftCar::DRIVERTYPE::Player, {.carPI = playerData->carPI, .carData = playerData->carData, .ghost = playerData});
   car->GridPosition = gridPosition;
   SetControlSettings();
   StoreSpawnPose(*car);
@@ -69,15 +68,20 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
 // ---- rivals
 
 CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, engine::Shared<RaceOpponent> opponent, int racePI,
-    int playerPI, bool isTakedown, float headStartProgress, float ghostHeadstart) {
+    int playerPI, bool isTakedown, float ghostHeadstart) {
   Car car = createObj<DriftCar>(prefab);
   car->isTakedownTarget = isTakedown;
   if (start) MoveCarTo(*car, *start);
   StoreSpawnPose(*car);
   opponent->SetupOpponentGhost(racePI);
   const int pi = (racePI != 0 ? racePI : playerPI) - playerPI + opponent->relativePI;  // difference from the player's PI
-  car->Setup(DriftCar::DRIVERTYPE::AI, pi, opponent->ghost ? opponent->ghost->carData : "", opponent->ghost,
-      std::max(opponent->takedownHits, 1), headStartProgress, ghostHeadstart, opponent);
+  car->Setup(DriftCar::DRIVERTYPE::AI,
+      {.carPI = pi,
+          .carData = opponent->ghost ? opponent->ghost->carData : "",
+          .ghost = opponent->ghost,
+          .takedownHits = std::max(opponent->takedownHits, 1),
+          .ghostHeadstart = ghostHeadstart,
+          .opponentData = opponent});
   car->Handling()->linkHandlingToCamera = false;
   const Row<DCar> model = opponent->VehicleDescriptor().CarData();
   if (model && (model == Data_Cars::car().truckTanker() || model == Data_Cars::car().truckTrailer()))
@@ -115,7 +119,7 @@ CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> 
     return nullptr;
   }
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
-  Car car = CreateRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
+  Car car = CreateRival(prefab, start, opponent, racePI, playerPI, isTakedown, ghostHeadstart);
   _rivalCars.push_back(car);
   Vector3 rollingStartPosition;
   if (TryTakeRollingStartPosition(rollingStartPosition)) car->object->Transform()->SetPosition(rollingStartPosition);
@@ -130,8 +134,11 @@ CarManager::Car CarManager::CreateGhostDriver(
   if (!ghost || !prefab) return nullptr;
   Car car = createObj<DriftCar>(prefab);
   car->object->Transform()->SetPosition(startPosition);
-  car->Setup(DriftCar::DRIVERTYPE::Ghost, ghost->carPI - GameEngine::currentRace->GetIdealPI(), ghost->carData, ghost,
-      /*takedownHits=*/1, /*aiHeadStartProgress=*/0, headstart, /*opponentData=*/nullptr);
+  car->Setup(DriftCar::DRIVERTYPE::Ghost,
+      {.carPI = ghost->carPI - GameEngine::currentRace->GetIdealPI(),
+          .carData = ghost->carData,
+          .ghost = ghost,
+          .ghostHeadstart = headstart});
   car->SetAllowCollisions(allowCollisions);
   _rivalCars.push_back(car);
   return car;
@@ -176,8 +183,7 @@ void CarManager::AddRivalCarsToPool(
 }
 void CarManager::AddRivalCarToPool(
     const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI) {
-  Car car = CreateRival(
-      prefab, /*start=*/nullptr, opponent, racePI, playerPI, /*isTakedown=*/false, /*headStartProgress=*/0, /*ghostHeadstart=*/0);
+  Car car = CreateRival(prefab, /*start=*/nullptr, opponent, racePI, playerPI, /*isTakedown=*/false, /*ghostHeadstart=*/0);
   car->object->Add<PooledDriftCar>()->PoolId = poolId;
   car->object->SetActive(false);
   _rivalCarPools[poolId].push_back(car);

@@ -79,7 +79,7 @@ class CarManager : public ManagerBase {
 
  private:
   Car CreateRival(Car prefab, const engine::Transform* start, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI,
-      bool isTakedown, float headStartProgress, float ghostHeadstart);
+      bool isTakedown, float ghostHeadstart);
   void PlaceAhead(Car car, float headStart, const engine::Transform* fallback);
   void EstimateLaptime(size_t index, bool isFinal);
 

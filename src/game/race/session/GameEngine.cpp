@@ -272,7 +272,7 @@ void GameEngine::PlayerCrashedLoop() {
   _stateTimer += UnscaledDeltaTime();
   if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup(/*force=*/false);
   PlayerCar()->ResetHealth();
-  PlayerCar()->Respawn(/*enableCameraSequence=*/true);
+  PlayerCar()->Respawn({.enableCameraSequence = true});
   SetEngineState(ENGINESTATE::running);
 }
 

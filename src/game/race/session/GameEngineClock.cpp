@@ -101,7 +101,7 @@ void GameEngine::OnTakedown(const TakedownEvent& ev) {
   if (ev.SourceCar != PlayerCar()) return;
   for (const char* achievement : {"takedown10", "takedown20", "takedown50", "takedown100"})
     DAchievements::Increment(achievement, 1);
-  ev.SourceCar->AddToStatsAndBoost(Data_Gameplay::StatsTracking().Takedowns(), 1, /*showInHUD=*/false);
+  ev.SourceCar->AddToStatsAndBoost(Data_Gameplay::StatsTracking().Takedowns(), 1);
   LevelGoalCheck::RegisterTakedown();
   if (ev.PlaySequence && takedownSequences) takedownSequences->PlayTakedown(ev);
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = ev});

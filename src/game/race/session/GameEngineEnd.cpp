@@ -69,7 +69,7 @@ void GameEngine::RaceExtenderAccept(float healthPercent) {
   raceState.hasShownExtenderPrompt = false;
   RecordDistance();
   Car player = PlayerCar();
-  player->Respawn(/*enableCameraSequence=*/true);
+  player->Respawn({.enableCameraSequence = true});
   RewindTime(player->FindIdealRewindSeconds(2.5f, /*maxSecondsExtra=*/7.5f));
   player->Realign();
   player->ResetHealth(healthPercent);
@@ -99,7 +99,7 @@ void GameEngine::EnterWon() {
   Car player = PlayerCar();
   RecordDistance();
   player->SetInvincible(true);
-  player->SwitchToAiControlled(/*setDriverType=*/false);
+  player->SwitchToAiControlled();
   if (player->Navigator()) player->Navigator()->easeInDuration = 2;
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);

@@ -27,8 +27,8 @@ void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, bool forc
   if (inSequence == _currentScriptedSequence && !forceReset) return;
   RemoveCurrentScriptedSequence();
   if (inSequence->ShakeCameraOnTrigger && _currentCamera) {
-    _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude, /*sustain=*/0);
-    _currentCamera->ShakeFine(inSequence->CameraShakeAmplitude, /*sustain=*/0);
+    _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude);
+    _currentCamera->ShakeFine(inSequence->CameraShakeAmplitude);
   }
   _currentScriptedSequence = inSequence;
   if (inSequence->timeCurve) Timers::SetGameTimeScale(inSequence->TimeScaleCurrent());
@@ -114,7 +114,7 @@ void GameEngine::SwitchPlayerView() {
     next->object->SetActive(true);
     return next->SwitchToPlayerControlled();
   }
-  if (!IsDailyDistanceMode()) return PlayerCar()->SwitchToAiControlled(/*setDriverType=*/false);
+  if (!IsDailyDistanceMode()) return PlayerCar()->SwitchToAiControlled();
   PlayerCar()->object->SetActive(false);
   PlayerCar()->object->SetParent(next->object, engine::KeptPose::Local);
   PlayerCar()->object->Transform()->SetLocalPosition(engine::Vector3Zero);

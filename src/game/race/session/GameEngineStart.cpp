@@ -143,7 +143,7 @@ COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
   return _currentLevel ? _currentLevel->colorGradeEnvironment : COLORGRADE_ENVIRONMENT::None;
 }
 static void ApplyLighting(COLORGRADE_ENVIRONMENT environment) {
-  ColorGradeManager::Instance()->ApplyScheme(environment, /*forceUpdate=*/true);
+  ColorGradeManager::Instance()->ApplyScheme(environment, {.forceUpdate = true});
   const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->ActiveScheme();
   if (!scheme || !scheme->lightDirection)
     return engine::LogError("GameEngine::SetupEnvironmentAndColorGrading cgScheme.lightDirection is null");

@@ -95,9 +95,7 @@ void BlackHawkMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3 po
   // The camera shakes only if the explosion is in the picture, or just beside it.
   if (viewportPoint.z <= 0 || viewportPoint.x <= -.2f || viewportPoint.x >= 1.2f) return;
   if (m_CameraShakeImpulse) m_CameraShakeImpulse->GenerateImpulse(point);
-  else
-    camera->WallKnock(m_ShakeMultiplier * shakeAmplitude, /*xMovement=*/0, /*ignoreRepeatBuffer=*/true, /*affectRepeatBuffer=*/true,
-        /*inShortenMultiplier=*/1);
+  else camera->WallKnock(m_ShakeMultiplier * shakeAmplitude);
 }
 
 void BlackHawkMissile::OnDespawned() {

@@ -278,9 +278,7 @@ void BlackHawkMissileOld::EachFrame() {
 }
 void BlackHawkMissileOld::Explode() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera())
-    race->Camera()->WallKnock(
-        shakemultiplier * 2, /*xMovement=*/0, /*ignoreRepeatBuffer=*/true, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
+  if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * 2);
   object->DestroyAtFrameEnd();
 }
 

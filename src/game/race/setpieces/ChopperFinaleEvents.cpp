@@ -92,9 +92,7 @@ void ChopperFinaleEvents::chopperExplode() {
     target->object->SetActive(false);
     DropWreck(*target);
   }
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
-    race->Camera()->WallKnock(
-        /*inAmplitude=*/2, /*xMovement=*/0, /*ignoreRepeatBuffer=*/true, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera()) race->Camera()->WallKnock(2);
   if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault())
     fader->FlashFullWhite(/*durationIn=*/1.25f, /*durationOut=*/.25f);
   _startWinTimer = true;

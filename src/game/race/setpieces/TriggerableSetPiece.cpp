@@ -40,7 +40,7 @@ void TriggerableSetPiece::Trigger() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
   if (camera && ShakeCameraOnTrigger) {
-    camera->ShakeBroad(CameraShakeAmplitudeBroad, /*sustain=*/0);
+    camera->ShakeBroad(CameraShakeAmplitudeBroad);
     camera->Rumble(CameraShakeAmplitudeFine);
   }
   if (race) PlayAudio();

@@ -40,9 +40,7 @@ void TurretMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera())
-    race->Camera()->WallKnock(m_ShakeMultiplier * shakeAmplitude, /*xMovement=*/0, /*ignoreRepeatBuffer=*/true,
-        /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
+  if (race && race->Camera()) race->Camera()->WallKnock(m_ShakeMultiplier * shakeAmplitude);
 }
 
 // ---- attack controller

@@ -88,7 +88,7 @@ void FuryMode::OnFuryModeStopped() {
   if (!mDriftCar) return;
   mDriftCar->Handling()->InfiniteBoost = false;
   mDriftCar->SetInvincible(false);
-  if (m_ClearBoostOnStop) mDriftCar->Handling()->EndBoost(/*resetMeter=*/true);
+  if (m_ClearBoostOnStop) mDriftCar->Handling()->EndBoost({.resetMeter = true});
   if (mDriftCar->Audio()) mDriftCar->Audio()->StopFuryMode();
 }
 

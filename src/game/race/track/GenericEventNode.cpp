@@ -83,7 +83,7 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   }
   if (!qualifies) return;
   if (nodeType == NODE_TYPE::playerRespawn && GameEngine::PlayerCar())
-    GameEngine::PlayerCar()->Respawn(/*enableCameraSequence=*/true);
+    GameEngine::PlayerCar()->Respawn({.enableCameraSequence = true});
   const bool wasTriggered = std::exchange(_didtrigger, true);
   if (wasTriggered && triggerOnce) return;
   triggeredBy = car;
@@ -115,7 +115,7 @@ void GenericEventNode::PerformAction(Car car) {
   switch (nodeType) {
     case NODE_TYPE::boostDisable: car->SetAllowBoost(false); break;
     case NODE_TYPE::boostEnable: car->SetAllowBoost(true); break;
-    case NODE_TYPE::playerControlDisable: car->SwitchToAiControlled(/*setDriverType=*/false); break;
+    case NODE_TYPE::playerControlDisable: car->SwitchToAiControlled(); break;
     case NODE_TYPE::playerControlEnable: car->SwitchToPlayerControlled(); break;
     case NODE_TYPE::GhostAiTransition:
       if (car->IsReplayMode())

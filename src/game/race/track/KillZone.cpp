@@ -37,7 +37,7 @@ static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> re
   co_await car->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
   if (!car->DidCrash) co_return;  // another zone on its way down was quicker
   const auto [position, rotation] = car->RespawnPoseFor(respawnPosition, respawnOverride);
-  car->RespawnAt(position, rotation, /*enableCameraSequence=*/false);
+  car->RespawnAt(position, rotation);
 }
 
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { RecoverCar(CarCollider::CarOf(*other)); }
@@ -52,7 +52,7 @@ void KillZone::RecoverCar(Ref<DriftCar> car) {
     if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
     return;
   }
-  if (car->isTakedownTarget && car->TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD) car->TakenDown(/*playSequence=*/false);
+  if (car->isTakedownTarget && car->TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD) car->TakenDown();
   else car->StartRoutine(RespawnLater(car, allowAIRespawnOverride ? respawnOverride : nullptr));
 }
 

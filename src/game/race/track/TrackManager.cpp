@@ -160,12 +160,12 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   const bool hasNext = bool(trackPiece->nextTrackPiece);
   const COLORGRADE_ENVIRONMENT nextScheme = hasNext ? trackPiece->nextTrackPiece->gradeOverride : none;
   auto applyScheme = [&](COLORGRADE_ENVIRONMENT scheme, bool force) {
-    gradeManager.ApplyScheme(scheme, force);
+    gradeManager.ApplyScheme(scheme, {.forceUpdate = force});
     gradeManager.SetEnvironment(levelScheme);
   };
   if (ownScheme == none) {
     if (nextScheme != none) {
-      gradeManager.ApplyScheme(levelScheme, /*forceUpdate=*/true);
+      gradeManager.ApplyScheme(levelScheme, {.forceUpdate = true});
       gradeManager.LerpScheme(nextScheme, progress);
     }
   } else if (!hasNext || nextScheme == ownScheme) applyScheme(ownScheme, /*force=*/false);
@@ -175,7 +175,7 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   } else {
     // A scheme that only this piece has is blended in up to the middle of the piece, and then out again.
     const bool isIsolated = trackPiece->prevTrackPiece && trackPiece->prevTrackPiece->gradeOverride == none;
-    gradeManager.ApplyScheme(levelScheme, /*forceUpdate=*/true);
+    gradeManager.ApplyScheme(levelScheme, {.forceUpdate = true});
     gradeManager.LerpScheme(ownScheme, isIsolated && progress < .5f ? progress : 1 - progress);
   }
 }

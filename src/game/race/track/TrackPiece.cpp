@@ -290,7 +290,7 @@ void TrackPiece::EachFrame() {
   UpdateCulling(*race);
   const float z = player->object->Transform()->Position().z;
   if (race->EngineState() != ENGINESTATE::running) return;  // a wreck that slides past a checkpoint doesn't count
-  if (_respawnGateArmed && z < Exit->Position().z + gateMargin) player->Respawn(/*enableCameraSequence=*/true);
+  if (_respawnGateArmed && z < Exit->Position().z + gateMargin) player->Respawn({.enableCameraSequence = true});
   if (!Entrance || z <= Entrance->Position().z || _playerDidCrossEntrance) return;
   _playerDidCrossEntrance = true;
   if (isDistanceModeCheckpoint) race->TriggerCheckpoint(*this);

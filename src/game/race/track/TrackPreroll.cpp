@@ -35,7 +35,7 @@ void TrackPreroll::EachFrame() {
   if (player->object->Transform()->Position().z >= start.z + margin) return;
   QuonLog::Log("### TrackPreroll auto respawn", QuonLog::Importance::Development);
   player->UpdateRespawnLocation(start + engine::Vector3Forward * margin);
-  player->Respawn(/*enableCameraSequence=*/true);
+  player->Respawn({.enableCameraSequence = true});
 }
 
 }  // namespace KovraEngine

@@ -82,8 +82,8 @@ void TriggerCameraShake::Trigger() {
   const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
   if (m_ShakeMode == ShakeMode::CarCamera) {
     if (camera) {
-      camera->ShakeBroad(AmplitudeBroad, /*sustain=*/0);
-      camera->ShakeFine(AmplitudeFine, /*sustain=*/0);
+      camera->ShakeBroad(AmplitudeBroad);
+      camera->ShakeFine(AmplitudeFine);
     }
   } else if (impulse) {
     impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));

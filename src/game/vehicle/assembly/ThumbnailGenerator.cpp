@@ -103,7 +103,7 @@ class StudioLight {
 int ThumbnailGenerator::GetPadding(int width, int height) { return int(std::nearbyint(float(std::max(width, height)) * .05f)); }
 
 Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Color background, float cameraOffset) {
-  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, /*forceUpdate=*/false);
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   Studio studio(framing.pixelWidth, framing.pixelHeight, LayerMasks::RTT, background);
   const StudioLight light;
   framing.SetCamera(*studio.camera, cameraOffset);

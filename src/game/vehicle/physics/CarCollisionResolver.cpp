@@ -161,8 +161,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   else {
     damageProcessor->processWallDamage(angleFactor, speedChange);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(directionChange * strength * handling->CurrentSpeedRatio() * tuning.shake, /*xMovement=*/0,
-          /*ignoreRepeatBuffer=*/false, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
+      camera->WallKnock(directionChange * strength * handling->CurrentSpeedRatio() * tuning.shake);
     car->SparksHitCollision(impact, point);
     const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
     handling->ReduceSteerControl(impact / maxImpact);
@@ -319,13 +318,13 @@ void CarCollisionResolver::UpdateStuckTimers(float delta) {
   _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + engine::Clock::delta : 0;
   if (_flippedScrapeTimer > stuckTuning.respawnDelay) {
     _flippedScrapeTimer = 0;
-    car->Respawn(/*enableCameraSequence=*/true);
+    car->Respawn({.enableCameraSequence = true});
   }
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
   if (_stuckBufferTimerImmobile > stuckTuning.respawnDelay) {
     _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
-    car->Respawn(/*enableCameraSequence=*/true);
+    car->Respawn({.enableCameraSequence = true});
   }
   _stuckBufferInitialImmobile -= delta;
 }

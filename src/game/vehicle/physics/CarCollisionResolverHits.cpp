@@ -52,8 +52,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
       handling->ReduceSteerControl(speed / maxImpact * tuning.steerLoss);
     }
     if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(Clamp(force * tuning.shake, tuning.minShake, tuning.maxShake), /*xMovement=*/0,
-          /*ignoreRepeatBuffer=*/false, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
+      camera->WallKnock(Clamp(force * tuning.shake, tuning.minShake, tuning.maxShake));
   }
   if (IsMuscle()) {
     handling->LerpVelocity(handling->CachedVelocity(), tuning.speedRetainedByMuscle);

@@ -59,10 +59,9 @@ Ref<AISteering> DriftCar::Navigator() const {
 
 // ---- set-up
 
-void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, engine::Shared<DGhost> record, int takedownHits, float,
-    float ghostHeadstart, engine::Shared<RaceOpponent> opponent) {
-  carUpgradeData = record->GetUpgradeData();
-  opponentData = opponent;
+void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
+  carUpgradeData = setup.ghost->GetUpgradeData();
+  opponentData = setup.opponentData;
   _groundHeightCheckTimer = RandomNorv::Value() * .5f;
   _primaryInput = object->Get<CarInput>();
   _primaryInput->Setup();
@@ -72,18 +71,18 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   _handling->RefillBoost(.35f);
   ClearRaceState();
   driverType = finalDriverType = type;
-  ghost = record;
-  BuildBody(carData);
-  SetupDriver(carPI, takedownHits, ghostHeadstart);
+  ghost = setup.ghost;
+  BuildBody(setup.carData);
+  SetupDriver(setup);
   _handling->SetLevelOverrideParams();
   if (Ref<LevelController> level = GameEngine::Instance()->Level()) {
     if (Navigator()) Navigator()->PreDetermineAltChoicesOnNodeList(level->object->All<AISteeringNode>(engine::Scope::Descendants));
   }
-  healthStarting = healthBase * (1 - record->initalDamage);
+  healthStarting = healthBase * (1 - ghost->initalDamage);
   healthCurrent = healthStarting;
   SetupBrakeLights();
   SetupCollisions();
-  customiseData = carData;
+  customiseData = setup.carData;
   _respawnPosition = object->Transform()->Position();
   _respawnRotation = object->Transform()->Rotation();
   _audio = KovraAudio::FindCarAudio(*object, IsPlayer);
@@ -127,28 +126,28 @@ void DriftCar::BuildBody(const std::string& carData) {
   vehicle = newVehicle;
 }
 
-void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
+void DriftCar::SetupDriver(const CarSetup& setup) {
   _fxQualityModifier = driverType == DRIVERTYPE::Player ? 1 : .25f;
   if (driverType == DRIVERTYPE::Player) {
     if (Ref<AISteering> navigator = Navigator(); navigator && navigator != _primaryInput) {
       navigator->Setup();
       if (_primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;
     } else if (navigator) navigator->SetHasControl(true);  // the car has no other driver
-    pi = carPI;
+    pi = setup.carPI;
     return _handling->SetUpgradeParams(*carUpgradeData);
   }
-  SetOpponentStats(carPI, takedownHits, carUpgradeData);
+  SetOpponentStats(setup.carPI, setup.takedownHits, carUpgradeData);
   if (driverType == DRIVERTYPE::AI) {
     if (isTakedownTarget) SetupAsTakedownTarget();
     else SetupAsRaceOpponent();
     if (Navigator()) Navigator()->SetHasControl(true);
   } else if (ghost->Replay()) {
-    _ghostDriver->SetReplay(ghost->Replay(), ghostHeadstart);
+    _ghostDriver->SetReplay(ghost->Replay(), setup.ghostHeadstart);
     _ghostDriver->SwitchToReplay();
   } else {
     engine::LogInfo("[DriftCar] Ghost type has no replay data, switching to AI control");
     if (_ghostDriver) _ghostDriver->SwitchToAI(/*forceChangeover=*/true, /*setDriverType=*/true);
-    else SwitchToAiControlled(/*setDriverType=*/true);
+    else SwitchToAiControlled({.setDriverType = true});
     SetupAsRaceOpponent();
   }
 }
@@ -249,9 +248,9 @@ void DriftCar::SetupAsRaceOpponent() {
 
 // ---- change of drivers
 
-void DriftCar::SwitchToAiControlled(bool setDriverType) {
+void DriftCar::SwitchToAiControlled(AiControlOptions options) {
   driverType = DRIVERTYPE::AI;
-  if (setDriverType) finalDriverType = DRIVERTYPE::AI;
+  if (options.setDriverType) finalDriverType = DRIVERTYPE::AI;
   if (Ref<AISteering> navigator = Navigator()) {
     navigator->SetHasControl(true);
     navigator->easeIn = 0;
@@ -324,7 +323,7 @@ void DriftCar::Reset() {
   ResetState();
   _handling->SnapToGround(/*castDist=*/25);
   collectInitialSteeringNodes();
-  CalculatePositionOnTrack(/*resetMax=*/false, /*useHighestProgress=*/false);
+  CalculatePositionOnTrack();
   SetEnabled(true);
 }
 

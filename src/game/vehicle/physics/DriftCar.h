@@ -38,6 +38,32 @@ namespace Vehicles {
 class Vehicle;
 }
 
+struct CarSetup {
+  int carPI = 0;  // see SetOpponentStats; of the player's car, its PI
+  std::string carData;
+  engine::Shared<DGhost> ghost;
+  int takedownHits = 1;           // hits that a takedown target withstands
+  float aiHeadStartProgress = 0;  // without effect: see SetCarHeadstart
+  float ghostHeadstart = 0;       // s of its recording that a ghost skips
+  engine::Shared<RaceOpponent> opponentData;
+};
+struct AiControlOptions {
+  bool setDriverType = false;  // the results also show it as an AI car
+};
+struct TrackProgressOptions {
+  bool resetMax = false;            // also sets back the furthest progress
+  bool useHighestProgress = false;  // the progress never decreases
+};
+struct TakenDownOptions {
+  bool playSequence = false;  // films the takedown
+};
+struct RespawnOptions {
+  bool enableCameraSequence = false;  // films how the car returns
+};
+struct StatsOptions {
+  bool showInHUD = false;
+};
+
 // A car in the race: the player's, a rival's or a ghost's. It owns its body, handling, input and collision response, and holds its
 // state in the race: position, progress, health and respawn point.
 //   DriftCar.cpp         set-up, change of drivers, reuse from the pool
@@ -63,16 +89,13 @@ class DriftCar : public PooledObject {
   engine::Event<engine::Ref<DriftCar>> Crashed, SetupComplete;
 
   // ---- set-up and roles
-  // takedownHits: hits that a takedown target withstands. ghostHeadstart: s of its recording that a ghost skips.
-  // aiHeadStartProgress has no effect.
-  void Setup(DRIVERTYPE driverType, int carPI, const std::string& carData, engine::Shared<DGhost> ghost, int takedownHits,
-      float aiHeadStartProgress, float ghostHeadstart, engine::Shared<RaceOpponent> opponentData);
+  void Setup(DRIVERTYPE driverType, const CarSetup& setup);
   // carPI: difference from the player's PI; in endless takedown races, the number of opponents so far.
   void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data);
   void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficultyOverride);
   void SetupAsTakedownTarget();
   void SetupAsRaceOpponent();
-  void SwitchToAiControlled(bool setDriverType);  // setDriverType: the results also show it as an AI car
+  void SwitchToAiControlled(AiControlOptions options = {});
   void SwitchToPlayerControlled();
   void SetAnimationControlled();  // a scripted animation moves the car; the next function ends this
   void SetPhysicsControlled();
@@ -121,8 +144,7 @@ class DriftCar : public PooledObject {
   std::vector<engine::Ref<engine::Transform>> brakeLights;
 
   // ---- track
-  // resetMax: also sets back the furthest progress. useHighestProgress: the progress never decreases.
-  void CalculatePositionOnTrack(bool resetMax, bool useHighestProgress);
+  void CalculatePositionOnTrack(TrackProgressOptions options = {});
   static bool TryGetClosestTrackSegment(
       engine::Vector3 inPosition, engine::Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment);
   static bool TryGetPathSegmentPosition(engine::Vector3 inPosition, engine::Ref<AISteeringNode> prevNode,
@@ -175,10 +197,10 @@ class DriftCar : public PooledObject {
   void registerCivilianHit(engine::Ref<CivilianCar> civ);
   bool HasHitCivilianBefore(engine::Ref<CivilianCar> civ, float& hitTime) const;
   void Crash();
-  void SetVehicleCrashed(bool useVFX);  // useVFX has no effect
+  void SetVehicleCrashed(bool useVFX = false);  // useVFX has no effect
   void CrashFromOutOfBounds();
   void GhostCrash();
-  void TakenDown(bool playSequence);                     // playSequence: films it
+  void TakenDown(TakenDownOptions options = {});
   void TakedownImpact(engine::Ref<DriftCar> playerCar);  // shows that the car was hit, and ends the player's boost
   void SetInvincible(bool on);
   void SetInvincible(float time);  // s
@@ -200,8 +222,8 @@ class DriftCar : public PooledObject {
   float takedownEvasionTimer = 15, takedownEvasionTimerDepletionMultiplier = 1, takedownEvasionStrength = 1;
 
   // ---- respawning and rewinding
-  void Respawn(bool enableCameraSequence);
-  void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, bool enableCameraSequence);
+  void Respawn(RespawnOptions options = {});
+  void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, RespawnOptions options = {});
   bool GetRespawnPosition(
       engine::Vector3 position, engine::Vector3& respawnPosition, engine::Quaternion& respawnRotation, bool& foundTrackPiece) const;
   static bool CanRespawnAt(engine::Vector3 position);  // no car is driving within 10 m
@@ -222,7 +244,7 @@ class DriftCar : public PooledObject {
   bool IsWrongWayAllowed = false;
 
   // ---- frame
-  void AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD);
+  void AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, StatsOptions options = {});
   void AddDestructionPoints(int points);
   int DestructionPoints() const { return _destructionPoints; }
   bool IsJumping() const;  // true only for the player, well above the ground
@@ -249,7 +271,7 @@ class DriftCar : public PooledObject {
   // set-up
   void ClearRaceState();
   void BuildBody(const std::string& carData);
-  void SetupDriver(int carPI, int takedownHits, float ghostHeadstart);
+  void SetupDriver(const CarSetup& setup);
   void SetupBrakeLights();
   void SetupCollisions();
   void CreateSurfaceSpray();

@@ -39,7 +39,7 @@ void DriftCar::ApplyDamage(CarDamage damage) {
       if (Ref<DriftCar> player = GameEngine::PlayerCar(); player && player->Audio())
         player->Audio()->Takedown(/*isFinalHit=*/true, this);
       if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
-      TakenDown(/*playSequence=*/true);
+      TakenDown({.playSequence = true});
     }
     Crash();
   }
@@ -63,7 +63,7 @@ void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
     if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
   }
   SparksHitCollision(100, playerCar->object->Transform()->Position());
-  playerCar->_handling->EndBoost(/*resetMeter=*/false);
+  playerCar->_handling->EndBoost();
   if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(/*isFinalHit=*/false, this);
   SparksCrash();
   EmitDamageSmoke(takedownHitsRemaining, maxTakedownHits);
@@ -87,7 +87,7 @@ void DriftCar::Crash() {
   if (DidCrash || invincible || race->CurrentScriptedSequenceHasInvinciblePlayer() || !_handling) return;
   for (Ref<engine::Collider> collider : _colliders)
     if (collider) collider->SetMaterial(_handling->crashedPhysicsMaterial);
-  SetVehicleCrashed(/*useVFX=*/false);
+  SetVehicleCrashed();
   ++CrashCount;
   _handling->carRB->SetAngularDrag(0);
   if (!IsPlayer) return;
@@ -99,7 +99,7 @@ void DriftCar::Crash() {
 void DriftCar::SetVehicleCrashed(bool) {
   if (DidCrash) return;
   DidCrash = true;
-  if (_handling) _handling->EndBoost(/*resetMeter=*/true);  // otherwise the exhausts of the wreck would go on burning
+  if (_handling) _handling->EndBoost({.resetMeter = true});  // otherwise the exhausts of the wreck would go on burning
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
@@ -110,7 +110,7 @@ void DriftCar::SetVehicleCrashed(bool) {
 }
 
 void DriftCar::CrashFromOutOfBounds() {
-  SetVehicleCrashed(/*useVFX=*/false);
+  SetVehicleCrashed();
   _handling->carRB->SetAngularDrag(0);
 }
 
@@ -122,14 +122,15 @@ void DriftCar::GhostCrash() {
   Crash();
 }
 
-void DriftCar::TakenDown(bool playSequence) {
+void DriftCar::TakenDown(TakenDownOptions options) {
   if (DidGetTakenDown) return;
   Ref<GameEngine> race = GameEngine::Instance();
   if (LevelGoalCheck::TakedownTargetsRemaining() > 0) race->AddTakedownTime();
   DidGetTakenDown = true;
-  SetVehicleCrashed(/*useVFX=*/false);
+  SetVehicleCrashed();
   TakenDownEvent();
-  if (race->TakedownEventManager()) race->TakedownEventManager()->RegisterTakedown(GameEngine::PlayerCar(), this, playSequence);
+  if (race->TakedownEventManager())
+    race->TakedownEventManager()->RegisterTakedown(GameEngine::PlayerCar(), this, options.playSequence);
   collisionResolver->TakedownFlip();
   if (race->CarManager()) race->CarManager()->RemoveRival(this);
   SetEnabled(false);
@@ -142,7 +143,7 @@ void DriftCar::HandleAICrash(float delta) {
   SetGlow(0);  // a hit flash may still be active
   if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
       !GameEngine::Instance()->IsEndlessTakedownMode())
-    Respawn(/*enableCameraSequence=*/true);
+    Respawn({.enableCameraSequence = true});
 }
 
 // ---- invincibility
@@ -193,9 +194,7 @@ void DriftCar::ExplosionHit(float magnitude, Vector3 explosionPt) {
         away * (15 * magnitude) + Vector3(0, .5f * magnitude, 0), explosionPt, engine::ForceMode::Impulse);
     _explosionShockwaveCooldown = ExplosionShockwaveCooldownDuration;
   }
-  if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == this)
-    camera->WallKnock(
-        magnitude, /*xMovement=*/0, /*ignoreRepeatBuffer=*/false, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
+  if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == this) camera->WallKnock(magnitude);
   if (IsPlayer) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::explosionHit, .eventParam = 2 * magnitude});
 }
 

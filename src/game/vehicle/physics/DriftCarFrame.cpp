@@ -49,10 +49,10 @@ void DriftCar::UpdateTimers(float delta) {
 void DriftCar::UpdateDriving(float delta) {
   if (!_isAnimated) InputSteering();
   UpdateDistanceStats();
-  if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, /*showInHUD=*/false);
+  if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta);
   if (!_isAnimated) CheckCloseCalls();
   EmitSmokeAndSpray(delta);
-  CalculatePositionOnTrack(/*resetMax=*/false, _isAnimated);
+  CalculatePositionOnTrack({.useHighestProgress = _isAnimated});
   if (!_isAnimated) {
     CheckIfCarLeftLevel(delta);
     UpdateTimeStats(delta);
@@ -87,8 +87,8 @@ static float RefillNormalisation(Row<DStatsTracking> stat) {
   return stat == rows.CloseCalls() || stat == rows.Destruction() ? 1 : 0;
 }
 
-void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD) {
-  if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, showInHUD);
+void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, StatsOptions options) {
+  if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, options.showInHUD);
   _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, RefillNormalisation(stat));
 }
 
@@ -96,7 +96,7 @@ void DriftCar::UpdateDistanceStats() {
   const float increase = _trackProgressMaxThisRace - _trackProgressPrevDistanceTracking;
   if (!IsRunning() || increase <= 0) return;
   _trackProgressPrevDistanceTracking = _trackProgressMaxThisRace;
-  AddToStatsAndBoost(Data_Gameplay::StatsTracking().DistanceDriven(), increase, /*showInHUD=*/false);
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().DistanceDriven(), increase);
   if (IsPlayer) LevelGoalCheck::SetDistance(_trackProgressMaxThisRace);
 }
 
@@ -104,19 +104,19 @@ void DriftCar::UpdateTimeStats(float delta) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (!IsRunning()) return;
   if (IsJumping()) {
-    AddToStatsAndBoost(rows.AirTime(), delta, /*showInHUD=*/true);
+    AddToStatsAndBoost(rows.AirTime(), delta, {.showInHUD = true});
     LevelGoalCheck::AddAirTime(delta);
     if (GameEngine::StatsTracking().GetStat(rows.AirTime(), /*defaultValue=*/0) > 500 && !DAchievements::IsUnlocked("airtime500"))
       DAchievements::Unlock("airtime500");
   }
   if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)
-    AddToStatsAndBoost(rows.DriftTime(), delta, /*showInHUD=*/true);
+    AddToStatsAndBoost(rows.DriftTime(), delta, {.showInHUD = true});
 }
 
 void DriftCar::AddDestructionPoints(int points) {
   if (!IsRunning()) return;
   _destructionPoints += points;
-  AddToStatsAndBoost(Data_Gameplay::StatsTracking().Destruction(), float(points), /*showInHUD=*/true);
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().Destruction(), float(points), {.showInHUD = true});
 }
 
 bool DriftCar::IsJumping() const {
@@ -142,7 +142,7 @@ void DriftCar::CheckCloseCalls() {
         engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
   };
   if (_closeCalls.Update(CloseCallTimes(), isTrafficBeside))
-    AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, /*showInHUD=*/true);
+    AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, {.showInHUD = true});
 }
 
 // ---- smoke, spray and skid marks
@@ -235,7 +235,7 @@ void DriftCar::SparksLanding(float amplitude) {
 
 void DriftCar::SetAllowBoost(bool isAllowed) {
   allowBoost = isAllowed;
-  if (!isAllowed) _handling->EndBoost(/*resetMeter=*/true);
+  if (!isAllowed) _handling->EndBoost({.resetMeter = true});
 }
 
 }  // namespace KovraEngine

@@ -63,7 +63,7 @@ void DriftCar::CheckWrongWay(float delta) {
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
     }
     if (_wrongWayTimer > wrongWayRespawnDelay) {
-      Respawn(/*enableCameraSequence=*/true);
+      Respawn({.enableCameraSequence = true});
       ClearWrongWay();
     }
     return;
@@ -100,7 +100,7 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
   if (_ghCheckOutOfBoundsTimer <= 1.74f || DidCrash) return;  // s without any road below the car
   _ghCheckOutOfBoundsTimer = 0;
   DidFallThroughLevel = true;
-  Respawn(/*enableCameraSequence=*/true);
+  Respawn({.enableCameraSequence = true});
 }
 
 // ---- respawning
@@ -148,7 +148,7 @@ bool DriftCar::GetRespawnPosition(
   return false;
 }
 
-void DriftCar::Respawn(bool enableCameraSequence) {
+void DriftCar::Respawn(RespawnOptions options) {
   const Vector3 position = object->Transform()->Position();
   bool foundTrackPiece = false;
   if (!GetRespawnPosition(position, _respawnPosition, _respawnRotation, foundTrackPiece)) {
@@ -159,7 +159,7 @@ void DriftCar::Respawn(bool enableCameraSequence) {
     if (lastNode && lastNode->nextNode)
       _respawnRotation = engine::LookRotation(lastNode->nextNode->Position() - lastNode->Position());
   }
-  RespawnAt(_respawnPosition, _respawnRotation, enableCameraSequence);
+  RespawnAt(_respawnPosition, _respawnRotation, options);
 }
 
 // Finds the nearest driving line again. The player may now be inside a tunnel, although the car left the road in front of it.
@@ -170,7 +170,7 @@ static void RestartNavigation(AISteering& driver, bool isPlayer) {
     GenericEventNode::SetInTunnel(nearest->isInTunnel);
 }
 
-void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCameraSequence) {
+void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions options) {
   Ref<GameEngine> race = GameEngine::Instance();
   DidFallThroughLevel = DidCrash = false;
   _aiDidCrashTimer = 0;
@@ -187,14 +187,14 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   vehicle->ResetCrash();
   ResetBodyCollider();
   RestorePhysicMaterials();
-  CalculatePositionOnTrack(/*resetMax=*/true, /*useHighestProgress=*/true);
+  CalculatePositionOnTrack({.resetMax = true, .useHighestProgress = true});
   if (IsPlayer) {
     _tyreMarks.End();
     if (navigator) navigator->ClearSteering();
     const ENGINESTATE state = race->EngineState();
     // After the end of the race, the outro film continues.
     const bool isOver = state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel || state == ENGINESTATE::suspended;
-    if (enableCameraSequence && !isOver) {
+    if (options.enableCameraSequence && !isOver) {
       race->RemoveCurrentScriptedSequence();
       if (race->Camera()) race->Camera()->Reset(this);
       race->SetScriptedSequence(race->respawnSequence, /*forceReset=*/false);
@@ -293,7 +293,7 @@ void DriftCar::Rewind(float rewindSeconds) {
       node = node->nextNode;
     }
   }
-  CalculatePositionOnTrack(/*resetMax=*/true, /*useHighestProgress=*/false);
+  CalculatePositionOnTrack({.resetMax = true});
   _tyreMarks.End();
   if (!IsPlayer) return;
   race->RemoveCurrentScriptedSequence();

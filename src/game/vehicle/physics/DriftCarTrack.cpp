@@ -57,10 +57,10 @@ static bool TryGetSegmentNear(Vector3 position, Ref<AISteeringNode> node, DriftC
   return bool(node);
 }
 
-void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) {
+void DriftCar::CalculatePositionOnTrack(TrackProgressOptions options) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  const bool isRespawning = resetMax && race->EngineState() == ENGINESTATE::playerDied;  // a wreck that gets another chance
+  const bool isRespawning = options.resetMax && race->EngineState() == ENGINESTATE::playerDied;  // a wreck that gets another chance
   if (!isRespawning && race->EngineState() != ENGINESTATE::running) return;
   const float previousProgress = std::exchange(_trackProgress, 0);
   const Vector3 position = object->Transform()->Position();
@@ -84,9 +84,9 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
   constexpr float maxForkOffset = 3;
   const bool isMovingForward =
       previousProgress - _trackProgress < maxForkOffset && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
-  if (useHighestProgress || isMovingForward) _trackProgress = std::max(_trackProgress, previousProgress);
+  if (options.useHighestProgress || isMovingForward) _trackProgress = std::max(_trackProgress, previousProgress);
   _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : 174);
-  _trackProgressMaxThisRace = resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
+  _trackProgressMaxThisRace = options.resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
 }
 
 bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment) {

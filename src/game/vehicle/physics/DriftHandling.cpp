@@ -211,7 +211,7 @@ void DriftHandling::RespawnIfUpsideDown(float step) {
   const float maxTimeUpsideDown = IsPlayer() ? 4 : 6;  // s
   if (_upsideDownBuffer <= maxTimeUpsideDown) return;
   _upsideDownBuffer = 0;
-  _car->Respawn(/*enableCameraSequence=*/true);
+  _car->Respawn({.enableCameraSequence = true});
 }
 
 static float Heading(Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); }

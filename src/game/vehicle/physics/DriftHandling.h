@@ -36,6 +36,15 @@ struct WheelData {
   }
 };
 
+struct EndBoostOptions {
+  bool resetMeter = false;  // empties the meter; otherwise its unused part comes back
+};
+
+struct SpeedModifierOptions {
+  float highClamp = 1;        // upper limit of the modifier
+  float extraSpeedBoost = 0;  // an additional push forwards, which isn't limited
+};
+
 // Driving physics of a race car: the player's, a rival's or a ghost's. Four rays detect the ground. Springs, sideways grip, drive
 // and boost apply forces to the body; steering sets its angular velocity directly. EachStep in DriftHandling.cpp lists the order.
 // Wheels are numbered front left, front right, rear left, rear right.
@@ -132,8 +141,8 @@ class DriftHandling : public engine::Component {
   void TriggerBoost();
   void TriggerBoost(FxNitroStrength strength);  // regardless of the meter
   FxNitroStrength GetDefaultBoostFXStrength() const;
-  void EndBoost(bool resetMeter);  // resetMeter: empties the meter; otherwise its unused part comes back
-  void DisengageBoost();           // stops boosting and keeps the rest of the meter
+  void EndBoost(EndBoostOptions options = {});
+  void DisengageBoost();  // stops boosting and keeps the rest of the meter
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
   bool InfiniteBoost = false;
@@ -144,9 +153,8 @@ class DriftHandling : public engine::Component {
   void SetLevelOverrideParams();
   void SetTankerProperties();
   void SetFullArmour() { _damageReduction = 1000; }
-  // Rubber-banding of rivals, called each frame. val: below 0 slows the car down, above 0 speeds it up; highClamp: its upper limit;
-  // extraSpeedBoost: an additional push forwards, which isn't limited.
-  void ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost);
+  // Rubber-banding of rivals, called each frame. val: below 0 slows the car down, above 0 speeds it up.
+  void ApplySpeedModifiers(float val, const SpeedModifierOptions& options = {});
   float TopSpeed() const;                                   // m/s
   float AccelerationPower() const;                          // m/s² at full thrust
   float TopSpeedBase() const { return _topSpeed_base; }     // m/s, without rubber-banding

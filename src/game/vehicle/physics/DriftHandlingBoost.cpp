@@ -60,7 +60,7 @@ void DriftHandling::TriggerBoost() {
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
-    camera->ShakeBroad(/*inAmplitude=*/.2f, /*sustain=*/.2f);
+    camera->ShakeBroad(.2f, .2f);
   _boost.Start(Timers::GameTime());
   if (const Ref<CarCamera> ownCamera = CameraOn(_car)) ownCamera->BoostStart();
   _boostFxTriggerStrength = strength;
@@ -76,9 +76,9 @@ void DriftHandling::UpdateBoost() {
     if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
   } else if (IsBoosting()) {
     const bool hasTimeLeft = _boost.Burn(Timers::GameDT());
-    if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), /*showInHUD=*/false);
+    if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT());
     if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
-    if (!hasTimeLeft) EndBoost(/*resetMeter=*/true);
+    if (!hasTimeLeft) EndBoost({.resetMeter = true});
   }
   wasBoosting = IsBoosting();
   if (InfiniteBoost || ultraSuperHyperBoostForever) {
@@ -87,10 +87,10 @@ void DriftHandling::UpdateBoost() {
   }
 }
 
-void DriftHandling::EndBoost(bool resetMeter) {
+void DriftHandling::EndBoost(EndBoostOptions options) {
   if (!IsBoosting()) return;
   if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
-  _boost.End(Timers::GameTime(), resetMeter);
+  _boost.End(Timers::GameTime(), options.resetMeter);
   BoostFXStop();
 }
 
@@ -106,7 +106,7 @@ void DriftHandling::ApplyManualBrakes() {
   if (!race || race->EngineState() != ENGINESTATE::running) return;
   if (IsBoosting()) {
     const float meter = BoostMeter();
-    EndBoost(/*resetMeter=*/true);
+    EndBoost({.resetMeter = true});
     RefillBoost(meter);
   } else if (Ref<KovraAudio::CarAudio> audio = _car->Audio(); audio && IsPlayer()) audio->Brake();
   _manualBrakeBuffer = PARAM_maxBrakeForce;
@@ -147,8 +147,7 @@ void DriftHandling::BoostFXStart(FxNitroStrength strength) {
   _boostFxActiveStrength = strength;
   for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->PlayNitro(strength);
   Ref<CarCamera> camera = RaceCamera();
-  if (IsPlayer() && camera && GameEngine::Instance()->EngineState() == ENGINESTATE::running)
-    camera->BoostStartShake(1, /*affectRepeatBuffer=*/true, /*inShortenMultiplier=*/1);
+  if (IsPlayer() && camera && GameEngine::Instance()->EngineState() == ENGINESTATE::running) camera->BoostStartShake();
 }
 
 void DriftHandling::BoostFXStop() {
@@ -169,7 +168,7 @@ void DriftHandling::UpdateCameraRumble() {
       --_cameraRumbleTimer;
       const float random1 = RandomNorv::Value(), random2 = RandomNorv::Value();
       camera->Rumble(Clamp(random1 * random2 * 10, 0, 2.5f) * speedRatio);
-      camera->ShakeBroad(_boostInitialRumble > 0 ? .13f : .08f, /*sustain=*/0);
+      camera->ShakeBroad(_boostInitialRumble > 0 ? .13f : .08f);
     }
     _boostInitialRumble -= engine::Clock::step;
   } else {

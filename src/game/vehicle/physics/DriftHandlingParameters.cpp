@@ -105,12 +105,13 @@ void DriftHandling::SetTankerProperties() {
   _tireGripDrift *= .9f;
 }
 
-void DriftHandling::ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost) {
+void DriftHandling::ApplySpeedModifiers(float val, const SpeedModifierOptions& options) {
   constexpr float minModifier = -1.25f, maxStatModifier = .9f;
   constexpr float brake = .05f;  // share of the speed that is lost in a frame of 1/60 s; at least twice as much above the top speed
   constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;
   constexpr float minBoostModifier = .75f;
-  const float modifier = Clamp(val, minModifier, highClamp), statModifier = Clamp(modifier, -maxStatModifier, maxStatModifier);
+  const float modifier = Clamp(val, minModifier, options.highClamp),
+              statModifier = Clamp(modifier, -maxStatModifier, maxStatModifier);
   if (modifier < 0) {
     const engine::Vector3 opposingForce = velocity() * (-carRB->Mass() * -modifier * Timers::GameDP());
     carRB->AddForce(opposingForce * brake);
@@ -118,7 +119,7 @@ void DriftHandling::ApplySpeedModifiers(float val, float highClamp, float extraS
   }
   _topSpeed_augment = (modifier > 0 ? gain : speedLoss) * statModifier;
   _acceleration_augment = (modifier > 0 ? gain : accelerationLoss) * statModifier;
-  _aiSpeedBoost = Clamp(modifier - minBoostModifier, 0, highClamp) + extraSpeedBoost;
+  _aiSpeedBoost = Clamp(modifier - minBoostModifier, 0, options.highClamp) + options.extraSpeedBoost;
 }
 
 // Limits of all speed and acceleration modifiers, relative to the worst and the best car.
