@@ -29,7 +29,7 @@ TEST_F(TutorialGoals, GoalsAreReportedOnce) {
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
   EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f);
 
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1, false);  // the first and the second case are different goals
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1);  // the first and the second case are different goals
   FTUETracker::CompleteObjective("Case_Open");
   EXPECT_TRUE(IsReported("FTUE_Case_Open_First") && !IsReported("FTUE_Case_Open"));
 
@@ -79,7 +79,7 @@ TEST_F(TutorialGoals, FirstRacesAreExplained) {
       {Data_Gameplay::Challenges().Daily_Distance()->races[0], DailyDistance, 2, said.Tutorial_DailyDistance_Start_03()}};
   for (auto& [race, lesson, step, speech] : firsts)
     for (const int at : {step, step + 1}) {
-      Tutorials().SetTutorialProgress(lesson, at, true);
+      Tutorials().SetTutorialProgress(lesson, at, {.forceIfLess = true});
       EXPECT_EQ(DRace::GetPreRaceConvoData(race) == speech, at == step) << race->id << at;
     }
 }

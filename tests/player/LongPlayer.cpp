@@ -205,7 +205,7 @@ void LongPlayer::ClaimMissions() {
   UserMissionsData& missions = User().MissionsData();
   for (const Mission& mission : missions.GetAllUnclaimedMissions())
     Succeeded(AwaitAnswer([&](auto callback) { missions.ClaimMission(mission, callback); }), "claiming a mission");
-  Succeeded(AwaitAnswer([&](auto callback) { missions.UpdateMissions(callback, false); }), "getting missions");
+  Succeeded(AwaitAnswer([&](auto callback) { missions.UpdateMissions(callback); }), "getting missions");
 }
 
 // Upgrades the strongest cars first, as long as there is cash.

@@ -25,7 +25,7 @@ struct Garage : Player {
   }
   int Refresh(const char* json, bool all = true) {
     Answer("carGetAllDetails", json);
-    return AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails(all, callback); });
+    return AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = all}, callback); });
   }
 };
 
@@ -94,7 +94,7 @@ TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
       ("{\"cars\": {}, \"carParts\": {\"civic\": {\"" + seen->id + "\": 0, \"" + fresh->id + "\": 1, \"" + own->id + "\": 1, \"" +
           locked->id + "\": 2}}}")
           .c_str());
-  AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails(true, callback); });
+  AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = true}, callback); });
   for (int run = 0; run < 2; ++run) {  // as received, then as stored locally
     EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen) && garage().IsCustomisePartUnlocked(car, fresh));
     EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked) || garage().IsCustomisePartNew(car, seen));
@@ -236,7 +236,8 @@ TEST_F(Garage, ANewCarHasItsDefaultLook) {
   for (const char* when : {"added", "told of again"}) {
     EXPECT_FALSE(car->HasCustomiseDataChanged()) << when;
     EXPECT_FALSE(car->CanSaveFavourite()) << when;
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails(true, callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(
+        AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = true}, callback); }), ErrorCode::SUCCESS);
   }
 }
 

@@ -40,7 +40,7 @@ struct Missions : Player {
   // Has the game fetch its missions, and the server send this answer.
   void ReceiveMissions(const std::string& news) {
     Answer("missionsGet", news.c_str());
-    AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, true); });
+    AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, {.forceRefresh = true}); });
     Answer("missionsGet", "{}");
     server.Calls();
   }
@@ -52,13 +52,13 @@ struct Missions : Player {
 }  // namespace
 
 TEST_F(Missions, EmptySlotsAreFilledOnce) {
-  EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "no new missions are due";
 
   // A claimed mission frees its slot, too.
   Answer("missionsGet", News(MissionJson(2, "SpecialOps_04", R"(, "status": "claimed")"), true).c_str());
   Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01") + "," + MissionJson(2, "SpecialOps_05"), false).c_str());
-  EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, true); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, {.forceRefresh = true}); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsAdd")["missions"];
   ASSERT_EQ(sent.Count(), 5u);
   std::set<std::string> different;
@@ -81,8 +81,8 @@ TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
   Answer("missionsGet", News("", true).c_str());
   Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01"), false).c_str());
   const int error = AwaitAnswer([](auto callback) {
-    missions().UpdateMissions({}, true);
-    missions().UpdateMissions(callback, false);
+    missions().UpdateMissions({}, {.forceRefresh = true});
+    missions().UpdateMissions(callback);
   });
   EXPECT_TRUE(error == ErrorCode::SUCCESS && missions().ActiveMissions() == 1) << error;
 }
@@ -94,9 +94,9 @@ TEST_F(Missions, RefusedNewMissionsAreNotSentAgain) {
     ReceiveMissions(News("", true));
     Refuse("missionsAdd", error);
     Answer("missionsGet", News(MissionJson(1, "SpecialOps_01"), false).c_str());
-    EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, false); }), error);
+    EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback); }), error);
     EXPECT_EQ(missions().ActiveMissions(), 1) << "as the server has them";
-    EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback); }), ErrorCode::SUCCESS);
     Allow("missionsAdd");
   }
 }
@@ -225,7 +225,7 @@ TEST_F(Missions, ANewMissionDoesNotInheritTheProgressOfTheLastOne) {
     ReceiveMissions(News(MissionJson(1, "ChallengeMission_36", R"(, "seed": 5)"), false));
     Answer("missionsGet", News(MissionJson(1, id, std::string(R"(, "seed": )") + seed), false).c_str());
     AwaitAnswer([](auto callback) {
-      missions().UpdateMissions(callback, true);
+      missions().UpdateMissions(callback, {.forceRefresh = true});
       missions().GetMissions()[0]->SetProgress(2);  // during the call
     });
     EXPECT_EQ(missions().GetMissions()[0]->Progress(), progress) << id << seed;

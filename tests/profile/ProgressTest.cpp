@@ -91,7 +91,7 @@ TEST_F(Progress, TextsFromTheServerRestoreTheProfile) {
 TEST_F(Progress, ADeviceWithLessTutorialProgressDoesNotRevertIt) {
   UserTutorialData& lessons = user().TutorialData();
   Start(R"({"userID": 7, "time": 1800000000})");
-  lessons.SetTutorialProgress(Tutorial::Upgrade, 3, false);
+  lessons.SetTutorialProgress(Tutorial::Upgrade, 3);
   for (const int received : {2, 4}) {
     lessons.ParseServerTutorialProgress(Value::Map{{"Upgrade", received}});
     EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Upgrade), std::max(received, 3));

@@ -99,7 +99,7 @@ TEST_F(RaceEnds, TheTrainingOnlyContinuesAfterAWin) {
   const Row<DGameMode> training = DTraining::Training();
   const Row<DRace> second = training->races[1];
   UserTutorialData& lessons = user.TutorialData();
-  lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);
+  lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
   Drive(training, second);
   for (const bool isAgain : {false, true}) {
     error = waiting;
@@ -108,7 +108,7 @@ TEST_F(RaceEnds, TheTrainingOnlyContinuesAfterAWin) {
     EXPECT_EQ(DTraining::Training()->HideDialogue, isAgain) << "the second attempt skips the dialogue";
   }
   for (const bool wins : {false, true}) {
-    lessons.SetTutorialProgress(Tutorial::Training, 1, true);
+    lessons.SetTutorialProgress(Tutorial::Training, 1, {.forceIfLess = true});
     Drive(training, second);
     bench.player->AddHealth(-30);
     EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "training races don't damage the car";
@@ -117,7 +117,7 @@ TEST_F(RaceEnds, TheTrainingOnlyContinuesAfterAWin) {
 }
 
 TEST_F(RaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
-  user.TutorialData().SetTutorialProgress(Tutorial::DailyDistance, 2, true);
+  user.TutorialData().SetTutorialProgress(Tutorial::DailyDistance, 2, {.forceIfLess = true});
   auto& events = Data_Gameplay::Challenges();
   for (const Row<DChallenge> event : std::initializer_list<Row<DChallenge>>{events.Daily_Takedown(), events.Daily_Distance()}) {
     Drive(event, event->races[0]);
@@ -230,7 +230,7 @@ TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
       {1, false, 1, "Tutorial_Versus_Step1"}};
   for (auto& [place, quits, lesson, wins] : races) {
     SCOPED_TRACE(testing::Message() << place << quits << lesson);
-    user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, lesson, true);
+    user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, lesson, {.forceIfLess = true});
     Drive(versus, versus->leagues[5]->races[0]);
     LevelGoalCheck::ReachedNode("", place);
     if (quits) bench.race->QuitRace();

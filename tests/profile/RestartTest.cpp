@@ -244,7 +244,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
             progress().SendMiscDataIfRequired(done);
           }},
       {"a versus race", raceInVersus, false}, {"another", raceInVersus, false}, {"a third", raceInVersus, false},
-      {"a fourth", raceInVersus, false}, {"missions", [](Done done) { missions().UpdateMissions(done, true); }},
+      {"a fourth", raceInVersus, false}, {"missions", [](Done done) { missions().UpdateMissions(done, {.forceRefresh = true}); }},
       {"one skipped", [](Done done) { missions().SpendMissionSkip(missions().GetMissions()[2], done); }},
       {"one skipped for gold", [](Done done) { missions().SpendMissionSkip(missions().GetMissions()[3], done); }},
       {"one achieved", achieve}, {"claimed", [](Done done) { missions().ClaimMission(missions().GetMissions()[0], done); }},

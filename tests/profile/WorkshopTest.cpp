@@ -178,7 +178,7 @@ TEST_F(Player, AnAdvertShortensARepair) {
 
 TEST_F(Player, TheFirstRepairsAreFree) {
   Start(existingPlayer);
-  user().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 1, false);
+  user().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 1);
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const auto escort = user().GarageData().GetCar("g2");
   int answers = 0;

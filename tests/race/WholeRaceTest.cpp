@@ -359,7 +359,7 @@ TEST(WholeRace, ATakedownRaceHandsOverControlOnAStraight) {
 TEST(WholeRace, AWreckInTheFirstLessonsIsRepairedAtOnce) {
   WholeRace whole(0);
   whole.Start();
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
   world::Play(3);
   whole.Player().ApplyDamage(100);
   ASSERT_EQ(whole.race->EngineState(), playerDied);
@@ -440,7 +440,7 @@ TEST(WholeRace, ARestartResetsEverything) {
   EXPECT_EQ(whole.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 0);
   EXPECT_EQ(Storage::User().ProgressData().extendersUsed, 0);
 
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, 0, true);  // the training can't be lost
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, 0, {.forceIfLess = true});  // the training can't be lost
   whole.race->SetEngineState(lostLevel);
   EXPECT_TRUE(whole.PlayUntil(running, 20));
 }

@@ -139,7 +139,8 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   asked(UIPopupType::Message)->OnCancelPressed();  // asked because the guest's account couldn't be restored
   world::Play(1);
   EXPECT_EQ(user().UserID(), guest);
-  user().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);  // a beginner isn't asked, having nothing to lose
+  user().TutorialData().SetTutorialProgress(
+      Tutorial::EndlessTakedown, 0, {.forceIfLess = true});  // a beginner isn't asked, having nothing to lose
   Go(UIScreenType::Home);
   UI::Popups::SettingsPopup::ShowSettingsPopup({});
   world::Play(1);

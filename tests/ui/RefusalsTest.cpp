@@ -65,7 +65,7 @@ struct Refusals : Interface {
     user.ProgressData()
         .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
         ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
-    AwaitAnswer([&](auto answer) { user.MissionsData().UpdateMissions(answer, true); });
+    AwaitAnswer([&](auto answer) { user.MissionsData().UpdateMissions(answer, {.forceRefresh = true}); });
     AwaitAnswer([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), 1'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 1'000'000);

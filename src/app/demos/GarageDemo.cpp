@@ -25,7 +25,7 @@ static float Begin(const std::string& argument) {
     DCopy::SetLanguage(*language);
   UserData& user = Storage::User();
   // In step 1, the first race has yet to be driven.
-  if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, /*forceIfLess=*/false);
+  if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
   else user.TutorialData().ForceSetAllTutorialProgressComplete();
   std::vector<std::string> ownedCars = {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})",
       R"({"name": "escort", "upgrade": 0, "damage": 100})", R"({"name": "gtx", "upgrade": 5000, "damage": 40})",

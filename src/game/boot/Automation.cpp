@@ -63,5 +63,5 @@ void Automation::CheckCommandLineForTutorial() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   tutorials.ForceSetAllTutorialProgressComplete();
   for (int i = int(start.tutorial); i < int(Tutorial::MAX); ++i)
-    tutorials.SetTutorialProgress(Tutorial(i), i == int(start.tutorial) ? start.step : 0, /*forceIfLess=*/true);
+    tutorials.SetTutorialProgress(Tutorial(i), i == int(start.tutorial) ? start.step : 0, {.forceIfLess = true});
 }

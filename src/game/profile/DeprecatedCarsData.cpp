@@ -24,7 +24,7 @@ void DeprecatedCarsData::OnCaseClaimed(Row<DServerCall> item, int error) {
   }
   UserCaseData& cases = Storage::User().CaseData();
   cases.ParseNewServerCasesData(item, error);
-  cases.GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  cases.GoToCaseRevealScreenForPendingCases();
   dataIsValid = false;
   std::exchange(onClaimed, {})(item, error);
 }

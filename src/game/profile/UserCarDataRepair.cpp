@@ -82,20 +82,20 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
     ShowUnhandledError(
         "Repair data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
     isDataInitialised = false;  // fetched again, since the price depends on damage and level
-    user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/false, engine::To(&user, [callback](Row<DServerCall>, int) {
-      Storage::User().MissionsData().UpdateMissions(callback, /*forceRefresh=*/true);
+    user.GarageData().GetMyCarsDetails({}, engine::To(&user, [callback](Row<DServerCall>, int) {
+      Storage::User().MissionsData().UpdateMissions(callback, {.forceRefresh = true});
     }));
     return;
   }
   if (error == ErrorCode::CAR_NOT_DAMAGED) {
     isDataInitialised = false;
-    user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/false, callback);
+    user.GarageData().GetMyCarsDetails({}, callback);
     return;
   }
   if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) {
     ParseDetails(item, error);
     Utilities::SetCar(*DCar());
-    Data_Common::Tracking().Event_Metric_Car_Repair()->LogEvent({});
+    Data_Common::Tracking().Event_Metric_Car_Repair()->LogEvent();
     Utilities::ClearTransactionCounts();
   }
   callback(item, error);

@@ -65,7 +65,7 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   AlertsManager::ForceUpdateAlertStates({AlertType::Cars_CarOrUpgrade, AlertType::Cars_UpgradeAvailable_Any});
   user.GarageData().SetAllPartForLevelNew(DCar(), upgradeLevel);
   Utilities::SetCar(*DCar());
-  Data_Common::Tracking().Event_Metric_Car_Upgrade()->LogEvent({});
+  Data_Common::Tracking().Event_Metric_Car_Upgrade()->LogEvent();
   Utilities::ClearTransactionCounts();
   DAchievements::Increment("carUpgrades5", 1);
   user.MissionsData().IncrementMissionProgress(

@@ -170,7 +170,7 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
     using Analytics::Utilities;
     Utilities::CASE_ORIGIN = engine::EnumNames<CaseOrigin>::Of(pending->Case->caseOrigin);
     Utilities::TYPE = engine::EnumNames<eCaseType>::Of(pending->Case->caseType);
-    Data_Common::Tracking().Event_Metric_Case_Reward()->LogEvent({});
+    Data_Common::Tracking().Event_Metric_Case_Reward()->LogEvent();
     AddPending(pending);
   }
 }

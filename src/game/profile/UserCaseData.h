@@ -89,11 +89,9 @@ class UserCaseData : public Storage {
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
   void ClearGeneratedCase();
 
-  // ---- navigation to the screen that shows the cases, either the rewards or the slots, and then to `next`. The flags are those of
-  // UIScreenManager::SwitchScreen, in the other order.
-  void GoToCaseRevealScreenForPendingCases(
-      UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
-  void GoToCaseRevealScreenForCaseRewards(UIScreenType next, bool recordHistory, bool forceTransition);
+  // ---- navigation to the screen that shows the cases, either the rewards or the slots, and then to `next`
+  void GoToCaseRevealScreenForPendingCases(UIScreenType next = UIScreenType::None, const ScreenSwitchOptions& options = {});
+  void GoToCaseRevealScreenForCaseRewards(UIScreenType next = UIScreenType::None, const ScreenSwitchOptions& options = {});
   void SetupCaseRevealRewards();
   engine::Event<> OnSlotCasesWon;  // raised instead of a screen change while the player is on the home screen, which has the slots
 

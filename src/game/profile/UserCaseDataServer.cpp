@@ -227,23 +227,22 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
 
 void UserCaseData::SetupCaseRevealRewards() { PendingRewards::SetupRewards(generatedCase, /*sendRewards=*/false); }
 
-void UserCaseData::GoToCaseRevealScreenForPendingCases(
-    UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
-  if (AreAnyInstantCasesPending())
-    PendingRewards::OpenWithNavigationTarget(next, recordHistory, forceTransition, std::move(customHistoryTag));
+void UserCaseData::GoToCaseRevealScreenForPendingCases(UIScreenType next, const ScreenSwitchOptions& options) {
+  if (AreAnyInstantCasesPending()) PendingRewards::OpenWithNavigationTarget(next, options);
   else if (AreAnySlotCasesPending()) {
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home) OnSlotCasesWon();
-    else
-      UIScreenManager::SwitchScreen(
-          UIScreenType::Home, {.forceIfTransitioning = forceTransition, .recordScreenHistory = recordHistory});
+    else {
+      ScreenSwitchOptions homeOptions = options;
+      homeOptions.customHistoryTag.reset();  // it is meant for the rewards screen
+      UIScreenManager::SwitchScreen(UIScreenType::Home, homeOptions);
+    }
   }
   ClearGeneratedCase();
 }
-void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, bool recordHistory, bool forceTransition) {
-  if (!AreAnyInstantCasesPending() && !HasGeneratedCaseRewards())
-    return GoToCaseRevealScreenForPendingCases(next, recordHistory, forceTransition);
+void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, const ScreenSwitchOptions& options) {
+  if (!AreAnyInstantCasesPending() && !HasGeneratedCaseRewards()) return GoToCaseRevealScreenForPendingCases(next, options);
   SetupCaseRevealRewards();
-  PendingRewards::OpenWithNavigationTarget(next, recordHistory, forceTransition);
+  PendingRewards::OpenWithNavigationTarget(next, options);
   ClearGeneratedCase();
 }
 

@@ -108,11 +108,10 @@ bool UserData::IsLevelUpPending() const {
   return !DUserLevel::IsMaxLevel(UserLevel()) && levelPoints >= LevelRow(ClampedLastAwardedLevel())->totalToNextLevel &&
       !refusedLevelUps.ShouldPostpone(levelPoints);
 }
-bool UserData::ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory) {
+bool UserData::ShowLevelUpIfPending(const ScreenSwitchOptions& options) {
   if (!IsLevelUpPending()) return false;
   PendingRewards::SetupRewards(/*pending=*/nullptr, /*sendRewards=*/false);
-  UIScreenManager::SwitchScreen(
-      UIScreenType::Rewards, {.forceIfTransitioning = forceIfTransitioning, .recordScreenHistory = recordScreenHistory});
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, options);
   return true;
 }
 
@@ -129,6 +128,6 @@ void UserData::LevelUp(const Callback& callback) {
         if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
         // The server has counted different upgrades than the game.
         RefreshUserInfo(
-            /*fullRefresh=*/true, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
+            {.fullRefresh = true}, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
       }));
 }

@@ -4,6 +4,7 @@
 #include "engine/core/Value.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIScreenType.h"
 
 class PrizeData;
 class UserCaseData;
@@ -24,6 +25,10 @@ class Texture;
 
 // The source of a player's name or picture. Sources up to UserPassword have no picture of their own.
 ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay, Twitter, GameCenter);
+
+struct ProfileRefreshOptions {
+  bool fullRefresh = false;  // all data instead of what has changed, also at the next session start if this request fails
+};
 
 // The player's profile: the account, and parts for what the player owns and has achieved. Storage::User() is the only object, for
 // the whole run. It holds the locally cached data until a session loads the server's. Include the headers of the parts that you
@@ -72,7 +77,7 @@ class UserData : public Storage {
   void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
   void CalculateUserLevel();  // call it after cars or their upgrades have changed
   bool IsLevelUpPending() const;
-  bool ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory);  // true if it switches to that screen
+  bool ShowLevelUpIfPending(const ScreenSwitchOptions& options = {});  // true if it switches to that screen
   void LevelUp(const Callback& callback);
   bool InFreeRepairPeriod() const;
 
@@ -133,8 +138,7 @@ class UserData : public Storage {
   // ---- responses to account calls
   void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // calls back after parsing everything
   void SetLanguageAndCountry(Row<DServerCall> item, int error);
-  // Requests the player's data again. With fullRefresh, the next session start requests all of it, too.
-  void RefreshUserInfo(bool fullRefresh, const Callback& callback);
+  void RefreshUserInfo(ProfileRefreshOptions options = {}, const Callback& callback = {});  // requests the player's data again
   void ConfirmDeviceActive(const Callback& callback);  // continues on this device after another one has used the account
   engine::Event<> OnUserInfoChanged;                   // names or linked accounts have changed, or the player has logged out
   engine::Event<> OnSessionStarted;                    // the server's profile data has been parsed

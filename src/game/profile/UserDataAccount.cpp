@@ -93,7 +93,7 @@ void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback&
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED ||
         error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED || error == ErrorCode::GAMECENTER_ALREADY_CONNECTED;
-    if (isConnectedAlready) RefreshUserInfo(/*fullRefresh=*/true, callback);
+    if (isConnectedAlready) RefreshUserInfo({.fullRefresh = true}, callback);
     else OnUserDataReturned(item, error, callback);
   }));
 }

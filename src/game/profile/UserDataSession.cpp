@@ -38,9 +38,9 @@ template <class F> static void ParseSection(const char* name, F parse) {
 
 // ---- requests
 
-void UserData::RefreshUserInfo(bool fullRefresh, const Callback& callback) {
-  if (fullRefresh) Set("RefreshUserInfo", true);
-  AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(fullRefresh)}, callback);
+void UserData::RefreshUserInfo(ProfileRefreshOptions options, const Callback& callback) {
+  if (options.fullRefresh) Set("RefreshUserInfo", true);
+  AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(options.fullRefresh)}, callback);
 }
 // Also sends the missions' progress made since the other device took over, because the response replaces all local data.
 void UserData::ConfirmDeviceActive(const Callback& callback) {
@@ -153,7 +153,7 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   section("cars", [&] { garageData.ParseServerGarageData(item, ok); });
   if (!data.Has("cars") && data["carHash"].IsText() && tutorialData.HasCompletedTutorial() &&
       !garageData.IsHashOfGarage(data["carHash"].AsText()))
-    garageData.GetMyCarsDetails(/*forceRefreshAll=*/true, {});
+    garageData.GetMyCarsDetails({.forceRefreshAll = true});
   section("skipDetails", [&] { progressData.ParseServerRaceSkipData(item, ok); });
   section("citiesLadders", [&] { progressData.ParseLadderProgress(item, ok); });
   section("specialEvents", [&] { progressData.ParseServerSpecialEventData(item, ok); });

@@ -63,7 +63,7 @@ void UserData::ParseSessionTimes(const Value& data) {
   if (IsNewer(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();
-  if (WasClockSetBack()) RefreshUserInfo(/*fullRefresh=*/true, {});  // the server still has the correct end times
+  if (WasClockSetBack()) RefreshUserInfo({.fullRefresh = true});  // the server still has the correct end times
 }
 
 void UserData::LoadNotifications(bool withPrizes) {

@@ -143,7 +143,7 @@ void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
   const Car car = special.Remove(carGUID);
   if (!car) return;
   // Bought in the meantime: the bought car stays, and may have a higher level now.
-  if (stored.Find(car->DCar())) GetMyCarsDetails(/*forceRefreshAll=*/true, {});
+  if (stored.Find(car->DCar())) GetMyCarsDetails({.forceRefreshAll = true});
   else {
     stored.Add(car);
     car->CarNoLongerOnLoan();

@@ -7,6 +7,10 @@
 class DeprecatedCarsData;
 class SpecialEventInfo;
 
+struct GarageRefreshOptions {
+  bool forceRefreshAll = false;  // all cars instead of those whose details are missing
+};
+
 // The player's cars, both owned and on loan for a special event, and the parts unlocked for them. Parses the server's data of cars,
 // and sends the calls that add, sell and refresh them.
 //   UserGarageData.cpp          lookups and local cache
@@ -65,8 +69,8 @@ class UserGarageData : public Storage {
   engine::Shared<::DeprecatedCarsData> DeprecatedCarsData() const { return deprecatedCarsData; }  // cars withdrawn from the game
 
   // ---- requests
-  // Requests the cars whose details are missing, or all cars. Returns null if there is nothing to request.
-  Row<DServerCall> GetMyCarsDetails(bool forceRefreshAll, const Callback& callback);
+  // Requests the details of cars. Returns null if there is nothing to request.
+  Row<DServerCall> GetMyCarsDetails(GarageRefreshOptions options = {}, const Callback& callback = {});
   void AddCar(Row<DCar> carData, const Callback& callback);
   void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }
   void AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback);

@@ -96,9 +96,9 @@ void UserGarageData::Call(Row<DServerCall> call, Value::List values, const Callb
   }));
 }
 
-Row<DServerCall> UserGarageData::GetMyCarsDetails(bool forceRefreshAll, const Callback& callback) {
+Row<DServerCall> UserGarageData::GetMyCarsDetails(GarageRefreshOptions options, const Callback& callback) {
   Value::List values;
-  if (!forceRefreshAll) {
+  if (!options.forceRefreshAll) {
     const std::vector<std::string> unknown = GetCarsThatRequireRefresh();
     if (unknown.empty()) {
       callback(nullptr, ErrorCode::SUCCESS);
@@ -149,7 +149,7 @@ void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> spec
 }
 
 void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(/*forceRefreshAll=*/true, {});
+  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
   if (error == ErrorCode::SUCCESS) {
     const std::string guid = item->GetItem("carID").ToText();
     bool isNewCar = false;
@@ -166,7 +166,7 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
 }
 
 void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(/*forceRefreshAll=*/true, {});
+  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
   callback(item, error);  // the inventory has already passed the cars to ParseNewCars
 }
 

@@ -94,7 +94,7 @@ void UserGiftsData::TrackClaim(int slot) const {
     else Utilities::TRANSACTION_CASH = amount;
     label = engine::EnumNames<eCurrencyType>::Of(currency);
   }
-  Data_Common::Tracking().Event_Metric_Gift_Reward()->LogEvent({}, {}, {label});
+  Data_Common::Tracking().Event_Metric_Gift_Reward()->LogEvent({.label = {label}});
 }
 
 // ---- local cache

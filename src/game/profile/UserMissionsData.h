@@ -9,6 +9,10 @@
 
 class MissionData;
 
+struct MissionRefreshOptions {
+  bool forceRefresh = false;  // requests new missions even if none are due yet
+};
+
 // The player's missions, one per slot, and the progress of the story arcs and of the relationships with their characters. The
 // server owns this data: what it sends replaces the local state, and each call reports the player's progress since the last one.
 //   UserMissionsData.cpp          server responses and local cache
@@ -37,7 +41,8 @@ class UserMissionsData : public Storage {
   bool AreAnyMissionsUnseen() const { return unseenMissions; }
   void SetMissionsAsSeen() { SetUnseen(false); }
   void SetMissionsAsUnseen() { SetUnseen(true); }
-  void UpdateMissions(const delegateLoaded& callback, bool forceRefresh);  // fills the slots if new ones are due
+  // Fills the slots if new missions are due.
+  void UpdateMissions(const delegateLoaded& callback = {}, MissionRefreshOptions options = {});
   // newMissions: the others that are generated at the same time. Returns null if no mission fits.
   Mission GenerateNewMission(int slot, const Missions& newMissions) const;
   void ClaimMission(const Mission& mission, const delegateLoaded& callback);
@@ -109,7 +114,7 @@ class UserMissionsData : public Storage {
   float GetIncreasedGlobalDifficulty() const;
   engine::Value AdvanceArc(const DMission& mission, bool skipped);  // the changes for the server, or null
   void UpdatePreviousMissions();
-  engine::Routine UpdateAfterRunningCall(delegateLoaded callback, bool forceRefresh);
+  engine::Routine UpdateAfterRunningCall(delegateLoaded callback, MissionRefreshOptions options);
   void FetchMissions(const delegateLoaded& callback);
   void AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback);
   void OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback);

@@ -45,13 +45,13 @@ static bool IsMissionCallRunning() {
   return !calls.missionsGet()->CanStartCall() || !calls.missionsAdd()->CanStartCall();
 }
 
-void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool forceRefresh) {
+void UserMissionsData::UpdateMissions(const delegateLoaded& callback, MissionRefreshOptions options) {
   if (!UserTutorialData::AreMissionsUnlocked()) return callback(nullptr, ErrorCode::SUCCESS);
   if (IsMissionCallRunning()) {
-    ProfileRoutines::Start(UpdateAfterRunningCall(callback, forceRefresh));
+    ProfileRoutines::Start(UpdateAfterRunningCall(callback, options));
     return;
   }
-  if (forceRefresh) missionsRefresh = 1;  // a time in the past, so that new missions are due
+  if (options.forceRefresh) missionsRefresh = 1;  // a time in the past, so that new missions are due
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
   User().ProgressData().SendMiscDataIfRequired(
@@ -60,9 +60,9 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool force
 
 // Waits for the running call. The home screen requests missions by itself, and the player may open the mission board at the same
 // time.
-engine::Routine UserMissionsData::UpdateAfterRunningCall(delegateLoaded callback, bool forceRefresh) {
+engine::Routine UserMissionsData::UpdateAfterRunningCall(delegateLoaded callback, MissionRefreshOptions options) {
   while (IsMissionCallRunning()) co_await engine::NextFrame();
-  UpdateMissions(callback, forceRefresh);
+  UpdateMissions(callback, options);
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
@@ -105,7 +105,7 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
   const int previousCount = ActiveMissions();
   ParseNewMissions(item);
   UpdatePreviousMissions();
-  if (ActiveMissions() > previousCount) UpdateMissions(callback, /*forceRefresh=*/false);  // further missions may be due by now
+  if (ActiveMissions() > previousCount) UpdateMissions(callback);  // further missions may be due by now
   else callback(item, error);
 }
 
@@ -130,7 +130,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
           return User().InventoryData().RefreshInventory(
-              engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, /*forceRefresh=*/true); }));
+              engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, {.forceRefresh = true}); }));
         if (error == ErrorCode::SUCCESS) ParseNewMissions(item);
         callback(item, error);
       }));
@@ -154,7 +154,7 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         ParseNewMissions(item);
         UpdatePreviousMissions();
-        UpdateMissions(callback, /*forceRefresh=*/false);
+        UpdateMissions(callback);
       }));
 }
 

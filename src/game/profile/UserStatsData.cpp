@@ -104,7 +104,7 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
     UserCaseData& cases = Storage::User().CaseData();
     cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, previousStats, onFailed](Row<DServerCall> item, int error) {
       if (error == ErrorCode::SUCCESS)
-        return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, /*recordHistory=*/true, /*forceTransition=*/true);
+        return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, {.forceIfTransitioning = true});
       hasClaimFailed = true;
       ParseStatsData(previousStats);
       Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(previousStats), /*isServerData=*/true);

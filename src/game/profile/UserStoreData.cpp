@@ -107,7 +107,8 @@ void UserStoreData::PurchaseUpgrade(
         Utilities::TRANSACTION_CASH = -card->Cost.Value;
         Utilities::COUNT = card->Value;
         if (card->Car) Utilities::SetCar(*card->Car);
-        Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Upgrade Card", card->Car ? card->Car->id : ""});
+        Data_Common::Tracking().Event_Store()->LogEvent(
+            {.action = {"Purchase Result"}, .label = {"Upgrade Card", card->Car ? card->Car->id : ""}});
       }));
 }
 

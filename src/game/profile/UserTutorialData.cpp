@@ -72,8 +72,8 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
 
 // ---- progress
 
-void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess) {
-  if (!IsValidTutorial(tutorial) || (!forceIfLess && GetTutorialProgress(tutorial) >= progress)) return;
+void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options) {
+  if (!IsValidTutorial(tutorial) || (!options.forceIfLess && GetTutorialProgress(tutorial) >= progress)) return;
   tutorials[size_t(tutorial)] = progress;
   SaveTutorialProgress();
 }

@@ -26,6 +26,10 @@ enum : int { OpenEvent = 1, DriveRace };
 
 class DTutorialMissionSet;
 
+struct TutorialProgressOptions {
+  bool forceIfLess = false;  // may also take the player back
+};
+
 // The player's progress in each tutorial, which decides what is unlocked. Synchronised as the item "tutorial" of the profile's
 // miscellaneous data.
 class UserTutorialData : public Storage {
@@ -45,8 +49,8 @@ class UserTutorialData : public Storage {
   static constexpr int VersusPointsToUnlockMissions = 400;  // in four-player races
   static bool AreMissionsUnlocked();
   static bool IsDistanceEventUnlocked();
-  void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);  // forceIfLess: may also take the player back
-  void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, /*forceIfLess=*/false); }
+  void SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options = {});
+  void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue); }
   void SetAllTutorialsAsCompleted();
   void ResetTutorialProgress();
   void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for this run only

@@ -57,7 +57,7 @@ static void CountAd() { Analytics::Utilities::ADS.Add(1); }
 void AdsManager::AtAdOpened(Kind) { current.onVisibilityChanged(true); }
 void AdsManager::AtAdStarted() {
   const char* type = currentKind == Kind::RewardedVideo ? "Reward_Video" : "Interstitial";
-  Data_Common::Tracking().Event_Ads()->LogEvent({}, {type}, {currentPlacement});
+  Data_Common::Tracking().Event_Ads()->LogEvent({.action = {type}, .label = {currentPlacement}});
 }
 void AdsManager::AtAdRewarded(int amount) {
   CountAd();

@@ -68,17 +68,17 @@ static Value::Map WithAttribution(Value::Map body) {
   return body;
 }
 
-void DTracking::LogEvent(const Texts& category, const Texts& action, const Texts& label, int64_t value) const {
+void DTracking::LogEvent(const EventDetails& details) const {
   const Value extras = GetDimensionsAndMetrics();
-  const Value::Map texts = {
-      {"Category", Join(eventCategory, category)}, {"Action", Join(eventAction, action)}, {"Label", Join(eventLabel, label)}};
+  const Value::Map texts = {{"Category", Join(eventCategory, details.category)}, {"Action", Join(eventAction, details.action)},
+      {"Label", Join(eventLabel, details.label)}};
   if (ga) pendingRecords.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
   if (pf) {
     std::string name = WithUnderscores(WithUnderscores(eventCategory, " - "), " ");
-    if (eventCategory.empty() && !category.empty()) name = category.front();
+    if (eventCategory.empty() && !details.category.empty()) name = details.category.front();
     name += "_" + WithUnderscores(texts.at("Action").AsText(), " ");
     Value::Map body = WithAttribution(texts);
-    body["Value"] = int(value);
+    body["Value"] = int(details.value);
     auto& records = pfMandatory ? mandatoryRecords : pendingRecords;
     records.push_back({TrackingRecord::Kind::PlayerEvent, name, Merge(body, extras)});
   }

@@ -7,6 +7,12 @@
 
 class DGoldPack;
 
+// What an event is about. Each text consists of parts, which are joined by " - " and appended to the text of the event's row.
+struct EventDetails {
+  std::vector<std::string> category = {}, action = {}, label = {};
+  int64_t value = 0;
+};
+
 // An event that the game reports to its analytics services. The row defines its name, its recipients, and the dimensions and
 // metrics that accompany it, whose values are read when the event is logged. Queued records are only sent while the player consents
 // and is an adult. A full queue drops its oldest records.
@@ -32,8 +38,7 @@ class DTracking : public DData {
 
   void Init() override;
 
-  // The arguments are appended to the row's own texts, separated by " - ".
-  void LogEvent(const Texts& category, const Texts& action = {}, const Texts& label = {}, int64_t value = 0) const;
+  void LogEvent(const EventDetails& details = {}) const;
   void LogScreen(const Texts& name = {}) const;
   void LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID,
       const std::string& affiliation, double price, const std::string& currencyCode, Row<DGoldPack> goldPack) const;

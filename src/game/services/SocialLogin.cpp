@@ -68,7 +68,8 @@ void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const del
     if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);
     if (outcome == Outcome::Failed)
       return callback(nullptr, IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
-    Data_Common::Tracking().Event_Social_Login()->LogEvent({}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
+    Data_Common::Tracking().Event_Social_Login()->LogEvent(
+        {.label = {std::string(engine::EnumNames<SocialNetworkID>::Of(network))}});
     if (IsFacebook(network)) DTracking::TrackFacebookAttribution();
     if (takesOver) Connect(network, callback);
     else ConnectIfFree(network, callback);

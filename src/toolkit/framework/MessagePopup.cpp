@@ -100,7 +100,7 @@ void MessagePopup::OnOrientationChanged(bool isPortrait) {  // landscape uses th
 
 static void Track(const std::string& category, const std::string& action, const std::string& label) {
   Data_Common::Tracking().Event_Popup()->LogEvent(
-      {category}, {action}, label.empty() ? std::vector<std::string>() : std::vector{label});
+      {.category = {category}, .action = {action}, .label = label.empty() ? std::vector<std::string>() : std::vector{label}});
 }
 
 void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, Ref<TextLabel> caption) {

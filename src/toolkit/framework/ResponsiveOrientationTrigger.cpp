@@ -25,5 +25,5 @@ void ResponsiveOrientationTrigger::OnDimensionsChanged(ScreenDimensions newDimen
   if (isPortrait == oldDimensions.IsPortrait()) return;
   if (Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(.1f);
   OnChanged(isPortrait);
-  Data_Common::Tracking().Device_Rotation()->LogEvent({}, {}, {"To", isPortrait ? "Portrait" : "Landscape"});
+  Data_Common::Tracking().Device_Rotation()->LogEvent({.label = {"To", isPortrait ? "Portrait" : "Landscape"}});
 }

@@ -8,14 +8,6 @@
 #include "toolkit/framework/Transition.h"
 #include "toolkit/framework/UIScreenBase.h"
 
-struct ScreenSwitchOptions {
-  bool forceIfTransitioning = false;  // also during another switch, which otherwise ignores the call
-  bool recordScreenHistory = true;    // lets the back key return to the old screen
-  std::any customHistoryTag;          // the state in which the new screen opens, see ParseHistoryTag
-  bool showLoadingScreen = true;
-  bool closePopUps = true;
-};
-
 // Owns the full screens, of which one is current. Every change runs through one routine: the loading screen fades in, the old
 // screen closes, the history is updated, popups close, the fader clears, the new screen opens, the loading screen fades out. Also
 // holds the lock of the interface's input, and creates what all screens share: header, spinner, fader, toasts.

@@ -1,10 +1,20 @@
 #pragma once
+#include <any>
 #include <string>
 #include "engine/core/EnumNames.h"
 
 // The full screens, each implemented by the class of its name: Home by HomeScreen.
 ENUM(UIScreenType, None = -1, Loading, UpdatingContent, UserStart, Login, Home, Rewards, Game, GameEnd, CarReveal, Startup, AgeGate,
     Training, TrainingIntro, COUNT)
+
+// Of UIScreenManager::SwitchScreen, and of functions that call it.
+struct ScreenSwitchOptions {
+  bool forceIfTransitioning = false;  // also during another switch, which otherwise ignores the call
+  bool recordScreenHistory = true;    // lets the back key return to the old screen
+  std::any customHistoryTag;          // the state in which the new screen opens, see ParseHistoryTag
+  bool showLoadingScreen = true;
+  bool closePopUps = true;
+};
 
 // The location of a screen's template.
 struct UIScreenAsset {

@@ -83,7 +83,7 @@ void AgeGateScreen::OnPressConfirmAge() {
   }
   const bool isMinor = age < UserData::ConsentingAge;
   Analytics::Utilities::AGE = age;
-  Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent(/*category=*/{}, /*action=*/{}, {isMinor ? "minor" : "adult"});
+  Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({.label = {isMinor ? "minor" : "adult"}});
   // The game begins whether the player accepts the terms or declines.
   const UIPopupBase::ClosedCallback onClosed(this, [this](Ref<UIPopupBase> popup) {
     if (IsDestroyed()) return;

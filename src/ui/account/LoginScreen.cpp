@@ -56,7 +56,7 @@ Routine LoginScreen::OnScreenClose() {
 }
 
 void LoginScreen::Track(const std::string& account) {
-  Data_Common::Tracking().Event_Social()->LogEvent(/*category=*/{}, {"Press"}, {account});
+  Data_Common::Tracking().Event_Social()->LogEvent({.action = {"Press"}, .label = {account}});
 }
 
 void LoginScreen::OnPressedLoginGuest() {

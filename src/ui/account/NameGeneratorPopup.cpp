@@ -213,7 +213,7 @@ void NameGeneratorPopup::OnPressChangeAvatar(int index) {
 void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
   Analytics::Utilities::COUNT = namesCycledCount;
-  Data_Common::Tracking().Event_Social_Select()->LogEvent({});
+  Data_Common::Tracking().Event_Social_Select()->LogEvent();
   Spinner::Show();
   const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));
   Storage::User().SetGuestName(

@@ -48,7 +48,7 @@ void SetUpLinks(Ref<TextLabel> text, std::initializer_list<Row<DExternalLink>> l
   int index = 0;
   for (const Row<DExternalLink> link : links) {
     const auto openLink = [link] {
-      Data_Common::Tracking().Event_GDPR_View()->LogEvent(/*category=*/{}, /*action=*/{}, {link->URL()});
+      Data_Common::Tracking().Event_GDPR_View()->LogEvent({.label = {link->URL()}});
       link->LinkOut();
     };
     selector->SetLinkPressedAction({text.Get(), openLink}, index);
@@ -99,12 +99,12 @@ void PrivacyTermsBasePopup::UpdateConsentButton() {
 
 void PrivacyTermsBasePopup::OnDeclineClick() {
   _hasConfirmed = false;
-  Data_Common::Tracking().Event_GDPR_Decline()->LogEvent({});
+  Data_Common::Tracking().Event_GDPR_Decline()->LogEvent();
   ClosePopup();
 }
 
 void PrivacyTermsBasePopup::OnConsentClick() {
-  Data_Common::Tracking().Event_GDPR_Accept()->LogEvent({});
+  Data_Common::Tracking().Event_GDPR_Accept()->LogEvent();
   Storage::Set(silentSignInKey, true);
   _hasConfirmed = true;
   Spinner::Show();
@@ -130,7 +130,7 @@ void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback)
 }
 
 void PrivacyUnderagePopup::OnContinueClick() {
-  Data_Common::Tracking().Event_GDPR_Decline()->LogEvent({});
+  Data_Common::Tracking().Event_GDPR_Decline()->LogEvent();
   Storage::Set(silentSignInKey, false);
   ClosePopup();
 }

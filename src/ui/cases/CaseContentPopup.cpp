@@ -246,11 +246,11 @@ void CaseContentPopup::AdvanceTutorial() {
   UserTutorialData& tutorials = Tutorials();
   if (tutorials.IsTutorialInProgress(VersusRace1)) {
     tutorials.SetTutorialComplete(VersusRace1);
-    tutorials.SetTutorialProgress(VersusRace2, VersusStep::DriveRace, /*forceIfLess=*/false);
-    tutorials.SetTutorialProgress(Upgrade, UpgradeStep::BuyUpgrade, /*forceIfLess=*/false);
+    tutorials.SetTutorialProgress(VersusRace2, VersusStep::DriveRace);
+    tutorials.SetTutorialProgress(Upgrade, UpgradeStep::BuyUpgrade);
   } else if (tutorials.IsTutorialInProgress(VersusRace2)) {
     tutorials.SetTutorialComplete(VersusRace2);
-    tutorials.SetTutorialProgress(EndlessTakedown, EndlessTakedownStep::DriveRace, /*forceIfLess=*/false);
+    tutorials.SetTutorialProgress(EndlessTakedown, EndlessTakedownStep::DriveRace);
   }
 }
 

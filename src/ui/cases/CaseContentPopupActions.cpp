@@ -127,10 +127,10 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
     Analytics::Utilities::ClearTransactionCounts();
     if (isGold) Analytics::Utilities::TRANSACTION_GOLD = -storeItem->Cost.Value;
     else Analytics::Utilities::TRANSACTION_CASH = -storeItem->Cost.Value;
-    Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent(/*category=*/{}, /*action=*/{}, {isGold ? "Gold" : "Cash"});
+    Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {isGold ? "Gold" : "Cash"}});
     Analytics::Utilities::ClearTransactionCounts();
   }
-  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  Cases().GoToCaseRevealScreenForPendingCases();
   if (!IsDestroyed()) ClosePopup();
 }
 
@@ -141,7 +141,7 @@ void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int
   if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
   AdvanceTutorial();
   Track_On_Case_SpeedUp("Gold");
-  Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  Cases().GoToCaseRevealScreenForCaseRewards();
   if (!IsDestroyed()) ClosePopup();
 }
 
@@ -161,7 +161,8 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
   const Row<DTracking> event = EventOfCurrentScreen();
   if (!event) return;
   Analytics::Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
-  event->LogEvent({"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, {action}, label);
+  event->LogEvent(
+      {.category = {"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, .action = {action}, .label = label});
   Analytics::Utilities::TYPE.clear();
 }
 
@@ -172,7 +173,7 @@ void CaseContentPopup::Track_On_Case_SpeedUp(const char* method) const {
   Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
   if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
   else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * 3'600'000);  // ms saved
-  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent(/*category=*/{}, /*action=*/{}, {method});
+  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {method}});
   Utilities::TYPE.clear();
 }
 

@@ -108,7 +108,7 @@ void CaseOpeningModule::TrackOpening(const DCase& dCase) const {
   Utilities::TYPE = EnumNames<eCaseType>::Of(dCase.caseType);
   Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(dCase.caseOrigin);
   Utilities::CASE_AD_VIEWS = dCase.AdViews;
-  Data_Common::Tracking().Event_Metric_Case_Open()->LogEvent({});
+  Data_Common::Tracking().Event_Metric_Case_Open()->LogEvent();
   Utilities::TYPE.clear();
   Utilities::CASE_AD_VIEWS = 0;
 }

@@ -138,7 +138,7 @@ void CaseOpeningModule::OnSummarySkipClick() { OnSummaryNextClick(); }
 
 void CaseOpeningModule::OnSummaryWatchAdClick() {
   EndBonusCardOffer();
-  Data_Common::Tracking().Event_Case()->LogEvent(/*category=*/{}, {"Press"}, {"Watch Ad"});
+  Data_Common::Tracking().Event_Case()->LogEvent({.action = {"Press"}, .label = {"Watch Ad"}});
   AdvertisingHelpers::WatchAd(
       To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));
 }

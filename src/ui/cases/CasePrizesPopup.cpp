@@ -101,7 +101,8 @@ void CasePrizesPopup::SetPrizes(const EventInfo& event) {
 
 void CasePrizesPopup::OnCloseClick() {
   if (const Row<DGameMode> mode = event->GameMode(); mode && mode->GameMode() == eGameMode::Challenge)
-    Data_Common::Tracking().Event_Race()->LogEvent({"Challenge", mode->en.substr(0, mode->en.find('|')), "Leaderboard"}, {"Close"});
+    Data_Common::Tracking().Event_Race()->LogEvent(
+        {.category = {"Challenge", mode->en.substr(0, mode->en.find('|')), "Leaderboard"}, .action = {"Close"}});
   ClosePopup();
 }
 

@@ -28,7 +28,7 @@ REGISTER(ChainEventEntryPopup);
 REGISTER(ChainEventCompletePopup);
 
 static void Track(const char* action, const std::string& label, int value = 0) {
-  Data_Common::Tracking().Chain_Event()->LogEvent(/*category=*/{}, {action}, {label}, value);
+  Data_Common::Tracking().Chain_Event()->LogEvent({.action = {action}, .label = {label}, .value = value});
 }
 
 // Shows the sponsor's logo and social link, or hides both if there is no sponsor.

@@ -35,7 +35,7 @@ static void ShowCards(const Cards& cards, Row<DCar> car) {
   }
 }
 static void TrackOffer(const char* source, int price) {
-  Data_Common::Tracking().Challenge_Offer()->LogEvent({source}, /*action=*/{}, {"Offer pressed"}, price);
+  Data_Common::Tracking().Challenge_Offer()->LogEvent({.category = {source}, .label = {"Offer pressed"}, .value = price});
 }
 
 // ---- the button on the panel
@@ -187,7 +187,7 @@ void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS || !cases.AreAnyInstantCasesPending()) return ShowUnhandledError("Purchase error", error);
   hasPurchased = true;
   ClosePopup();
-  cases.GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  cases.GoToCaseRevealScreenForPendingCases();
 }
 
 }  // namespace UI::Popups

@@ -331,7 +331,7 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
   const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
-  tracking->LogEvent(/*category=*/{}, {"Press"}, {"Race", event->ID()});
+  tracking->LogEvent({.action = {"Press"}, .label = {"Race", event->ID()}});
   if (isReady && item->CanGoToRace()) GotoItem(event);
 }
 
@@ -382,7 +382,7 @@ void HomeLiveEventsModule::ShowInPanel(EventPanel& panel, const Event& event) {
   const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < DailyDistanceStep::DriveRace;
   if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
   if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
-    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::DriveRace, /*forceIfLess=*/false);
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::DriveRace);
 }
 
 // ---- tutorial: a new player's first event
@@ -404,5 +404,5 @@ void HomeLiveEventsModule::SetupTutorial() {
   }));
   FTUETracker::CompleteObjective("Tutorial_Complete");
   Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);
-  Tutorials().SetTutorialProgress(Tutorial::MissionsPanel, /*progress=*/1, /*forceIfLess=*/false);
+  Tutorials().SetTutorialProgress(Tutorial::MissionsPanel, 1);
 }

@@ -52,7 +52,7 @@ void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), prize, To(this, [](Row<DServerCall> item, int error) {
     Spinner::Hide();
     if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+    Cases().GoToCaseRevealScreenForPendingCases();
   }));
 }
 
@@ -83,7 +83,7 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
   if (info->IsCompleted()) return;
   if (!info->HasEnteredEvent()) return SetupSpecialEventCar();
   if (!info->Car()) {  // entered, but the garage doesn't list the loan car yet
-    Garage().GetMyCarsDetails(/*forceRefreshAll=*/true, To(this, [this](auto...) { SetupSpecialEventCar(); }));
+    Garage().GetMyCarsDetails({.forceRefreshAll = true}, To(this, [this](auto...) { SetupSpecialEventCar(); }));
     return;
   }
   if (!UIPopupManager::IsAnyPopupOpen())
@@ -102,7 +102,7 @@ void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int err
   if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // the first response was lost: refresh the cars, then the events
     Spinner::Show();
     const delegateLoaded onCarSetup = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);
-    Garage().GetMyCarsDetails(/*forceRefreshAll=*/true, Then([onCarSetup](Row<DServerCall> item, int failure) {
+    Garage().GetMyCarsDetails({.forceRefreshAll = true}, Then([onCarSetup](Row<DServerCall> item, int failure) {
       if (failure != ErrorCode::SUCCESS) return onCarSetup(item, failure);
       Progress().RefreshLiveEvents(onCarSetup);
     }));

@@ -317,7 +317,7 @@ void LeaderboardPopup::PlacePlayerCard() {
 // ---- buttons
 
 static void TrackRewards(Row<DTracking> event, const char* eventType, const std::string& name) {
-  event->LogEvent({eventType, name, "Leaderboard"}, {"Press"}, {"Rewards"});
+  event->LogEvent({.category = {eventType, name, "Leaderboard"}, .action = {"Press"}, .label = {"Rewards"}});
 }
 
 // A press on the league's icon shows the prizes of a versus league; challenges have a button for theirs.

@@ -93,7 +93,7 @@ void RacesChaptersModule::OnOrientationChanged(bool) {
 }
 
 void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
-  Data_Common::Tracking().Hero_Escort()->LogEvent({"SpecialEvent"}, {"Press"}, labels);
+  Data_Common::Tracking().Hero_Escort()->LogEvent({.category = {"SpecialEvent"}, .action = {"Press"}, .label = labels});
 }
 
 // ---- layout

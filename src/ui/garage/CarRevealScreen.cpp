@@ -58,7 +58,7 @@ void CarRevealModule::QueueReveal(const Descriptor& visuals, bool isSpecial) {
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == serialised; })) return;
   revealCars.push_back({visuals, isSpecial});
   Data_Common::Tracking().Event_Garage()->LogEvent(
-      /*category=*/{}, {"Reveal"}, {visuals.CarData() ? visuals.CarData()->en : "", "0", "1"});
+      {.action = {"Reveal"}, .label = {visuals.CarData() ? visuals.CarData()->en : "", "0", "1"}});
 }
 
 // ---- the module
@@ -248,7 +248,7 @@ void CarRevealModule::GoToNextScreen() {
   if (const auto event = Storage::User().ProgressData().GetSpecialEventClaimedCase())
     return GoHome(MainNavModules::Events, event->GameMode());
   if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
-  if (Storage::User().ShowLevelUpIfPending(/*forceIfTransitioning=*/false, /*recordScreenHistory=*/false)) return;
+  if (Storage::User().ShowLevelUpIfPending({.recordScreenHistory = false})) return;
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
   const UIScreenType lastScreen = UIScreenManager::LastScreen();
   // After a bonus at the start of the game, another bonus may follow, or tutorials that have to continue.

@@ -94,7 +94,7 @@ void GarageCarView::SetActiveCar(Row<DCar> car) {
   mActiveUserCarData = FindUserCar(car);
   if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
   Analytics::Utilities::SetCar(*car);
-  Data_Common::Tracking().Event_Garage()->LogEvent(/*category=*/{}, {"View"}, {car->id});
+  Data_Common::Tracking().Event_Garage()->LogEvent({.action = {"View"}, .label = {car->id}});
   if (mLoadingComplete) BindAndSetupComponents();
 }
 
@@ -231,5 +231,5 @@ void GarageCarView::OnLevelUpAnimationCompleted() { m_LevelUpSkipButton->object-
 void GarageCarView::OnLevelUpSkipClicked() {
   m_LevelUpAnimation->TrySkip();
   m_LevelUpSkipButton->object->SetActive(false);
-  Storage::User().ShowLevelUpIfPending(/*forceIfTransitioning=*/false, /*recordScreenHistory=*/true);
+  Storage::User().ShowLevelUpIfPending();
 }

@@ -29,7 +29,7 @@ void GarageCarViewCarInfo::LogPress(const char* button) const {
   auto& events = Data_Common::Tracking();
   const Row<DTracking> event = mode && mode->GameMode() == eGameMode::SpecialEvent ? Row<DTracking>(events.Hero_Escort())
                                                                                    : Row<DTracking>(events.Event_Garage());
-  event->LogEvent(/*category=*/{}, {"Press"}, {button});
+  event->LogEvent({.action = {"Press"}, .label = {button}});
 }
 
 // ---- upgrades

@@ -131,7 +131,7 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
     return;
   }
   Data_Common::Tracking().Event_Garage()->LogEvent(
-      /*category=*/{}, {"Press"}, item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id});
+      {.action = {"Press"}, .label = item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id}});
   OpenCar(car);
 }
 

@@ -54,7 +54,7 @@ void GaragePurchasePopup::Declare(Declaration& d) {
 static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::BuyUpgrade; }
 static void ContinueTutorial() {
-  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade, /*forceIfLess=*/false);
+  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade);
 }
 
 Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
@@ -125,7 +125,7 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
   const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
   auto& events = Data_Common::Tracking();
   const Row<DTracking> event = isForRace ? Row<DTracking>(events.Event_Race()) : Row<DTracking>(events.Event_Garage());
-  event->LogEvent({"Upgrade"}, {action}, labels);
+  event->LogEvent({.category = {"Upgrade"}, .action = {action}, .label = labels});
 }
 
 void GaragePurchasePopup::OnClickPurchaseButton() {

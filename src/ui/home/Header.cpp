@@ -242,8 +242,7 @@ void Header::UpdatePowerImmediately() {
   Instance()->powerBar->UpdatePower(/*animateBar=*/false);
   const UIScreenType lastScreen = UIScreenManager::LastScreen();
   Storage::User().ShowLevelUpIfPending(
-      /*forceIfTransitioning=*/false,
-      /*recordScreenHistory=*/lastScreen != UIScreenType::Game && lastScreen != UIScreenType::GameEnd);
+      {.recordScreenHistory = lastScreen != UIScreenType::Game && lastScreen != UIScreenType::GameEnd});
 }
 
 void Header::InstantUpdateAllCurrencyInfo() {
@@ -343,7 +342,7 @@ void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
 
 void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
   if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
-  Data_Common::Tracking().Event_Header()->LogEvent(/*category=*/{}, {"Press"}, {"Store", cashPack ? "Cash" : "Gold"});
+  Data_Common::Tracking().Event_Header()->LogEvent({.action = {"Press"}, .label = {"Store", cashPack ? "Cash" : "Gold"}});
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
     using Target = HomeStoreModule::StoreScrollerTarget;
     Target target = cashPack ? Target::CashDivider : Target::GoldDivider;

@@ -55,7 +55,7 @@ void HomeRaceModule::CheckDeprecatedCars() {
     DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
     return;
   }
-  Storage::User().GarageData().GetMyCarsDetails(/*forceRefreshAll=*/true, To<&HomeRaceModule::OnCarsRefreshed>(this));
+  Storage::User().GarageData().GetMyCarsDetails({.forceRefreshAll = true}, To<&HomeRaceModule::OnCarsRefreshed>(this));
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
 }
 void HomeRaceModule::OnCarsRefreshed(Row<DServerCall>, int) { UI::Header::UpdatePowerImmediately(); }

@@ -124,9 +124,9 @@ bool HomeScreen::ShowRewards() {
   // A case can lack a slot, for instance if the game was closed while it asked the player about it.
   const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
   if (!caseWithoutSlot && !cases.AreAnyInstantCasesPending())
-    return Storage::User().ShowLevelUpIfPending(/*forceIfTransitioning=*/true, /*recordScreenHistory=*/true);
+    return Storage::User().ShowLevelUpIfPending({.forceIfTransitioning = true});
   PendingRewards::Current.raceCase = caseWithoutSlot;
-  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, /*recordHistory=*/false, /*forceTransition=*/false);
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.recordScreenHistory = false});
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, {.forceIfTransitioning = true});
   return true;
 }
@@ -244,9 +244,8 @@ void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
 
 void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   UserData& user = Storage::User();
-  std::vector<Row<DServerCall>> calls{
-      user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/false, /*callback=*/{}), user.StoreData().RefreshStoreIfRequired({})};
-  user.MissionsData().UpdateMissions(/*callback=*/{}, /*forceRefresh=*/false);
+  std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(), user.StoreData().RefreshStoreIfRequired({})};
+  user.MissionsData().UpdateMissions();
   Purchases::Claim(/*origin=*/nullptr, /*callback=*/{});  // those paid for in an earlier run
   RaceSettlement::Complete();
   auto& rows = Data_Common::ServerCalls();

@@ -115,7 +115,7 @@ void MainNav::AtCreation() {
 void MainNav::OnClick(MainNavModules module) {
   if (Input::Touches().size() > 1) return;
   Data_Common::Tracking().Event_Footer()->LogEvent(
-      /*category=*/{}, {"Press"}, {std::string(EnumNames<MainNavModules>::Of(module))});
+      {.action = {"Press"}, .label = {std::string(EnumNames<MainNavModules>::Of(module))}});
   SetIndex(module, Transition::Animated);
 }
 

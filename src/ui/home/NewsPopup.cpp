@@ -170,7 +170,7 @@ void NewsPopup::ButtonClose() {
 void NewsPopup::HandleBackButton() {
   if (!storyPanel->object->IsActive()) return ClosePopup();
   Data_Common::Tracking().Event_Race()->LogEvent(
-      {"News", "Article", std::to_string(storyPanel->CurrentItem()->id)}, {"Press"}, {"Back"});
+      {.category = {"News", "Article", std::to_string(storyPanel->CurrentItem()->id)}, .action = {"Press"}, .label = {"Back"}});
   storyPanel->object->SetActive(false);
   list->SetActive(true);
 }

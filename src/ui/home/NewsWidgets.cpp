@@ -21,7 +21,7 @@ REGISTER(NewsFeatureItem);
 REGISTER(NewsBodyItem);
 
 void TrackNews(const char* action, const std::vector<std::string>& label) {
-  Data_Common::Tracking().Event_Race()->LogEvent({"News"}, {action}, label);
+  Data_Common::Tracking().Event_Race()->LogEvent({.category = {"News"}, .action = {action}, .label = label});
 }
 
 void ShowUnreadNews(Ref<TextLabel> count) {

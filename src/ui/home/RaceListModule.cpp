@@ -83,7 +83,7 @@ void RaceListModule::RefreshAvatar() {
 void RaceListModule::UpdateNewsUnreadAlert() { UI::Popups::ShowUnreadNews(newsUnreadCount); }
 
 void RaceListModule::Track(const std::vector<std::string>& labels) {
-  Data_Common::Tracking().Event_Race()->LogEvent(/*category=*/{}, {"Press"}, labels);
+  Data_Common::Tracking().Event_Race()->LogEvent({.action = {"Press"}, .label = labels});
 }
 
 void RaceListModule::OnSettingsButtonPressed() {
@@ -139,6 +139,5 @@ void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   if (!IsDestroyed()) SetupCaseSlots();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
   UI::Popups::CaseContentPopup::AdvanceTutorial();
-  Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(
-      UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards();
 }

@@ -182,7 +182,7 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
     mDelayLesson = CallLater(.15f, To(this, [this, slowMotionSequence] {
       ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slowMotionSequence));
     }))->SetTarget(this);
-    tutorials.SetTutorialProgress(Tutorial::Rampage, 1, /*forceIfLess=*/false);
+    tutorials.SetTutorialProgress(Tutorial::Rampage, 1);
   }
 }
 

@@ -18,7 +18,7 @@ RaceTracking::Texts RaceTracking::RaceLabels(Texts texts) {
 }
 
 void RaceTracking::Log(const Texts& category, const Texts& action, const Texts& label, int64_t value) {
-  Data_Common::Tracking().Event_GameEngine()->LogEvent(category, action, label, value);
+  Data_Common::Tracking().Event_GameEngine()->LogEvent({.category = category, .action = action, .label = label, .value = value});
 }
 
 }  // namespace UI

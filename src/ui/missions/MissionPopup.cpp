@@ -88,9 +88,7 @@ void MissionPopup::AtDestruction() {
 
 // ---- the list
 
-void MissionPopup::RefreshAllMissionItems() {
-  Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), /*forceRefresh=*/false);
-}
+void MissionPopup::RefreshAllMissionItems() { Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this)); }
 
 void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
@@ -194,7 +192,7 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   const Item claimedItem = std::exchange(pendingMissionItem, nullptr);
   if (error != ErrorCode::NO_ERROR) {
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
-      Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), /*forceRefresh=*/true);
+      Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), {.forceRefresh = true});
     return ShowUnhandledError(item, error);
   }
   const auto& [gold, stars, cards, card, missionId] = pendingReward;
@@ -260,14 +258,14 @@ void MissionPopup::OnMissionSkipPopupClosed(Ref<UIPopupBase> popup) {
 }
 
 void MissionPopup::Track(const std::string& action, const std::vector<std::string>& labels) {
-  Data_Common::Tracking().Event_Race()->LogEvent({"Missions"}, {action}, labels);
+  Data_Common::Tracking().Event_Race()->LogEvent({.category = {"Missions"}, .action = {action}, .label = labels});
 }
 void MissionPopup::TrackReward(int gold) {
   using Analytics::Utilities;
   Utilities::ClearTransactionCounts();
   Utilities::TRANSACTION_GOLD = gold;
   Utilities::TYPE = "Claim Mission";
-  Data_Common::Tracking().Event_Metric_Mission_Reward()->LogEvent(/*category=*/{}, /*action=*/{}, {"Gold"});
+  Data_Common::Tracking().Event_Metric_Mission_Reward()->LogEvent({.label = {"Gold"}});
   Utilities::ClearTransactionCounts();
 }
 

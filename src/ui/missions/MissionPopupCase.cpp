@@ -74,7 +74,7 @@ void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
   Spinner::Hide();
   if (error != ErrorCode::NO_ERROR) return;  // UserCaseData has already reported the error
   Track("Claim", {"Mission Case"});
-  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  Cases().GoToCaseRevealScreenForPendingCases();
 }
 
 // ---- gifts
@@ -115,8 +115,7 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
     Header::CurrencyShower(
         gift->GetCurrencyType(pendingGiftSlot), amount, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   }
-  if (isWon && gift->IsCaseGift(pendingGiftSlot))
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases();
   if (IsDestroyed()) return;
   if (isWon && gift->GetGeneratedCardReward()) {
     AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, /*delay=*/0);

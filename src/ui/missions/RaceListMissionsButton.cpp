@@ -127,13 +127,13 @@ void RaceListMissionsButton::EndReveal() {
 // ---- opening the board with the current missions and gifts. If the gifts can't be updated, it shows the old ones.
 
 void RaceListMissionsButton::OnButtonClicked() {
-  Data_Common::Tracking().Event_Race()->LogEvent(/*category=*/{}, {"Press"}, {"Missions"});
+  Data_Common::Tracking().Event_Race()->LogEvent({.action = {"Press"}, .label = {"Missions"}});
   OpenBoard();
 }
 void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
   Spinner::Show();
-  Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this), /*forceRefresh=*/false);
+  Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this));
 }
 void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NO_ERROR)

@@ -52,7 +52,7 @@ static void RepeatRaceWithoutCase() {
   const UserCaseData& cases = Storage::User().CaseData();
   if (cases.IsSlotFilled(0) || cases.AreAnySlotCasesPending()) return;
   for (const Tutorial race : {Tutorial::VersusRace1, Tutorial::VersusRace2})
-    if (Tutorials().IsTutorialInProgress(race)) Tutorials().SetTutorialProgress(race, VersusStep::DriveRace, /*forceIfLess=*/true);
+    if (Tutorials().IsTutorialInProgress(race)) Tutorials().SetTutorialProgress(race, VersusStep::DriveRace, {.forceIfLess = true});
 }
 
 void RaceListTutorial::Continue() {
@@ -76,7 +76,7 @@ Routine RaceListTutorial::ContinueWhenIdle() {
 
 void RaceListTutorial::LeadToVersus() {
   using enum Tutorial;
-  Tutorials().SetTutorialProgress(VersusRace1, VersusStep::DriveRace, /*forceIfLess=*/false);
+  Tutorials().SetTutorialProgress(VersusRace1, VersusStep::DriveRace);
   const int first = Progress(VersusRace1), second = Progress(VersusRace2);
   const bool isFirstRaceNext = first == VersusStep::DriveRace;
   const bool isCaseNext =
@@ -128,7 +128,7 @@ void RaceListTutorial::OnCaseClosed() {
     LeadToVersus();
 }
 void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion, /*forceIfLess=*/false);
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion);
   if (!IsDestroyed()) ShowFingerOnFirstCaseSlot(/*delay=*/.75f);
 }
 
@@ -159,7 +159,7 @@ void RaceListTutorial::ShowWhatIsNew() {
   if (Tutorials().IsTutorialInProgress(Tutorial::MissionsPanel) && UserTutorialData::AreMissionsUnlocked())
     StartRoutine(IntroduceMissions());
   else if (!Tutorials().HasTutorialStarted(Tutorial::DailyDistance) && UserTutorialData::IsDistanceEventUnlocked()) {
-    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::OpenEvent, /*forceIfLess=*/false);
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::OpenEvent);
     ConversationPopup::ShowConversationPopup(Rows().Tutorial_DailyDistance_Start_01());
   } else if (RateApp::IsDue && !IsPrizeWaiting()) StartRoutine(AskForRating());
 }

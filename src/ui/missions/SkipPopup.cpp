@@ -69,8 +69,8 @@ void SkipPopup::OnPressSkipRace() {
   if (!progress.currentRace || !progress.currentGameMode) return;
   const std::string mode(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()));
   if (dynamic_cast<DSpecialEvent*>(progress.currentRace->gameMode.Get()))
-    Data_Common::Tracking().Hero_Escort()->LogEvent({mode}, {"Skip"}, {name});
-  Data_Common::Tracking().Event_Race()->LogEvent({mode}, {"Skip"}, {name});
+    Data_Common::Tracking().Hero_Escort()->LogEvent({.category = {mode}, .action = {"Skip"}, .label = {name}});
+  Data_Common::Tracking().Event_Race()->LogEvent({.category = {mode}, .action = {"Skip"}, .label = {name}});
 }
 
 void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {

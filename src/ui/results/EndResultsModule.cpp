@@ -227,7 +227,7 @@ void EndResultsModule::Track_On_Race_Reward(int amount) const {
   if (race && race->IsModeEndlessTakedown()) Utilities::TYPE = "Endless Takedown";
   else if (race && race->IsModeEndlessDistance()) Utilities::TYPE = "Endless";
   else Utilities::TYPE = std::string(EnumNames<eGameMode>::Of(Progress().eGameMode));
-  Data_Common::Tracking().Event_Metric_Race_Reward()->LogEvent(/*category=*/{}, /*action=*/{}, {"Cash"});
+  Data_Common::Tracking().Event_Metric_Race_Reward()->LogEvent({.label = {"Cash"}});
   Utilities::ClearTransactionCounts();
 }
 

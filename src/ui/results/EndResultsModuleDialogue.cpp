@@ -35,7 +35,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
   if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
     SetupVersusTutorialDialogue();
   } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace) {
-    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents, /*forceIfLess=*/false);
+    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents);
     settings.IgnoreInput = false;
     settings.BlockClickThrough = true;
     settings.DarkBackground = ConversationDarkenBackground::Off;  // keeps the earnings visible while they are counted

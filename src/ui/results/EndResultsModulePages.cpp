@@ -206,9 +206,9 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : GameEngine::lastPlayerPosition.value;
   SetEndlessData(isTakedown, score, progress && progress->IsNewBest());
 
-  Data_Common::Tracking().Chain_Event()->LogEvent(/*category=*/{}, {"Race End"},
-      {"ChainEvent", std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id},
-      isTakedown ? LevelGoalCheck::NumTakedowns() : score);
+  Data_Common::Tracking().Chain_Event()->LogEvent({.action = {"Race End"},
+      .label = {"ChainEvent", std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id},
+      .value = isTakedown ? LevelGoalCheck::NumTakedowns() : score});
 }
 
 }  // namespace UI

@@ -266,7 +266,7 @@ void GameEndScreen::GoToNextScreen() {
   PendingRewards::Current.raceCase = caseWithoutSlot;
   if (caseWithoutSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
-    PendingRewards::OpenWithNavigationTarget(UIScreenType::None, /*recordHistory=*/false, /*forceTransition=*/false);
+    PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.recordScreenHistory = false});
     if (UIScreenManager::Transitioning()) Fader::GotoBlack();  // fades back in afterwards; nothing else covers the transition
     return;
   }
@@ -286,7 +286,7 @@ void GameEndScreen::Track(const char* button) {
   if (!race)
     return LogError(std::string("GameEndScreen::Track_Button_") + button + "::Storage.User.ProgressData.currentRace is null");
   Data_Common::Tracking().Event_RaceResults()->LogEvent(
-      /*category=*/{}, {"Press"}, {button, std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id});
+      {.action = {"Press"}, .label = {button, std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id}});
 }
 
 }  // namespace UI

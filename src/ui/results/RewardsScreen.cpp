@@ -178,7 +178,7 @@ void RewardsScreen::HandleNextButton() {
   UI::Spinner::Show();
 }
 void RewardsScreen::Track(const std::vector<std::string>& pressed) {
-  Data_Common::Tracking().Event_Reward()->LogEvent(/*category=*/{}, {"Press"}, pressed);
+  Data_Common::Tracking().Event_Reward()->LogEvent({.action = {"Press"}, .label = pressed});
 }
 void RewardsScreen::HandleBackButton() {
   if (caseOpeningModule->IsVisibleAndNotTransitioning() && !caseOpeningModule->ShowsLastCard()) caseOpeningModule->OnButtonClick();

@@ -161,7 +161,7 @@ void SettingsModule::OnPressVersion() {
 }
 void SettingsModule::OnPressResyncUserData() {
   Spinner::Show();
-  Storage::User().RefreshUserInfo(/*fullRefresh=*/true, To<&SettingsModule::OnResyncComplete>(this));
+  Storage::User().RefreshUserInfo({.fullRefresh = true}, To<&SettingsModule::OnResyncComplete>(this));
 }
 void SettingsModule::OnResyncComplete(Row<DServerCall>, int) {
   Spinner::Hide();

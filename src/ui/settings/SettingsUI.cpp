@@ -38,7 +38,7 @@ void SettingsUI::Declare(Declaration& d) {
 // Shows or hides the row of a control, including its label.
 static void ShowRow(Component& control, bool visible) { control.object->Parent()->SetActive(visible); }
 void Track(const char* action, const std::vector<std::string>& label) {
-  Data_Common::Tracking().Event_Race()->LogEvent({"Settings"}, {action}, label);
+  Data_Common::Tracking().Event_Race()->LogEvent({.category = {"Settings"}, .action = {action}, .label = label});
 }
 void PlayToggleSound(bool isOn) {
   if (isOn) Data_Audio::sounds().UISettingsToggleOn()->Play();

@@ -71,12 +71,13 @@ void ConfirmStorePurchasePopup::OnOrientationChanged(bool) {
 
 void ConfirmStorePurchasePopup::Track(const std::string& result) const {
   Data_Common::Tracking().Event_Store()->LogEvent(
-      /*category=*/{}, {"Purchase Result"}, {"Virtual Currency", data->Data->id, result});
+      {.action = {"Purchase Result"}, .label = {"Virtual Currency", data->Data->id, result}});
 }
 
 void ConfirmStorePurchasePopup::OnPurchasePressed() {
   currentItem->Button()->SetInteractable(false);
-  Data_Common::Tracking().Event_Store()->LogEvent({"Cash Pack", data->Data->id}, {"Press"}, {"Purchase"});
+  Data_Common::Tracking().Event_Store()->LogEvent(
+      {.category = {"Cash Pack", data->Data->id}, .action = {"Press"}, .label = {"Purchase"}});
   Spinner::Show();
   RewardData changes;
   changes.AddRewards(Data_Common::CurrencyRewards().Gold(), -data->Cost.Value);

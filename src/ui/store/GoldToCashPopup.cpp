@@ -67,7 +67,7 @@ void GoldToCashPopup::Initialise(int missingCash, int goldCost, ClosedCallback c
 // ---- buttons
 
 static void Track(const char* action, const std::vector<std::string>& label = {}) {
-  Data_Common::Tracking().Event_Popup()->LogEvent({"Not Enough Cash"}, {action}, label);
+  Data_Common::Tracking().Event_Popup()->LogEvent({.category = {"Not Enough Cash"}, .action = {action}, .label = label});
 }
 
 void GoldToCashPopup::OnConfirmPressed() {

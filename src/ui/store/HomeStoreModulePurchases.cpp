@@ -41,7 +41,7 @@ void HomeStoreModule::OnItemPressed(const ScrollerData& data) {
   const auto item = scroller->GetItem(data).As<StoreScrollItem>();
   if (!item) return;
   if (const Labels labels = GetTrackingLabels(item); !labels.empty())
-    Data_Common::Tracking().Event_Store()->LogEvent(/*category=*/{}, {"Press"}, labels);
+    Data_Common::Tracking().Event_Store()->LogEvent({.action = {"Press"}, .label = labels});
   if (StoreItemActions::OpenPurchasePopup(item)) return;
   if (const auto gold = item.As<StoreGoldScrollItem>()) Buy(item, gold->ItemData()->Data);
   else if (const auto generic = item.As<StoreGenericScrollItem>()) Buy(item, generic->ItemData()->Data);
@@ -86,8 +86,7 @@ void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   if (IsDestroyed() || !call) return;
   RefreshOfferPacks();
   RefreshGenerics();
-  if (Cases().AreAnyInstantCasesPending())
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  if (Cases().AreAnyInstantCasesPending()) Cases().GoToCaseRevealScreenForPendingCases();
   else if (UI::Garage::CarRevealModule::HasCarsToReveal())
     UI::Garage::CarRevealScreen::OpenCarReveal(/*forceTransition=*/true, /*screenHistory=*/true);
 }

@@ -117,7 +117,7 @@ void StoreDividerScrollItem::AnimateDividerSheen() {
 
 void StoreDividerScrollItem::OnInfoButtonPressed() {
   const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());
-  if (tab == MainNavModules::Store) Data_Common::Tracking().Event_Store()->LogEvent(/*category=*/{}, {"Press"}, {"Case Info"});
+  if (tab == MainNavModules::Store) Data_Common::Tracking().Event_Store()->LogEvent({.action = {"Press"}, .label = {"Case Info"}});
   if (tab == MainNavModules::Store) Main::OpenHelpShift(/*article=*/"88");
   else Main::OpenHelpShift(tab == MainNavModules::Events ? "59" : defaultHelpshiftId);
 }

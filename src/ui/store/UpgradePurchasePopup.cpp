@@ -98,7 +98,7 @@ void UpgradePurchasePopup::AtDestruction() {
 
 void UpgradePurchasePopup::Track(const char* action, const std::vector<std::string>& label) const {
   Data_Common::Tracking().Event_Store()->LogEvent(
-      {"Store Card", card->Car->id, "x" + std::to_string(card->Value)}, {action}, label);
+      {.category = {"Store Card", card->Car->id, "x" + std::to_string(card->Value)}, .action = {action}, .label = label});
 }
 
 void UpgradePurchasePopup::OnClosePressed() {

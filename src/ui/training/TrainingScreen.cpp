@@ -271,7 +271,7 @@ void TrainingScreen::TriggerResponse(bool isPortrait) {
 
 void TrainingScreen::Track_On_Race_Press() {
   const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetEnglishSplit(0);
-  Data_Common::Tracking().Event_Training()->LogEvent(/*category=*/{}, {"Press"}, {name});
+  Data_Common::Tracking().Event_Training()->LogEvent({.action = {"Press"}, .label = {name}});
 }
 
 // ---- leaving, with the player's first own car

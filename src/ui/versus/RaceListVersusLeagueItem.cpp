@@ -249,7 +249,7 @@ void RaceListVersusLeagueItem::OnFocused() {
 }
 
 void RaceListVersusLeagueItem::Track(const char* button) const {
-  Data_Common::Tracking().Event_Race()->LogEvent(/*category=*/{}, {"Press"}, {"Versus", League()->en, button});
+  Data_Common::Tracking().Event_Race()->LogEvent({.action = {"Press"}, .label = {"Versus", League()->en, button}});
 }
 
 void RaceListVersusLeagueItem::OnLeaderboardClick() {
@@ -277,8 +277,7 @@ void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) 
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
   info->ClaimedPendingPrizeLeague();
-  Storage::User().CaseData().GoToCaseRevealScreenForPendingCases(
-      UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+  Storage::User().CaseData().GoToCaseRevealScreenForPendingCases();
 }
 
 void RaceListVersusLeagueItem::OnRaceClick() {

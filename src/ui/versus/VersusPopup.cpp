@@ -183,11 +183,11 @@ void VersusPopup::FadeIcon() {
 // ---- buttons
 
 void VersusPopup::OnCloseClick() {
-  Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Exit"}, /*label=*/{});
+  Data_Common::Tracking().Event_Race()->LogEvent({.category = {"Versus"}, .action = {"Exit"}});
   ClosePopup();
 }
 void VersusPopup::Track(const char* button) const {
-  Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Press"}, {button});
+  Data_Common::Tracking().Event_Race()->LogEvent({.category = {"Versus"}, .action = {"Press"}, .label = {button}});
 }
 void VersusPopup::OnLeaderboardClick() {
   Track("Leaderboard");

@@ -212,7 +212,7 @@ TEST(StandingStart, WaitsForTheFirstPress) {
 // The tutorial comes before the first game. Without a popup that explains the game, it ends by itself.
 TEST(StandingStart, BeginsWithTheTutorialOnce) {
   Start start;
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Tacho, 0, true);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Tacho, 0, {.forceIfLess = true});
   start.Begin();
   world::Play(1);
   EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoTutorialStart));

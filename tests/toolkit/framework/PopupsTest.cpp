@@ -131,7 +131,7 @@ TEST_F(Popups, TouchesBesideThemCloseNoneInTheTutorial) {
   Ref<NotingPopup> news = Open(UIPopupType::News);
   Play(.5);
   for (const int progress : {0, 99}) {
-    Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, progress, true);
+    Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, progress, {.forceIfLess = true});
     Tap({30, 30});
     EXPECT_EQ(news->IsClosing(), progress == 99);
   }

@@ -66,7 +66,7 @@ struct CaseContent : Interface {
 
 TEST_F(CaseContent, TheFirstCaseOpensForFree) {
   SignIn();
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 2, false);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 2);
   AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step1(), callback); });
   if (!Cases().IsSlotFilled(0))
     AwaitAnswer([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
@@ -89,7 +89,7 @@ TEST_F(CaseContent, TheFirstCaseOpensForFree) {
   EXPECT_GE(Storage::User().Gold(), gold);
 
   // With the second case, new players learn to wait, if they like.
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 2, false);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 2);
   AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step2(), callback); });
   if (!Cases().IsSlotFilled(0))
     AwaitAnswer([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });

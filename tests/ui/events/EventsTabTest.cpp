@@ -356,7 +356,7 @@ TEST_F(EventsTab, ASeriesUsesItsLoanCarEvenIfThePlayerOwnsOne) {
   ASSERT_TRUE(world::Await([&] { return answers == 1; }));
   AnswerTo(
       Data_Common::ServerCalls().carAdd(), {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
-  Storage::User().GarageData().GetMyCarsDetails(true, answered);
+  Storage::User().GarageData().GetMyCarsDetails({.forceRefreshAll = true}, answered);
   ASSERT_TRUE(world::Await([&] { return answers == 2; }));
   const auto bought = Storage::User().GarageData().GetTypeOfCarFromGarage(series->Car()->DCar(), LoanedCars::Exclude);
   ASSERT_TRUE(bought && bought != series->Car());
@@ -745,7 +745,7 @@ TEST_F(EventsTab, AChainRaceKeepsTheBestDistance) {
 // After a rampage that brings the second level, the player returns to this tab, not to the race tab, which announces the event.
 TEST_F(EventsTab, TheEnduranceEventIsIntroducedWhenItIsFirstSelected) {
   UserTutorialData& lessons = Storage::User().TutorialData();
-  lessons.SetTutorialProgress(Tutorial::DailyDistance, 0, true);
+  lessons.SetTutorialProgress(Tutorial::DailyDistance, 0, {.forceIfLess = true});
   const auto isTold = [&] {
     Press("Daily_Takedown");
     Press("Daily_Distance");
@@ -756,7 +756,7 @@ TEST_F(EventsTab, TheEnduranceEventIsIntroducedWhenItIsFirstSelected) {
   const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
   AnswerTo(call, {Value::Map{{"c_Level", 1}}});
   Storage::User().InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
-  lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 1, true);
+  lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 1, {.forceIfLess = true});
   EXPECT_FALSE(isTold()) << "another lesson goes first";
   lessons.SetTutorialComplete(Tutorial::EndlessTakedown);
   EXPECT_TRUE(isTold());

@@ -432,7 +432,7 @@ TEST_F(CarPage, ThePowerIsAddedEvenIfThePopupClosesEarly) {
 TEST_F(CarPage, TheUpgradeTutorialHighlightsThePower) {
   const Ref<SceneObject> power =
       Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->object;
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, true);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, {.forceIfLess = true});
   OpenCar("challenger1970");
   Play(1);
   for (int line = 0; line < 2; ++line) {
@@ -446,7 +446,7 @@ TEST_F(CarPage, TheUpgradeTutorialHighlightsThePower) {
 }
 
 TEST_F(CarPage, TheWorkshopIsExplainedOnce) {
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::CustomiseInfo, 0, true);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::CustomiseInfo, 0, {.forceIfLess = true});
   const auto garage = OpenCar("civic");
   for (const bool isFirst : {true, false}) {
     TapOn(*garage, "ButtonCustomizeLarge");

@@ -457,7 +457,7 @@ TEST_F(Garages, TheFirstUpgradeLeadsToTheRace) {
   ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
   Play(1);
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::Upgrade, 1, true);
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, 1, {.forceIfLess = true});
   TapOn(*garage, "ButtonUpgrade");
   const Ref<SceneObject> buy = SceneObject::Find("PurchaseButton");
   EXPECT_TRUE(buy->Get<UI::Popups::ConversationPopup>(Scope::Ancestors)) << "a finger points at it";
@@ -503,7 +503,7 @@ TEST_F(Garages, NoUpgradeIsSoldBeyondTheLastLevel) {
 // left.
 TEST_F(Garages, TheUpgradeTutorialEndsIfItsUpgradeWasMade) {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::Upgrade, 2, true);
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, 2, {.forceIfLess = true});
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().challenger1970()};
   auto garage = GarageCarPopup::Open(settings);

@@ -20,7 +20,7 @@
 struct Garages : Interface {
   explicit Garages(bool isNewPlayer = false) : Interface(false) {
     screens->SetEnabled(false);
-    if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+    if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
     else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     AddCar("civic", 10000);
     AddCar("challenger1970", 0);

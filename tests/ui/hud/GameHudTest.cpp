@@ -464,7 +464,7 @@ TEST_F(GameHud, ALessonReplacesAHint) {
   race.raceMode = Mode::Takedown;
   Begin(race);
   SceneObject::Create("race")->Add<GameEngine>();
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, 1, true);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, 1, {.forceIfLess = true});
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Play(1);
   SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);

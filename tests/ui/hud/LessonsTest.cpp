@@ -165,7 +165,7 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   const Ref<SceneObject> mark = hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Scope::Descendants)
                                     ->object->FindDescendant("tutorialTargetImage");
   EXPECT_TRUE(mark->IsActive());
-  tutorials.SetTutorialProgress(Tutorial::Training, 2, true);
+  tutorials.SetTutorialProgress(Tutorial::Training, 2, {.forceIfLess = true});
   hit();
   EXPECT_FALSE(mark->IsActive());
   EXPECT_FALSE(bench.race->togglePause(false, true)) << "the lesson would never go";
@@ -174,7 +174,7 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   bench.race->togglePause(true, false);
 
   tutorials.SetTutorialComplete(Tutorial::Training);
-  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, true);
+  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, {.forceIfLess = true});
   DRace hunt;
   hunt.timeLimit = 60;
   hunt.isEndless = true;

@@ -72,7 +72,7 @@ TEST_F(ScreenMotions, OfHints) {
     Watch({Popups(), Find("LeftGroup")});
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     hud->CanvasGroup()->SetAlpha(1);
-    Storage::User().TutorialData().SetTutorialProgress(Tutorial::Hint_BadDriver, 0, true);
+    Storage::User().TutorialData().SetTutorialProgress(Tutorial::Hint_BadDriver, 0, {.forceIfLess = true});
     Act("the car bumps into everything", 1.5f,
         [] { EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint); });
     Act("the device is turned", .5f, [&] { Turn(!isUpright); });

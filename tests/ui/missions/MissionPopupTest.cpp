@@ -46,7 +46,7 @@ struct MissionBoard : Interface {
     int answers = 0;
     const delegateLoaded answered(this, [&](Row<DServerCall>, int) { ++answers; });
     Storage::User().GiftsData().RefreshFreeGiftsForce(answered);
-    Storage::User().MissionsData().UpdateMissions(answered, true);
+    Storage::User().MissionsData().UpdateMissions(answered, {.forceRefresh = true});
     EXPECT_TRUE(Await([&] { return answers == 2; }));
     board = MissionPopup::ShowMissionsPopup({});
     EXPECT_TRUE(Await([&] { return !Items().empty(); }));

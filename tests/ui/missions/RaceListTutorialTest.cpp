@@ -25,7 +25,7 @@ struct RaceListTutorials : Interface {
   // Returns the step at which the tutorial continues when the race tab opens.
   int StepAfterOpening(Tutorial tutorial, int step) {
     UserTutorialData& tutorials = Storage::User().TutorialData();
-    tutorials.SetTutorialProgress(tutorial, step, true);
+    tutorials.SetTutorialProgress(tutorial, step, {.forceIfLess = true});
     const Ref<SceneObject> list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
     list->Get<UI::Home::RaceListTutorial>()->Continue();
     list->Destroy();  // its conversation needs the whole home screen
@@ -55,7 +55,7 @@ TEST_F(RaceListTutorials, TheFingerFollowsTheEventsTabWhenTheDeviceRotates) {
   SignIn();
   UserTutorialData& tutorials = Storage::User().TutorialData();
   for (const Tutorial done : {Tutorial::VersusRace1, Tutorial::Upgrade, Tutorial::VersusRace2}) tutorials.SetTutorialComplete(done);
-  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 1, false);
+  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 1);
   UIScreenManager::SwitchScreen(UIScreenType::Home);
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
   for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}, {1080, 1920}}) {
@@ -72,7 +72,7 @@ TEST_F(RaceListTutorials, TheSecondCaseOffersNotifications) {
   SignIn();
   UserTutorialData& tutorials = Storage::User().TutorialData();
   for (const Tutorial done : {Tutorial::VersusRace1, Tutorial::Upgrade}) tutorials.SetTutorialComplete(done);
-  tutorials.SetTutorialProgress(Tutorial::VersusRace2, 2, false);
+  tutorials.SetTutorialProgress(Tutorial::VersusRace2, 2);
   const Row<DCase> won = Data_Common::SlotCases().Tutorial_Versus_Step2();
   AwaitAnswer([won](auto callback) { Storage::User().CaseData().SetCaseAsPending(won, callback); });
   UIScreenManager::SwitchScreen(UIScreenType::Home);
@@ -106,7 +106,7 @@ TEST_F(RaceListTutorials, TheMissionsAreIntroducedOnce) {
       .ProgressData()
       .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
       ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
-  tutorials.SetTutorialProgress(Tutorial::MissionsPanel, 1, true);
+  tutorials.SetTutorialProgress(Tutorial::MissionsPanel, 1, {.forceIfLess = true});
   for (const bool isFirst : {true, false}) {
     UIScreenManager::SwitchScreen(UIScreenType::Home);
     ASSERT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); }));

@@ -278,7 +278,7 @@ TEST_F(Results, PendingRewardsFollowTheResults) {
 
 TEST_F(Results, InPortraitTheCarIsVisibleBetweenEarningsAndDialogue) {
   Screen::SetSize(1080, 1920);
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
   Finish(0, true);
   world::Play(4);
   const auto edge = [&](const char* name, Vector2 corner) {
@@ -312,7 +312,7 @@ TEST_F(Results, TheDialogueDoesNotJump) {
   mission->SetProgress(mission->Required());
   for (const bool isOfMission : {false, true}) {
     SCOPED_TRACE(isOfMission);
-    Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, isOfMission ? 99 : 1, false);
+    Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, isOfMission ? 99 : 1);
     if (isOfMission) Storage::User().ProgressData().currentMission = mission;
     Finish(0, true);
     std::set<std::pair<int, int>> places;
@@ -499,7 +499,7 @@ TEST_F(Results, VersusResultsDependOnTheFinishingPosition) {
 // New players see little more than the dialogue, but the title "Results" alone would look like a win.
 TEST_F(Results, NewPlayersSeeTheirVersusPositionUnlessTheyWin) {
   Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
   RaceInVersus();
   Finish(1, true, 4);  // positions that earn a case count as a win
   world::Play(4);
@@ -679,7 +679,7 @@ TEST_F(Results, RetryAfterTheEndOfTheRoundLeavesTheResults) {
 
 // After the first daily challenge, a character asks the player to come back every day; the dialogue's button continues.
 TEST_F(Results, TheFirstDailyChallengeEndsWithADialogue) {
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 1, false);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 1);
   StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
   Finish(0, false, 1);
   world::Play(7);

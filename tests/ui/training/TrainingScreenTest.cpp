@@ -21,7 +21,9 @@ using UI::TrainingScreen, UI::TrainingMissionItem, UI::TrainingCurrentMissionIte
 namespace {
 
 struct Training : Interface {
-  static void Finish(int races) { Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, races, true); }
+  static void Finish(int races) {
+    Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, races, {.forceIfLess = true});
+  }
   Ref<TrainingCurrentMissionItem> Open(double seconds = 6) {
     Go(UIScreenType::Training);
     Play(seconds);

@@ -154,8 +154,8 @@ struct CaseDraw {
       } else if (reward == cash) Utilities::TRANSACTION_CASH = amount;
       else Utilities::TRANSACTION_GOLD = amount;
       Utilities::TYPE = engine::EnumNames<eCaseType>::Of(dCase->caseType);
-      if (car) events.Event_Metric_Case_CarCard_Reward()->LogEvent({}, {}, {"Card"}, amount);
-      else events.Event_Metric_Case_Currency_Reward()->LogEvent({}, {}, {reward->id});
+      if (car) events.Event_Metric_Case_CarCard_Reward()->LogEvent({.label = {"Card"}, .value = amount});
+      else events.Event_Metric_Case_Currency_Reward()->LogEvent({.label = {reward->id}});
     }
   }
 };

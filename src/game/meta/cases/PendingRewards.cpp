@@ -13,14 +13,9 @@ void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, bool send
   if (pending) Cases().RemovePendingInstantCase(pending);
 }
 
-void PendingRewards::OpenWithNavigationTarget(
-    UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
+void PendingRewards::OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options) {
   const UIScreenType current = UIScreenManager::CurrentScreen();
   Current.target = next == current ? UIScreenType::None : next;
   if (current == UIScreenType::Rewards) OnRewardsAdded();
-  else
-    UIScreenManager::SwitchScreen(UIScreenType::Rewards,
-        {.forceIfTransitioning = forceTransition,
-            .recordScreenHistory = recordHistory,
-            .customHistoryTag = std::move(customHistoryTag)});
+  else UIScreenManager::SwitchScreen(UIScreenType::Rewards, options);
 }

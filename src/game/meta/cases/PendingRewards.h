@@ -8,7 +8,7 @@
 struct PendingRewards {
   // pending null: no case, only what else is due, such as a level-up. sendRewards: the screen sends the contents to the server.
   static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);
-  static void OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
+  static void OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options = {});
   static engine::Static<PendingRewards> Current;
   static engine::Static<engine::Event<>> OnRewardsAdded;  // new rewards were set up while the screen is open
 

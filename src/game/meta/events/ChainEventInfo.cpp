@@ -128,7 +128,7 @@ void ChainEventInfo::Claim(delegateLoaded callback) {
           ::Progress().ParseServerChainEventData(item, error);
           if (item->ContainsKey("pendingCases")) {
             Cases().ParseNewServerCasesData(item, error);
-            Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+            Cases().GoToCaseRevealScreenForPendingCases();
           }
         }
         callback(item, error);

@@ -130,8 +130,8 @@ void SpecialEventInfo::ClaimCase() {
     if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
     self->claimedCase = std::exchange(self->claimableCase, nullptr);
     self->claimableCaseRound = nullptr;
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home, /*recordHistory=*/false, /*forceTransition=*/false,
-        HomeHistoryTag{MainNavModules::Events, self->GameMode()});
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home,
+        {.recordScreenHistory = false, .customHistoryTag = HomeHistoryTag{MainNavModules::Events, self->GameMode()}});
   }));
 }
 
@@ -173,7 +173,7 @@ void SpecialEventInfo::Lose() {
   const engine::Shared<SpecialEventInfo> self = Self();
   UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{self}, engine::Then([self](auto) {
     Storage::User().GarageData().RemoveFailedSpecialCar(self->eventCarGUID);
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, /*recordHistory=*/true, /*forceTransition=*/false);
+    Cases().GoToCaseRevealScreenForPendingCases();
     self->Remove();
   }));
 }

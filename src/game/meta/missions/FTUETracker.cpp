@@ -22,7 +22,7 @@ static std::string WithoutUnderscores(std::string id) {
   return id;
 }
 
-static void Log(Row<DTracking> event, const std::vector<std::string>& label = {}) { event->LogEvent({}, {}, label); }
+static void Log(Row<DTracking> event, const std::vector<std::string>& label = {}) { event->LogEvent({.label = label}); }
 static void SetType(const FTUETracker::Values& values) {
   if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
 }

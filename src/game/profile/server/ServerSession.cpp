@@ -65,7 +65,7 @@ void ServerSession::TrackDuration(double seconds) const {
   if (seconds <= .75) return;  // only slow calls are reported
   Analytics::Utilities::TIME = float(seconds * 1000);
   Data_Common::Tracking().Event_Calls()->LogEvent(
-      {}, {lastCall->id}, {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, retryAttempts);
+      {.action = {lastCall->id}, .label = {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, .value = retryAttempts});
 }
 
 void ServerSession::AbortCall() {

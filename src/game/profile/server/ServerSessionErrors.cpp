@@ -80,7 +80,7 @@ void ServerSession::OnForceServerResync() {
   if (resyncAttempted) return;
   resyncAttempted = true;
   Spinner::Show();
-  Storage::User().RefreshUserInfo(/*fullRefresh=*/true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
+  Storage::User().RefreshUserInfo({.fullRefresh = true}, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
 
 // The message for a server on this device that can't save its files: the disk is full or not writable, which the player can fix.

@@ -185,7 +185,7 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   CountRaceInStatistics(race);
   if (item->GetData()["gracePeriodSubmission"].AsLong() == 1) {
     Analytics::Utilities::GRACE_PERIOD = "TRUE";
-    Data_Common::Tracking().Event_Race_Grace()->LogEvent({});
+    Data_Common::Tracking().Event_Race_Grace()->LogEvent();
   }
   if (const auto state = GetChallengeInfo()) {
     SaveReplay(item, *state);

@@ -48,7 +48,7 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   if (!tutorials.HasCompletedTutorial()) {
     FTUETracker::UpdateFTUERaceComplete(race);
     const int index = DTraining::GetRaceIndex(race);
-    if (didWin && index >= 0) tutorials.SetTutorialProgress(Tutorial::Training, index + 1, /*forceIfLess=*/false);
+    if (didWin && index >= 0) tutorials.SetTutorialProgress(Tutorial::Training, index + 1);
   }
   Results results;
   BuildRaceResultsCoreData(results, race, didWin);

@@ -52,7 +52,7 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
     UI::Spinner::Show();  // the server knows of more damage than the game
     ShowUnhandledError(
         "Car damage data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
-    user.GarageData().GetMyCarsDetails(/*forceRefreshAll=*/true, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
+    user.GarageData().GetMyCarsDetails({.forceRefreshAll = true}, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
   } else {
     ShowUnhandledError(item, error);
   }

@@ -162,7 +162,7 @@ void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& c
   for (auto [tutorial, reward] :
       {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
     if (tutorials.GetTutorialProgress(tutorial) != VersusStep::DriveRace) continue;
-    tutorials.SetTutorialProgress(tutorial, VersusStep::OpenCase, /*forceIfLess=*/false);
+    tutorials.SetTutorialProgress(tutorial, VersusStep::OpenCase);
     specificCase = reward;
     return;
   }

@@ -162,7 +162,7 @@ void SendNextStep() {  // sends the first outstanding step
   SaveRecord(nullptr);
   if (!hasSentResult) return;
   hasSentResult = false;
-  Storage::User().RefreshUserInfo(/*fullRefresh=*/true, {});
+  Storage::User().RefreshUserInfo({.fullRefresh = true});
 }
 // Counts this attempt, and returns true from the sixth on. The rewards are then given up, since otherwise no further race could
 // start.
@@ -258,7 +258,7 @@ void RaceSettlement::Complete() {
   if (HasPendingCalls()) return;
   isCompleting = HasOutstandingSteps();  // HasPendingCalls may still report a call whose error has led the player here
   if (!isCompleting) return SaveRecord(nullptr);
-  Storage::User().RefreshUserInfo(/*fullRefresh=*/true, Then(&ContinueAfterProfile));
+  Storage::User().RefreshUserInfo({.fullRefresh = true}, Then(&ContinueAfterProfile));
 }
 
 bool RaceSettlement::IsSending() { return isCompleting || HasPendingCalls(); }

@@ -29,7 +29,7 @@ static Texts RaceLabels() {
 static void LogSeriesRace(const char* action, const Texts& labels) {
   const Row<DRace> race = Progress().currentRace;
   if (race && dynamic_cast<DSpecialEvent*>(race->gameMode.Get()))
-    Tracking().Hero_Escort()->LogEvent(/*category=*/{}, {action}, labels);
+    Tracking().Hero_Escort()->LogEvent({.action = {action}, .label = labels});
 }
 
 static void SetPlayerCar() {
@@ -43,10 +43,12 @@ void GameEngine::LogRaceStart() {
   Texts labels = RaceLabels();
   if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";
   LogSeriesRace("Race_Start", labels);
-  Tracking().Event_GameEngine()->LogEvent(/*category=*/{}, {"Start"}, labels);
+  Tracking().Event_GameEngine()->LogEvent({.action = {"Start"}, .label = labels});
 }
 
-void GameEngine::LogPause(const char* action) { Tracking().Event_GameEngine()->LogEvent(/*category=*/{}, {action}, RaceLabels()); }
+void GameEngine::LogPause(const char* action) {
+  Tracking().Event_GameEngine()->LogEvent({.action = {action}, .label = RaceLabels()});
+}
 
 static const char* DifficultyName(const engine::Ref<KovraEngine::TrackPiece>& piece) {
   if (!piece) return "Unknown";
@@ -62,7 +64,7 @@ void GameEngine::LogPlayerCrash() {
   Utilities::TEMPLATE_DIFFICULTY = DifficultyName(piece);
   Utilities::DISTANCE = PlayerCar()->TrackProgressVal();
   ++Utilities::CRASHES;
-  Tracking().Event_Metric_Race_Crash()->LogEvent({});
+  Tracking().Event_Metric_Race_Crash()->LogEvent();
 }
 
 // ---- end of the race, by game mode
@@ -72,10 +74,10 @@ static void LogChallenge() {
   Utilities::TIME = GameEngine::PlayerCar()->ElapsedTime * 1000;
   Utilities::SCORE = int(LevelGoalCheck::EndlessTakedownScore);
   Utilities::DISTANCE = GameEngine::PlayerCar()->TrackProgressVal();
-  if (race && race->IsModeEndlessTakedown()) Tracking().Event_Metric_Challenge_Takedown()->LogEvent({});
+  if (race && race->IsModeEndlessTakedown()) Tracking().Event_Metric_Challenge_Takedown()->LogEvent();
   if (!race || !race->IsModeEndlessDistance()) return;
   Utilities::DISTANCE = float(DChallenge::GetScoreForRace(race));
-  Tracking().Event_Metric_Challenge_Distance()->LogEvent({});
+  Tracking().Event_Metric_Challenge_Distance()->LogEvent();
 }
 
 static void LogEndByMode(bool isWon) {
@@ -86,21 +88,21 @@ static void LogEndByMode(bool isWon) {
   SetPlayerCar();
   Utilities::DISTANCE = GameEngine::PlayerCar()->TrackProgressVal();
   if (mode == eGameMode::Versus)
-    return (isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail())->LogEvent({});
+    return (isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail())->LogEvent();
   const auto mission = Progress().currentMission;
   (isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail())
-      ->LogEvent(/*category=*/{}, /*action=*/{}, {mission ? mission->Mission()->id : ""});
+      ->LogEvent({.label = {mission ? mission->Mission()->id : ""}});
 }
 
 void GameEngine::LogRaceWin() {
   LogEndByMode(/*isWon=*/true);
   if (!Progress().currentRace) return;
   LogSeriesRace("Race_Win", RaceLabels());
-  Tracking().Event_GameEngine_Win()->LogEvent(/*category=*/{}, /*action=*/{}, RaceLabels());
+  Tracking().Event_GameEngine_Win()->LogEvent({.label = RaceLabels()});
 }
 
 void GameEngine::LogRaceLoss() {
   LogEndByMode(/*isWon=*/false);
   LogSeriesRace("Race_Lost", RaceLabels());
-  Tracking().Event_GameEngine_Fail()->LogEvent(/*category=*/{}, /*action=*/{}, RaceLabels());
+  Tracking().Event_GameEngine_Fail()->LogEvent({.label = RaceLabels()});
 }
