@@ -147,10 +147,11 @@ void State::RestoreBackup() {
   engine::LogWarning(path + " was lost and has been restored from its backup");
 }
 
-// Repairs a state whose last changes are lost: games, which may know those changes, reload everything, and payments since then are
-// granted again. payments.txt has a line for each payment; the last line may be incomplete.
+// Repairs a state whose last changes are lost: games, which may know those changes, reload everything; rewards of races that are
+// lost can still be reported; and payments since then are granted again. payments.txt has a line for each payment; the last line may
+// be incomplete.
 void State::RepairAfterLoss(Database& database) const {
-  database.Execute("UPDATE accounts SET document = json_set(document, '$.forgotten', json('true'))");
+  database.Execute("UPDATE accounts SET document = json_set(json_remove(document, '$.earned'), '$.forgotten', json('true'))");
   if (!Files::Exists(folder + paymentsFile)) return;
   std::istringstream lines(Files::ReadAllText(folder + paymentsFile));
   for (std::string line; std::getline(lines, line);) {

@@ -28,7 +28,10 @@ double MaxStatisticsCash() {
     if (statistic["showInResults"] == "true") cash += statistic.Number("maxValue") * statistic.Number("conversionToCash");
   return cash;
 }
-int64_t ReachableStatisticsCash(const Call& call) { return ReachableCash(call, MaxStatisticsCash(), /*seconds=*/120); }
+int64_t ReachableStatisticsCash(const Call& call) {
+  // Good players get a fifth of it in the first 24 s of a run with many takedowns. This allows twice as much.
+  return ReachableCash(call, MaxStatisticsCash(), /*seconds=*/60);
+}
 
 // ---- gains that the game hasn't reported yet
 
@@ -45,7 +48,7 @@ int64_t TutorialGold() {
 
 Value& Earned(Call& call) {
   Value& earned = call.Section("earned");
-  if (earned.IsNone())  // stored by an earlier version; the game may still have the rewards of the last race to report
+  if (earned.IsNone())  // stored by an earlier version, or lost; the game may still have the rewards of the last race to report
     earned = Value::Map{{"cash", 2 * MaxRaceCash()}, {"gold", TutorialGold()}, {"cards", 1}, {"cases", 2}};
   return earned;
 }
@@ -56,7 +59,10 @@ void Earn(Call& call, const char* kind, int64_t amount, int64_t maximum) {
 
 void EarnCash(Call& call, int64_t amount) { Earn(call, "cash", amount, maxUnreported * MaxRaceCash()); }
 
+bool WasSkipped(const Call& call) { return !call.account["race"].Has("began"); }
+
 void EndRace(Call& call) {
+  if (WasSkipped(call)) return;
   int64_t cash = advertFactor * ReachableStatisticsCash(call);
   if (call.account["race"].Has("challenge")) cash += (advertFactor - 1) * EndlessRaceCash(call);  // the first part is paid at once
   EarnCash(call, cash);
@@ -237,11 +243,12 @@ void GiveCaseContents(Call& call, const std::string& id, const std::string& type
   EarnBonusCard(call);
 }
 
-void EarnFirstWinCash(Call& call, const std::string& race) {
-  int64_t highest = 0;  // it depends on the player's level
-  for (auto& cash : Table::Of("events/LadderEventRaces").Find(race).List("firstWinCash"))
-    highest = std::max<int64_t>(highest, std::stoll(cash));
-  EarnCash(call, advertFactor * highest);
+void EarnWinCash(Call& call, const std::string& race, bool isFirstWin) {
+  if (WasSkipped(call)) return;
+  const auto row = Table::Of("events/LadderEventRaces").Find(race);
+  double highest = 0;  // it depends on the player's level
+  for (auto& cash : row.List("firstWinCash")) highest = std::max(highest, std::stod(cash));
+  EarnCash(call, advertFactor * int64_t(highest * (isFirstWin ? 1 : row.Number("cashRepeatMultiplier"))));
 }
 void EarnBonusCard(Call& call) { Earn(call, "cards", 1, maxUnreported); }
 void EarnSlotCase(Call& call) { Earn(call, "cases", 1, maxUnreported); }

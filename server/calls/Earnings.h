@@ -33,8 +33,8 @@ void GiveMissionReward(Call& call, const std::string& mission);
 // Refuses a case that the player has neither won in a race nor paid with stars nor got for returning.
 void TakeEarnedCase(Call& call, const std::string& id);
 void GiveCaseContents(Call& call, const std::string& id, const std::string& type);
-void EarnBonusCard(Call& call);                              // which players get for an advert, after opening a case
-void EarnSlotCase(Call& call);                               // which players win in a versus race
-void EarnFirstWinCash(Call& call, const std::string& race);  // of a ladder
+void EarnBonusCard(Call& call);                                          // which players get for an advert, after opening a case
+void EarnSlotCase(Call& call);                                           // which players win in a versus race
+void EarnWinCash(Call& call, const std::string& race, bool isFirstWin);  // of a ladder
 
 }  // namespace server

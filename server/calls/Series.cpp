@@ -159,8 +159,11 @@ void EndRace(Call& call) {
   if (!call.response["won"].AsLong()) return;
   const std::string race = call.account["race"]["type"].AsText();
   for (auto ladder : Table::Of("events/LadderEvents").Rows()) {
-    if (!Advance(call, ladder["id"], ladder.List("races"), race)) continue;
-    EarnFirstWinCash(call, race);
+    const auto races = ladder.List("races");
+    const bool isFirstWin = Advance(call, ladder["id"], races, race);
+    if (std::ranges::find(races, race) - races.begin() >= WonRaces(call, ladder["id"])) continue;  // locked, or of another ladder
+    CheckDuration(call, minRaceSeconds);
+    EarnWinCash(call, race, isFirstWin);
     return RespondWithLadders(call);
   }
   for (auto series : AllSeries().Rows()) {

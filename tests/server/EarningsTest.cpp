@@ -157,22 +157,46 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
     };
     for (int races = 0; races < 5; ++races) win("Race");
     device.Give("c_Cash", 1'000'000);
-    EXPECT_NEAR(double(device.Has("c_Cash")), 5 * 79.5 * seconds, 500);
+    EXPECT_NEAR(double(device.Has("c_Cash")), 5 * 159 * seconds, 100);
     WinVersusRace(device, seconds);
     EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds < 20);
     EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds > 0) << "the next race is unlocked";
   }
 }
 
-// An earlier version has stored the player, whose game still has the cash of the last race to report.
-TEST_F(EarningsTest, PlayersOfAnEarlierVersionLoseNothing) {
+// The server doesn't know of the last race, whose cash the game still has to report: an earlier version has stored the player, or the
+// database was lost and has been restored from its backup.
+TEST_F(EarningsTest, RewardsOfUnknownRacesAreBooked) {
+  const std::string folder = engine::Files::DataFolder(), database = folder + "/server.db";
+  const std::pair<const char*, std::function<void()>> reasons[] = {
+      {"earlier version",
+          [&] { server::Database(database, false).Execute("UPDATE accounts SET document = json_remove(document, '$.earned')"); }},
+      {"lost database", [&] {
+         server.Stop();
+         engine::Files::Delete(database);
+         server.Start(0, folder);
+       }}};
+  for (auto& [reason, apply] : reasons) {
+    SCOPED_TRACE(reason);
+    Device device(server, reason);
+    device.Begin();
+    apply();
+    device.Call("sessionInit", Value::Map{{"l", "en"}});
+    device.Give("c_Cash", 2500);
+    EXPECT_EQ(device.Has("c_Cash"), 2500);
+    EXPECT_FALSE(HasCutAnything());
+  }
+}
+
+// The game pays nothing for a race that the player has skipped.
+TEST_F(EarningsTest, SkippedRacesBringNoCash) {
   Device device(server, "phone");
   device.Begin();
-  server::Database(engine::Files::DataFolder() + "/server.db", false)
-      .Execute("UPDATE accounts SET document = json_remove(document, '$.earned')");
-  device.Give("c_Cash", 2500);
-  EXPECT_EQ(device.Has("c_Cash"), 2500);
-  EXPECT_FALSE(HasCutAnything());
+  device.Call(
+      "raceSkip", Value::Map{{"raceType", "LadderEvent01_Race01"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  device.Give("c_Cash", 1000);
+  EXPECT_EQ(device.Has("c_Cash"), 0);
 }
 
 // The best player wins each race with the highest statistics, and watches an advert after it. Challenges pay up to the cap of the
@@ -186,22 +210,24 @@ TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
   struct Race {
     std::string type;
     int seconds;
-    int64_t firstWin, run;  // cash
+    int64_t bonus, run;  // cash
   };
-  std::vector<Race> races(20, {"Versus_4p_League01_Race01", 120, 0, 0});
-  for (const auto race : Data_Events::LadderEventRaces()) races.push_back({race->id, 120, race->firstWinCash.back(), 0});
+  std::vector<Race> races(20, {"Versus_4p_League01_Race01", 60, 0, 0});
+  for (const auto race : Data_Events::LadderEventRaces()) races.push_back({race->id, 60, race->firstWinCash.back(), 0});
+  for (const auto race : Data_Events::LadderEventRaces())  // driven again
+    races.push_back({race->id, 60, int64_t(float(race->firstWinCash.back()) * race->cashRepeatMultiplier), 0});
   for (const int64_t run : {3000, 2900, 4000}) races.push_back({"Daily_Distance_Race01", 150, 0, run});
 
   Device device(server, "phone");
   device.from = "203.0.113.5";
   device.Begin();
   int64_t cash = 0;
-  for (auto& [type, seconds, firstWin, run] : races) {
+  for (auto& [type, seconds, bonus, run] : races) {
     const Value race = StartRace(device, type.c_str());
     server.PassTime(seconds);
     device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"score", 18'000}, {"raceCash", run}});
-    const int64_t shown = statisticsCash + firstWin + run;
-    device.Give("c_Cash", statisticsCash + firstWin);
+    const int64_t shown = statisticsCash + bonus + run;
+    device.Give("c_Cash", statisticsCash + bonus);
     device.Give("c_Cash", 2 * shown);
     cash += 3 * shown;
     EXPECT_EQ(device.Has("c_Cash"), cash) << type;
