@@ -7,6 +7,7 @@
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
@@ -36,7 +37,9 @@ using namespace engine;
 static constexpr int visitsADay = 3, racesAVisit = 8;
 static UserData& User() { return Storage::User(); }
 
-LongPlayer::LongPlayer() { server.Start(0, Files::DataFolder()); }
+LongPlayer::LongPlayer(int seed, bool watchesAdverts) : random(seed), watchesAdverts(watchesAdverts) {
+  server.Start(0, Files::DataFolder());
+}
 LongPlayer::~LongPlayer() = default;
 
 template <class F> int LongPlayer::AwaitAnswer(F request) {
@@ -119,7 +122,8 @@ void LongPlayer::PlayVisit() {
 }
 
 std::string LongPlayer::ProgressColumns() {
-  return "day\tlevel\tcars\tbest\tcash\tgold\tstars\tpoints\tmissions\tcampaign\tinfluencers\tdifficulty\tprofile kB\tserver kB";
+  return "day\tlevel\tcars\tupgrades\tbest\tcash\tgold\tcards\tstars\tpoints\tmissions\tcampaign\tinfluencers\tdifficulty\t"
+         "profile kB\tserver kB";
 }
 
 static int64_t Kilobytes(const char* name) {
@@ -129,8 +133,12 @@ static int64_t Kilobytes(const char* name) {
 }
 
 std::string LongPlayer::DescribeProgress() const {
-  int bestPI = 0;
-  for (auto& [guid, car] : User().GarageData().StoredCars()) bestPI = std::max(bestPI, car->CurrentPerformanceIndex());
+  int bestPI = 0, upgrades = 0, cards = 0;
+  for (auto& [guid, car] : User().GarageData().StoredCars()) {
+    bestPI = std::max(bestPI, car->CurrentPerformanceIndex());
+    upgrades += car->GetUpgradeLevel();
+    cards += User().InventoryData().GetNumberOfCarCards(car->DCar());
+  }
   const auto versus = User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
   const UserMissionsData& missions = User().MissionsData();
   const auto chapterOf = [&](Row<DMissionArc> arc) {
@@ -140,11 +148,11 @@ std::string LongPlayer::DescribeProgress() const {
   for (const Mission& mission : missions.GetMissions())
     if (mission) maxDifficulty = std::max(maxDifficulty, mission->Difficulty());
   std::ostringstream line;
-  line << day << '\t' << User().RawLevel() << '\t' << User().GarageData().StoredCars().size() << '\t' << bestPI << '\t'
-       << User().Cash() << '\t' << User().Gold() << '\t' << User().Stars() << '\t' << (versus ? versus->Score() : -1) << '\t'
-       << missions.TotalMissionsCleared() << '\t' << chapterOf(Data_Missions::MissionArcs().Campaign()) << '\t'
-       << chapterOf(Data_Missions::MissionArcs().Influencers()) << '\t' << maxDifficulty << '\t' << Kilobytes("/settings.json")
-       << '\t' << Kilobytes("/server.db");
+  line << day << '\t' << User().RawLevel() << '\t' << User().GarageData().StoredCars().size() << '\t' << upgrades << '\t' << bestPI
+       << '\t' << User().Cash() << '\t' << User().Gold() << '\t' << cards << '\t' << User().Stars() << '\t'
+       << (versus ? versus->Score() : -1) << '\t' << missions.TotalMissionsCleared() << '\t'
+       << chapterOf(Data_Missions::MissionArcs().Campaign()) << '\t' << chapterOf(Data_Missions::MissionArcs().Influencers())
+       << '\t' << maxDifficulty << '\t' << Kilobytes("/settings.json") << '\t' << Kilobytes("/server.db");
   return line.str();
 }
 
@@ -162,11 +170,13 @@ bool LongPlayer::OpenCases() {
   UserCaseData& cases = User().CaseData();
   if (User().IsLevelUpPending()) return Succeeded(AwaitAnswer([](auto callback) { User().LevelUp(callback); }), "levelling up");
   if (const auto pending = cases.GetNextPendingInstantCase())
-    return Succeeded(AwaitAnswer([&](auto callback) { cases.ClaimInstantCase(pending, callback); }), "opening an instant case");
+    return Succeeded(AwaitAnswer([&](auto callback) { cases.ClaimInstantCase(pending, callback); }), "opening an instant case") &&
+        DrawBonusCard();
   cases.ClearGeneratedCase();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (cases.IsSlotClaimable(slot))
-      return Succeeded(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(slot, false, callback); }), "opening a case");
+      return Succeeded(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(slot, false, callback); }), "opening a case") &&
+          DrawBonusCard();
   if (const auto pending = cases.GetNextPendingSlotCase()) {
     if (cases.AreAllCaseSlotsFull())
       return Succeeded(AwaitAnswer([&](auto callback) { cases.DiscardExcessSlotCases(callback); }), "leaving a case");
@@ -241,6 +251,27 @@ void LongPlayer::BuyOffers() {
           "buying a case");
       return CollectRewards();
     }
+}
+
+// ---- adverts
+
+void LongPlayer::TripleCash(eGameMode mode, int cash) {
+  if (!watchesAdverts) return;
+  UserData& user = User();
+  Succeeded(AwaitAnswer([&](auto callback) {
+    if (mode != eGameMode::ChainEvent)
+      return user.InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), 2 * cash, callback);
+    Data_Common::ServerCalls().raceReward()->Call({user.ProgressData().previousRaceServerID}, callback);
+  }),
+      "tripling cash");
+}
+
+bool LongPlayer::DrawBonusCard() {
+  if (!watchesAdverts) return true;
+  const Row<DCar> car = DRewardable::FindRandomRewardableOfRarity(eRarity::Random, DCar::GetAllOwnedCars());
+  return Succeeded(
+      AwaitAnswer([&](auto callback) { User().InventoryData().SendRewardsToServer(Row<DRewardable>(car.Get()), 1, callback); }),
+      "getting a bonus card");
 }
 
 // ---- racing
@@ -349,7 +380,9 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
       User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, callback);
     }),
         "sending cash");
+    if (const auto challenge = progress.GetChallengeInfo(mode)) cash += challenge->CashCapAwardedThisRace();
   }
+  TripleCash(gameMode, cash);
   mode->ClearCurrentRaceData(race);
   return LevelGoalCheck::DidWinRace();
 }

@@ -10,7 +10,8 @@
 // depending on the difficulty that the game shows. In each visit the game starts anew, with the server's clock set ahead.
 class LongPlayer {
  public:
-  LongPlayer();
+  // watchesAdverts: each one that triples the cash of a race, and each one for another card after a case
+  LongPlayer(int seed, bool watchesAdverts);
   ~LongPlayer();
   void PlayADay();
   static std::string ProgressColumns();  // tab-separated column titles for `progressLine`
@@ -36,6 +37,10 @@ class LongPlayer {
   void UpgradeCars();
   void BuyOffers();
 
+  // ---- adverts
+  void TripleCash(eGameMode mode, int cash);  // cash: what the results screen shows
+  bool DrawBonusCard();                       // returns whether it succeeded
+
   // ---- racing
   void DriveMissions();
   Outcome DriveMission(Mission mission);
@@ -52,7 +57,8 @@ class LongPlayer {
   server::GameServer server;
   std::unique_ptr<RaceBench> bench;
   world::CapturedLog logged;
-  engine::RandomGenerator random{7};
+  engine::RandomGenerator random;
+  const bool watchesAdverts;
   int day = 0, racesToday = 0;
   std::set<std::string> reportedIds;                            // cars, chapters and leagues that were already reported
   std::map<size_t, std::pair<std::string, int>> missionStarts;  // by slot: its mission, and the day on which it first appeared

@@ -14,11 +14,11 @@ using namespace engine;
 // Saves copies of the player's data after 2, 7 and 14 days, every 30 days and at the end. They stand beside the folder
 // VEXA_ROAD_PLAYER and have its name, followed by -day7 and so on.
 TEST(LongWay, DISABLED_GoesOnForWeeks) {
-  const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS");
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   const int days = wanted ? std::atoi(wanted) : 60;
   NewPlayer::CopyData(from);
-  LongPlayer player;
+  LongPlayer player(seed ? std::atoi(seed) : 7, getenv("VEXA_ROAD_ADVERTS"));
   std::cout << LongPlayer::ProgressColumns() << std::endl;
   for (int day = 1; day <= days; ++day) {
     player.PlayADay();
