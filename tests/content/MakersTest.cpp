@@ -424,8 +424,8 @@ TEST(CarMaker, RimsLeaveNoGapToTheTyre) {
       }
     return found;
   };
-  for (int family = 0; family < rimFamilyCount; ++family)
-    EXPECT_GT(radius(MakeRim(family), false), radius(MakeTyre(), true)) << "between rim " << family << " and its tyre";
+  for (int family = 0; family < int(RimFamily::Count); ++family)
+    EXPECT_GT(radius(MakeRim(RimFamily(family)), false), radius(MakeTyre(), true)) << "between rim " << family << " and its tyre";
 }
 
 // A wreck's windows have burst, and its doors hang open.

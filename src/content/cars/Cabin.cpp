@@ -1,20 +1,48 @@
-// The greenhouse and what sits on it.
-#include "content/cars/CarBuilder.h"
+// The greenhouse, what sits on it, and the interior.
+#include <algorithm>
+#include <cmath>
+#include "content/cars/CarDetails.h"
 
 namespace content {
+namespace {
+
+enum class CabinCell : uint8_t { Pillar, Rubber, Pane, Post };
+struct CabinColumn {
+  Vector3 base, top;
+  CabinCell next;  // material between this column and the following one
+};
+
+class Cabin : public CarDetails {
+ public:
+  using CarDetails::CarDetails;
+  void BuildCabin();
+  void BuildInterior();
+  void BuildMirrors();
+
+ private:
+  std::vector<CabinColumn> CabinRing() const;
+  void BuildRoofScoop();
+  void BuildFin();
+  void BuildButtresses();
+  void BuildLouvres();
+};
+
+}  // namespace
+
 // Relative width of the window seals. Polished ones are wide, since narrow ones break up into dashes from afar.
 static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2.9f : 1.7f; }
 
 // The greenhouse seen from above, from the middle of the windscreen to the middle of the rear glass.
-std::vector<CarBuilder::CabinColumn> CarBuilder::CabinRing() const {
+std::vector<CabinColumn> Cabin::CabinRing() const {
+  using enum CabinCell;
   std::vector<CabinColumn> ring;
   float roofY = shape.height;
   // Bows: m by which the corners of a screen lie nearer to the cabin's middle than its centre does.
   float frontBaseBow = 0.17f, frontTopBow = 0.09f, rearBaseBow = 0.14f, rearTopBow = 0.06f;
-  float frontBaseX = HalfWidth(shape.cowl) - shape.glassInset - 0.015f,
-        rearBaseX = HalfWidth(shape.deckStart) - shape.glassInset - 0.05f - shape.cabinTaper;
+  float frontBaseX = shell.HalfWidth(shape.cowl) - shape.glassInset - 0.015f,
+        rearBaseX = shell.HalfWidth(shape.deckStart) - shape.glassInset - 0.05f - shape.cabinTaper;
   float frontTopX = shape.roofHalfWidth - 0.02f, rearTopX = shape.roofHalfWidth - 0.045f - shape.cabinTaper * .5f;
-  auto baseAt = [&](float x, float z) { return Vector3(x, DeckHeight(x, z) - 0.028f, z); };
+  auto baseAt = [&](float x, float z) { return Vector3(x, shell.DeckHeight(x, z) - 0.028f, z); };
   // Each of these adds a column. t: 0 in the car's middle, 1 at the corner; on the flank, from front to rear.
   auto windscreen = [&](float t, CabinCell cell) {
     float bow = t * t;
@@ -66,7 +94,7 @@ std::vector<CarBuilder::CabinColumn> CarBuilder::CabinRing() const {
 }
 
 // Joins a ring of points at the cabin's foot to a smaller one at the roof, with glass between the pillars.
-void CarBuilder::BuildCabin() {
+void Cabin::BuildCabin() {
   const float sealWidth = SealWidth(shape),
               rows[] = {0, .05f, .05f + .035f * sealWidth, .36f, .64f, .93f - .03f * sealWidth, .93f, 1};
   const int count = 8;  // points of a column from the cabin's foot to the roof
@@ -95,9 +123,9 @@ void CarBuilder::BuildCabin() {
       CabinCell cell = ring[i].next;
       if (j >= 1 && j < count - 2) {  // between the cabin's foot and its roof
         bool isRim = j == 1 || j == count - 3;
-        if (cell == Pane) finish = isRim ? seal : Finish::Glass;
-        if (cell == Rubber) finish = seal;
-        if (cell == Post) finish = Finish::Plastic;
+        if (cell == CabinCell::Pane) finish = isRim ? seal : Finish::Glass;
+        if (cell == CabinCell::Rubber) finish = seal;
+        if (cell == CabinCell::Post) finish = Finish::Plastic;
       }
       sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], finish, cabinLayer);
     }
@@ -106,72 +134,34 @@ void CarBuilder::BuildCabin() {
   if (shape.fin) BuildFin();
   if (shape.buttressLength > 0) BuildButtresses();
   if (shape.louvres) BuildLouvres();
-  float wiperHeight = DeckHeight(0.2f, shape.cowl) + 0.035f;
+  float wiperHeight = shell.DeckHeight(0.2f, shape.cowl) + 0.035f;
   sheet.Groove({0, 0, 1},
       {{0.10f, wiperHeight}, {0.30f, wiperHeight + 0.012f},
-          {(HalfWidth(shape.cowl) - shape.glassInset - 0.015f) * 0.80f, wiperHeight + 0.002f}},
+          {(shell.HalfWidth(shape.cowl) - shape.glassInset - 0.015f) * 0.80f, wiperHeight + 0.002f}},
       0.010f, cabinLayer, Finish::Plastic);
 }
 
 // The interior, which shows in wrecks with burst windows and swinging doors: walls that face inwards, and seats.
-void CarBuilder::BuildInterior() {
+void Cabin::BuildInterior() {
   std::vector<std::vector<Vector3>> rings;
   for (float fraction : {0.f, .33f, .66f, 1.f}) {
-    const float back = std::max(shape.deckStart + .10f, tail + .28f);  // ahead of the bumper's foot
+    const float back = std::max(shape.deckStart + .10f, shell.tail + .28f);  // ahead of the bumper's foot
     const float lowerZ = LerpUnclamped(shape.cowl - .06f, back, fraction),
                 upperZ = LerpUnclamped(shape.header - .05f, shape.roofEnd + .05f, fraction);
-    const float bottom = BottomHeight(lowerZ) + .05f, top = shape.height - .09f - shape.roofDrop * fraction,
-                side = HalfWidth(lowerZ) - .17f - shape.cabinTaper * fraction;
-    rings.push_back({{0, bottom, lowerZ}, {side, bottom, lowerZ}, {side, shoulderHeight(lowerZ) - .04f, lowerZ},
+    const float bottom = shell.BottomHeight(lowerZ) + .05f, top = shape.height - .09f - shape.roofDrop * fraction,
+                side = shell.HalfWidth(lowerZ) - .17f - shape.cabinTaper * fraction;
+    rings.push_back({{0, bottom, lowerZ}, {side, bottom, lowerZ}, {side, shell.shoulderHeight(lowerZ) - .04f, lowerZ},
         {shape.roofHalfWidth - .06f - shape.cabinTaper * fraction, top, upperZ}, {0, top, upperZ}});
   }
-  sheet.AddLoft(rings, /*closed=*/false, Finish::Plastic);
+  sheet.AddLoft(rings, Finish::Plastic);
   sheet.AddPlate(rings.front(), {0, 0, -1}, Finish::Plastic);
   sheet.AddPlate(rings.back(), {0, 0, 1}, Finish::Plastic);
   const float seat = LerpUnclamped(shape.header, shape.roofEnd, .45f);
-  sheet.AddBlock({.37f, BottomHeight(seat) + .42f, seat}, {.46f, .66f, .15f}, .04f, Finish::Grille);
-}
-
-// Builds the engine bay below the bonnet.
-void CarBuilder::BuildEngineBay(float front, float rear, float frontHalfWidth, float rearHalfWidth) {
-  const float bottom = std::min(DeckHeight(0, front), DeckHeight(0, rear)) - .24f;
-  // isHigh: just below the bonnet; otherwise on the bay's floor.
-  const auto pointAt = [&](float x, float z, bool isHigh) { return Vector3(x, isHigh ? DeckHeight(x, z) - .02f : bottom, z); };
-  const auto wall = [&](Vector2 a, Vector2 b, Vector3 outward) {  // a, b: x and z
-    const Vector3 from = pointAt(a.x, a.y, true), to = pointAt(b.x, b.y, true);
-    Vector3 dip(0);  // how far the bonnet dips between its sides
-    for (float fraction : {.25f, .5f, .75f}) {
-      const Vector3 top = LerpUnclamped(from, to, fraction);
-      dip.y = std::max(dip.y, top.y - pointAt(top.x, top.z, true).y);
-    }
-    sheet.AddPlate({pointAt(a.x, a.y, false), pointAt(b.x, b.y, false), to - dip, from - dip}, outward, Finish::Underbody);
-  };
-  sheet.AddPlate({pointAt(0, front, false), pointAt(frontHalfWidth, front, false), pointAt(rearHalfWidth, rear, false),
-                     pointAt(0, rear, false)},
-      Vector3Up, Finish::Underbody);
-  wall({0, front}, {frontHalfWidth, front}, -Vector3Forward);
-  wall({frontHalfWidth, front}, {rearHalfWidth, rear}, -Vector3Right);
-  wall({rearHalfWidth, rear}, {0, rear}, Vector3Forward);
-  if (!shape.midEngine)
-    AddHalfBlock({0, bottom + .07f, (front + rear) / 2}, {.5f, .13f, (front - rear) * .55f}, .03f, Finish::LampHousing);
-}
-
-// Adds the right half of a block on the car's centre line; Mirror adds the left one.
-void CarBuilder::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
-  size_t first = sheet.triangles.size();
-  sheet.AddBlock(centre, size, bevel, finish, part);
-  std::vector<Triangle> kept;
-  for (size_t i = first; i < sheet.triangles.size(); i++) {
-    Triangle t = sheet.triangles[i];
-    for (auto& v : t.corners) v.position.x = std::max(v.position.x, 0.0f);
-    if (t.corners[0].position.x + t.corners[1].position.x + t.corners[2].position.x > 0) kept.push_back(t);
-  }
-  sheet.triangles.resize(first);
-  sheet.triangles.insert(sheet.triangles.end(), kept.begin(), kept.end());
+  sheet.AddBlock({.37f, shell.BottomHeight(seat) + .42f, seat}, {.46f, .66f, .15f}, .04f, Finish::Grille);
 }
 
 // An air intake above the windscreen that slopes into the roof behind it.
-void CarBuilder::BuildRoofScoop() {
+void Cabin::BuildRoofScoop() {
   float front = shape.header - 0.16f, back = shape.roofEnd - 0.10f, roof = shape.height - 0.03f;
   std::vector<std::vector<Vector3>> rings;
   for (float t : {0.0f, .10f, .35f, .70f, 1.0f}) {
@@ -182,19 +172,19 @@ void CarBuilder::BuildRoofScoop() {
     rings.push_back(
         {{0, y + height, z}, {width * .7f, y + height, z}, {width * .95f, y + height * .72f, z}, {width + 0.03f, y - 0.02f, z}});
   }
-  sheet.AddLoft(rings, /*closed=*/false, shape.roof);
+  sheet.AddLoft(rings, shape.roof);
   auto& mouth = rings[0];
   for (int i = 1; i < 3; i++) sheet.Add(Vector3(0, roof - 0.02f, front), mouth[i + 1], mouth[i], Finish::Gap);
   sheet.Add(Vector3(0, roof - 0.02f, front), mouth[1], mouth[0], Finish::Gap);
 }
 
 // The stabilising fin of long cars, from the roof's end to the tail.
-void CarBuilder::BuildFin() {
-  float from = shape.roofEnd + 0.04f, to = tail + 0.12f, halfThickness = 0.011f;
+void Cabin::BuildFin() {
+  float from = shape.roofEnd + 0.04f, to = shell.tail + 0.12f, halfThickness = 0.011f;
   Vector3 a(halfThickness, shape.height - shape.roofDrop, from);
-  Vector3 b(halfThickness, DeckHeight(0, to) + 0.15f, to + 0.10f);
-  Vector3 c(halfThickness, DeckHeight(0, to) - 0.02f, to);
-  Vector3 d(halfThickness, DeckHeight(0, shape.deckStart) - 0.25f, from);
+  Vector3 b(halfThickness, shell.DeckHeight(0, to) + 0.15f, to + 0.10f);
+  Vector3 c(halfThickness, shell.DeckHeight(0, to) - 0.02f, to);
+  Vector3 d(halfThickness, shell.DeckHeight(0, shape.deckStart) - 0.25f, from);
   Vector3 inward(-halfThickness, 0, 0);
   const Finish finish = shape.roof;
   sheet.AddQuad(a, d, c, b, finish);
@@ -203,29 +193,30 @@ void CarBuilder::BuildFin() {
 }
 
 // Flying buttresses: blades from the roof's sides down to the tail, with the rear glass between them.
-void CarBuilder::BuildButtresses() {
+void Cabin::BuildButtresses() {
   constexpr int steps = 6;
   constexpr float thickness = .07f;
-  const float from = shape.roofEnd + .12f, to = std::max(shape.deckStart - shape.buttressLength, tail + .2f);
+  const float from = shape.roofEnd + .12f, to = std::max(shape.deckStart - shape.buttressLength, shell.tail + .2f);
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= steps; i++) {
     const float t = float(i) / steps, z = LerpUnclamped(from, to, t);
-    const float baseX = HalfWidth(z) - shape.glassInset - .01f, bottom = DeckHeight(baseX, z) - .02f;
-    const float top = LerpUnclamped(shape.height - .05f - shape.roofDrop, DeckHeight(baseX, to) + .004f, t + .12f * t * (1 - t));
+    const float baseX = shell.HalfWidth(z) - shape.glassInset - .01f, bottom = shell.DeckHeight(baseX, z) - .02f;
+    const float top =
+        LerpUnclamped(shape.height - .05f - shape.roofDrop, shell.DeckHeight(baseX, to) + .004f, t + .12f * t * (1 - t));
     const float heightFraction = (top - bottom) / (shape.height - bottom),
                 x = LerpUnclamped(baseX, shape.roofHalfWidth + .005f, Clamp01(heightFraction));
     rings.push_back({{baseX, bottom, z}, {x + .012f, std::max(top - .03f, bottom), z}, {x - .01f, top, z},
         {x - thickness, top - .012f, z}, {baseX - thickness - .03f, bottom, z}});
   }
-  sheet.AddLoft(rings, /*closed=*/false, shape.roof, CarPart::Body, /*creaseDegrees=*/50);
+  sheet.AddLoft(rings, shape.roof, CarPart::Body, /*creaseDegrees=*/50);
 }
 
 // Stepped slats over the rear glass.
-void CarBuilder::BuildLouvres() {
+void Cabin::BuildLouvres() {
   constexpr int count = 6;
-  const float baseHalfWidth = HalfWidth(shape.deckStart) - shape.glassInset - .05f - shape.cabinTaper,
+  const float baseHalfWidth = shell.HalfWidth(shape.deckStart) - shape.glassInset - .05f - shape.cabinTaper,
               topHalfWidth = shape.roofHalfWidth - .045f - shape.cabinTaper * .5f;
-  const Vector2 low(shape.deckStart, DeckHeight(0, shape.deckStart)),
+  const Vector2 low(shape.deckStart, shell.DeckHeight(0, shape.deckStart)),
       high(shape.roofEnd, shape.height - .045f - shape.roofDrop);  // z, y
   for (int i = 0; i < count; i++) {
     const float t = (float(i) + .9f) / (count + .6f), width = LerpUnclamped(baseHalfWidth, topHalfWidth, t) * .93f;
@@ -242,8 +233,8 @@ void CarBuilder::BuildLouvres() {
   }
 }
 
-void CarBuilder::BuildMirrors() {
-  float z = shape.cowl - 0.34f, x = HalfWidth(z) - 0.09f, y = shoulderHeight(z) + 0.075f;
+void Cabin::BuildMirrors() {
+  float z = shape.cowl - 0.34f, x = shell.HalfWidth(z) - 0.09f, y = shell.shoulderHeight(z) + 0.075f;
   std::vector<std::vector<Vector3>> rings;
   const float along[] = {0.09f, 0.08f, 0.025f, -0.045f, -0.065f}, size[] = {0.3f, 0.72f, 1, 1, 0.9f};
   for (int k = 0; k < 5; k++) {
@@ -256,11 +247,19 @@ void CarBuilder::BuildMirrors() {
     }
     rings.insert(rings.begin(), ring);
   }
-  sheet.AddLoft(rings, /*closed=*/true, Finish::Paint, CarPart::Body, /*creaseDegrees=*/70);
+  sheet.AddTube(rings, Finish::Paint, CarPart::Body, /*creaseDegrees=*/70);
   std::reverse(rings.begin(), rings.end());
   for (int i = 1; i < 9; i++) sheet.Add(rings[4][0], rings[4][i + 1], rings[4][i], Finish::Glass);
   for (int i = 1; i < 9; i++) sheet.Add(rings[0][0], rings[0][i], rings[0][i + 1], Finish::Paint);
   sheet.AddBlock({x, y - 0.045f, z}, {0.14f, 0.03f, 0.05f}, 0.008f, Finish::Plastic);
   sheet.AddBlock({x - 0.02f, y - 0.085f, z}, {0.08f, 0.11f, 0.06f}, 0.008f, Finish::Plastic);  // mounting foot on the door
 }
+
+void AddCabin(CarShell& shell) {
+  Cabin cabin(shell);
+  cabin.BuildCabin();
+  cabin.BuildInterior();
+  cabin.BuildMirrors();
+}
+
 }  // namespace content

@@ -42,6 +42,22 @@ enum class Finish : uint8_t {
   Count
 };
 
+enum class RimFamily {
+  FiveSpokes,
+  TenSpokes,
+  ForkedFive,
+  Turbine,
+  DeepFive,
+  SixBlocks,
+  Lattice,
+  ThreeForks,
+  SteelDisc,
+  ManyFine,
+  SweptForks,
+  Wires,
+  Count
+};
+
 // Finishes that decals cover.
 constexpr bool IsLacquer(Finish finish) { return finish == Finish::Paint || finish == Finish::Enamel || finish == Finish::Black; }
 
@@ -78,14 +94,12 @@ struct Car {
   std::vector<CarPiece> tracks;  // moving tracks of a tank, left and right; one unit of their texture is trackStep long
   std::vector<Marker> markers;
   std::vector<Wheel> wheels;  // front left, front right, rear left, rear right, then further axles
-  int rimFamily = 0;
+  RimFamily rimFamily = RimFamily::FiveSpokes;
   bool whiteWalls = false;
   Color paint, rimPaint;                    // default colours
   float length = 0, width = 0, height = 0;  // metres
   float centreZ = 0;                        // z of the middle of its length
 };
-
-constexpr int rimFamilyCount = 12;
 
 constexpr float trackStep = .5f;  // m
 Car MakeTank(const std::string& id);
@@ -93,18 +107,20 @@ Car MakeTank(const std::string& id);
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
 
 // Wheel pieces: axis along y, outer face at +y, the tyre's outer radius is 0.5.
-std::vector<CarPiece> MakeRim(int family, float minEdge = 0);  // minEdge: minimum width of the outer edge
+std::vector<CarPiece> MakeRim(RimFamily family, float minEdge = 0);  // minEdge: minimum width of the outer edge
 std::vector<CarPiece> MakeTyre(bool whiteWall = false);
+
+enum class Lamps { Off, On };
 
 // Adds a piece to a mesh. tint: colour of paint and rims. height: above the ground, for shading; -1: each corner's own. A wheel has
 // one height for all corners, since a rotating wheel can't be darker on one side.
-void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, bool lampsLit, float height = -1);
+void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, float height = -1);
 
 // Makes one of a car's wheels, centred on the origin.
 Owned<Mesh> MakeWheel(const Car& car, size_t index);
 
 // A whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
-Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, bool lampsLit = false);
+Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, Lamps lamps = Lamps::Off);
 
 // Makes the shell of glowing air round a fast car. uv: round the car, and from ahead of the nose to behind the tail.
 Owned<Mesh> MakeOutline(const Car& car, Vector3 offset);

@@ -78,7 +78,7 @@ std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
   return pieces;
 }
 
-void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, bool lampsLit, float height) {
+void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, float height) {
   const glm::mat3 normalMatrix = glm::transpose(glm::inverse(glm::mat3(transform)));
   const bool isLamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
   const uint32_t first = uint32_t(target.vertices.size());
@@ -87,24 +87,24 @@ void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, 
     vertex.normal = Normalized(normalMatrix * vertex.normal);
     if (height >= 0) vertex.detail.w = height;
     if (piece.finish == Finish::Paint || piece.IsOfRim()) vertex.color = tint.Packed();
-    if (isLamp && lampsLit) vertex.surface = float(Surface::Glow);
+    if (isLamp && lamps == Lamps::On) vertex.surface = float(Surface::Glow);
     target.vertices.push_back(vertex);
   }
   for (uint32_t corner : piece.mesh->triangles) target.triangles.push_back(first + corner);
 }
 
 static void AppendPieces(
-    Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& transform, bool lampsLit, float height = -1) {
+    Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& transform, Lamps lamps, float height = -1) {
   for (const CarPiece& piece : pieces)
-    AppendPiece(target, piece, transform, piece.IsOfRim() ? car.rimPaint : car.paint, lampsLit, height);
+    AppendPiece(target, piece, transform, piece.IsOfRim() ? car.rimPaint : car.paint, lamps, height);
 }
 
 static void AddWheel(Mesh& target, const Car& car, const Wheel& wheel, Matrix4 transform) {
   transform = glm::rotate(transform, wheel.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
   // MakeTyre's tyre has a radius of .5 and a width of .4.
   transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / 0.4f, wheel.radius * 2));
-  AppendPieces(target, MakeRim(car.rimFamily), car, transform, /*lampsLit=*/false, wheel.radius);
-  AppendPieces(target, MakeTyre(car.whiteWalls), car, transform, /*lampsLit=*/false, wheel.radius);
+  AppendPieces(target, MakeRim(car.rimFamily), car, transform, Lamps::Off, wheel.radius);
+  AppendPieces(target, MakeTyre(car.whiteWalls), car, transform, Lamps::Off, wheel.radius);
 }
 Owned<Mesh> MakeWheel(const Car& car, size_t index) {
   Owned<Mesh> wheel(new Mesh);
@@ -112,10 +112,10 @@ Owned<Mesh> MakeWheel(const Car& car, size_t index) {
   return wheel;
 }
 
-Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
+Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
   Owned<Mesh> mesh(new Mesh);
-  AppendPieces(*mesh, car.pieces, car, Matrix4(1), lampsLit);
-  AppendPieces(*mesh, car.tracks, car, Matrix4(1), lampsLit);
+  AppendPieces(*mesh, car.pieces, car, Matrix4(1), lamps);
+  AppendPieces(*mesh, car.tracks, car, Matrix4(1), lamps);
   for (size_t i = 0; i < car.wheels.size(); ++i) {
     Matrix4 transform = glm::translate(Matrix4(1), car.wheels[i].centre);
     if (i < 2) transform = glm::rotate(transform, steer * Deg2Rad, Vector3Up);

@@ -1,4 +1,7 @@
 #include "content/cars/CarShape.h"
+#include <algorithm>
+#include <span>
+#include <utility>
 #include "content/cars/CarBuilds.h"
 #include "core/TextHash.h"
 
@@ -44,133 +47,257 @@ constexpr Extra operator|(Extra a, Extra b) { return Extra(uint32_t(a) | uint32_
 
 // The differences of one car from its base shape. Lengths in metres, added to those of the base shape.
 struct CarTraits {
-  const char* id;
+  const char* id = "";
   const CarShape* build;
-  float length, height, cabinShift, rearGlassReach;  // cabinShift: forwards; rearGlassReach: backwards
+  float length = 0;
+  float height = 0;
+  float cabinShift = 0;      // forwards
+  float rearGlassReach = 0;  // backwards
   LampStyle lamp;
   Grille grille;
   Tail tail;
   WingKind wing;
-  int rim;
+  RimFamily rim;
   Vector3 paint;
   Extra extras = Extra::None;
   bool Has(Extra extra) const { return uint32_t(extras) & uint32_t(extra); }
 };
 
-using L = LampStyle;
-using G = Grille;
-using T = Tail;
-using W = WingKind;
-
 std::span<const CarTraits> AllTraits() {
   using namespace builds;
   using enum Extra;
+  // clang-format off
   static const CarTraits traits[] = {
-      {"civic", &notchback, -.12f, .02f, .04f, -.10f, L::Square, G::Slots, T::Blocks, W::Lip, 1, yellow, BlackBumpers},
-      {"integra", &fastback, -.12f, .02f, .08f, -.08f, L::TwinRound, G::Slots, T::Blocks, W::Pedestal, 2, red},
-      {"focus", &hatchback, .22f, .06f, .0f, .0f, L::Slit, G::Mouth, T::Towers, W::Pedestal, 10, blue},
-      {"challenger1970", &muscleNotchback, .04f, -.02f, .0f, -.06f, L::TwinRound, G::Bar, T::Bar, W::None, 0, violet, WhiteRoof},
-      {"firebird", &muscleFastback, .06f, -.06f, -.06f, -.14f, L::Square, G::Split, T::Bar, W::Lip, 9, black, Raked},
-      {"buick", &muscleNotchback, .06f, .07f, .06f, -.20f, L::Square, G::Bar, T::Blocks, W::None, 5, grey, NoScoop | BlackBumpers},
-      {"toyota86", &fastback, -.26f, .01f, .02f, -.16f, L::Drop, G::Fangs, T::Corners, W::Ducktail, 1, white,
-          DarkBonnet | DarkRoof},
-      {"impala", &cruiser, .02f, -.02f, .0f, .30f, L::TwinRound, G::Bar, T::Rounds, W::None, 11, teal, WhiteRoof},
-      {"crown", &cruiser, -.02f, .06f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, cream},
-      {"escort", &notchback, -.26f, .04f, -.02f, -.04f, L::Round, G::Bar, T::Blocks, W::Lip, 5, white,
-          WideArches | BlackBumpers | RallyLamps},
-      {"stingray", &longNose, .06f, .0f, .0f, .10f, L::Hidden, G::Slots, T::Rounds, W::None, 9, silver, RoundFlanks | ThinChrome},
-      {"nissan240sx", &fastback, .02f, .0f, .06f, .06f, L::Raised, G::Slots, T::Bar, W::Lip, 4, lime},
-      {"wrx", &saloon, .0f, .0f, .0f, .0f, L::Hook, G::Fangs, T::Corners, W::Racing, 10, blue, DarkRoof},
-      {"fairladyz", &longNose, -.20f, .04f, .02f, .06f, L::Round, G::Slots, T::Blocks, W::Ducktail, 4, orange,
-          RoundFlanks | ThinChrome | DarkBonnet | RallyLamps},
-      {"flipcar", &wedge, .20f, -.02f, -.30f, -.16f, L::Blade, G::None, T::Bar, W::Racing, 5, grey,
-          Cladding | LowestNose | DarkRoof},
-      {"esprit", &wedge, -.12f, -.02f, .04f, .10f, L::Raised, G::None, T::Blocks, W::None, 9, white, DarkLowerHalf},
-      {"ansx", &wedge, .12f, .04f, .06f, -.06f, L::Hidden, G::Slots, T::Bar, W::Lip, 2, red, DarkRoof},
-      {"amga45", &hatchback, .32f, .02f, .02f, .02f, L::Slant, G::Smile, T::Corners, W::Lip, 7, silver, DarkRoof},
-      {"mini", &hatchback, -.18f, .02f, -.08f, -.14f, L::Round, G::Bar, T::Towers, W::Lip, 0, green,
-          RoundFlanks | WhiteRoof | RallyLamps},
-      {"rx8", &fastback, -.06f, .04f, .04f, -.22f, L::Drop, G::Smile, T::Corners, W::Lip, 7, wine},
-      {"civicR", &hatchback, .46f, .02f, .08f, .0f, L::Blade, G::Fangs, T::Corners, W::Racing, 3, white, WideArches | DarkRoof},
-      {"vorlan", &pickup, .0f, .06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand, WideArches},
-      {"e30bmw", &notchback, .02f, .06f, .0f, .04f, L::TwinRound, G::Split, T::Blocks, W::Pedestal, 6, white,
-          WideArches | BlackBumpers | DarkLowerHalf},
-      {"gtx", &muscleNotchback, .08f, .02f, .02f, .10f, L::TwinRound, G::Bar, T::Blocks, W::None, 0, green},
-      {"iceram", &pickup, .30f, .0f, .10f, .0f, L::TwinRound, G::Mouth, T::Towers, W::None, 5, sky, Lifted},
-      {"daytona2017", &modernMuscle, .10f, .08f, .10f, -.10f, L::Blade, G::Bar, T::Bar, W::Lip, 2, yellow, DarkBonnet | DarkRoof},
-      {"eleanor", &muscleFastback, .04f, .0f, .0f, .08f, L::Round, G::Mouth, T::Triple, W::Ducktail, 9, grey, SideIntake},
-      {"s2000", &longNose, -.24f, .02f, .08f, -.36f, L::Slit, G::Mouth, T::Rounds, W::Lip, 1, yellow, ModernFlanks},
-      {"amx3", &wedge, .06f, .0f, -.06f, .14f, L::Hidden, G::Slots, T::Blocks, W::Ducktail, 0, orange, RoundFlanks},
-      {"impreza22b", &notchback, .06f, .08f, .04f, -.04f, L::Slant, G::Mouth, T::Blocks, W::Racing, 5, blue,
-          Scoop | WideArches | ModernFlanks},
-      {"hakosuka", &notchback, .04f, .03f, -.06f, .02f, L::TwinRound, G::Bar, T::Rounds, W::Ducktail, 4, silver,
-          WideArches | ThinChrome | Cladding},
-      {"chevelle", &muscleNotchback, .06f, .01f, -.02f, .16f, L::TwinRound, G::Bar, T::Blocks, W::None, 9, wine, Raked},
-      {"rx500", &wedge, .0f, -.04f, .10f, .30f, L::Hidden, G::None, T::Towers, W::None, 6, lime, DarkRoof},
-      {"supra", &fastback, .04f, .0f, -.10f, .04f, L::Slant, G::Mouth, T::Rounds, W::Tall, 4, orange, RoundFlanks},
-      {"m1", &wedge, .04f, .02f, -.04f, -.02f, L::Hidden, G::Split, T::Bar, W::None, 6, white, DarkRoof | DarkLowerHalf},
-      {"skylineR34", &notchback, .18f, .04f, -.02f, .14f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue,
-          WideArches | ModernFlanks | DarkRoof | DarkBonnet},
-      {"exige", &wedge, -.34f, .04f, -.02f, -.06f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 3, yellow,
-          ModernFlanks | DarkRoof | DarkBonnet},
-      {"m4", &fastback, .20f, .10f, .0f, -.20f, L::Hook, G::Split, T::Corners, W::Racing, 10, grey, Scoop | DarkRoof | DarkBonnet},
-      {"slr300", &longNose, .0f, -.12f, -.16f, -.30f, L::Round, G::Oval, T::Rounds, W::None, 11, silver, SideIntake | RoundFlanks},
-      {"rx7", &fastback, -.24f, -.04f, -.06f, .02f, L::Raised, G::Mouth, T::Bar, W::Pedestal, 2, red, RoundFlanks},
-      {"corvette", &longNose, .12f, .0f, .06f, .06f, L::Drop, G::Smile, T::Blocks, W::Lip, 1, blue,
-          SideIntake | ModernFlanks | FourExhausts},
-      {"camaro", &modernMuscle, -.02f, -.02f, .0f, .0f, L::Blade, G::Bar, T::Corners, W::Racing, 10, yellow, ModernFlanks},
-      {"brzsti", &fastback, -.22f, .02f, .04f, -.12f, L::Hook, G::Fangs, T::Corners, W::Racing, 5, blue, WideArches | DarkRoof},
-      {"evora", &wedge, .08f, .10f, .02f, .04f, L::Drop, G::Smile, T::Rounds, W::Pedestal, 7, green, ModernFlanks | DarkRoof},
-      {"chargerdaytona", &muscleFastback, .44f, .02f, -.10f, -.12f, L::Hidden, G::Slots, T::Bar, W::Tall, 0, orange,
-          NoScoop | PointedNose | LowestNose},
-      {"vipersrt", &longNose, .14f, .0f, -.12f, -.10f, L::Drop, G::Oval, T::Corners, W::Tall, 1, wine,
-          SideIntake | Scoop | WideArches},
-      {"ctr3", &hyper, -.10f, .08f, -.08f, .06f, L::Round, G::Fangs, T::Rounds, W::Ducktail, 3, silver, PaintedRoof | ModernFlanks},
-      {"skylineR35", &fastback, .22f, .10f, .04f, -.12f, L::Slit, G::Fangs, T::Rings, W::Pedestal, 10, grey,
-          WideArches | FourExhausts},
-      {"amg", &longNose, .18f, .04f, .0f, .14f, L::Drop, G::Bar, T::Blades, W::Racing, 3, lime, ModernFlanks | DarkRoof},
-      {"hnsx", &hyper, -.10f, .09f, -.06f, .04f, L::Slit, G::Smile, T::Blades, W::Lip, 7, red},
-      {"charger1970", &muscleFastback, .20f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 0, black},
-      {"supersnake", &modernMuscle, .02f, .02f, -.04f, .14f, L::Slit, G::Bar, T::Triple, W::Pedestal, 6, navy, WideArches},
-      {"z4gt3", &longNose, .06f, -.02f, -.06f, -.04f, L::Hook, G::Split, T::Corners, W::Tall, 5, white,
-          WideArches | ModernFlanks | SideIntake | DarkBonnet},
-      {"gt40", &racer, .0f, .0f, .0f, .0f, L::Round, G::Slots, T::Rounds, W::Ducktail, 9, sky},
-      {"challengersrt", &modernMuscle, .22f, .08f, -.02f, -.12f, L::TwinRound, G::Bar, T::Bar, W::Lip, 5, red, WideArches},
-      {"z07", &longNose, .12f, -.01f, .04f, -.02f, L::Slit, G::Fangs, T::Corners, W::Racing, 2, yellow,
-          SideIntake | ModernFlanks | Scoop | FourExhausts | DarkRoof},
-      {"daytonacoupe", &longNose, -.10f, -.02f, -.04f, .22f, L::Round, G::Oval, T::Rounds, W::Ducktail, 9, blue, RoundFlanks},
-      {"elisegt1", &racer, .26f, -.02f, .10f, .14f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 6, yellow,
-          ModernFlanks | RoofScoop},
-      {"clk", &racer, .50f, .06f, .16f, .10f, L::TwinRound, G::Bar, T::Blocks, W::Racing, 1, silver,
-          ModernFlanks | Fin | RoofScoop},
-      {"fordGT", &hyper, .06f, -.02f, .04f, .06f, L::Drop, G::Slots, T::Rounds, W::None, 2, blue,
-          PaintedRoof | WideHips | LowTail | Bubble},
-      {"ctr", &fastback, -.30f, .04f, .14f, .06f, L::Round, G::Slots, T::Bar, W::Ducktail, 0, yellow, RoundFlanks | WideArches},
-      {"cerbera", &longNose, .02f, -.04f, -.20f, -.12f, L::TwinRound, G::Oval, T::Towers, W::Tall, 4, violet,
-          SideIntake | Scoop | WideArches},
-      {"yambo", &hyper, .02f, .0f, .10f, -.10f, L::Hook, G::Smile, T::Blades, W::None, 7, lime,
-          LowNose | HighTail | WideHips | DarkLowerHalf},
-      {"agera", &hyper, -.14f, .0f, -.06f, -.16f, L::Drop, G::Fangs, T::Corners, W::Tall, 10, white,
-          Bubble | LowTail | RoofScoop | DarkBonnet},
-      {"vexlander", &modernMuscle, .10f, -.10f, -.16f, .10f, L::Strip, G::Mouth, T::Bar, W::Racing, 4, black,
-          WideArches | SideIntake | FourExhausts},
-      {"fenyr", &hyper, .12f, .05f, -.04f, .14f, L::Stack, G::Mouth, T::Bar, W::Lip, 3, orange,
-          Scoop | HighNose | WideHips | DarkLowerHalf},
-      {"nemesis", &hyper, .20f, -.03f, .16f, -.20f, L::Strip, G::None, T::Bar, W::Racing, 2, grey,
-          PaintedRoof | LowNose | Fin | RoofScoop},
-      {"chargerOffroad", &muscleFastback, .08f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 8, orange,
-          Lifted | Cladding | WideArches},
-      {"crownOffroad", &cruiser, -.10f, .04f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, sand,
-          Lifted | Cladding | WideArches},
-      {"civilianHatch", &hatchback, -.06f, .06f, .0f, .0f, L::Round, G::Bar, T::Towers, W::None, 8, white, BlackBumpers},
-      {"civilianSaloon", &saloon, .14f, .02f, .0f, .0f, L::Slant, G::Bar, T::Blocks, W::None, 8, silver, NoScoop | ModernFlanks},
-      {"civilianCruiser", &cruiser, -.12f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, yellow, BlackBumpers},
-      {"civilianPolice", &saloon, .10f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, white},
-      {"civilianPickup", &pickup, -.10f, -.06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand},
-      {"civilianVan", &van, -.10f, -.10f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, white},
-      {"miniOffroad", &hatchback, -.14f, .02f, -.08f, -.10f, L::Round, G::Bar, T::Towers, W::None, 5, red,
-          Lifted | Cladding | WideArches | RoundFlanks},
+      {.id = "civic", .build = &notchback, .length = -.12f, .height = .02f, .cabinShift = .04f, .rearGlassReach = -.10f,
+          .lamp = LampStyle::Square, .grille = Grille::Slots, .tail = Tail::Blocks, .wing = WingKind::Lip,
+          .rim = RimFamily::TenSpokes, .paint = yellow, .extras = BlackBumpers},
+      {.id = "integra", .build = &fastback, .length = -.12f, .height = .02f, .cabinShift = .08f, .rearGlassReach = -.08f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Slots, .tail = Tail::Blocks, .wing = WingKind::Pedestal,
+          .rim = RimFamily::ForkedFive, .paint = red},
+      {.id = "focus", .build = &hatchback, .length = .22f, .height = .06f,
+          .lamp = LampStyle::Slit, .grille = Grille::Mouth, .tail = Tail::Towers, .wing = WingKind::Pedestal,
+          .rim = RimFamily::SweptForks, .paint = blue},
+      {.id = "challenger1970", .build = &muscleNotchback, .length = .04f, .height = -.02f, .rearGlassReach = -.06f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Bar, .tail = Tail::Bar, .wing = WingKind::None,
+          .rim = RimFamily::FiveSpokes, .paint = violet, .extras = WhiteRoof},
+      {.id = "firebird", .build = &muscleFastback, .length = .06f, .height = -.06f, .cabinShift = -.06f, .rearGlassReach = -.14f,
+          .lamp = LampStyle::Square, .grille = Grille::Split, .tail = Tail::Bar, .wing = WingKind::Lip,
+          .rim = RimFamily::ManyFine, .paint = black, .extras = Raked},
+      {.id = "buick", .build = &muscleNotchback, .length = .06f, .height = .07f, .cabinShift = .06f, .rearGlassReach = -.20f,
+          .lamp = LampStyle::Square, .grille = Grille::Bar, .tail = Tail::Blocks, .wing = WingKind::None,
+          .rim = RimFamily::SixBlocks, .paint = grey, .extras = NoScoop | BlackBumpers},
+      {.id = "toyota86", .build = &fastback, .length = -.26f, .height = .01f, .cabinShift = .02f, .rearGlassReach = -.16f,
+          .lamp = LampStyle::Drop, .grille = Grille::Fangs, .tail = Tail::Corners, .wing = WingKind::Ducktail,
+          .rim = RimFamily::TenSpokes, .paint = white, .extras = DarkBonnet | DarkRoof},
+      {.id = "impala", .build = &cruiser, .length = .02f, .height = -.02f, .rearGlassReach = .30f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Bar, .tail = Tail::Rounds, .wing = WingKind::None,
+          .rim = RimFamily::Wires, .paint = teal, .extras = WhiteRoof},
+      {.id = "crown", .build = &cruiser, .length = -.02f, .height = .06f, .cabinShift = .06f, .rearGlassReach = -.04f,
+          .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Rounds, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = cream},
+      {.id = "escort", .build = &notchback, .length = -.26f, .height = .04f, .cabinShift = -.02f, .rearGlassReach = -.04f,
+          .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Blocks, .wing = WingKind::Lip,
+          .rim = RimFamily::SixBlocks, .paint = white, .extras = WideArches | BlackBumpers | RallyLamps},
+      {.id = "stingray", .build = &longNose, .length = .06f, .rearGlassReach = .10f,
+          .lamp = LampStyle::Hidden, .grille = Grille::Slots, .tail = Tail::Rounds, .wing = WingKind::None,
+          .rim = RimFamily::ManyFine, .paint = silver, .extras = RoundFlanks | ThinChrome},
+      {.id = "nissan240sx", .build = &fastback, .length = .02f, .cabinShift = .06f, .rearGlassReach = .06f,
+          .lamp = LampStyle::Raised, .grille = Grille::Slots, .tail = Tail::Bar, .wing = WingKind::Lip,
+          .rim = RimFamily::DeepFive, .paint = lime},
+      {.id = "wrx", .build = &saloon,
+          .lamp = LampStyle::Hook, .grille = Grille::Fangs, .tail = Tail::Corners, .wing = WingKind::Racing,
+          .rim = RimFamily::SweptForks, .paint = blue, .extras = DarkRoof},
+      {.id = "fairladyz", .build = &longNose, .length = -.20f, .height = .04f, .cabinShift = .02f, .rearGlassReach = .06f,
+          .lamp = LampStyle::Round, .grille = Grille::Slots, .tail = Tail::Blocks, .wing = WingKind::Ducktail,
+          .rim = RimFamily::DeepFive, .paint = orange, .extras = RoundFlanks | ThinChrome | DarkBonnet | RallyLamps},
+      {.id = "flipcar", .build = &wedge, .length = .20f, .height = -.02f, .cabinShift = -.30f, .rearGlassReach = -.16f,
+          .lamp = LampStyle::Blade, .grille = Grille::None, .tail = Tail::Bar, .wing = WingKind::Racing,
+          .rim = RimFamily::SixBlocks, .paint = grey, .extras = Cladding | LowestNose | DarkRoof},
+      {.id = "esprit", .build = &wedge, .length = -.12f, .height = -.02f, .cabinShift = .04f, .rearGlassReach = .10f,
+          .lamp = LampStyle::Raised, .grille = Grille::None, .tail = Tail::Blocks, .wing = WingKind::None,
+          .rim = RimFamily::ManyFine, .paint = white, .extras = DarkLowerHalf},
+      {.id = "ansx", .build = &wedge, .length = .12f, .height = .04f, .cabinShift = .06f, .rearGlassReach = -.06f,
+          .lamp = LampStyle::Hidden, .grille = Grille::Slots, .tail = Tail::Bar, .wing = WingKind::Lip,
+          .rim = RimFamily::ForkedFive, .paint = red, .extras = DarkRoof},
+      {.id = "amga45", .build = &hatchback, .length = .32f, .height = .02f, .cabinShift = .02f, .rearGlassReach = .02f,
+          .lamp = LampStyle::Slant, .grille = Grille::Smile, .tail = Tail::Corners, .wing = WingKind::Lip,
+          .rim = RimFamily::ThreeForks, .paint = silver, .extras = DarkRoof},
+      {.id = "mini", .build = &hatchback, .length = -.18f, .height = .02f, .cabinShift = -.08f, .rearGlassReach = -.14f,
+          .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::Lip,
+          .rim = RimFamily::FiveSpokes, .paint = green, .extras = RoundFlanks | WhiteRoof | RallyLamps},
+      {.id = "rx8", .build = &fastback, .length = -.06f, .height = .04f, .cabinShift = .04f, .rearGlassReach = -.22f,
+          .lamp = LampStyle::Drop, .grille = Grille::Smile, .tail = Tail::Corners, .wing = WingKind::Lip,
+          .rim = RimFamily::ThreeForks, .paint = wine},
+      {.id = "civicR", .build = &hatchback, .length = .46f, .height = .02f, .cabinShift = .08f,
+          .lamp = LampStyle::Blade, .grille = Grille::Fangs, .tail = Tail::Corners, .wing = WingKind::Racing,
+          .rim = RimFamily::Turbine, .paint = white, .extras = WideArches | DarkRoof},
+      {.id = "vorlan", .build = &pickup, .height = .06f,
+          .lamp = LampStyle::Square, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = sand, .extras = WideArches},
+      {.id = "e30bmw", .build = &notchback, .length = .02f, .height = .06f, .rearGlassReach = .04f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Split, .tail = Tail::Blocks, .wing = WingKind::Pedestal,
+          .rim = RimFamily::Lattice, .paint = white, .extras = WideArches | BlackBumpers | DarkLowerHalf},
+      {.id = "gtx", .build = &muscleNotchback, .length = .08f, .height = .02f, .cabinShift = .02f, .rearGlassReach = .10f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Bar, .tail = Tail::Blocks, .wing = WingKind::None,
+          .rim = RimFamily::FiveSpokes, .paint = green},
+      {.id = "iceram", .build = &pickup, .length = .30f, .cabinShift = .10f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Mouth, .tail = Tail::Towers, .wing = WingKind::None,
+          .rim = RimFamily::SixBlocks, .paint = sky, .extras = Lifted},
+      {.id = "daytona2017", .build = &modernMuscle, .length = .10f, .height = .08f, .cabinShift = .10f, .rearGlassReach = -.10f,
+          .lamp = LampStyle::Blade, .grille = Grille::Bar, .tail = Tail::Bar, .wing = WingKind::Lip,
+          .rim = RimFamily::ForkedFive, .paint = yellow, .extras = DarkBonnet | DarkRoof},
+      {.id = "eleanor", .build = &muscleFastback, .length = .04f, .rearGlassReach = .08f,
+          .lamp = LampStyle::Round, .grille = Grille::Mouth, .tail = Tail::Triple, .wing = WingKind::Ducktail,
+          .rim = RimFamily::ManyFine, .paint = grey, .extras = SideIntake},
+      {.id = "s2000", .build = &longNose, .length = -.24f, .height = .02f, .cabinShift = .08f, .rearGlassReach = -.36f,
+          .lamp = LampStyle::Slit, .grille = Grille::Mouth, .tail = Tail::Rounds, .wing = WingKind::Lip,
+          .rim = RimFamily::TenSpokes, .paint = yellow, .extras = ModernFlanks},
+      {.id = "amx3", .build = &wedge, .length = .06f, .cabinShift = -.06f, .rearGlassReach = .14f,
+          .lamp = LampStyle::Hidden, .grille = Grille::Slots, .tail = Tail::Blocks, .wing = WingKind::Ducktail,
+          .rim = RimFamily::FiveSpokes, .paint = orange, .extras = RoundFlanks},
+      {.id = "impreza22b", .build = &notchback, .length = .06f, .height = .08f, .cabinShift = .04f, .rearGlassReach = -.04f,
+          .lamp = LampStyle::Slant, .grille = Grille::Mouth, .tail = Tail::Blocks, .wing = WingKind::Racing,
+          .rim = RimFamily::SixBlocks, .paint = blue, .extras = Scoop | WideArches | ModernFlanks},
+      {.id = "hakosuka", .build = &notchback, .length = .04f, .height = .03f, .cabinShift = -.06f, .rearGlassReach = .02f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Bar, .tail = Tail::Rounds, .wing = WingKind::Ducktail,
+          .rim = RimFamily::DeepFive, .paint = silver, .extras = WideArches | ThinChrome | Cladding},
+      {.id = "chevelle", .build = &muscleNotchback, .length = .06f, .height = .01f, .cabinShift = -.02f, .rearGlassReach = .16f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Bar, .tail = Tail::Blocks, .wing = WingKind::None,
+          .rim = RimFamily::ManyFine, .paint = wine, .extras = Raked},
+      {.id = "rx500", .build = &wedge, .height = -.04f, .cabinShift = .10f, .rearGlassReach = .30f,
+          .lamp = LampStyle::Hidden, .grille = Grille::None, .tail = Tail::Towers, .wing = WingKind::None,
+          .rim = RimFamily::Lattice, .paint = lime, .extras = DarkRoof},
+      {.id = "supra", .build = &fastback, .length = .04f, .cabinShift = -.10f, .rearGlassReach = .04f,
+          .lamp = LampStyle::Slant, .grille = Grille::Mouth, .tail = Tail::Rounds, .wing = WingKind::Tall,
+          .rim = RimFamily::DeepFive, .paint = orange, .extras = RoundFlanks},
+      {.id = "m1", .build = &wedge, .length = .04f, .height = .02f, .cabinShift = -.04f, .rearGlassReach = -.02f,
+          .lamp = LampStyle::Hidden, .grille = Grille::Split, .tail = Tail::Bar, .wing = WingKind::None,
+          .rim = RimFamily::Lattice, .paint = white, .extras = DarkRoof | DarkLowerHalf},
+      {.id = "skylineR34", .build = &notchback, .length = .18f, .height = .04f, .cabinShift = -.02f, .rearGlassReach = .14f,
+          .lamp = LampStyle::Slant, .grille = Grille::Mouth, .tail = Tail::Rounds, .wing = WingKind::Racing,
+          .rim = RimFamily::FiveSpokes, .paint = blue, .extras = WideArches | ModernFlanks | DarkRoof | DarkBonnet},
+      {.id = "exige", .build = &wedge, .length = -.34f, .height = .04f, .cabinShift = -.02f, .rearGlassReach = -.06f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Smile, .tail = Tail::Rounds, .wing = WingKind::Racing,
+          .rim = RimFamily::Turbine, .paint = yellow, .extras = ModernFlanks | DarkRoof | DarkBonnet},
+      {.id = "m4", .build = &fastback, .length = .20f, .height = .10f, .rearGlassReach = -.20f,
+          .lamp = LampStyle::Hook, .grille = Grille::Split, .tail = Tail::Corners, .wing = WingKind::Racing,
+          .rim = RimFamily::SweptForks, .paint = grey, .extras = Scoop | DarkRoof | DarkBonnet},
+      {.id = "slr300", .build = &longNose, .height = -.12f, .cabinShift = -.16f, .rearGlassReach = -.30f,
+          .lamp = LampStyle::Round, .grille = Grille::Oval, .tail = Tail::Rounds, .wing = WingKind::None,
+          .rim = RimFamily::Wires, .paint = silver, .extras = SideIntake | RoundFlanks},
+      {.id = "rx7", .build = &fastback, .length = -.24f, .height = -.04f, .cabinShift = -.06f, .rearGlassReach = .02f,
+          .lamp = LampStyle::Raised, .grille = Grille::Mouth, .tail = Tail::Bar, .wing = WingKind::Pedestal,
+          .rim = RimFamily::ForkedFive, .paint = red, .extras = RoundFlanks},
+      {.id = "corvette", .build = &longNose, .length = .12f, .cabinShift = .06f, .rearGlassReach = .06f,
+          .lamp = LampStyle::Drop, .grille = Grille::Smile, .tail = Tail::Blocks, .wing = WingKind::Lip,
+          .rim = RimFamily::TenSpokes, .paint = blue, .extras = SideIntake | ModernFlanks | FourExhausts},
+      {.id = "camaro", .build = &modernMuscle, .length = -.02f, .height = -.02f,
+          .lamp = LampStyle::Blade, .grille = Grille::Bar, .tail = Tail::Corners, .wing = WingKind::Racing,
+          .rim = RimFamily::SweptForks, .paint = yellow, .extras = ModernFlanks},
+      {.id = "brzsti", .build = &fastback, .length = -.22f, .height = .02f, .cabinShift = .04f, .rearGlassReach = -.12f,
+          .lamp = LampStyle::Hook, .grille = Grille::Fangs, .tail = Tail::Corners, .wing = WingKind::Racing,
+          .rim = RimFamily::SixBlocks, .paint = blue, .extras = WideArches | DarkRoof},
+      {.id = "evora", .build = &wedge, .length = .08f, .height = .10f, .cabinShift = .02f, .rearGlassReach = .04f,
+          .lamp = LampStyle::Drop, .grille = Grille::Smile, .tail = Tail::Rounds, .wing = WingKind::Pedestal,
+          .rim = RimFamily::ThreeForks, .paint = green, .extras = ModernFlanks | DarkRoof},
+      {.id = "chargerdaytona", .build = &muscleFastback, .length = .44f, .height = .02f, .cabinShift = -.10f, .rearGlassReach = -.12f,
+          .lamp = LampStyle::Hidden, .grille = Grille::Slots, .tail = Tail::Bar, .wing = WingKind::Tall,
+          .rim = RimFamily::FiveSpokes, .paint = orange, .extras = NoScoop | PointedNose | LowestNose},
+      {.id = "vipersrt", .build = &longNose, .length = .14f, .cabinShift = -.12f, .rearGlassReach = -.10f,
+          .lamp = LampStyle::Drop, .grille = Grille::Oval, .tail = Tail::Corners, .wing = WingKind::Tall,
+          .rim = RimFamily::TenSpokes, .paint = wine, .extras = SideIntake | Scoop | WideArches},
+      {.id = "ctr3", .build = &hyper, .length = -.10f, .height = .08f, .cabinShift = -.08f, .rearGlassReach = .06f,
+          .lamp = LampStyle::Round, .grille = Grille::Fangs, .tail = Tail::Rounds, .wing = WingKind::Ducktail,
+          .rim = RimFamily::Turbine, .paint = silver, .extras = PaintedRoof | ModernFlanks},
+      {.id = "skylineR35", .build = &fastback, .length = .22f, .height = .10f, .cabinShift = .04f, .rearGlassReach = -.12f,
+          .lamp = LampStyle::Slit, .grille = Grille::Fangs, .tail = Tail::Rings, .wing = WingKind::Pedestal,
+          .rim = RimFamily::SweptForks, .paint = grey, .extras = WideArches | FourExhausts},
+      {.id = "amg", .build = &longNose, .length = .18f, .height = .04f, .rearGlassReach = .14f,
+          .lamp = LampStyle::Drop, .grille = Grille::Bar, .tail = Tail::Blades, .wing = WingKind::Racing,
+          .rim = RimFamily::Turbine, .paint = lime, .extras = ModernFlanks | DarkRoof},
+      {.id = "hnsx", .build = &hyper, .length = -.10f, .height = .09f, .cabinShift = -.06f, .rearGlassReach = .04f,
+          .lamp = LampStyle::Slit, .grille = Grille::Smile, .tail = Tail::Blades, .wing = WingKind::Lip,
+          .rim = RimFamily::ThreeForks, .paint = red},
+      {.id = "charger1970", .build = &muscleFastback, .length = .20f, .cabinShift = -.04f, .rearGlassReach = -.24f,
+          .lamp = LampStyle::Hidden, .grille = Grille::Bar, .tail = Tail::Bar, .wing = WingKind::None,
+          .rim = RimFamily::FiveSpokes, .paint = black},
+      {.id = "supersnake", .build = &modernMuscle, .length = .02f, .height = .02f, .cabinShift = -.04f, .rearGlassReach = .14f,
+          .lamp = LampStyle::Slit, .grille = Grille::Bar, .tail = Tail::Triple, .wing = WingKind::Pedestal,
+          .rim = RimFamily::Lattice, .paint = navy, .extras = WideArches},
+      {.id = "z4gt3", .build = &longNose, .length = .06f, .height = -.02f, .cabinShift = -.06f, .rearGlassReach = -.04f,
+          .lamp = LampStyle::Hook, .grille = Grille::Split, .tail = Tail::Corners, .wing = WingKind::Tall,
+          .rim = RimFamily::SixBlocks, .paint = white, .extras = WideArches | ModernFlanks | SideIntake | DarkBonnet},
+      {.id = "gt40", .build = &racer,
+          .lamp = LampStyle::Round, .grille = Grille::Slots, .tail = Tail::Rounds, .wing = WingKind::Ducktail,
+          .rim = RimFamily::ManyFine, .paint = sky},
+      {.id = "challengersrt", .build = &modernMuscle, .length = .22f, .height = .08f, .cabinShift = -.02f, .rearGlassReach = -.12f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Bar, .tail = Tail::Bar, .wing = WingKind::Lip,
+          .rim = RimFamily::SixBlocks, .paint = red, .extras = WideArches},
+      {.id = "z07", .build = &longNose, .length = .12f, .height = -.01f, .cabinShift = .04f, .rearGlassReach = -.02f,
+          .lamp = LampStyle::Slit, .grille = Grille::Fangs, .tail = Tail::Corners, .wing = WingKind::Racing,
+          .rim = RimFamily::ForkedFive, .paint = yellow, .extras = SideIntake | ModernFlanks | Scoop | FourExhausts | DarkRoof},
+      {.id = "daytonacoupe", .build = &longNose, .length = -.10f, .height = -.02f, .cabinShift = -.04f, .rearGlassReach = .22f,
+          .lamp = LampStyle::Round, .grille = Grille::Oval, .tail = Tail::Rounds, .wing = WingKind::Ducktail,
+          .rim = RimFamily::ManyFine, .paint = blue, .extras = RoundFlanks},
+      {.id = "elisegt1", .build = &racer, .length = .26f, .height = -.02f, .cabinShift = .10f, .rearGlassReach = .14f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Smile, .tail = Tail::Rounds, .wing = WingKind::Racing,
+          .rim = RimFamily::Lattice, .paint = yellow, .extras = ModernFlanks | RoofScoop},
+      {.id = "clk", .build = &racer, .length = .50f, .height = .06f, .cabinShift = .16f, .rearGlassReach = .10f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Bar, .tail = Tail::Blocks, .wing = WingKind::Racing,
+          .rim = RimFamily::TenSpokes, .paint = silver, .extras = ModernFlanks | Fin | RoofScoop},
+      {.id = "fordGT", .build = &hyper, .length = .06f, .height = -.02f, .cabinShift = .04f, .rearGlassReach = .06f,
+          .lamp = LampStyle::Drop, .grille = Grille::Slots, .tail = Tail::Rounds, .wing = WingKind::None,
+          .rim = RimFamily::ForkedFive, .paint = blue, .extras = PaintedRoof | WideHips | LowTail | Bubble},
+      {.id = "ctr", .build = &fastback, .length = -.30f, .height = .04f, .cabinShift = .14f, .rearGlassReach = .06f,
+          .lamp = LampStyle::Round, .grille = Grille::Slots, .tail = Tail::Bar, .wing = WingKind::Ducktail,
+          .rim = RimFamily::FiveSpokes, .paint = yellow, .extras = RoundFlanks | WideArches},
+      {.id = "cerbera", .build = &longNose, .length = .02f, .height = -.04f, .cabinShift = -.20f, .rearGlassReach = -.12f,
+          .lamp = LampStyle::TwinRound, .grille = Grille::Oval, .tail = Tail::Towers, .wing = WingKind::Tall,
+          .rim = RimFamily::DeepFive, .paint = violet, .extras = SideIntake | Scoop | WideArches},
+      {.id = "yambo", .build = &hyper, .length = .02f, .cabinShift = .10f, .rearGlassReach = -.10f,
+          .lamp = LampStyle::Hook, .grille = Grille::Smile, .tail = Tail::Blades, .wing = WingKind::None,
+          .rim = RimFamily::ThreeForks, .paint = lime, .extras = LowNose | HighTail | WideHips | DarkLowerHalf},
+      {.id = "agera", .build = &hyper, .length = -.14f, .cabinShift = -.06f, .rearGlassReach = -.16f,
+          .lamp = LampStyle::Drop, .grille = Grille::Fangs, .tail = Tail::Corners, .wing = WingKind::Tall,
+          .rim = RimFamily::SweptForks, .paint = white, .extras = Bubble | LowTail | RoofScoop | DarkBonnet},
+      {.id = "vexlander", .build = &modernMuscle, .length = .10f, .height = -.10f, .cabinShift = -.16f, .rearGlassReach = .10f,
+          .lamp = LampStyle::Strip, .grille = Grille::Mouth, .tail = Tail::Bar, .wing = WingKind::Racing,
+          .rim = RimFamily::DeepFive, .paint = black, .extras = WideArches | SideIntake | FourExhausts},
+      {.id = "fenyr", .build = &hyper, .length = .12f, .height = .05f, .cabinShift = -.04f, .rearGlassReach = .14f,
+          .lamp = LampStyle::Stack, .grille = Grille::Mouth, .tail = Tail::Bar, .wing = WingKind::Lip,
+          .rim = RimFamily::Turbine, .paint = orange, .extras = Scoop | HighNose | WideHips | DarkLowerHalf},
+      {.id = "nemesis", .build = &hyper, .length = .20f, .height = -.03f, .cabinShift = .16f, .rearGlassReach = -.20f,
+          .lamp = LampStyle::Strip, .grille = Grille::None, .tail = Tail::Bar, .wing = WingKind::Racing,
+          .rim = RimFamily::ForkedFive, .paint = grey, .extras = PaintedRoof | LowNose | Fin | RoofScoop},
+      {.id = "chargerOffroad", .build = &muscleFastback, .length = .08f, .cabinShift = -.04f, .rearGlassReach = -.24f,
+          .lamp = LampStyle::Hidden, .grille = Grille::Bar, .tail = Tail::Bar, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = orange, .extras = Lifted | Cladding | WideArches},
+      {.id = "crownOffroad", .build = &cruiser, .length = -.10f, .height = .04f, .cabinShift = .06f, .rearGlassReach = -.04f,
+          .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Rounds, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = sand, .extras = Lifted | Cladding | WideArches},
+      {.id = "civilianHatch", .build = &hatchback, .length = -.06f, .height = .06f,
+          .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = white, .extras = BlackBumpers},
+      {.id = "civilianSaloon", .build = &saloon, .length = .14f, .height = .02f,
+          .lamp = LampStyle::Slant, .grille = Grille::Bar, .tail = Tail::Blocks, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = silver, .extras = NoScoop | ModernFlanks},
+      {.id = "civilianCruiser", .build = &cruiser, .length = -.12f, .height = .04f,
+          .lamp = LampStyle::Square, .grille = Grille::Bar, .tail = Tail::Blocks, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = yellow, .extras = BlackBumpers},
+      {.id = "civilianPolice", .build = &saloon, .length = .10f, .height = .04f,
+          .lamp = LampStyle::Square, .grille = Grille::Bar, .tail = Tail::Blocks, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = white},
+      {.id = "civilianPickup", .build = &pickup, .length = -.10f, .height = -.06f,
+          .lamp = LampStyle::Square, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = sand},
+      {.id = "civilianVan", .build = &van, .length = -.10f, .height = -.10f,
+          .lamp = LampStyle::Square, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
+          .rim = RimFamily::SteelDisc, .paint = white},
+      {.id = "miniOffroad", .build = &hatchback, .length = -.14f, .height = .02f, .cabinShift = -.08f, .rearGlassReach = -.10f,
+          .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
+          .rim = RimFamily::SixBlocks, .paint = red, .extras = Lifted | Cladding | WideArches | RoundFlanks},
   };
+  // clang-format on
   return traits;
 }
 
@@ -180,11 +307,11 @@ CarShape MakeServiceShape(const std::string& id) {
   CarShape s = builds::offRoader;
   if (isTruck) s = builds::truck;
   else if (id.find("rmoured") != id.npos) s = builds::van;
-  s.lamp = L::Square;
-  s.grille = G::Bar;
-  s.tail = T::Towers;
-  s.wing = W::None;
-  s.rim = 8;
+  s.lamp = LampStyle::Square;
+  s.grille = Grille::Bar;
+  s.tail = Tail::Towers;
+  s.wing = WingKind::None;
+  s.rim = RimFamily::SteelDisc;
   s.paint = isTruck ? red : black;
   if (id.starts_with("td")) s.paint = Vector3(.085f, .10f, .06f);
   if (id == "truckTanker") {
@@ -256,7 +383,7 @@ void ApplyTraits(CarShape& s, const CarTraits& traits) {
     s.shoulder[index] += shoulder;
     s.centreline[index] += centreline;
   };
-  const size_t nose = 0, tail = 5;
+  const size_t nose = 0, rearAxle = 4, tail = 5;  // places of CarShape::shoulder
   if (traits.Has(HighNose)) raise(nose, .05f, .05f);
   if (traits.Has(LowNose)) raise(nose, -.06f, -.07f);
   if (traits.Has(LowestNose)) raise(nose, -.12f, -.14f);
@@ -264,7 +391,7 @@ void ApplyTraits(CarShape& s, const CarTraits& traits) {
   if (traits.Has(LowTail)) raise(tail, -.09f, -.1f);
   if (traits.Has(Raked)) {
     raise(nose, -.05f, -.05f);
-    raise(4, .05f, .05f);
+    raise(rearAxle, .05f, .05f);
     raise(tail, .07f, .07f);
   }
   if (traits.Has(PointedNose)) {
@@ -311,8 +438,17 @@ CarTraits MakeTraits(const std::string& id, CarClass carClass) {
     return int(random >> 16) % count;
   };
   auto shift = [&](float maxShift) { return (pick(201) - 100) * 0.01f * maxShift; };
-  return {"", choices[int(carClass)][pick(2)], shift(.15f), shift(.05f), shift(.08f), shift(.12f), L(pick(9)), G(pick(8)),
-      T(pick(6)), W(pick(5)), pick(rimFamilyCount), paints[pick(8)]};
+  return {.build = choices[int(carClass)][pick(2)],
+      .length = shift(.15f),
+      .height = shift(.05f),
+      .cabinShift = shift(.08f),
+      .rearGlassReach = shift(.12f),
+      .lamp = LampStyle(pick(9)),
+      .grille = Grille(pick(8)),
+      .tail = Tail(pick(6)),
+      .wing = WingKind(pick(5)),
+      .rim = RimFamily(pick(int(RimFamily::Count))),
+      .paint = paints[pick(8)]};
 }
 }  // namespace
 
@@ -324,12 +460,13 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   ApplyTraits(s, trait);
   builds::ApplyKnownShape(id, s);
   s.plate = TextHash(id);
-  static const Vector3 rims[] = {
+  static const Vector3 rimPaints[] = {
       {.40f, .41f, .44f}, {.40f, .41f, .44f}, {.055f, .057f, .064f}, {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};
-  if (!s.chromeTrim) s.rimPaint = rims[TextHash(id) % 6];
-  // Faster cars sit closer to the road.
-  float drop = 0.006f * float(tier - 1);
-  if (s.sill < 0.2f) {
+  if (!s.chromeTrim) s.rimPaint = rimPaints[TextHash(id) % std::size(rimPaints)];
+  // Faster cars sit closer to the road, except for those with high sills.
+  constexpr float dropPerTier = .006f, highSill = .2f;  // m
+  const float drop = dropPerTier * float(tier - 1);
+  if (s.sill < highSill) {
     s.sill -= drop;
     s.chin -= drop;
   }

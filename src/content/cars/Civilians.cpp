@@ -57,8 +57,8 @@ static const ResourceMaker civilianShapes(
       Mesh whole;
       for (const CarPiece& piece : shape->car.pieces) {
         const bool isPainted = piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece));
-        AppendPiece(isPainted ? *shape->paint : *shape->unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), /*lampsLit=*/true);
-        AppendPiece(whole, piece, Matrix4(1), Color(), /*lampsLit=*/false);
+        AppendPiece(isPainted ? *shape->paint : *shape->unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
+        AppendPiece(whole, piece, Matrix4(1), Color(), Lamps::Off);
       }
       whole.Changed();
       CastShadowOf(*shape->paint, whole);

@@ -4,8 +4,12 @@
 
 namespace content {
 
+inline constexpr const char* modelPrefix = "model_";  // of the names of parts: "Vehicle/Model/Rims/model_rimDefault"
+
 // Adds an object below a model that draws a mesh without casting a shadow; returns null for a mesh without faces. The mesh lives as
-// long as the model; its vertices are freed once they are on the graphics card.
+// long as the model.
+engine::Ref<engine::MeshRenderer> AddCarPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
+// The same, but its vertices are freed once they are on the graphics card.
 engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
 
 // Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun.
@@ -17,8 +21,7 @@ void AddTankTurrets(engine::SceneObject& vehicle, engine::Vector3 deck);
 // The boss's additions to the car "truckTrailer", in the space of its body.
 struct BossTrim {
   engine::Owned<engine::Mesh> mesh;
-  // The opening of the right chimney.
-  engine::Vector3 chimney;
+  engine::Vector3 chimney;  // the opening of the right one
 };
 BossTrim MakeBossTrim();
 

@@ -97,16 +97,25 @@ void SheetMetal::AddQuad(
   }
 }
 
-void SheetMetal::AddLoft(
-    const std::vector<std::vector<Vector3>>& rings, bool closed, Finish finish, CarPart part, float creaseDegrees) {
-  size_t first = triangles.size();
-  for (size_t i = 0; i + 1 < rings.size(); i++) {
-    size_t n = rings[i].size();
-    for (size_t j = 0; j < (closed ? n : n - 1); j++) {
-      size_t k = (j + 1) % n;
-      AddQuad(rings[i][j], rings[i][k], rings[i + 1][k], rings[i + 1][j], finish, detailLayer, 0, part);
-    }
+// Adds the faces between two lines of points; wraps: also from the last points to the first ones.
+static void AddFacesBetween(SheetMetal& sheet, const std::vector<Vector3>& line, const std::vector<Vector3>& next, bool wraps,
+    Finish finish, CarPart part) {
+  const size_t count = line.size();
+  for (size_t i = 0; i < (wraps ? count : count - 1); i++) {
+    const size_t k = (i + 1) % count;
+    sheet.AddQuad(line[i], line[k], next[k], next[i], finish, detailLayer, 0, part);
   }
+}
+
+void SheetMetal::AddLoft(const Lines& lines, Finish finish, CarPart part, float creaseDegrees) {
+  const size_t first = triangles.size();
+  for (size_t i = 0; i + 1 < lines.size(); i++) AddFacesBetween(*this, lines[i], lines[i + 1], /*wraps=*/false, finish, part);
+  Smooth(creaseDegrees, first);
+}
+
+void SheetMetal::AddTube(const Lines& rings, Finish finish, CarPart part, float creaseDegrees) {
+  const size_t first = triangles.size();
+  for (size_t i = 0; i + 1 < rings.size(); i++) AddFacesBetween(*this, rings[i], rings[i + 1], /*wraps=*/true, finish, part);
   Smooth(creaseDegrees, first);
 }
 
@@ -119,11 +128,24 @@ void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish fini
         centre + Vector3(x - b, y, z), centre + Vector3(-x + b, y, z)};
   };
   auto low = ring(-halfSize.y, 0), middle = ring(halfSize.y - bevel, 0), high = ring(halfSize.y, bevel);
-  AddLoft({high, middle, low}, /*closed=*/true, finish, part);
+  AddTube({high, middle, low}, finish, part);
   for (size_t i = 1; i + 1 < 8; i++) {
     Add(high[0], high[i + 1], high[i], finish, detailLayer, 0, part);
     Add(low[0], low[i], low[i + 1], finish, detailLayer, 0, part);
   }
+}
+
+void SheetMetal::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
+  size_t first = triangles.size();
+  AddBlock(centre, size, bevel, finish, part);
+  std::vector<Triangle> kept;
+  for (size_t i = first; i < triangles.size(); i++) {
+    Triangle t = triangles[i];
+    for (auto& v : t.corners) v.position.x = std::max(v.position.x, 0.0f);
+    if (t.corners[0].position.x + t.corners[1].position.x + t.corners[2].position.x > 0) kept.push_back(t);
+  }
+  triangles.resize(first);
+  triangles.insert(triangles.end(), kept.begin(), kept.end());
 }
 
 void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart part) {
@@ -136,9 +158,9 @@ void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart par
     }
     return points;
   };
-  AddLoft({ring(radius, length), ring(radius, 0)}, /*closed=*/true, Finish::Chrome, part);
+  AddTube({ring(radius, length), ring(radius, 0)}, Finish::Chrome, part);
   // Burnt inside
-  AddLoft({ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, /*closed=*/true, Finish::Disc, part);
+  AddTube({ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, Finish::Disc, part);
   auto back = ring(radius * 0.8f, 0.03f);
   for (int i = 1; i + 1 < sides; i++) Add(back[0], back[i], back[i + 1], Finish::Gap, detailLayer, 0, part);
 }
@@ -208,8 +230,8 @@ bool Cutter::Affects(const Triangle& t) const {
   if (triangleMin.x >= boundsMax.x || triangleMin.y >= boundsMax.y || triangleMax.x <= boundsMin.x || triangleMax.y <= boundsMin.y)
     return false;
   const Vector3 centre = (t.corners[0].position + t.corners[1].position + t.corners[2].position) / 3.0f;
-  return Dot(centre, tool.axis) >= tool.minPosition && (t.layer & tool.layers) &&
-      (tool.onlyFinish < 0 || int(t.finish) == tool.onlyFinish) && Dot(Normalized(FaceNormal(t)), tool.axis) >= tool.minCosine;
+  return Dot(centre, tool.axis) >= tool.minPosition && (t.layer & tool.layers) && t.finish == tool.onlyFinish.value_or(t.finish) &&
+      Dot(Normalized(FaceNormal(t)), tool.axis) >= tool.minCosine;
 }
 
 Polygon Cutter::Cut(const Triangle& t, std::vector<Polygon>& remainders) const {
@@ -243,11 +265,10 @@ void Cutter::AddWalls(const Polygon& inside, const Triangle& source, std::vector
 
 void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source, std::vector<Triangle>& walls) const {
   const Vector3 inward = tool.axis * -tool.depth;
-  const CarPart part = tool.part >= 0 ? CarPart(tool.part) : source.part;
+  const CarPart part = tool.part.value_or(source.part);
   const Vector2 outward(side.y, -side.x);
   SheetMetal wall;
-  wall.AddQuad(p, q, q + inward, p + inward, Finish(tool.wallFinish >= 0 ? tool.wallFinish : int(Finish::Gap)), detailLayer,
-      source.smoothingGroup, part);
+  wall.AddQuad(p, q, q + inward, p + inward, tool.wallFinish, detailLayer, source.smoothingGroup, part);
   for (Triangle& t : wall.triangles) {
     // Walls of a pressed-in shape face the middle of the tool, those of a raised one face away from it.
     if ((Dot(Project(FaceNormal(t), tool.axis), outward) > 0) == (tool.depth > 0)) {
@@ -294,8 +315,8 @@ void SheetMetal::Apply(const Tool& tool) {
     if (tool.depth != 0) cutter.AddWalls(inside, t, walls);
     if (tool.removesInside) continue;
     Triangle prototype = t;
-    if (tool.finish >= 0) prototype.finish = Finish(tool.finish);
-    if (tool.part >= 0) prototype.part = CarPart(tool.part);
+    prototype.finish = tool.finish.value_or(t.finish);
+    prototype.part = tool.part.value_or(t.part);
     for (auto& v : inside) v.position -= tool.axis * tool.depth;
     AddFan(inside, prototype, result);
   }
@@ -357,11 +378,11 @@ void SheetMetal::Groove(
     Tool tool;
     tool.axis = axis;
     tool.outline = {a - sideways, b - sideways, b + sideways, a + sideways};
-    tool.finish = int(finish);
+    tool.finish = finish;
     tool.layers = layers;
     if (axis.y != 0) tool.minCosine = 0.28f;  // a seam in the bonnet must not run on down the face
     if (minCosine > 0) tool.minCosine = minCosine;
-    if (finish == Finish::Seam) tool.onlyFinish = int(Finish::Paint);  // seams don't cross lamps
+    if (finish == Finish::Seam) tool.onlyFinish = Finish::Paint;  // seams don't cross lamps
     Apply(tool);
   }
 }

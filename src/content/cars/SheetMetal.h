@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+#include <vector>
 #include "content/cars/CarMaker.h"
 
 // A sheet of metal that tools cut, groove, press and fold. Works on the right half of a car (x >= 0);
@@ -17,14 +20,14 @@ enum Layer : uint8_t { shellLayer = 1, cabinLayer = 2, floorLayer = 4, detailLay
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
-  Vector3 axis{1, 0, 0};         // the side from which the tool comes: +x, or either way along y or z
-  std::vector<Vector2> outline;  // coordinates depend on the axis: x: (z, y); z: (x, y); y: (x, z)
-  int onlyFinish = -1;           // the only Finish that is affected, -1: any
-  int finish = -1;               // Finish given to the inside, -1 keeps it
-  int wallFinish = -1;           // Finish of the walls, -1: Gap
-  int part = -1;                 // CarPart given to the inside, -1 keeps it
-  float depth = 0;               // metres pushed in; negative raises
-  bool removesInside = false;    // removes the inside and leaves the walls
+  Vector3 axis{1, 0, 0};             // the side from which the tool comes: +x, or either way along y or z
+  std::vector<Vector2> outline;      // coordinates depend on the axis: x: (z, y); z: (x, y); y: (x, z)
+  std::optional<Finish> onlyFinish;  // the only finish that is affected; none: all are
+  std::optional<Finish> finish;      // given to the inside; none: it keeps its own
+  Finish wallFinish = Finish::Gap;
+  std::optional<CarPart> part;  // given to the inside; none: it keeps its own
+  float depth = 0;              // metres pushed in; negative raises
+  bool removesInside = false;   // removes the inside and leaves the walls
   uint8_t layers = shellLayer;
   float minCosine = 0.15f;    // minimum cosine between the sheet's normal and the axis
   float minPosition = -1e9f;  // minimum position along the axis of the triangles that are affected
@@ -38,17 +41,20 @@ class SheetMetal {
       CarPart part = CarPart::Body);
   void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish finish, uint8_t layer = detailLayer, uint8_t smoothingGroup = 0,
       CarPart part = CarPart::Body);
-  // A ring of points joined to the next ring; closed rings wrap round.
-  void AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed, Finish finish, CarPart part = CarPart::Body,
-      float creaseDegrees = 35);
+  // Joins each line of points to the next one. Edges sharper than `creaseDegrees` stay hard.
+  using Lines = std::vector<std::vector<Vector3>>;
+  void AddLoft(const Lines& lines, Finish finish, CarPart part = CarPart::Body, float creaseDegrees = 35);
+  void AddTube(const Lines& rings, Finish finish, CarPart part = CarPart::Body, float creaseDegrees = 35);  // of closed rings
   // A flat face that is seen from the side to which `outward` points.
   void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part = CarPart::Body);
   // A box whose upper face may be smaller, so that its edges are bevelled.
   void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
+  // The right half of a block on the car's centre line; Mirror adds the left one.
+  void AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
   // A tube end: outer ring, rim and dark inside, opening towards -z.
   void AddPipe(Vector3 centre, float radius, float length, CarPart part);
 
-  void Smooth(float creaseDegrees, size_t firstTriangle = 0);
+  void Smooth(float creaseDegrees, size_t firstTriangle = 0);  // edges sharper than this stay hard
   void Apply(const Tool& tool);
   // Raises the area within `corners`, which run clockwise seen from above. Its edge is rounded over `edgeWidth` metres.
   void RaiseArea(const std::vector<Vector2>& corners, float height, float edgeWidth);

@@ -155,7 +155,7 @@ Car TankBuilder::Build(bool hasTurret, bool hasRockets) {
     car.markers.push_back({"exhaust" + name, CarPart::Rear, {side * exhaustX, .98f, tail - .26f}});
   }
   if (!hasTurret) car.markers.push_back({"turret", CarPart::Body, {0, deck + .02f, -.2f}});
-  car.rimFamily = 8;  // closed steel discs
+  car.rimFamily = RimFamily::SteelDisc;
   car.paint = LinearToSrgb({.085f, .10f, .06f});
   car.rimPaint = LinearToSrgb({.06f, .07f, .045f});
   return car;

@@ -1,10 +1,9 @@
 // Vehicle templates with the measures of each car, and models for all parts that fit it.
 #include <list>
+#include "content/PathParts.h"
 #include "content/cars/CarMaker.h"
-#include "content/cars/Colors.h"
 #include "content/cars/Models.h"
 #include "content/cars/PartLooks.h"
-#include "content/cars/Rims.h"
 #include "content/tracks/TankerEnd.h"
 #include "core/TextHash.h"
 #include "core/extensions/TextExtensions.h"
@@ -120,14 +119,18 @@ static Type SlotOn(Row<DCar> car, CarPart part) {
   return DPart::GetPartCountForCar(car, slot) ? slot : Type::Car;
 }
 
-// isJoined: races merge the piece with others and add far copies of the whole; other pieces get their own.
-static Ref<MeshRenderer> AddCarPiece(SceneObject& model, const char* name, Owned<Mesh> mesh, bool isJoined = false) {
+// Adds a piece that races merge with others; they add far copies of the whole.
+static Ref<MeshRenderer> AddMergeablePiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
   renderer->mesh = KeepMesh(&model, std::move(mesh));
   renderer->castsShadow = false;
-  if (!isJoined && !renderer->mesh->nextLod) AddLodsLater(*renderer->mesh);
+  return renderer;
+}
+Ref<MeshRenderer> AddCarPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
+  const Ref<MeshRenderer> renderer = AddMergeablePiece(model, name, std::move(mesh));
+  if (renderer && !renderer->mesh->nextLod) AddLodsLater(*renderer->mesh);
   return renderer;
 }
 Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
@@ -150,7 +153,7 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   bool hasPieces = false;
   for (const CarPiece& piece : car.pieces) {
     if (piece.part != part || !SwingsWithDoor(piece)) continue;
-    AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), /*lampsLit=*/true);
+    AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
     if (hasPieces) bounds.Encapsulate(piece.mesh->bounds);
     else bounds = piece.mesh->bounds;
     hasPieces = true;
@@ -174,13 +177,12 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
   };
   for (const CarPiece& piece : car.pieces)
     if (SlotOn(row, piece.part) == slot && !SwingsWithDoor(piece))
-      AppendPiece(meshFor(piece), piece, Matrix4(1), Color::Hex(0xFFFFFF), /*lampsLit=*/true);
+      AppendPiece(meshFor(piece), piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
   for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position += offset;
-  AddCarPiece(model, "shell[paint]", std::move(paint), /*isJoined=*/true);
-  AddCarPiece(model, "fittings[body]", std::move(unpainted), /*isJoined=*/true);
-  if (Ref<MeshRenderer> glass = AddCarPiece(model, "panes[cracked]", std::move(window), /*isJoined=*/true);
-      glass && slot == Type::Car)
+  AddMergeablePiece(model, "shell[paint]", std::move(paint));
+  AddMergeablePiece(model, "fittings[body]", std::move(unpainted));
+  if (Ref<MeshRenderer> glass = AddMergeablePiece(model, "panes[cracked]", std::move(window)); glass && slot == Type::Car)
     glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 
@@ -254,7 +256,7 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Ty
   for (const auto* pieces : {&car.pieces, &car.tracks})
     for (const CarPiece& piece : *pieces)
       if (isWing == (SlotOn(row, piece.part) == Type::Wing))
-        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Color(), /*lampsLit=*/false);
+        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Color(), Lamps::Off);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
   if (isWing) mesh->shadow = whole.SimplifiedShape(.03f);  // wings are thin
@@ -307,17 +309,23 @@ static int LookOfPart(Row<DCar> car, Type slot, const std::string& part) {
   return found == entry->second.end() ? PartStyles::original : found->second;
 }
 
-// Paths of parts are "Vehicle/Model/CAR/model_PART"; for the car's body, PART is the car. Below, 14 is the length of
-// "Vehicle/Model/", and 6 that of "model_".
+// "Vehicle/Model/CAR/model_PART"; for the car's body, PART is the car.
+struct PartPath {
+  std::string car, part;
+};
+static PartPath ReadPartPath(const std::string& path) {
+  const std::string folder = path.substr(0, path.rfind('/'));
+  return {BaseName(folder), WithoutPrefix(BaseName(path), modelPrefix)};
+}
+
 static Type SlotOfPart(const std::string& part) {  // the car's body has no slot in its name
   for (auto [type, word] :
       {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
     if (part.find(word) != part.npos) return type;
   return Type::Car;
 }
-static std::string CarOfPart(const std::string& path) { return path.substr(14, path.rfind('/') - 14); }
 static std::string ShapePathOfPart(const std::string& path) {
-  const std::string id = CarOfPart(path), part = BaseName(path).substr(6);
+  const auto [id, part] = ReadPartPath(path);
   const Type slot = SlotOfPart(part);
   return ShapePath(id, slot, LookOfPart(Data_Cars::car().Item(id).Get(), slot, part));
 }
@@ -325,10 +333,10 @@ static std::string ShapePathOfPart(const std::string& path) {
 // ---- parts
 
 static Owned<SceneObject> MakePart(const std::string& path) {
-  const std::string name = BaseName(path), id = CarOfPart(path), part = name.substr(6);
+  const auto [id, part] = ReadPartPath(path);
   Row<DCar> row = Data_Cars::car().Item(id).Get();
   if (!row) throw std::invalid_argument("unknown car: " + id);
-  Owned<SceneObject> model = SceneObject::CreateTemplate(name);
+  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
   const Type slot = SlotOfPart(part);
   if (part != id && slot == Type::Car) throw std::invalid_argument("unknown car part: " + part);
   const Car& car = ShapeAt(ShapePathOfPart(path));
@@ -357,7 +365,7 @@ static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::Fr
 // ---- wings: for one car, or for any
 
 static std::string ShapePathOfWing(const std::string& path) {
-  const std::string wing = BaseName(path).substr(6);
+  const std::string wing = WithoutPrefix(BaseName(path), modelPrefix);
   const Row<DCar> owner = CarOfWing(wing);
   // Universal wings are made on a supra.
   return ShapePath(owner ? owner->id : "supra", Type::Wing, LookOfPart(owner, Type::Wing, wing));
@@ -366,7 +374,7 @@ static const ResourceMaker wings(
     "Vehicle/Model/Wings/*",
     [](const std::string& path) {
       const std::string name = BaseName(path);
-      const Row<DCar> owner = CarOfWing(name.substr(6));
+      const Row<DCar> owner = CarOfWing(WithoutPrefix(name, modelPrefix));
       const Car& car = ShapeAt(ShapePathOfWing(path));
       Vector3 offset(0, -car.wheels[0].radius, 0);
       if (!owner) {  // universal wings stand on their feet
@@ -386,107 +394,6 @@ static const ResourceMaker wings(
       return model;
     },
     ResourceMaker::From<BuiltCar>(&ShapePathOfWing));
-
-// ---- wheels
-
-static int FamilyOf(const std::string& rim) {
-  constexpr int closedFamily = 8;
-  if (ToLower(rim).find("tank") != rim.npos) return closedFamily;
-  static constexpr const char* familyNames[] = {"Default", "Fireno", "Hyper", "Modern", "Muscle", "Rally", "Solid", "Spoke"};
-  for (int i = 0; i < int(std::size(familyNames)); ++i)
-    if (rim.starts_with(std::string("rim") + familyNames[i])) return i;
-  return int(TextHash(rim) % rimFamilyCount);
-}
-
-constexpr float wheelRadius = .34f;  // m, of most cars
-static bool IsOfBrake(const CarPiece& piece) { return piece.finish == Finish::Disc || piece.finish == Finish::Caliper; }
-
-RimMetals MetalsOf(const std::string& rim) {
-  const bool isMatte = rim.find("Matte") != rim.npos;
-  const Vector3 mirror(.4f, 1, .03f), paint = isMatte ? Vector3(0, 0, .9f) : Vector3(1, 0, .25f);
-  // true: the word means bare metal instead of paint
-  static constexpr std::pair<const char*, bool> words[] = {{"Chrome", true}, {"Gold", true}, {"Brass", true}, {"Black", false},
-      {"White", false}, {"Pink", false}, {"Yellow", false}, {"Orange", false}, {"Red", false}, {"Blue", false}, {"Green", false},
-      {"Carbon", false}};
-  std::map<size_t, RimMetal> found;  // by their places in the name
-  for (const auto& [word, isBare] : words)
-    if (const size_t position = rim.find(word); position != rim.npos)
-      found[position] = {ColorNamed((isBare ? "metal_" : "") + std::string(word)), isBare ? mirror : paint};
-  for (auto& [position, metal] : found)
-    // Pure matte black would look like a hole.
-    if (isMatte && metal.color.g < .1f && metal.color.r < .1f) metal.color = Color::Hex(0x45474C);
-  if (found.empty()) {
-    // Rims that belong to a car are named after it, but have a colour of their own.
-    constexpr uint32_t silver = 0xAEB2B8;
-    static constexpr std::pair<const char*, uint32_t> ofCars[] = {{"impreza22b", 0xC8983C}, {"SUBARUwrx", 0xB88C40},
-        {"firebird", 0xB89448}, {"escort", 0xC0A058}, {"challengersrt", 0x4C4E54}, {"focus", 0x8C9098}, {"skylineQd", 0x8A7A68},
-        {"gt40", 0x8C7C5C}, {"vexlander", 0x3E4046}, {"nemesis", 0x3E4046}, {"fenyr", 0x54585E}, {"Custom", silver}};
-    const auto carRim = std::ranges::find_if(ofCars, [&](const auto& car) { return rim.find(car.first) != rim.npos; });
-    const Color color = carRim == std::end(ofCars) ? ColorNamed(rim) : Color::Hex(carRim->second);
-    found[0] = {color.a == 0 ? Color::Hex(silver) : color};
-  }
-  // The first metal in the name is that of the spokes, the last one that of the edge.
-  return {found.begin()->second, found.rbegin()->second};
-}
-
-std::vector<CarPiece> MakeRim(const std::string& rim, const RimMetals& metals) {
-  const bool hasTwo = metals.edge.color != metals.spokes.color;
-  return MakeRim(FamilyOf(rim), /*minEdge=*/hasTwo ? .045f : 0);  // wide enough to show its colour
-}
-
-// finishes: those of the pieces that the part consists of; empty: all but the brake's.
-static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces, Color tint,
-    std::initializer_list<Finish> finishes = {}) {
-  Owned<Mesh> mesh(new Mesh);
-  for (const CarPiece& part : pieces) {
-    if (finishes.size() ? std::ranges::find(finishes, part.finish) != finishes.end() : !IsOfBrake(part))
-      AppendPiece(*mesh, part, Matrix4(1), tint, /*lampsLit=*/false, wheelRadius);
-  }
-  Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-  AddCarPiece(*model, piece, std::move(mesh));
-  return model;
-}
-
-static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& path) {
-  const std::string rim = BaseName(path).substr(6);
-  const RimMetals metals = MetalsOf(rim);
-  Owned<Mesh> mesh(new Mesh);
-  for (const CarPiece& piece : MakeRim(rim, metals)) {
-    if (IsOfBrake(piece)) continue;
-    const size_t first = mesh->vertices.size();
-    const RimMetal& metal = piece.finish == Finish::RimEdge ? metals.edge : metals.spokes;
-    AppendPiece(*mesh, piece, Matrix4(1), metal.color, /*lampsLit=*/false, wheelRadius);
-    if (piece.IsOfRim())
-      for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
-  }
-  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
-  AddCarPiece(*model, "rim", std::move(mesh));
-  return model;
-});
-static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
-  const bool isOld = path.ends_with("tyre07");  // old tyres have white walls
-  return MakeWheelPart(BaseName(path), "[tyre]", MakeTyre(isOld), Color());
-});
-static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {
-  const bool isCaliper = path.ends_with("_caliper");
-  if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(/*family=*/0), Color(), {Finish::Disc});
-  Owned<Mesh> box(new Mesh);  // in metres; gets tinted
-  for (int side = 0; side < 6; ++side) {
-    const Vector3 normal = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f);
-    const Vector3 vertical = Vector3(normal.y, normal.z, normal.x);
-    const Vector3 right = Cross(vertical, normal);
-    const uint32_t first = uint32_t(box->vertices.size());
-    for (auto [u, r] : {std::pair(-1.f, -1.f), {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
-      box->vertices.push_back({.position = (normal + vertical * u + right * r) * Vector3(.028f, .035f, .075f),
-          .normal = normal,
-          .detail = {.6f, .2f, .4f, .34f},
-          .surface = float(Surface::Car)});
-    for (uint32_t corner : {0u, 2u, 1u, 0u, 3u, 2u}) box->triangles.push_back(first + corner);
-  }
-  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
-  AddCarPiece(*model, "[caliper]", std::move(box));
-  return model;
-});
 
 // ---- templates
 
@@ -514,7 +421,7 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   for (Ref<TankTread>* tread : {&wheels->leftTread, &wheels->rightTread}) {
     Owned<Mesh> mesh(new Mesh);
     AppendPiece(*mesh, tank.tracks.at(tread == &wheels->rightTread),
-        glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddle(tank))), Color(), /*lampsLit=*/false);
+        glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddle(tank))), Color(), Lamps::Off);
     const Ref<MeshRenderer> renderer = AddPiece(*controller, "track", std::move(mesh));
     renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
     renderer->object->tag = VehicleMaterials::IGNORE_MATERIAL_TAG;

@@ -1,55 +1,84 @@
 // An armoured truck, and the boss's version of it: with a ram, spikes, and a face on its back whose mouth is the launcher.
-#include "content/cars/CarBuilder.h"
+#include <algorithm>
+#include <cmath>
+#include "content/cars/CarDetails.h"
 #include "content/cars/Models.h"
 
 namespace content {
-void CarBuilder::AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish) {
-  sheet.AddPlate(std::move(corners), outward, finish);
-}
+namespace {
 
-void CarBuilder::AddSpike(Vector3 base, Vector3 tip, float thickness, Finish finish) {
+// Measures of the armoured body behind the cab, in m
+struct Casemate {
+  float front, back;                   // z
+  float base = 0, waist = 0, top = 0;  // heights
+  float halfWidth = 0;                 // from base to waist
+  float ridge = 0;                     // half width of the top
+};
+
+class WarRig : public CarDetails {
+ public:
+  using CarDetails::CarDetails;
+  void BuildCasemate();
+  Car BuildBossTrim();
+  Vector3 ChimneyTop() const;
+
+ private:
+  void AddSpike(Vector3 base, Vector3 tip, float thickness, Finish finish);
+  Casemate MeasureCasemate() const;
+  void BuildBackDoors();
+  void BuildFlanks();
+  void BuildFace();
+  void BuildChimneys();
+  void BuildRam();
+  void BuildLauncher(float back, float y);
+};
+
+}  // namespace
+
+void WarRig::AddSpike(Vector3 base, Vector3 tip, float thickness, Finish finish) {
   Vector3 direction = Normalized(tip - base), up = std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up;
   Vector3 a = Normalized(Cross(direction, up)) * thickness, b = Normalized(Cross(direction, a)) * thickness;
   const Vector3 ring[] = {base + a, base + b, base - a, base - b};
-  for (int i = 0; i < 4; i++) AddPlate({ring[i], ring[(i + 1) % 4], tip}, ring[i] + ring[(i + 1) % 4] - 2.0f * base, finish);
+  for (int i = 0; i < 4; i++) sheet.AddPlate({ring[i], ring[(i + 1) % 4], tip}, ring[i] + ring[(i + 1) % 4] - 2.0f * base, finish);
 }
 
 // Measures the armoured body behind the cab.
-CarBuilder::Casemate CarBuilder::MeasureCasemate() const {
-  Casemate c{shape.deckStart - .30f, tail - .02f};
-  c.base = DeckHeight(0, (c.front + c.back) * .5f) - .12f;
+Casemate WarRig::MeasureCasemate() const {
+  Casemate c{shape.deckStart - .30f, shell.tail - .02f};
+  c.base = shell.DeckHeight(0, (c.front + c.back) * .5f) - .12f;
   c.top = shape.height + .45f;
-  c.halfWidth = maxHalfWidth + .10f;
+  c.halfWidth = shell.maxHalfWidth + .10f;
   c.waist = c.base + (c.top - c.base) * .52f;
   c.ridge = c.halfWidth * .66f;
   return c;
 }
 
-void CarBuilder::BuildCasemate() {
+void WarRig::BuildCasemate() {
   if (shape.cargo != Cargo::Casemate) return;
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   auto section = [&](float z) {
     return std::vector<Vector3>{{0, top, z}, {ridge, top, z}, {halfWidth, waist, z}, {halfWidth, base, z}, {0, base, z}};
   };
-  sheet.AddLoft({section(front), section(back)}, /*closed=*/false, Finish::Paint, CarPart::Body, /*creaseDegrees=*/20);
-  AddPlate(section(front), Vector3Forward, Finish::Paint);
-  AddPlate(section(back), -Vector3Forward, Finish::Gap);
+  sheet.AddLoft({section(front), section(back)}, Finish::Paint, CarPart::Body, /*creaseDegrees=*/20);
+  sheet.AddPlate(section(front), Vector3Forward, Finish::Paint);
+  sheet.AddPlate(section(back), -Vector3Forward, Finish::Gap);
   BuildBackDoors();
   // over the wheels
-  AddHalfBlock({halfWidth - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f, Finish::Plastic);
+  sheet.AddHalfBlock(
+      {halfWidth - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f, Finish::Plastic);
 
   const float z = back - .015f, low = base - .42f, high = base + .02f;  // warning stripes
-  AddPlate({{0, low, z}, {halfWidth, low, z}, {halfWidth, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
+  sheet.AddPlate({{0, low, z}, {halfWidth, low, z}, {halfWidth, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
   for (int i = 0; i < 4; i++) {
     const float x = halfWidth * i / 4;
-    AddPlate({{x, low, z - .01f}, {x + halfWidth * .125f, low, z - .01f}, {x + halfWidth * .25f, high, z - .01f},
-                 {x + halfWidth * .125f, high, z - .01f}},
+    sheet.AddPlate({{x, low, z - .01f}, {x + halfWidth * .125f, low, z - .01f}, {x + halfWidth * .25f, high, z - .01f},
+                       {x + halfWidth * .125f, high, z - .01f}},
         -Vector3Forward, Finish::Indicator);
   }
 }
 
 // Two back doors, each a flat box with a bar across it, hinged on the outer edge.
-void CarBuilder::BuildBackDoors() {
+void WarRig::BuildBackDoors() {
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   const float z = back - .01f, thickness = .07f, low = base + .06f;
   std::vector<Vector3> outer{{.02f, low, z - thickness}, {halfWidth - .06f, low, z - thickness},
@@ -65,32 +94,34 @@ void CarBuilder::BuildBackDoors() {
     sheet.AddPlate({outer[i], outer[next], inner[next], inner[i]}, outward * Vector3(1, 1, 0), Finish::Paint, CarPart::DoorR);
   }
   for (float y : {base + .35f, waist + .1f})
-    AddHalfBlock({halfWidth * .5f, y, z - thickness - .02f}, {halfWidth * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
-  AddMarker("doorHinge", CarPart::DoorR, {halfWidth - .06f, waist, z - thickness});
+    sheet.AddHalfBlock(
+        {halfWidth * .5f, y, z - thickness - .02f}, {halfWidth * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
+  shell.AddMarker("doorHinge", CarPart::DoorR, {halfWidth - .06f, waist, z - thickness});
 }
 
 // ---- on the boss's own truck only
 
-Car CarBuilder::BuildBossTrim() {
+Car WarRig::BuildBossTrim() {
   BuildFlanks();
   BuildFace();
   BuildChimneys();
   BuildRam();
   sheet.Mirror();
-  return AssembleCar();
+  return shell.Assemble();
 }
 
 // Armour plates with a glowing seam above them, and spikes.
-void CarBuilder::BuildFlanks() {
+void WarRig::BuildFlanks() {
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   const float length = front - back;
   for (int i = 0; i < 5; i++) {
     const float z = back + length * (i + .5f) / 5, halfLength = length * .085f;
-    AddHalfBlock({halfWidth, (base + waist) * .5f + .03f, z}, {.12f, (waist - base) * .80f, halfLength * 2}, .03f, Finish::Paint);
-    AddHalfBlock({ridge * .5f, top + .02f, z}, {ridge * .86f, .10f, halfLength * 2}, .03f, Finish::Paint);
+    sheet.AddHalfBlock(
+        {halfWidth, (base + waist) * .5f + .03f, z}, {.12f, (waist - base) * .80f, halfLength * 2}, .03f, Finish::Paint);
+    sheet.AddHalfBlock({ridge * .5f, top + .02f, z}, {ridge * .86f, .10f, halfLength * 2}, .03f, Finish::Paint);
     const float seamHeight = waist + .02f, edgeHeight = waist + .11f;
-    AddPlate({{halfWidth + .02f, seamHeight, z - halfLength}, {halfWidth + .02f, seamHeight, z + halfLength},
-                 {halfWidth - .03f, edgeHeight, z + halfLength}, {halfWidth - .03f, edgeHeight, z - halfLength}},
+    sheet.AddPlate({{halfWidth + .02f, seamHeight, z - halfLength}, {halfWidth + .02f, seamHeight, z + halfLength},
+                       {halfWidth - .03f, edgeHeight, z + halfLength}, {halfWidth - .03f, edgeHeight, z - halfLength}},
         Vector3Right, Finish::LampRear);
     AddSpike({halfWidth + .05f, base + .30f, z}, {halfWidth + .42f, base + .36f, z - .10f}, .11f, Finish::Chrome);
     AddSpike({ridge * .95f, top - .02f, z}, {ridge * 1.06f, top + .52f, z - .22f}, .09f, Finish::Chrome);
@@ -98,22 +129,22 @@ void CarBuilder::BuildFlanks() {
 }
 
 // An angry face on the truck's back.
-void CarBuilder::BuildFace() {
+void WarRig::BuildFace() {
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   BuildLauncher(back, base + .66f);
   const float y = waist + (top - waist) * .34f, z = back - .03f;
-  AddPlate(
+  sheet.AddPlate(
       {{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
   // brow
   const Vector3 inner(.06f, y + .02f, z - .16f), outer(1.10f, y + .62f, z - .16f), depth(0, .04f, .18f), height(0, .17f, 0);
-  AddPlate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
-  AddPlate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);
-  AddPlate({inner, outer, outer + depth, inner + depth}, -Vector3Up, Finish::Plastic);
+  sheet.AddPlate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
+  sheet.AddPlate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);
+  sheet.AddPlate({inner, outer, outer + depth, inner + depth}, -Vector3Up, Finish::Plastic);
   for (float x : {.30f, .66f, .98f})
     AddSpike({x, top - .03f, back + .05f}, {x * 1.12f, top + .55f, back - .16f}, .10f, Finish::Chrome);
 }
 
-void CarBuilder::BuildChimneys() {
+void WarRig::BuildChimneys() {
   const Vector3 base = ChimneyTop() * Vector3(1, 0, 1);
   std::vector<std::vector<Vector3>> rings;
   for (auto [height, radius] :
@@ -123,28 +154,29 @@ void CarBuilder::BuildChimneys() {
       ring.push_back(base + Vector3(std::cos(i * Pi / 5) * radius, height, std::sin(i * Pi / 5) * radius));
     rings.push_back(ring);
   }
-  sheet.AddLoft(rings, /*closed=*/true, Finish::Chrome);
+  sheet.AddTube(rings, Finish::Chrome);
 }
-Vector3 CarBuilder::ChimneyTop() const { return {maxHalfWidth * .82f, shape.height + 1.15f, shape.deckStart - .12f}; }
 
-void CarBuilder::BuildRam() {
-  const float keel = nose + .72f, edge = nose + .02f, side = maxHalfWidth + .12f;
-  AddPlate(
+Vector3 WarRig::ChimneyTop() const { return {shell.maxHalfWidth * .82f, shape.height + 1.15f, shape.deckStart - .12f}; }
+
+void WarRig::BuildRam() {
+  const float keel = shell.nose + .72f, edge = shell.nose + .02f, side = shell.maxHalfWidth + .12f;
+  sheet.AddPlate(
       {{0, .24f, keel}, {side, .24f, edge}, {side, 1.12f, edge - .22f}, {0, 1.26f, keel - .38f}}, {.4f, .3f, 1}, Finish::Paint);
-  AddPlate({{0, 1.26f, keel - .38f}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {0, 1.2f, edge - .5f}}, Vector3Up,
+  sheet.AddPlate({{0, 1.26f, keel - .38f}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {0, 1.2f, edge - .5f}}, Vector3Up,
       Finish::Chrome);
-  AddPlate({{side, .24f, edge}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {side, .24f, edge - .5f}}, Vector3Right,
+  sheet.AddPlate({{side, .24f, edge}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {side, .24f, edge - .5f}}, Vector3Right,
       Finish::Paint);
   for (float fraction : {.22f, .52f, .82f}) {
     const float x = side * fraction, z = keel + (edge - keel) * fraction;
     AddSpike({x, .62f, z - .16f}, {x, .56f, z + .42f}, .10f, Finish::Chrome);
   }
   for (float x : {.24f, .66f})
-    AddHalfBlock({x, shape.height + .05f, shape.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
+    sheet.AddHalfBlock({x, shape.height + .05f, shape.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
 }
 
 // A short fat barrel with a ring of teeth, and fire inside.
-void CarBuilder::BuildLauncher(float back, float y) {
+void WarRig::BuildLauncher(float back, float y) {
   const float mouth = back - .78f, radius = .62f;
   constexpr int sides = 8;  // of the right half
   auto ring = [&](float r, float z) {
@@ -152,11 +184,10 @@ void CarBuilder::BuildLauncher(float back, float y) {
     for (int i = 0; i <= sides; i++) points.push_back({std::sin(Pi * i / sides) * r, y + std::cos(Pi * i / sides) * r, z});
     return points;
   };
-  sheet.AddLoft({ring(radius * 1.12f, back), ring(radius, mouth + .14f)}, /*closed=*/false, Finish::Plastic);
-  sheet.AddLoft({ring(radius * 1.1f, mouth + .14f), ring(radius * 1.1f, mouth), ring(radius * .86f, mouth)}, /*closed=*/false,
-      Finish::Indicator);
-  sheet.AddLoft({ring(radius * .86f, mouth), ring(radius * .70f, mouth + .45f)}, /*closed=*/false, Finish::Gap);
-  AddPlate(ring(radius * .72f, mouth + .42f), -Vector3Forward, Finish::LampRear);
+  sheet.AddLoft({ring(radius * 1.12f, back), ring(radius, mouth + .14f)}, Finish::Plastic);
+  sheet.AddLoft({ring(radius * 1.1f, mouth + .14f), ring(radius * 1.1f, mouth), ring(radius * .86f, mouth)}, Finish::Indicator);
+  sheet.AddLoft({ring(radius * .86f, mouth), ring(radius * .70f, mouth + .45f)}, Finish::Gap);
+  sheet.AddPlate(ring(radius * .72f, mouth + .42f), -Vector3Forward, Finish::LampRear);
   for (int i = 0; i < 4; i++) {
     const float angle = Pi * (i + .5f) / 4;
     const Vector3 outward(std::sin(angle), std::cos(angle), 0), base = Vector3(0, y, mouth + .03f) + outward * (radius * .95f);
@@ -165,12 +196,16 @@ void CarBuilder::BuildLauncher(float back, float y) {
 }
 
 BossTrim MakeBossTrim() {
-  CarBuilder builder(ShapeOf("truckTrailer", CarClass::None, 0), {});
-  const Car trim = builder.BuildBossTrim();
-  const Vector3 axle(0, -trim.wheels[0].radius, 0);
-  BossTrim result{Owned<Mesh>(new Mesh), builder.ChimneyTop() + axle};
+  CarShell shell(ShapeOf("truckTrailer", CarClass::None, 0), {});
+  WarRig rig(shell);
+  const Car trim = rig.BuildBossTrim();
+  const Vector3 toAxleHeight(0, -trim.wheels[0].radius, 0);
+  BossTrim result{Owned<Mesh>(new Mesh), rig.ChimneyTop() + toAxleHeight};
   for (const CarPiece& piece : trim.pieces)
-    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), axle), Color::Hex(0x6E100E), /*lampsLit=*/true);
+    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), toAxleHeight), Color::Hex(0x6E100E), Lamps::On);
   return result;
 }
+
+void AddCasemate(CarShell& shell) { WarRig(shell).BuildCasemate(); }
+
 }  // namespace content

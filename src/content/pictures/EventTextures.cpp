@@ -1,5 +1,6 @@
 // Pictures of live events. Each event has its own place and hour, its car, and the character who invites the player. A picture's
 // name consists of its owner and its use: "Daily_Takedown_ThumbBackground", "Char_Vorlan_CarOverlay".
+#include "content/PathParts.h"
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/SpriteTexture.h"
 #include "engine/core/Text.h"
@@ -196,10 +197,8 @@ const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std
   });
 });
 
-const ResourceMaker logos("Textures/LiveEvents/*_Logo", [](const std::string& path) {
-  const std::string name = BaseName(path);
-  return SpriteTexture("event/" + ToLower(name.substr(0, name.rfind('_'))), 480, 160);
-});
+const ResourceMaker logos("Textures/LiveEvents/*_Logo",
+    [](const std::string& path) { return SpriteTexture("event/" + ToLower(WithoutSuffix(BaseName(path), "_Logo")), 480, 160); });
 
 // The road of a race. If several races of a series share a picture, it shows the road of the first of them.
 const ResourceMaker ladder("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {

@@ -1,5 +1,6 @@
 // The characters of the story: busts of a few clear planes, lit from the left, each with a silhouette of its own.
 #include <cmath>
+#include "content/PathParts.h"
 #include "content/pictures/Faces.h"
 #include "engine/interface/Sprites.h"
 
@@ -389,11 +390,10 @@ static void PaintPerson(Drawing& d, const Person& person, std::string_view mood)
 
 // "person/Vorlan", or "person/Vorlan_grave" with a mood of ExpressionOf.
 static Sprite Portrait(std::string_view kind, float, Color) {
-  const size_t end = std::min(kind.find('_'), kind.size());
-  const Person* person = Find(kind.substr(0, end));
+  const auto [name, mood] = SplitAt(kind, '_');
+  const Person* person = Find(name);
   if (!person) return {};
-  const std::string mood(kind.substr(std::min(end + 1, kind.size())));
-  return {.size = {400, 500}, .paint = [person, mood](Drawing& d) { PaintPerson(d, *person, mood); }};
+  return {.size = {400, 500}, .paint = [person, mood = mood](Drawing& d) { PaintPerson(d, *person, mood); }};
 }
 
 // The characters' heads in a frame, like those of all other drivers: "head/Varsk".

@@ -1,4 +1,7 @@
 // Textures that the interface loads by path. Each shows what its name stands for, in the style of other pictures of its kind.
+#include <algorithm>
+#include <cstdlib>
+#include "content/PathParts.h"
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/SpriteTexture.h"
 #include "core/TextHash.h"
@@ -53,10 +56,8 @@ static Owned<Texture> MakeFace(const std::string& path) {
 }
 const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 
-static constexpr std::string_view characterPrefix = "Textures/Characters/Char_";
-const ResourceMaker characters("Textures/Characters/*", [](const std::string& path) {
-  return path.starts_with(characterPrefix) ? SpriteTexture("person/" + path.substr(characterPrefix.size()), 480, 600) : nullptr;
-});
+const ResourceMaker characters("Textures/Characters/Char_*",
+    [](const std::string& path) { return SpriteTexture("person/" + WithoutPrefix(BaseName(path), "Char_"), 480, 600); });
 
 static Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
@@ -68,26 +69,25 @@ const ResourceMaker ladders("Textures/Ladders/*", &MakePlace);
 const ResourceMaker events("Textures/LiveEvents/*", &MakePlace);
 const ResourceMaker prizes("EventPrizeBG/*", &MakePlace);
 
-// Each league has a place of its own.
+// Each league has a place of its own: "VersusLeague07".
 const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const std::string& path) {
   static constexpr const char* places[] = {
       "docks", "ridge", "river", "raised", "quarry", "icefury", "freeway", "rampage", "icerush", "proving"};
-  const int league = std::atoi(path.substr(path.size() - 2).c_str());
+  const int league = std::atoi(WithoutPrefix(BaseName(path), "VersusLeague").c_str());
   return SpriteTexture(std::string("place/") + places[std::clamp(league, 1, 10) - 1], 768, 432);
 });
 
 // The background of a character who speaks: "GreenSmoke".
-const ResourceMaker smoke("Textures/Backgrounds/*Smoke", [](const std::string& path) {
-  const std::string name = ToLower(BaseName(path));
-  return SpriteTexture("smoke/" + name.substr(0, name.size() - 5), 512, 512);
-});
+const ResourceMaker smoke("Textures/Backgrounds/*Smoke",
+    [](const std::string& path) { return SpriteTexture("smoke/" + ToLower(WithoutSuffix(BaseName(path), "Smoke")), 512, 512); });
 
 // "Badge_DDS", and "Badge_DDS_black" for panels.
 const ResourceMaker badges("Textures/CharacterBadges/Badge_*",
-    [](const std::string& path) { return SpriteTexture("crest/" + path.substr(path.rfind("/Badge_") + 7), 128, 128); });
+    [](const std::string& path) { return SpriteTexture("crest/" + WithoutPrefix(BaseName(path), "Badge_"), 128, 128); });
 
+// "Panel_Vorlan" and the like
 const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*",
-    [](const std::string& path) { return SpriteTexture("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
+    [](const std::string& path) { return SpriteTexture("banner/" + ToLower(LastWord(path)), 640, 160); });
 
 const ResourceMaker crews("Crews/CrewsBackground", [](const std::string&) { return SpriteTexture("place/downtown", 1280, 720); });
 
@@ -115,7 +115,7 @@ const ResourceMaker styles(
 // "GoldPack_002" is the second pack of gold in the store.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
   if (path.ends_with("removeAds")) return SpriteTexture("product/no-adverts", 400, 320);
-  const int number = std::max(std::atoi(path.substr(path.rfind('_') + 1).c_str()), 1);
+  const int number = std::max(std::atoi(LastWord(path).c_str()), 1);
   const bool isCash = path.find("Cash") != path.npos;
   return SpriteTexture((isCash ? "product/cash" : "product/gold") + std::to_string(std::min(number, isCash ? 3 : 6)), 400, 320);
 });
@@ -136,10 +136,8 @@ static Owned<Texture> Photo(const std::string& car) {
   });
 }
 // "HeroEscortCar": the car's name stands between the two words.
-const ResourceMaker heroes("Textures/Series/Hero*Car", [](const std::string& path) {
-  const size_t from = path.rfind('/') + 5;
-  return Photo(ToLower(path.substr(from, path.size() - from - 3)));
-});
+const ResourceMaker heroes("Textures/Series/Hero*Car",
+    [](const std::string& path) { return Photo(ToLower(WithoutPrefix(WithoutSuffix(BaseName(path), "Car"), "Hero"))); });
 const ResourceMaker vorlan("Textures/OfferPack/OfferPackChainVorlanCar", [](const std::string&) { return Photo("vorlan"); });
 const ResourceMaker dresk("Textures/OfferPack/OfferPackChainDreskCar", [](const std::string&) { return Photo("flipcar"); });
 

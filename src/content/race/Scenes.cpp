@@ -1,5 +1,6 @@
 // Scenes around a race: a view of the track before it, and the cars of the winner and the loser after it. Each shows the player's
 // car on a stretch of road of the race's own kind.
+#include "content/PathParts.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Scheme.h"
@@ -93,10 +94,7 @@ struct LastWeather : Component {
 };
 REGISTER(LastWeather);
 
-BIOME BiomeIn(const std::string& path) {
-  const size_t nameStart = path.rfind('/') + 1;
-  return EnumNames<BIOME>::Find(path.substr(path.find('_', nameStart) + 1)).value_or(BIOME::NA);
-}
+BIOME BiomeIn(const std::string& path) { return EnumNames<BIOME>::Find(SplitAt(BaseName(path), '_').second).value_or(BIOME::NA); }
 
 // Adds the objects that the animator moves: "Car", "Camera" and the camera's target. "Aside" moves the target from the picture's
 // middle.

@@ -1,5 +1,6 @@
 // Makes levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the rest is the seed.
 #include <sstream>
+#include "content/PathParts.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/Destinations.h"
 #include "content/tracks/FixedRoad.h"
@@ -20,10 +21,10 @@ using KovraEngine::TrackManager, KovraEngine::Cinematics::OpponentReveal::IntroT
 namespace content {
 
 static LevelName ReadLevel(const std::string& path) {
-  const std::string fullName = BaseName(path), name = fullName.substr(0, fullName.find('@'));
+  const auto [name, options] = SplitAt(BaseName(path), '@');
   LevelName level{.id = name};
-  if (name != fullName) level.seconds = std::stoi(fullName.substr(name.size() + 1));
-  level.isForCare = fullName.ends_with("care");
+  if (!options.empty()) level.seconds = std::stoi(options);
+  level.isForCare = options.ends_with("care");
   std::stringstream text(name);
   std::string word;
   std::getline(text, word, '_');

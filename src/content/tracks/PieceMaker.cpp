@@ -446,9 +446,7 @@ void PieceMaker::AddLods(Mesh& scenery) {
   }
 }
 
-Piece MakePiece(Area area, Shape shape, uint32_t variant) {
-  return PieceMaker(area, area, shape, variant).Make();
-}
+Piece MakePiece(Area area, Shape shape, uint32_t variant) { return PieceMaker(area, area, shape, variant).Make(); }
 
 Piece MakeTransition(Area from, Area to, uint32_t variant) {
   return PieceMaker(from, to, Shape::Straight, variant).MakeTransition();

@@ -1,5 +1,6 @@
 // The colour schemes of all hours and weathers, and the resources "ColorManagement/Schemes/…" made from them.
 #include "content/tracks/Scheme.h"
+#include "content/PathParts.h"
 #include "content/tracks/PieceTemplates.h"
 #include "engine/core/Transform.h"
 #include "engine/render/DeferredTexture.h"
@@ -357,8 +358,8 @@ Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day) {
 // Returns the scheme with the name of an hour and weather, or an area's usual scheme by the area's code. "@" and a number select
 // the day.
 static Scheme SchemeNamed(const std::string& path) {
-  const std::string fullName = BaseName(path), name = fullName.substr(0, fullName.find('@'));
-  if (name != fullName) return OnDay(SchemeNamed(name), std::stoi(fullName.substr(name.size() + 1)));
+  const auto [name, day] = SplitAt(BaseName(path), '@');
+  if (!day.empty()) return OnDay(SchemeNamed(name), std::stoi(day));
   for (const AreaInfo& info : Areas())
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);

@@ -75,7 +75,7 @@ static Owned<Mesh> MakeBurntTruck(const Car& truck) {
     const bool isOpen = piece.finish == Finish::Glass || piece.finish == Finish::Frit || piece.finish == Finish::Grille ||
         piece.finish == Finish::LampLens || piece.finish == Finish::LampFront;
     const size_t first = mesh->vertices.size();
-    AppendPiece(*mesh, piece, Matrix4(1), truck.paint, /*lampsLit=*/false);
+    AppendPiece(*mesh, piece, Matrix4(1), truck.paint, Lamps::Off);
     for (size_t i = first; i < mesh->vertices.size(); ++i) Burn(mesh->vertices[i], isOpen);
   }
   RemoveTank(*mesh);

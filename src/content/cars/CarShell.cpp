@@ -1,7 +1,12 @@
-// The painted skin from sill to bonnet, and the holes for the wheels.
-#include "content/cars/CarBuilder.h"
+#include "content/cars/CarShell.h"
+#include <algorithm>
+#include <cmath>
+#include "content/cars/PartLooks.h"
+#include "engine/core/Hermite.h"
 
 namespace content {
+// The painted skin from sill to bonnet, and the holes for the wheels.
+
 namespace {
 struct ProfilePoint {
   float height, inset;  // height: fraction of the way from sill to shoulder; inset in metres
@@ -33,10 +38,10 @@ const Profile tailProfile = {{{0, .200f}, {.07f, .140f}, {.18f, .066f}, {.39f, .
     {.89f, .059f}, {.96f, .069f}, {1, .093f}}};
 }  // namespace
 
-float CarBuilder::HalfWidth(float z) const { return maxHalfWidth * plan(z); }
+float CarShell::HalfWidth(float z) const { return maxHalfWidth * plan(z); }
 
 // Height of hood, deck and the plane under the cabin.
-float CarBuilder::DeckHeight(float x, float z) const {
+float CarShell::DeckHeight(float x, float z) const {
   // inward: 0 at the shoulder, which lies 10 cm inside the widest line, and 1 in the car's middle.
   float edge = HalfWidth(z) - 0.10f, inward = Clamp(1 - x / edge, 0.0f, 1.0f);
   float rise = centreHeight(z) - shoulderHeight(z);
@@ -45,27 +50,77 @@ float CarBuilder::DeckHeight(float x, float z) const {
   return shoulderHeight(z) + rise * (rise > 0 ? crown : valley);
 }
 
-Vector3 CarBuilder::DeckNormal(float x, float z) const {
+std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
+  std::vector<Vector2> points;
+  for (int i = 0; i < sides; i++) {
+    float angle = (i + 0.5f) * 2 * Pi / sides;
+    points.push_back(centre + radius * Vector2(std::cos(angle), std::sin(angle)));
+  }
+  return points;
+}
+
+float Profile6::operator()(float z) const {
+  if (z >= positions[0]) return values[0];
+  if (z <= positions[5]) return values[5];
+  int i = 0;
+  while (z < positions[i + 1]) i++;
+  const float length = positions[i] - positions[i + 1];
+  return Hermite(values[i], Slope(i) * length, values[i + 1], Slope(i + 1) * length, (positions[i] - z) / length);
+}
+
+float Profile6::Slope(int i) const {
+  const auto step = [&](int k) { return (values[k + 1] - values[k]) / (positions[k] - positions[k + 1]); };
+  if (i == 0) return step(0);
+  if (i == 5) return step(4);
+  const float a = step(i - 1), b = step(i);
+  return a * b <= 0 ? 0 : 2 * a * b / (a + b);
+}
+
+CarShell::CarShell(const CarShape& carShape, const PartStyles& partStyles) : shape(WithParts(carShape, partStyles)) {
+  frontAxle = shape.wheelBase * 0.5f;
+  rearAxle = -frontAxle;
+  nose = frontAxle + shape.frontOverhang;
+  tail = nose - shape.length;
+  maxHalfWidth = shape.width * 0.5f;
+  rearRadius = shape.wheelRadius * shape.rearWheelScale;
+  axles = {{frontAxle, shape.wheelRadius}, {rearAxle, rearRadius}};
+  for (int i = 1; i <= shape.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * 2.25f, rearRadius});
+  // The body needs some metal above its wheel arches.
+  for (int rear = 0; rear < 2; rear++) {
+    float& heightAboveAxle = shape.shoulder[rear ? 4 : 1];
+    heightAboveAxle = std::max(heightAboveAxle, (rear ? rearRadius : shape.wheelRadius) * 2.055f + 0.105f);
+  }
+  // Where the rear wheel stands close to the tail, the bumper's foot keeps clear of its arch.
+  const float behindArch = rearAxle - rearRadius * 1.055f - .04f - tail;
+  shape.tailLean = std::min(shape.tailLean, behindArch / .2f);
+  std::array<float, 6> positions{nose - shape.noseCurveLength * 0.5f, frontAxle, shape.cowl - 0.05f,
+      (shape.cowl + rearAxle) * 0.5f - 0.1f, rearAxle, tail + 0.05f};
+  shoulderHeight = {positions, shape.shoulder};
+  centreHeight = {positions, shape.centreline};
+  plan = {positions, shape.plan};
+}
+
+Vector3 CarShell::DeckNormal(float x, float z) const {
   const float e = 0.02f;
   return Normalized(Vector3(
       x > 0 ? DeckHeight(std::max(x - e, 0.0f), z) - DeckHeight(x + e, z) : 0, 2 * e, DeckHeight(x, z - e) - DeckHeight(x, z + e)));
 }
 
 // Bottom edge of the shell, from the front lip over the sill to the rear valance.
-float CarBuilder::BottomHeight(float z) const {
+float CarShell::BottomHeight(float z) const {
   float front = glm::smoothstep(frontAxle, frontAxle + 0.45f, z), rear = glm::smoothstep(rearAxle - 0.3f, rearAxle - 0.65f, z);
   return LerpUnclamped(LerpUnclamped(shape.sill, shape.chin, front), shape.tailChin, rear);
 }
 
-float CarBuilder::InnerTyreX() const { return HalfWidth(rearAxle) - shape.tyreWidth - .02f; }
+float CarShell::InnerTyreX() const { return HalfWidth(rearAxle) - shape.tyreWidth - .02f; }
 
 // Height by which the bumper is cut away behind the rear wheels, at a point of the outline, so that cars behind see the tyres.
-float CarBuilder::BumperCutHeight(Vector2 point) const {
+float CarShell::BumperCutHeight(Vector2 point) const {
   return std::max(rearRadius * 1.6f - BottomHeight(point.y), 0.f) * glm::smoothstep(rearAxle - .2f, rearAxle - .4f, point.y) *
       glm::smoothstep(InnerTyreX() - .12f, InnerTyreX(), point.x);
 }
 
-void CarBuilder::MakeOutline() {
+void CarShell::MakeOutline() {
   const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};  // of the half width
   auto cornerPoint = [&](float end, float curveLength, float squareness, float fraction) {
     float z = end - curveLength, halfWidth = HalfWidth(z);
@@ -93,7 +148,7 @@ void CarBuilder::MakeOutline() {
 
 // Returns an outline point moved inwards: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a whole and
 // never fold over.
-Vector2 CarBuilder::InsetOutline(size_t i, float side, float front, float rear) const {
+Vector2 CarShell::InsetOutline(size_t i, float side, float front, float rear) const {
   Vector2 point = outline[i];
   float halfWidth = HalfWidth(point.y), from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;
   point.x *= 1 - side / halfWidth;
@@ -103,7 +158,7 @@ Vector2 CarBuilder::InsetOutline(size_t i, float side, float front, float rear) 
 }
 
 // Near a wheel the flank is widened to one upright plane, so that the arch has an even edge.
-float CarBuilder::FlaredX(float x, float z, float y, float heightFraction) const {
+float CarShell::FlaredX(float x, float z, float y, float heightFraction) const {
   float result = x;
   for (auto [axle, radius] : axles) {
     float distance = Magnitude(Vector2(z - axle, y - radius));
@@ -115,7 +170,7 @@ float CarBuilder::FlaredX(float x, float z, float y, float heightFraction) const
 }
 
 // Returns one upright line of the shell: the wall from sill to shoulder, then the deck from shoulder to the middle of the car.
-std::vector<Vector3> CarBuilder::ShellColumn(size_t i) const {
+std::vector<Vector3> CarShell::ShellColumn(size_t i) const {
   const Profile& side = sideProfiles[int(shape.side)];
   const float inwardFractions[] = {0, .05f, .13f, .25f, .42f, .62f, .82f, 1};
   Vector2 normal = outlineNormals[i];
@@ -157,7 +212,65 @@ std::vector<Vector3> CarBuilder::ShellColumn(size_t i) const {
   return column;
 }
 
-void CarBuilder::BuildShell() {
+// Returns the point of the shell's wall at a height.
+Vector3 CarShell::FlankPoint(size_t column, float height) const {
+  const std::vector<Vector3> wall = ShellColumn(column);
+  size_t i = 1;
+  while (i + 1 < size_t(wallRows) && wall[i].y < height) i++;
+  const Vector3 below = wall[i - 1], rise = wall[i] - below;
+  return below + rise * Clamp01((height - below.y) / std::max(rise.y, .001f));
+}
+
+// Returns the first outline column behind `front` and the last one ahead of `rear`.
+std::pair<size_t, size_t> CarShell::ColumnsBetween(float front, float rear) const {
+  size_t from = 0, to = 0;
+  for (size_t i = 0; i < outline.size(); i++) {
+    if (!from && outline[i].y < front) from = i;
+    if (outline[i].y > rear) to = i;
+  }
+  return {from, to};
+}
+
+// Returns a point on the front or rear face: x as a fraction of the half width, y as a fraction of the face's height.
+Vector2 CarShell::PointOnFace(Face face, float x, float y) const {
+  const float z = face == Face::Rear ? tail + 0.1f : nose - 0.15f;
+  return {x * HalfWidth(z), LerpUnclamped(BottomHeight(z), DeckHeight(0.3f, z), y)};
+}
+
+// The seam between the front bumper and the front wing, which leans forward from the arch (.42 m high) to the lamp (.84 m).
+Vector2 CarShell::SeamPoint(float y) const {
+  float bottomZ = std::min(frontAxle + shape.wheelRadius + 0.05f, nose - 0.24f),
+        topZ = nose - std::min(0.30f, shape.noseCurveLength * 0.6f);
+  return {LerpUnclamped(bottomZ, std::max(topZ, bottomZ), (y - 0.42f) / 0.42f), y};
+}
+
+static constexpr float highestSeam = .84f;  // m; higher up, on trucks, the seam would end in front of the nose
+
+// Height at which the seam turns inwards, to the bonnet's corner.
+float CarShell::SeamTopHeight() const { return std::min(shoulderHeight(SeamPoint(.7f).x) - .03f, highestSeam); }
+
+// Returns the flank's distance from the car's middle.
+float CarShell::FlankX(float z, float y) const {
+  Vector3 previous = FlankPoint(0, y);
+  for (size_t i = 1; i < outline.size(); i++) {
+    const Vector3 next = FlankPoint(i, y);
+    if (next.z < z) return LerpUnclamped(previous.x, next.x, Clamp01((previous.z - z) / (previous.z - next.z)));
+    previous = next;
+  }
+  return previous.x;
+}
+
+float CarShell::FlankXAtSeam(float y) const { return FlankX(SeamPoint(std::min(y, highestSeam)).x, y); }
+
+void CarShell::Build() {
+  MakeOutline();
+  BuildSkin();
+  BuildFloor();
+  CutArches();
+  BuildUnderside();
+}
+
+void CarShell::BuildSkin() {
   std::vector<std::vector<Vector3>> columns;
   for (size_t i = 0; i < outline.size(); i++) columns.push_back(ShellColumn(i));
   // The shoulder line of most cars is a true fold; on round ones the light runs softly over it (99: no fold).
@@ -193,7 +306,7 @@ void CarBuilder::BuildShell() {
 }
 
 // Triangles between two lines that both run outwards from the middle of the car.
-void CarBuilder::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool isReversed, uint8_t smoothingGroup) {
+void CarShell::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool isReversed, uint8_t smoothingGroup) {
   size_t i = 0, j = 0;
   while (i + 1 < a.size() || j + 1 < b.size()) {
     bool advancesA = j + 1 == b.size() || (i + 1 < a.size() && a[i + 1].x < b[j + 1].x);
@@ -206,7 +319,7 @@ void CarBuilder::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3
 }
 
 // The deck's thin faces have noisy normals, so it gets those of the ideal surface, and along the edge those of the wall below.
-void CarBuilder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
+void CarShell::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
   std::vector<Vector3> edgeNormals(columns.size(), Vector3(0, 1, 0));
   auto edgeIndexAt = [&](Vector3 p) {
     for (size_t i = 0; i < columns.size(); i++)
@@ -226,7 +339,7 @@ void CarBuilder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
       }
 }
 
-void CarBuilder::BuildFloor() {
+void CarShell::BuildFloor() {
   const float recess = .035f, rear = std::max(.12f, tailProfile[0].inset * shape.tailLean + recess);  // no shelf behind the bumper
   // Points from the middle outwards; where the bumper is cut away, the floor rises over the tyre.
   const auto crossSection = [&](size_t k) {
@@ -246,11 +359,11 @@ void CarBuilder::BuildFloor() {
 }
 
 // The underside, which shows when a car rolls over: engine, drive shaft, axles and silencers.
-void CarBuilder::BuildUnderside() {
+void CarShell::BuildUnderside() {
   const size_t first = sheet.triangles.size();
   const auto add = [&](float x, float z, Vector3 size, Finish finish) {
     const Vector3 centre(x, BottomHeight(z) - .025f + size.y / 2, z);  // hardly below the car's own floor
-    if (x == 0) AddHalfBlock(centre, size, .02f, finish);
+    if (x == 0) sheet.AddHalfBlock(centre, size, .02f, finish);
     else sheet.AddBlock(centre, size, .02f, finish);
   };
   add(0, frontAxle - .1f, {.5f, .10f, .66f}, Finish::Disc);
@@ -261,7 +374,7 @@ void CarBuilder::BuildUnderside() {
   for (size_t i = first; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
 }
 
-void CarBuilder::CutArches() {
+void CarShell::CutArches() {
   for (auto [axle, radius] : axles) {
     float archRadius = radius * 1.055f + 0.012f;
     Vector2 centre(axle, radius + 0.012f);
@@ -269,8 +382,8 @@ void CarBuilder::CutArches() {
       Tool archEdge;
       archEdge.outline = Circle(centre, archRadius + 0.055f, 40);
       archEdge.depth = -std::max(0.022f, shape.overfender);
-      archEdge.finish = int(shape.cladding ? Finish::Plastic : Finish::Paint);
-      archEdge.wallFinish = archEdge.finish;
+      archEdge.wallFinish = shape.cladding ? Finish::Plastic : Finish::Paint;
+      archEdge.finish = archEdge.wallFinish;
       sheet.Apply(archEdge);
     }
     Tool cut;
@@ -278,7 +391,7 @@ void CarBuilder::CutArches() {
     cut.layers = shellLayer | detailLayer;
     cut.removesInside = true;
     cut.depth = 0.30f;
-    cut.wallFinish = int(Finish::Underbody);
+    cut.wallFinish = Finish::Underbody;
     sheet.Apply(cut);
     Tool floorCut;
     floorCut.axis = {0, -1, 0};
@@ -298,4 +411,47 @@ void CarBuilder::CutArches() {
     }
   }
 }
+
+// Adds a marker on the car's centre line, or a pair beside it, of which `position` is the right one.
+void CarShell::AddMarker(const std::string& name, CarPart part, Vector3 position) {
+  if (position.x == 0) return markers.push_back({name, part, position});
+  markers.push_back({name + "R", part, position});
+  markers.push_back({name + "L", part == CarPart::DoorR ? CarPart::DoorL : part, position * Vector3(-1, 1, 1)});
+}
+
+// Places the lamp markers at the centre of the lit faces.
+void CarShell::AddLampMarkers() {
+  for (bool isRear : {false, true}) {
+    Vector3 sum(0);
+    float area = 0;
+    for (const Triangle& triangle : sheet.triangles) {
+      if (triangle.finish != (isRear ? Finish::LampRear : Finish::LampFront)) continue;
+      Vector3 a = triangle.corners[0].position, b = triangle.corners[1].position, c = triangle.corners[2].position;
+      float weight = Magnitude(Cross(b - a, c - a));
+      sum += (a + b + c) / 3.0f * weight;
+      area += weight;
+    }
+    // Hidden pop-up lamps have no lit faces, but still need a light position.
+    Vector2 lampPoint = PointOnFace(Face::Front, .70f, .70f);
+    Vector3 position = area > 0 ? sum / area : Vector3(lampPoint, nose - 0.15f);
+    AddMarker(isRear ? "lampRear" : "lampFront", isRear ? CarPart::Rear : CarPart::Front, position);
+  }
+}
+
+Car CarShell::Assemble() const {
+  Car car = CarFromSheet(sheet);
+  // Collisions with walls and traffic leave room for the mirrors.
+  car.width = std::max(car.width, 2 * (HalfWidth(shape.cowl - .34f) + .145f));
+  for (auto [axle, radius] : axles) {
+    float x = HalfWidth(axle) + shape.flare * 0.9f + shape.overfender * 0.8f - 0.02f - shape.tyreWidth * 0.5f;
+    for (float side : {-x, x}) car.wheels.push_back({{side, radius, axle}, radius, shape.tyreWidth});
+  }
+  car.markers = markers;
+  car.rimFamily = shape.rim;
+  car.rimPaint = LinearToSrgb(shape.rimPaint);
+  car.whiteWalls = shape.chromeTrim;
+  car.paint = LinearToSrgb(shape.paint);
+  return car;
+}
+
 }  // namespace content

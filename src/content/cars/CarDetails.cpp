@@ -1,0 +1,52 @@
+#include "content/cars/CarDetails.h"
+#include <algorithm>
+
+namespace content {
+
+Tool FaceDetails::PressTool(Finish finish, float depth, Finish wallFinish) const {
+  Tool tool;
+  // Only metal near this end of the car is pressed.
+  if (face == Face::Rear) {
+    tool.axis = {0, 0, -1};
+    tool.minPosition = -(shell.tail + 0.45f);
+  } else {
+    tool.axis = {0, 0, 1};
+    tool.minPosition = shell.nose - 0.62f;
+  }
+  tool.finish = finish;
+  tool.wallFinish = wallFinish;
+  tool.depth = depth;
+  return tool;
+}
+
+void FaceDetails::Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish) {
+  constexpr float edge = .9f;  // shapes that reach the face's edge follow the slope of the flank
+  Tool tool = PressTool(finish, depth, wallFinish);
+  tool.minCosine = 0.12f;
+  const size_t corner = shell.outline.size() - CarShell::cornerColumns;  // of the tail, which is narrower at the shoulder
+  for (Vector2 p : polygon) {
+    Vector2 point = PointOnFace(p.x, p.y);
+    if (p.x > edge && face == Face::Rear) point.x *= std::min(shell.FlankPoint(corner, point.y).x / shell.outline[corner].x, 1.f);
+    if (p.x > edge && face == Face::Front) point.x = std::min(point.x, shell.FlankXAtSeam(point.y) * p.x);
+    tool.outline.push_back(point);
+  }
+  sheet.Apply(tool);
+}
+
+void FaceDetails::PressRound(Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish) {
+  constexpr int sides = 14;
+  Tool tool = PressTool(finish, depth, wallFinish);
+  tool.outline = Circle(PointOnFace(centre.x, centre.y), radius, sides);
+  sheet.Apply(tool);
+}
+
+void FaceDetails::AssignPart(CarPart part, const std::vector<Vector2>& polygon) {
+  Tool tool;
+  tool.outline = polygon;
+  tool.part = part;
+  tool.minCosine = -2;  // whichever way the metal faces
+  tool.layers = everyLayer;
+  sheet.Apply(tool);
+}
+
+}  // namespace content

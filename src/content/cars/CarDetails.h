@@ -1,0 +1,49 @@
+#pragma once
+#include <vector>
+#include "content/cars/CarShell.h"
+
+namespace content {
+
+// Everything that is cut into a car's shell or set on it, in the order of assembly
+void AddFrontDetails(CarShell& shell);
+void AddTailDetails(CarShell& shell);
+void AddSideDetails(CarShell& shell);
+void AddLids(CarShell& shell);
+void AddCabin(CarShell& shell);
+void AddCargo(CarShell& shell);
+void AddCasemate(CarShell& shell);
+void AddTrim(CarShell& shell);
+void AddWing(CarShell& shell);
+void AddExhausts(CarShell& shell);
+void WriteOnPlate(CarShell& shell);  // only once the shell has both halves
+
+// Base of the classes that add details.
+class CarDetails {
+ public:
+  explicit CarDetails(CarShell& shell) : shell(shell), shape(shell.shape), sheet(shell.sheet) {}
+
+ protected:
+  CarShell& shell;
+  const CarShape& shape;
+  SheetMetal& sheet;
+};
+
+// Base for the details of the nose or the tail. On such a face, x is a fraction of the car's half width, y one of the face's height.
+class FaceDetails : public CarDetails {
+ public:
+  FaceDetails(CarShell& shell, Face face) : CarDetails(shell), face(face) {}
+
+ protected:
+  Vector2 PointOnFace(float x, float y) const { return shell.PointOnFace(face, x, y); }
+  // Presses a shape into the face. depth: m; negative raises the shape.
+  void Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish = Finish::Gap);
+  void PressRound(Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);  // radius: m
+  void AssignPart(CarPart part, const std::vector<Vector2>& polygon);  // everything within an outline in side view
+
+ private:
+  Tool PressTool(Finish finish, float depth, Finish wallFinish) const;
+
+  const Face face;
+};
+
+}  // namespace content

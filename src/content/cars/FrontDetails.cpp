@@ -1,0 +1,254 @@
+// What is cut and pressed into the front face: grilles, headlamps, and the seam of the bumper.
+#include <algorithm>
+#include <cmath>
+#include "content/cars/CarDetails.h"
+
+namespace content {
+namespace {
+
+class FrontDetails : public FaceDetails {
+ public:
+  explicit FrontDetails(CarShell& shell) : FaceDetails(shell, Face::Front) {}
+  void CutFront();
+
+ private:
+  void AddSlats(float x0, float x1, float y0, float y1, int count);
+  float InnerLampEdge() const;
+  void CutUprightGrille();
+  void CutLampBand();
+  void CutGrille();
+  void PressRoundLamp(Vector2 centre, float radius);
+  void RaiseLamps();
+  void CutHeadlamps();
+  void AddRallyLamp(Vector3 centre, float radius);
+};
+
+}  // namespace
+
+// Bars across an opening in the front face.
+void FrontDetails::AddSlats(float x0, float x1, float y0, float y1, int count) {
+  for (int i = 1; i <= count; i++) {
+    float y = LerpUnclamped(y0, y1, i / (count + 1.0f));
+    Press({{x0, y - 0.012f}, {x1, y - 0.012f}, {x1, y + 0.012f}, {x0, y + 0.012f}}, Finish::Plastic, -0.012f, Finish::Plastic);
+  }
+}
+
+// Where the lamps begin, as a fraction of the half width.
+float FrontDetails::InnerLampEdge() const {
+  switch (shape.lamp) {
+    case LampStyle::Round: return .54f;
+    case LampStyle::TwinRound: return .42f;
+    case LampStyle::Square: return .53f;
+    default: return .50f;
+  }
+}
+
+// An upright face behind a bumper bar: everything that shows sits above the bar.
+void FrontDetails::CutUprightGrille() {
+  const bool hasRoundLamps = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound;
+  const bool hasHiddenLamps = shape.lamp == LampStyle::Hidden;  // behind the grille
+  const bool isWide = shape.grille == Grille::Bar;
+  const float x = isWide && (hasRoundLamps || hasHiddenLamps) ? .90f : InnerLampEdge() - .02f;
+  const float low = isWide ? .50f : .56f, high = isWide ? .80f : .76f;
+  if (shape.grille == Grille::Split) {
+    Press({{.03f, .50f}, {.13f, .50f}, {.13f, .80f}, {.03f, .80f}}, Finish::Grille, 0.03f, Finish::Chrome);
+    Press({{.16f, .54f}, {InnerLampEdge(), .54f}, {InnerLampEdge(), .76f}, {.16f, .76f}}, Finish::Grille, 0.03f);
+  } else if (shape.grille != Grille::None) {
+    Press({{-x, low}, {x, low}, {x, high}, {-x, high}}, Finish::Grille, 0.03f,
+        shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
+    AddSlats(-.5f, InnerLampEdge() - .02f, low, high, isWide ? 3 : 2);
+  }
+  Press({{-.56f, .04f}, {.56f, .04f}, {.56f, .17f}, {-.56f, .17f}}, Finish::Grille, 0.03f);
+}
+
+// An upright face without a bumper bar keeps the dark band that holds its lamps; other openings lie below it.
+void FrontDetails::CutLampBand() {
+  const bool isFullWidth = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound || shape.lamp == LampStyle::Hidden;
+  const float x = isFullWidth ? .90f : InnerLampEdge() - .02f;
+  Press({{-x, .54f}, {x, .54f}, {x, .80f}, {-x, .80f}}, Finish::Grille, 0.03f);
+  AddSlats(-.5f, InnerLampEdge() - .02f, .54f, .80f, 3);
+}
+
+void FrontDetails::CutGrille() {
+  // Faces that hardly lean back have the band, unless their grille reaches as high.
+  const bool hasBand = shape.noseLean < .7f && shape.grille != Grille::Bar && shape.grille != Grille::Split;
+  if (hasBand) CutLampBand();
+  const float heightScale = hasBand ? .8f : 1;  // leaves room for the band
+  switch (shape.grille) {
+    case Grille::Bar:
+      Press({{-.5f, .42f}, {InnerLampEdge(), .42f}, {InnerLampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
+          Finish::Chrome);
+      AddSlats(-.5f, InnerLampEdge() - .05f, .42f, .78f, 4);
+      Press({{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);
+      break;
+    case Grille::Mouth:
+      Press({{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * heightScale}, {-.44f, .56f * heightScale}}, Finish::Grille, 0.04f);
+      AddSlats(-.4f, .45f, .12f, .56f * heightScale, 3);
+      Press({{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);
+      break;
+    case Grille::Split:
+      Press({{.04f, .50f}, {.26f, .50f}, {.30f, .76f}, {.04f, .76f}}, Finish::Grille, 0.03f, Finish::Chrome);
+      Press({{-.6f, .10f}, {.66f, .10f}, {.56f, .36f}, {-.56f, .36f}}, Finish::Grille, 0.035f);
+      AddSlats(-.5f, .55f, .10f, .36f, 1);
+      break;
+    case Grille::Smile:
+      Press({{-.45f, .12f}, {.45f, .12f}, {.62f, .42f}, {-.62f, .42f}}, Finish::Grille, 0.04f);
+      Press({{.70f, .10f}, {.90f, .18f}, {.92f, .52f}, {.77f, .42f}}, Finish::Grille, 0.04f);
+      AddSlats(-.4f, .5f, .12f, .42f, 1);
+      break;
+    case Grille::Slots:
+      Press({{-.4f, .16f}, {.40f, .16f}, {.40f, .38f}, {-.4f, .38f}}, Finish::Grille, 0.03f);
+      Press({{.48f, .16f}, {.84f, .16f}, {.84f, .38f}, {.48f, .38f}}, Finish::Grille, 0.03f);
+      break;
+    case Grille::Oval: {
+      std::vector<Vector2> ring;
+      for (Vector2 point : Circle({0, 0}, 1, 20)) ring.push_back({point.x * .46f, (.38f + point.y * .22f) * heightScale});
+      Press(ring, Finish::Grille, 0.04f, Finish::Chrome);
+      AddSlats(-.4f, .36f, .24f * heightScale, .52f * heightScale, 2);
+      break;
+    }
+    case Grille::Fangs:
+      Press({{-.5f, .10f}, {.56f, .10f}, {.50f, .34f}, {-.50f, .34f}}, Finish::Grille, 0.04f);
+      AddSlats(-.4f, .48f, .10f, .34f, 1);
+      Press({{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, 0.04f);
+      break;
+    case Grille::None: Press({{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, 0.03f); break;
+  }
+}
+
+void FrontDetails::PressRoundLamp(Vector2 centre, float radius) {
+  PressRound(centre, radius, Finish::Chrome, -0.012f, Finish::Chrome);
+  PressRound(centre, radius * 0.86f, Finish::LampLens, 0.010f, Finish::Chrome);
+  PressRound(centre, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
+}
+
+// Pop-up headlamps, which slope into the bonnet behind them.
+void FrontDetails::RaiseLamps() {
+  const float inner = shell.maxHalfWidth * .44f, outer = shell.maxHalfWidth * .78f, front = shell.nose - .27f, back = front - .30f;
+  const float bottom = shell.DeckHeight(inner, front) - .06f,
+              top = std::max(shell.DeckHeight(inner, front) + .115f, shell.DeckHeight(inner, back) + .03f);
+  const float backBottom = std::min(shell.DeckHeight(inner, back), shell.DeckHeight(outer, back)) - .02f, backTop = top - .012f;
+  sheet.AddPlate(
+      {{inner, top, front}, {outer, top, front}, {outer, backTop, back}, {inner, backTop, back}}, Vector3Up, Finish::Paint);
+  sheet.AddPlate({{inner, backBottom, back}, {outer, backBottom, back}, {outer, backTop, back}, {inner, backTop, back}},
+      -Vector3Forward, Finish::Paint);
+  for (float x : {inner, outer})
+    sheet.AddPlate({{x, bottom, front}, {x, top, front}, {x, backTop, back}, {x, backBottom, back}},
+        {x == inner ? -1.f : 1.f, 0, 0}, Finish::Paint);
+  const auto face = [&](float inset, float offset, Finish finish) {
+    const float z = front + offset, left = inner + inset, right = outer - inset, upper = top - inset;
+    sheet.AddPlate(
+        {{left, bottom + inset, z}, {right, bottom + inset, z}, {right, upper, z}, {left, upper, z}}, Vector3Forward, finish);
+  };
+  face(0, 0, Finish::Paint);
+  face(.022f, .004f, Finish::LampHousing);
+  face(.037f, .008f, Finish::LampFront);
+}
+
+void FrontDetails::CutHeadlamps() {
+  switch (shape.lamp) {
+    case LampStyle::Round: PressRoundLamp({.72f, .66f}, 0.098f); break;
+    case LampStyle::TwinRound:
+      PressRoundLamp({.55f, .65f}, 0.076f);
+      PressRoundLamp({.77f, .65f}, 0.076f);
+      break;
+    case LampStyle::Square:
+      Press({{.56f, .53f}, {.92f, .53f}, {.92f, .78f}, {.56f, .78f}}, Finish::LampHousing, 0.014f);
+      Press({{.59f, .565f}, {.79f, .565f}, {.79f, .745f}, {.59f, .745f}}, Finish::LampLens, -0.006f, Finish::Chrome);
+      Press({{.64f, .61f}, {.74f, .61f}, {.74f, .70f}, {.64f, .70f}}, Finish::LampFront, 0);
+      Press({{.82f, .565f}, {.92f, .565f}, {.92f, .745f}, {.82f, .745f}}, Finish::Indicator, -0.005f, Finish::LampHousing);
+      break;
+    case LampStyle::Slant:
+      Press({{.56f, .60f}, {.97f, .68f}, {.99f, .94f}, {.74f, .84f}}, Finish::LampHousing, 0.012f);
+      Press({{.62f, .645f}, {.76f, .67f}, {.80f, .80f}, {.74f, .79f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      Press({{.79f, .68f}, {.92f, .71f}, {.93f, .86f}, {.84f, .82f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      break;
+    case LampStyle::Blade:
+      Press({{.50f, .66f}, {.96f, .74f}, {.98f, .92f}, {.54f, .74f}}, Finish::LampHousing, 0.010f);
+      Press({{.54f, .685f}, {.94f, .765f}, {.95f, .82f}, {.55f, .715f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      break;
+    case LampStyle::Hook:
+      Press({{.58f, .54f}, {.96f, .60f}, {.985f, .92f}, {.62f, .79f}}, Finish::LampHousing, 0.014f);
+      Press({{.61f, .57f}, {.68f, .58f}, {.71f, .79f}, {.645f, .77f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
+      Press({{.70f, .59f}, {.94f, .63f}, {.95f, .69f}, {.71f, .65f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
+      PressRound({.83f, .765f}, .036f, Finish::LampLens, -.004f, Finish::Chrome);
+      break;
+    case LampStyle::Slit:
+      Press({{.46f, .66f}, {.97f, .69f}, {.985f, .88f}, {.50f, .81f}}, Finish::LampHousing, 0.012f);
+      for (float x : {.52f, .67f, .82f})
+        Press(
+            {{x, .715f}, {x + .115f, .725f}, {x + .13f, .81f}, {x + .02f, .79f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      break;
+    case LampStyle::Drop:
+      Press({{.64f, .50f}, {.86f, .53f}, {.985f, .90f}, {.965f, .99f}, {.76f, .85f}}, Finish::LampHousing, 0.010f);
+      PressRound({.765f, .645f}, 0.050f, Finish::LampFront, -0.006f, Finish::Chrome);
+      PressRound({.865f, .80f}, 0.042f, Finish::LampFront, -0.006f, Finish::Chrome);
+      break;
+    case LampStyle::Strip:  // one light across the whole face
+      Press({{-.5f, .66f}, {.97f, .70f}, {.98f, .86f}, {-.5f, .78f}}, Finish::LampHousing, 0.010f);
+      Press({{-.5f, .70f}, {.95f, .745f}, {.955f, .80f}, {-.5f, .75f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      break;
+    case LampStyle::Stack:  // three above each other
+      Press({{.70f, .40f}, {.88f, .44f}, {.985f, .95f}, {.80f, .88f}}, Finish::LampHousing, 0.012f);
+      for (float y : {.47f, .61f, .75f}) {
+        const float x = .735f + (y - .47f) * .26f;
+        Press({{x, y}, {x + .13f, y + .02f}, {x + .155f, y + .11f}, {x + .02f, y + .085f}}, Finish::LampFront, -0.004f,
+            Finish::LampHousing);
+      }
+      break;
+    case LampStyle::Hidden:
+      if (shape.bumper != Bumper::None && shape.grille == Grille::Bar) break;  // the lamps are behind the grille
+      // The covers of hidden lamps show as seams ahead of the bonnet.
+      sheet.Groove({0, 1, 0},
+          {{.44f * shell.maxHalfWidth, shell.nose - .22f}, {.44f * shell.maxHalfWidth, shell.nose - .44f},
+              {.74f * shell.maxHalfWidth, shell.nose - .46f}, {.72f * shell.maxHalfWidth, shell.nose - .27f},
+              {.44f * shell.maxHalfWidth, shell.nose - .22f}},
+          0.008f);
+      Press({{.50f, .66f}, {.90f, .66f}, {.90f, .74f}, {.50f, .74f}}, Finish::Indicator, 0.004f);
+      break;
+    case LampStyle::Raised:
+      Press({{.50f, .60f}, {.90f, .60f}, {.90f, .68f}, {.50f, .68f}}, Finish::Indicator, 0.004f);
+      RaiseLamps();
+      break;
+  }
+}
+
+// A round rally lamp on the bumper.
+void FrontDetails::AddRallyLamp(Vector3 centre, float radius) {
+  constexpr int sides = 14;
+  const auto disc = [&](float scale, float offset, Finish finish) {
+    std::vector<Vector3> rim;
+    for (Vector2 point : Circle(centre, radius * scale, sides)) rim.push_back({point, centre.z + offset});
+    sheet.AddPlate(rim, Vector3Forward, finish, CarPart::Front);
+    return rim;
+  };
+  const std::vector<Vector3> rim = disc(1, 0, Finish::Chrome);
+  disc(.88f, .004f, Finish::LampLens);
+  disc(.55f, .008f, Finish::LampFront);
+  for (size_t i = 0; i < rim.size(); ++i) {
+    const Vector3 a = rim[i], b = rim[(i + 1) % rim.size()], back(0, 0, .12f);
+    sheet.AddPlate({a, b, b - back, a - back}, (a + b) / 2.f - centre, Finish::Plastic, CarPart::Front);
+  }
+}
+
+void FrontDetails::CutFront() {
+  if (shape.bumper == Bumper::None) CutGrille();
+  else CutUprightGrille();
+  CutHeadlamps();
+  if (shape.noseTrim == NoseTrim::Lamps)
+    for (float x : {.70f, .83f}) {
+      PressRound({x, .24f}, .047f, Finish::Chrome, -.01f, Finish::Chrome);
+      PressRound({x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
+    }
+  if (shape.rallyLamps)
+    for (float x : {.20f, .52f}) AddRallyLamp({x * shell.maxHalfWidth, PointOnFace(0, .50f).y, shell.nose + .05f}, .098f);
+  // The bumper is a part of its own: everything ahead of a line before the front wheel.
+  const float top = std::max(shell.shoulderHeight(shell.nose), shell.centreHeight(shell.nose)) +
+      .1f;  // higher up, the line would end in front of the nose
+  AssignPart(CarPart::Front,
+      {shell.SeamPoint(0), {shell.nose + 0.2f, 0}, {shell.nose + 0.2f, top}, {std::min(shell.SeamPoint(top).x, shell.nose), top}});
+}
+
+void AddFrontDetails(CarShell& shell) { FrontDetails(shell).CutFront(); }
+
+}  // namespace content

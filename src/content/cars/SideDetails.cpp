@@ -1,0 +1,128 @@
+// Doors, trim and openings in the flanks.
+#include <algorithm>
+#include <cmath>
+#include "content/cars/CarDetails.h"
+
+namespace content {
+namespace {
+
+class SideDetails : public CarDetails {
+ public:
+  using CarDetails::CarDetails;
+  void CutSides();
+
+ private:
+  void CutSeam();
+  void CutIntake(float bottom, float top);
+};
+
+}  // namespace
+
+static void RaiseOnFlank(SheetMetal& sheet, std::vector<Vector2> outline, float height, Finish finish) {  // height: m
+  Tool tool;
+  tool.outline = std::move(outline);
+  tool.depth = -height;
+  tool.finish = finish;
+  tool.wallFinish = finish;
+  sheet.Apply(tool);
+}
+
+// The groove is cut from the side: it narrows towards the nose, so that its width on the metal stays the same.
+void SideDetails::CutSeam() {
+  constexpr int segments = 5;
+  const float low = shape.chin, high = shell.SeamTopHeight();
+  for (int i = 0; i < segments; i++) {
+    const Vector2 from = shell.SeamPoint(LerpUnclamped(low, high, float(i) / segments)),
+                  to = shell.SeamPoint(LerpUnclamped(low, high, float(i + 1) / segments));
+    const Vector2 middle = (from + to) / 2.f;
+    const float slope = (shell.FlankX(middle.x - .03f, middle.y) - shell.FlankX(middle.x + .03f, middle.y)) / .06f;
+    sheet.Groove({1, 0, 0}, {from, to}, .011f / std::sqrt(1 + slope * slope));
+  }
+}
+
+void SideDetails::CutSides() {
+  float front = shape.cowl - 0.10f, rear = std::max(shape.roofEnd + 0.14f, shell.rearAxle + shell.rearRadius * 0.78f),
+        bottom = shape.sill + 0.10f;
+  float behindWheel = shell.frontAxle - shape.wheelRadius * 1.1f - 0.05f;
+  front = std::min(front, behindWheel - 0.02f);
+  float frontTop = shell.shoulderHeight(front) + 0.02f, rearTop = shell.shoulderHeight(rear) + 0.02f;
+  Tool door;
+  door.outline = {{rear, bottom}, {front, bottom}, {front, frontTop}, {rear, rearTop}};
+  door.part = CarPart::DoorR;
+  if (shape.cargo != Cargo::Casemate) {  // a casemate has its doors at the back
+    sheet.Apply(door);
+    // The door's lining, which shows when it swings open.
+    const float innerX = std::min(shell.HalfWidth(front), shell.HalfWidth(rear)) - .09f;
+    sheet.AddPlate(
+        {{innerX, bottom, rear}, {innerX, bottom, front}, {innerX, frontTop - .05f, front}, {innerX, rearTop - .05f, rear}},
+        -Vector3Right, Finish::Plastic, CarPart::DoorR);
+    shell.AddMarker("doorHinge", CarPart::DoorR, {shell.HalfWidth(front) - 0.03f, LerpUnclamped(bottom, frontTop, 0.5f), front});
+  }
+  sheet.Groove({1, 0, 0},
+      {{front - 0.02f, frontTop}, {front, LerpUnclamped(bottom, frontTop, .6f)}, {front, bottom + 0.05f}, {front - 0.05f, bottom},
+          {rear + 0.10f, bottom}, {rear, bottom + 0.12f}, {rear, rearTop}},
+      0.011f);
+  if (shape.chromeTrim) {
+    float frontEnd = shell.nose - 0.30f, rearEnd = shell.tail + shape.tailCurveLength * .45f,
+          y = LerpUnclamped(bottom, frontTop, .73f);
+    RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + 0.032f}, {rearEnd, y + 0.040f}}, 0.008f, Finish::Chrome);
+  }
+  if (shape.rubbingStrip) {
+    const float frontEnd = shell.frontAxle - shape.wheelRadius * 1.2f, rearEnd = shell.rearAxle + shell.rearRadius * 1.2f,
+                y = LerpUnclamped(bottom, frontTop, .46f);
+    RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + .055f}, {rearEnd, y + .055f}}, .014f, Finish::Plastic);
+  }
+  const float handleY = LerpUnclamped(bottom, rearTop, shape.chromeTrim ? .86f : .78f);
+  RaiseOnFlank(sheet,
+      {{rear + 0.06f, handleY}, {rear + 0.20f, handleY}, {rear + 0.20f, handleY + 0.024f}, {rear + 0.06f, handleY + 0.024f}},
+      0.016f, shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
+  if (shape.sideIntake) CutIntake(bottom, rearTop);
+  if (shape.darkBelow > 0) {
+    Tool lowerBody;
+    const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);
+    lowerBody.outline = {{shell.tail - .2f, 0}, shell.SeamPoint(0) + ahead, shell.SeamPoint(shape.darkBelow) + ahead,
+        {shell.tail - .2f, shape.darkBelow}};
+    lowerBody.onlyFinish = Finish::Paint;
+    lowerBody.finish = Finish::Plastic;
+    lowerBody.minCosine = -2;
+    sheet.Apply(lowerBody);
+  }
+  // Seams between the bumpers and the flanks
+  CutSeam();
+  sheet.Groove({1, 0, 0}, {{shell.tail + 0.30f, 0}, {shell.tail + 0.30f, 2}}, 0.011f);
+}
+
+// An opening in the flank: on hollow flanks a wedge that grows towards the rear wheel, on others a plain one ahead of it, or
+// behind the front wheel if the engine sits in front.
+void SideDetails::CutIntake(float bottom, float top) {
+  float z = shell.rearAxle + shell.rearRadius * 1.10f + 0.06f;
+  Tool intake;
+  intake.finish = Finish::Grille;
+  intake.depth = 0.045f;
+  if (shape.side == SideLine::Wasp) {
+    intake.outline = {{z, LerpUnclamped(bottom, top, .16f)}, {z + 0.16f, LerpUnclamped(bottom, top, .12f)},
+        {z + 0.80f, LerpUnclamped(bottom, top, .50f)}, {z + 0.10f, LerpUnclamped(bottom, top, .70f)},
+        {z - 0.02f, LerpUnclamped(bottom, top, .66f)}};
+    sheet.Apply(intake);
+    // A blade in the body's colour divides the opening.
+    RaiseOnFlank(sheet,
+        {{z + 0.01f, LerpUnclamped(bottom, top, .36f)}, {z + 0.62f, LerpUnclamped(bottom, top, .47f)},
+            {z + 0.62f, LerpUnclamped(bottom, top, .50f)}, {z + 0.01f, LerpUnclamped(bottom, top, .46f)}},
+        0.034f, Finish::Paint);
+    return;
+  }
+  if (!shape.midEngine) {
+    z = shell.frontAxle - shape.wheelRadius * 1.10f - 0.20f;
+    intake.outline = {{z, LerpUnclamped(bottom, top, .40f)}, {z + 0.10f, LerpUnclamped(bottom, top, .36f)},
+        {z + 0.14f, LerpUnclamped(bottom, top, .70f)}, {z + 0.02f, LerpUnclamped(bottom, top, .74f)}};
+    sheet.Apply(intake);
+    return;
+  }
+  intake.outline = {{z, LerpUnclamped(bottom, top, .34f)}, {z + 0.15f, LerpUnclamped(bottom, top, .30f)},
+      {z + 0.25f, LerpUnclamped(bottom, top, .62f)}, {z + 0.05f, LerpUnclamped(bottom, top, .72f)}};
+  sheet.Apply(intake);
+}
+
+void AddSideDetails(CarShell& shell) { SideDetails(shell).CutSides(); }
+
+}  // namespace content
