@@ -5,9 +5,18 @@ namespace content::sounds {
 
 static constexpr float loopSeconds = 12;
 
-// The background of wind, water or traffic: something dark below a band that swells and falls. low, high: their frequencies in Hz;
-// q: how narrow the band is; unrest: how much it varies.
-static void BackgroundNoise(SoundBuilder& s, float low, float lowGain, float high, float q, float highGain, float unrest) {
+namespace {
+struct Background {
+  float low, lowGain;    // Hz and gain of the dark part
+  float high, highGain;  // of the band above it
+  float q;               // narrowness of the band
+  float unrest;          // how much it swells and falls
+};
+}  // namespace
+
+// The background of wind, water or traffic.
+static void BackgroundNoise(SoundBuilder& s, const Background& background) {
+  const auto& [low, lowGain, high, highGain, q, unrest] = background;
   Filter rumble(low, .6f), bandPass(high, q), lowPass(std::min(high * 2.5f, 4500.f), .6f);
   SlowNoise swell(.3f), gust(.8f);
   s.NoiseLoop(loopSeconds, [&](float noise, float) {
@@ -25,90 +34,105 @@ template <class F> static void AtIrregularTimes(SoundBuilder& s, int times, F pl
 static void PassingCars(SoundBuilder& s, int times, float gain) {
   AtIrregularTimes(s, times, [&](float time) {
     const float hertz = s.random.Between(400, 800), seconds = s.random.Between(1.5f, 3);
-    s.Whoosh(time, seconds, hertz, gain);
+    s.Whoosh(time, {.seconds = seconds, .hertz = hertz, .gain = gain});
   });
 }
 
 static void City(SoundBuilder& s) {
-  BackgroundNoise(s, 110, 1, 420, .6f, .4f, .4f);
+  BackgroundNoise(s, {.low = 110, .lowGain = 1, .high = 420, .highGain = .4f, .q = .6f, .unrest = .4f});
   PassingCars(s, 4, .12f);
-  s.Notes(brass, 4.1f, 0, {A3, C4 + 1}, .012f, .22f);  // a car's horn
-  s.Notes(brass, 4.5f, 0, {A3, C4 + 1}, .012f, .4f);
-  s.Room(2.4f, .35f, 1800);
+  s.Notes(brass, 4.1f, {A3, C4 + 1}, {.gain = .012f, .held = .22f});  // a car's horn
+  s.Notes(brass, 4.5f, {A3, C4 + 1}, {.gain = .012f, .held = .4f});
+  s.Room({.seconds = 2.4f, .wet = .35f, .damping = 1800});
 }
 static void Freeway(SoundBuilder& s) {
-  BackgroundNoise(s, 130, .9f, 560, .6f, .5f, .3f);
+  BackgroundNoise(s, {.low = 130, .lowGain = .9f, .high = 560, .highGain = .5f, .q = .6f, .unrest = .3f});
   PassingCars(s, 8, .22f);
 }
 static void RaisedFreeway(SoundBuilder& s) {
-  BackgroundNoise(s, 120, .5f, 640, 1.1f, .8f, .8f);
+  BackgroundNoise(s, {.low = 120, .lowGain = .5f, .high = 640, .highGain = .8f, .q = 1.1f, .unrest = .8f});
   for (int slab = 0; slab < 8; ++slab)  // the joints between its slabs
-    for (float wheel : {0.f, .09f}) s.Thump(float(slab) * loopSeconds / 8 + wheel, 120, 70, .07f, .16f);
+    for (float wheel : {0.f, .09f})
+      s.Thump(float(slab) * loopSeconds / 8 + wheel, {.from = 120, .to = 70, .seconds = .07f, .gain = .16f});
 }
 static void River(SoundBuilder& s) {
-  BackgroundNoise(s, 120, .5f, 1000, .5f, .55f, .5f);
+  BackgroundNoise(s, {.low = 120, .lowGain = .5f, .high = 1000, .highGain = .55f, .q = .5f, .unrest = .5f});
   AtIrregularTimes(s, 40, [&](float time) {
     const float hertz = s.random.Between(350, 600), seconds = s.random.Between(.06f, .2f);
-    s.NoiseSweep(time, seconds, hertz, 900, .3f, .5f, 5);
+    s.NoiseSweep(time, {.seconds = seconds, .from = hertz, .to = 900, .gain = .3f, .attack = .5f, .q = 5});
   });
-  s.Room(1.4f, .3f, 2500);
+  s.Room({.seconds = 1.4f, .wet = .3f, .damping = 2500});
 }
 static void Docks(SoundBuilder& s) {
-  BackgroundNoise(s, 100, .6f, 520, .5f, .6f, 1);  // waves
-  for (float gull : {2.1f, 2.55f, 2.95f, 7.8f, 8.2f}) s.NoiseSweep(gull, .32f, 1750, 1050, .3f, .25f, 14, gull > 5 ? -.5f : .4f);
-  s.Notes(glow, 4.6f, 0, {F2, F2 + 7}, .03f, 1.6f);  // a ship's horn
-  s.Strike(10.3f, 190, .7f, .07f, .6f);
-  s.Room(2.6f, .35f, 2200);
+  BackgroundNoise(s, {.low = 100, .lowGain = .6f, .high = 520, .highGain = .6f, .q = .5f, .unrest = 1});  // waves
+  for (float gull : {2.1f, 2.55f, 2.95f, 7.8f, 8.2f})
+    s.NoiseSweep(
+        gull, {.seconds = .32f, .from = 1750, .to = 1050, .gain = .3f, .attack = .25f, .q = 14, .pan = gull > 5 ? -.5f : .4f});
+  s.Notes(glow, 4.6f, {F2, F2 + 7}, {.gain = .03f, .held = 1.6f});  // a ship's horn
+  s.Strike(10.3f, {.hertz = 190, .seconds = .7f, .gain = .07f, .hardness = .6f});
+  s.Room({.seconds = 2.6f, .wet = .35f, .damping = 2200});
 }
 static void Industry(SoundBuilder& s) {
-  BackgroundNoise(s, 100, 1, 240, 2, .5f, .2f);
+  BackgroundNoise(s, {.low = 100, .lowGain = 1, .high = 240, .highGain = .5f, .q = 2, .unrest = .2f});
   for (int beat = 0; beat < 8; ++beat) {  // a press
-    s.Thump(float(beat) * loopSeconds / 8, 80, 42, .2f, .22f);
-    s.Strike(float(beat) * loopSeconds / 8 + .02f, 230, .2f, .035f, .6f);
+    s.Thump(float(beat) * loopSeconds / 8, {.from = 80, .to = 42, .seconds = .2f, .gain = .22f});
+    s.Strike(float(beat) * loopSeconds / 8 + .02f, {.hertz = 230, .seconds = .2f, .gain = .035f, .hardness = .6f});
   }
-  for (float steam : {1.1f, 5.8f, 9.2f}) s.NoiseSweep(steam, 1.1f, 2700, 2100, .11f, .06f, .6f, steam > 5 ? .5f : -.5f);
-  s.Room(1.8f, .3f, 2600);
+  for (float steam : {1.1f, 5.8f, 9.2f})
+    s.NoiseSweep(
+        steam, {.seconds = 1.1f, .from = 2700, .to = 2100, .gain = .11f, .attack = .06f, .q = .6f, .pan = steam > 5 ? .5f : -.5f});
+  s.Room({.seconds = 1.8f, .wet = .3f, .damping = 2600});
 }
 static void Quarry(SoundBuilder& s) {
-  BackgroundNoise(s, 140, .5f, 380, .8f, .7f, .9f);
-  for (float slide : {1.4f, 6.9f}) s.Debris(slide, 1.6f, 30, 400, 1700, .14f, .02f);
-  s.Thump(9.6f, 60, 28, 1.3f, .3f);  // a distant blast
-  s.NoiseSweep(9.62f, 1.8f, 260, 60, .4f, .05f);
-  s.Room(2.8f, .35f, 1600);
+  BackgroundNoise(s, {.low = 140, .lowGain = .5f, .high = 380, .highGain = .7f, .q = .8f, .unrest = .9f});
+  for (float slide : {1.4f, 6.9f})
+    s.Debris(slide, {.seconds = 1.6f, .count = 30, .low = 400, .high = 1700, .gain = .14f, .ringSeconds = .02f});
+  s.Thump(9.6f, {.from = 60, .to = 28, .seconds = 1.3f, .gain = .3f});  // a distant blast
+  s.NoiseSweep(9.62f, {.seconds = 1.8f, .from = 260, .to = 60, .gain = .4f, .attack = .05f});
+  s.Room({.seconds = 2.8f, .wet = .35f, .damping = 1600});
 }
 static void Tunnel(SoundBuilder& s) {
-  BackgroundNoise(s, 170, 1.1f, 330, 1.6f, .6f, .3f);
+  BackgroundNoise(s, {.low = 170, .lowGain = 1.1f, .high = 330, .highGain = .6f, .q = 1.6f, .unrest = .3f});
   for (int lamp = 0; lamp < 36; ++lamp)
-    s.NoiseSweep(float(lamp) * loopSeconds / 36, .24f, 620, 300, .3f, .25f, 1.5f, lamp & 1 ? .6f : -.6f);
-  s.Room(2, .35f, 1800);
+    s.NoiseSweep(float(lamp) * loopSeconds / 36,
+        {.seconds = .24f, .from = 620, .to = 300, .gain = .3f, .attack = .25f, .q = 1.5f, .pan = lamp & 1 ? .6f : -.6f});
+  s.Room({.seconds = 2, .wet = .35f, .damping = 1800});
 }
 static void Mountain(SoundBuilder& s) {
-  BackgroundNoise(s, 130, .4f, 520, 1.2f, .7f, 1);
+  BackgroundNoise(s, {.low = 130, .lowGain = .4f, .high = 520, .highGain = .7f, .q = 1.2f, .unrest = 1});
   for (float howl : {0.f, 3.6f, 8.1f})
-    s.NoiseSweep(howl, 4.2f, 480, s.random.Between(700, 900), .5f, .6f, 9, howl > 4 ? .4f : -.4f);
+    s.NoiseSweep(howl,
+        {.seconds = 4.2f,
+            .from = 480,
+            .to = s.random.Between(700, 900),
+            .gain = .5f,
+            .attack = .6f,
+            .q = 9,
+            .pan = howl > 4 ? .4f : -.4f});
 }
 static void Bunker(SoundBuilder& s) {
-  BackgroundNoise(s, 110, 1, 190, 3, .8f, .15f);  // air shafts
-  s.Strike(3.2f, 95, 1.6f, .12f, .6f);            // a steel door
-  s.Thump(3.2f, 70, 40, .3f, .3f);
-  for (float lamp : {7.4f, 7.9f}) s.Strike(lamp, 900, .08f, .03f, .5f);
-  s.Room(3.4f, .55f, 1500);
+  BackgroundNoise(s, {.low = 110, .lowGain = 1, .high = 190, .highGain = .8f, .q = 3, .unrest = .15f});  // air shafts
+  s.Strike(3.2f, {.hertz = 95, .seconds = 1.6f, .gain = .12f, .hardness = .6f});                         // a steel door
+  s.Thump(3.2f, {.from = 70, .to = 40, .seconds = .3f, .gain = .3f});
+  for (float lamp : {7.4f, 7.9f}) s.Strike(lamp, {.hertz = 900, .seconds = .08f, .gain = .03f, .hardness = .5f});
+  s.Room({.seconds = 3.4f, .wet = .55f, .damping = 1500});
 }
 static void Cave(SoundBuilder& s) {
-  BackgroundNoise(s, 120, .5f, 260, 2, .4f, .6f);
+  BackgroundNoise(s, {.low = 120, .lowGain = .5f, .high = 260, .highGain = .4f, .q = 2, .unrest = .6f});
   AtIrregularTimes(s, 16, [&](float time) {  // drops
     const float pan = s.random.Signed() * .7f, hertz = s.random.Between(900, 1500);
-    s.NoiseSweep(time, .05f, hertz, 2300, .3f, .2f, 8, pan);
+    s.NoiseSweep(time, {.seconds = .05f, .from = hertz, .to = 2300, .gain = .3f, .attack = .2f, .q = 8, .pan = pan});
   });
-  s.Room(3.6f, .6f, 3500);
+  s.Room({.seconds = 3.6f, .wet = .6f, .damping = 3500});
 }
 static void Ice(SoundBuilder& s) {
-  BackgroundNoise(s, 120, .3f, 760, 2, .6f, 1);
+  BackgroundNoise(s, {.low = 120, .lowGain = .3f, .high = 760, .highGain = .6f, .q = 2, .unrest = 1});
   for (float crack : {1.7f, 5.1f, 5.35f, 9.8f}) {  // ice sings as it tears
-    s.NoiseSweep(crack, .5f, 2600, 260, .22f, .01f, 7, crack > 5 ? .5f : -.5f);
-    s.Thump(crack, 120, 60, .12f, .12f);
+    s.NoiseSweep(
+        crack, {.seconds = .5f, .from = 2600, .to = 260, .gain = .22f, .attack = .01f, .q = 7, .pan = crack > 5 ? .5f : -.5f});
+    s.Thump(crack, {.from = 120, .to = 60, .seconds = .12f, .gain = .12f});
   }
-  s.Room(3, .45f, 3000);
+  s.Room({.seconds = 3, .wet = .45f, .damping = 3000});
 }
 
 void MakeAmbience(SoundBuilder& s) {

@@ -1,4 +1,6 @@
 // The game's audio design: its events, the effect of their parameters, and the states of the mix. Makes the resource "AudioEngine".
+#include <initializer_list>
+#include <utility>
 #include "engine/sound/AudioHost.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
@@ -16,103 +18,92 @@ static void AddEngine(AudioDesign& design) {
   // The engine is quieter on open road, so that drifts and boosts stand out; and a little higher on long drives.
   const Controls heat{{"SlipAngle", {.75f, .9f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
-  auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
-    return design.events.emplace_back(AudioEvent{.name = name,
-        .bus = AudioBus::Engine,
-        .fromBank = true,
-        .seconds = seconds,
-        .fade = .25f,
-        .fullVolumeDistance = maxCameraDistance,
-        .controls = controls});
+  const auto add = [&](AudioEvent event) {
+    event.bus = AudioBus::Engine;
+    event.fromBank = true;
+    event.fade = .25f;
+    event.fullVolumeDistance = maxCameraDistance;
+    design.events.push_back(std::move(event));
   };
-  auto addLoop = [&](const char* name, float effort, float speed, const Controls& controls = {}) -> AudioEvent& {
-    AudioEvent& loop = add(name, 1, controls);
-    loop.loops = true;
-    loop.effort = effort;
-    loop.speed = speed;
-    return loop;
-  };
-  addLoop("Eng/Start", /*effort=*/1, /*speed=*/.2f).seconds = 3.5f;
-  addLoop("Eng/Accel", /*effort=*/1, /*speed=*/.6f, heat);
-  addLoop("Eng/Boost", /*effort=*/1.07f, /*speed=*/.6f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
-  addLoop("Eng/Idle", /*effort=*/0, /*speed=*/0);
-  addLoop("Eng/RevUp", /*effort=*/0, /*speed=*/1);
-  addLoop("Eng/RevDown", /*effort=*/0, /*speed=*/0);
-  addLoop("Eng/RevLimit", /*effort=*/0, /*speed=*/1);
-  add("Eng/Ramp", /*seconds=*/1.6f);
-  add("Eng/Land", /*seconds=*/1.2f, speed);
-  add("Eng/Crash", /*seconds=*/1.7f, speed);
-  add("Eng/Skid", /*seconds=*/1.6f);
-  add("Eng/Rev", /*seconds=*/1.4f);
-  add("Eng/RevHigh", /*seconds=*/1.8f);
+  const Controls boost{{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}};
+  add({.name = "Eng/Start", .loops = true, .seconds = 3.5f, .speed = .2f});
+  add({.name = "Eng/Accel", .loops = true, .controls = heat});
+  add({.name = "Eng/Boost", .loops = true, .effort = 1.07f, .controls = boost});
+  add({.name = "Eng/Idle", .loops = true, .effort = 0, .speed = 0});
+  add({.name = "Eng/RevUp", .loops = true, .effort = 0, .speed = 1});
+  add({.name = "Eng/RevDown", .loops = true, .effort = 0, .speed = 0});
+  add({.name = "Eng/RevLimit", .loops = true, .effort = 0, .speed = 1});
+  add({.name = "Eng/Ramp", .seconds = 1.6f});
+  add({.name = "Eng/Land", .seconds = 1.2f, .controls = speed});
+  add({.name = "Eng/Crash", .seconds = 1.7f, .controls = speed});
+  add({.name = "Eng/Skid", .seconds = 1.6f});
+  add({.name = "Eng/Rev", .seconds = 1.4f});
+  add({.name = "Eng/RevHigh", .seconds = 1.8f});
 }
 
 static void AddRoad(AudioDesign& design) {
-  auto add = [&](const char* name, bool loops, const char* blend, const Controls& controls) {
-    design.events.push_back({.name = name,
-        .bus = AudioBus::Road,
-        .loops = loops,
-        .fullVolumeDistance = maxCameraDistance,
-        .blend = blend,
-        .controls = controls});
+  const auto add = [&](AudioEvent event) {
+    event.bus = AudioBus::Road;
+    event.fullVolumeDistance = maxCameraDistance;
+    design.events.push_back(std::move(event));
   };
   const AudioEvent::Control driftPitch{"SlipAngle", {1, 1}, {1, .95f}};  // lower in a drift, as the car moves ahead more slowly
   // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
   const AudioEvent::Control pace{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
-  add("carMisc/travelWind", /*loops=*/true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, pace, driftPitch});
-  add("carMisc/airtimeWind", /*loops=*/true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
-  add("surfaces/roll", /*loops=*/true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, pace, driftPitch});
+  const AudioEvent::Control wind{"Speed", {0, .7f}, {.8f, 1.2f}}, airWind{"Speed", {.4f, 1}, {.85f, 1.15f}};
+  add({.name = "carMisc/travelWind", .loops = true, .blend = "Speed", .controls = {wind, pace, driftPitch}});
+  add({.name = "carMisc/airtimeWind", .loops = true, .blend = "Speed", .controls = {airWind}});
+  add({.name = "surfaces/roll", .loops = true, .controls = {{"Speed", {0, .7f}, {.75f, 1.2f}}, pace, driftPitch}});
   // Silent while the car drives straight, and louder than the engine in a drift of 15 degrees. Deeper drifts sound higher.
-  add("surfaces/skid", /*loops=*/true, "SlipAngle",
-      {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
-          {"Speed", {.3f, 1}, {.9f, 1.05f}}});
-  add("surfaces/brake", /*loops=*/false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, driftPitch});
+  const Controls skid{{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
+      {"Speed", {.3f, 1}, {.9f, 1.05f}}};
+  add({.name = "surfaces/skid", .loops = true, .blend = "SlipAngle", .controls = skid});
+  add({.name = "surfaces/brake", .controls = {{"Speed", {.2f, 1}, {.9f, 1.05f}}, driftPitch}});
+}
+
+// Adds events with the same settings.
+static void AddAlike(AudioDesign& design, std::initializer_list<const char*> names, AudioEvent settings) {
+  for (const char* name : names) {
+    settings.name = name;
+    design.events.push_back(settings);
+  }
 }
 
 static void AddWorld(AudioDesign& design) {
-  auto add = [&](std::initializer_list<const char*> names, bool loops = false, const char* blend = "", int takes = 1,
-                 float seconds = 1.5f) {
-    for (const char* name : names)
-      design.events.push_back({.name = name, .loops = loops, .seconds = seconds, .takes = takes, .blend = blend});
-  };
-  add({"collision/car", "collision/AiCollision", "collision/land"}, /*loops=*/false, "force", /*takes=*/4, /*seconds=*/.8f);
-  add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, /*loops=*/false, "force", /*takes=*/4,
-      /*seconds=*/.6f);
-  add({"collision/grind"}, /*loops=*/true, "Speed");
-  add({"collision/ObjectVeg"}, /*loops=*/false, "", /*takes=*/2, /*seconds=*/.5f);
-  add({"trackEvent/Fireworks"}, /*loops=*/false, "", /*takes=*/2);
-  for (auto [name, distance] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
-    add({name}, /*loops=*/false, "", /*takes=*/1, /*seconds=*/4);
-    design.events.back().fullVolumeDistance = distance;
-  }
-  add({"trackEvent/Cheers"}, /*loops=*/false, "", /*takes=*/2, /*seconds=*/6);
-  design.events.back().fullVolumeDistance = 50;
-  add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, /*loops=*/true);
-  add({"chopper/loop"}, /*loops=*/true);
-  design.events.back().fullVolumeDistance = 25;  // hunts the player from 50 m away
-  add({"chopper/missileFire"});
-  design.events.back().fullVolumeDistance = 30;
+  constexpr float usual = 1.5f;  // s
+  const auto add = [&](std::initializer_list<const char*> names, const AudioEvent& settings) { AddAlike(design, names, settings); };
+  add({"collision/car", "collision/AiCollision", "collision/land"}, {.seconds = .8f, .takes = 4, .blend = "force"});
+  add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"},
+      {.seconds = .6f, .takes = 4, .blend = "force"});
+  add({"collision/grind"}, {.loops = true, .blend = "Speed"});
+  add({"collision/ObjectVeg"}, {.seconds = .5f, .takes = 2});
+  add({"trackEvent/Fireworks"}, {.seconds = usual, .takes = 2});
+  add({"trackEvent/Avalanche"}, {.seconds = 4, .fullVolumeDistance = 60});
+  add({"trackEvent/Flames", "trackEvent/FireBowls"}, {.seconds = 4, .fullVolumeDistance = 30});
+  add({"trackEvent/Cheers"}, {.seconds = 6, .fullVolumeDistance = 50, .takes = 2});
+  add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, {.loops = true});
+  add({"chopper/loop"}, {.loops = true, .fullVolumeDistance = 25});  // hunts the player from 50 m away
+  add({"chopper/missileFire"}, {.seconds = usual, .fullVolumeDistance = 30});
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
-      "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
+          "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"},
+      {.seconds = usual});
   for (auto [name, ducking] :
       {std::pair("carMisc/Boost", 7.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
           {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
-          {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
-    add({name});
-    design.events.back().ducking = ducking;
-  }
+          {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}})
+    add({name}, {.seconds = usual, .ducking = ducking});
 }
 
 static void AddScreens(AudioDesign& design) {
-  auto add = [&](std::initializer_list<const char*> names, bool loops = false) {
-    for (const char* name : names)
-      design.events.push_back({.name = name, .bus = AudioBus::Interface, .loops = loops, .seconds = .6f});
+  const auto add = [&](std::initializer_list<const char*> names) {
+    AddAlike(design, names, {.bus = AudioBus::Interface, .seconds = .6f});
   };
-  add({"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "rewards/coinLoop", "rewards/rewardLoopGold",
+  AddAlike(design,
+      {"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "rewards/coinLoop", "rewards/rewardLoopGold",
           "rewards/rewardLoopSilver", "rewards/rewardLoopRespect"},
-      /*loops=*/true);
-  add({"garage/ambience"}, /*loops=*/true);
-  design.events.back().fade = .6f;  // a room's ambience doesn't end abruptly
+      {.bus = AudioBus::Interface, .loops = true});
+  // A room's ambience doesn't end abruptly.
+  AddAlike(design, {"garage/ambience"}, {.bus = AudioBus::Interface, .loops = true, .fade = .6f});
   add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn",
       "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/dossier", "ui/caseSlam", "ui/caseAvailable",
       "ui/modeUnlocked", "ui/AgeEntry", "ui/UpgradeSwish", "ui/handbrakeTurn", "ui/versusLoader", "logo/on", "logo/off",

@@ -53,8 +53,19 @@ static void Squeal(SoundBuilder& s, float seconds) {
   });
 }
 
-// Loose ground below the tyres: a hiss with grains. dustLevel: amount of drops or dust that the grains throw up
-static void LooseGround(SoundBuilder& s, float seconds, float hertz, float graininess, float q, float dustLevel) {
+namespace {
+struct Ground {
+  float hertz;
+  float graininess;
+  float q;     // narrowness of the band
+  float dust;  // amount of drops or dust that the grains throw up
+};
+}  // namespace
+
+// Loose ground below the tyres: a hiss with grains.
+static void LooseGround(SoundBuilder& s, const Ground& ground) {
+  constexpr float seconds = 5;
+  const auto& [hertz, graininess, q, dust] = ground;
   Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), lowPass(900 + hertz * 1.5f, 0.6f), drops(5500, 0.5f);
   SlowNoise unevenness(9);
   float grainLevel = 0;
@@ -63,12 +74,13 @@ static void LooseGround(SoundBuilder& s, float seconds, float hertz, float grain
     grainLevel *= 0.992f;
     const float swell = 1 + 0.3f * unevenness.Next(noise);
     return lowPass.Low((bed.Band(noise) * 0.7f - low.Low(noise) * 0.8f) * swell + stones.Band(noise) * grainLevel * graininess) -
-        drops.Low(noise) * dustLevel * (grainLevel + 0.1f * swell);
+        drops.Low(noise) * dust * (grainLevel + 0.1f * swell);
   });
 }
 
 // Packed snow, which gives way in small steps.
-static void SnowCrunch(SoundBuilder& s, float seconds, float hertz) {
+static void SnowCrunch(SoundBuilder& s, float hertz) {
+  constexpr float seconds = 5;
   Filter grit(hertz, 1.6f), bed(210, 0.7f), lowPass(2300, 0.6f), crystals(6000, 0.6f);
   SlowNoise unevenness(6);
   float stepLevel = 0, samplesToStep = 0;
@@ -85,19 +97,18 @@ static void SnowCrunch(SoundBuilder& s, float seconds, float hertz) {
   });
 }
 
-// The numbers of LooseGround: seconds, Hz, graininess, narrowness of the band, dust.
 static void Skid(SoundBuilder& s) {
-  if (s.surface == "Dirt") LooseGround(s, 5, 520, 2.2f, 0.6f, 0.5f);
-  else if (s.surface == "Water") LooseGround(s, 5, 1250, 0.3f, 0.5f, 0.8f);
-  else if (s.surface == "Snow") SnowCrunch(s, 5, 760);
+  if (s.surface == "Dirt") LooseGround(s, {.hertz = 520, .graininess = 2.2f, .q = 0.6f, .dust = 0.5f});
+  else if (s.surface == "Water") LooseGround(s, {.hertz = 1250, .graininess = 0.3f, .q = 0.5f, .dust = 0.8f});
+  else if (s.surface == "Snow") SnowCrunch(s, 760);
   else Squeal(s, 6);
 }
 
 static void Roll(SoundBuilder& s) {
-  if (s.surface == "Dirt") LooseGround(s, 5, 330, 1.4f, 0.5f, 0.25f);
-  else if (s.surface == "Water") LooseGround(s, 5, 1000, 0.15f, 0.5f, 0.4f);
-  else if (s.surface == "Snow") SnowCrunch(s, 5, 430);
-  else LooseGround(s, 5, 240, 0.08f, 0.5f, 0.2f);
+  if (s.surface == "Dirt") LooseGround(s, {.hertz = 330, .graininess = 1.4f, .q = 0.5f, .dust = 0.25f});
+  else if (s.surface == "Water") LooseGround(s, {.hertz = 1000, .graininess = 0.15f, .q = 0.5f, .dust = 0.4f});
+  else if (s.surface == "Snow") SnowCrunch(s, 430);
+  else LooseGround(s, {.hertz = 240, .graininess = 0.08f, .q = 0.5f, .dust = 0.2f});
 }
 
 static void Brake(SoundBuilder& s) {
@@ -108,16 +119,35 @@ static void Brake(SoundBuilder& s) {
   FadeEnds(s.clip, 0.03f, 0.6f);
 }
 
-void CarHit(SoundBuilder& s, float hertz, float sheetMetal) {
+void CarHit(SoundBuilder& s, const Hit& hit) {
+  const auto& [hertz, sheetMetal] = hit;
   const float force = s.strength;
-  s.Crack(0, 2600, 0.006f + 0.008f * force, 0.25f + 0.55f * force);
-  s.Thump(0.005f, 95 + 45 * force, 55, 0.16f + 0.2f * force, 0.12f + 0.36f * force);
-  s.NoiseSweep(0, 0.05f + 0.06f * force, 700 + 1900 * force, 350, 0.5f + 0.5f * force, 0.02f, 0.5f);
-  s.Strike(0.002f, hertz, 0.10f + 0.16f * force, 0.22f * sheetMetal, 0.45f + 0.35f * force);
-  s.Crumple(0.004f, 0.05f + 0.30f * force, int(2 + 11 * force), hertz * (0.55f + 0.6f * force), (0.3f + 0.5f * force) * sheetMetal);
-  s.NoiseSweep(0.02f, 0.2f + 0.3f * force, 620, 180, 0.5f * force, 0.05f, 0.7f);
-  if (force > 0.4f) s.Debris(0.08f, 0.8f * force, int(24 * force), 1300, 3900, 0.05f * force, 0.05f);
-  if (force > 0.4f) s.Glass(0.03f, 0.7f * force, int(20 * force), 0.42f * force);
+  s.Crack(0, {.hertz = 2600, .seconds = 0.006f + 0.008f * force, .gain = 0.25f + 0.55f * force});
+  s.Thump(0.005f, {.from = 95 + 45 * force, .to = 55, .seconds = 0.16f + 0.2f * force, .gain = 0.12f + 0.36f * force});
+  s.NoiseSweep(0,
+      {.seconds = 0.05f + 0.06f * force,
+          .from = 700 + 1900 * force,
+          .to = 350,
+          .gain = 0.5f + 0.5f * force,
+          .attack = 0.02f,
+          .q = 0.5f});
+  s.Strike(
+      0.002f, {.hertz = hertz, .seconds = 0.10f + 0.16f * force, .gain = 0.22f * sheetMetal, .hardness = 0.45f + 0.35f * force});
+  s.Crumple(0.004f,
+      {.seconds = 0.05f + 0.30f * force,
+          .count = int(2 + 11 * force),
+          .hertz = hertz * (0.55f + 0.6f * force),
+          .gain = (0.3f + 0.5f * force) * sheetMetal});
+  s.NoiseSweep(0.02f, {.seconds = 0.2f + 0.3f * force, .from = 620, .to = 180, .gain = 0.5f * force, .attack = 0.05f, .q = 0.7f});
+  if (force > 0.4f)
+    s.Debris(0.08f,
+        {.seconds = 0.8f * force,
+            .count = int(24 * force),
+            .low = 1300,
+            .high = 3900,
+            .gain = 0.05f * force,
+            .ringSeconds = 0.05f});
+  if (force > 0.4f) s.Glass(0.03f, {.seconds = 0.7f * force, .count = int(20 * force), .gain = 0.42f * force});
   s.Saturate(1.5f + 1.3f * force);
 }
 
@@ -127,21 +157,21 @@ static const Recipe carRecipes[] = {
     // speaker.
     {"carMisc/Boost", World, -8,
         [](SoundBuilder& s) {
-          s.Crack(0, 1700, 0.012f, 0.9f);
-          s.Thump(0, 150, 44, 0.45f, 0.8f);
-          s.NoiseSweep(0, 0.25f, 2600, 700, 1.3f, 0.04f);
-          s.NoiseSweep(0.01f, 1.5f, 1150, 560, 1.1f, 0.035f, 0.6f);
-          s.NoiseSweep(0.01f, 1.1f, 5600, 2600, 0.5f, 0.04f, 0.5f);
-          s.NoiseSweep(0.01f, 1.4f, 190, 120, 0.7f, 0.03f);
-          s.NoiseSweep(0.1f, 2.2f, 520, 1100, 1, 0.4f, 0.6f);  // acceleration
+          s.Crack(0, {.hertz = 1700, .seconds = 0.012f, .gain = 0.9f});
+          s.Thump(0, {.from = 150, .to = 44, .seconds = 0.45f, .gain = 0.8f});
+          s.NoiseSweep(0, {.seconds = 0.25f, .from = 2600, .to = 700, .gain = 1.3f, .attack = 0.04f});
+          s.NoiseSweep(0.01f, {.seconds = 1.5f, .from = 1150, .to = 560, .gain = 1.1f, .attack = 0.035f, .q = 0.6f});
+          s.NoiseSweep(0.01f, {.seconds = 1.1f, .from = 5600, .to = 2600, .gain = 0.5f, .attack = 0.04f, .q = 0.5f});
+          s.NoiseSweep(0.01f, {.seconds = 1.4f, .from = 190, .to = 120, .gain = 0.7f, .attack = 0.03f});
+          s.NoiseSweep(0.1f, {.seconds = 2.2f, .from = 520, .to = 1100, .gain = 1, .attack = 0.4f, .q = 0.6f});  // acceleration
           s.Saturate(1.6f);
         }},
     {"carMisc/FuryStart", World, -16,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, 0.45f, 250, 1900, 0.5f, 0.9f);
-          s.Blast(0.4f, 0.1f, 0.5f);
-          s.Notes(brass, 0.4f, 0, {D3 - 12, D3, A3}, 0.25f, 0.6f);
-          s.Room(1, 0.15f);
+          s.NoiseSweep(0, {.seconds = 0.45f, .from = 250, .to = 1900, .gain = 0.5f, .attack = 0.9f});
+          s.Blast(0.4f, {.size = 0.1f, .gain = 0.5f});
+          s.Notes(brass, 0.4f, {D3 - 12, D3, A3}, {.gain = 0.25f, .held = 0.6f});
+          s.Room({.seconds = 1, .wet = 0.15f});
         }},
     {"carMisc/FuryLoop", World, -21,
         [](SoundBuilder& s) {  // a fire over a low fifth, without a beat, which would clash with that of the music
@@ -153,12 +183,12 @@ static const Recipe carRecipes[] = {
                 (lowPass.Low(flame.Band(noise) * lick + draught.Low(noise) * (0.8f + 0.5f * breath.Next(noise))) -
                     crackle.Low(noise) * lick * lick * 0.14f);
           });
-          for (float time : {0.f, 2.4f}) s.Notes(glow, time, 0, {D3 - 12, A3 - 12, D3}, 0.03f, 2.35f);
+          for (float time : {0.f, 2.4f}) s.Notes(glow, time, {D3 - 12, A3 - 12, D3}, {.gain = 0.03f, .held = 2.35f});
         }},
     {"carMisc/FuryEnd", World, -20,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, 0.9f, 1400, 130, 0.7f, 0.05f);
-          s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
+          s.NoiseSweep(0, {.seconds = 0.9f, .from = 1400, .to = 130, .gain = 0.7f, .attack = 0.05f});
+          s.Notes(brass, 0, {A3, F3, D3, D3 - 12}, {.interval = 0.09f, .gain = 0.25f, .held = 0.08f});
         }},
     {"carMisc/airtimeWind", Around, -24, [](SoundBuilder& s) { Wind(s, 260, 900, /*gustStrength=*/0.35f); }},
     {"carMisc/travelWind", Around, -27, [](SoundBuilder& s) { Wind(s, 190, 620, /*gustStrength=*/0.22f); }},
@@ -185,8 +215,8 @@ static const Recipe carRecipes[] = {
     {"surfaces/roll", Surface, -29, Roll},
     {"surfaces/brake", Surface, -21, Brake},
 
-    {"collision/car", Force, -13, [](SoundBuilder& s) { CarHit(s, 230, /*sheetMetal=*/1); }},
-    {"collision/AiCollision", Force, -16, [](SoundBuilder& s) { CarHit(s, 310, /*sheetMetal=*/0.8f); }},
+    {"collision/car", Force, -13, [](SoundBuilder& s) { CarHit(s, {.hertz = 230, .sheetMetal = 1}); }},
+    {"collision/AiCollision", Force, -16, [](SoundBuilder& s) { CarHit(s, {.hertz = 310, .sheetMetal = 0.8f}); }},
     // Scraping along a wall: weight below, torn metal above.
     {"collision/grind", Speed, -16,
         [](SoundBuilder& s) {
@@ -206,74 +236,86 @@ static const Recipe carRecipes[] = {
     {"collision/land", Force, -9.5f,
         [](SoundBuilder& s) {
           const float force = s.strength;
-          s.Thump(0, 95 + 30 * force, 52, 0.2f + 0.1f * force, 0.5f);
-          s.NoiseSweep(0, 0.16f, 1100 + 1100 * force, 330, 1.3f + 0.4f * force);
-          s.NoiseSweep(0.01f, 0.16f, 3400, 1900, 0.5f * force, 0.1f);  // the tyres spin up to the road's speed
-          s.Strike(0.01f, 210, 0.14f, 0.25f + 0.15f * force, 0.6f);    // springs
-          s.NoiseSweep(0.04f, 0.25f + 0.2f * force, 850, 600, 0.4f * force, 0.1f);
-          s.Thump(0.13f, 70, 45, 0.18f, 0.3f * force);
+          s.Thump(0, {.from = 95 + 30 * force, .to = 52, .seconds = 0.2f + 0.1f * force, .gain = 0.5f});
+          s.NoiseSweep(0, {.seconds = 0.16f, .from = 1100 + 1100 * force, .to = 330, .gain = 1.3f + 0.4f * force});
+          s.NoiseSweep(0.01f,
+              {.seconds = 0.16f,
+                  .from = 3400,
+                  .to = 1900,
+                  .gain = 0.5f * force,
+                  .attack = 0.1f});  // the tyres spin up to the road's speed
+          s.Strike(0.01f, {.hertz = 210, .seconds = 0.14f, .gain = 0.25f + 0.15f * force, .hardness = 0.6f});  // springs
+          s.NoiseSweep(0.04f, {.seconds = 0.25f + 0.2f * force, .from = 850, .to = 600, .gain = 0.4f * force, .attack = 0.1f});
+          s.Thump(0.13f, {.from = 70, .to = 45, .seconds = 0.18f, .gain = 0.3f * force});
           s.Saturate(1 + force);
         }},
     {"collision/finalTakedown", World, -8.5f,
         [](SoundBuilder& s) {
-          CarHit(s, 260, /*sheetMetal=*/1.4f);
-          s.NoiseSweep(0, 0.5f, 2300, 600, 1.2f, 0.03f, 0.5f);
-          s.Blast(0.06f, 0.5f, 0.8f);
-          s.Debris(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
+          CarHit(s, {.hertz = 260, .sheetMetal = 1.4f});
+          s.NoiseSweep(0, {.seconds = 0.5f, .from = 2300, .to = 600, .gain = 1.2f, .attack = 0.03f, .q = 0.5f});
+          s.Blast(0.06f, {.size = 0.5f, .gain = 0.8f});
+          s.Debris(0.2f, {.seconds = 1.2f, .count = 26, .low = 900, .high = 4200, .gain = 0.07f, .ringSeconds = 0.08f});
           s.Saturate(2.2f);
-          s.Room(1.5f, 0.2f);
+          s.Room({.seconds = 1.5f, .wet = 0.2f});
         }},
     {"collision/terminal", Screen, -9.5f,
         [](SoundBuilder& s) {  // the player's own crash, heard from inside: the loudest hit of all, after which the car rolls over
-          CarHit(s, 170, /*sheetMetal=*/1.6f);
-          s.Thump(0.01f, 95, 38, 0.7f, 0.9f);
-          s.NoiseSweep(0.02f, 1.1f, 1100, 200, 1.1f, 0.03f, 0.5f);
+          CarHit(s, {.hertz = 170, .sheetMetal = 1.6f});
+          s.Thump(0.01f, {.from = 95, .to = 38, .seconds = 0.7f, .gain = 0.9f});
+          s.NoiseSweep(0.02f, {.seconds = 1.1f, .from = 1100, .to = 200, .gain = 1.1f, .attack = 0.03f, .q = 0.5f});
           for (auto [time, hard] : {std::pair(0.42f, 1.f), {0.95f, 0.7f}, {1.6f, 0.45f}}) {
-            s.Crumple(time, 0.25f, 8, 190, 0.6f * hard);
-            s.Thump(time, 100, 45, 0.3f, 0.8f * hard);
-            s.NoiseSweep(time, 0.4f, 900, 220, 0.6f * hard, 0.04f, 0.6f);
+            s.Crumple(time, {.seconds = 0.25f, .count = 8, .hertz = 190, .gain = 0.6f * hard});
+            s.Thump(time, {.from = 100, .to = 45, .seconds = 0.3f, .gain = 0.8f * hard});
+            s.NoiseSweep(time, {.seconds = 0.4f, .from = 900, .to = 220, .gain = 0.6f * hard, .attack = 0.04f, .q = 0.6f});
           }
-          s.Debris(0.1f, 2.2f, 44, 1100, 4600, 0.08f, 0.07f);
+          s.Debris(0.1f, {.seconds = 2.2f, .count = 44, .low = 1100, .high = 4600, .gain = 0.08f, .ringSeconds = 0.07f});
           s.Saturate(2.6f);
-          s.Room(1.2f, 0.18f);
+          s.Room({.seconds = 1.2f, .wet = 0.18f});
         }},
     {"collision/ObjectBarrel", Force, -17,
         [](SoundBuilder& s) {
           const float force = s.strength;
-          s.Strike(0, 185, 0.3f + 0.2f * force, 0.3f, 0.62f + 0.3f * force);
-          s.Strike(0.003f, 430, 0.2f, 0.24f, 0.6f + 0.3f * force);
-          s.Strike(0.006f, 1130, 0.16f, 0.35f * force, 0.8f);
-          s.Strike(0.009f, 2700, 0.1f, 0.4f * force, 0.8f);
-          s.Crack(0, 2800, 0.006f, 0.15f + 0.3f * force);
-          s.Thump(0.005f, 130, 75, 0.16f, 0.35f);
-          s.NoiseSweep(0, 0.05f, 800 + 900 * force, 500, 0.4f);
-          s.Strike(0.21f, 170, 0.25f, 0.12f * force, 0.6f);
-          s.Strike(0.37f, 163, 0.2f, 0.07f * force, 0.6f);
+          s.Strike(0, {.hertz = 185, .seconds = 0.3f + 0.2f * force, .gain = 0.3f, .hardness = 0.62f + 0.3f * force});
+          s.Strike(0.003f, {.hertz = 430, .seconds = 0.2f, .gain = 0.24f, .hardness = 0.6f + 0.3f * force});
+          s.Strike(0.006f, {.hertz = 1130, .seconds = 0.16f, .gain = 0.35f * force, .hardness = 0.8f});
+          s.Strike(0.009f, {.hertz = 2700, .seconds = 0.1f, .gain = 0.4f * force, .hardness = 0.8f});
+          s.Crack(0, {.hertz = 2800, .seconds = 0.006f, .gain = 0.15f + 0.3f * force});
+          s.Thump(0.005f, {.from = 130, .to = 75, .seconds = 0.16f, .gain = 0.35f});
+          s.NoiseSweep(0, {.seconds = 0.05f, .from = 800 + 900 * force, .to = 500, .gain = 0.4f});
+          s.Strike(0.21f, {.hertz = 170, .seconds = 0.25f, .gain = 0.12f * force, .hardness = 0.6f});
+          s.Strike(0.37f, {.hertz = 163, .seconds = 0.2f, .gain = 0.07f * force, .hardness = 0.6f});
           s.Saturate(1 + 2 * force);
         }},
     {"collision/ObjectBox", Force, -18,
         [](SoundBuilder& s) {
           const float force = s.strength;
-          s.Strike(0, 260, 0.05f, 0.4f, 0.6f + 0.2f * force);
-          s.Crack(0, 2200, 0.004f, 0.1f + 0.2f * force);
-          s.Thump(0.005f, 160, 80, 0.1f, 0.45f);
-          s.NoiseSweep(0, 0.07f, 900 + 900 * force, 600, 0.5f);
-          s.Debris(0.02f, 0.35f, int(8 + 22 * force), 420, 4600, 0.16f, 0.018f);
+          s.Strike(0, {.hertz = 260, .seconds = 0.05f, .gain = 0.4f, .hardness = 0.6f + 0.2f * force});
+          s.Crack(0, {.hertz = 2200, .seconds = 0.004f, .gain = 0.1f + 0.2f * force});
+          s.Thump(0.005f, {.from = 160, .to = 80, .seconds = 0.1f, .gain = 0.45f});
+          s.NoiseSweep(0, {.seconds = 0.07f, .from = 900 + 900 * force, .to = 600, .gain = 0.5f});
+          s.Debris(0.02f,
+              {.seconds = 0.35f, .count = int(8 + 22 * force), .low = 420, .high = 4600, .gain = 0.16f, .ringSeconds = 0.018f});
           s.Saturate(1 + 2 * force);
         }},
     {"collision/ObjectWirefence", Force, -18,
         [](SoundBuilder& s) {
           const float force = s.strength;
-          s.Thump(0, 110, 60, 0.12f, 0.3f);
-          s.Debris(0, 0.4f + 0.3f * force, int(16 + 24 * force), 620, 5200, 0.12f, 0.11f);
-          s.NoiseSweep(0, 0.25f, 1500 + 900 * force, 900, 0.25f, 0.05f, 1.3f);
+          s.Thump(0, {.from = 110, .to = 60, .seconds = 0.12f, .gain = 0.3f});
+          s.Debris(0,
+              {.seconds = 0.4f + 0.3f * force,
+                  .count = int(16 + 24 * force),
+                  .low = 620,
+                  .high = 5200,
+                  .gain = 0.12f,
+                  .ringSeconds = 0.11f});
+          s.NoiseSweep(0, {.seconds = 0.25f, .from = 1500 + 900 * force, .to = 900, .gain = 0.25f, .attack = 0.05f, .q = 1.3f});
         }},
     {"collision/ObjectVeg", World, -21,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, 0.3f, 1300, 700, 0.5f, 0.08f, 0.5f);
-          s.NoiseSweep(0.05f, 0.4f, 700, 1400, 0.3f, 0.3f);
-          s.Debris(0, 0.3f, 22, 700, 2600, 0.1f, 0.01f);
-          s.Thump(0, 100, 60, 0.1f, 0.3f);
+          s.NoiseSweep(0, {.seconds = 0.3f, .from = 1300, .to = 700, .gain = 0.5f, .attack = 0.08f, .q = 0.5f});
+          s.NoiseSweep(0.05f, {.seconds = 0.4f, .from = 700, .to = 1400, .gain = 0.3f, .attack = 0.3f});
+          s.Debris(0, {.seconds = 0.3f, .count = 22, .low = 700, .high = 2600, .gain = 0.1f, .ringSeconds = 0.01f});
+          s.Thump(0, {.from = 100, .to = 60, .seconds = 0.1f, .gain = 0.3f});
         }},
 
 };

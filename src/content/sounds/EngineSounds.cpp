@@ -292,17 +292,24 @@ void AddRoar(Clip& loop, Random& random) {
 
 // The exhaust's bang between two gears, and the turbo's blow-off valve.
 Layer MakeGearChange(const EngineType& type) {
-  SoundBuilder s(type.group, /*take=*/0, /*stereo=*/false, /*layerStrength=*/1, /*layerSurface=*/"");
-  s.Thump(0, 190, 90, 0.08f, 0.1f * type.distortion);
-  s.NoiseSweep(0, 0.1f, 1200, 340, 0.4f * type.distortion, 0.02f, 0.6f);
-  s.Crack(0, 1800, 0.004f, 0.5f * type.rasp);
+  SoundBuilder s(type.group, /*take=*/0, {.isStereo = false});
+  s.Thump(0, {.from = 190, .to = 90, .seconds = 0.08f, .gain = 0.1f * type.distortion});
+  s.NoiseSweep(0, {.seconds = 0.1f, .from = 1200, .to = 340, .gain = 0.4f * type.distortion, .attack = 0.02f, .q = 0.6f});
+  s.Crack(0, {.hertz = 1800, .seconds = 0.004f, .gain = 0.5f * type.rasp});
   if (type.blowOffVolume > 0) {
-    s.NoiseSweep(0.02f, 0.42f, 4400, 2100, type.blowOffVolume * 0.8f, 0.06f, 0.8f);
+    s.NoiseSweep(
+        0.02f, {.seconds = 0.42f, .from = 4400, .to = 2100, .gain = type.blowOffVolume * 0.8f, .attack = 0.06f, .q = 0.8f});
     for (int i = 0; i < 8; ++i)  // the valve flutters
-      s.NoiseSweep(0.05f + 0.036f * i, 0.05f, 3000 - 130 * i, 2400 - 130 * i, type.blowOffVolume * (1 - i * 0.11f), 0.2f, 1.2f);
+      s.NoiseSweep(0.05f + 0.036f * i,
+          {.seconds = 0.05f,
+              .from = 3000 - 130.f * i,
+              .to = 2400 - 130.f * i,
+              .gain = type.blowOffVolume * (1 - i * 0.11f),
+              .attack = 0.2f,
+              .q = 1.2f});
   }
   Level(s.clip, -25 + 4 * type.blowOffVolume);
-  return {std::move(s.clip), /*blendValue=*/0, /*switchValue=*/"", /*revolutions=*/0};
+  return {.clip = std::move(s.clip)};
 }
 
 }  // namespace

@@ -55,22 +55,55 @@ class DrumKit {
   DrumKit(std::string_view song, Band::Drums drums) : random(song) {
     const bool isLive = drums == Band::Live;
     float hatDecay = 0;
-    // Numbers of a drum: its length; its pitch at first and in the end, and how fast that falls; the volumes of tone and noise; the
-    // noise's frequency, and how fast it fades.
     switch (drums) {
       case Band::Live:
-        kick = Drum(0.24f, 150, 58, 0.018f, 1, 0.3f, 2800, 0.006f);
-        snare = Drum(0.3f, 290, 185, 0.03f, 0.4f, 0.85f, 1500, 0.1f);
+        kick = MakeDrum({.seconds = 0.24f,
+            .from = 150,
+            .to = 58,
+            .pitchDecay = 0.018f,
+            .tone = 1,
+            .noise = 0.3f,
+            .noiseHertz = 2800,
+            .noiseDecay = 0.006f});
+        snare = MakeDrum({.seconds = 0.3f,
+            .from = 290,
+            .to = 185,
+            .pitchDecay = 0.03f,
+            .tone = 0.4f,
+            .noise = 0.85f,
+            .noiseHertz = 1500,
+            .noiseDecay = 0.1f});
         hatDecay = 0.026f;
         break;
       case Band::Machine:
-        kick = Drum(0.44f, 170, 50, 0.032f, 0.9f, 0.12f, 2400, 0.003f);
+        kick = MakeDrum({.seconds = 0.44f,
+            .from = 170,
+            .to = 50,
+            .pitchDecay = 0.032f,
+            .tone = 0.9f,
+            .noise = 0.12f,
+            .noiseHertz = 2400,
+            .noiseDecay = 0.003f});
         snare = Clap();
         hatDecay = 0.015f;
         break;
       case Band::Club:
-        kick = Drum(0.32f, 165, 47, 0.03f, 1, 0.10f, 2400, 0.004f);
-        snare = Drum(0.24f, 260, 178, 0.02f, 0.45f, 0.75f, 2100, 0.075f);
+        kick = MakeDrum({.seconds = 0.32f,
+            .from = 165,
+            .to = 47,
+            .pitchDecay = 0.03f,
+            .tone = 1,
+            .noise = 0.10f,
+            .noiseHertz = 2400,
+            .noiseDecay = 0.004f});
+        snare = MakeDrum({.seconds = 0.24f,
+            .from = 260,
+            .to = 178,
+            .pitchDecay = 0.02f,
+            .tone = 0.45f,
+            .noise = 0.75f,
+            .noiseHertz = 2100,
+            .noiseDecay = 0.075f});
         hatDecay = 0.018f;
         break;
     }
@@ -78,7 +111,14 @@ class DrumKit {
     Reverb(room, isLive ? 0.9f : 0.5f, isLive ? 0.3f : 0.2f, 4000);
     FadeEnds(room, 0, 0.1f);
     snare = room.left;
-    tom = Drum(0.35f, 170, 88, 0.06f, 0.8f, 0.10f, 900, 0.03f);
+    tom = MakeDrum({.seconds = 0.35f,
+        .from = 170,
+        .to = 88,
+        .pitchDecay = 0.06f,
+        .tone = 0.8f,
+        .noise = 0.10f,
+        .noiseHertz = 900,
+        .noiseDecay = 0.03f});
     hat = Cymbal(0.07f, hatDecay);
     openHat = Cymbal(0.3f, isLive ? 0.11f : 0.075f);
     crash = Cymbal(1.8f, 0.42f);
@@ -88,7 +128,17 @@ class DrumKit {
   Buffer kick, snare, tom, hat, openHat, crash, swell;  // swell: leads up to a crash
 
  private:
-  Buffer Drum(float seconds, float from, float to, float pitchDecay, float tone, float noise, float noiseHertz, float noiseDecay) {
+  struct Drum {
+    float seconds;
+    float from, to;    // Hz
+    float pitchDecay;  // s
+    float tone;        // gain
+    float noise;       // gain
+    float noiseHertz;  // its lower limit
+    float noiseDecay;  // s
+  };
+  Buffer MakeDrum(const Drum& drum) {
+    const auto& [seconds, from, to, pitchDecay, tone, noise, noiseHertz, noiseDecay] = drum;
     Buffer buffer(size_t(seconds * sampleRate));
     Filter highPass(noiseHertz, 0.5f), lowPass(8000, 0.7f);
     float phase = 0;
@@ -473,8 +523,8 @@ std::vector<Layer> MakeMusic(std::string_view event, int take) {
     if (song.event != event || song.take != take) continue;
     const Section& first = song.sections[0];  // repeats until the race starts; the music goes on from its end
     const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
-    layers.push_back({SongRenderer(song).Render(), /*blendValue=*/0, /*switchValue=*/"", /*revolutions=*/0,
-        /*cue=*/isRace ? float(first.bars) * 240 / song.tempo : 0});
+    const float firstSeconds = float(first.bars) * 240 / song.tempo;
+    layers.push_back({.clip = SongRenderer(song).Render(), .cue = isRace ? firstSeconds : 0});
   }
   return layers;
 }

@@ -1,5 +1,8 @@
 // Makes sounds from their paths: finds the recipe of an event and makes its recordings.
+#include <algorithm>
 #include <charconv>
+#include <cmath>
+#include "content/PathParts.h"
 #include "content/sounds/SoundBuilder.h"
 #include "engine/storage/Resources.h"
 
@@ -15,8 +18,9 @@ static float Attenuation(const Recipe& recipe, float blendValue) {
   return IsInTwoStrengths(recipe) ? 5 * (1 - blendValue) : 0;
 }
 
-static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::string_view switchValue) {
-  SoundBuilder builder(recipe.event, take, /*stereo=*/recipe.kind >= Kind::Screen, blendValue, switchValue);
+static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::string_view switchValue = "") {
+  const bool isStereo = recipe.kind >= Kind::Screen;
+  SoundBuilder builder(recipe.event, take, {.isStereo = isStereo, .strength = blendValue, .surface = switchValue});
   recipe.make(builder);
   RemoveRumble(builder.clip);
   if (!builder.clip.loops) {
@@ -24,43 +28,56 @@ static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::st
     FadeEnds(builder.clip, .0005f, .02f);
   }
   Level(builder.clip, recipe.loudness - Attenuation(recipe, blendValue));
-  return {std::move(builder.clip), blendValue, std::string(switchValue), /*revolutions=*/0};
+  return {.clip = std::move(builder.clip), .blendValue = blendValue, .switchValue = std::string(switchValue)};
 }
 
 static std::vector<Layer> MakeLayers(const Recipe& recipe, int take) {
+  constexpr float full = 1;  // blend value of a sound without variations in strength
   std::vector<Layer> layers;
   if (recipe.kind == Kind::Force)
-    for (float blendValue : {.15f, .5f, 1.f}) layers.push_back(MakeLayer(recipe, take, blendValue, ""));
+    for (float blendValue : {.15f, .5f, full}) layers.push_back(MakeLayer(recipe, take, blendValue));
   else if (IsInTwoStrengths(recipe))
-    for (float blendValue : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, blendValue, ""));
+    for (float blendValue : {.1f, full}) layers.push_back(MakeLayer(recipe, take, blendValue));
   else if (recipe.kind == Kind::Surface)
-    for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, /*blendValue=*/1, surface));
+    for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, full, surface));
   else if (recipe.kind == Kind::Slide)
     for (std::string_view surface : surfaces)
       for (float blendValue : {.15f, .6f}) layers.push_back(MakeLayer(recipe, take, blendValue, surface));
-  else layers.push_back(MakeLayer(recipe, take, /*blendValue=*/1, ""));
+  else layers.push_back(MakeLayer(recipe, take, full));
   return layers;
 }
 
+static const Recipe* FindRecipe(std::string_view event) {
+  for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()})
+    for (const Recipe& recipe : recipes)
+      if (recipe.event == event) return &recipe;
+  return nullptr;
+}
+
 // variant: what follows the "@" in the path: the take, the place, or the bank of an engine
-static std::vector<Layer> MakeLayers(std::string_view event, std::string_view variant) {
-  constexpr std::string_view bank = "PF_Group";
-  if (event.starts_with("Eng/"))
-    return MakeEngineSound(variant.substr(variant.starts_with(bank) ? bank.size() : 0), event.substr(4));
+static std::vector<Layer> MakeLayers(const std::string& event, const std::string& variant) {
+  constexpr std::string_view engine = "Eng/", bank = "PF_Group";
+  if (event.starts_with(engine)) return MakeEngineSound(WithoutPrefix(variant, bank), WithoutPrefix(event, engine));
   int take = 0;
   std::from_chars(variant.data(), variant.data() + variant.size(), take);
   if (event.starts_with("Music/")) return MakeMusic(event, take);
-  for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()})
-    for (const Recipe& recipe : recipes)
-      if (recipe.event == event && recipe.kind == Kind::Place) return {MakeLayer(recipe, /*take=*/0, /*blendValue=*/1, variant)};
-      else if (recipe.event == event) return MakeLayers(recipe, take);
-  return {};
+  const Recipe* const recipe = FindRecipe(event);
+  if (!recipe) return {};
+  if (recipe->kind != Kind::Place) return MakeLayers(*recipe, take);
+  std::vector<Layer> layers;
+  layers.push_back(MakeLayer(*recipe, /*take=*/0, /*blendValue=*/1, variant));
+  return layers;
 }
 
 static Recording ToRecording(const Layer& layer) {
   const Clip& clip = layer.clip;
   const int channels = clip.right.empty() ? 1 : 2;
-  Recording recording{{}, channels, clip.loops, layer.blendValue, layer.switchValue, layer.revolutions, layer.cue};
+  Recording recording{.channels = channels,
+      .loops = clip.loops,
+      .blendValue = layer.blendValue,
+      .switchValue = layer.switchValue,
+      .revolutions = layer.revolutions,
+      .cue = layer.cue};
   recording.samples.reserve(clip.left.size() * size_t(channels));
   auto add = [&](float sample) { recording.samples.push_back(int16_t(std::lround(std::clamp(sample, -1.f, 1.f) * 32767))); };
   for (size_t i = 0; i < clip.left.size(); ++i) {
@@ -74,9 +91,8 @@ static Recording ToRecording(const Layer& layer) {
 static const engine::ResourceMaker maker(
     "Sounds/*@*",
     [](const std::string& path) -> Owned<Sound> {
-      const size_t eventStart = path.find('/') + 1, separator = path.rfind('@');
-      const std::vector<Layer> layers = MakeLayers(
-          std::string_view(path).substr(eventStart, separator - eventStart), std::string_view(path).substr(separator + 1));
+      const auto [event, variant] = SplitAt(WithoutPrefix(path, "Sounds/"), '@');
+      const std::vector<Layer> layers = MakeLayers(event, variant);
       if (layers.empty()) return nullptr;
       Owned<Sound> sound(new Sound);
       for (const Layer& layer : layers) sound->layers.push_back(ToRecording(layer));

@@ -12,9 +12,10 @@ static void Helicopter(SoundBuilder& s, float nearness) {
   s.Loop(slaps * beat);
   for (int i = 0; i < slaps; ++i) {
     const float weight = (i & 1 ? 0.82f : 1.0f) * s.random.Between(0.92f, 1.08f);
-    s.Thump(i * beat, 150, 90, 0.06f, 0.2f * weight);
-    s.NoiseSweep(i * beat, 0.08f, 900 * nearness, 260, 1.0f * weight, 0.12f, 0.6f);
-    s.NoiseSweep(i * beat + 0.03f, 0.09f, 300, 420, 0.5f * weight, 0.5f, 0.8f);
+    s.Thump(i * beat, {.from = 150, .to = 90, .seconds = 0.06f, .gain = 0.2f * weight});
+    s.NoiseSweep(
+        i * beat, {.seconds = 0.08f, .from = 900 * nearness, .to = 260, .gain = 1.0f * weight, .attack = 0.12f, .q = 0.6f});
+    s.NoiseSweep(i * beat + 0.03f, {.seconds = 0.09f, .from = 300, .to = 420, .gain = 0.5f * weight, .attack = 0.5f, .q = 0.8f});
   }
   const float length = slaps * beat;
   const float turbine = std::round(1180 * length) / length;
@@ -31,68 +32,69 @@ static void Helicopter(SoundBuilder& s, float nearness) {
 
 // A flame that shoots up, and burns for a moment.
 static void Flare(SoundBuilder& s, float time, float seconds) {
-  s.Thump(time, 120, 50, 0.25f, 0.5f);
-  s.NoiseSweep(time, 0.25f, 1400, 500, 0.7f, 0.1f, 0.5f);
-  s.NoiseSweep(time + 0.02f, seconds, 420, 200, 1.1f, 0.12f, 0.5f);
+  s.Thump(time, {.from = 120, .to = 50, .seconds = 0.25f, .gain = 0.5f});
+  s.NoiseSweep(time, {.seconds = 0.25f, .from = 1400, .to = 500, .gain = 0.7f, .attack = 0.1f, .q = 0.5f});
+  s.NoiseSweep(time + 0.02f, {.seconds = seconds, .from = 420, .to = 200, .gain = 1.1f, .attack = 0.12f, .q = 0.5f});
 }
 
 // Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
 static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
         [](SoundBuilder& s) {
-          s.Blast(0, 0.7f, 0.9f);
+          s.Blast(0, {.size = 0.7f, .gain = 0.9f});
           s.Saturate(2.6f);
-          s.Room(2, 0.22f, 2500);
+          s.Room({.seconds = 2, .wet = 0.22f, .damping = 2500});
         }},
     {"trackEvent/ExplosionContainers", World, -11,
         [](SoundBuilder& s) {
-          s.Blast(0, 0.7f, 0.8f);
+          s.Blast(0, {.size = 0.7f, .gain = 0.8f});
           for (float time : {0.25f, 0.62f, 0.95f, 1.4f}) {
-            s.Strike(time, s.random.Between(90, 140), 0.9f, 0.2f, 0.65f);
-            s.Thump(time, 90, 45, 0.25f, 0.4f);
+            s.Strike(time, {.hertz = s.random.Between(90, 140), .seconds = 0.9f, .gain = 0.2f, .hardness = 0.65f});
+            s.Thump(time, {.from = 90, .to = 45, .seconds = 0.25f, .gain = 0.4f});
           }
           s.Saturate(2.4f);
-          s.Room(2.2f, 0.25f, 2500);
+          s.Room({.seconds = 2.2f, .wet = 0.25f, .damping = 2500});
         }},
     {"trackEvent/ExplosionSlowmotion", World, -12,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, 0.7f, 90, 500, 0.5f, 0.95f);
-          s.Thump(0.65f, 75, 34, 2.4f, 1);
-          s.NoiseSweep(0.65f, 3, 520, 55, 1.6f, 0.05f, 0.6f);
-          s.NoiseSweep(0.9f, 2.4f, 200, 700, 0.2f, 0.5f);
+          s.NoiseSweep(0, {.seconds = 0.7f, .from = 90, .to = 500, .gain = 0.5f, .attack = 0.95f});
+          s.Thump(0.65f, {.from = 75, .to = 34, .seconds = 2.4f, .gain = 1});
+          s.NoiseSweep(0.65f, {.seconds = 3, .from = 520, .to = 55, .gain = 1.6f, .attack = 0.05f, .q = 0.6f});
+          s.NoiseSweep(0.9f, {.seconds = 2.4f, .from = 200, .to = 700, .gain = 0.2f, .attack = 0.5f});
           s.Saturate(2.2f);
-          s.Room(3, 0.3f, 1500);
+          s.Room({.seconds = 3, .wet = 0.3f, .damping = 1500});
         }},
     // Four shells, timed as in content/tracks/Salutes.cpp, each with a rain of sparks.
     {"trackEvent/Fireworks", World, -12,
         [](SoundBuilder& s) {
           for (int shell = 0; shell < 4; ++shell) {
             const float time = .05f + .35f * float(shell), size = s.random.Between(.75f, 1.1f);
-            s.Thump(time, 130 / size, 46, .45f * size, .9f);
-            s.NoiseSweep(time, .7f, 900 * size, 180, .8f, .01f, .5f);
-            s.Crack(time, 1800, .01f, .4f);
-            s.Debris(time + .15f, 1.5f, 45, 2600, 8200, .2f, .01f);
+            s.Thump(time, {.from = 130 / size, .to = 46, .seconds = .45f * size, .gain = .9f});
+            s.NoiseSweep(time, {.seconds = .7f, .from = 900 * size, .to = 180, .gain = .8f, .attack = .01f, .q = .5f});
+            s.Crack(time, {.hertz = 1800, .seconds = .01f, .gain = .4f});
+            s.Debris(time + .15f, {.seconds = 1.5f, .count = 45, .low = 2600, .high = 8200, .gain = .2f, .ringSeconds = .01f});
           }
           s.Saturate(2);
-          s.Room(2.4f, .3f, 2600);
+          s.Room({.seconds = 2.4f, .wet = .3f, .damping = 2600});
         }},
     // The spectators at a finish: a roar, with single voices and whistles in it.
     {"trackEvent/Cheers", World, -8,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, 6.4f, 560, 700, .9f, .12f, 1.2f);
-          s.NoiseSweep(.05f, 6.2f, 1050, 1250, .6f, .1f, 1.4f);
-          s.NoiseSweep(.1f, 5.6f, 2300, 2000, .25f, .15f, 1);
+          s.NoiseSweep(0, {.seconds = 6.4f, .from = 560, .to = 700, .gain = .9f, .attack = .12f, .q = 1.2f});
+          s.NoiseSweep(.05f, {.seconds = 6.2f, .from = 1050, .to = 1250, .gain = .6f, .attack = .1f, .q = 1.4f});
+          s.NoiseSweep(.1f, {.seconds = 5.6f, .from = 2300, .to = 2000, .gain = .25f, .attack = .15f, .q = 1});
           for (int voice = 0; voice < 70; ++voice) {
             const float hertz = s.random.Between(330, 980);
             const float pan = s.random.Between(-.6f, .6f), lastHertz = hertz * s.random.Between(.9f, 1.35f);
             const float seconds = s.random.Between(.35f, 1.1f), start = s.random.Between(0, 4.2f);
-            s.NoiseSweep(start, seconds, hertz, lastHertz, .55f, .3f, 12, pan);
+            s.NoiseSweep(
+                start, {.seconds = seconds, .from = hertz, .to = lastHertz, .gain = .55f, .attack = .3f, .q = 12, .pan = pan});
           }
           for (float time : {.35f, 1.15f, 2.1f, 3.4f}) {
-            s.NoiseSweep(time, .3f, 1900, 2900, .8f, .5f, 40);
-            s.NoiseSweep(time + .26f, .4f, 3000, 2200, .8f, .2f, 40);
+            s.NoiseSweep(time, {.seconds = .3f, .from = 1900, .to = 2900, .gain = .8f, .attack = .5f, .q = 40});
+            s.NoiseSweep(time + .26f, {.seconds = .4f, .from = 3000, .to = 2200, .gain = .8f, .attack = .2f, .q = 40});
           }
-          s.Room(1.6f, .2f, 4500);
+          s.Room({.seconds = 1.6f, .wet = .2f, .damping = 4500});
         }},
     {"trackEvent/Flames", World, -11, [](SoundBuilder& s) { Flare(s, 0, 2); }},
     // One pair of bowls after the other, timed as in content/tracks/SetPieces.cpp.
@@ -102,57 +104,57 @@ static const Recipe trackRecipes[] = {
         }},
     {"trackEvent/Avalanche", World, -12,
         [](SoundBuilder& s) {  // grows as it comes down
-          s.NoiseSweep(0, 5, 70, 160, 1.6f, 0.45f, 0.6f);
-          s.NoiseSweep(0.3f, 4.6f, 260, 420, 0.9f, 0.5f, 0.5f);
-          s.NoiseSweep(0.8f, 4, 1500, 900, 0.25f, 0.5f, 0.5f);
-          for (float time : {1.1f, 1.9f, 2.6f, 3.2f}) s.Thump(time, 90, 38, 0.5f, 0.5f);
-          s.Debris(0.6f, 3.5f, 60, 200, 1400, 0.12f, 0.03f);
+          s.NoiseSweep(0, {.seconds = 5, .from = 70, .to = 160, .gain = 1.6f, .attack = 0.45f, .q = 0.6f});
+          s.NoiseSweep(0.3f, {.seconds = 4.6f, .from = 260, .to = 420, .gain = 0.9f, .attack = 0.5f, .q = 0.5f});
+          s.NoiseSweep(0.8f, {.seconds = 4, .from = 1500, .to = 900, .gain = 0.25f, .attack = 0.5f, .q = 0.5f});
+          for (float time : {1.1f, 1.9f, 2.6f, 3.2f}) s.Thump(time, {.from = 90, .to = 38, .seconds = 0.5f, .gain = 0.5f});
+          s.Debris(0.6f, {.seconds = 3.5f, .count = 60, .low = 200, .high = 1400, .gain = 0.12f, .ringSeconds = 0.03f});
           s.Saturate(1.8f);
-          s.Room(2, 0.25f, 1800);
+          s.Room({.seconds = 2, .wet = 0.25f, .damping = 1800});
         }},
     {"trackEvent/TruckBricks", World, -13,
         [](SoundBuilder& s) {
-          s.Crack(0, 1700, 0.01f, 0.4f);
-          s.Thump(0.01f, 110, 42, 0.4f, 0.7f);
-          s.NoiseSweep(0, 0.5f, 1300, 240, 0.9f, 0.02f, 0.5f);
-          s.Debris(0, 1.5f, 60, 260, 3200, 0.25f, 0.02f);
-          for (float time : {0.2f, 0.33f, 0.5f, 0.78f}) s.Thump(time, 140, 70, 0.12f, 0.4f);
+          s.Crack(0, {.hertz = 1700, .seconds = 0.01f, .gain = 0.4f});
+          s.Thump(0.01f, {.from = 110, .to = 42, .seconds = 0.4f, .gain = 0.7f});
+          s.NoiseSweep(0, {.seconds = 0.5f, .from = 1300, .to = 240, .gain = 0.9f, .attack = 0.02f, .q = 0.5f});
+          s.Debris(0, {.seconds = 1.5f, .count = 60, .low = 260, .high = 3200, .gain = 0.25f, .ringSeconds = 0.02f});
+          for (float time : {0.2f, 0.33f, 0.5f, 0.78f}) s.Thump(time, {.from = 140, .to = 70, .seconds = 0.12f, .gain = 0.4f});
           s.Saturate(2);
-          s.Room(0.9f, 0.14f, 3000);
+          s.Room({.seconds = 0.9f, .wet = 0.14f, .damping = 3000});
         }},
     {"trackEvent/TankerExplodes", World, -10,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, 0.25f, 300, 1800, 0.4f, 0.9f);
-          s.Blast(0.22f, 0.6f, 0.7f);
-          s.Blast(0.5f, 1.0f, 1);
-          s.Strike(0.5f, 75, 1.4f, 0.2f, 0.6f);
+          s.NoiseSweep(0, {.seconds = 0.25f, .from = 300, .to = 1800, .gain = 0.4f, .attack = 0.9f});
+          s.Blast(0.22f, {.size = 0.6f, .gain = 0.7f});
+          s.Blast(0.5f, {.size = 1.0f, .gain = 1});
+          s.Strike(0.5f, {.hertz = 75, .seconds = 1.4f, .gain = 0.2f, .hardness = 0.6f});
           s.Saturate(2.6f);
-          s.Room(2.6f, 0.25f, 2200);
+          s.Room({.seconds = 2.6f, .wet = 0.25f, .damping = 2200});
         }},
 
     {"chopper/loop", World, -21, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/1); }},
     {"chopper/missileFire", World, -16,
         [](SoundBuilder& s) {
-          s.Thump(0, 150, 60, 0.25f, 0.7f);
-          s.NoiseSweep(0, 0.1f, 2500, 1300, 0.6f);
-          s.NoiseSweep(0.01f, 1.5f, 1700, 420, 0.9f, 0.02f, 0.7f);
+          s.Thump(0, {.from = 150, .to = 60, .seconds = 0.25f, .gain = 0.7f});
+          s.NoiseSweep(0, {.seconds = 0.1f, .from = 2500, .to = 1300, .gain = 0.6f});
+          s.NoiseSweep(0.01f, {.seconds = 1.5f, .from = 1700, .to = 420, .gain = 0.9f, .attack = 0.02f, .q = 0.7f});
         }},
     {"chopper/missileExplode", World, -12.5f,
         [](SoundBuilder& s) {
-          s.Blast(0, 0.4f, 0.9f);
+          s.Blast(0, {.size = 0.4f, .gain = 0.9f});
           s.Saturate(1.6f);
-          s.Room(1.6f, 0.2f, 2800);
+          s.Room({.seconds = 1.6f, .wet = 0.2f, .damping = 2800});
         }},
     {"chopper/takedown", World, -11,
         [](SoundBuilder& s) {
           for (int i = 0; i < 9; ++i) {
-            s.Thump(i * (0.11f + i * 0.008f), 105, 55, 0.1f, 0.5f);
-            s.NoiseSweep(i * (0.11f + i * 0.008f), 0.1f, 900, 300, 0.4f);
+            s.Thump(i * (0.11f + i * 0.008f), {.from = 105, .to = 55, .seconds = 0.1f, .gain = 0.5f});
+            s.NoiseSweep(i * (0.11f + i * 0.008f), {.seconds = 0.1f, .from = 900, .to = 300, .gain = 0.4f});
           }
-          s.NoiseSweep(0, 1.5f, 1400, 380, 0.25f, 0.6f, 3);
-          s.Blast(1.5f, 0.9f, 1);
+          s.NoiseSweep(0, {.seconds = 1.5f, .from = 1400, .to = 380, .gain = 0.25f, .attack = 0.6f, .q = 3});
+          s.Blast(1.5f, {.size = 0.9f, .gain = 1});
           s.Saturate(2.4f);
-          s.Room(2, 0.2f, 2600);
+          s.Room({.seconds = 2, .wet = 0.2f, .damping = 2600});
         }},
     {"chopper/missileTracking", Screen, -22.5f,
         [](SoundBuilder& s) {  // ends before the next one, so that players hear how they quicken
@@ -163,50 +165,50 @@ static const Recipe trackRecipes[] = {
     {"chopper/missileLocked", Screen, -20,
         [](SoundBuilder& s) {
           s.Loop(0.5f);
-          for (int i = 0; i < 4; ++i) s.Note(soft, i * 0.125f, i & 1 ? A4 : D5, 0.5f, 0.07f);
+          for (int i = 0; i < 4; ++i) s.Note(soft, i * 0.125f, i & 1 ? A4 : D5, {.gain = 0.5f, .held = 0.07f});
         }},
 
     {"tutorial/cableRelease", World, -17,
         [](SoundBuilder& s) {
-          s.Strike(0, 420, 0.18f, 0.3f, 0.7f);
-          s.NoiseSweep(0.03f, 0.5f, 700, 2100, 0.4f, 0.2f, 3);
-          s.Strike(0.4f, 160, 0.3f, 0.25f, 0.6f);
-          s.Thump(0.4f, 110, 60, 0.2f, 0.6f);
+          s.Strike(0, {.hertz = 420, .seconds = 0.18f, .gain = 0.3f, .hardness = 0.7f});
+          s.NoiseSweep(0.03f, {.seconds = 0.5f, .from = 700, .to = 2100, .gain = 0.4f, .attack = 0.2f, .q = 3});
+          s.Strike(0.4f, {.hertz = 160, .seconds = 0.3f, .gain = 0.25f, .hardness = 0.6f});
+          s.Thump(0.4f, {.from = 110, .to = 60, .seconds = 0.2f, .gain = 0.6f});
         }},
     {"tutorial/chopperLoop", World, -19, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/0.8f); }},
     {"tutorial/chopperLoopSkip", World, -21, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/0.6f); }},
     {"tutorial/introBoost", World, -15,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, 0.3f, 250, 1500, 0.4f, 0.9f);
-          s.Thump(0.28f, 130, 42, 0.5f, 0.9f);
-          s.NoiseSweep(0.28f, 2, 1300, 330, 0.9f, 0.02f, 0.6f);
-          s.NoiseSweep(0.28f, 2, 150, 95, 1.3f, 0.02f);
+          s.NoiseSweep(0, {.seconds = 0.3f, .from = 250, .to = 1500, .gain = 0.4f, .attack = 0.9f});
+          s.Thump(0.28f, {.from = 130, .to = 42, .seconds = 0.5f, .gain = 0.9f});
+          s.NoiseSweep(0.28f, {.seconds = 2, .from = 1300, .to = 330, .gain = 0.9f, .attack = 0.02f, .q = 0.6f});
+          s.NoiseSweep(0.28f, {.seconds = 2, .from = 150, .to = 95, .gain = 1.3f, .attack = 0.02f});
         }},
     {"tutorial/truckBurst", World, -13,
         [](SoundBuilder& s) {
-          CarHit(s, 120, /*sheetMetal=*/1.4f);
-          s.NoiseSweep(0.05f, 1, 900, 200, 0.8f, 0.05f, 0.5f);
-          s.Debris(0.05f, 1.2f, 36, 300, 2600, 0.16f, 0.05f);
-          s.Room(1.2f, 0.16f);
+          CarHit(s, {.hertz = 120, .sheetMetal = 1.4f});
+          s.NoiseSweep(0.05f, {.seconds = 1, .from = 900, .to = 200, .gain = 0.8f, .attack = 0.05f, .q = 0.5f});
+          s.Debris(0.05f, {.seconds = 1.2f, .count = 36, .low = 300, .high = 2600, .gain = 0.16f, .ringSeconds = 0.05f});
+          s.Room({.seconds = 1.2f, .wet = 0.16f});
         }},
     {"tutorial/distantRefineryExplosion", World, -17,
         [](SoundBuilder& s) {
-          s.Thump(0, 62, 26, 1.6f, 1);
-          s.NoiseSweep(0.02f, 3, 260, 55, 1.4f, 0.08f, 0.5f);
-          s.NoiseSweep(0.5f, 2, 150, 70, 1, 0.2f, 0.6f);
-          s.Room(3.5f, 0.5f, 900);
+          s.Thump(0, {.from = 62, .to = 26, .seconds = 1.6f, .gain = 1});
+          s.NoiseSweep(0.02f, {.seconds = 3, .from = 260, .to = 55, .gain = 1.4f, .attack = 0.08f, .q = 0.5f});
+          s.NoiseSweep(0.5f, {.seconds = 2, .from = 150, .to = 70, .gain = 1, .attack = 0.2f, .q = 0.6f});
+          s.Room({.seconds = 3.5f, .wet = 0.5f, .damping = 900});
         }},
     {"tutorial/drivepastBeforeExplosion", World, -17,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, 1.2f, 330, 950, 0.6f, 0.9f, 0.8f);
-          s.NoiseSweep(1.0f, 1.2f, 800, 190, 0.7f, 0.1f, 0.8f);
-          s.NoiseSweep(0.3f, 1.6f, 140, 85, 0.9f, 0.45f);
+          s.NoiseSweep(0, {.seconds = 1.2f, .from = 330, .to = 950, .gain = 0.6f, .attack = 0.9f, .q = 0.8f});
+          s.NoiseSweep(1.0f, {.seconds = 1.2f, .from = 800, .to = 190, .gain = 0.7f, .attack = 0.1f, .q = 0.8f});
+          s.NoiseSweep(0.3f, {.seconds = 1.6f, .from = 140, .to = 85, .gain = 0.9f, .attack = 0.45f});
         }},
     {"tutorial/challengerEngine", World, -17,
         [](SoundBuilder& s) {
           const std::vector<Layer> motor = MakeEngineSound("MuscleNew", "RevHigh");
           s.clip = motor.front().clip;
-          s.Room(0.8f, 0.15f, 3000);
+          s.Room({.seconds = 0.8f, .wet = 0.15f, .damping = 3000});
         }},
 
     {"trackAmb/default", Place, -24, MakeAmbience},
