@@ -344,7 +344,8 @@ void Director::AddCar(const MovingCar& movingCar) {
   actor.anchor = SceneObject::Create("way of " + std::string(movingCar.car));
   actor.car = SceneObject::Create(movingCar.car, actor.anchor);
   // The lamps are lit in the dark, and while the car brakes.
-  actor.body = MakeWholeCar(car, movingCar.steeringAngle, scheme.litWindows > 0.8f || movingCar.isBraking);
+  const bool isLit = scheme.litWindows > 0.8f || movingCar.isBraking;
+  actor.body = MakeWholeCar(car, movingCar.steeringAngle, isLit ? Lamps::On : Lamps::Off);
   actor.car->Add<MeshRenderer>()->mesh = actor.body.get();
   AddLamps(movingCar, car, actor);
   Ref<Projector> shadow = SceneObject::Create("Shadow", actor.anchor)->Add<Projector>();
