@@ -68,7 +68,7 @@ void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
 void EngineTestGamePanel::ExtendRace() {
   const engine::Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const auto popup = popups ? popups->GetPopupInstance<UI::RaceExtenderPopup>(UIPopupType::Races_Extender) : nullptr;
-  if (popup) popup->CloseWithResult(/*extend=*/true, /*health=*/1);  // otherwise the popup would end the race when its time is up
+  if (popup) popup->Accept(/*health=*/1);  // otherwise the popup would end the race when its time is up
   else GameEngine::Instance()->RaceExtenderAccept(/*health=*/1);
   canExtend = false;
 }

@@ -35,15 +35,15 @@ void BlackBarsReveal::SetOpenFraction(float fraction) {
   topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, closedTopY + topBar->Size().y * fraction});
   bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, closedBottomY - bottomBar->Size().y * fraction});
 }
-void BlackBarsReveal::Cover() {
+void BlackBarsReveal::CloseInstantly() {
   Tween::KillAll(this);
   isRevealed = false;
   object->SetActive(true);
   SetOpenFraction(0);
 }
 void BlackBarsReveal::Close(float duration) {
-  Cover();
-  SetOpenFraction(1);  // Cover has closed them, but they start open
+  CloseInstantly();
+  SetOpenFraction(1);  // the animation begins with open bars
   Data_Audio::sounds().UIGameShutterClose()->Play();
   Tween::Value<float>(
       this, [] { return 1.f; }, [this](float progress) { SetOpenFraction(progress); }, 0, duration)
@@ -86,7 +86,8 @@ void RaceTitleBanner::ShowBanner(float duration) {
   titleText->SetText(title.name);
   subText->SetText(title.description);
   subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
-  const float holdDuration = duration > 0 ? duration : 2;
+  constexpr float defaultDuration = 2;  // s
+  const float holdDuration = duration > 0 ? duration : defaultDuration;
   Tween::KillAll(canvasGroup);  // an earlier banner may still be fading
   canvasGroup->SetAlpha(0);
   object->SetActive(true);
@@ -118,12 +119,12 @@ void FilmOverlay::AtCreation() {
   title->object->SetActive(false);
 }
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
-  if (event.newState == cinematic || event.newState == rollingStart) return bars->Cover();
+  if (event.newState == cinematic || event.newState == rollingStart) return bars->CloseInstantly();
   const auto player = GameEngine::PlayerCar();
   const bool isWrecked = player && player->DidCrash;
   // An outro follows, unless the player has just watched the wreck of the own car.
-  const bool isOver = event.newState == wonLevel || (event.newState == lostLevel && !isWrecked);
-  if (isOver) return bars->Close(.35f);     // while the outro plays
+  const bool isOutroNext = event.newState == wonLevel || (event.newState == lostLevel && !isWrecked);
+  if (isOutroNext) return bars->Close(.35f);
   if (event.newState == suspended) return;  // the results screen opens next
   bars->StartReveal(.5f);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/animation/Tween.h"
 #include "game/data/races/DRace.h"
 #include "game/race/cinematics/CinematicCutscene.h"
@@ -8,7 +9,8 @@ namespace UI {
 
 // Title and description of a race, as shown in its intro.
 struct RaceTitle {
-  std::string name, description;
+  std::string name;
+  std::string description;
 };
 RaceTitle TitleOf(Row<DRace> race);
 
@@ -16,7 +18,7 @@ RaceTitle TitleOf(Row<DRace> race);
 // ends.
 class BlackBarsReveal : public engine::Component {
  public:
-  void Cover();                      // closes the bars at once
+  void CloseInstantly();
   void Close(float duration);        // s
   void StartReveal(float duration);  // s
   void Declare(engine::Declaration& d) override;
@@ -24,9 +26,12 @@ class BlackBarsReveal : public engine::Component {
 
  private:
   void SetOpenFraction(float fraction);  // 0: bars closed; 1: picture free
-  engine::Ref<engine::RectTransform> topBar, bottomBar;
-  float closedTopY = 0, closedBottomY = 0;  // anchored positions of the closed bars
-  bool isRevealed = true;                   // the bars are open or opening; also true before the first Cover
+  engine::Ref<engine::RectTransform> topBar;
+  engine::Ref<engine::RectTransform> bottomBar;
+  // Anchored positions of the closed bars
+  float closedTopY = 0;
+  float closedBottomY = 0;
+  bool isRevealed = true;  // the bars are open or opening; also true before the bars are first closed
 };
 
 // Shows title and description of the race for some seconds.
@@ -38,7 +43,8 @@ class RaceTitleBanner : public engine::Component {
 
  private:
   engine::Ref<engine::CanvasGroup> canvasGroup;
-  engine::Ref<engine::TextLabel> titleText, subText;
+  engine::Ref<engine::TextLabel> titleText;
+  engine::Ref<engine::TextLabel> subText;
 };
 
 // The overlay of cut-scenes and rolling starts: black bars, and the race's title when the cut-scene requests it.

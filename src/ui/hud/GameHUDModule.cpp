@@ -16,13 +16,11 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/hud/HUDHeader.h"
+#include "ui/hud/HUDLessons.h"
 #include "ui/hud/HUDPrompt.h"
 #include "ui/hud/HUDStatisticsManager.h"
-#include "ui/hud/HUDSteeringArrows.h"
 #include "ui/hud/HUDSteeringIndicator.h"
-#include "ui/hud/HUDTutorialTapSteer.h"
 #include "ui/hud/InstaRespawnButton.h"
-#include "ui/hud/UIThumbprint.h"
 #include "ui/hud/gauges/HUDBoostBar.h"
 #include "ui/hud/gauges/HUDCashBonusDevice.h"
 #include "ui/hud/gauges/HUDDistance.h"
@@ -104,15 +102,7 @@ void GameHUDModule::Declare(Declaration& d) {
   FIELD(m_PromptWarning);
   FIELD(m_PromptObjective);
   FIELD(m_ObjectiveCaption);
-  FIELD(m_hintBoostBarHighlight);
-  FIELD(m_hintPauseHighlight);
-  FIELD(m_hintPauseButtonArrow);
-  FIELD(landTutPopupPosition);
-  FIELD(portTutPopupPosition);
-  FIELD(portTutPopupPositionHigh);
-  FIELD(portTutPopupPositionLow);
   FIELD(m_ResumeCountdown);
-  FIELD(m_TutorialHud);
   FIELD(m_CinematicOverlays);
   FIELD(m_ShakeSettings);
   FIELD(m_MissionObjectivePromptDuration);
@@ -126,19 +116,15 @@ void GameHUDModule::Declare(Declaration& d) {
 
 void GameHUDModule::AtCreation() {
   UIModule::AtCreation();
-  m_TutorialHud.Initialize();
+  mLessons = object->Get<HUDLessons>();
   GameEvents::EngineStateChanged.Add<&GameHUDModule::OnEngineStateChanged>(this);
-  UserSettingsData::OnControlsChanged.Add<&GameHUDModule::OnControlsChanged>(this);
 }
 void GameHUDModule::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&GameHUDModule::OnEngineStateChanged>(this);
-  UserSettingsData::OnControlsChanged.Remove<&GameHUDModule::OnControlsChanged>(this);
-  DestroyCachedPopups();
   ShakeStop();
   Kill(mMessagePromptHideDelay);
   Kill(mTakedownDelay);
   Kill(mFadeTween);
-  Kill(missionBriefSeq);
   UIModule::AtDestruction();
 }
 
@@ -177,7 +163,8 @@ float GameHUDModule::GameProgressProvider() {
   return GameEngine::IsInstantiated() ? GameEngine::Instance()->GetPlayerProgress() : 0;
 }
 float GameHUDModule::GameTimeSurvivalProvider() {
-  const float elapsed = GameTimeElapsedProvider(), needed = LevelGoalCheck::SurvivalTime();
+  const float elapsed = GameTimeElapsedProvider();
+  const float needed = LevelGoalCheck::SurvivalTime();
   return needed > 0 && needed != std::numeric_limits<float>::max() ? std::max(0.f, needed - elapsed) : elapsed;
 }
 float GameHUDModule::GameTimeChallengePBProvider() const { return mCurrentChallenge ? float(mCurrentChallenge->Score()) : 0; }
@@ -206,15 +193,14 @@ void GameHUDModule::ResetAll() {
   UnbindAndHide(m_Speedo);
   UnbindAndHide(m_BoostBar);
   UnbindAndHide(m_FuryMode);
-  for (const Ref<Component>& widget :
-      std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_TrackMap, m_ScoreTarget, m_DistanceMajor,
-          m_ProgressMajor, m_ProgressMinor, m_TakedownScore, m_DistanceScore, m_TimerMajor, m_TimerMinor, m_PBTimer, m_PauseButton,
-          m_RankList, m_CashBonus, m_TakedownInfo, m_Statistics, m_PromptWarning, m_PromptObjective, m_TakedownAnimation,
-          m_InstaRespawnButton, m_hintBoostBarHighlight, m_hintPauseButtonArrow, m_hintPauseHighlight, m_SteeringIndicator,
-          m_RacePosition, m_AirtimeCounter, m_DestructionCounter, m_TakedownCounter, m_ResumeCountdown.Overlay})
+  for (const Ref<Component>& widget : std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_TrackMap,
+           m_ScoreTarget, m_DistanceMajor, m_ProgressMajor, m_ProgressMinor, m_TakedownScore, m_DistanceScore, m_TimerMajor,
+           m_TimerMinor, m_PBTimer, m_PauseButton, m_RankList, m_CashBonus, m_TakedownInfo, m_Statistics, m_PromptWarning,
+           m_PromptObjective, m_TakedownAnimation, m_InstaRespawnButton, m_SteeringIndicator, m_RacePosition, m_AirtimeCounter,
+           m_DestructionCounter, m_TakedownCounter, m_ResumeCountdown.Overlay})
     SwitchOff(widget);
   SwitchOn(m_OverlaysContainer);
-  m_TutorialHud.DeactivateAll();
+  mLessons->HideAll();
 }
 
 void GameHUDModule::Initialize() {
@@ -238,12 +224,12 @@ void GameHUDModule::Initialize() {
   m_LeftLowerContainer->SetAnchoredPosition((isLow ? m_LeftLowerPositionLow : m_LeftLowerPositionHigh)->AnchoredPosition());
   InitializeMinimapPosition();
   if (mCurrentRace) SetupForMode();
-  CacheAsyncTutorialPopups();
+  mLessons->BeginRace(mCurrentRace);
 }
 
-void GameHUDModule::ShowTimer(Ref<HUDTimer> timer, float (*source)(), float warningValue) {
+void GameHUDModule::ShowTimer(Ref<HUDTimer> timer, std::function<float()> source, float warningValue) {
   ShowAndInitialize(timer);
-  timer->ValueProvider = source;
+  timer->ValueProvider = std::move(source);
   timer->SetWarningValue(warningValue);
 }
 void GameHUDModule::ShowProgress(Ref<HUDProgressCounter> counter, const std::string& label) {
@@ -255,9 +241,6 @@ void GameHUDModule::ShowProgress(Ref<HUDProgressCounter> counter, const std::str
 void GameHUDModule::SetupForMode() {
   const DRace& race = *mCurrentRace;
   if (race.IsFirstTutorialRace()) {
-    SwitchOn(m_TutorialHud.TutorialContainer);
-    SwitchOn(m_TutorialHud.TutorialAnimator);
-    m_TutorialHud.TutorialAnimator->SetKeepStateOnDisable(true);
     SwitchOff(m_Speedo);
     ShowProgress(m_ProgressMajor, UICopy::Game_Screen_Progress()->copy());
     m_ProgressMajor->AddOffset();
@@ -291,11 +274,7 @@ void GameHUDModule::SetupForMode() {
     else ShowTimer(m_TimerMinor, GameTimeSurvivalProvider);
   } else if (race.IsModeTimeTrial()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
-    if (GameTimeChallengePBProvider() > 0) {
-      ShowTimer(m_PBTimer, /*source=*/nullptr);
-      // This source needs the module, so it can't be passed above.
-      m_PBTimer->ValueProvider = [this] { return GameTimeChallengePBProvider(); };
-    }
+    if (GameTimeChallengePBProvider() > 0) ShowTimer(m_PBTimer, [this] { return GameTimeChallengePBProvider(); });
     ShowProgress(m_ProgressMinor);
   }
 }
@@ -329,13 +308,18 @@ void GameHUDModule::InitializeMinimapPosition() {
   m_TrackMap->SetupInvertedPosition();
 }
 
+void GameHUDModule::TriggerResponse(bool) {
+  mLessons->PlacePopup();
+  InitializeMinimapPosition();
+}
+
 // ---- race states
 
 void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
   switch (event.newState) {
     case ENGINESTATE::running:
       if (event.oldState == ENGINESTATE::paused) {
-        OnClosingPauseMenuAfterTroubleDriving();
+        mLessons->OnClosingPauseMenuAfterTroubleDriving();
         InitializeMinimapPosition();
       }
       break;
@@ -345,12 +329,11 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
     case ENGINESTATE::reload:
       m_FloatingInfoManager->RemoveAll();  // their cars no longer exist
       CanvasGroup()->SetAlpha(0);          // until the intro is over
-      DestroyCachedPopups();               // a restarted race shows its lessons again
-      CacheAsyncTutorialPopups();
+      mLessons->RestartRace();
       break;
     case ENGINESTATE::starting:
       CreateLensDirt();
-      mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsLessonPending(); });
+      mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !mLessons->IsLessonPending(); });
       break;
     case ENGINESTATE::outOfBounds:
       m_PromptWarning->Hide(Transition::Instant);
@@ -369,7 +352,7 @@ void GameHUDModule::OnRaceIntroComplete() {
   SwitchOn(m_ScreenContainer);
   CreateAllCarFloatingInfo();
   SetupRankList();
-  FadeInFromClear(/*delay=*/0);
+  FadeInFromClear();
 }
 
 void GameHUDModule::CreateAllCarFloatingInfo() {

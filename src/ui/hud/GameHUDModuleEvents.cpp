@@ -1,5 +1,4 @@
 #include "engine/core/Text.h"
-#include "game/data/dialogue/DConvoData.h"
 #include "game/data/sheets/ui/Copy/Race.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
@@ -12,8 +11,8 @@
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/UIPopupManager.h"
-#include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/GameHUDModule.h"
+#include "ui/hud/HUDLessons.h"
 #include "ui/hud/HUDPrompt.h"
 #include "ui/hud/HUDSteeringIndicator.h"
 #include "ui/hud/InstaRespawnButton.h"
@@ -30,26 +29,9 @@ using namespace engine;
 
 namespace UI {
 
-using Popups::ConversationPopup;
-
 void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
   using enum HUD_EVENT_TYPE;
-  switch (ev.eventType) {  // TriggerResponse repositions the popup of the last such event when the device is rotated
-    case showMissionBrief:
-    case tutorial_steer:
-    case tutorial_boost:
-    case tutorial_takedown:
-    case furyModeStarted:
-    case tutorial_jump:
-    case tutorial_brake:
-    case tutorial_drivingTrouble:
-    case tutorial_boostReminder:
-    case brake_reminder:
-    case playerInflictedDamage: typeOfPopup = ev.eventType; break;
-    // Lessons about damage and takedowns are stored under the same type.
-    case takedownEvent: typeOfPopup = playerInflictedDamage; break;
-    default: break;
-  }
+  mLessons->OnHudEvent(ev);
   switch (ev.eventType) {
     case wonLevel:
     case lostLevel: OnRaceEnded(ev.eventType == wonLevel); break;
@@ -65,20 +47,20 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
     case racerDespawned: m_FloatingInfoManager->Remove(std::any_cast<Car>(ev.eventObject)); break;
     case resumeCountdown: ShowResumeCountdown(ev); break;
     case resumeCountdownEnd: HideResumeCountdown(); break;
-    case beginCinematic: FadeOut(/*delay=*/0); break;
-    case endCinematic: FadeIn(/*delay=*/0); break;
+    case beginCinematic: FadeOut(); break;
+    case endCinematic: FadeIn(); break;
     case uiShake: Shake(ev.eventParam); break;
     case raceTachoStart: OnRaceTachoStart(ev); break;
     case takedownEvent: OnTakedown(std::any_cast<const TakedownEvent&>(ev.eventObject)); break;
     case playerHealthGain: ShowPlayerHealthGain(ev.eventParam); break;
-    case bonusCashAwarded: ShowCashBonus(int(ev.eventParam), /*force=*/false); break;
+    case bonusCashAwarded: ShowCashBonus(int(ev.eventParam)); break;
     case showManualRespawnButton:
       m_InstaRespawnButton->FadeIn();
       m_InstaRespawnButton->StartAnimation();
       break;
     case hideManualRespawnButton: m_InstaRespawnButton->FadeOut(); break;
     case hide_ui: SetVisible(false, Transition::Animated); break;
-    default: OnTutorialEvent(ev); break;
+    default: break;
   }
 }
 
@@ -92,20 +74,20 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
     if (failReason == ENUM_FailReason::tooMuchDamage) ShowFinalWarning("CarTooDamaged");
     else if (failReason == ENUM_FailReason::outOftime && isTimed && !race.IsModeAirtime()) ShowFinalWarning("TimeUp");
   }
-  DestroyCachedPopups();
+  mLessons->DestroyCachedPopups();
   m_FloatingInfoManager->RemoveAll();
   FadeOut(/*delay=*/0, To(this, [this] { object->Get<Canvas>()->SetEnabled(false); }));
 }
 
 // Moves the warning out of the HUD, which is fading out, so that it stays visible.
 void GameHUDModule::ShowFinalWarning(const char* content) {
-  m_PromptWarning->SetContent(content)->Show(/*delay=*/0);
+  m_PromptWarning->SetContent(content)->Show();
   m_PromptWarning->object->SetParent(object->Parent());
   m_PromptWarning->HideDelayed(2);
 }
 
 void GameHUDModule::OnWrongWayStarted() {
-  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) m_PromptWarning->SetContent("WrongWay")->Show(/*delay=*/0);
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) m_PromptWarning->SetContent("WrongWay")->Show();
 }
 
 // ---- objectives and messages
@@ -118,7 +100,7 @@ void GameHUDModule::ShowMissionObjectivePrompt(float delay) {
   delay = std::max(delay, 0.f);
   const auto onClosed = To<&GameHUDModule::OnMissionObjectivePromptClosed>(this);
   m_ObjectiveCaption->SetActive(true);
-  if (mCurrentRace->IsTrainingRace()) ShowPopupPrompt(delay, objective, onClosed);
+  if (mCurrentRace->IsTrainingRace()) mLessons->ShowPopupPrompt(delay, m_MissionObjectivePromptDuration, objective, onClosed);
   else ShowMessagePrompt(delay, objective, onClosed);
 }
 
@@ -138,34 +120,6 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
       Tween::Delay(std::max(delay + m_MissionObjectivePromptDuration, 0.f), hide)->SetTarget(this)->SetUnscaled();
 }
 
-// Training races: a character tells the objective in a conversation popup.
-void GameHUDModule::ShowPopupPrompt(float delay, const std::string& message, Callback<> onComplete) {
-  if (message.empty()) return;
-  mObjective = std::make_shared<DConvoData>(message);
-  mObjective->storyCharacter = DRace::GetRaceObjectiveCharacter(mCurrentRace);
-  mPopupMissionBrief = ConversationPopup::CacheRaceConvoPopup(Row<DConvoData>(mObjective.get()), {});
-  if (!mCachedPopupsByEventType) {
-    LogError("mCachedPopupsByEventType is null");
-    return;
-  }
-  if (!mPopupMissionBrief) return onComplete();  // another conversation is open
-  (*mCachedPopupsByEventType)[HUD_EVENT_TYPE::showMissionBrief] = mPopupMissionBrief;
-  ShowCachedPopup(mPopupMissionBrief);
-  m_FuryMode->object->SetActive(false);
-
-  const Ref<Sequence> sequence = Sequence::Create();
-  sequence->InsertCallback(delay, To(this, [this] {
-    if (!mPopupMissionBrief) return;
-    UIPopupManager::Instance()->SetPopupAsCurrent(mPopupMissionBrief);
-    TriggerResponse(false);
-  }));
-  sequence->InsertCallback(delay + m_MissionObjectivePromptDuration, To(this, [this, onComplete] {
-    if (const Popup popup = std::exchange(mPopupMissionBrief, nullptr)) popup->ClosePopup();
-    onComplete();
-  }));
-  missionBriefSeq = sequence->SetUnscaled();
-}
-
 static void FadeFromClear(Ref<CanvasGroup> group) {
   Tween::KillAll(group);
   group->SetAlpha(0);
@@ -180,11 +134,7 @@ void GameHUDModule::OnMissionObjectivePromptClosed() {
 }
 
 void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
-  if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
-    if (const Popup conversation = popups->CurrentPopup().As<ConversationPopup>()) {
-      conversation->SetTutorialConditionMet();
-      ClearPopup();
-    }
+  mLessons->CompleteOpenLesson();
   if (EqualIgnoringCase(ev.eventMessage, "introDone")) OnRaceIntroComplete();
 }
 
@@ -196,7 +146,7 @@ void GameHUDModule::OnRaceExtenderRequest() {
   m_InstaRespawnButton->object->SetActive(false);
   m_PromptObjective->Hide(Transition::Instant);
   m_PromptWarning->Hide(Transition::Instant);
-  CloseHints();  // an open hint would stop the offer's countdown
+  mLessons->CloseHints();  // an open hint would stop the offer's countdown
   HideResumeCountdown();
   ShakeStop();
   RaceExtenderPopup::ShowRaceExtenderPopup(To<&GameHUDModule::OnRaceExtenderCallback>(this));
@@ -273,7 +223,7 @@ void GameHUDModule::ShakeStop() {
 
 // A takedown shows the wreck first, in a scripted sequence without the HUD. Banner and points follow when it ends.
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
-  CloseHints();  // a sequence may begin, and hints cover the place of the takedown banner and the fury title
+  mLessons->CloseHints();  // a sequence may begin, and hints cover the place of the takedown banner and the fury title
   Shake(10);
   const Ref<GameEngine> race = GameEngine::Instance();
   // Null after the last takedown, which ends the race.
@@ -283,25 +233,31 @@ void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   // Hides the HUD while the camera shows the wreck.
   if (sequence && sequence->cameraPositionOffsetCurve) FadeInFromClear(sequenceTimeLeft);
   Kill(mTakedownDelay);
-  if (sequenceTimeLeft <= 0) return AnnounceTakedown(ev, /*isLatest=*/true);
-  const auto announce = [this, ev, message = mMessagePromptHideDelay] { AnnounceTakedown(ev, message == mMessagePromptHideDelay); };
-  mTakedownDelay = CallLater(sequenceTimeLeft, To(this, announce));
+  if (sequenceTimeLeft <= 0) return AnnounceTakedown(ev);
+  const Callback<> announce(this, [this, ev, messageAtTakedown = mMessagePromptHideDelay] {
+    const bool isLatest = mMessagePromptHideDelay == messageAtTakedown;  // no newer message has been shown since
+    if (isLatest) AnnounceTakedown(ev);
+    else ShowTakedownPoints(ev);
+  });
+  mTakedownDelay = Tween::Delay(sequenceTimeLeft, announce)->SetUnscaled();
 }
-void GameHUDModule::AnnounceTakedown(const TakedownEvent& ev, bool isLatest) {
+void GameHUDModule::AnnounceTakedown(const TakedownEvent& ev) {
+  ShowTakedownBanner(ev);
+  ShowTakedownPoints(ev);
+}
+void GameHUDModule::ShowTakedownBanner(const TakedownEvent& ev) {
+  if (mLessons->IsPopupPromptOpen() || !m_TakedownAnimation || !m_TakedownAnimation->object->IsSwitchedOn()) return;
   const Car player = GameEngine::PlayerCar();
   const auto furyMode = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
   // A takedown adds about 1 to the pool. If that fills it, the fury's own animation takes the place of the banner.
-  const bool isFuryNear = furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - 1;
-  if (isLatest && !mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
-    m_TakedownAnimation->Play(ev);
-    m_PromptObjective->Hide(Transition::Instant);
-  }
-  ShowTakedownPoints(ev);
+  if (furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - 1) return;
+  m_TakedownAnimation->Play(ev);
+  m_PromptObjective->Hide(Transition::Instant);
 }
 void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
   if (!m_TakedownInfo || !m_TakedownInfo->object->IsSwitchedOn()) return;
   // The count is normally updated when the points have flown to the score. Without points, that is done here.
-  if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns(), /*force=*/false);
+  if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns());
   m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
 }
 
@@ -309,8 +265,8 @@ void GameHUDModule::ShowPlayerHealthGain(float gain) {
   if (const auto info = m_FloatingInfoManager ? m_FloatingInfoManager->PlayerInfo() : nullptr) info->ShowHealthGain(gain);
 }
 void GameHUDModule::ShowCashBonus(int amount, bool force) {
-  if (amount < 1 || (!force && (!mCurrentRace || mCurrentRace->IsModeEndlessTakedown()))) return;
-  m_CashBonus->Play(amount);
+  const bool showsCash = mCurrentRace && !mCurrentRace->IsModeEndlessTakedown();
+  if (amount > 0 && (force || showsCash)) m_CashBonus->Play(amount);
 }
 
 void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
@@ -324,7 +280,7 @@ void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
                                                                                : nullptr;
   if (!warning) return;
   m_ObjectiveCaption->SetActive(false);
-  ShowMessagePrompt(/*delay=*/0, warning->copy(), /*onComplete=*/nullptr);
+  ShowMessagePrompt(/*delay=*/0, warning->copy());
 }
 
 }  // namespace UI

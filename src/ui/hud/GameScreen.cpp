@@ -125,9 +125,8 @@ void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
     case HUD_EVENT_TYPE::wonLevel:
     case HUD_EVENT_TYPE::lostLevel: StartRoutine(RaceEnd()); break;
     case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, Transition::Instant); break;
-    case HUD_EVENT_TYPE::show_ui:
-      HUDModule->SetVisible(true, Transition::Animated);
-      break;  // a hidden HUD receives no events itself
+    // A hidden HUD receives no events itself.
+    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, Transition::Animated); break;
     default: break;
   }
 }
@@ -152,7 +151,8 @@ void GameScreen::EachFrame() {
 // Ends the race when the current round of its challenge is over.
 void GameScreen::CheckGracePeriod() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || Clock::frame % 15) return;  // several times a second is enough
+  constexpr int framesBetweenChecks = 15;
+  if (!race || Clock::frame % framesBetweenChecks) return;
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (mode && mode->GameMode() != eGameMode::Challenge) return;
   const ENGINESTATE state = race->EngineState();
@@ -161,7 +161,7 @@ void GameScreen::CheckGracePeriod() {
   if (!isRaceActive || !Progress().IsPastRoundGracePeriod()) return;
   Progress().raceEndedByGracePeriod = true;
   race->SetEngineState(ENGINESTATE::paused);
-  OnClosedRoundEndedPopup(nullptr);
+  EndRaceAsLost();
 }
 
 // ---- pause
@@ -228,11 +228,10 @@ static void GoBackToPauseMenu() {
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToBack();
 }
 void GameScreen::OnConfirmQuitRace(Ref<UIPopupBase> popup) {
-  if (IsConfirmed(popup)) OnClosedRoundEndedPopup(popup);
+  if (IsConfirmed(popup)) EndRaceAsLost();
   else GoBackToPauseMenu();
 }
-// Ends the race as lost: the player has quit, or its round is over.
-void GameScreen::OnClosedRoundEndedPopup(Ref<UIPopupBase>) {
+void GameScreen::EndRaceAsLost() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   if (const auto car = GameEngine::PlayerCar()) car->QuitRace();  // sets the final place for the report, which the next line sends

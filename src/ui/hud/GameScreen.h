@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "engine/core/Pointers.h"
 #include "game/race/session/GameEvents.h"
 #include "toolkit/framework/UIPopupBase.h"
@@ -50,13 +52,18 @@ class GameScreen : public UIScreenBase {
 
   void OnConfirmQuitRace(engine::Ref<UIPopupBase> popup);
   void OnConfirmRestartRace(engine::Ref<UIPopupBase> popup);
-  void OnClosedRoundEndedPopup(engine::Ref<UIPopupBase>);  // ends the race as lost
+  void OnClosedRoundEndedPopup(engine::Ref<UIPopupBase>) { EndRaceAsLost(); }
+  void EndRaceAsLost();  // since the player has quit, or the round is over
 
   engine::Ref<GameHUDModule> HUDModule;
   engine::Ref<PauseScreenModule> pauseModule;
-  engine::Ref<engine::CanvasGroup> bg, loadingImage;  // cover the scene while the race is set up
-  // mFadeFakeLoadingScreen: bg fades out when the race begins
-  bool mQuitting = false, mFadeFakeLoadingScreen = true, mRaceLoaded = false, mOpen = false;
+  // These two cover the scene while the race is set up.
+  engine::Ref<engine::CanvasGroup> bg;
+  engine::Ref<engine::CanvasGroup> loadingImage;
+  bool mFadeFakeLoadingScreen = true;  // bg fades out when the race begins
+  bool mRaceLoaded = false;
+  bool mOpen = false;
+  bool mQuitting = false;                       // the whole game
   int popupContainerSiblingIndexPrePause = -1;  // the popups' place before the pause menu pushed them back; -1: it didn't
   int64_t challengePersonalBest = 0;            // before this race
   int64_t lastResumeFrame = 0;                  // frame in which the race last started or resumed

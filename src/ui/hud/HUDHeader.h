@@ -29,11 +29,12 @@ class HUDHeaderSegment : public engine::Component {
 
   engine::Ref<engine::Graphic> m_Overlay;  // may be absent
   engine::Ref<engine::RectTransform> m_ContentContainer;
-  // m_OverlayPulseDuration: s of a single fade. m_OverlayPulseMinAlpha: opacity to which long pulses fade.
-  float m_OverlayPulseDuration = .5f, m_OverlayPulseMinAlpha = 0;
+  float m_OverlayPulseDuration = .5f;  // s of a single fade
+  float m_OverlayPulseMinAlpha = 0;    // opacity to which long pulses fade
   engine::Ref<engine::CanvasGroup> mContentCanvas;
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
-  engine::Ref<engine::Tween> mOverlayPulseTween, mContentFadeTween;
+  engine::Ref<engine::Tween> mOverlayPulseTween;
+  engine::Ref<engine::Tween> mContentFadeTween;
 };
 
 // The strip at the top of the HUD.
@@ -45,7 +46,9 @@ class HUDHeader : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<HUDHeaderSegment> m_SegmentLeft, m_SegmentCenter, m_SegmentRight;
+  engine::Ref<HUDHeaderSegment> m_SegmentLeft;
+  engine::Ref<HUDHeaderSegment> m_SegmentCenter;
+  engine::Ref<HUDHeaderSegment> m_SegmentRight;
 };
 
 }  // namespace UI

@@ -88,7 +88,7 @@ void HUDPrompt::HideDelayed(float delay) {
 
 Routine HUDPrompt::ShowLater(float delay) {
   co_await RealSeconds(delay);
-  Show(/*delay=*/0);
+  Show();
 }
 Routine HUDPrompt::HideLater(float delay) {
   co_await RealSeconds(delay);

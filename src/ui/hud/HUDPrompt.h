@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/animation/Animator.h"
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
@@ -18,7 +19,7 @@ class HUDPrompt : public engine::Component {
     return mCurrentContent ? mCurrentContent->object->Get<T>(engine::Scope::Descendants) : nullptr;
   }
 
-  void Show(float delay);  // no-op if this content is already shown
+  void Show(float delay = 0);  // no-op if this content is already shown
   void Hide(Transition transition);
   void HideDelayed(float delay);
   void StopShowDelayed();
@@ -33,10 +34,14 @@ class HUDPrompt : public engine::Component {
  private:
   engine::Routine ShowLater(float delay);
   engine::Routine HideLater(float delay);
-  engine::Ref<engine::RectTransform> m_RootContainer, m_ContentContainer, mCurrentContent;
+  engine::Ref<engine::RectTransform> m_RootContainer;
+  engine::Ref<engine::RectTransform> m_ContentContainer;
+  engine::Ref<engine::RectTransform> mCurrentContent;
   engine::Ref<engine::Animator> mAnimator;
-  engine::Ref<engine::RunningRoutine> mDelayedShow, mDelayedHide;
-  bool mContentChanged = false, mShowing = false;  // mContentChanged: since it was last shown
+  engine::Ref<engine::RunningRoutine> mDelayedShow;
+  engine::Ref<engine::RunningRoutine> mDelayedHide;
+  bool mContentChanged = false;  // since the prompt was last shown
+  bool mShowing = false;
 };
 
 }  // namespace UI

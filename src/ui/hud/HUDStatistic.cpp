@@ -66,9 +66,10 @@ static Ref<Tween> ApplyTiming(Ref<Tween> tween, const AnimationDefinition& timin
 // Labels may come and go in quick succession: a new move continues from the target of the running one.
 void HUDStatistic::MoveRelativeVertical(float distance, Callback<> callback, float delay) {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
-  // Without a canvas, the screen is taken to be 1920 units high.
-  const float pixels =
-      distance * (screens && screens->Canvas() ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / 1920);
+  constexpr float defaultScreenHeight = 1920;  // units, without a canvas
+  const bool hasCanvas = screens && screens->Canvas();
+  const float pixelsPerUnit = hasCanvas ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / defaultScreenHeight;
+  const float pixels = distance * pixelsPerUnit;
   targetY = (moveTween ? targetY : rect.Position().y) + pixels;
   Kill(moveTween);
   moveTween = ApplyTiming(Tween::MoveY(&rect, targetY, animationVerticalMovement.duration), animationVerticalMovement)

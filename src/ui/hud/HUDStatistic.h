@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Pointers.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Graphics.h"
@@ -16,10 +17,11 @@ class HUDStatistic : public engine::RectPart {
 
   void Init(engine::Row<DStatsTracking> row);
   void SetValue(float value);
-  void MoveRelativeVertical(float distance, engine::Callback<> callback, float delay);  // distance: units, upwards; delay: s
-  void AnimateIn(engine::Callback<> callback);                                          // called when the text has arrived
-  void AnimateOut(engine::Callback<> callback);                                         // called when the text has left
-  void Reset();  // hides the label at once, without callbacks
+  void MoveRelativeVertical(
+      float distance, engine::Callback<> callback = nullptr, float delay = 0);  // distance: units, upwards; delay: s
+  void AnimateIn(engine::Callback<> callback);                                  // called when the text has arrived
+  void AnimateOut(engine::Callback<> callback);                                 // called when the text has left
+  void Reset();                                                                 // hides the label at once, without callbacks
   float Height() const { return rect.Height(); }
   State CurrentState() const { return state; }
 
@@ -31,16 +33,24 @@ class HUDStatistic : public engine::RectPart {
 
  private:
   void AnchorLeft();
-  engine::Ref<engine::TextLabel> name, value;
-  engine::Ref<engine::RectTransform> lensFlare, bg, lensflareLeftPosition;
+  engine::Ref<engine::TextLabel> name;
+  engine::Ref<engine::TextLabel> value;
+  engine::Ref<engine::RectTransform> lensFlare;
+  engine::Ref<engine::RectTransform> bg;
+  engine::Ref<engine::RectTransform> lensflareLeftPosition;
   engine::Ref<engine::HorizontalLayout> textLayout;
-  AnimationDefinition animationVerticalMovement, animationLensFlare, animationScaledUp, animationScaledDown, animationTextComesIn,
-      animationTextGoesOut;
+  AnimationDefinition animationVerticalMovement;
+  AnimationDefinition animationLensFlare;
+  AnimationDefinition animationScaledUp;
+  AnimationDefinition animationScaledDown;
+  AnimationDefinition animationTextComesIn;
+  AnimationDefinition animationTextGoesOut;
   State state = State::Hidden;
   float flareRestX = 0;  // local x
   engine::Ref<engine::Tween> moveTween;
   float targetY = 0;  // pixels from the lower edge
-  std::string unit, prefix;
+  std::string unit;
+  std::string prefix;
   int decimals = 0;
 };
 

@@ -11,8 +11,8 @@ namespace UI {
 
 REGISTER(HUDStatisticsManager);
 
-// Overlap: units by which two labels overlap. CloseUpDelay: s until the gap of a removed label closes.
-static constexpr float Overlap = 5, CloseUpDelay = .15f;
+static constexpr float Overlap = 5;          // units by which two labels overlap
+static constexpr float CloseUpDelay = .15f;  // s until the gap of a removed label closes
 
 void HUDStatisticsManager::StatQueueItem::ResetLifeTime() { lifeTime = Stat->lifeTime; }
 
@@ -106,8 +106,7 @@ template <class F> void HUDStatisticsManager::EachVisibleLabel(F call) {
 
 void HUDStatisticsManager::ShowLabel(HUDStatistic& label) {
   animationInProgress = true;
-  EachVisibleLabel(
-      [&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), /*callback=*/nullptr, /*delay=*/0); });
+  EachVisibleLabel([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height()); });
   label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // at the top in both orientations
   label.object->SetActive(true);
   label.AnimateIn(To(this, [this] { animationInProgress = false; }));

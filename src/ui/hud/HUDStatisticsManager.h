@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/OrderedMap.h"
 #include "game/race/session/GameEvents.h"
 #include "ui/hud/HUDStatistic.h"

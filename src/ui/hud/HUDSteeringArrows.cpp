@@ -39,12 +39,15 @@ void HUDSteeringArrows::StopSteeringArrows() {
 
 Routine HUDSteeringArrows::Wave() {
   while (true) {
-    // Each arrow lights up 0.1 s after the one before it, and goes out 0.5 s later.
     EachArrow([](Ref<Image> arrow, float i) {
-      Tween::Fade(arrow, .8f, .2f)->SetDelay(.1f * i)->SetEase(Ease::Linear)->SetUnscaled();
-      Tween::Fade(arrow, 0, .2f)->SetDelay(.1f * (5 + i))->SetEase(Ease::Linear)->SetUnscaled();
+      constexpr float fadeDuration = .2f;   // s
+      constexpr float interval = .1f;       // s between two arrows
+      constexpr float lightDuration = .5f;  // s until an arrow goes out again
+      Tween::Fade(arrow, .8f, fadeDuration)->SetDelay(interval * i)->SetEase(Ease::Linear)->SetUnscaled();
+      Tween::Fade(arrow, 0, fadeDuration)->SetDelay(lightDuration + interval * i)->SetEase(Ease::Linear)->SetUnscaled();
     });
-    co_await RealSeconds(2);
+    constexpr float wavePeriod = 2;  // s
+    co_await RealSeconds(wavePeriod);
   }
 }
 

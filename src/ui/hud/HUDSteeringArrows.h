@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 
@@ -18,7 +19,9 @@ class HUDSteeringArrows : public engine::Component {
   engine::Routine Wave();
   template <class F> void EachArrow(F call);
   engine::Ref<engine::RectTransform> SteeringArrowsContainer;
-  std::vector<engine::Ref<engine::Image>> SteerLeftArrows, SteerRightArrows;  // in the order in which they light up
+  // In the order in which they light up
+  std::vector<engine::Ref<engine::Image>> SteerLeftArrows;
+  std::vector<engine::Ref<engine::Image>> SteerRightArrows;
   engine::Ref<engine::RunningRoutine> wave;
 };
 

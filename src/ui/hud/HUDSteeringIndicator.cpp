@@ -11,7 +11,9 @@ namespace UI {
 
 REGISTER(HUDSteeringIndicator);
 
-static constexpr float RestHeight = 423, BrakeLessonHeight = 770;  // units from the lower edge
+// Units from the lower edge
+static constexpr float RestHeight = 423;
+static constexpr float BrakeLessonHeight = 770;
 
 void HUDSteeringIndicator::Declare(Declaration& d) {
   Component::Declare(d);
@@ -71,7 +73,8 @@ void HUDSteeringIndicator::SetTutorialThumbFocus(bool isTutorial) {
 void HUDSteeringIndicator::EachFrame() {
   const auto input = car ? car->CInput() : nullptr;
   if (!input || isLocked) return;
-  const float steering = input->CurrentSteer(), maxAngle = ANGLE_MAX * std::abs(steering);
+  const float steering = input->CurrentSteer();
+  const float maxAngle = ANGLE_MAX * std::abs(steering);
   bool isTouched = input->HasInput();
   const auto player = input.As<KovraEngine::PlayerCarInput>();
   if (player && player->SteeringDriver() && player->SteeringDriver()->Input()) {
@@ -79,10 +82,10 @@ void HUDSteeringIndicator::EachFrame() {
     if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault())
       touchPosition /= screens->Canvas()->ScaleFactor();
   }
-  if (touchPosition.y >= .75f * rect.Height()) isTouched = false;  // the top quarter of the screen belongs to the HUD
+  if (touchPosition.y >= SteeringAreaHeight * rect.Height()) isTouched = false;
   FollowFinger(isTouched);
-  // In steps of 5 degrees per frame, the arrow is so fast that the frame rate makes no visible difference.
-  angleRotation = Clamp(angleRotation - 5 * steering, -maxAngle, maxAngle);
+  constexpr float step = 5;  // degrees per frame; so fast that the frame rate makes no visible difference
+  angleRotation = Clamp(angleRotation - step * steering, -maxAngle, maxAngle);
   angleArrow->rect.SetAngle(angleRotation);
 }
 

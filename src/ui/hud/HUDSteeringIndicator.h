@@ -13,7 +13,8 @@ namespace UI {
 // returns to its rest position. Only reads the car's input.
 class HUDSteeringIndicator : public engine::RectPart {
  public:
-  static constexpr float ANGLE_MAX = 45;  // degrees by which the arrow turns at full steering
+  static constexpr float ANGLE_MAX = 45;             // degrees by which the arrow turns at full steering
+  static constexpr float SteeringAreaHeight = .75f;  // share of the screen; touches above it don't steer
 
   void Initialize(engine::Ref<KovraEngine::DriftCar> car);
   void ResetIndicator();                    // returns to the rest position without animation
@@ -41,15 +42,22 @@ class HUDSteeringIndicator : public engine::RectPart {
 
   engine::Ref<KovraEngine::DriftCar> car;
   engine::Ref<engine::CanvasGroup> dialContainerGroup;
-  engine::Ref<engine::Tween> dialTween, fadeThumbTween;
+  engine::Ref<engine::Tween> dialTween;
+  engine::Ref<engine::Tween> fadeThumbTween;
   ThumbPulse pulse;
   engine::Vector2 touchPosition{0};  // units, from the lower left
   float angleRotation = 0;           // degrees
-  bool isFingerDown = false, isTutorialThumbOnly = false, isLocked = false;
+  bool isFingerDown = false;
+  bool isTutorialThumbOnly = false;
+  bool isLocked = false;
 
-  engine::Ref<engine::RectTransform> container, dialContainer;  // container: anchored to the lower left
-  engine::Ref<engine::Image> angleArrow, thumbIcon, thumbPulse;
-  engine::SpriteName thumbActiveSprite = "control/thumb-down", thumbInactiveSprite = "control/thumb";
+  engine::Ref<engine::RectTransform> container;  // anchored to the lower left
+  engine::Ref<engine::RectTransform> dialContainer;
+  engine::Ref<engine::Image> angleArrow;
+  engine::Ref<engine::Image> thumbIcon;
+  engine::Ref<engine::Image> thumbPulse;
+  engine::SpriteName thumbActiveSprite = "control/thumb-down";
+  engine::SpriteName thumbInactiveSprite = "control/thumb";
 };
 
 }  // namespace UI

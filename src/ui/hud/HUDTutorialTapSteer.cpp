@@ -5,6 +5,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/PlayerCarInput.h"
+#include "ui/hud/HUDSteeringIndicator.h"
 
 using namespace engine;
 
@@ -27,9 +28,9 @@ Ref<Tween> HUDTutorialTapSteer::Thumb::Fade(float alpha, float duration) {
   return Tween::Fade(image, alpha, duration)->SetUnscaled();
 }
 
-void HUDTutorialTapSteer::UpdateSprite(Thumb& thumb, bool isPressed) {
+void HUDTutorialTapSteer::UpdateSprite(Thumb& thumb) {
   if (Input::UsesKeyboard()) thumb.image->SetSprite(thumb.key);
-  else thumb.image->SetSprite(isPressed ? m_ThumbActiveSprite : m_ThumbInactiveSprite);
+  else thumb.image->SetSprite(mTouchActive ? m_ThumbActiveSprite : m_ThumbInactiveSprite);
 }
 
 void HUDTutorialTapSteer::Initialize() {
@@ -39,7 +40,7 @@ void HUDTutorialTapSteer::Initialize() {
   for (Thumb* thumb : {&left, &right}) {
     Tween::KillAll(thumb->image);  // may still be fading out
     thumb->image->object->SetActive(true);
-    UpdateSprite(*thumb, /*isPressed=*/false);
+    UpdateSprite(*thumb);
     thumb->image->SetAlpha(1);
     ThumbPulse::Hide(thumb->ring);
   }
@@ -55,11 +56,10 @@ void HUDTutorialTapSteer::StopPulse() {
   right.pulse.Stop(right.ring);
 }
 
-// Touches in the top quarter of the screen don't steer.
 bool HUDTutorialTapSteer::IsTouched() const {
   const auto input = GameEngine::PlayerCar()->CInput().As<KovraEngine::PlayerCarInput>();
   return input && input->HasInput() && input->SteeringDriver() &&
-      input->SteeringDriver()->ScreenAnchorPosition().y < .75f * float(Screen::Height());
+      input->SteeringDriver()->ScreenAnchorPosition().y < HUDSteeringIndicator::SteeringAreaHeight * float(Screen::Height());
 }
 
 void HUDTutorialTapSteer::EachFrame() {
@@ -75,19 +75,20 @@ void HUDTutorialTapSteer::EachFrame() {
 }
 
 void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
-  UpdateSprite(thumb, /*isPressed=*/true);
+  UpdateSprite(thumb);
   thumb.Fade(0, .5f)->OnComplete(To(this, [&thumb] { thumb.image->object->SetActive(false); }));
 }
 void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
   thumb.image->object->SetActive(true);
-  UpdateSprite(thumb, /*isPressed=*/false);
+  UpdateSprite(thumb);
   thumb.Fade(1, .5f)->SetDelay(.5f);
 }
 
 void HUDTutorialTapSteer::AnimateAsReminder() {
   mActive = false;
-  Remind(left, 1);
-  Remind(right, -1);
+  mTouchActive = false;
+  Remind(left, /*scaleX=*/1);
+  Remind(right, /*scaleX=*/-1);
   Kill(mReminderEnd);
   mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
 }
@@ -95,7 +96,7 @@ void HUDTutorialTapSteer::Remind(Thumb& thumb, float scaleX) {
   if (Input::UsesKeyboard()) scaleX = 1;  // the arrows on keys mustn't be mirrored
   RectTransform& rect = thumb.image->rect;
   thumb.image->object->SetActive(true);
-  UpdateSprite(thumb, /*isPressed=*/false);
+  UpdateSprite(thumb);
   thumb.image->SetAlpha(0);
   Tween::KillAll(&rect);
   rect.SetLocalScale({scaleX, 1, 1});

@@ -26,14 +26,17 @@ class HUDTutorialTapSteer : public engine::Component {
     engine::Ref<engine::Tween> Fade(float alpha, float duration);
   };
   bool IsTouched() const;
-  void UpdateSprite(Thumb& thumb, bool isPressed);
+  void UpdateSprite(Thumb& thumb);
   void OnTouchStart(Thumb& thumb);
   void OnTouchEnd(Thumb& thumb);
   void Remind(Thumb& thumb, float scaleX);  // scaleX: -1 mirrors the thumb
-  bool mTouchActive = false, mActive = false;
-  Thumb left{.key = "key/left"}, right{.key = "key/right"};
+  bool mTouchActive = false;
+  bool mActive = false;
+  Thumb left{.key = "key/left"};
+  Thumb right{.key = "key/right"};
   engine::Ref<engine::Tween> mReminderEnd;
-  engine::SpriteName m_ThumbActiveSprite = "control/thumb-down", m_ThumbInactiveSprite = "control/thumb";
+  engine::SpriteName m_ThumbActiveSprite = "control/thumb-down";
+  engine::SpriteName m_ThumbInactiveSprite = "control/thumb";
 };
 
 }  // namespace UI

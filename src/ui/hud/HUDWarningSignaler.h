@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/animation/Animator.h"
 #include "engine/core/Event.h"
 
@@ -7,7 +8,9 @@ namespace UI {
 // A flag that a HUD widget sets while it warns. Other widgets light up in response.
 class HUDWarningSignaler : public engine::Component {
  public:
-  engine::Event<> WarningStarted, WarningStopped;  // on a change only
+  // Raised only if the state changes
+  engine::Event<> WarningStarted;
+  engine::Event<> WarningStopped;
   void SetSignalling(bool value);
   void StartSignalling() { SetSignalling(true); }
   void StopSignalling() { SetSignalling(false); }

@@ -17,7 +17,8 @@ class InstaRespawnButton : public ComponentCachedRectTransform {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float animationDuration = .4f, animationPauseDuration = .4f;  // s; one turn, and the pause before the next
+  static constexpr float animationDuration = .4f;       // s for one turn of the arrows
+  static constexpr float animationPauseDuration = .4f;  // s between two turns
   void SetUsable(bool to);
   void SwitchOff();
   engine::Ref<engine::RectTransform> arrows;

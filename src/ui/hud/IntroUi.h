@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/animation/Animator.h"
 #include "engine/core/Scene.h"
 
@@ -16,7 +17,8 @@ namespace UI {
 // taps the animators advance by themselves.
 class IntroUi : public engine::Component {
  public:
-  engine::Ref<engine::Animator> animator_ui, animator_3d;  // of the cards, and of the scene behind them
+  engine::Ref<engine::Animator> animator_ui;  // of the cards
+  engine::Ref<engine::Animator> animator_3d;  // of the scene behind them
   engine::Ref<KovraButton> button;
   engine::Ref<KovraEngine::CinematicShot> cinematicShot;
   std::vector<engine::Ref<engine::TextLabel>> cards;  // title, description and objective of the race

@@ -12,7 +12,8 @@ class PauseScreenModule;
 // A page of the pause menu, bound to its module for good. Only one page is open at a time.
 class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule>> {
  public:
-  engine::Event<engine::Ref<PauseScreenMenu>> Opened, Closed;
+  engine::Event<engine::Ref<PauseScreenMenu>> Opened;
+  engine::Event<engine::Ref<PauseScreenMenu>> Closed;
   void Open();
   void Close();
   bool IsOpen() const { return mOpen; }
@@ -40,7 +41,8 @@ class PauseScreenMenuMain : public PauseScreenMenu {
   void OnOpen() override;
 
  private:
-  engine::Ref<KovraButton> m_RestartButton, m_QuitButton;
+  engine::Ref<KovraButton> m_RestartButton;
+  engine::Ref<KovraButton> m_QuitButton;
 };
 
 // The page for steering and boost controls. In the very first race, only controls that have been taught can be changed.
@@ -54,9 +56,11 @@ class PauseScreenMenuControls : public PauseScreenMenu {
   void OnAwake() override;
 
  private:
-  bool mBoostControlEnabled = true, mSteerControlEnabled = true;
+  bool mBoostControlEnabled = true;
+  bool mSteerControlEnabled = true;
   engine::Ref<Settings::SettingsUI> m_SettingsUI;
-  engine::Ref<engine::CanvasGroup> m_SteerControlGroup, m_BoostControlGroup;
+  engine::Ref<engine::CanvasGroup> m_SteerControlGroup;
+  engine::Ref<engine::CanvasGroup> m_BoostControlGroup;
   engine::Ref<engine::SceneObject> m_Keys;  // list of keys, for keyboard players
 };
 

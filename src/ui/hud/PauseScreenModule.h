@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Pointers.h"
 #include "game/race/session/GameEvents.h"
@@ -25,7 +27,8 @@ class PauseScreenHeader : public DataBinderBehaviour<engine::Row<DRace>> {
  private:
   engine::Ref<engine::Image> m_RaceTypeIcon;
   engine::Ref<engine::RectTransform> m_NameContainer;
-  engine::Ref<engine::TextLabel> m_RaceTypeText, m_MissionObjectiveText;
+  engine::Ref<engine::TextLabel> m_RaceTypeText;
+  engine::Ref<engine::TextLabel> m_MissionObjectiveText;
 };
 
 // The pause menu over the race. It always opens with its main page.
@@ -73,7 +76,8 @@ class HUDPauseButton : public engine::Component, public engine::PointerDown, pub
   void UpdateIcon();
   engine::Ref<KovraButton> mButton;
   engine::Ref<engine::Image> icon;
-  engine::SpriteName m_SpriteOff = "control/pause", m_SpriteOn = "control/play";
+  engine::SpriteName m_SpriteOff = "control/pause";
+  engine::SpriteName m_SpriteOn = "control/play";
 };
 
 }  // namespace UI

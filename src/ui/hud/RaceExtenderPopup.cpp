@@ -102,30 +102,38 @@ void RaceExtenderPopup::EachFrame() {
   if (!canUpdateTimer || Input::HasLostFocus() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
   time += Timers::UIDT();
   ShowCountdown();
-  if (time > timerDuration) CloseWithResult(/*extend=*/false, /*health=*/0);
+  if (time > timerDuration) Decline();
 }
 
-void RaceExtenderPopup::CloseWithResult(bool extend, float health) {
-  acceptInput = canUpdateTimer = false;
-  extended = extend;
+void RaceExtenderPopup::StopOffer() {
+  acceptInput = false;
+  canUpdateTimer = false;
+}
+void RaceExtenderPopup::Accept(float health) {
+  StopOffer();
+  extended = true;
   healthRecovery = health;
+  ClosePopup();
+}
+void RaceExtenderPopup::Decline() {
+  StopOffer();
   ClosePopup();
 }
 
 void RaceExtenderPopup::OnSkipClick() {
-  if (acceptInput && !IsOpening()) CloseWithResult(/*extend=*/false, /*health=*/0);
+  if (acceptInput && !IsOpening()) Decline();
 }
 
 // ---- an advert
 
 void RaceExtenderPopup::OnWatchAdClick() {
   if (!acceptInput) return;
-  acceptInput = canUpdateTimer = false;
+  StopOffer();
   AdvertisingHelpers::WatchAd(
       To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdCancelled>(this));
 }
 void RaceExtenderPopup::OnAdWatched() {
-  if (!IsDestroyed()) CloseWithResult(/*extend=*/true, adRepairValue);
+  if (!IsDestroyed()) Accept(adRepairValue);
 }
 void RaceExtenderPopup::OnAdCancelled() { acceptInput = canUpdateTimer = true; }  // the player may choose again
 
@@ -133,7 +141,7 @@ void RaceExtenderPopup::OnAdCancelled() { acceptInput = canUpdateTimer = true; }
 
 void RaceExtenderPopup::OnBuyClick() {
   if (!acceptInput) return;
-  acceptInput = canUpdateTimer = false;
+  StopOffer();
   Spinner::Show();
   UserData& user = Storage::User();
   user.InventoryData().AttemptToPurchase(
@@ -152,11 +160,11 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
     case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: acceptInput = canUpdateTimer = true; break;
     case ErrorCode::NO_ERROR:
       Track_On_Extend();
-      CloseWithResult(/*extend=*/true, buyRepairValue);
+      Accept(buyRepairValue);
       break;
     default:
       Track_On_Aborted();
-      CloseWithResult(/*extend=*/false, /*health=*/0);
+      Decline();
       break;
   }
   Analytics::Utilities::ClearTransactionCounts();

@@ -14,7 +14,8 @@ class RaceExtenderPopup : public UIPopupBase {
   bool hasExtended() const { return extended; }
   float healthRecoveryPercent() const { return healthRecovery; }  // share of the full health
   int GetCost() const { return cost; }                            // gold
-  void CloseWithResult(bool extend, float health);                // health: share of the full health that is restored
+  void Accept(float health);                                      // health: share of the full health that is restored
+  void Decline();
 
   void OnWatchAdClick();
   void OnBuyClick();
@@ -31,6 +32,7 @@ class RaceExtenderPopup : public UIPopupBase {
  private:
   void Initialize(ClosedCallback closeCallback);
   void ShowThumbnails();
+  void StopOffer();  // ignores further input, and stops the countdown
   void ShowCountdown();
   void OnAdWatched();
   void OnAdCancelled();
@@ -39,15 +41,25 @@ class RaceExtenderPopup : public UIPopupBase {
   void Track_On_Aborted();
 
   int cost = 0;
-  float time = 0, timerDuration = 0;            // s: elapsed, and until the offer expires
-  float adRepairValue = 0, buyRepairValue = 0;  // shares of the full health that an advert and gold restore
-  bool canUpdateTimer = false, acceptInput = true, extended = false;
+  float time = 0;           // s since the popup has opened
+  float timerDuration = 0;  // s after which the offer expires
+  // Shares of the full health
+  float adRepairValue = 0;
+  float buyRepairValue = 0;
+  bool canUpdateTimer = false;
+  bool acceptInput = true;
+  bool extended = false;
   float healthRecovery = 0;
 
-  engine::Ref<engine::TextLabel> countLabel, adRepairLabel, buyRepairLabel, buyPriceLabel;
+  engine::Ref<engine::TextLabel> countLabel;
+  engine::Ref<engine::TextLabel> adRepairLabel;
+  engine::Ref<engine::TextLabel> buyRepairLabel;
+  engine::Ref<engine::TextLabel> buyPriceLabel;
   engine::Ref<engine::SceneObject> adPanel;
-  engine::Ref<engine::Image> adDamageBar, buyDamageBar;
-  engine::Ref<engine::RawImage> adThumbnail, buyThumbnail;
+  engine::Ref<engine::Image> adDamageBar;
+  engine::Ref<engine::Image> buyDamageBar;
+  engine::Ref<engine::RawImage> adThumbnail;
+  engine::Ref<engine::RawImage> buyThumbnail;
   engine::Ref<engine::RectTransform> buyContainer;
 };
 

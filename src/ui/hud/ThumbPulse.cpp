@@ -9,10 +9,14 @@ void ThumbPulse::Start(Ref<Graphic> ring) {
   ring->object->SetActive(true);
   ring->SetAlpha(0);
   ring->rect.SetLocalScale(1);
+
+  constexpr float fadeInDuration = .2f;    // s
+  constexpr float fadeOutDuration = 1.2f;  // s
+  constexpr float finalScale = 1.8f;
   sequence = Sequence::Create();
-  sequence->Insert(0, Tween::Scale(&ring->rect, 1.8f, 1.4f));
-  sequence->Insert(0, Tween::Fade(ring, 1, .2f));
-  sequence->Insert(.2f, Tween::Fade(ring, 0, 1.2f));
+  sequence->Insert(0, Tween::Scale(&ring->rect, finalScale, fadeInDuration + fadeOutDuration));
+  sequence->Insert(0, Tween::Fade(ring, 1, fadeInDuration));
+  sequence->Insert(fadeInDuration, Tween::Fade(ring, 0, fadeOutDuration));
   sequence->SetLoops(-1)->SetUnscaled();
 }
 

@@ -19,8 +19,10 @@ class TutorialHUDAnimationEvents : public engine::Component {
  private:
   static void Show(bool& isActive, engine::Ref<engine::CanvasGroup> arrows);
   static void FadeOut(bool& isActive, engine::Ref<engine::CanvasGroup> arrows);
-  bool mBoostActive = false, mBrakeActive = false;
-  engine::Ref<engine::CanvasGroup> boostArrrows, brakeArrrows;
+  bool mBoostActive = false;
+  bool mBrakeActive = false;
+  engine::Ref<engine::CanvasGroup> boostArrrows;
+  engine::Ref<engine::CanvasGroup> brakeArrrows;
 };
 
 }  // namespace UI

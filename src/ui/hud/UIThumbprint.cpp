@@ -28,17 +28,17 @@ Ref<Tween> UIThumbprint::FadeThumb(float alpha, float duration) {
 
 void UIThumbprint::SetKey(const std::string& spriteName) {
   m_Key = spriteName;
-  UpdateSprite(mInputActive);
+  UpdateSprite();
 }
-void UIThumbprint::UpdateSprite(bool isPressed) {
+void UIThumbprint::UpdateSprite() {
   const bool isKey = !m_Key.empty() && Input::UsesKeyboard();
   if (isKey) m_ThumbImage->SetSprite(m_Key);
-  else m_ThumbImage->SetSprite(isPressed ? m_ThumbActiveImage : m_ThumbInactiveImage);
+  else m_ThumbImage->SetSprite(mInputActive ? m_ThumbActiveImage : m_ThumbInactiveImage);
 }
 
 void UIThumbprint::Initialize() {
   mPulsing = mInputActive = false;
-  UpdateSprite(/*isPressed=*/false);
+  UpdateSprite();
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
@@ -46,7 +46,7 @@ void UIThumbprint::Show() {
   if (mActive) return;
   mActive = true;
   Tween::KillAll(m_ThumbImage);  // may still be fading out
-  UpdateSprite(/*isPressed=*/false);
+  UpdateSprite();
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
@@ -82,11 +82,11 @@ void UIThumbprint::EachFrame() {
 
 void UIThumbprint::OnInputStart() {
   mPulse.Stop(m_ThumbPulse);
-  UpdateSprite(/*isPressed=*/true);
+  UpdateSprite();
   if (m_HideThumbOnInput) FadeThumb(0, .5f);
 }
 void UIThumbprint::OnInputEnd() {
-  UpdateSprite(/*isPressed=*/false);
+  UpdateSprite();
   FadeThumb(1, .5f);
   if (mPulsing) StartPulse();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/interface/Fields.h"
 #include "toolkit/framework/UIExtension.h"
 #include "ui/hud/ThumbPulse.h"
@@ -24,15 +25,20 @@ class UIThumbprint : public ComponentCachedRectTransform {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateSprite(bool isPressed);
+  void UpdateSprite();
   void OnInputStart();
   void OnInputEnd();
   engine::Ref<engine::Tween> FadeThumb(float alpha, float duration);
-  bool mActive = false, mPulsing = false, mInputActive = false, m_HideThumbOnInput = true;
+  bool mActive = false;
+  bool mPulsing = false;
+  bool mInputActive = false;
+  bool m_HideThumbOnInput = true;
   ThumbPulse mPulse;
   engine::Ref<engine::Image> m_ThumbImage;
   engine::Ref<engine::Graphic> m_ThumbPulse;
-  engine::SpriteName m_ThumbActiveImage = "control/thumb-down", m_ThumbInactiveImage = "control/thumb", m_Key;
+  engine::SpriteName m_ThumbActiveImage = "control/thumb-down";
+  engine::SpriteName m_ThumbInactiveImage = "control/thumb";
+  engine::SpriteName m_Key;
 };
 
 }  // namespace UI

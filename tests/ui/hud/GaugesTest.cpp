@@ -22,7 +22,7 @@
 using namespace engine;
 using namespace world;
 using namespace UI;
-using Tells = HUD_EVENT_TYPE;
+using HudEvent = HUD_EVENT_TYPE;
 
 static std::string Shown(Ref<HUDTimer> timer) {
   return Gauges::Text(timer, "ValueMin") + Gauges::Text(timer, "ValueSec") + Gauges::Text(timer, "ValueCent");
@@ -51,7 +51,7 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   Frames(2);
   EXPECT_TRUE(signaler->IsSignalling());
   left = 7.9f;
-  SendHudEvent(Tells::countdownTimeExtend, 5);
+  SendHudEvent(HudEvent::countdownTimeExtend, 5);
   EXPECT_FALSE(signaler->IsSignalling());
   std::string seen;
   for (int i = 0; i < 6; ++i) {
@@ -62,13 +62,13 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   Play(.4);
   Ref<SceneObject> plus = timer->object->FindDescendant("TimeExtensionText");
   EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+5S");
-  SendHudEvent(Tells::timeAdded, 2);
+  SendHudEvent(HudEvent::timeAdded, 2);
   Play(.4);
   EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+7S");  // both
   Play(1);
   EXPECT_FALSE(plus->IsActive());
   timer->SetShowTimeExtensions(false);
-  SendHudEvent(Tells::timeAdded, 2);
+  SendHudEvent(HudEvent::timeAdded, 2);
   Frames(2);
   EXPECT_FALSE(plus->IsActive());
 }
@@ -107,20 +107,20 @@ TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
 
 TEST_F(Gauges, ThePositionPunchesWhenGainedAndUpdatesAtIntervals) {
   Ref<HUDRacePosition> position = Create<HUDRacePosition>("RacePosition");
-  auto tell = [](int place) { SendHudEvent(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
+  auto sendPosition = [](int place) { SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{place, 8}); };
   position->Initialize();
-  tell(3);
+  sendPosition(3);
   EXPECT_EQ(Text(position, "ScoreText") + Text(position, "TargetText"), "0308");
   Play(.5);  // so that both changes fall into one interval
-  tell(4);
-  tell(2);
+  sendPosition(4);
+  sendPosition(2);
   Frames();
   EXPECT_EQ(Text(position, "ScoreText"), "03");
   for (int i = 0; i < 15 && Text(position, "ScoreText") == "03"; ++i) Frames();
   EXPECT_EQ(Text(position, "ScoreText"), "02");
   EXPECT_GT(Scale(position, "Value"), 1.02f);
   Play(.5);
-  tell(4);
+  sendPosition(4);
   Play(.3);
   EXPECT_EQ(Text(position, "ScoreText"), "04");
   EXPECT_EQ(Scale(position, "Value"), 1);
@@ -133,7 +133,7 @@ TEST_F(Gauges, DistancesAreInThePlayersUnitAndLanguage) {
     UserSettingsData::SetMetricUnits(metric);
     Ref<HUDDistance> distance = Create<HUDDistance>("Distance");
     distance->Initialize();
-    SendHudEvent(Tells::increasedProgress, 1234.7f);
+    SendHudEvent(HudEvent::increasedProgress, 1234.7f);
     EXPECT_EQ(Text(distance, "Left") + Text(distance, "Right") + Text(distance, "Unit"), text);
   }
 }
@@ -142,7 +142,7 @@ TEST_F(Gauges, ProgressCanStartInTheMiddleOfTheTrack) {
   Ref<HUDProgressCounter> progress = Create<HUDProgressCounter>("Progress");
   progress->Initialize();
   auto show = [&](float value) {
-    progress->UpdateValue(value, false);
+    progress->UpdateValue(value);
     return Text(progress, "ValueText");
   };
   EXPECT_EQ(show(.004f), "01%");
@@ -204,7 +204,7 @@ TEST_F(Gauges, StreakPointsStayBesideTheirDialInBothOrientations) {
     Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Frames(2);
     const Vector2 place = info->rect.AnchoredPosition();
-    info->Play(takedown, nullptr, nullptr);
+    info->Play(takedown);
     EXPECT_EQ(info->rect.AnchoredPosition(), place) << "upright: " << isUpright;
   }
 }
@@ -232,19 +232,19 @@ TEST_F(Gauges, CashThatIsWonWhileCountingIsAdded) {
 TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
   for (float wait : {0.f, .2f, 1.f}) {
     const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
-    const auto tell = [](ENGINESTATE from, ENGINESTATE to) { GameEvents::EngineStateChanged(EngineStateEvent{from, to}); };
+    const auto sendPosition = [](ENGINESTATE from, ENGINESTATE to) { GameEvents::EngineStateChanged(EngineStateEvent{from, to}); };
     const auto bar = [&](const char* name) {
       return film->object->FindDescendant(name)->Get<RectTransform>()->AnchoredPosition().y;
     };
     const float top = bar("topBar"), bottom = bar("bottomBar");
-    tell(ENGINESTATE::loading, ENGINESTATE::starting);
+    sendPosition(ENGINESTATE::loading, ENGINESTATE::starting);
     if (wait) Play(wait);
-    tell(ENGINESTATE::starting, ENGINESTATE::cinematic);
+    sendPosition(ENGINESTATE::starting, ENGINESTATE::cinematic);
     Play(1);
     EXPECT_TRUE(film->object->FindDescendant("topBar")->IsActive());
     EXPECT_EQ(bar("topBar"), top);
     EXPECT_EQ(bar("bottomBar"), bottom);
-    tell(ENGINESTATE::cinematic, ENGINESTATE::running);
+    sendPosition(ENGINESTATE::cinematic, ENGINESTATE::running);
     Play(1);
     EXPECT_FALSE(film->object->FindDescendant("topBar")->IsActive());
     film->object->Destroy();

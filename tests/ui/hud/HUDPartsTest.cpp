@@ -35,53 +35,68 @@ TEST_F(HUDParts, NumberTextsAreCreatedOnce) {
   EXPECT_EQ(made, 3);
   CapturedLog log;
   EXPECT_EQ(strings[-1] + strings[3], "#-1#3");
-  EXPECT_TRUE(log.Has("Capacity:[3] + Index:[-1 ]") && log.Has("Index:[3 ]"));
+  EXPECT_TRUE(log.Has("Capacity:[3] + Index:[-1 ]"));
+  EXPECT_TRUE(log.Has("Index:[3 ]"));
   EXPECT_THROW(HUDStrings(0, [](int) { return ""; }), std::out_of_range);
 }
 
-TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplacePendingOnes) {
-  Ref<HUDPrompt> prompt = MakePrompt();
-  Ref<SceneObject> root = prompt->object->Child("RootContainer");
-  Ref<Animator> animator = prompt->object->Get<Animator>();
+TEST_F(HUDParts, APromptShowsOneContentAtATime) {
+  const Ref<HUDPrompt> prompt = MakePrompt();
+  const Ref<SceneObject> root = prompt->object->Child("RootContainer");
+  const Ref<Animator> animator = prompt->object->Get<Animator>();
   EXPECT_FALSE(root->IsSwitchedOn());
-  prompt->SetContent("WrongWay")->Show(0);
+  prompt->SetContent("WrongWay")->Show();
   Play(.5);
-  EXPECT_TRUE(root->IsActive() && root->FindDescendant("WrongWay")->IsActive() && !root->FindDescendant("TimeUp")->IsActive());
+  EXPECT_TRUE(root->FindDescendant("WrongWay")->IsActive());
+  EXPECT_FALSE(root->FindDescendant("TimeUp")->IsActive());
 
-  const float shownFor = animator->NormalizedTime();
-  prompt->Show(0);
+  const float animationTime = animator->NormalizedTime();
+  prompt->Show();
   Frames();
-  EXPECT_GE(animator->NormalizedTime(), shownFor);  // the same content isn't animated again
-  prompt->SetContent("TimeUp")->Show(0);
+  EXPECT_GE(animator->NormalizedTime(), animationTime) << "the same content isn't animated again";
+  prompt->SetContent("TimeUp")->Show();
   Frames();
-  EXPECT_LT(animator->NormalizedTime(), shownFor);
+  EXPECT_LT(animator->NormalizedTime(), animationTime);
   EXPECT_FALSE(root->FindDescendant("WrongWay")->IsActive());
+}
 
+TEST_F(HUDParts, EachCallOfAPromptReplacesAPendingOne) {
+  const Ref<HUDPrompt> prompt = MakePrompt();
+  const Ref<SceneObject> root = prompt->object->Child("RootContainer");
+  prompt->SetContent("TimeUp")->Show();
   prompt->HideDelayed(2);
   Play(1);
-  prompt->Show(0);
+  prompt->Show();
   Play(2);
   EXPECT_TRUE(root->IsActive());
   prompt->Hide(Transition::Animated);
   Play(.5);
   EXPECT_FALSE(root->IsActive());
-  prompt->Show(1);
-  Play(.5);
-  prompt->Hide(Transition::Animated);
-  Play(2);
-  EXPECT_FALSE(root->IsActive());
-  prompt->Show(1);
-  Play(1.5);
-  EXPECT_TRUE(root->IsActive());
 
-  prompt->Hide(Transition::Animated);
-  Play(.5);
-  prompt->object->SetActive(false);  // the race is restarted
-  prompt->object->SetActive(true);
   prompt->Show(1);
+  Play(.5);
+  prompt->Hide(Transition::Animated);
+  Play(2);
   EXPECT_FALSE(root->IsActive());
-  Play(1.5);
-  EXPECT_TRUE(root->IsActive());
+}
+
+TEST_F(HUDParts, APromptCanBeShownWithADelay) {
+  const Ref<HUDPrompt> prompt = MakePrompt();
+  const Ref<SceneObject> root = prompt->object->Child("RootContainer");
+  prompt->SetContent("TimeUp");
+  for (const bool isRestarted : {false, true}) {
+    if (isRestarted) {
+      prompt->object->SetActive(false);
+      prompt->object->SetActive(true);
+    }
+    prompt->Show(1);
+    EXPECT_FALSE(root->IsActive());
+    Play(1.5);
+    EXPECT_TRUE(root->IsActive());
+    prompt->Hide(Transition::Animated);
+    Play(.5);
+  }
+  prompt->Show();
   prompt->Hide(Transition::Instant);
   EXPECT_FALSE(root->IsActive());
 }

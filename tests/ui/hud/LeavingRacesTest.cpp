@@ -50,10 +50,10 @@ struct LeavingRaces : testing::Test {
 
 // The server can send the game back to its start during a race: closing the race screen then unloads the race.
 TEST_F(LeavingRaces, UnloadsTheRaceWithItsScreen) {
-  EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "none loads beside a race";
+  EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "no advert is loaded during a race";
   const Ref<SceneObject> dark = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->object->FindDescendant("Bg");
   EXPECT_EQ(dark->Get<CanvasGroup>()->Alpha(), 1);
-  EXPECT_TRUE(world::Await([&] { return dark->Get<CanvasGroup>()->Alpha() == 0; })) << "the race is seen";
+  EXPECT_TRUE(world::Await([&] { return dark->Get<CanvasGroup>()->Alpha() == 0; })) << "the cover fades out when the race begins";
   UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   EXPECT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive(); }));
   EXPECT_FALSE(adverts->isPaused);

@@ -26,9 +26,9 @@ using UI::Popups::ConversationPopup;
 namespace {
 
 struct HudLessons : GameHud {
-  std::string Says() const {  // text of the open conversation
-    const auto talk = popups->CurrentPopup().As<ConversationPopup>();
-    return talk ? talk->currentPanel->object->FindDescendant("Body")->Get<TextLabel>()->Text() : "";
+  std::string ConversationText() const {  // text of the open conversation
+    const auto conversation = popups->CurrentPopup().As<ConversationPopup>();
+    return conversation ? conversation->currentPanel->object->FindDescendant("Body")->Get<TextLabel>()->Text() : "";
   }
   bool IsShown(const char* part) { return Find(part)->IsActive(); }
   static float Brightest(Ref<SceneObject> image) {
@@ -55,7 +55,7 @@ TEST_F(HudLessons, TheSteeringLessonMatchesTheChosenControls) {
     SendHudEvent(HUD_EVENT_TYPE::cacheTutorialPopups);
     SendHudEvent(HUD_EVENT_TYPE::tutorial_steer);
     Play(.5);
-    EXPECT_EQ(Says(), line->Body());
+    EXPECT_EQ(ConversationText(), line->Body());
     EXPECT_TRUE(IsShown("ProgressMajor"));
     EXPECT_EQ(IsShown("TapSteeringControl"), steering == Tap);
     EXPECT_EQ(Brightest(Find("Thumbprint/ThumbImage")) > .9f, steering == Drag);
@@ -63,11 +63,14 @@ TEST_F(HudLessons, TheSteeringLessonMatchesTheChosenControls) {
   }
   UserSettingsData::SetSteerControls(Drag);  // the player has changed the controls in the pause menu
   Play(1);
-  EXPECT_TRUE(!IsShown("TapSteeringControl") && IsShown("Thumbprint") && IsShown("SteeringArrowsContainer"));
+  EXPECT_FALSE(IsShown("TapSteeringControl"));
+  EXPECT_TRUE(IsShown("Thumbprint"));
+  EXPECT_TRUE(IsShown("SteeringArrowsContainer"));
   popups->CurrentPopup()->ClosePopup();
   Play(1);
-  EXPECT_FALSE(IsShown("Thumbprint") || IsShown("SteeringArrowsContainer"));
-  EXPECT_TRUE(IsShown("SteeringIndicator")) << "the dial takes over";
+  EXPECT_FALSE(IsShown("Thumbprint"));
+  EXPECT_FALSE(IsShown("SteeringArrowsContainer"));
+  EXPECT_TRUE(IsShown("SteeringIndicator")) << "the dial replaces the thumbprint";
   for (const auto steering : {Tap, Drag}) {
     UserSettingsData::SetSteerControls(steering);
     EXPECT_EQ(IsShown("SteeringIndicator"), steering == Drag);
@@ -88,13 +91,14 @@ TEST_F(HudLessons, TheBoostLessonShowsTheKeyToKeyboardPlayers) {
     UserSettingsData::SetBoostControls(UserSettingsData::Boost::DoubleTap);
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
     Play(1);
-    EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp) << "the race waits for that";
+    EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp) << "the lesson waits for a swipe up";
     EXPECT_EQ(Find("Thumbprint/ThumbImage")->Get<Image>()->Sprite(), hasKeys ? "key/up" : "control/thumb");
     EXPECT_TRUE(IsShown("TutorialAnimator/Up/Arrows"));
-    EXPECT_EQ(Says() == Data_UI::TutorialPopup().Tutorial_Boost_Tobrel()->Body(), !hasKeys) << Says();
+    EXPECT_EQ(ConversationText() == Data_UI::TutorialPopup().Tutorial_Boost_Tobrel()->Body(), !hasKeys) << ConversationText();
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "complete"});
     Play(1);
-    EXPECT_FALSE(IsShown("Thumbprint") || IsShown("TutorialAnimator/Up/Arrows"));
+    EXPECT_FALSE(IsShown("Thumbprint"));
+    EXPECT_FALSE(IsShown("TutorialAnimator/Up/Arrows"));
   }
 }
 
@@ -106,11 +110,11 @@ TEST_F(HudLessons, InTheTrainingACharacterAnnouncesTheObjective) {
     Begin(*DTraining::Training()->races.at(size_t(race)));
     SendHudEvent(HUD_EVENT_TYPE::showMissionBrief, 1);
     Play(3.8);
-    EXPECT_EQ(Says(), words);
+    EXPECT_EQ(ConversationText(), words);
     EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(race == 1 ? "person/Wrenna" : "person/Vorlan"));
     EXPECT_EQ(pause->Alpha(), 0);
     Play(1);
-    EXPECT_EQ(Says(), "");
+    EXPECT_EQ(ConversationText(), "");
     EXPECT_EQ(pause->Alpha(), 1);
   }
 }
@@ -125,54 +129,62 @@ TEST_F(HudLessons, ShowWhereToTouchForJumpsAndBraking) {
     const bool isJump = lesson == HUD_EVENT_TYPE::tutorial_jump;
     SendHudEvent(lesson);
     Play(1);
-    EXPECT_EQ(Says(), line->Body());
+    EXPECT_EQ(ConversationText(), line->Body());
     EXPECT_TRUE(IsShown("Thumbprint"));
     EXPECT_EQ(IsShown("TutorialAnimator/Down/Arrows"), !isJump);
     EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")) > .8f, isJump);
     popups->CurrentPopup()->ClosePopup();
     Play(1);
-    EXPECT_FALSE(IsShown("Thumbprint") || IsShown("TutorialAnimator/Down/Arrows"));
+    EXPECT_FALSE(IsShown("Thumbprint"));
+    EXPECT_FALSE(IsShown("TutorialAnimator/Down/Arrows"));
     EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
   }
   PressReturn();
   SendHudEvent(HUD_EVENT_TYPE::tutorial_jump);
   Play(1);
-  EXPECT_FALSE(IsShown("Thumbprint")) << "no key does it";
+  EXPECT_FALSE(IsShown("Thumbprint")) << "there is no key to show";
 }
 
-// The race is in slow motion meanwhile.
-TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
-  auto& lines = Data_UI::TutorialPopup();
-  UserTutorialData& tutorials = Storage::User().TutorialData();
+// Lessons that slow the race down: about the first hit, and about rampages.
+struct TakedownLessons : HudLessons {
   RaceBench bench;
-  bench.AddRoad(1500);
-  bench.AddPlayer("gtx");
-  const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
-  const auto hit = [&] { SendHudEvent(HUD_EVENT_TYPE::playerInflictedDamage, 0, DamageInflictedEvent{10, target}); };
-  const auto expectLesson = [&](Row<DConvoData> line) {
+  Ref<KovraEngine::DriftCar> target;
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+
+  TakedownLessons() {
+    bench.AddRoad(1500);
+    bench.AddPlayer("gtx");
+    target = bench.AddRival("skylineR34", {0, 0, 60});
+  }
+  void HitTarget() { SendHudEvent(HUD_EVENT_TYPE::playerInflictedDamage, 0, DamageInflictedEvent{10, target}); }
+  void ExpectLesson(Row<DConvoData> line) {
     bench.Run(1.5f);
-    EXPECT_EQ(Says(), line->Body());
+    EXPECT_EQ(ConversationText(), line->Body());
     EXPECT_LT(Clock::scale, .5f);
     popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<Button>()->onClick();
     bench.Run(1);
-    EXPECT_EQ(Says(), "");
+    EXPECT_EQ(ConversationText(), "");
     EXPECT_EQ(Clock::scale, 1);
-  };
+  }
+};
+
+TEST_F(TakedownLessons, TheFirstHitIsExplained) {
   Make<KovraEngine::Tutorials::TutorialTankerTakedown>();
   Begin(*DTraining::Training()->races.at(2));
   GameEvents::EngineStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::starting});
   SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
-  const Ref<SceneObject> mark = hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Scope::Descendants)
-                                    ->object->FindDescendant("tutorialTargetImage");
-  EXPECT_TRUE(mark->IsActive());
+  const Ref<SceneObject> targetMarker = hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Scope::Descendants)
+                                            ->object->FindDescendant("tutorialTargetImage");
+  EXPECT_TRUE(targetMarker->IsActive());
   tutorials.SetTutorialProgress(Tutorial::Training, 2, {.forceIfLess = true});
-  hit();
-  EXPECT_FALSE(mark->IsActive());
-  EXPECT_FALSE(bench.race->togglePause(false, true)) << "the lesson would never go";
-  expectLesson(lines.Tutorial_Takedown_Takner2());
+  HitTarget();
+  EXPECT_FALSE(targetMarker->IsActive());
+  EXPECT_FALSE(bench.race->togglePause(false, true)) << "no pause while a lesson is about to open";
+  ExpectLesson(Data_UI::TutorialPopup().Tutorial_Takedown_Takner2());
   EXPECT_TRUE(bench.race->togglePause(false, true));
-  bench.race->togglePause(true, false);
+}
 
+TEST_F(TakedownLessons, RampagesAreExplainedOnce) {
   tutorials.SetTutorialComplete(Tutorial::Training);
   tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, {.forceIfLess = true});
   DRace hunt;
@@ -180,16 +192,18 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   hunt.isEndless = true;
   hunt.raceMode = DRace::eRaceMode::Takedown;
   Begin(hunt);
-  hit();
-  EXPECT_TRUE(Find("FuryMode")->Get<Canvas>()) << "it lies over the darkness that comes";
-  expectLesson(lines.Tutorial_EndlessTakedown_Rampage1());
+  GameEvents::EngineStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::starting});
+  HitTarget();
+  EXPECT_TRUE(Find("FuryMode")->Get<Canvas>()) << "the fury meter is drawn above the dark background";
+  ExpectLesson(Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage1());
   EXPECT_FALSE(Find("FuryMode")->Get<Canvas>());
   SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);
-  expectLesson(lines.Tutorial_EndlessTakedown_Rampage2());
-  hit();
+  ExpectLesson(Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2());
+
+  HitTarget();
   SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);
   bench.Run(1);
-  EXPECT_EQ(Says(), "") << "once is enough";
+  EXPECT_EQ(ConversationText(), "") << "the lesson isn't repeated";
 }
 
 // Players who keep crashing may prefer other controls, which the pause menu offers.
@@ -198,27 +212,28 @@ TEST_F(HudLessons, TroubleDrivingBringsAHintAtThePauseButton) {
   bench.AddPlayer("gtx");
   Begin(bench.rules);
   hud->CanvasGroup()->SetAlpha(1);
-  const Ref<SceneObject> button = Find("PauseButton"), arrow = Find("hintPauseButtonArrow"), light = Find("hintPauseHighlight");
+  const Ref<SceneObject> button = Find("PauseButton"), arrow = Find("hintPauseButtonArrow"),
+                         pauseHighlight = Find("hintPauseHighlight");
   const Ref<SceneObject> place = button->Parent();
   ASSERT_TRUE(EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint));
   bench.Run(1);
-  EXPECT_EQ(Says(), Data_UI::TutorialPopup().Hint_trouble()->Body());
+  EXPECT_EQ(ConversationText(), Data_UI::TutorialPopup().Hint_trouble()->Body());
   EXPECT_LT(Clock::scale, .1f);
-  EXPECT_TRUE(PointerDispatcher::CanTouch(*button)) << "the words lie over the rest";
+  EXPECT_TRUE(PointerDispatcher::CanTouch(*button)) << "the pause button is above the popup";
   EXPECT_EQ(arrow->Get<CanvasGroup>()->Alpha(), 1);
-  EXPECT_GT(Brightest(light), .9f);
+  EXPECT_GT(Brightest(pauseHighlight), .9f);
   const float x = arrow->Transform()->Position().x;
   bench.Run(.3f);
-  EXPECT_GT(std::abs(arrow->Transform()->Position().x - x), 3) << "it nods";
+  EXPECT_GT(std::abs(arrow->Transform()->Position().x - x), 3) << "the arrow moves";
   button->Get<KovraButton>()->onClick();
   bench.Run(.5f);
   EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::paused);
   screen->HidePauseMenu();
   bench.Run(1);
-  EXPECT_EQ(Says(), "");
+  EXPECT_EQ(ConversationText(), "");
   EXPECT_EQ(button->Parent(), place);
   EXPECT_EQ(arrow->Get<CanvasGroup>()->Alpha(), 0);
-  EXPECT_EQ(Brightest(light), 0);
+  EXPECT_EQ(Brightest(pauseHighlight), 0);
   EXPECT_EQ(Clock::scale, 1);
 }
 
@@ -234,18 +249,19 @@ TEST_F(HudLessons, TheBoostHintMatchesTheChosenControls) {
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     SendHudEvent(HUD_EVENT_TYPE::tutorial_boostReminder);
     bench.Run(1);
-    EXPECT_EQ(Says(), line->Body());
-    EXPECT_GT(Brightest(Find("hintBoostBarHighlight")), .8f) << "where the boost is to be seen";
+    EXPECT_EQ(ConversationText(), line->Body());
+    EXPECT_GT(Brightest(Find("hintBoostBarHighlight")), .8f) << "the boost bar is highlighted";
     popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<Button>()->onClick();
     bench.Run(1);
-    EXPECT_EQ(Says(), "");
+    EXPECT_EQ(ConversationText(), "");
     EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
   }
   PressReturn();
   GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
   SendHudEvent(HUD_EVENT_TYPE::tutorial_boostReminder);
   bench.Run(1);
-  EXPECT_EQ(Says(), "Your boost bar is full. Press <sprite name=Key_Up> to boost.") << "one key, whatever fingers do";
+  EXPECT_EQ(ConversationText(), "Your boost bar is full. Press <sprite name=Key_Up> to boost.")
+      << "the key doesn't depend on the touch controls";
 }
 
 TEST_F(HudLessons, HintsDoNotCoverGauges) {
@@ -277,7 +293,7 @@ TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  ManualInput& hand = *bench.player->object->Get<ManualInput>();
+  ManualInput& steeringInput = *bench.player->object->Get<ManualInput>();
   const auto dial = [&] { return Find("SteeringIndicator")->FindDescendant("DialContainer")->Get<CanvasGroup>()->Alpha(); };
   const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
   const auto place = [&] {
@@ -285,14 +301,14 @@ TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
   };
   const Vector2 rest = place();
   EXPECT_EQ(dial(), 0);
-  for (const float way : {-1.f, 1.f}) {
-    hand.Steer(way);
+  for (const float direction : {-1.f, 1.f}) {
+    steeringInput.Steer(direction);
     bench.Run(1);
     EXPECT_EQ(dial(), 1);
-    EXPECT_GT(-way * angle(), 20);
+    EXPECT_GT(-direction * angle(), 20);
   }
   EXPECT_NE(place(), rest);
-  hand.Steer(0);
+  steeringInput.Steer(0);
   bench.Run(1.5f);
   EXPECT_EQ(dial(), 0);
   EXPECT_EQ(place(), rest);
@@ -317,21 +333,22 @@ TEST_F(HudLessons, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
   race.timeLimit = 60;
   Begin(race);
   controller->SetEngineState(ENGINESTATE::running);
-  float begun = 0, total = 0;
+  float shownSince = 0, total = 0;
   for (; total < 3; total += .02f) {
     SendHudEvent(HUD_EVENT_TYPE::statsUpdate, total, drift);
     if (total > 1 && total < 1.03f) SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, close);
-    if (!begun && IsShown("DriftTime")) begun = total;
+    if (!shownSince && IsShown("DriftTime")) shownSince = total;
     if (total > 1.5f && total < 1.52f) {
       EXPECT_TRUE(IsShown("CloseCalls"));
       EXPECT_GT(std::abs(Find("CloseCalls")->Transform()->Position().y - Find("DriftTime")->Transform()->Position().y), 20);
     }
     Frames();
   }
-  EXPECT_NEAR(begun, drift->minDisplayValue, .1f);
-  EXPECT_NEAR(std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value")), 3 - begun + drift->minDisplayValue, .1f);
+  EXPECT_NEAR(shownSince, drift->minDisplayValue, .1f);
+  EXPECT_NEAR(std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value")), 3 - shownSince + drift->minDisplayValue, .1f);
   Play(1.5);
-  EXPECT_FALSE(IsShown("DriftTime") || IsShown("CloseCalls"));
+  EXPECT_FALSE(IsShown("DriftTime"));
+  EXPECT_FALSE(IsShown("CloseCalls"));
 }
 
 TEST_F(HudLessons, TheEndOfARoundEndsItsRace) {

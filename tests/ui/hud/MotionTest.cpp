@@ -23,7 +23,7 @@ using namespace world;
 using namespace UI;
 using KovraEngine::DriftCar;
 using Mode = DRace::eRaceMode;
-using Tells = HUD_EVENT_TYPE;
+using HudEvent = HUD_EVENT_TYPE;
 
 namespace {
 
@@ -37,7 +37,7 @@ struct Motions : GameHud {
   }
   void Drive(std::initializer_list<const char*> gauges) {  // from the end of the intro
     Begin(*rules);
-    GameEvents::BroadcastHUDEvent({.eventType = Tells::sequenceEnded, .eventMessage = "introDone"});
+    GameEvents::BroadcastHUDEvent({.eventType = HudEvent::sequenceEnded, .eventMessage = "introDone"});
     std::vector<Ref<SceneObject>> watched;
     for (const char* gauge : gauges) watched.push_back(Find(gauge));
     Run(.5f);
@@ -125,8 +125,8 @@ TEST_F(Motions, OfAHunt) {
     if (!target->DidGetTakenDown) target->object->Transform()->SetPosition({1, 0, 40});
   };
   Drive({"Border", "TakedownCounter", "SegmentRight", "FloatingInfoManager", "TakedownAnimation"});
-  Act("the race begins", 1.2f, [&] { SendHudEvent(Tells::racerSpawned, 0, bench.player); });
-  EXPECT_EQ(RectOf(*Find("TakedownOpponent(Clone)/HealthBar")).Width(), 2 * 60) << "it takes two hits";
+  Act("the race begins", 1.2f, [&] { SendHudEvent(HudEvent::racerSpawned, 0, bench.player); });
+  EXPECT_EQ(RectOf(*Find("TakedownOpponent(Clone)/HealthBar")).Width(), 2 * 60) << "the health bar has two segments";
   Act("it is hit", 1, [&] { target->AddHealth(-50); });
   Act("it is taken down", 2.5f, [&] { target->TakenDown(); });
   Act("nine seconds are left", 1.2f,
@@ -160,7 +160,7 @@ TEST_F(Motions, OfRivals) {
     rivals[0].car->CurrentRacePosition = (rivals[1].ahead > rivals[0].ahead) + (rivals[0].ahead < 0);
     if (place != bench.player->CurrentRacePosition) {
       bench.player->CurrentRacePosition = place;
-      SendHudEvent(Tells::racePositionsUpdate, 0, std::array{place + 1, 3});
+      SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{place + 1, 3});
     }
     time += 1 / 60.f;
     bench.race->OverrideTimeElapsed(time);
@@ -183,14 +183,14 @@ TEST_F(Motions, OfAnEndlessRace) {
   StandStill();
   Drive({"Border", "SegmentCenter", "DistanceScore", "CashBonus", "FloatingInfoManager"});
   const Ref<KovraEngine::TrackPiece> gate = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
-  Act("the race begins", 1.2f, [&] { SendHudEvent(Tells::racerSpawned, 0, bench.player); });
+  Act("the race begins", 1.2f, [&] { SendHudEvent(HudEvent::racerSpawned, 0, bench.player); });
   Act("a checkpoint", 1.5f, [&] { bench.race->TriggerCheckpoint(*gate); });
   Act("the car is badly hurt", 1.5f, [&] { bench.player->AddHealth(-80); });
   Act("one that repairs it", 2.5f, [&] {
     gate->isHealthRestoreCheckpoint = true;
     bench.race->TriggerCheckpoint(*gate);
   });
-  Act("cash is won", 2.5f, [&] { SendHudEvent(Tells::bonusCashAwarded, 300); });
+  Act("cash is won", 2.5f, [&] { SendHudEvent(HudEvent::bonusCashAwarded, 300); });
   Act("nine seconds are left", 1.2f,
       [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 9); });
   motion->Compare("run");
@@ -198,10 +198,10 @@ TEST_F(Motions, OfAnEndlessRace) {
 
 TEST_F(Motions, OfWarnings) {
   Drive({"Border", "PromptWarning", "InstaRespawnButton", "Statistics"});
-  Act("the wrong way", 1, [] { SendHudEvent(Tells::wrongWay); });
-  Act("the right one", 1, [] { SendHudEvent(Tells::wrongWayCorrected); });
-  Act("the car is stuck", 1.5f, [] { SendHudEvent(Tells::showManualRespawnButton); });
-  Act("no longer", .5f, [] { SendHudEvent(Tells::hideManualRespawnButton); });
+  Act("the wrong way", 1, [] { SendHudEvent(HudEvent::wrongWay); });
+  Act("the right one", 1, [] { SendHudEvent(HudEvent::wrongWayCorrected); });
+  Act("the car is stuck", 1.5f, [] { SendHudEvent(HudEvent::showManualRespawnButton); });
+  Act("no longer", .5f, [] { SendHudEvent(HudEvent::hideManualRespawnButton); });
   motion->Compare("warnings");
 }
 
@@ -209,7 +209,7 @@ TEST_F(Motions, OfLeaps) {
   bench.race->SetEnabled(false);
   bench.rules.requiredAirTime = 5;
   const auto flies = [](float time) {
-    return [time] { SendHudEvent(Tells::statsUpdate, time, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime())); };
+    return [time] { SendHudEvent(HudEvent::statsUpdate, time, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime())); };
   };
   Drive({"SegmentCenter", "Statistics"});
   Act("the race begins", .3f, [] {});
@@ -230,22 +230,22 @@ TEST_F(Motions, OfStatistics) {
     holds = [&] {
       if (!isDrifting) return;
       drifts += 1 / 60.f;
-      SendHudEvent(Tells::statsUpdate, drifts, Row<DStatsTracking>(sheet.DriftTime()));
+      SendHudEvent(HudEvent::statsUpdate, drifts, Row<DStatsTracking>(sheet.DriftTime()));
     };
     Drive({"Statistics"});
     motion->recordsPositions = true;
     Act("a drift", 1.5f, [&] { isDrifting = true; });
     Act("close by somebody", 1, [&] {
       ++near;
-      SendHudEvent(Tells::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
+      SendHudEvent(HudEvent::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
     });
     Act("it ends", 1.5f, [&] { isDrifting = false; });
     Act("another", 1.6f, [&] { isDrifting = true; });
     Act("all at once", 3, [&] {
       isDrifting = false;
       ++near;
-      SendHudEvent(Tells::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
-      SendHudEvent(Tells::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
+      SendHudEvent(HudEvent::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
+      SendHudEvent(HudEvent::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
     });
     Act("one more", 1.6f, [&] { isDrifting = true; });
     motion->Compare(isLeft ? "counted_left" : "counted");
@@ -255,7 +255,7 @@ TEST_F(Motions, OfStatistics) {
 TEST_F(Motions, OfDestruction) {
   bench.race->SetEnabled(false);
   bench.rules.destructionTarget = 9;
-  const auto smash = [](int points) { return [points] { SendHudEvent(Tells::destruction, 0, std::array{points, 9}); }; };
+  const auto smash = [](int points) { return [points] { SendHudEvent(HudEvent::destruction, 0, std::array{points, 9}); }; };
   Drive({"SegmentLeft"});
   Act("the race begins", .3f, [] {});
   Act("a fence", .5f, smash(4));
@@ -268,25 +268,25 @@ TEST_F(Motions, OfTheStart) {
   bench.race->SetEnabled(false);
   Drive({"Tacho"});
   const auto begin = [] {
-    SendHudEvent(Tells::raceTachoStart, 0, Shared<KovraEngine::ITachoDataProvider>(MakeShared<TachoDial>(.6f, .2f, .1f, .2f)));
-    SendHudEvent(Tells::raceTachoShowThumbIndicator);
+    SendHudEvent(HudEvent::raceTachoStart, 0, Shared<KovraEngine::ITachoDataProvider>(MakeShared<TachoDial>(.6f, .2f, .1f, .2f)));
+    SendHudEvent(HudEvent::raceTachoShowThumbIndicator);
   };
   Act("the engine waits", .5f, begin);
   Act("the pedal is pressed", .5f, [] {
-    SendHudEvent(Tells::raceTachoInput, 1);
-    SendHudEvent(Tells::raceTachoUpdate, .4f);
+    SendHudEvent(HudEvent::raceTachoInput, 1);
+    SendHudEvent(HudEvent::raceTachoUpdate, .4f);
   });
-  Act("the needle is in the green", .5f, [] { SendHudEvent(Tells::raceTachoUpdate, .7f); });
-  Act("the pedal is let go", .5f, [] { SendHudEvent(Tells::raceTachoInput, 0); });
+  Act("the needle is in the green", .5f, [] { SendHudEvent(HudEvent::raceTachoUpdate, .7f); });
+  Act("the pedal is let go", .5f, [] { SendHudEvent(HudEvent::raceTachoInput, 0); });
   Act("a perfect start", 2.5f, [] {
-    SendHudEvent(Tells::raceStartCountdownEnd);
-    SendHudEvent(Tells::raceTachoResult, float(TachoResult::Perfect));
+    SendHudEvent(HudEvent::raceStartCountdownEnd);
+    SendHudEvent(HudEvent::raceTachoResult, float(TachoResult::Perfect));
   });
   Act("a good one, next time", 1, [&] {
     Begin(bench.rules);
     begin();
-    SendHudEvent(Tells::raceStartCountdownEnd);
-    SendHudEvent(Tells::raceTachoResult, float(TachoResult::Good));
+    SendHudEvent(HudEvent::raceStartCountdownEnd);
+    SendHudEvent(HudEvent::raceTachoResult, float(TachoResult::Good));
   });
   motion->Compare("start");
 }
@@ -315,15 +315,15 @@ TEST_F(TouchMotions, OfTheFirstLesson) {
     rules = &*DTraining::Training()->races.at(0);
     Drive({"Thumbprint", "SteeringArrowsContainer", "TapSteeringControl"});
     Act("how to steer", 2.2f, [] {
-      SendHudEvent(Tells::cacheTutorialPopups);
-      SendHudEvent(Tells::tutorial_steer);
+      SendHudEvent(HudEvent::cacheTutorialPopups);
+      SendHudEvent(HudEvent::tutorial_steer);
     });
     Act("a touch", .8f, [] { Input::TouchDown(0, {400, 200}); });
     Act("it ends", 1.5f, [] { Input::TouchUp(0); });
     Act("that is all", 1, [&] {
       popups->CurrentPopup()->ClosePopup();
       GameEvents::BroadcastHUDEvent(
-          {.eventType = Tells::tutorial_boost, .eventMessage = "prompt"});  // the thumbs stay until the next lesson
+          {.eventType = HudEvent::tutorial_boost, .eventMessage = "prompt"});  // the thumbs stay until the next lesson
     });
     motion->Compare(isTap ? "lesson_tap" : "lesson_drag");
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});

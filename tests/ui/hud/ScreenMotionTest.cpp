@@ -16,7 +16,7 @@
 
 using namespace engine;
 using namespace world;
-using Tells = HUD_EVENT_TYPE;
+using HudEvent = HUD_EVENT_TYPE;
 
 namespace {
 
@@ -58,7 +58,7 @@ TEST_F(ScreenMotions, OfAFilm) {
   const auto go = [](ENGINESTATE from, ENGINESTATE to) { return [=] { GameEvents::EngineStateChanged({from, to}); }; };
   using enum ENGINESTATE;
   Act("the car sets out", .5f, go(starting, rollingStart));
-  Act("what it is about", 2.5f, [] { SendHudEvent(Tells::displaySuper, 1.5f); });
+  Act("what it is about", 2.5f, [] { SendHudEvent(HudEvent::displaySuper, 1.5f); });
   Act("the race begins", 1, go(rollingStart, running));
   Act("it is won", 1, go(running, wonLevel));
   motion->Compare("film");
@@ -87,23 +87,24 @@ TEST_F(ScreenMotions, OfLessons) {
   Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the screen stays in landscape
   Turn(true);
   Begin(*DTraining::Training()->races.at(0));
-  SendHudEvent(Tells::cacheTutorialPopups);
+  SendHudEvent(HudEvent::cacheTutorialPopups);
   Watch({Popups(), Find("Thumbprint"), Find("TutorialAnimator")});
-  const auto teach = [](Tells lesson) {
+  const auto teach = [](HudEvent lesson) {
     return [lesson] { GameEvents::BroadcastHUDEvent({.eventType = lesson, .eventMessage = "prompt"}); };
   };
   const auto learned = [&] {
     popups->CurrentPopup()->ClosePopup();
     Play(1);
   };
-  Act("how to steer", 1.2f, teach(Tells::tutorial_steer));
+  Act("how to steer", 1.2f, teach(HudEvent::tutorial_steer));
   learned();
-  Act("how to boost", 1.2f, teach(Tells::tutorial_boost));
+  Act("how to boost", 1.2f, teach(HudEvent::tutorial_boost));
   learned();
-  Act("that is all", .5f, [] { GameEvents::BroadcastHUDEvent({.eventType = Tells::tutorial_boost, .eventMessage = "complete"}); });
+  Act("that is all", .5f,
+      [] { GameEvents::BroadcastHUDEvent({.eventType = HudEvent::tutorial_boost, .eventMessage = "complete"}); });
   Act("how to brake, on a wide screen", 1.2f, [&] {
     Turn(false);
-    SendHudEvent(Tells::tutorial_brake);
+    SendHudEvent(HudEvent::tutorial_brake);
   });
   learned();
   motion->Compare("lessons");

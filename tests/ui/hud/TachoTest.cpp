@@ -39,16 +39,17 @@ TEST_F(Interface, TheLessonHighlightsTheGreenZoneOfTheRevCounter) {
   Play(1);
   EXPECT_EQ(bright(), "56");
   const Ref<SceneObject> darkness = tacho->object->FindDescendant("Darkness");
-  EXPECT_TRUE(darkness->IsActive() && darkness->Get<Graphic>()->Alpha() > .5f) << "behind it";
+  EXPECT_TRUE(darkness->IsActive()) << "the background behind the dial is dark";
+  EXPECT_GT(darkness->Get<Graphic>()->Alpha(), .5f) << "the background behind the dial is dark";
   KovraEngine::TachoGameRaceIntro::TutorialRunning = true;
   lesson->EndTutorial();
-  EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "the race waits for it";
+  EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "the race goes on after the tutorial";
   Play(1);
   EXPECT_EQ(bright(), "012345678");
   lesson->StartTutorial();
   KovraEngine::TachoGameRaceIntro::TutorialRunning = true;
   tacho->object->SetActive(false);
-  EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "it mustn't wait for a dial that has gone";
+  EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "the race doesn't wait for an inactive dial";
 }
 
 TEST_F(Interface, TheRevCounterLessonClosesOnlyAfterTheNeedleHasArrived) {

@@ -15,6 +15,10 @@ namespace UI {
 REGISTER(HUDBoostBar);
 REGISTER(HUDBoostBarBurndownParticles);
 
+static constexpr HUDBoostBar::SpeedLineParams speedLinesAtRest{.speed1 = 20, .speed2 = 20};
+static constexpr HUDBoostBar::SpeedLineParams speedLinesWhenFull{.speed1 = 50, .speed2 = 50, .strengthBoost = 1};
+static constexpr HUDBoostBar::SpeedLineParams speedLinesOfBurndown{.speed1 = 20, .speed2 = 20, .strengthBoost = 2};
+
 // ---- sparks
 
 void HUDBoostBarBurndownParticles::Declare(Declaration& d) {
@@ -79,7 +83,7 @@ void HUDBoostBar::AtCreation() {
     m_SpeedLines->SetMaterial(mSpeedLinesMaterial.get());
   }
   m_SpeedLines->SetAlpha(0);
-  SetSpeedLineParams(20, 20, /*strengthBoost=*/0, Transition::Instant);
+  SetSpeedLineParams(speedLinesAtRest, Transition::Instant);
   m_BurndownPulse->SetAlpha(0);
   m_BurndownParticles->object->SetActive(false);
 }
@@ -125,16 +129,20 @@ void HUDBoostBar::UpdateState(Transition transition) {
   UpdateSpeedLines(transition);
 }
 
-// Celebrates fast filling, at most every 2 s: a jump by more than 30 %, or growth by at least 10 % a second for 0.2 s.
+// Celebrates fast filling: a jump, or steady growth for a moment.
 void HUDBoostBar::SetFillTarget(float value) {
+  constexpr float minJump = .3f;            // share of the bar
+  constexpr float minGrowth = .1f;          // share of the bar per second
+  constexpr float minGrowthDuration = .2f;  // s
+  constexpr float minPause = 2;             // s between two celebrations
   value = Clamp01(value);
   const float increase = value - mFillTarget;
   mFillTarget = value;
-  if (increase > 0 && increase >= .1f * Clock::delta) mFastFillTimer += Clock::realDelta;
+  if (increase > 0 && increase >= minGrowth * Clock::delta) mFastFillTimer += Clock::realDelta;
   else mFastFillTimer = 0;
-  if (increase <= .3f && mFastFillTimer <= .2f) return;
+  if (increase <= minJump && mFastFillTimer <= minGrowthDuration) return;
   mFastFillTimer = 0;
-  if (Clock::realTime - mLastFastFillTime <= 2) return;
+  if (Clock::realTime - mLastFastFillTime <= minPause) return;
   mLastFastFillTime = Clock::realTime;
   ImpulseGlow(1, .5f);
   Punch(1.025f);
@@ -178,47 +186,45 @@ void HUDBoostBar::UpdateSegmentAlphas() {
   for (size_t i = 0; i < m_SegmentFills.size(); ++i) m_SegmentFills[i]->SetAlpha(Clamp01(litSegments - float(i)));
 }
 
-void HUDBoostBar::SetSpeedLineParams(float speed1, float speed2, float strengthBoost, Transition transition) {
-  mSpeedLineParamTarget = {speed1, speed2, strengthBoost};
+void HUDBoostBar::SetSpeedLineParams(const SpeedLineParams& params, Transition transition) {
+  mSpeedLineParamTarget = params;
   UpdateSpeedLines(transition);
 }
 void HUDBoostBar::UpdateSpeedLines(Transition transition) {
   if (!mSpeedLinesMaterial) return;
-  static const PropertyId speed1 = "_Speed1", speed2 = "_Speed2", strength = "_StrengthBoost", time = "_RealTime";
+  static const PropertyId speed1 = "_Speed1", speed2 = "_Speed2", strengthBoost = "_StrengthBoost", time = "_RealTime";
   // Assumes 60 updates a second.
   const float blend = transition == Transition::Instant || mSpeedLineParamBlendTime <= 0 ? 1 : 1 / mSpeedLineParamBlendTime / 60;
-  mSpeedLineParamCurrent = Lerp(mSpeedLineParamCurrent, mSpeedLineParamTarget, blend);
-  mSpeedLinesMaterial->SetFloat(speed1, mSpeedLineParamCurrent.x);
-  mSpeedLinesMaterial->SetFloat(speed2, mSpeedLineParamCurrent.y);
-  mSpeedLinesMaterial->SetFloat(strength, mSpeedLineParamCurrent.z);
+  SpeedLineParams& current = mSpeedLineParamCurrent;
+  current.speed1 = Lerp(current.speed1, mSpeedLineParamTarget.speed1, blend);
+  current.speed2 = Lerp(current.speed2, mSpeedLineParamTarget.speed2, blend);
+  current.strengthBoost = Lerp(current.strengthBoost, mSpeedLineParamTarget.strengthBoost, blend);
+  mSpeedLinesMaterial->SetFloat(speed1, current.speed1);
+  mSpeedLinesMaterial->SetFloat(speed2, current.speed2);
+  mSpeedLinesMaterial->SetFloat(strengthBoost, current.strengthBoost);
   mSpeedLinesMaterial->SetFloat(time, float(std::fmod(Clock::realTime, 1000.)));  // small numbers keep their precision
 }
 
 // ---- states
 
-void HUDBoostBar::OnStandardUpdate(Transition transition) {
-  auto enter = [this](BarState state) {  // for states without entry effects
-    const BarState previousState = std::exchange(mState, state);
-    if (previousState == BarState::Burndown) OnBurndownStop();
-  };
-  float alpha = 0, time = .2f;  // of the fill: target opacity, and s in which it gets there
-  if (mFillCurrent <= 0) {
-    enter(BarState::Empty);
-    time = .1f;
-  } else if (mFillCurrent >= 1) {
-    SetState(BarState::Full);
-    alpha = 1;
-  } else if (mFillCurrent < mStage1TotalPerc) enter(BarState::Stage1);
-  else {
-    SetState(BarState::Stage2);
-    alpha = 1;
-    time = .05f;
-  }
-  UpdateSegmentAlphas();
-  mFillAlpha = transition == Transition::Instant ? alpha : Lerp(mFillAlpha, alpha, Clock::realDelta / time);
-  mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
+HUDBoostBar::BarState HUDBoostBar::StateForFill() const {
+  if (mFillCurrent <= 0) return BarState::Empty;
+  if (mFillCurrent >= 1) return BarState::Full;
+  return mFillCurrent < mStage1TotalPerc ? BarState::Stage1 : BarState::Stage2;
 }
 
+void HUDBoostBar::OnStandardUpdate(Transition transition) {
+  SetState(StateForFill());
+  UpdateSegmentAlphas();
+
+  const float targetAlpha = mState == BarState::Stage2 || mState == BarState::Full ? 1 : 0;
+  float fadeTime = .2f;  // s
+  if (mState == BarState::Empty) fadeTime = .1f;
+  if (mState == BarState::Stage2) fadeTime = .05f;
+  mFillAlpha = transition == Transition::Instant ? targetAlpha : Lerp(mFillAlpha, targetAlpha, Clock::realDelta / fadeTime);
+
+  mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
+}
 void HUDBoostBar::OnBurndownUpdate() {
   m_BurndownParticles->SetStrength(mFillCurrent);
   const float stage2Progress = (mFillCurrent - mStage1TotalPerc) / (1 - mStage1TotalPerc);
@@ -237,7 +243,7 @@ void HUDBoostBar::SetState(BarState state) {
     ImpulseGlow(1, .5f);
     Punch(1.05f);
     ShakeUI(2);
-    SetSpeedLineParams(50, 50, /*strengthBoost=*/1, Transition::Instant);
+    SetSpeedLineParams(speedLinesWhenFull, Transition::Instant);
   } else if (state == BarState::Burndown) OnBurndownStart();
 }
 
@@ -251,39 +257,25 @@ void HUDBoostBar::OnBurndownStart() {
   m_BurndownParticles->object->SetActive(true);
   m_BurndownParticles->SetStrength(mFillCurrent);
   m_BurndownParticles->Play();
-  SetSpeedLineParams(20, 20, /*strengthBoost=*/2, Transition::Instant);
-  mShakeTween = Tween::ShakePosition(object->Transform(), /*duration=*/1, /*strength=*/Vector3(1), /*vibrato=*/10,
-      /*randomness=*/90, /*snapping=*/false, /*fadeOut=*/false)
-                    ->SetLoops(-1)
-                    ->SetUnscaled();
+  SetSpeedLineParams(speedLinesOfBurndown, Transition::Instant);
+  mShakeTween = HUDEffects::Tremble(object->Transform());
 }
 
 void HUDBoostBar::OnBurndownStop() {
   m_BurndownParticles->Stop();
   mSpeedLineParamBlendTime = .5f;
-  SetSpeedLineParams(20, 20, /*strengthBoost=*/0, Transition::Instant);
-  StopShake();
+  SetSpeedLineParams(speedLinesAtRest, Transition::Instant);
+  HUDEffects::StopTrembling(mShakeTween);
 }
 
 void HUDBoostBar::StopBurndown() {
-  if (mState != BarState::Burndown) return;
-  if (mFillCurrent >= 1) SetState(BarState::Full);
-  else if (mFillCurrent > 0 && mFillCurrent >= mStage1TotalPerc) SetState(BarState::Stage2);
-  else {
-    OnBurndownStop();
-    mState = mFillCurrent <= 0 ? BarState::Empty : BarState::Stage1;
-  }
+  if (mState == BarState::Burndown) SetState(StateForFill());
 }
 
 // ---- feedback effects
 
-void HUDBoostBar::StopShake() {  // and returns the bar to its position
-  if (mShakeTween) mShakeTween->Rewind();
-  Kill(mShakeTween);
-}
-
 void HUDBoostBar::Punch(float scale) {
-  StopShake();
+  HUDEffects::StopTrembling(mShakeTween);
   HUDEffects::Punch(&RectOf(*object), scale, .25f);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/RandomNorv.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Curve.h"
@@ -28,7 +29,8 @@ class HUDBoostBarBurndownParticles : public engine::Component {
  private:
   std::vector<engine::Ref<engine::ParticleSystem>> mParticles;
   std::vector<float> mParticleEmissionRates;  // per second, for each system
-  engine::Ref<engine::ParticleSystem> m_ParticleSystem, m_FlashEmitter;
+  engine::Ref<engine::ParticleSystem> m_ParticleSystem;
+  engine::Ref<engine::ParticleSystem> m_FlashEmitter;
   engine::Curve m_EmissionCurve = engine::Curve::Constant(1);
 };
 
@@ -54,8 +56,14 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void Punch(float scale);                           // jumps to that scale, and shrinks back
   void ShakeUI(float amplitude);                     // shakes the whole HUD; units
   void ShootPulse(float duration);                   // s for the full length of the bar
-  // Speeds of the two layers of streaks over the bar; strengthBoost: 0 to 2, how much brighter they are than usual.
-  void SetSpeedLineParams(float speed1, float speed2, float strengthBoost, Transition transition);
+
+  // The streaks that run over the bar in two layers.
+  struct SpeedLineParams {
+    float speed1 = 0;
+    float speed2 = 0;
+    float strengthBoost = 0;  // how much brighter the streaks are than usual, from 0 to 2
+  };
+  void SetSpeedLineParams(const SpeedLineParams& params, Transition transition);
 
   void AtCreation() override;
   void AtEnable() override;
@@ -79,34 +87,46 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void UpdateSegmentAlphas();
   void UpdateSpeedLines(Transition transition);
   float ComputeGlowAlpha() const;
-  float Pulse() const;  // 0 to 1
+  BarState StateForFill() const;  // while the boost doesn't burn down
+  float Pulse() const;            // 0 to 1
   // From 0 at the last segment to 1 a fifth of the bar further on.
   float Stage2FadeIn() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
-  void StopShake();
 
   BarState mState = BarState::Empty;
   int currentFrame = 0;
-  engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
-  float mStage1TotalPerc = 0;                                           // end of the segments, as a share of the bar
-  float mFillCurrent = 0, mFillTarget = 0, mFillAlpha = 0;              // 0 to 1
-  float mFillWidth = 0;                                                 // units
-  float mFastFillTimer = 0;                                             // s of fast filling so far
-  double mLastFastFillTime = 0;                                         // s of real time, of the last effect for fast filling
-  float mSpeedLinesAlphaTarget = 0, mSpeedLineParamBlendTime = 1;       // mSpeedLineParamBlendTime: s
-  engine::Vector3 mSpeedLineParamTarget{0}, mSpeedLineParamCurrent{0};  // x and y: speeds; z: strengthBoost
+  engine::Ref<engine::Tween> mShakeTween;
+  engine::Ref<engine::Tween> mGlowImpulseTween;
+  float mStage1TotalPerc = 0;  // end of the segments, as a share of the bar
+  float mFillCurrent = 0;      // 0 to 1
+  float mFillTarget = 0;       // 0 to 1
+  float mFillAlpha = 0;
+  float mFillWidth = 0;          // units
+  float mFastFillTimer = 0;      // s of fast filling so far
+  double mLastFastFillTime = 0;  // s of real time, of the last effect for fast filling
+  float mSpeedLinesAlphaTarget = 0;
+  float mSpeedLineParamBlendTime = 1;  // s
+  SpeedLineParams mSpeedLineParamTarget;
+  SpeedLineParams mSpeedLineParamCurrent;
   engine::Owned<engine::Material> mSpeedLinesMaterial;
   float mGlowAlphaAdd = 0;       // brightness that the last impulse still adds
   bool mHadGlowImpulse = false;  // from the first impulse on, the glow no longer fades in
 
   int m_SegmentCount = 30;  // segments of a full bar, including those that m_Fill replaces
   std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;
-  engine::Ref<engine::CanvasGroup> m_FillCanvas, m_FlareContainer;
+  engine::Ref<engine::CanvasGroup> m_FillCanvas;
+  engine::Ref<engine::CanvasGroup> m_FlareContainer;
   engine::Ref<engine::RectTransform> m_FillContainer;
-  engine::Ref<engine::Graphic> m_Fill, m_Glow, m_FlareGlow, m_BurndownPulse, m_SpeedLines;
+  engine::Ref<engine::Graphic> m_Fill;
+  engine::Ref<engine::Graphic> m_Glow;
+  engine::Ref<engine::Graphic> m_FlareGlow;
+  engine::Ref<engine::Graphic> m_BurndownPulse;
+  engine::Ref<engine::Graphic> m_SpeedLines;
   engine::Ref<HUDBoostBarBurndownParticles> m_BurndownParticles;
-  float m_MinFillWidth = 52;                                   // units; a shorter fill keeps this width and slides out
-  float m_GlowPulseRate = 20;                                  // radians per second
-  float m_GlowStrengthNormal = .1f, m_GlowStrengthFull = .3f;  // opacity at the peak of a pulse
+  float m_MinFillWidth = 52;   // units; a shorter fill keeps this width and slides out
+  float m_GlowPulseRate = 20;  // radians per second
+  // Opacity at the peak of a pulse
+  float m_GlowStrengthNormal = .1f;
+  float m_GlowStrengthFull = .3f;
   engine::Curve m_FlareGlowIntensity = engine::Curve::Linear(0, 0, 1, 1);
   FloatRange m_SpeedLinesAlphaRange{.25f, 1};  // for an empty and for a full bar
 };

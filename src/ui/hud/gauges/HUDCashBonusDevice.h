@@ -17,13 +17,18 @@ class HUDCashBonusDevice : public engine::Component {
 
  private:
   void ShowValue(int value);
-  int mCachedAmount = 0;                                                        // won, but not counted up completely
-  int mCurrentValue = 0;                                                        // on display
-  int mCountTarget = 0, mCountRemaining = 0, mCountValue = 0, mCountSpeed = 0;  // mCountSpeed: per step
-  double mLastCountUpdate = 0;                                                  // s of real time
-  engine::Ref<engine::RectTransform> m_Container, m_LayoutGroup;
+  int mCachedAmount = 0;  // won, but not counted up completely
+  int mCurrentValue = 0;  // on display
+  int mCountTarget = 0;
+  int mCountRemaining = 0;
+  int mCountValue = 0;
+  int mCountSpeed = 0;          // per step
+  double mLastCountUpdate = 0;  // s of real time
+  engine::Ref<engine::RectTransform> m_Container;
+  engine::Ref<engine::RectTransform> m_LayoutGroup;
   engine::Ref<engine::TextLabel> m_ValueText;
-  float m_CountUpRate = .03f, m_CountUpDuration = 1;  // s; one step, and the whole count
+  float m_CountUpRate = .03f;   // s for one step
+  float m_CountUpDuration = 1;  // s for the whole count
 };
 
 }  // namespace UI

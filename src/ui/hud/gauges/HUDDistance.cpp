@@ -31,17 +31,17 @@ void HUDDistance::Declare(Declaration& d) {
 void HUDDistance::Initialize() {
   mInitialized = true;
   m_UnitLabel->SetText(UserSettingsData::DistanceUnitName());
-  UpdateValue(0, /*force=*/true);
+  UpdateValue(0, Redraw::Always);
 }
 void HUDDistance::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&HUDDistance::OnHudEvent>(this); }
 void HUDDistance::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDDistance::OnHudEvent>(this); }
 void HUDDistance::OnHudEvent(const EngineHUDEvent& event) {
-  if (event.eventType == HUD_EVENT_TYPE::increasedProgress) UpdateValue(event.eventParam, /*force=*/false);
+  if (event.eventType == HUD_EVENT_TYPE::increasedProgress) UpdateValue(event.eventParam);
 }
 
-void HUDDistance::UpdateValue(float distance, bool force) {
+void HUDDistance::UpdateValue(float distance, Redraw redraw) {
   const int metres = int(std::floor(distance));
-  if (!mInitialized || (!force && metres == mCurrentDistance)) return;
+  if (!mInitialized || (redraw == Redraw::IfChanged && metres == mCurrentDistance)) return;
   mCurrentDistance = metres;
   mTexts.Show(metres, *m_ValueLeft, *m_ValueRight);
 }
@@ -59,12 +59,12 @@ void HUDDistanceScore::Declare(Declaration& d) {
 
 void HUDDistanceScore::Initialize() {
   HUDDistance::Initialize();
-  UpdateCheckpoints(0, /*force=*/true);
+  UpdateCheckpoints(0, Redraw::Always);
 }
 void HUDDistanceScore::AtEnable() {
   HUDDistance::AtEnable();
   GameEvents::EngineStateChanged.Add<&HUDDistanceScore::OnGameStateChanged>(this);
-  UpdateCheckpoints(GetNumCheckpointsHit(), /*force=*/true);
+  UpdateCheckpoints(GetNumCheckpointsHit(), Redraw::Always);
 }
 void HUDDistanceScore::AtDisable() {
   HUDDistance::AtDisable();
@@ -72,18 +72,18 @@ void HUDDistanceScore::AtDisable() {
 }
 void HUDDistanceScore::OnGameStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;
-  UpdateValue(0, /*force=*/true);
-  UpdateCheckpoints(GetNumCheckpointsHit(), /*force=*/true);
+  UpdateValue(0, Redraw::Always);
+  UpdateCheckpoints(GetNumCheckpointsHit(), Redraw::Always);
 }
 
 int HUDDistanceScore::GetNumCheckpointsHit() { return LevelGoalCheck::NumCheckpointsHit(); }
 
-void HUDDistanceScore::UpdateCheckpoints(int value, bool force) {
+void HUDDistanceScore::UpdateCheckpoints(int value, Redraw redraw) {
   value = std::max(value, 0);
-  if (!mInitialized || (!force && value == mCurrentCheckpointCount)) return;
+  if (!mInitialized || (redraw == Redraw::IfChanged && value == mCurrentCheckpointCount)) return;
   const int previousCount = std::exchange(mCurrentCheckpointCount, value);
   m_CheckpointText->SetText(StringHelpers::TwoDigits(value));
-  if (force || value <= previousCount) return;
+  if (redraw == Redraw::Always || value <= previousCount) return;
   PunchDistance();
   PunchCheckpointCount();
   PulseContainerSegment(m_PositivePulseColor);

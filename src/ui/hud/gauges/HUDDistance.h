@@ -5,6 +5,7 @@
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
+#include "ui/hud/Redraw.h"
 
 namespace UI {
 
@@ -23,7 +24,7 @@ class HUDDistanceTexts {
 class HUDDistance : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
-  void UpdateValue(float distance, bool force);  // m
+  void UpdateValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
   void OnHudEvent(const EngineHUDEvent& event);
   void AtEnable() override;
   void AtDisable() override;
@@ -35,14 +36,16 @@ class HUDDistance : public engine::Component, public IHUDInitialize {
 
  private:
   int mCurrentDistance = 0;  // m
-  engine::Ref<engine::TextLabel> m_ValueLeft, m_ValueRight, m_UnitLabel;
+  engine::Ref<engine::TextLabel> m_ValueLeft;
+  engine::Ref<engine::TextLabel> m_ValueRight;
+  engine::Ref<engine::TextLabel> m_UnitLabel;
 };
 
 // The distance of an endless race, with the number of checkpoints passed.
 class HUDDistanceScore : public HUDDistance {
  public:
   void Initialize() override;
-  void UpdateCheckpoints(int value, bool force);
+  void UpdateCheckpoints(int value, Redraw redraw = Redraw::IfChanged);
   static int GetNumCheckpointsHit();
   void PunchDistance();
   void PunchCheckpointCount();
@@ -50,14 +53,16 @@ class HUDDistanceScore : public HUDDistance {
   void OnGameStateChanged(const EngineStateEvent& event);
   void AtEnable() override;
   void AtDisable() override;
-  void EachFrame() override { UpdateCheckpoints(GetNumCheckpointsHit(), /*force=*/false); }
+  void EachFrame() override { UpdateCheckpoints(GetNumCheckpointsHit()); }
   void Declare(engine::Declaration& d) override;
 
  private:
   int mCurrentCheckpointCount = 0;
-  engine::Ref<engine::Tween> mPunchCheckpointTween, mPunchDistanceTween;
+  engine::Ref<engine::Tween> mPunchCheckpointTween;
+  engine::Ref<engine::Tween> mPunchDistanceTween;
   engine::Ref<engine::TextLabel> m_CheckpointText;
-  engine::Ref<engine::RectTransform> m_DistanceContainer, m_CheckpointContainer;
+  engine::Ref<engine::RectTransform> m_DistanceContainer;
+  engine::Ref<engine::RectTransform> m_CheckpointContainer;
   engine::Color m_PositivePulseColor{0, 1, 0, 1};
   float m_TextPunchScale = 1.5f;  // to which a number jumps when it grows
 };

@@ -22,6 +22,17 @@ void PulseHeader(SceneObject& widget, Color color) {
     segment->OverlayPulseOnce(color);
 }
 
+Ref<Tween> Tremble(Ref<Transform> widget) {
+  return Tween::ShakePosition(widget, /*duration=*/1, /*strength=*/Vector3(1), /*vibrato=*/10,
+      /*randomness=*/90, /*snapping=*/false, /*fadeOut=*/false)
+      ->SetLoops(-1)
+      ->SetUnscaled();
+}
+void StopTrembling(Ref<Tween>& tween) {
+  if (tween) tween->Rewind();
+  Kill(tween);
+}
+
 void ShakeHUD(float amplitude) { GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = amplitude}); }
 
 }  // namespace UI::HUDEffects

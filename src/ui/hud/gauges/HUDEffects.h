@@ -13,5 +13,8 @@ void PunchIfIdle(engine::Ref<engine::Tween>& tween, engine::Ref<engine::RectTran
 // Lights up the header segment that contains the widget, if there is one.
 void PulseHeader(engine::SceneObject& widget, engine::Color color);
 void ShakeHUD(float amplitude);  // units
+// Lets a widget tremble by up to a unit until StopTrembling.
+engine::Ref<engine::Tween> Tremble(engine::Ref<engine::Transform> widget);
+void StopTrembling(engine::Ref<engine::Tween>& tween);  // and returns the widget to its position
 
 }  // namespace UI::HUDEffects

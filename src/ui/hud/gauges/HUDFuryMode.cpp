@@ -117,7 +117,8 @@ void HUDFuryMode::PlaceRingEnds() {  // at the leading end of the ring, clockwis
   }
   RectOf(*m_FillParticles->object).SetAnchoredPosition(position);
 
-  const float pulse = Lerp(.8f, 1.f, float(std::sin(Clock::realTime * 20) + 1) * .5f);
+  constexpr float pulseRate = 20;  // radians per second
+  const float pulse = Lerp(.8f, 1.f, float(std::sin(Clock::realTime * pulseRate) + 1) * .5f);
   mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * 6);
   m_ProgressEnd->SetAlpha(mProgressCurrent > 0 ? mProgressEndAlphaScaleCurrent * pulse : 0);
   m_BurndownEnd->SetAlpha(pulse * std::min(mProgressCurrent / .1f, 1.f));  // fades out over the last tenth
@@ -159,7 +160,7 @@ void HUDFuryMode::OnFillingStarted() {
 
 void HUDFuryMode::OnBurndownStart() {
   HUDEffects::ShakeHUD(6);
-  Punch(/*iconScale=*/1.8f, /*barScale=*/1.2f);
+  Punch({.icon = 1.8f, .bar = 1.2f});
   ImpulseGlow(1, 2);
   SetFlames(true);
   SetFillFlameStrength(1);
@@ -169,18 +170,15 @@ void HUDFuryMode::OnBurndownStart() {
   m_BurndownFlashParticles->Emit(4);
   m_ProgressEnd->object->SetActive(false);
   m_BurndownEnd->object->SetActive(true);
-  StopShake();
-  mShakeTween = Tween::ShakePosition(m_Container, /*duration=*/1, /*strength=*/Vector3(1), /*vibrato=*/10, /*randomness=*/90,
-      /*snapping=*/false, /*fadeOut=*/false)
-                    ->SetLoops(-1)
-                    ->SetUnscaled();
+  HUDEffects::StopTrembling(mShakeTween);
+  mShakeTween = HUDEffects::Tremble(m_Container);
 }
 
 void HUDFuryMode::OnBurndownStop() {
-  Punch(/*iconScale=*/1.2f, /*barScale=*/1.1f);
+  Punch({.icon = 1.2f, .bar = 1.1f});
   SetFillFlameStrength(0);
   m_IconFlamesBurndown->object->SetActive(false);
-  StopShake();
+  HUDEffects::StopTrembling(mShakeTween);
 }
 
 // ---- race events
@@ -196,7 +194,7 @@ void HUDFuryMode::OnFuryPoolChanged() {
   const float poolPercentage = FuryState()->PoolPercentage();
   if (poolPercentage > mProgressTarget) {
     ImpulseGlow(1, 2);
-    Punch(/*iconScale=*/1.1f, /*barScale=*/1.1f);
+    Punch({.icon = 1.1f, .bar = 1.1f});
     HUDEffects::ShakeHUD(4);
     m_BurndownFlashParticles->Emit(1);
   }
@@ -206,16 +204,17 @@ void HUDFuryMode::OnFuryPoolChanged() {
 }
 
 void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
-  // Fury mode, which begins when the pool is full, has a text of its own.
-  if (mState == BarState::Burndown || !FuryState() || FuryState()->Pool() >= FuryState()->PoolMax()) return;
+  if (mState == BarState::Burndown || !FuryState()) return;
+  const bool isFuryStarting = FuryState()->Pool() >= FuryState()->PoolMax();
+  if (isFuryStarting) return;  // has a text of its own
   if (Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count < 1) return;
   TriggerComboSequence(ev);
   ShowTakedownPoints(ev);
 }
 
 void HUDFuryMode::TriggerComboSequence(const TakedownEvent& ev) {
-  // The texts grow with the streak, up to its fifth takedown.
-  const float streak = float(std::min(ev.StreakCount, 5));
+  constexpr int largestTextStreak = 5;  // the texts grow with the streak until then
+  const float streak = float(std::min(ev.StreakCount, largestTextStreak));
   m_StreakXText->SetFontSize(40 + 3 * streak);
   m_StreakXCountText->SetFontSize(70 + 10 * streak);
   m_StreakXCountText->SetText(std::to_string(ev.StreakCount));
@@ -226,7 +225,7 @@ void HUDFuryMode::ShowTakedownPoints(const TakedownEvent& ev) {
   if (m_TakedownScore)
     m_TakedownInfo->Play(
         ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
-  else m_TakedownInfo->Play(ev, /*pointsTarget=*/nullptr, /*onAnimComplete=*/nullptr);
+  else m_TakedownInfo->Play(ev);
 }
 
 // ---- effects
@@ -250,13 +249,9 @@ void HUDFuryMode::ImpulseGlow(float strength, float duration) {
                           ->SetUnscaled();
 }
 
-void HUDFuryMode::Punch(float iconScale, float barScale) {
-  HUDEffects::Punch(m_Icon, iconScale, .4f);
-  HUDEffects::Punch(m_BarContainer, barScale, .25f);
-}
-void HUDFuryMode::StopShake() {  // and returns the meter to its position
-  if (mShakeTween) mShakeTween->Rewind();
-  Kill(mShakeTween);
+void HUDFuryMode::Punch(PunchScales scales) {
+  HUDEffects::Punch(m_Icon, scales.icon, .4f);
+  HUDEffects::Punch(m_BarContainer, scales.bar, .25f);
 }
 
 void HUDFuryMode::DisplayOnTop(bool onTop) {

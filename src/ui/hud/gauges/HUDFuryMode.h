@@ -60,24 +60,45 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void SetFillFlameStrength(float strength);
   void UpdateGlowAlpha(float pulseStrength, float pulseRate);
   void ImpulseGlow(float strength, float duration);
-  void Punch(float iconScale, float barScale);
-  void StopShake();
+  struct PunchScales {
+    float icon;
+    float bar;
+  };
+  void Punch(PunchScales scales);
 
   BarState mState = BarState::None;
   engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;  // of the player's car; null while unbound
-  float mProgressCurrent = 0, mProgressTarget = 0;                          // 0 to 1
-  engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
-  float mProgressEndAlphaScaleTarget = 1, mProgressEndAlphaScaleCurrent = 1;  // opacity of the ring's bright end
-  float mFillParticleEmissionRate = 0, mIconFlameEmissionRate = 0;            // per second, as set in the template
-  float mGlowAlpha = 0, mGlowAlphaAdd = 0;                                    // mGlowAlphaAdd: what the last impulse still adds
+  float mProgressCurrent = 0;                                               // 0 to 1
+  float mProgressTarget = 0;                                                // 0 to 1
+  engine::Ref<engine::Tween> mShakeTween;
+  engine::Ref<engine::Tween> mGlowImpulseTween;
+  // Opacity of the ring's bright end
+  float mProgressEndAlphaScaleTarget = 1;
+  float mProgressEndAlphaScaleCurrent = 1;
+  // Particles per second, as set in the template
+  float mFillParticleEmissionRate = 0;
+  float mIconFlameEmissionRate = 0;
+  float mGlowAlpha = 0;
+  float mGlowAlphaAdd = 0;  // what the last impulse still adds
 
-  engine::Ref<engine::RectTransform> m_Container, m_BarContainer, m_Icon;
-  engine::Ref<engine::Image> m_ProgressFill, m_Glow;
-  engine::Ref<engine::CanvasGroup> m_ProgressEnd, m_BurndownEnd, mGlowGroup;
-  engine::Ref<engine::ParticleSystem> m_FillParticles, m_IconFlames, m_IconFlamesBurndown, m_BurndownFlashParticles;
-  float m_BurndownGlowPulseRate = 4, m_BurndownGlowPulseStrength = .5f;  // the rate in radians per second
+  engine::Ref<engine::RectTransform> m_Container;
+  engine::Ref<engine::RectTransform> m_BarContainer;
+  engine::Ref<engine::RectTransform> m_Icon;
+  engine::Ref<engine::Image> m_ProgressFill;
+  engine::Ref<engine::Image> m_Glow;
+  engine::Ref<engine::CanvasGroup> m_ProgressEnd;
+  engine::Ref<engine::CanvasGroup> m_BurndownEnd;
+  engine::Ref<engine::CanvasGroup> mGlowGroup;
+  engine::Ref<engine::ParticleSystem> m_FillParticles;
+  engine::Ref<engine::ParticleSystem> m_IconFlames;
+  engine::Ref<engine::ParticleSystem> m_IconFlamesBurndown;
+  engine::Ref<engine::ParticleSystem> m_BurndownFlashParticles;
+  float m_BurndownGlowPulseRate = 4;  // radians per second
+  float m_BurndownGlowPulseStrength = .5f;
   engine::Ref<engine::Animator> m_StreakAnimator;
-  engine::Ref<engine::TextLabel> m_RampageText, m_StreakXText, m_StreakXCountText;
+  engine::Ref<engine::TextLabel> m_RampageText;
+  engine::Ref<engine::TextLabel> m_StreakXText;
+  engine::Ref<engine::TextLabel> m_StreakXCountText;
   engine::Ref<HUDTakedownInfo> m_TakedownInfo;
   engine::Ref<HUDTakedownScore> m_TakedownScore;  // sibling in the HUD
 };

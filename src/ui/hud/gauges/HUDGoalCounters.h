@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/races/DStatsTracking.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"

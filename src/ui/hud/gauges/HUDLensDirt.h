@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
@@ -23,7 +24,8 @@ class HUDLensDirt : public engine::RectPart {
   engine::Routine HideDirtInternal(float delay);
   engine::Vector2 GetRandomPosition() const;
   bool mActive = false;  // further hits are ignored
-  std::vector<engine::Ref<engine::Image>> mActiveImages, m_DirtImages;
+  std::vector<engine::Ref<engine::Image>> mActiveImages;
+  std::vector<engine::Ref<engine::Image>> m_DirtImages;
   engine::Ref<engine::RunningRoutine> mHideCoroutine;
 };
 

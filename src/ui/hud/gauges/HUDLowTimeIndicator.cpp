@@ -23,7 +23,7 @@ void HUDLowTimeIndicator::Declare(Declaration& d) {
 void HUDLowTimeIndicator::AtEnable() {
   if (mAnimator) mAnimator->Play("IdleOut");
   else m_Container->object->SetActive(false);
-  UpdateState(/*force=*/true);
+  UpdateState(Redraw::Always);
 }
 void HUDLowTimeIndicator::AtDisable() {
   mActive = false;
@@ -42,11 +42,12 @@ void HUDLowTimeIndicator::SetVisible(bool to) {
   else m_Container->object->SetActive(to);
 }
 
-void HUDLowTimeIndicator::UpdateState(bool force) {
+void HUDLowTimeIndicator::UpdateState(Redraw redraw) {
   const float time = TimeRemaining();
-  const bool isLow = time > 0 && time < 10, isStarting = isLow && !mActive;
+  const bool isLow = time > 0 && time < 10;
+  const bool isStarting = isLow && !mActive;
   if (isLow != mActive) SetVisible(isLow);
-  if (!isLow || (!isStarting && !force && Clock::realTime - mLastUpdateTime < m_UpdateRate)) return;
+  if (!isLow || (!isStarting && redraw == Redraw::IfChanged && Clock::realTime - mLastUpdateTime < m_UpdateRate)) return;
   mLastUpdateTime = Clock::realTime;
   m_ValueSeconds->SetText(mStringsSec.Get(HUDTimer::GetSeconds(time)));
   if (m_ValueCents) m_ValueCents->SetText(mStringsCent.Get(HUDTimer::GetCentiseconds(time)));

@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/interface/Graphics.h"
 #include "ui/hud/HUDStrings.h"
+#include "ui/hud/Redraw.h"
 
 namespace UI {
 
@@ -11,19 +12,21 @@ class HUDLowTimeIndicator : public engine::Component {
   void AtCreation() override { mAnimator = object->Get<engine::Animator>(); }
   void AtEnable() override;
   void AtDisable() override;
-  void EachFrame() override { UpdateState(/*force=*/false); }
+  void EachFrame() override { UpdateState(); }
   void Declare(engine::Declaration& d) override;
 
  private:
   static float TimeRemaining();  // s; 0 without a time limit
-  void UpdateState(bool force);
+  void UpdateState(Redraw redraw = Redraw::IfChanged);
   void SetVisible(bool to);
-  HUDStrings mStringsSec{10, "0"}, mStringsCent{100, ":00"};
+  HUDStrings mStringsSec{10, "0"};
+  HUDStrings mStringsCent{100, ":00"};
   engine::Ref<engine::Animator> mAnimator;  // may be absent
   double mLastUpdateTime = 0;               // s of real time
   bool mActive = false;
   engine::Ref<engine::RectTransform> m_Container;
-  engine::Ref<engine::TextLabel> m_ValueSeconds, m_ValueCents;
+  engine::Ref<engine::TextLabel> m_ValueSeconds;
+  engine::Ref<engine::TextLabel> m_ValueCents;
   float m_UpdateRate = .1f;  // s
 };
 

@@ -21,13 +21,13 @@ void HUDProgressCounter::Initialize() {
   if (!mStrings) mStrings.emplace(101, m_ValueFormat);
 }
 void HUDProgressCounter::EachFrame() {
-  if (Clock::realTime - mLastUpdateTime >= m_UpdateRate) UpdateValue(GetValue(), /*force=*/false);
+  if (Clock::realTime - mLastUpdateTime >= m_UpdateRate) UpdateValue(GetValue());
 }
 
-void HUDProgressCounter::UpdateValue(float value, bool force) {
+void HUDProgressCounter::UpdateValue(float value, Redraw redraw) {
   if (!mStrings) return;
   mLastUpdateTime = Clock::realTime;
-  if (!force && mCurrentValue == 0 && value == 0) return;
+  if (redraw == Redraw::IfChanged && mCurrentValue == 0 && value == 0) return;
   mCurrentValue = int(std::ceil(value * 100 - .001f));  // tolerance, since 0.6f * 100 may exceed 60
   ProcessOffset();
   m_ValueText->SetText(mStrings->Get(std::max(0, mCurrentValue)));
@@ -36,14 +36,9 @@ void HUDProgressCounter::UpdateValue(float value, bool force) {
 // The offset is the first value of at least 2 % after 0 %. From there on, the rest of the track counts as 100 %.
 void HUDProgressCounter::ProcessOffset() {
   if (!offsetFirstValue) return;
-  if (offset == 0) {
-    if (mPreviousValue == 0 && mCurrentValue >= 2 && mCurrentValue < 100) offset = mCurrentValue;
-    else {
-      mPreviousValue = mCurrentValue;
-      return;
-    }
-  }
-  mCurrentValue = int(100.f / float(100 - offset) * float(mCurrentValue - offset));
+  const bool isFirstValue = mPreviousValue == 0 && mCurrentValue >= 2 && mCurrentValue < 100;
+  if (offset == 0 && isFirstValue) offset = mCurrentValue;
+  if (offset > 0) mCurrentValue = int(100.f / float(100 - offset) * float(mCurrentValue - offset));
   mPreviousValue = mCurrentValue;
 }
 

@@ -1,8 +1,12 @@
 #pragma once
+#include <algorithm>
+#include <functional>
 #include <optional>
+#include <string>
 #include "engine/interface/Graphics.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
+#include "ui/hud/Redraw.h"
 
 namespace UI {
 
@@ -13,22 +17,25 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   ValueProviderDelegate ValueProvider;
   void Initialize() override;
   float GetValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
-  void UpdateValue(float value, bool force);
+  void UpdateValue(float value, Redraw redraw = Redraw::IfChanged);
   void AddOffset() { offsetFirstValue = true; }  // the first value counts as 0 %, for races that start in the middle of the track
   void ProcessOffset();
   std::string LabelCopy() const { return m_LabelText->Text(); }
   void SetLabelCopy(const std::string& to) { m_LabelText->SetText(to); }
 
-  void AtEnable() override { UpdateValue(GetValue(), /*force=*/true); }
+  void AtEnable() override { UpdateValue(GetValue(), Redraw::Always); }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  std::optional<HUDStrings> mStrings;                     // empty until Initialize
-  double mLastUpdateTime = 0;                             // s of real time
-  int mCurrentValue = 0, mPreviousValue = 0, offset = 0;  // percent
+  std::optional<HUDStrings> mStrings;  // empty until Initialize
+  double mLastUpdateTime = 0;          // s of real time
+  int mCurrentValue = 0;               // percent
+  int mPreviousValue = 0;              // percent
+  int offset = 0;                      // percent of the track that count as 0 %
   bool offsetFirstValue = false;
-  engine::Ref<engine::TextLabel> m_LabelText, m_ValueText;
+  engine::Ref<engine::TextLabel> m_LabelText;
+  engine::Ref<engine::TextLabel> m_ValueText;
   float m_UpdateRate = .1f;  // s
   std::string m_ValueFormat = "00\\%";
 };

@@ -24,7 +24,7 @@ void HUDRacePosition::Initialize() {
     mScoreTarget->SetLabelCopy(UICopy::Game_Screen_Position()->copy());
     mScoreTarget->ValueProvider = nullptr;
     mScoreTarget->ValueStringProvider = [this](int position) { return mStrings.Get(position); };
-    mScoreTarget->UpdateValue(mCurrentValue, /*force=*/true);
+    mScoreTarget->UpdateValue(mCurrentValue, Redraw::Always);
   }
   GameEvents::EngineHUDEventTriggered.Remove<&HUDRacePosition::OnHudEvent>(this);
   GameEvents::EngineHUDEventTriggered.Add<&HUDRacePosition::OnHudEvent>(this);
@@ -68,7 +68,7 @@ void HUDRacePosition::UpdateScoreValue() {
   if (const int listedPosition = mRankList ? mRankList->PlayerPosition() : 0) value.Score = listedPosition;
   if (!mScoreTarget || mScoreTarget->Value() == value) return;
   const int previousPosition = mScoreTarget->Value().Score;
-  mScoreTarget->UpdateValue(value, /*force=*/true);
+  mScoreTarget->UpdateValue(value, Redraw::Always);
   if (value.Score < previousPosition) mScoreTarget->Punch(1.2f);
 }
 

@@ -27,9 +27,10 @@ class HUDRacePosition : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDScoreTarget> mScoreTarget;
   engine::Ref<HUDRankList> mRankList;
   ScoreTarget mCurrentValue;
-  bool mInitialized = false, mForceUpdateNextInterval = false;  // mForceUpdateNextInterval: a change is waiting
-  double mLastUpdateCheck = -999;                               // s of real time
-  float m_MinUpdateInterval = .25f;                             // s
+  bool mInitialized = false;
+  bool mForceUpdateNextInterval = false;  // a change is waiting
+  double mLastUpdateCheck = -999;         // s of real time
+  float m_MinUpdateInterval = .25f;       // s
 };
 
 }  // namespace UI

@@ -59,17 +59,17 @@ static std::string DistanceOrName(const HUDRankListItem::Entry& entry, const std
 
 void HUDRankListItem::SetAsPlayer(Entry entry) {
   Show(DistanceOrName(entry, UICopy::GameEnd_You()->copy()), UIColors::HUD_Yellow);
-  if (entry) UpdateRank(entry->Rank(), /*force=*/true);
+  if (entry) UpdateRank(entry->Rank(), Redraw::Always);
 }
 void HUDRankListItem::SetAsRaceOpponent() { Show(mCar->ghost ? mCar->ghost->userName : "UNKNOWN RACER", UIColors::Font_White); }
 void HUDRankListItem::SetAsLeaderboardOpponent(Entry entry) {
   Show(DistanceOrName(entry, entry->UserName()), UIColors::Font_White);
-  UpdateRank(entry->Rank(), /*force=*/true);
+  UpdateRank(entry->Rank(), Redraw::Always);
 }
 
-void HUDRankListItem::UpdateRank(int rank, bool force) {
+void HUDRankListItem::UpdateRank(int rank, Redraw redraw) {
   static const HUDStrings strings(5, "0");
-  if (mRank == rank && !force) return;
+  if (mRank == rank && redraw == Redraw::IfChanged) return;
   mRank = rank;
   m_RacePositionText->SetText(rank < strings.Capacity() ? strings.Get(rank) : std::to_string(rank));
 }
@@ -107,7 +107,7 @@ void HUDRankList::SetupRace(const Cars& cars) {
   ClearList();
   mCars = cars;
   for (auto& car : cars)
-    if (car) AddRow(car)->UpdateRank(car->CurrentRacePosition + 1, /*force=*/false);
+    if (car) AddRow(car)->UpdateRank(car->CurrentRacePosition + 1);
   ShowRows();
 }
 
@@ -163,7 +163,7 @@ void HUDRankList::UpdateListItemRankings() {
   if (mCars.size() > 1 && mCars[0] && mCars[1] && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition) return;
   for (auto& row : mRankItemList) {
     if (!HasMoved(row)) continue;
-    row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1, /*force=*/false);
+    row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1);
     mListItemPositionsDirty = true;
   }
 }
@@ -175,7 +175,8 @@ void HUDRankList::UpdateListItemPositions(Transition transition) {
   }
   for (auto& row : mRankItemList) {
     const Vector2 position = row->rect.AnchoredPosition();
-    const float rowHeight = std::trunc(row->rect.Height() + m_Spacing), target = float(1 - row->Rank()) * rowHeight;
+    const float rowHeight = std::trunc(row->rect.Height() + m_Spacing);
+    const float target = float(1 - row->Rank()) * rowHeight;
     float y = transition == Transition::Instant ? target : Lerp(position.y, target, Clock::realDelta * 5);
     if (std::abs(y - target) < .01f) y = target;
     else mListItemPositionsDirty = true;

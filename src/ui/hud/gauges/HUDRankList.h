@@ -1,7 +1,10 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/Transition.h"
+#include "ui/hud/Redraw.h"
 
 class DynamicTextHandler;
 class OpponentLeaderboardData;
@@ -19,7 +22,7 @@ class HUDRankListItem : public engine::RectPart {
   void Bind(Car car);
   void Bind(Entry entry);
   int Rank() const { return mRank; }  // from 1
-  void UpdateRank(int rank, bool force);
+  void UpdateRank(int rank, Redraw redraw = Redraw::IfChanged);
   Car BoundCar() const { return mCar; }
   void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
   void AtDestruction() override;
@@ -57,18 +60,20 @@ class HUDRankList : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // UpdateRateMax, UpdateRateMin: s for which new positions have to last before rows move, just after the start and later.
-  // MinRaceTime: s of the race in which no row moves.
-  static constexpr float UpdateRateMax = 1.5f, UpdateRateMin = .4f, MinRaceTime = 2;
-  static constexpr float startDuration = 5;  // s of race time in which positions change so often that the list lags behind
-  static float GetGameTimeElapsed();         // s of the race
+  // For how many s new positions have to last before rows move
+  static constexpr float UpdateRateMax = 1.5f;  // until startDuration is over
+  static constexpr float UpdateRateMin = .4f;   // later
+  static constexpr float MinRaceTime = 2;       // s of race time in which no row moves
+  static constexpr float startDuration = 5;     // s of race time in which positions change so often that the list lags behind
+  static float GetGameTimeElapsed();            // s of the race
   template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);
   void ShowRows();
 
   std::vector<engine::Ref<HUDRankListItem>> mRankItemList;
-  Cars mCars;                                                  // empty in daily challenges
-  float mLastUpdateTime = 0;                                   // s of race time
-  bool mHasBindings = false, mListItemPositionsDirty = false;  // mListItemPositionsDirty: rows are still sliding
+  Cars mCars;                 // empty in daily challenges
+  float mLastUpdateTime = 0;  // s of race time
+  bool mHasBindings = false;
+  bool mListItemPositionsDirty = false;  // rows are still sliding
   engine::Ref<HUDRankListItem> m_RankItemPrefab;
   float m_Spacing = 4;  // units
 };

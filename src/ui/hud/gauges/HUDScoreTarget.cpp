@@ -30,17 +30,17 @@ void HUDScoreTarget::AtDestruction() { ValueChanged.RemoveAll(); }
 void HUDScoreTarget::EachFrame() {
   if (!ValueProvider || Clock::realTime - mLastUpdate < m_UpdateRate) return;
   mLastUpdate = Clock::realTime;
-  UpdateValue(ValueProvider(), /*force=*/false);
+  UpdateValue(ValueProvider());
 }
 
 void HUDScoreTarget::UpdateImmediately() {
   if (!ValueProvider) return;
   mLastUpdate = Clock::realTime;
-  UpdateValue(ValueProvider(), /*force=*/true);
+  UpdateValue(ValueProvider(), Redraw::Always);
 }
 
-void HUDScoreTarget::UpdateValue(ScoreTarget value, bool force) {
-  if (!force && value == mCurrentValue) return;
+void HUDScoreTarget::UpdateValue(ScoreTarget value, Redraw redraw) {
+  if (redraw == Redraw::IfChanged && value == mCurrentValue) return;
   mCurrentValue = value;
   auto format = [&](int number) {
     return ValueStringProvider ? ValueStringProvider(number) : StringHelpers::FormatValueCommas(number);

@@ -1,14 +1,20 @@
 #pragma once
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <string>
 #include "engine/animation/Tween.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
+#include "ui/hud/Redraw.h"
 
 namespace UI {
 
 // A value with its target or total: position 3 of 8, 12 of 20 takedowns.
 struct ScoreTarget {
-  int32_t Score = 0, Target = 0;
+  int32_t Score = 0;
+  int32_t Target = 0;
   bool operator==(const ScoreTarget&) const = default;
   int32_t GetHashCode() const { return int32_t((17u * 23 + uint32_t(Score)) * 23 + uint32_t(Target)); }
 };
@@ -28,8 +34,8 @@ class HUDScoreTarget : public engine::Component {
     if (m_LabelText) m_LabelText->SetText(to);
   }
   ScoreTarget Value() const { return mCurrentValue; }
-  void SetValue(ScoreTarget to) { UpdateValue(to, /*force=*/true); }
-  void UpdateValue(ScoreTarget value, bool force);  // force: updates the texts even if the value is the same
+  void SetValue(ScoreTarget to) { UpdateValue(to, Redraw::Always); }
+  void UpdateValue(ScoreTarget value, Redraw redraw = Redraw::IfChanged);
   void UpdateImmediately();
   void Punch(float scale);
   float UpdateRate() const { return m_UpdateRate; }  // s between two calls of the provider
@@ -48,7 +54,9 @@ class HUDScoreTarget : public engine::Component {
   ScoreTarget mCurrentValue;
   double mLastUpdate = 0;  // s of real time
   engine::Ref<engine::RectTransform> m_ValueContainer;
-  engine::Ref<engine::TextLabel> m_LabelText, m_ScoreText, m_TargetText;
+  engine::Ref<engine::TextLabel> m_LabelText;
+  engine::Ref<engine::TextLabel> m_ScoreText;
+  engine::Ref<engine::TextLabel> m_TargetText;
   float m_UpdateRate = .03f;  // s
 };
 

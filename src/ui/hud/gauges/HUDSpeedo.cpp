@@ -26,13 +26,13 @@ void HUDSpeedo::AtCreation() {
   UpdateMeasurementUnits();
 }
 void HUDSpeedo::AtEnable() {
-  if (HasBoundData()) UpdateValue(/*force=*/true);
+  if (HasBoundData()) UpdateValue(Redraw::Always);
 }
 void HUDSpeedo::OnBinding(Ref<KovraEngine::DriftCar>) {
-  if (mAwake) UpdateValue(/*force=*/true);
+  if (mAwake) UpdateValue(Redraw::Always);
 }
 void HUDSpeedo::EachFrame() {
-  if (Clock::realTime - mLastUpdate >= m_UpdateRate) UpdateValue(/*force=*/false);
+  if (Clock::realTime - mLastUpdate >= m_UpdateRate) UpdateValue();
 }
 
 void HUDSpeedo::UpdateMeasurementUnits() {
@@ -43,10 +43,10 @@ void HUDSpeedo::UpdateMeasurementUnits() {
 int HUDSpeedo::GetVisualSpeedMetric() const { return Data() && !Data()->DidCrash ? Data()->Handling()->VisualSpeed() : 0; }
 int HUDSpeedo::GetVisualSpeedImperial() const { return int(float(GetVisualSpeedMetric()) * DzMath::KMToMiles); }
 
-void HUDSpeedo::UpdateValue(bool force) {
+void HUDSpeedo::UpdateValue(Redraw redraw) {
   mLastUpdate = Clock::realTime;
   const int speed = mUseMetric ? GetVisualSpeedMetric() : GetVisualSpeedImperial();
-  if (!force && speed == mCurrentSpeed) return;
+  if (redraw == Redraw::IfChanged && speed == mCurrentSpeed) return;
   m_ValueText->SetText(mStrings.Get(speed));
   mCurrentSpeed = speed;
 }

@@ -2,6 +2,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 #include "ui/hud/HUDStrings.h"
+#include "ui/hud/Redraw.h"
 
 namespace KovraEngine {
 class DriftCar;
@@ -14,7 +15,7 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
  public:
   void UpdateMeasurementUnits();
   void OnUserSettingsChanged() { UpdateMeasurementUnits(); }
-  void UpdateValue(bool force);        // force: updates the text even if the value is the same
+  void UpdateValue(Redraw redraw = Redraw::IfChanged);
   int GetVisualSpeedMetric() const;    // km/h; 0 for a wreck
   int GetVisualSpeedImperial() const;  // mph
 
@@ -27,10 +28,12 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
   void OnBinding(engine::Ref<KovraEngine::DriftCar> car) override;
 
  private:
-  engine::Ref<engine::TextLabel> m_UnitText, m_ValueText;
+  engine::Ref<engine::TextLabel> m_UnitText;
+  engine::Ref<engine::TextLabel> m_ValueText;
   float m_UpdateRate = .1f;       // s
   HUDStrings mStrings{600, "0"};  // km/h; fast cars exceed 400 while boosting
-  bool mAwake = false, mUseMetric = false;
+  bool mAwake = false;
+  bool mUseMetric = false;
   int mCurrentSpeed = 0;
   double mLastUpdate = 0;  // s of real time
 };

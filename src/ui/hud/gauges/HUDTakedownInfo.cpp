@@ -32,7 +32,7 @@ static std::string PointsText(float points) { return "+" + StringHelpers::Format
 
 void HUDTakedownInfo::AtCreation() {
   mRootContainerPosition = m_RootContainer->AnchoredPosition();
-  StoreRestPosition(/*isPortrait=*/true);
+  StoreRestPosition();
   mTypeTextPosition = m_TypesText->rect.AnchoredPosition();
   mRootGroup = m_RootContainer->object->Get<CanvasGroup>();
   mPointsCountUpAnimator.SetFormatter(&PointsText);
@@ -42,9 +42,9 @@ void HUDTakedownInfo::AtCreation() {
   mAwardPointsText->object->SetActive(false);
   m_RootContainer->object->SetActive(false);
   GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);
-  ResponsiveOrientationTrigger::OnChanged.Add<&HUDTakedownInfo::StoreRestPosition>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&HUDTakedownInfo::OnOrientationChanged>(this);
 }
-void HUDTakedownInfo::StoreRestPosition(bool) { mRootPosition = rect.AnchoredPosition(); }
+void HUDTakedownInfo::StoreRestPosition() { mRootPosition = rect.AnchoredPosition(); }
 
 void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;
@@ -53,7 +53,7 @@ void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   takedownEvent.Add<&HUDTakedownInfo::OnTakedown>(this);
 }
 void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) {
-  if (m_AutoPlay && object->IsActive()) Play(ev, /*pointsTarget=*/nullptr, /*onAnimComplete=*/nullptr);
+  if (m_AutoPlay && object->IsActive()) Play(ev);
 }
 
 int HUDTakedownInfo::PointsOf(const TakedownEvent& ev) const {
@@ -100,7 +100,8 @@ void HUDTakedownInfo::TransitionIn() {
   KillTweens();
   m_TypesText->rect.SetAnchoredPosition(mTypeTextPosition);
   m_TypesText->SetAlpha(1);
-  m_RootContainer->SetAnchoredPosition(mRootContainerPosition - Vector2(0, 100));
+  constexpr Vector2 startOffset{0, -100};  // units; the panel rises to its place
+  m_RootContainer->SetAnchoredPosition(mRootContainerPosition + startOffset);
   mRootGroup->SetAlpha(0);
   const Ref<Sequence> sequence = Sequence::Create();
   mTweenSequenceIn = sequence;
@@ -113,7 +114,7 @@ void HUDTakedownInfo::TransitionIn() {
 
 void HUDTakedownInfo::OnCountUpComplete() {
   const float elapsed = Clamp(float(Clock::realTime - mCountUpStartTime), 0.f, AnimInDuration);
-  TransitionOut(/*delay=*/0);
+  TransitionOut();
   Kill(mAwardSequence);
   // The points fly once the panel has appeared completely, and was visible for a moment.
   if (mAwardPointTarget) FlyToTarget(AnimInDuration - elapsed + AnimHoldDuration);

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
 #include "game/race/takedowns/TakedownEvent.h"
@@ -10,12 +11,13 @@ namespace UI {
 class HUDTakedownInfo : public engine::RectPart {
  public:
   // onAnimComplete: called when the points have reached the target. Without a target they just fade out.
-  void Play(const TakedownEvent& ev, engine::Ref<engine::RectTransform> pointsTarget, engine::Callback<> onAnimComplete);
+  void Play(const TakedownEvent& ev, engine::Ref<engine::RectTransform> pointsTarget = nullptr,
+      engine::Callback<> onAnimComplete = nullptr);
   bool AutoPlay() const { return m_AutoPlay; }  // true if each takedown of the race is shown automatically
   void SetAutoPlay(bool to) { m_AutoPlay = to; }
   void UpdateTypesText(const std::vector<TakedownStyleData>& dataList);
   void TransitionIn();
-  void TransitionOut(float delay);
+  void TransitionOut(float delay = 0);  // s
 
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnTakedown(const TakedownEvent& ev);
@@ -24,8 +26,13 @@ class HUDTakedownInfo : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float AnimInDuration = .35f, AnimHoldDuration = .3f, AnimOutDuration = .25f, AnimTravelDuration = .35f;  // s
-  void StoreRestPosition(bool isPortrait);  // as the present layout has placed it; ignores its argument
+  // Stages of the animation, in s
+  static constexpr float AnimInDuration = .35f;
+  static constexpr float AnimHoldDuration = .3f;
+  static constexpr float AnimOutDuration = .25f;
+  static constexpr float AnimTravelDuration = .35f;
+  void OnOrientationChanged(bool) { StoreRestPosition(); }
+  void StoreRestPosition();  // as the present layout has placed the panel
   int PointsOf(const TakedownEvent& ev) const;
   void OnCountUpComplete();
   void FlyToTarget(float delay);
@@ -34,18 +41,26 @@ class HUDTakedownInfo : public engine::RectPart {
   void KillTweens();
 
   int mPointsTotal = 0;
-  engine::Vector2 mRootContainerPosition{0}, mRootPosition{0}, mTypeTextPosition{0};  // at rest
+  // Positions at rest
+  engine::Vector2 mRootContainerPosition{0};
+  engine::Vector2 mRootPosition{0};
+  engine::Vector2 mTypeTextPosition{0};
   engine::Ref<engine::CanvasGroup> mRootGroup;
-  engine::Ref<engine::Sequence> mTweenSequenceIn, mTweenSequenceOut, mAwardSequence;
+  engine::Ref<engine::Sequence> mTweenSequenceIn;
+  engine::Ref<engine::Sequence> mTweenSequenceOut;
+  engine::Ref<engine::Sequence> mAwardSequence;
   engine::Ref<engine::RectTransform> mAwardPointTarget;
   engine::Callback<> mAwardAnimOnComplete;
   engine::Ref<engine::TextLabel> mAwardPointsText;  // copy of the points label that flies to the target
   NumberCountAnimator mPointsCountUpAnimator;
   double mCountUpStartTime = 0;  // s of real time
 
-  engine::Ref<engine::RectTransform> m_RootContainer, m_PointsLayout;
-  engine::Ref<engine::TextLabel> m_PointsText, m_TypesText;
-  bool m_AutoPlay = true, m_IsCombo = false;  // m_IsCombo: shows the points of the streak instead
+  engine::Ref<engine::RectTransform> m_RootContainer;
+  engine::Ref<engine::RectTransform> m_PointsLayout;
+  engine::Ref<engine::TextLabel> m_PointsText;
+  engine::Ref<engine::TextLabel> m_TypesText;
+  bool m_AutoPlay = true;
+  bool m_IsCombo = false;  // shows the points of the streak instead
 };
 
 // The banner that follows a takedown.

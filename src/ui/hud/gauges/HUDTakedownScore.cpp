@@ -41,37 +41,40 @@ void HUDTakedownScore::AtDisable() { GameEvents::EngineStateChanged.Remove<&HUDT
 
 void HUDTakedownScore::EachFrame() {
   if (!mAutoUpdate) return;
-  UpdateCount(LevelGoalCheck::NumTakedowns(), /*force=*/false);
-  UpdateScore(CurrentScore(), /*force=*/false, /*updateCountWhenComplete=*/false);
+  UpdateCount(LevelGoalCheck::NumTakedowns());
+  UpdateScore(CurrentScore());
 }
 void HUDTakedownScore::ForceUpdate() {
-  UpdateCount(LevelGoalCheck::NumTakedowns(), /*force=*/true);
-  UpdateScore(CurrentScore(), /*force=*/true, /*updateCountWhenComplete=*/false);
+  UpdateCount(LevelGoalCheck::NumTakedowns(), Redraw::Always);
+  UpdateScore(CurrentScore(), {.redraw = Redraw::Always});
 }
-void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore(), /*force=*/false, /*updateCountWhenComplete=*/true); }
+void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore(), {.updateCountWhenComplete = true}); }
 
-void HUDTakedownScore::UpdateCount(int count, bool force) {
+void HUDTakedownScore::UpdateCount(int count, Redraw redraw) {
   count = std::max(count, 0);
-  if (!mInitialized || (!force && count == mCurrentCount)) return;
+  if (!mInitialized || (redraw == Redraw::IfChanged && count == mCurrentCount)) return;
   const int previousCount = std::exchange(mCurrentCount, count);
   m_CountText->SetText(mStringsCount.Get(count));
-  if (force || count <= previousCount) return;
+  if (redraw == Redraw::Always || count <= previousCount) return;
   PunchCount();
   PulseContainerSegment(m_PositivePulseColor);
 }
 
-void HUDTakedownScore::UpdateScore(int score, bool force, bool updateCountWhenComplete) {
+void HUDTakedownScore::UpdateScore(int score, ScoreUpdate update) {
   score = std::max(score, 0);
-  if (!mInitialized || (!force && score == mCurrentScore)) return;
+  if (!mInitialized || (update.redraw == Redraw::IfChanged && score == mCurrentScore)) return;
   const int previousScore = std::exchange(mCurrentScore, score);
-  if (force || score < previousScore) {
+
+  if (update.redraw == Redraw::Always || score < previousScore) {
     mScoreCountAnimator.Stop(/*complete=*/false, /*executeCallback=*/false);
     m_ScoreText->SetText(ScoreText(float(score)));
-    if (updateCountWhenComplete) UpdateCount(LevelGoalCheck::NumTakedowns(), force);
+    if (update.updateCountWhenComplete) UpdateCount(LevelGoalCheck::NumTakedowns(), update.redraw);
     return;
   }
-  mScoreCountAnimator.SetOnComplete(
-      updateCountWhenComplete ? [this] { UpdateCount(LevelGoalCheck::NumTakedowns(), /*force=*/false); } : std::function<void()>());
+
+  std::function<void()> onComplete;
+  if (update.updateCountWhenComplete) onComplete = [this] { UpdateCount(LevelGoalCheck::NumTakedowns()); };
+  mScoreCountAnimator.SetOnComplete(onComplete);
   mScoreCountAnimator.FromTo(
       float(previousScore), float(score), NumberCountAnimator::DefaultTimePerInteger, NumberCountAnimator::DefaultMaxDuration);
   PulseContainerSegment(m_PositivePulseColor);

@@ -4,8 +4,14 @@
 #include "toolkit/widgets/NumberCountAnimator.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
+#include "ui/hud/Redraw.h"
 
 namespace UI {
+
+struct ScoreUpdate {
+  Redraw redraw = Redraw::IfChanged;
+  bool updateCountWhenComplete = false;  // shows new takedowns once the score has counted up
+};
 
 // Takedowns and score of an endless takedown race. When flying points arrive, first the score counts up, then the takedowns.
 class HUDTakedownScore : public engine::Component, public IHUDInitialize {
@@ -13,9 +19,8 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
   void Initialize() override;
   void TriggerScoreUpdate();  // called when flying points have arrived
   void ForceUpdate();
-  void UpdateCount(int count, bool force);  // force: at once and without effects
-  // updateCountWhenComplete: shows new takedowns once the score has counted up.
-  void UpdateScore(int score, bool force, bool updateCountWhenComplete);
+  void UpdateCount(int count, Redraw redraw = Redraw::IfChanged);
+  void UpdateScore(int score, ScoreUpdate update = {});
   void PunchCount();
   void PunchScore();
   void PulseContainerSegment(engine::Color color);
@@ -33,13 +38,18 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
   void Declare(engine::Declaration& d) override;
 
  private:
-  bool mInitialized = false, mAutoUpdate = false;
-  int mCurrentCount = 0, mCurrentScore = 0;
+  bool mInitialized = false;
+  bool mAutoUpdate = false;
+  int mCurrentCount = 0;
+  int mCurrentScore = 0;
   HUDStrings mStringsCount{200, "0"};
   NumberCountAnimator mScoreCountAnimator;
-  engine::Ref<engine::Tween> mPunchCountTween, mPunchScoreTween;
-  engine::Ref<engine::RectTransform> m_CountContainer, m_ScoreContainer;
-  engine::Ref<engine::TextLabel> m_CountText, m_ScoreText;
+  engine::Ref<engine::Tween> mPunchCountTween;
+  engine::Ref<engine::Tween> mPunchScoreTween;
+  engine::Ref<engine::RectTransform> m_CountContainer;
+  engine::Ref<engine::RectTransform> m_ScoreContainer;
+  engine::Ref<engine::TextLabel> m_CountText;
+  engine::Ref<engine::TextLabel> m_ScoreText;
   engine::Color m_PositivePulseColor{0, 1, 0, 1};
   float m_TextPunchScale = 1.5f;  // to which a number jumps when it grows
 };

@@ -40,7 +40,7 @@ void HUDTimer::Initialize() { mInitialized = true; }
 void HUDTimer::AtEnable() {
   GameEvents::EngineHUDEventTriggered.Add<&HUDTimer::OnHudEvent>(this);
   mWarningSignaler = object->Get<HUDWarningSignaler>(Scope::Ancestors, Inactive::Include);
-  UpdateValue(GetTimeValue(), /*force=*/true);
+  UpdateValue(GetTimeValue(), Redraw::Always);
 }
 void HUDTimer::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDTimer::OnHudEvent>(this); }
 void HUDTimer::AtDestruction() { Kill(mTimeExtensionTween); }
@@ -53,10 +53,10 @@ void HUDTimer::OnHudEvent(const EngineHUDEvent& event) {
 
 // ---- the time
 
-void HUDTimer::UpdateValue(float time, bool force) {
+void HUDTimer::UpdateValue(float time, Redraw redraw) {
   if (!mInitialized) return;
   mLastUpdateTime = Clock::realTime;
-  if (!force && time == mCurrentValue) return;
+  if (redraw == Redraw::IfChanged && time == mCurrentValue) return;
   const bool isNextSecond = std::floor(mCurrentValue) != std::floor(time);
   mCurrentValue = time;
   m_ValueMin->SetText(mStringsMin.Get(GetMinutes(time)));
@@ -65,7 +65,7 @@ void HUDTimer::UpdateValue(float time, bool force) {
 
   const bool warning = IsInWarning();
   if (mWarningSignaler) mWarningSignaler->SetSignalling(warning);
-  if (warning && isNextSecond && !force) Data_Audio::sounds().UIGameTimerCount()->Play();
+  if (warning && isNextSecond && redraw == Redraw::IfChanged) Data_Audio::sounds().UIGameTimerCount()->Play();
   if (mWasInWarning == warning) return;
   mWasInWarning = warning;
   for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(warning ? m_TextWarningColor : Color());
@@ -82,7 +82,7 @@ void HUDTimer::EachFrame() {
     if (time < mCountUpValue) mCountUpRemaining = 0;
     else time = mCountUpValue;
   }
-  UpdateValue(time, /*force=*/false);
+  UpdateValue(time);
 }
 
 // ---- time extensions

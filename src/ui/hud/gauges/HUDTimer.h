@@ -1,10 +1,14 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
+#include <functional>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
 #include "toolkit/widgets/NumberCountAnimator.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
+#include "ui/hud/Redraw.h"
 
 namespace UI {
 
@@ -23,7 +27,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   void SetShowTimeExtensions(bool to) { mShowTimeExtensions = to; }
 
   float GetTimeValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
-  void UpdateValue(float time, bool force);  // shows the time, and warns if little is left
+  void UpdateValue(float time, Redraw redraw = Redraw::IfChanged);  // shows the time, and warns if little is left
   bool IsInWarning() const { return mWarningValue > 0 && mCountUpRemaining <= 0 && mWarningValue >= mCurrentValue; }
   static int GetMinutes(float time) { return int(std::floor(std::fmod(time / 60, 60.f))); }
   static int GetSeconds(float time) { return int(std::floor(std::fmod(time, 60.f))); }
@@ -46,21 +50,31 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
  private:
   void OnExtensionShown();
 
-  bool mInitialized = false, mShowTimeExtensions = true, mWasInWarning = false;
-  float mCurrentValue = 0, mWarningValue = 0;  // s
-  double mLastUpdateTime = 0;                  // s of real time
-  HUDStrings mStringsMin{60, "00:"}, mStringsSec{60, "00:"}, mStringsCent{100, "00"};
+  bool mInitialized = false;
+  bool mShowTimeExtensions = true;
+  bool mWasInWarning = false;
+  float mCurrentValue = 0;     // s
+  float mWarningValue = 0;     // s
+  double mLastUpdateTime = 0;  // s of real time
+  HUDStrings mStringsMin{60, "00:"};
+  HUDStrings mStringsSec{60, "00:"};
+  HUDStrings mStringsCent{100, "00"};
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mValuePunchTween;
-  float mCountUpRemaining = 0, mCountUpValue = 0;  // s
-  float mTimeExtensionTotal = 0;                   // s; sum of the extensions that are being shown
-  engine::Vector2 mTimeExtensionPosition{0};       // at rest
+  float mCountUpRemaining = 0;                // s that the display still has to gain
+  float mCountUpValue = 0;                    // s
+  float mTimeExtensionTotal = 0;              // s; sum of the extensions that are being shown
+  engine::Vector2 mTimeExtensionPosition{0};  // at rest
   engine::Ref<engine::Sequence> mTimeExtensionTween;
   NumberCountAnimator mTimeExtensionAnimator;
 
   engine::Ref<engine::RectTransform> m_ValueContainer;
-  engine::Ref<engine::TextLabel> m_ValueMin, m_ValueSec, m_ValueCent, m_TimeExtensionText;
-  engine::Color m_TimeExtensionPulseColor, m_TextWarningColor{1, 0, 0, 1};
+  engine::Ref<engine::TextLabel> m_ValueMin;
+  engine::Ref<engine::TextLabel> m_ValueSec;
+  engine::Ref<engine::TextLabel> m_ValueCent;
+  engine::Ref<engine::TextLabel> m_TimeExtensionText;
+  engine::Color m_TimeExtensionPulseColor;
+  engine::Color m_TextWarningColor{1, 0, 0, 1};
   float m_UpdateRate = .01f;  // s
 };
 

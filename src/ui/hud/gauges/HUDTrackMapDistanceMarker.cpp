@@ -25,21 +25,21 @@ void HUDTrackMapDistanceMarker::Declare(Declaration& d) {
 
 void HUDTrackMapDistanceMarker::AtEnable() {
   m_UnitsText->SetText(UserSettingsData::DistanceUnitName());
-  UpdateDistanceValue(GetDistanceToCheckpoint(), /*force=*/false);
+  UpdateDistanceValue(GetDistanceToCheckpoint());
 }
 void HUDTrackMapDistanceMarker::OnBinding(Ref<KovraEngine::TrackPiece> piece) {
   m_Icon->SetColor(piece->isHealthRestoreCheckpoint ? m_ColorRepair : m_ColorStandard);
-  if (mAwake) UpdateDistanceValue(GetDistanceToCheckpoint(), /*force=*/true);
+  if (mAwake) UpdateDistanceValue(GetDistanceToCheckpoint(), Redraw::Always);
 }
 
 float HUDTrackMapDistanceMarker::GetDistanceToCheckpoint() const {
   return Data() ? Data()->firstAINode()->trackProgressValue - GameEngine::PlayerCar()->TrackProgressVal() : 0;
 }
 
-void HUDTrackMapDistanceMarker::UpdateDistanceValue(float distance, bool force) {
+void HUDTrackMapDistanceMarker::UpdateDistanceValue(float distance, Redraw redraw) {
   if (Ref<Animator> animator = object->Get<Animator>()) animator->SetBool("Active", distance > 10);
   const int metres = int(std::floor(distance));
-  if (!force && metres == mCurrentDistance) return;
+  if (redraw == Redraw::IfChanged && metres == mCurrentDistance) return;
   mCurrentDistance = metres;
   mTexts.Show(std::max(metres, 0), *m_DistanceMajorText, *m_DistanceMinorText);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
+#include "ui/hud/Redraw.h"
 #include "ui/hud/gauges/HUDDistance.h"
 
 namespace KovraEngine {
@@ -13,14 +14,14 @@ namespace UI {
 class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEngine::TrackPiece>> {
  public:
   engine::RectTransform& rect = engine::RectOf(*object);
-  void UpdateDistanceValue(float distance, bool force);  // m
-  float GetDistanceToCheckpoint() const;                 // m of road
-  void InvertTextContainerPosition();                    // moves the texts to the left of the icon
+  void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
+  float GetDistanceToCheckpoint() const;                                        // m of road
+  void InvertTextContainerPosition();                                           // moves the texts to the left of the icon
 
   void AtCreation() override { mAwake = true; }
   void AtEnable() override;
   void EachFrame() override {
-    if (HasBoundData()) UpdateDistanceValue(GetDistanceToCheckpoint(), /*force=*/false);
+    if (HasBoundData()) UpdateDistanceValue(GetDistanceToCheckpoint());
   }
   void Declare(engine::Declaration& d) override;
 
@@ -33,8 +34,11 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
   int mCurrentDistance = 0;  // m
   engine::Ref<engine::Image> m_Icon;
   engine::Ref<engine::RectTransform> m_DistanceTextContainer;
-  engine::Ref<engine::TextLabel> m_DistanceMajorText, m_DistanceMinorText, m_UnitsText;
-  engine::Color m_ColorStandard, m_ColorRepair;  // m_ColorRepair: for checkpoints that repair the car
+  engine::Ref<engine::TextLabel> m_DistanceMajorText;
+  engine::Ref<engine::TextLabel> m_DistanceMinorText;
+  engine::Ref<engine::TextLabel> m_UnitsText;
+  engine::Color m_ColorStandard;
+  engine::Color m_ColorRepair;  // for checkpoints that repair the car
 };
 
 }  // namespace UI

@@ -19,9 +19,9 @@ class UISpeedoTracker : public engine::RectPart {
 
  private:
   engine::Ref<engine::Image> speedoBar;
-  // Shares of a full circle. The arc would grow from fillAmountOffset at rest to the whole circle at top speed, but is always
-  // shorter by overspeedAmount, which leaves room for higher speeds.
-  float fillAmountOffset = .455f, overspeedAmount = .1f;
+  // Shares of a full circle: the arc grows from fillAmountOffset at rest to 1 at top speed, both minus overspeedAmount.
+  float fillAmountOffset = .455f;
+  float overspeedAmount = .1f;  // leaves room for speeds above the top speed
   engine::Ref<engine::TextLabel> txtSpeed;
   engine::Ref<engine::CanvasGroup> canvasGroupFade;
   engine::Ref<engine::Canvas> canvas;

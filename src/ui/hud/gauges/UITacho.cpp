@@ -205,9 +205,11 @@ void UITacho::CloseFingerPopup() {  // even if the popup is still opening
 // Each zone is an arc. The left red one ends where the green one begins, the right one begins where that ends.
 void UITacho::UpdateZones() {
   if (!HasBoundData()) return;
-  const float greenStart = Data()->TachoGreenStart(), greenSize = Data()->TachoGreenSize(), dialFraction = m_AngleRange / 360;
-  const float greenFill = std::min(greenSize, 1 - greenStart) * dialFraction,
-              leftFill = std::min(Data()->TachoRedLeftSize(), greenStart) * dialFraction;
+  const float greenStart = Data()->TachoGreenStart();
+  const float greenSize = Data()->TachoGreenSize();
+  const float dialFraction = m_AngleRange / 360;
+  const float greenFill = std::min(greenSize, 1 - greenStart) * dialFraction;
+  const float leftFill = std::min(Data()->TachoRedLeftSize(), greenStart) * dialFraction;
   const float rightFill = std::min(Data()->TachoRedRightSize(), 1 - (greenStart + greenSize)) * dialFraction;
   constexpr float gap = .075f;  // degrees between two colours
   m_PrimaryZoneGraphic->rect.SetAngle(0);

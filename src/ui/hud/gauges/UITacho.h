@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
@@ -75,18 +76,26 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void CloseFingerPopup();
   void HideResult();
 
-  bool mStarted = false, mIsPressed = false;
+  bool mStarted = false;
+  bool mIsPressed = false;
   float mInputValue = 0;  // 0 to 1
   engine::Ref<UIPopupBase> mThumbTutorialPopup;
 
-  engine::Ref<engine::RectTransform> m_DialContainer, m_PedalGraphic, m_Needle, m_ZoneContainer, m_PrimaryHighlightContainer;
+  engine::Ref<engine::RectTransform> m_DialContainer;
+  engine::Ref<engine::RectTransform> m_PedalGraphic;
+  engine::Ref<engine::RectTransform> m_Needle;
+  engine::Ref<engine::RectTransform> m_ZoneContainer;
+  engine::Ref<engine::RectTransform> m_PrimaryHighlightContainer;
   engine::Ref<UITachoResultAnimation> m_ResultAnimation;
   std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // one for each eighth of the dial
-  // The primary zone is green, the secondary ones are red.
-  engine::Ref<engine::Image> m_PrimaryHighlight, m_PrimaryZoneGraphic, m_SecondaryZoneLeftGraphic, m_SecondaryZoneRightGraphic;
-  engine::Ref<UIThumbprint> m_ThumbControl;     // may be absent, like pedal and result
-  float m_NeedleEaseFactor = 30;                // speed at which the needle eases in near the ends of the dial, per s
-  float m_AngleOffset = 0, m_AngleRange = 180;  // degrees: the needle's angle at 0, and its range
+  engine::Ref<engine::Image> m_PrimaryHighlight;                       // lights up while the needle is in the green zone
+  engine::Ref<engine::Image> m_PrimaryZoneGraphic;                     // green
+  engine::Ref<engine::Image> m_SecondaryZoneLeftGraphic;               // red
+  engine::Ref<engine::Image> m_SecondaryZoneRightGraphic;              // red
+  engine::Ref<UIThumbprint> m_ThumbControl;                            // may be absent, like pedal and result
+  float m_NeedleEaseFactor = 30;  // speed at which the needle eases in near the ends of the dial, per s
+  float m_AngleOffset = 0;        // the needle's angle at 0, in degrees
+  float m_AngleRange = 180;       // degrees
 };
 
 }  // namespace UI

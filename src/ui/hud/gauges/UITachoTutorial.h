@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "game/race/session/GameEvents.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -32,7 +33,8 @@ class UITachoTutorial : public engine::Component {
   std::vector<engine::Ref<engine::Graphic>> mDarkened;     // including the numbers outside the green zone
   float m_NeedleAccelerateTime = .5f;                      // s
   float mBackgroundAlpha = 0;                              // as set in the template
-  bool mActive = false, mCanCloseInstructionPopup = false;
+  bool mActive = false;
+  bool mCanCloseInstructionPopup = false;
   engine::Ref<engine::RunningRoutine> mTutorialCoroutine;
   engine::Ref<Popups::ConversationPopup> mInstructionPopup;
 };

@@ -192,7 +192,8 @@ void UITrackMap::UpdateCheckpoint() {
   if (!next) return;
   // The marker rests at the map's edge, and moves onto the checkpoint when that comes near.
   const Vector2 checkpointPosition = GetPositionOnMap(next->firstAINode()->Position());
-  const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos), checkpointDistance = Magnitude(checkpointPosition);
+  const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos);
+  const float checkpointDistance = Magnitude(checkpointPosition);
   const float blend =
       checkpointDistance < edgeDistance ? Clamp01(1 - (checkpointDistance - .9f * edgeDistance) / (.1f * edgeDistance)) : 0;
   CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, checkpointPosition, blend));

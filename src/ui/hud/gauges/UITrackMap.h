@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
@@ -64,11 +65,15 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   bool mCheckpointsActive = false;               // true in endless races for distance
   int currentFrame = 0;
 
-  engine::Ref<engine::Image> otherCarImage, finishlineImage, playerImage;  // otherCarImage: template for the markers of other cars
+  engine::Ref<engine::Image> otherCarImage;  // template for the markers of other cars
+  engine::Ref<engine::Image> finishlineImage;
+  engine::Ref<engine::Image> playerImage;
   engine::Ref<engine::Polyline> line;
   engine::Ref<HUDTrackMapDistanceMarker> CheckpointMarker;
   float zoomAmount = .5f;  // units per metre
-  engine::Color colorOpponentNormal, colorOpponentTakedownSpecial, colorOpponentTakedownBoss;
+  engine::Color colorOpponentNormal;
+  engine::Color colorOpponentTakedownSpecial;
+  engine::Color colorOpponentTakedownBoss;
   UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;  // FPS_30: every second frame; FPS_15: every third
 };
 

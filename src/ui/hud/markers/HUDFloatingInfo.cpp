@@ -93,23 +93,28 @@ void HUDFloatingInfo::FollowCar() {
 // Opacity that keeps the panel from covering the player's car: a car right behind the player is drawn in front of it. The panel
 // fades gradually in each direction, since cars bounce.
 float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
-  constexpr float halfCarWidth = 1, height = 1.3f;          // m
-  constexpr float halfMarkerWidth = 60, fadeDistance = 40;  // units
+  constexpr float halfCarWidth = 1;      // m
+  constexpr float carHeight = 1.3f;      // m
+  constexpr float halfMarkerWidth = 60;  // units
+  constexpr float fadeDistance = 40;     // units
   const Car player = GameEngine::PlayerCar();
   if (!player || player == Data()) return 1;
   const Camera& camera = *GetGameCamera();
-  const Vector3 playerRoof = PositionOf(*player) + Vector3Up * height, playerPosition = camera.WorldToScreen(playerRoof);
+  const Vector3 playerRoof = PositionOf(*player) + Vector3Up * carHeight;
+  const Vector3 playerPosition = camera.WorldToScreen(playerRoof);
   const float halfCarPixels =
       camera.WorldToScreen(playerRoof + camera.object->Transform()->Right() * halfCarWidth).x - playerPosition.x;
   const float pixelsPerUnit = rect.LossyScale().x;
   const float alphaBeside =
       (std::abs(roof.x - playerPosition.x) - halfCarPixels - halfMarkerWidth * pixelsPerUnit) / (fadeDistance * pixelsPerUnit);
-  const float alphaAbove = (roof.y - playerPosition.y) / (fadeDistance * pixelsPerUnit), alphaBehind = roof.z - playerPosition.z;
+  const float alphaAbove = (roof.y - playerPosition.y) / (fadeDistance * pixelsPerUnit);
+  const float alphaBehind = roof.z - playerPosition.z;
   return Clamp01(std::max({alphaBeside, alphaAbove, alphaBehind}));
 }
 
 void HUDFloatingInfo::ScaleWithDistance() {
-  const float scale = m_ScaleRange.Clamp(35 / Data()->DistanceToPlayer());
+  constexpr float fullScaleDistance = 35;  // m
+  const float scale = m_ScaleRange.Clamp(fullScaleDistance / Data()->DistanceToPlayer());
   rect.SetLocalScale({scale, scale, 1});
 }
 void HUDFloatingInfo::FadeWithDistance() { mCanvasAlpha = Clamp01(distanceStartToFade / Data()->DistanceToPlayer()); }

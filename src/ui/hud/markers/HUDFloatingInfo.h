@@ -56,9 +56,10 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void OnCameraLateUpdate();
   float AlphaNearPlayer(engine::Vector3 roof) const;  // 0 in front of the player's car
   engine::Ref<engine::CanvasGroup> mGroup;
-  float mFadeInTimer = 0, mFadeInDuration = 1;  // s
-  float mCanvasAlpha = 1;                       // opacity for the car's present position
-  FloatRange m_ScaleRange{.35f, 20};            // limits for the scale, which is 1 at a distance of 35 m
+  float mFadeInTimer = 0;             // s
+  float mFadeInDuration = 1;          // s
+  float mCanvasAlpha = 1;             // opacity for the car's present position
+  FloatRange m_ScaleRange{.35f, 20};  // limits for the scale, which is 1 at a distance of 35 m
 };
 
 }  // namespace UI

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/Transition.h"
@@ -16,7 +17,8 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
  public:
   struct FillColor {
     float Threshold = 1;  // share of the health, below which the colours apply
-    engine::Color Top, Bottom;
+    engine::Color Top;
+    engine::Color Bottom;
     void Declare(engine::Declaration& d);
   };
   bool AlwaysShow = false;     // true: stays visible while the car is healthy
@@ -27,7 +29,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   void SetWidth(float width);  // units, at full health
   void UpdateImmediately();
   void UpdateView(Transition transition);
-  void ShowImmediately(bool flash);
+  void ShowImmediately(bool flash = true);
   void SetAlpha(float alpha);
   void FadeOut(float delay);  // s
   void Flash();
@@ -54,11 +56,15 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   void FitFlash();
   void HideFlash();
   engine::RectTransform& Rect() const { return engine::RectOf(*object); }
-  float mMaxWidth = 0;                      // units, at full health
-  float mFillTarget = 0, mFillCurrent = 0;  // shares of the health
-  engine::Ref<engine::Tween> mFadeTween, mFlashTween;
+  float mMaxWidth = 0;     // units, at full health
+  float mFillTarget = 0;   // share of the health
+  float mFillCurrent = 0;  // share of the health
+  engine::Ref<engine::Tween> mFadeTween;
+  engine::Ref<engine::Tween> mFlashTween;
   engine::Ref<engine::CanvasGroup> mGroup;
-  engine::Ref<engine::Image> m_Fill, m_Flash, m_DamageLimitMarker;  // m_Flash and m_DamageLimitMarker may be absent
+  engine::Ref<engine::Image> m_Fill;
+  engine::Ref<engine::Image> m_Flash;              // may be absent
+  engine::Ref<engine::Image> m_DamageLimitMarker;  // may be absent
   std::vector<FillColor> m_Colors;
   float m_FadeOutThreshold = .5f;  // share of the health, above which the bar fades out; 0: never
   bool m_FlashOnDamage = true;

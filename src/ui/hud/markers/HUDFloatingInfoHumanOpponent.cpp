@@ -23,14 +23,13 @@ namespace UI {
 REGISTER(HUDFloatingInfoHumanOpponent);
 
 using Info = HUDFloatingInfoHumanOpponent;
-//                                         root   name   avatar distance arrow
-constexpr Info::State Info::RearFar{false, false, true, true, true};
-constexpr Info::State Info::RearClosest{true, false, true, true, true};
-constexpr Info::State Info::FrontCloseClosest{true, false, true, false, false};
-constexpr Info::State Info::FrontClose{true, false, false, false, false};
-constexpr Info::State Info::FrontMidClosest{true, true, true, false, false};
-constexpr Info::State Info::FrontMid{true, false, false, false, false};
-constexpr Info::State Info::PositionOnly{true, false, false, false, false};
+constexpr Info::State Info::RearFar{.avatar = true, .distance = true, .arrow = true};
+constexpr Info::State Info::RearClosest{.root = true, .avatar = true, .distance = true, .arrow = true};
+constexpr Info::State Info::FrontCloseClosest{.root = true, .avatar = true};
+constexpr Info::State Info::FrontClose{.root = true};
+constexpr Info::State Info::FrontMidClosest{.root = true, .name = true, .avatar = true};
+constexpr Info::State Info::FrontMid{.root = true};
+constexpr Info::State Info::PositionOnly{.root = true};
 
 void Info::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
@@ -95,11 +94,11 @@ void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
 void Info::OnInitialize() {
   mUseMetricUnits = UserSettingsData::MetricUnits();
   UpdateDistanceUnits();
-  UpdateDistanceValue(0, /*force=*/true);
-  UpdateRacePositionValueFromChallengeInfo(/*force=*/true);
+  UpdateDistanceValue(0, Redraw::Always);
+  UpdateRacePositionValueFromChallengeInfo(Redraw::Always);
   mLastStateChangeTime = 0;
   mTargetPosition = Vector2(-1);  // off the screen: the first position isn't smoothed
-  SetState(PositionOnly, /*force=*/true);
+  SetState(PositionOnly, Redraw::Always);
 }
 
 // ---- numbers
@@ -110,36 +109,35 @@ void Info::UpdateDistanceUnits() {
 }
 
 void Info::OnUpdate() {
-  if (showsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1, /*force=*/false);
+  if (showsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1);
   const GameEngine::Car player = GameEngine::PlayerCar();
-  UpdateDistanceValue(
-      player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer(), /*force=*/false);
+  UpdateDistanceValue(player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer());
 }
 
-void Info::UpdateDistanceValue(float distance, bool force) {
-  if (!m_DistanceContainer->object->IsActive() && !force) return;
-  if (!force && Timers::GameTime() - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
+void Info::UpdateDistanceValue(float distance, Redraw redraw) {
+  if (!m_DistanceContainer->object->IsActive() && redraw == Redraw::IfChanged) return;
+  if (redraw == Redraw::IfChanged && Timers::GameTime() - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
   mLastDistanceUpdateTime = Timers::GameTime();
   const int displayedDistance = int(mUseMetricUnits ? distance : distance * DzMath::MeterToYard);
-  if (mCurrentDistanceInt == displayedDistance && !force) return;
+  if (mCurrentDistanceInt == displayedDistance && redraw == Redraw::IfChanged) return;
   mCurrentDistanceInt = displayedDistance;
   m_DistanceValueText->SetText(std::to_string(displayedDistance));
 }
 
-void Info::UpdateRacePositionValueFromChallengeInfo(bool force) {
+void Info::UpdateRacePositionValueFromChallengeInfo(Redraw redraw) {
   const UserProgressData& progress = Storage::User().ProgressData();
   const Shared<ChallengeInfo> challenge = mGhostData ? progress.GetChallengeInfo(progress.currentGameMode) : nullptr;
   const bool isComputer = mGhostData && mGhostData->userID < 1;  // computer opponents aren't on leaderboards
   showsRacePosition = isComputer || (mGhostData && !challenge);
-  if (showsRacePosition) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);
+  if (showsRacePosition) return UpdateRacePosition(Data()->CurrentRacePosition + 1, redraw);
   const ChallengeInfo::Player entry = challenge ? challenge->GetTopPlayerLeaderboardData(mGhostData->userID) : nullptr;
-  UpdateRacePosition(entry ? entry->Rank() : -1, force);
+  UpdateRacePosition(entry ? entry->Rank() : -1, redraw);
 }
 
-void Info::UpdateRacePosition(int rank, bool force) {
+void Info::UpdateRacePosition(int rank, Redraw redraw) {
   static const HUDStrings strings(20, "0");
   if (rank < 0) return m_RacePositionText->object->SetActive(false);
-  if (mCurrentRacePosition == rank && !force) return;
+  if (mCurrentRacePosition == rank && redraw == Redraw::IfChanged) return;
   mCurrentRacePosition = rank;
   m_RacePositionText->SetText(strings.Get(rank));
   m_RacePositionText->object->SetActive(true);
@@ -179,18 +177,19 @@ void Info::OnCameraUpdated() {
   UpdateFollowsPlayer();
   if (mFollowsPlayer && IsBelowPicture()) {
     PinToLowerEdge();
-    SetState(RearClosest, /*force=*/false);
-  } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, /*force=*/false);
+    SetState(RearClosest);
+  } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar);
   SmoothPosition();
 }
 
 // Smooths jumps of the panel. When a car overtakes, its panel changes from the lower edge to above its roof, at the side of the
 // screen; the eye can only follow if the panel glides there.
 void Info::SmoothPosition() {
-  // minJump: share of the screen's width, in one frame. easeTime: s until a third of the distance is left.
-  constexpr float minJump = .05f, easeTime = .07f;
+  constexpr float minJump = .05f;   // share of the screen's width, in one frame
+  constexpr float easeTime = .07f;  // s until a third of the distance is left
   const float width = float(Screen::Width());
-  const Vector2 previousPosition = mTargetPosition, position(rect.Position());
+  const Vector2 previousPosition = mTargetPosition;
+  const Vector2 position(rect.Position());
   mTargetPosition = position;
   const auto isOnScreen = [&](Vector2 point) { return point.x >= 0 && point.x <= width && point.y >= 0; };
   if (!isOnScreen(position) || !isOnScreen(previousPosition)) mGlideOffset = Vector2(0);
@@ -217,8 +216,9 @@ void Info::PinToLowerEdge() {
   ShowOpaque();
 }
 
-void Info::SetState(const State& state, bool force) {
-  if (!force && (mActiveState == &state || Clock::realTime - mLastStateChangeTime < StateChangeMinInterval)) return;
+void Info::SetState(const State& state, Redraw redraw) {
+  if (redraw == Redraw::IfChanged && (mActiveState == &state || Clock::realTime - mLastStateChangeTime < StateChangeMinInterval))
+    return;
   mLastStateChangeTime = Clock::realTime;
   mActiveState = &state;
   SetVisible(state.root);
@@ -266,11 +266,13 @@ void Info::SetArrowVisible(bool visible) {
 void Info::SetAvatarVisible(bool visible) {  // also moves position and name, to make room for the avatar
   if (mVisibility.avatar == visible) return;
   mVisibility.avatar = visible;
-  Ref<RectTransform> positionRect = &m_RacePositionText->rect, nameRect = &m_NameText->rect;
+  Ref<RectTransform> positionRect = &m_RacePositionText->rect;
+  Ref<RectTransform> nameRect = &m_NameText->rect;
   Tween::KillAll(positionRect);
   Tween::KillAll(nameRect);
   FadeElement(mAvatarGroup, visible, .1f);
-  const Vector2 offset(m_AvatarContainer->Width() * .5f + 30, 0), avatarCentre = m_AvatarContainer->AnchoredPosition();
+  const Vector2 offset(m_AvatarContainer->Width() * .5f + 30, 0);
+  const Vector2 avatarCentre = m_AvatarContainer->AnchoredPosition();
   positionRect->SetPivot({visible ? 1 : .5f, .5f});
   Tween::AnchorMove(positionRect, visible ? avatarCentre - offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
   Tween::AnchorMove(nameRect, visible ? avatarCentre + offset : Vector2(0), ElementFadeDuration)->SetUnscaled();

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Pointers.h"
 #include "ui/hud/HUDStrings.h"
+#include "ui/hud/Redraw.h"
 #include "ui/hud/markers/HUDFloatingInfo.h"
 
 class DGhost;
@@ -13,21 +14,32 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
  public:
   // Which elements are visible, depending on the position of the car.
   struct State {
-    bool root, name, avatar, distance, arrow;
+    bool root = false;
+    bool name = false;
+    bool avatar = false;
+    bool distance = false;
+    bool arrow = false;
   };
-  // By the car's distance, ahead of the camera or behind it. Closest: the next car in the ranking, before or after the player.
-  static const State RearFar, RearClosest, FrontCloseClosest, FrontClose, FrontMidClosest, FrontMid, PositionOnly;
+  // For cars behind the camera (Rear), and at each distance ahead of it (Front). Closest: the next car in the ranking, before or
+  // after the player.
+  static const State RearFar;
+  static const State RearClosest;
+  static const State FrontCloseClosest;
+  static const State FrontClose;
+  static const State FrontMidClosest;
+  static const State FrontMid;
+  static const State PositionOnly;
 
-  void SetState(const State& state, bool force);  // force: at once; otherwise at most one change in 0.1 s
+  void SetState(const State& state, Redraw redraw = Redraw::IfChanged);
   void SetVisible(bool visible);
   void SetNameVisible(bool visible);
   void SetDistanceVisible(bool visible);
   void SetAvatarVisible(bool visible);
   void SetArrowVisible(bool visible);
-  void UpdateDistanceValue(float distance, bool force);  // m
+  void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
   void UpdateDistanceUnits();
-  void UpdateRacePosition(int rank, bool force);  // negative: hidden
-  void UpdateRacePositionValueFromChallengeInfo(bool force);
+  void UpdateRacePosition(int rank, Redraw redraw = Redraw::IfChanged);  // negative: hidden
+  void UpdateRacePositionValueFromChallengeInfo(Redraw redraw = Redraw::IfChanged);
   bool IsClosestRacePositionInFrontOfPlayer() const;
   bool IsClosestRacePositionBehindOfPlayer() const;
   bool IsClosestRacePositionToPlayer() const {
@@ -47,7 +59,9 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void OnCameraUpdated() override;
 
  private:
-  static constexpr float DistanceUpdateInterval = .05f, StateChangeMinInterval = .1f, ElementFadeDuration = .2f;  // s
+  static constexpr float DistanceUpdateInterval = .05f;  // s
+  static constexpr float StateChangeMinInterval = .1f;   // s
+  static constexpr float ElementFadeDuration = .2f;      // s
   void UpdateFollowsPlayer();
   const State& StateAhead() const;
   float LowerEdge() const;  // pixels
@@ -65,20 +79,28 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   engine::Vector2 mTargetPosition, mGlideOffset;  // pixels; mGlideOffset: remaining distance to the target
   bool mFollowsPlayer = false;                    // right behind the player
   double mFollowsPlayerTime = 0;                  // s of real time, at which mFollowsPlayer was last confirmed
-  int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
-  bool showsRacePosition = false;                   // false: shows the rank on the challenge's leaderboard
-  State mVisibility{true, true, true, true, true};  // last requested visibility of each element
-  engine::Ref<engine::CanvasGroup> mRootGroup, mAvatarGroup;
+  int mCurrentDistanceInt = 0;
+  int mCurrentRacePosition = 0;
+  bool showsRacePosition = false;  // false: shows the rank on the challenge's leaderboard
+  // Last requested visibility of each element
+  State mVisibility{.root = true, .name = true, .avatar = true, .distance = true, .arrow = true};
+  engine::Ref<engine::CanvasGroup> mRootGroup;
+  engine::Ref<engine::CanvasGroup> mAvatarGroup;
 
-  engine::Ref<engine::RectTransform> m_RootContainer, m_AvatarContainer;
-  engine::Ref<engine::TextLabel> m_NameText, m_RacePositionText, m_DistanceValueText, m_DistanceUnitsText;
+  engine::Ref<engine::RectTransform> m_RootContainer;
+  engine::Ref<engine::RectTransform> m_AvatarContainer;
+  engine::Ref<engine::TextLabel> m_NameText;
+  engine::Ref<engine::TextLabel> m_RacePositionText;
+  engine::Ref<engine::TextLabel> m_DistanceValueText;
+  engine::Ref<engine::TextLabel> m_DistanceUnitsText;
   engine::Ref<engine::Graphic> m_RearArrow;
   engine::Ref<engine::CanvasGroup> m_DistanceContainer;
   engine::Ref<engine::RawImage> m_AvatarImage;
-  float m_FarDistance = 100, m_CloseDistance = 40;  // m
-  // Units: how far a pinned panel stays from the sides, and how high it stands above the lower edge, between map and speed.
-  float m_ScreenEdgePadding = 20, m_ScreenEdgeHeight = 0;
-  bool isAvatarResource = false;  // has to be unloaded
+  float m_FarDistance = 100;       // m
+  float m_CloseDistance = 40;      // m
+  float m_ScreenEdgePadding = 20;  // units between a pinned panel and the sides of the screen
+  float m_ScreenEdgeHeight = 0;    // units between a pinned panel and the lower edge, so that it stands between map and speed
+  bool isAvatarResource = false;   // has to be unloaded
 };
 
 }  // namespace UI

@@ -1,6 +1,8 @@
 #pragma once
 #include <deque>
 #include <typeindex>
+#include <unordered_map>
+#include <vector>
 #include "engine/core/Pointers.h"
 #include "ui/hud/markers/HUDFloatingInfoOpponents.h"
 #include "ui/hud/markers/HUDFloatingInfoPlayer.h"

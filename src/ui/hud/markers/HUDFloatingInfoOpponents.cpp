@@ -24,9 +24,9 @@ void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) {
   FIELD(m_RacePositionText);
 }
 int HUDFloatingInfoRaceOpponent::RacePosition() const { return Data()->CurrentRacePosition + 1; }
-void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, bool force) {
+void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, Redraw redraw) {
   static const HUDStrings strings(20, "0");
-  if (mRacePosition == position && !force) return;
+  if (mRacePosition == position && redraw == Redraw::IfChanged) return;
   mRacePosition = position;
   m_RacePositionText->SetText(strings.Get(position));
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/hud/Redraw.h"
 #include "ui/hud/markers/HUDFloatingInfo.h"
 
 namespace UI {
@@ -6,12 +7,12 @@ namespace UI {
 // The panel of an opponent in a race: position and health.
 class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
  public:
-  void UpdateRacePosition(int position, bool force);  // from 1
+  void UpdateRacePosition(int position, Redraw redraw = Redraw::IfChanged);  // from 1
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnInitialize() override { UpdateRacePosition(RacePosition(), /*force=*/true); }
-  void OnUpdate() override { UpdateRacePosition(RacePosition(), /*force=*/false); }
+  void OnInitialize() override { UpdateRacePosition(RacePosition(), Redraw::Always); }
+  void OnUpdate() override { UpdateRacePosition(RacePosition()); }
   void OnCameraUpdated() override { FollowCar(); }
 
  private:

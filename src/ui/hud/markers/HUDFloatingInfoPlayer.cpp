@@ -33,7 +33,8 @@ static float DamageLimit() { return GameEngine::currentRace ? GameEngine::curren
 void HUDFloatingInfoPlayer::OnBinding(Car car) {
   m_HealthBar->AlwaysShow = DamageLimit() > 0;
   // The race is lost once the damage since the start has reached the limit.
-  m_HealthBar->DamageLimitRatio = DamageLimit() > 0 ? car->HealthStarting() / 100 - DamageLimit() : 0;
+  const float startHealth = car->HealthStarting() / 100;  // HealthStarting is in percent
+  m_HealthBar->DamageLimitRatio = DamageLimit() > 0 ? startHealth - DamageLimit() : 0;
   HUDFloatingInfo::OnBinding(car);
   GameEvents::EngineHUDEventTriggered.Add<&HUDFloatingInfoPlayer::OnHudEvent>(this);
 }
@@ -67,7 +68,7 @@ void HUDFloatingInfoPlayer::ShowHealthGain(float amount) {
   if (amount <= 0) return;
   if (mPreviousHealthGain != amount) m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
   mPreviousHealthGain = amount;
-  m_HealthBar->ShowImmediately(/*flash=*/true);
+  m_HealthBar->ShowImmediately();
   AnimationHelper::AnimateGain(m_HealthGainContainer);
 }
 

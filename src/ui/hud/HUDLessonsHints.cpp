@@ -13,9 +13,10 @@
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupTutorialModule.h"
-#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/HUDLessons.h"
 #include "ui/hud/HUDTutorialTapSteer.h"
 #include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDTakedownInfo.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 #include "ui/hud/markers/HUDFloatingInfoOpponents.h"
 
@@ -27,18 +28,19 @@ using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::Conversa
     Popups::ConversationPopupTutorialModule;
 using enum HUD_EVENT_TYPE;
 
-static auto& Lessons() { return Data_UI::TutorialPopup(); }
+static auto& HintTexts() { return Data_UI::TutorialPopup(); }
 
-// Lets the graphic appear and disappear repeatedly. alpha: the opacity to which it fades first, 0 or 1.
-static void Pulse(Ref<Graphic> graphic, float alpha, float duration) {
+// Lets the graphic appear and disappear repeatedly, beginning with the fade to firstAlpha, 0 or 1.
+static void Pulse(Ref<Graphic> graphic, float firstAlpha) {
+  constexpr float fadeDuration = .5f;  // s
   Tween::KillAll(graphic);
   graphic->object->SetActive(true);
-  graphic->SetAlpha(1 - alpha);
-  Tween::Fade(graphic, alpha, duration)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
+  graphic->SetAlpha(1 - firstAlpha);
+  Tween::Fade(graphic, firstAlpha, fadeDuration)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
 }
 
-void GameHUDModule::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, 0, .5f); }
-void GameHUDModule::EndRaisingAttentionOnBoostBar() {
+void HUDLessons::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, /*firstAlpha=*/0); }
+void HUDLessons::EndRaisingAttentionOnBoostBar() {
   if (IsDestroyed()) return;
   Tween::KillAll(m_hintBoostBarHighlight);
   Tween::Fade(m_hintBoostBarHighlight, 0, .25f)->SetUnscaled();
@@ -47,12 +49,12 @@ void GameHUDModule::EndRaisingAttentionOnBoostBar() {
 static Row<DConvoData> BoostHint() {
   using enum UserSettingsData::Boost;
   // Keyboard players boost with the same key, whatever the touch setting.
-  if (Input::UsesKeyboard()) return Lessons().Hint_boost_swipe_up();
+  if (Input::UsesKeyboard()) return HintTexts().Hint_boost_swipe_up();
   switch (UserSettingsData::BoostControls()) {
-    case ForceTouch: return Lessons().Hint_boost_force_touch();
-    case MultiTouchTap: return Lessons().Hint_boost_multi_touch();
-    case DoubleTap: return Lessons().Hint_boost_double_tap();
-    default: return Lessons().Hint_boost_swipe_up();
+    case ForceTouch: return HintTexts().Hint_boost_force_touch();
+    case MultiTouchTap: return HintTexts().Hint_boost_multi_touch();
+    case DoubleTap: return HintTexts().Hint_boost_double_tap();
+    default: return HintTexts().Hint_boost_swipe_up();
   }
 }
 
@@ -63,7 +65,7 @@ static void CloseOnButtonPress(Ref<ConversationPopup> hint) {
     }));
 }
 
-void GameHUDModule::OnBoostReminderEvent() {
+void HUDLessons::OnBoostReminderEvent() {
   const Popup popup = CachedPopup(tutorial_boostReminder);
   if (!popup) return;
   UpdateLessonText(popup, BoostHint());
@@ -74,20 +76,21 @@ void GameHUDModule::OnBoostReminderEvent() {
       popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBoosting(); }));
 }
 
-void GameHUDModule::OnBrakeReminder() {
+void HUDLessons::OnBrakeReminder() {
   const Popup popup = CachedPopup(brake_reminder);
   if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
-  UpdateLessonText(popup, Lessons().Hint_brake());
+  UpdateLessonText(popup, HintTexts().Hint_brake());
   ShowCachedPopup(popup);
   CloseOnButtonPress(popup);
-  // Closes after 4 s: the race isn't slowed down, and the popup would hide the next targets.
+  constexpr double timeout = 4;  // s; the race isn't slowed down, and the popup would hide the next targets
   StartRoutine(Hint_WaitForActionOrCloseHint(
-      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, 4));
+      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, timeout));
 }
 
 // Closes the hint once the player has done what it asks for, or after the timeout, but not before it was visible for a second.
-Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout) {
-  const double openedAt = Clock::realTime, gameStartTime = Clock::time;
+Routine HUDLessons::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout) {
+  const double openedAt = Clock::realTime;
+  const double gameStartTime = Clock::time;
   while (popup && !popup->IsClosing() && !isDone() && Clock::time - gameStartTime < timeout) co_await NextFrame();
   const Popup currentPopup = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
   if (currentPopup && currentPopup != popup) co_return;  // the new popup has replaced the hint, and owns the slow motion
@@ -98,33 +101,30 @@ Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)
   }
 }
 
-// Closes open hints before a more important text, such as a lesson that appears only once in the game, since only one popup can be
-// read at a time.
-void GameHUDModule::CloseHints() {
-  for (const auto type : {brake_reminder, tutorial_boostReminder}) CloseHint(type);
-}
-void GameHUDModule::CloseHint(HUD_EVENT_TYPE type) {
-  if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
+void HUDLessons::CloseHints() {
+  for (const HUD_EVENT_TYPE type : {brake_reminder, tutorial_boostReminder})
+    if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
 }
 
 // Leads the player to the steering settings: lifts the pause button above the popup and highlights it.
-void GameHUDModule::OnDrivingTroubleEvent() {
+void HUDLessons::OnDrivingTroubleEvent() {
   drivingTroublePopup = CachedPopup(tutorial_drivingTrouble);
   if (!drivingTroublePopup) return;
   CloseHints();
   ShowCachedPopup(drivingTroublePopup);
   if (const auto panel = drivingTroublePopup->GetModuleAs<ConversationPopupTutorialModule>()) panel->SetButtonCallback(nullptr);
 
+  constexpr float arrowDistance = 35;  // units that the arrow moves
   engine::RectTransform& arrow = m_hintPauseButtonArrow->rect;
   m_hintPauseButtonArrow->object->SetActive(true);
   m_hintPauseButtonArrow->SetAlpha(0);
   Tween::Fade(m_hintPauseButtonArrow, 1, .3f)->SetUnscaled();
-  Tween::AnchorMoveX(&arrow, arrow.AnchoredPosition().x - 35, .75f)->From()->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
-  Pulse(m_hintPauseHighlight, 1, .5f);
+  Tween::AnchorMoveX(&arrow, arrow.AnchoredPosition().x - arrowDistance, .75f)->From()->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
+  Pulse(m_hintPauseHighlight, /*firstAlpha=*/1);
   m_PauseButton->object->SetParent(UIScreenManager::Instance()->Canvas()->object);
   m_PauseButton->object->SetAsLastSibling();
 }
-void GameHUDModule::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
+void HUDLessons::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
   if (IsDestroyed()) return;
   Tween::KillAll(m_hintPauseButtonArrow);
   Tween::CompleteAndKillAll(&m_hintPauseButtonArrow->rect);
@@ -133,13 +133,13 @@ void GameHUDModule::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
   Tween::Fade(m_hintPauseHighlight, 0, .25f)->SetUnscaled();
   m_PauseButton->object->SetParent(m_LeftGroup->object);
 }
-void GameHUDModule::OnClosingPauseMenuAfterTroubleDriving() {
+void HUDLessons::OnClosingPauseMenuAfterTroubleDriving() {
   if (!drivingTroublePopup || !drivingTroublePopup->object->IsActive()) return;
   ClearPopup();
   if (const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence()) sequence->Expire();
 }
 
-void GameHUDModule::OnTapControlsReminder() {
+void HUDLessons::OnTapControlsReminder() {
   m_TutorialHud.TutorialContainer->object->SetActive(true);
   m_TutorialHud.TapSteeringControl->object->SetActive(true);
   m_TutorialHud.TapSteeringControl->AnimateAsReminder();
@@ -147,12 +147,17 @@ void GameHUDModule::OnTapControlsReminder() {
 
 // ---- the first takedown, the first rampage
 
-void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
+void HUDLessons::ShowLessonInSlowMotion(float delay, Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
+  const Callback<> show(this, [this, line, sequence] { ShowLesson(line, sequence); });
+  mDelayLesson = Tween::Delay(delay, show)->SetUnscaled()->SetTarget(this);
+}
+void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
   if (sequence) race->SetScriptedSequence(sequence, /*forceReset=*/true);
   CloseHints();
   if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // otherwise the banner would freeze behind the popup
+
   ConversationPopupSettings settings;
   settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
     if (!IsDestroyed()) m_FuryMode->DisplayOnTop(false);
@@ -160,38 +165,30 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
   });
   if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))
     (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
-  TriggerResponse(false);  // places the lesson about takedowns; those about rampages have their own place
+  PlacePopup();  // for the lesson about takedowns; those about rampages have their own place
 }
 
-static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManager::*member) {
-  const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  return hints ? hints.Get()->*member : nullptr;
-}
-
-void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
+void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
+  constexpr int tankerRace = 2;  // progress of the training, in races won
   UserTutorialData& tutorials = Tutorials();
-  const auto slowMotionSequence = &EngineHintManager::badDriverHintSequence;         // only to slow the race down
-  const bool isTankerRace = tutorials.GetTutorialProgress(Tutorial::Training) == 2;  // number of training races won
-  if (isTankerRace && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
+  const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;
+
+  if (tutorials.GetTutorialProgress(Tutorial::Training) == tankerRace && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
-    mDelayLesson = CallLater(.35f, To(this, [this, slowMotionSequence] {
-      ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slowMotionSequence));
-    }))->SetTarget(this);
+    ShowLessonInSlowMotion(.35f, HintTexts().Tutorial_Takedown_Takner2(), slowMotion);
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && !tutorials.HasTutorialStarted(Tutorial::Rampage)) {
     m_FuryMode->DisplayOnTop(true);
-    mDelayLesson = CallLater(.15f, To(this, [this, slowMotionSequence] {
-      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slowMotionSequence));
-    }))->SetTarget(this);
+    ShowLessonInSlowMotion(.15f, HintTexts().Tutorial_EndlessTakedown_Rampage1(), slowMotion);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1);
   }
 }
 
-void GameHUDModule::OnRampageStarted() {
+void HUDLessons::OnRampageStarted() {
   if (!Tutorials().IsTutorialInProgress(Tutorial::Rampage)) return;
-  const auto slowMotionSequence = &EngineHintManager::boostReminderHintSequence;  // only to slow the race down
-  mDelayLesson = CallLater(.1f, To(this, [this, slowMotionSequence] {
-    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slowMotionSequence));
-  }))->SetTarget(this);
+  const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->boostReminderHintSequence : nullptr;
+  ShowLessonInSlowMotion(.1f, HintTexts().Tutorial_EndlessTakedown_Rampage2(), slowMotion);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }
 

@@ -1,0 +1,465 @@
+#include "ui/hud/HUDLessons.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "engine/input/Input.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/meta/missions/FTUETracker.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/ForKeyboard.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupTutorialModule.h"
+#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/HUDSteeringArrows.h"
+#include "ui/hud/HUDSteeringIndicator.h"
+#include "ui/hud/HUDTutorialTapSteer.h"
+#include "ui/hud/UIThumbprint.h"
+#include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDRankList.h"
+#include "ui/hud/gauges/HUDScoreTarget.h"
+#include "ui/hud/gauges/HUDTakedownInfo.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDLessons);
+
+using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::ConversationPopupSettings,
+    Popups::ConversationPopupTutorialModule;
+using enum HUD_EVENT_TYPE;
+
+static auto& Lessons() { return Data_UI::TutorialPopup(); }
+// True if the steering lesson has to teach tapping. Keys steer like taps.
+static bool IsSteeredByTaps() {
+  return Input::UsesKeyboard() || UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
+}
+static Row<DConvoData> SteerLesson() {
+  return IsSteeredByTaps() ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel();
+}
+
+// ---- thumbprint and arrows that accompany the lessons
+
+void HUDLessons::TutorialHUD::Declare(Declaration& d) {
+  FIELD(TutorialContainer);
+  FIELD(SteeringHiddenButton);
+  FIELD(TutorialAnimator);
+  FIELD(TapSteeringControl);
+  FIELD(Thumbprint);
+  FIELD(SteeringThumbProxy);
+  FIELD(BoostThumbProxy);
+  FIELD(BreakThumbProxy);
+  FIELD(DragSteeringArrows);
+}
+
+void HUDLessons::TutorialHUD::Initialize() {
+  Thumbprint->Initialize();
+  DragSteeringArrows->Initialize();
+  TutorialAnimator->SetKeepStateOnDisable(true);
+  TutorialAnimator->SetUnscaled(true);
+}
+void HUDLessons::TutorialHUD::ActivateForFirstRace() {
+  TutorialContainer->object->SetActive(true);
+  TutorialAnimator->object->SetActive(true);
+}
+void HUDLessons::TutorialHUD::DeactivateAll() {
+  Thumbprint->Hide();
+  for (const Ref<Component>& component :
+      std::initializer_list<Ref<Component>>{TutorialContainer, TutorialAnimator, TapSteeringControl, Thumbprint})
+    component->object->SetActive(false);
+}
+void HUDLessons::TutorialHUD::AnimateSteeringArrows() { DragSteeringArrows->AnimateSteeringArrows(); }
+void HUDLessons::TutorialHUD::StopSteeringArrows() {
+  DragSteeringArrows->StopSteeringArrows();
+  DragSteeringArrows->Container()->object->SetActive(false);
+}
+
+// ---- called by the HUD module
+
+void HUDLessons::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_TutorialHud);
+  FIELD(m_hintBoostBarHighlight);
+  FIELD(m_hintPauseHighlight);
+  FIELD(m_hintPauseButtonArrow);
+  FIELD(landTutPopupPosition);
+  FIELD(portTutPopupPosition);
+  FIELD(portTutPopupPositionHigh);
+  FIELD(portTutPopupPositionLow);
+  FIELD(m_SteeringIndicator);
+  FIELD(m_ScoreTarget);
+  FIELD(m_RankList);
+  FIELD(m_FuryMode);
+  FIELD(m_TakedownAnimation);
+  FIELD(m_FloatingInfoManager);
+  FIELD(m_PauseButton);
+  FIELD(m_LeftGroup);
+}
+
+void HUDLessons::AtCreation() {
+  m_TutorialHud.Initialize();
+  UserSettingsData::OnControlsChanged.Add<&HUDLessons::OnControlsChanged>(this);
+}
+void HUDLessons::AtDestruction() {
+  UserSettingsData::OnControlsChanged.Remove<&HUDLessons::OnControlsChanged>(this);
+  DestroyCachedPopups();
+  Kill(missionBriefSeq);
+}
+
+void HUDLessons::HideAll() {
+  for (SceneObject* highlight : {m_hintBoostBarHighlight->object, m_hintPauseHighlight->object, m_hintPauseButtonArrow->object})
+    highlight->SetActive(false);
+  m_TutorialHud.DeactivateAll();
+}
+void HUDLessons::BeginRace(Row<DRace> race) {
+  mCurrentRace = race;
+  if (IsFirstTutorialRace()) m_TutorialHud.ActivateForFirstRace();
+  CacheAsyncTutorialPopups();
+}
+void HUDLessons::RestartRace() {
+  DestroyCachedPopups();
+  CacheAsyncTutorialPopups();
+}
+bool HUDLessons::IsFirstTutorialRace() const { return mCurrentRace && mCurrentRace->IsFirstTutorialRace(); }
+
+// ---- popups, created ahead of time so that opening one costs no frame during the race
+
+struct LessonOptions {
+  Ref<RectTransform> target;   // the popup points at it
+  bool blocksTouches = false;  // for everything except the popup
+  ConversationPopup::Params params;
+  UIPopupBase::ClosedCallback onClosed;
+};
+static Ref<ConversationPopup> CacheLessonPopup(Row<DConvoData> line, const LessonOptions& options = {}) {
+  constexpr float panelOffsetY = 38;  // units; keeps the wide panel from hiding the road ahead
+  ConversationPopupSettings settings;
+  settings.PanelOffset = {0, panelOffsetY};
+  settings.BlockClickThrough = options.blocksTouches;
+  settings.OnClosed = options.onClosed;
+  settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = options.target};
+  return ConversationPopup::CacheRaceConvoPopup(line, settings, options.params);
+}
+
+void HUDLessons::CacheTutorialPopups() {
+  if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
+  auto& popups = *mCachedPopupsByEventType;
+  const Ref<engine::RectTransform> steeringTarget = m_TutorialHud.SteeringHiddenButton;
+  if (!popups.contains(tutorial_steer))
+    popups[tutorial_steer] = CacheLessonPopup(
+        SteerLesson(), {.target = steeringTarget, .params = {"0"}, .onClosed = To<&HUDLessons::OnTutorialSteerPopupClosed>(this)});
+  if (!popups.contains(tutorial_boost))
+    popups[tutorial_boost] = CacheLessonPopup(Lessons().Tutorial_Boost_Tobrel(),
+        {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialBoostPopupClosed>(this)});
+  if (!popups.contains(tutorial_jump)) {
+    const Popup jumpPopup = CacheLessonPopup(
+        Lessons().Tutorial_Jump_Tobrel(), {.blocksTouches = true, .onClosed = To<&HUDLessons::OnTutorialJumpPopupClosed>(this)});
+    popups[tutorial_jump] = jumpPopup;
+    if (const auto panel = jumpPopup ? jumpPopup->GetModuleAs<ConversationPopupTutorialModule>() : nullptr)
+      panel->SetButtonDelay(.75f);  // s
+  }
+  if (!popups.contains(tutorial_brake))
+    popups[tutorial_brake] =
+        CacheLessonPopup(Lessons().Tutorial_Brake_Wrenna(), {.onClosed = To<&HUDLessons::OnTutorialBrakePopupClosed>(this)});
+}
+
+void HUDLessons::CacheAsyncTutorialPopups() {
+  if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
+  auto& popups = *mCachedPopupsByEventType;
+  if (!popups.contains(tutorial_boostReminder) && mCurrentRace && !IsFirstTutorialRace())
+    popups[tutorial_boostReminder] =
+        CacheLessonPopup(Lessons().Hint_boost_swipe_up(), {.onClosed = To<&HUDLessons::OnBoostReminderEventEnd>(this)});
+  if (!popups.contains(tutorial_drivingTrouble))
+    popups[tutorial_drivingTrouble] = CacheLessonPopup(
+        Lessons().Hint_trouble(), {.blocksTouches = true, .onClosed = To<&HUDLessons::OnDrivingTroubleEventEnd>(this)});
+  if (!popups.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
+    popups[brake_reminder] = CacheLessonPopup(Lessons().Hint_brake());
+}
+
+// Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to
+// the keyboard.
+void HUDLessons::UpdateLessonText(Popup popup, Row<DConvoData> lesson) {
+  const Row<DConvoData> text = ForKeyboard(Lessons(), lesson);
+  if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
+    panel->SetCopy(text->Body())->SetButtonCopy(text->InGameDisplaySplit());
+}
+
+HUDLessons::Popup HUDLessons::CachedPopup(HUD_EVENT_TYPE type) const {
+  return IsTutorialPopupCached(type) ? mCachedPopupsByEventType->at(type) : nullptr;
+}
+
+void HUDLessons::DestroyCachedPopups() {
+  if (!mCachedPopupsByEventType) return;
+  const auto cachedPopups = std::exchange(mCachedPopupsByEventType, std::nullopt);  // closing a popup may look them up
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  for (auto& [type, popup] : *cachedPopups) {
+    if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);
+    if (popup) popup->object->Destroy();
+  }
+}
+
+void HUDLessons::ShowCachedPopup(Popup popup) {
+  UIPopupManager::Instance()->ActivatePopup(popup);
+  PlacePopup();
+}
+
+void HUDLessons::ClearPopup() {
+  if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
+    if (const Popup conversation = popups->CurrentPopup().As<ConversationPopup>()) conversation->ClosePopup();
+}
+void HUDLessons::CompleteOpenLesson() {
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  const Popup conversation = popups ? popups->CurrentPopup().As<ConversationPopup>() : nullptr;
+  if (!conversation) return;
+  conversation->SetTutorialConditionMet();
+  ClearPopup();  // looks the popup up again, since it may have closed itself
+}
+void HUDLessons::DelayCloseTutorialPopup(float delay) {
+  Tween::Delay(delay, To<&HUDLessons::CompleteOpenLesson>(this))->SetUnscaled()->SetTarget(this);
+}
+
+// ---- the objective of a training race
+
+void HUDLessons::ShowPopupPrompt(float delay, float duration, const std::string& message, Callback<> onComplete) {
+  if (!mCachedPopupsByEventType) return LogError("mCachedPopupsByEventType is null");
+  mObjective = std::make_shared<DConvoData>(message);
+  mObjective->storyCharacter = DRace::GetRaceObjectiveCharacter(mCurrentRace);
+  mPopupMissionBrief = ConversationPopup::CacheRaceConvoPopup(Row<DConvoData>(mObjective.get()), {});
+  if (!mPopupMissionBrief) return onComplete();  // another conversation is open
+  (*mCachedPopupsByEventType)[showMissionBrief] = mPopupMissionBrief;
+  ShowCachedPopup(mPopupMissionBrief);
+  m_FuryMode->object->SetActive(false);
+
+  const Ref<Sequence> sequence = Sequence::Create();
+  sequence->InsertCallback(delay, To(this, [this] {
+    if (!mPopupMissionBrief) return;
+    UIPopupManager::Instance()->SetPopupAsCurrent(mPopupMissionBrief);
+    PlacePopup();
+  }));
+  sequence->InsertCallback(delay + duration, To(this, [this, onComplete] {
+    if (const Popup popup = std::exchange(mPopupMissionBrief, nullptr)) popup->ClosePopup();
+    onComplete();
+  }));
+  missionBriefSeq = sequence->SetUnscaled();
+}
+
+// ---- layout in both orientations
+
+void HUDLessons::PlacePopup() {
+  const Popup popup = CachedPopup(typeOfPopup);
+  if (!popup) return;
+  if (popup->GetModuleAs<ConversationPopupTutorialModule>()) {  // other popups have their own size
+    // In portrait orientation, the rank list and the fury ring take the popup's usual place.
+    const bool isLow = m_RankList->object->IsSwitchedOn() || m_FuryMode->object->IsSwitchedOn();
+    // In survival races the helicopter that hunts the player flies there as the race begins, and has to stay visible.
+    const bool isHunted = typeOfPopup == showMissionBrief && mCurrentRace->IsModeSurvival();
+    auto position = portTutPopupPosition;
+    if (isLow) position = portTutPopupPositionLow;
+    else if (isHunted) position = portTutPopupPositionHigh;
+    if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) position = landTutPopupPosition;
+    popup->currentPanel->ChangePanelSize(position);
+  }
+  RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
+}
+
+Ref<UIThumbprint> HUDLessons::ActivateTutorialThumbprint(Ref<engine::RectTransform> proxy, const std::string& key) {
+  m_SteeringIndicator->object->SetActive(false);
+  const Ref<UIThumbprint> thumb = m_TutorialHud.Thumbprint;
+  thumb->object->SetActive(true);
+  thumb->SetKey(key);
+  RepositionThumbprint(proxy);
+  thumb->Show();
+  thumb->StartPulse();
+  return thumb;
+}
+Ref<UIThumbprint> HUDLessons::RepositionThumbprint(Ref<engine::RectTransform> proxy) {
+  m_TutorialHud.Thumbprint->rect.SetPosition(proxy->Position());
+  return m_TutorialHud.Thumbprint;
+}
+
+// ---- the lessons
+
+void HUDLessons::OnHudEvent(const EngineHUDEvent& ev) {
+  switch (ev.eventType) {  // PlacePopup repositions the popup of the last such event when the device is rotated
+    case showMissionBrief:
+    case tutorial_steer:
+    case tutorial_boost:
+    case tutorial_takedown:
+    case furyModeStarted:
+    case tutorial_jump:
+    case tutorial_brake:
+    case tutorial_drivingTrouble:
+    case tutorial_boostReminder:
+    case brake_reminder:
+    case playerInflictedDamage: typeOfPopup = ev.eventType; break;
+    // Lessons about damage and takedowns are stored under the same type.
+    case takedownEvent: typeOfPopup = playerInflictedDamage; break;
+    default: break;
+  }
+  switch (ev.eventType) {
+    case cacheTutorialPopups: CacheTutorialPopups(); break;
+    case tutorial_steer: OnTutorialSteerEvent(); break;
+    case tutorial_boost: OnTutorialBoostEvent(ev.eventMessage); break;
+    case tutorial_takedown: OnTutorialTakedownEvent(); break;
+    case tutorial_jump: OnTutorialJumpEvent(); break;
+    case tutorial_brake: OnTutorialBrakeEvent(); break;
+    case tutorial_boostReminder: OnBoostReminderEvent(); break;
+    case tutorial_drivingTrouble: OnDrivingTroubleEvent(); break;
+    case brake_reminder: OnBrakeReminder(); break;
+    case tap_reminder: OnTapControlsReminder(); break;
+    case playerInflictedDamage: OnDamageInflictedByPlayer(std::any_cast<const DamageInflictedEvent&>(ev.eventObject)); break;
+    case furyModeStarted: OnRampageStarted(); break;
+    default: break;
+  }
+}
+
+void HUDLessons::OnTutorialSteerEvent() {
+  const Popup popup = CachedPopup(tutorial_steer);
+  if (!popup) {
+    LogInfo("Wasn't Steer, currently: " + std::string(EnumNames<HUD_EVENT_TYPE>::Of(typeOfPopup)));
+    return;
+  }
+  UpdateLessonText(popup, SteerLesson());
+  ShowCachedPopup(popup);
+  m_TutorialHud.TutorialContainer->object->SetActive(true);
+  if (IsSteeredByTaps()) {
+    m_TutorialHud.TapSteeringControl->object->SetActive(true);
+    m_TutorialHud.TapSteeringControl->Initialize();
+    m_TutorialHud.TapSteeringControl->StartPulse();
+  } else {
+    ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true);
+    m_TutorialHud.AnimateSteeringArrows();
+  }
+  m_PauseButton->object->SetActive(true);
+}
+
+// Shows the swipe animation after a short delay. The race stays in slow motion until the player swipes.
+void HUDLessons::PlaySwipe(const char* flag, const char* state) {
+  const Callback<> play(this, [this, flag, state] {
+    const Ref<Animator> animator = m_TutorialHud.TutorialAnimator;
+    animator->object->SetActive(true);
+    animator->SetBool(flag, true);
+    animator->Play(state);
+    animator->Update(/*delta=*/0);
+    const auto player = GameEngine::PlayerCar();
+    const auto& explosion = Data_Audio::sounds().TrackExplosion();
+    // In slow motion, the sound of an explosion would go on at its normal speed.
+    if (player && explosion->IsPlaying(player->object)) explosion->Pause(player->object);
+  });
+  constexpr float delay = .35f;  // s
+  Kill(mDelaySwipeArrowsAppearance);
+  mDelaySwipeArrowsAppearance = Tween::Delay(delay, play)->SetUnscaled()->SetTarget(this);
+}
+
+void HUDLessons::OnTutorialBoostEvent(const std::string& message) {
+  if (EqualIgnoringCase(message, "prompt")) BeginBoostLesson();
+  else if (EqualIgnoringCase(message, "complete")) EndBoostLesson();
+}
+void HUDLessons::BeginBoostLesson() {
+  // The lesson waits for a swipe up; with other controls the player would be stuck.
+  UserSettingsData::SetBoostControls(UserSettingsData::Boost::SwipeUp);
+  if (const Popup popup = CachedPopup(tutorial_boost)) {
+    UpdateLessonText(popup, Lessons().Tutorial_Boost_Tobrel());
+    ShowCachedPopup(popup);
+  }
+  if (m_TutorialHud.DragSteeringArrows->Container()->object->IsSwitchedOn() || tutorialDragArrowsSequence) {
+    m_TutorialHud.StopSteeringArrows();
+    Kill(tutorialDragArrowsSequence);
+  }
+  if (m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) m_TutorialHud.TapSteeringControl->End();
+  ActivateTutorialThumbprint(m_TutorialHud.BoostThumbProxy, "key/up")->SetHideOnInput(false);
+  PlaySwipe("boost", "SwipeUp");
+}
+void HUDLessons::EndBoostLesson() {
+  m_TutorialHud.Thumbprint->Hide();
+  m_SteeringIndicator->StopPulse();
+  m_SteeringIndicator->object->SetActive(GameHUDModule::SteeringIndicatorEnabled());
+  Kill(mDelaySwipeArrowsAppearance);
+  if (!m_TutorialHud.TutorialAnimator->GetBool("boost")) return;
+  m_TutorialHud.TutorialAnimator->SetBool("boost", false);
+  m_ScoreTarget->SetValue({1, 1});
+}
+
+// No race prepares such a popup: the objective already says what to do, and the camera shows the target.
+void HUDLessons::OnTutorialTakedownEvent() {
+  const Popup popup = CachedPopup(tutorial_takedown);
+  if (!popup) return;
+  ShowCachedPopup(popup);
+  DelayCloseTutorialPopup(3);
+}
+
+void HUDLessons::OnTutorialJumpEvent() {
+  const Popup popup = CachedPopup(tutorial_jump);
+  if (!popup) return;
+  if (!Input::UsesKeyboard()) ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);  // no key to show
+  ShowCachedPopup(popup);
+  RaiseAttentionOnBoostBar();
+}
+
+void HUDLessons::OnTutorialBrakeEvent() {
+  const Popup popup = CachedPopup(tutorial_brake);
+  if (!popup) return;
+  UpdateLessonText(popup, Lessons().Tutorial_Brake_Wrenna());
+  ShowCachedPopup(popup);
+  ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy, "key/down")->SetHideOnInput(false);
+  PlaySwipe("brake", "SwipeDown");
+}
+
+bool HUDLessons::IsLessonPending() const {
+  const auto isPending = [](const Ref<Tween>& delay) { return delay && delay->IsPlaying(); };
+  return isPending(mDelaySwipeArrowsAppearance) || isPending(mDelayLesson);
+}
+
+void HUDLessons::ReleaseSteeringIndicator() {
+  m_SteeringIndicator->SetLock(false);
+  m_SteeringIndicator->ResetIndicator();
+  m_SteeringIndicator->object->SetActive(GameHUDModule::SteeringIndicatorEnabled());
+}
+
+void HUDLessons::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
+  FTUETracker::CompleteObjective("Steer", /*triggerOptionalObjective=*/false);
+  if (IsDestroyed()) return;
+  Kill(mDelaySwipeArrowsAppearance);
+  m_TutorialHud.Thumbprint->Hide();
+  m_TutorialHud.StopSteeringArrows();
+  ReleaseSteeringIndicator();
+}
+void HUDLessons::OnTutorialBoostPopupClosed(Ref<UIPopupBase>) {
+  FTUETracker::CompleteObjective("Boost", !IsFirstTutorialRace());
+  Kill(mDelaySwipeArrowsAppearance);
+}
+void HUDLessons::OnTutorialJumpPopupClosed(Ref<UIPopupBase>) {
+  FTUETracker::CompleteObjective("Jump", /*triggerOptionalObjective=*/false);
+  if (IsDestroyed()) return;
+  EndRaisingAttentionOnBoostBar();
+  m_TutorialHud.Thumbprint->Hide();
+}
+void HUDLessons::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
+  FTUETracker::CompleteObjective("Brake", !IsFirstTutorialRace());
+  if (IsDestroyed()) return;
+  Kill(mDelaySwipeArrowsAppearance);
+  m_TutorialHud.Thumbprint->Hide();
+  ReleaseSteeringIndicator();
+  m_TutorialHud.TutorialAnimator->SetBool("brake", false);
+}
+
+// ---- controls changed during the race
+
+void HUDLessons::OnControlsChanged() {
+  m_SteeringIndicator->object->SetActive(GameHUDModule::SteeringIndicatorEnabled() && !m_TutorialHud.Thumbprint->IsActive());
+  if (!IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
+  m_TutorialHud.TapSteeringControl->End();
+  const Ref<Sequence> lesson = Sequence::Create();  // teaches dragging instead of tapping
+  lesson->InsertCallback(.6f, To(this, [this] { m_TutorialHud.AnimateSteeringArrows(); }));
+  lesson->InsertCallback(
+      .75f, To(this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }));
+  lesson->InsertCallback(2, To(this, [this] { m_TutorialHud.StopSteeringArrows(); }));
+  tutorialDragArrowsSequence = lesson;
+}
+
+}  // namespace UI

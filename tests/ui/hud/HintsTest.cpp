@@ -1,0 +1,127 @@
+#include "engine/animation/Animator.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/tutorials/TutorialSystem.h"
+#include "game/race/takedowns/TakedownEvent.h"
+#include "tests/race/RaceBench.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/hud/GameHud.h"
+#include "tests/ui/hud/Gauges.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/GameScreen.h"
+#include "ui/hud/PauseScreenModule.h"
+#include "ui/hud/RaceExtenderPopup.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+
+// Hints for players who have trouble, and when they close.
+
+using namespace engine;
+using namespace world;
+using namespace UI;
+using UI::Popups::MessagePopup;
+using Mode = DRace::eRaceMode;
+
+TEST_F(GameHud, AHintClosesByItsButtonOrForAMoreUrgentOne) {
+  DRace race;
+  race.requiredTakedowns = 1;
+  race.timeLimit = 90;
+  Begin(race);
+  const auto shown = [] { return UIPopupManager::Instance()->CurrentPopup().As<Popups::ConversationPopup>(); };
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
+  Frames(40);
+  auto brake = shown();
+  ASSERT_TRUE(brake);
+  const auto button = brake->object->FindDescendant("NextButton");
+  ASSERT_TRUE(button);
+  ASSERT_TRUE(button->Get<Button>()->IsInteractable());
+  button->Get<Button>()->onClick();
+  Play(1);
+  EXPECT_FALSE(shown());
+  GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
+  Frames(40);
+  brake = shown();
+  ASSERT_TRUE(brake);
+  SendHudEvent(HUD_EVENT_TYPE::tutorial_drivingTrouble);
+  Frames(2);
+  EXPECT_TRUE(!brake || brake->IsClosing());
+  EXPECT_TRUE(shown());
+  EXPECT_NE(shown(), brake);
+}
+
+TEST_F(GameHud, HintsPlayTheirSoundWhenShownNotWhenCreated) {
+  KovraAudio::AudioManager::Initialize();
+  DRace race;
+  race.requiredTakedowns = 1;
+  Begin(race);
+  EXPECT_FALSE(Data_Audio::sounds().UIPopupOpen()->IsPlaying());
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
+  Frames(2);
+  EXPECT_TRUE(Data_Audio::sounds().UIGameSmallDialogueOpen()->IsPlaying());
+}
+
+TEST_F(GameHud, TheBrakeHintClosesByItselfAfterAWhile) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
+  bench.Run(3);
+  EXPECT_TRUE(popups->CurrentPopup());
+  bench.Run(2);
+  EXPECT_FALSE(popups->CurrentPopup());
+}
+
+TEST_F(GameHud, ATakedownClosesTheBrakeHint) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
+  bench.Run(1);
+  ASSERT_TRUE(popups->CurrentPopup());
+  bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
+  bench.Run(1);
+  EXPECT_FALSE(popups->CurrentPopup());
+}
+
+TEST_F(GameHud, ARestartedRaceShowsItsHintsAgain) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
+    bench.Run(1);
+    EXPECT_TRUE(popups->CurrentPopup());
+    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    bench.Run(1);
+    EXPECT_FALSE(popups->CurrentPopup());
+  }
+}
+
+TEST_F(GameHud, ALessonReplacesAHint) {
+  DRace race;
+  race.isEndless = true;
+  race.raceMode = Mode::Takedown;
+  Begin(race);
+  SceneObject::Create("race")->Add<GameEngine>();
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, 1, {.forceIfLess = true});
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
+  Play(1);
+  SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);
+  Play(1);
+  const auto lesson = popups->CurrentPopup().As<Popups::ConversationPopup>();
+  ASSERT_TRUE(lesson);
+  ASSERT_EQ(popups->ActivePopups().size(), 1);
+  EXPECT_EQ(lesson->ConvoData(), Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2());
+}

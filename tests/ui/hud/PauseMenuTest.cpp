@@ -1,0 +1,186 @@
+#include "core/UnbiasedTime.h"
+#include "engine/animation/Animator.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/modes/DTraining.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/tutorials/TutorialSystem.h"
+#include "tests/race/RaceBench.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/hud/GameHud.h"
+#include "tests/ui/hud/Gauges.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/GameScreen.h"
+#include "ui/hud/PauseScreenMenus.h"
+#include "ui/hud/PauseScreenModule.h"
+#include "ui/hud/RaceExtenderPopup.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+
+// Pausing, restarting and leaving a race.
+
+using namespace engine;
+using namespace world;
+using namespace UI;
+using UI::Popups::MessagePopup;
+
+TEST_F(GameHud, KeysDriveUnlessAQuestionOrThePauseMenuIsOpen) {
+  EXPECT_TRUE(screen->TakesKeys());
+  const Ref<GameEngine> race = SceneObject::Create("race")->Add<GameEngine>();
+  UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
+  EXPECT_FALSE(screen->TakesKeys());
+  race->SetEngineState(ENGINESTATE::running);
+  EXPECT_TRUE(screen->TakesKeys()) << "a hint doesn't take the keys";
+  UIPopupManager::CloseAllActivePopups();
+  race->SetEngineState(ENGINESTATE::paused);
+  EXPECT_FALSE(screen->TakesKeys());
+}
+
+TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
+  DRace race;
+  Storage::User().ProgressData().currentRace = Row<DRace>(&race);
+  const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include);
+  pause->SetVisible(true, Transition::Instant);
+  Frames(2);
+  EXPECT_TRUE(Find("MainMenu")->IsActive());
+  EXPECT_FALSE(Find("ControlsMenu")->IsActive());
+  EXPECT_FALSE(Find("SoundMenu")->IsActive());
+  EXPECT_FALSE(Find("QuitButton")->IsActive()) << "the training can't be left";
+  pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
+  Frames();
+  EXPECT_FALSE(Find("MainMenu")->IsActive());
+  EXPECT_TRUE(Find("ControlsMenu")->IsActive());
+  pause->SetVisible(false, Transition::Instant);
+  pause->SetVisible(true, Transition::Instant);
+  Frames();
+  EXPECT_TRUE(Find("MainMenu")->IsActive());
+  EXPECT_FALSE(Find("ControlsMenu")->IsActive());
+  EXPECT_FALSE(pause->GoBack());
+  pause->OpenMenu(Find("SoundMenu")->Get<PauseScreenMenu>());
+  Frames();
+  EXPECT_EQ(screen->ActivePart(), "SoundMenu") << "the open page";
+  EXPECT_TRUE(pause->GoBack()) << "the back key returns to the main page";
+  EXPECT_TRUE(Find("MainMenu")->IsActive());
+  EXPECT_EQ(screen->ActivePart(), "");
+
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  for (const eGameMode mode : {eGameMode::Mission, eGameMode::Versus}) {
+    Storage::User().ProgressData().eGameMode = mode;
+    pause->SetVisible(false, Transition::Instant);
+    pause->SetVisible(true, Transition::Instant);
+    EXPECT_TRUE(Find("QuitButton")->IsActive());
+    EXPECT_EQ(Find("RestartButton")->IsActive(), mode == eGameMode::Mission) << "versus races can't be restarted";
+  }
+}
+
+TEST_F(GameHud, ControlsThatAreNotTaughtYetCannotBeChanged) {
+  RaceBench bench;
+  for (const bool isLessonRunning : {true, false}) {
+    if (isLessonRunning) bench.level->object->Add<TutorialSystem>();
+    else bench.level->object->Get<TutorialSystem>()->Destroy();
+    Begin(*DTraining::Training()->races.at(0));
+    const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include);
+    pause->SetVisible(true, Transition::Instant);
+    Frames(2);
+    pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
+    Frames(2);
+    for (const char* group : {"SteerControlGroup", "BoostControlGroup"}) {
+      EXPECT_EQ(Find(group)->Get<CanvasGroup>()->IsInteractable(), !isLessonRunning) << group;
+      EXPECT_EQ(Find(group)->Get<CanvasGroup>()->Alpha() < 1, isLessonRunning) << group;
+    }
+    pause->SetVisible(false, Transition::Instant);
+  }
+}
+
+TEST_F(GameHud, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::rollingStart);
+  controller->SetEngineState(ENGINESTATE::running);
+  screen->HandleBackButton();
+  EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
+  ++Clock::frame;
+  screen->HandleBackButton();
+  EXPECT_EQ(controller->EngineState(), ENGINESTATE::paused);
+}
+
+TEST_F(GameHud, PressingResumeTwiceDoesNotPauseAgain) {
+  KovraAudio::AudioManager::Initialize();
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::running);
+  const auto mix = KovraAudio::AudioManager::currentSnapshot();
+  controller->SetEngineState(ENGINESTATE::paused);
+  EXPECT_NE(KovraAudio::AudioManager::currentSnapshot(), mix) << "the race is muted during the pause";
+  EXPECT_TRUE(screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include)->IsVisible());
+  EXPECT_TRUE(Data_Audio::sounds().UIGamePause()->IsPlaying());
+  for (int press = 0; press < 2; ++press) {
+    screen->HidePauseMenu();
+    EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
+    EXPECT_TRUE(Data_Audio::sounds().UIGameUnpause()->IsPlaying());
+    EXPECT_EQ(KovraAudio::AudioManager::currentSnapshot(), mix);
+  }
+}
+
+TEST_F(GameHud, QuittingARaceNeedsAConfirmation) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::running);
+  Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
+  controller->SetEngineState(ENGINESTATE::paused);
+  const auto isBehindThePause = [&] { return popups->PopupContainer()->object->SiblingIndex() < screen->object->SiblingIndex(); };
+  EXPECT_TRUE(isBehindThePause()) << "the hint is behind the pause menu";
+  for (const bool isSure : {false, true}) {
+    screen->HandleBackButton();
+    EXPECT_FALSE(isBehindThePause());
+    Play(1);
+    const auto question = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
+    ASSERT_TRUE(question);
+    if (isSure) question->OnConfirmPressed();
+    else question->OnCancelPressed();
+    Play(1);
+    EXPECT_EQ(controller->EngineState(), isSure ? ENGINESTATE::lostLevel : ENGINESTATE::paused);
+    EXPECT_EQ(isBehindThePause(), !isSure);
+  }
+}
+
+TEST_F(GameHud, ARaceCannotBeRestartedAfterItsRoundHasEnded) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::running);
+  controller->SetEngineState(ENGINESTATE::paused);
+  Storage::User().ProgressData().currentGameMode = Data_Events::ChainEvents().Item(0);
+  Storage::User().ProgressData().currentRoundGracePeriodEnds = UnbiasedTime::Now() - 1;
+  screen->RestartRace();
+  Play(1);
+  const auto message = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
+  ASSERT_TRUE(message);
+  EXPECT_THAT(Texts(message->object), testing::Contains("Round ended"));
+  message->OnConfirmPressed();
+  Play(1);
+  EXPECT_EQ(controller->EngineState(), ENGINESTATE::lostLevel);
+}
+
+TEST_F(GameHud, TheMapChangesSidesOnceThePauseIsOver) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  const float before = Find("TrackMap")->Transform()->Position().x;
+  bench.race->SetEngineState(ENGINESTATE::paused);
+  UserSettingsData::SetMinimapPositionInverted(true);
+  screen->HidePauseMenu();
+  EXPECT_GT(Find("TrackMap")->Transform()->Position().x, before + 300);
+}
