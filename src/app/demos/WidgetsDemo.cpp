@@ -126,8 +126,8 @@ class WidgetsDemo : public Component {
     AnimationHelper::AnimateNumber(
         Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, /*scaleUp=*/true, /*duration=*/1);
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
-    shower->StartShower(eCurrencyType::Cash, 12500, Input::MousePosition(), Vector2(0), /*speed=*/1, /*withTextAnimation=*/true,
-        /*onCoinReachedDestination=*/{}, /*delay=*/0);
+    shower->StartShower(eCurrencyType::Cash, 12500,
+        {.startPosition = Input::MousePosition(), .endPosition = Vector2(0), .withTextAnimation = true});
   }
 
   Ref<InfiniteSwipeScroller> carousel;

@@ -296,8 +296,13 @@ Ref<CurrencyShowerController> Header::CurrencyShower(eCurrencyType currency, int
   if (!options.end) header->areCoinsExpected = true;
   const CoinCallback onCoinArrived =
       options.OnCoinReachedDestination ? options.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(header.Get());
-  shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), options.speedMultiplier,
-      options.withTextAnimation, onCoinArrived, options.delay);
+  shower->StartShower(currency, amount,
+      {.startPosition = Vector2(start->Position()),
+          .endPosition = Vector2(end->Position()),
+          .speedMultiplier = options.speedMultiplier,
+          .withTextAnimation = options.withTextAnimation,
+          .OnCoinReachedDestination = onCoinArrived,
+          .delay = options.delay});
   return shower;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "game/data/DCopy.h"

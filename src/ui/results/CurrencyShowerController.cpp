@@ -53,23 +53,23 @@ auto CurrencyShowerController::StyleOf(eCurrencyType currency) -> CoinStyle {
   }
 }
 
-void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, Vector2 from, Vector2 to, float speed,
-    bool withTextAnimation, const CoinCallback& callback, float newDelay) {
+void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, const Flight& flight) {
   object->SetActive(true);
   elapsedTime = 0;
   currencyType = currency;
-  speedMultiplier = speed;
+  speedMultiplier = flight.speedMultiplier;
   if (amount < 1) return;
-  if (callback) onCoinReachedDestination = callback;
+
+  if (flight.OnCoinReachedDestination) onCoinReachedDestination = flight.OnCoinReachedDestination;
   style = StyleOf(currency);
   coinCount = std::clamp(amount / style.unitsPerCoin, minCoins, maxCoins);
   coinValue = amount / coinCount;
-  startPosition = from;
-  endPosition = to;
-  delay = newDelay;
+  startPosition = flight.startPosition;
+  endPosition = flight.endPosition;
+  delay = flight.delay;
   frameTime = 0;
   PrepareCoins();
-  if (withTextAnimation) StartTextAnimation(amount);
+  if (flight.withTextAnimation) StartTextAnimation(amount);
   if (currency == eCurrencyType::Gold) Data_Audio::sounds().UIRewardsCoinGoldAppear()->Play();
   else Data_Audio::sounds().UIRewardsCoinAppear()->Play();
 }
@@ -79,8 +79,9 @@ void CurrencyShowerController::PrepareCoins() {
   for (int i = 0; i < coinCount; ++i) {
     if (int(coins.size()) <= i) coins.push_back({coinToClone->object->Copy(coinToClone->object->Parent())->Get<Image>()});
     Coin& coin = coins[size_t(i)];
-    const float angle = RandomNorv::Range(0.f, 2 * Pi), distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * scale;
-    coin.velocity =
+    const float angle = RandomNorv::Range(0.f, 2 * Pi);
+    const float distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * scale;
+    coin.burstOffset =
         Vector2(std::cos(angle), std::sin(angle)) * distance + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
     coin.isFlying = true;
     coin.image->object->SetAsFirstSibling();  // later coins are drawn behind
@@ -110,10 +111,11 @@ void CurrencyShowerController::EachFrame() {
 void CurrencyShowerController::Move(Coin& coin, float time) {
   const int index = int(&coin - coins.data());
   coin.image->object->SetActive(true);
-  // Twelve sprites show a full turn. Each coin is turned a little further than the one before it.
-  coin.image->SetSprite(style.sprite + std::to_string((frame + 2 * index) % 12));
+  constexpr int spriteCount = 12;  // for a full turn
+  // Each coin is turned a little further than the one before it.
+  coin.image->SetSprite(style.sprite + std::to_string((frame + 2 * index) % spriteCount));
   coin.image->rect.SetLocalScale(curveScale.Evaluate(time));
-  const Vector2 burstPosition = startPosition + coin.velocity * curveExplosionMovement.Evaluate(time);
+  const Vector2 burstPosition = startPosition + coin.burstOffset * curveExplosionMovement.Evaluate(time);
   const Vector2 flightPosition = startPosition + (endPosition - startPosition) * Clamp01(curveFlyToTarget.Evaluate(time));
   coin.image->rect.SetPosition(Vector3(burstPosition + (flightPosition - burstPosition) * Clamp01(time / CoinFlyDuration()), 0));
 }
@@ -129,13 +131,17 @@ void CurrencyShowerController::Land(int index) {
     }
     if (isLast) style.loopSound->Stop();
   }
-  ReportCoin(isLast);
+  if (isLast) ReportLastCoin();
+  else ReportCoin();
 }
 
-void CurrencyShowerController::ReportCoin(bool lastCoin) {
-  const CoinCallback callback = onCoinReachedDestination;
-  if (lastCoin) onCoinReachedDestination = nullptr;
-  callback({currencyType, lastCoin, coinValue});
+void CurrencyShowerController::ReportCoin() {
+  const CoinCallback callback = onCoinReachedDestination;  // which may start another shower
+  callback({.currencyType = currencyType, .lastCoin = false, .coinValue = coinValue});
+}
+void CurrencyShowerController::ReportLastCoin() {
+  const CoinCallback callback = std::exchange(onCoinReachedDestination, nullptr);
+  callback({.currencyType = currencyType, .lastCoin = true, .coinValue = coinValue});
 }
 
 void CurrencyShowerController::StartTextAnimation(int amount) {
@@ -161,7 +167,7 @@ void CurrencyShowerController::EndShower() {
     coin.isFlying = false;
     coin.image->object->SetActive(false);
   }
-  if (onCoinReachedDestination) ReportCoin(/*lastCoin=*/true);
+  if (onCoinReachedDestination) ReportLastCoin();
   if (style.loopSound) style.loopSound->Stop();
   txtValue->object->SetActive(false);
   object->SetActive(false);

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Pointers.h"
@@ -18,10 +20,15 @@ class CurrencyShowerController : public engine::Component {
   };
   using CoinCallback = engine::Callback<CoinData>;
 
-  // from, to: world positions in the interface. speed: factor for the coins' flight. withTextAnimation: the amount rises as a text.
-  // delay: s.
-  void StartShower(eCurrencyType currency, int amount, engine::Vector2 from, engine::Vector2 to, float speed,
-      bool withTextAnimation, const CoinCallback& onCoinReachedDestination, float delay);
+  struct Flight {
+    engine::Vector2 startPosition;  // world position in the interface
+    engine::Vector2 endPosition;    // world position in the interface
+    float speedMultiplier = 1;
+    bool withTextAnimation = false;         // the amount rises as a text
+    CoinCallback OnCoinReachedDestination;  // may be null
+    float delay = 0;                        // s
+  };
+  void StartShower(eCurrencyType currency, int amount, const Flight& flight);
   void EndShower();
   float TotalDuration() const { return CoinTotalLifeTime() + delayPerCoin * float(coinCount); }  // s
   float CoinTotalLifeTime() const { return curveExplosionMovement.End() * 2; }  // s; at normal speed, longer than the flight
@@ -36,14 +43,16 @@ class CurrencyShowerController : public engine::Component {
  private:
   struct Coin {
     engine::Ref<engine::Image> image;
-    engine::Vector2 velocity{0};  // offset from the start to which the burst takes the coin
+    engine::Vector2 burstOffset{0};  // from the start, to which the burst takes the coin
     bool isFlying = false;
   };
   struct CoinStyle {
     const char* sprite;
     int unitsPerCoin;
     engine::Row<DAudio> loopSound;
-    uint32_t textColor = 0xFFFFFF, lowerTextColor = textColor;  // colours of the amount
+    // Colours of the amount, from top to bottom
+    uint32_t textColor = 0xFFFFFF;
+    uint32_t lowerTextColor = textColor;
   };
   static CoinStyle StyleOf(eCurrencyType currency);
   void OnOrientationChanged(bool) { EndShower(); }  // the coins' target has moved
@@ -51,27 +60,34 @@ class CurrencyShowerController : public engine::Component {
   void Move(Coin& coin, float time);
   void Land(int index);
   void StartTextAnimation(int amount);
-  void ReportCoin(bool lastCoin);
+  void ReportCoin();
+  void ReportLastCoin();
 
   engine::Ref<engine::Image> coinToClone;
   engine::Ref<engine::TextLabel> txtValue;
-  float delayPerCoin = .02f;  // s
-  // initialSpawnRadius: units; initialVelocityX: fraction of the distance to the target
-  float initialSpawnRadius = 145, initialVelocityX = .2f;
+  float delayPerCoin = .02f;              // s
+  float initialSpawnRadius = 145;         // units
+  float initialVelocityX = .2f;           // fraction of the distance to the target
   float timeBetweenSpriteFrames = .033f;  // s
-  int minCoins = 1, maxCoins = 30;
+  int minCoins = 1;
+  int maxCoins = 30;
   // Curves over a coin's own time in s.
   engine::Curve curveScale = engine::Curve::Lines({{0, 0}, {.12f, 1.15f}, {.25f, 1}, {.65f, 1}, {.8f, .7f}});
-  engine::Curve curveExplosionMovement = engine::Curve({{0, 0, 0, 5}, {.45f, 1}}),
-                curveFlyToTarget = engine::Curve({{0, 0}, {.2f, 0}, {.8f, 1, 3}});
-  // textAnimationDuration: s; textAnimationMovementY: units
-  float textAnimationDuration = 1, textAnimationMovementY = 100;
+  engine::Curve curveExplosionMovement = engine::Curve({{0, 0, 0, 5}, {.45f, 1}});
+  engine::Curve curveFlyToTarget = engine::Curve({{0, 0}, {.2f, 0}, {.8f, 1, 3}});
+  float textAnimationDuration = 1;     // s
+  float textAnimationMovementY = 100;  // units
 
   std::vector<Coin> coins;  // pool
-  engine::Vector2 startPosition{0}, endPosition{0};
-  // delay: s until the coins start; frameTime: s since they last turned
-  float delay = 0, elapsedTime = 0, speedMultiplier = 1, frameTime = 0;
-  int coinValue = 0, coinCount = 0, frame = 0;
+  engine::Vector2 startPosition{0};
+  engine::Vector2 endPosition{0};
+  float delay = 0;        // s until the coins start
+  float elapsedTime = 0;  // s
+  float speedMultiplier = 1;
+  float frameTime = 0;  // s since the coins last turned
+  int coinValue = 0;
+  int coinCount = 0;
+  int frame = 0;
   eCurrencyType currencyType = eCurrencyType::None;
   CoinStyle style{};
   CoinCallback onCoinReachedDestination;

@@ -45,7 +45,7 @@ std::string EarningRow::GetTranslationForValue(const std::string& text) {
   return text.starts_with('x') ? units.StatsTracking_x()->copy() + text.substr(1) : text;
 }
 
-void EarningRow::ShowCash(bool canEarnCash, int cash) {
+void EarningRow::ShowCash(int cash, bool canEarnCash) {
   iconCash->object->SetActive(canEarnCash);
   if (canEarnCash) SetCashTotal(cash);
   else cashBonus->SetText(UICopy::GameEnd_Cap_Reached()->copy());
@@ -53,22 +53,33 @@ void EarningRow::ShowCash(bool canEarnCash, int cash) {
 
 // ---- slide-in animation
 
+void EarningRow::Stop() {
+  for (auto& tween : std::exchange(slideTweens, {})) Kill(tween);
+}
+
 void EarningRow::Animate(float extraDelay, Callback<> startCallback, Callback<> endCallback) {
+  constexpr float defaultWidth = 900;  // units, before the layout is known
   Stop();
   onStart = std::move(startCallback);
   const auto& curves = AnimationDefinitionMulticurves::Get("earningRow").animations;
-  const KovraCurve &slide = curves.at(0), &fade = curves.at(1), &flare = curves.at(2);
-  const float width = rect.Width() > 0 ? rect.Width() : 900;
-  auto applyTiming = [extraDelay](Ref<Tween> tween, const KovraCurve& timing) {
-    return tween->SetEase(timing.curve)->SetDelay(timing.delay + extraDelay)->SetUnscaled();
+  const KovraCurve& slide = curves.at(0);
+  const KovraCurve& fade = curves.at(1);
+  const KovraCurve& flare = curves.at(2);
+  const float width = rect.Width() > 0 ? rect.Width() : defaultWidth;
+  const auto start = [&](Ref<Tween> tween, const KovraCurve& timing) {
+    tween->From()->SetEase(timing.curve)->SetDelay(timing.delay + extraDelay)->SetUnscaled();
+    return slideTweens.emplace_back(tween);
   };
-  slideTweens[0] = applyTiming(Tween::AnchorMoveX(row, width, slide.duration)->From(), slide);
-  slideTweens[0]->OnStart(To<&EarningRow::OnAnimationStarted>(this))->OnComplete(std::move(endCallback));
-  slideTweens[1] = applyTiming(Tween::Fade(canvasGroup, 0, fade.duration)->From(), fade);
+
+  start(Tween::AnchorMoveX(row, width, slide.duration), slide)
+      ->OnStart(To<&EarningRow::OnAnimationStarted>(this))
+      ->OnComplete(std::move(endCallback));
+  start(Tween::Fade(canvasGroup, 0, fade.duration), fade);
   if (!lensFlare) return;
   lensFlare->object->SetActive(true);
-  slideTweens[2] = applyTiming(Tween::AnchorMoveX(&lensFlare->rect, -2 * width, flare.duration)->From(), flare);
-  slideTweens[2]->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
+  start(Tween::AnchorMoveX(&lensFlare->rect, -2 * width, flare.duration), flare)->OnComplete(To(this, [this] {
+    lensFlare->object->SetActive(false);
+  }));
 }
 
 void EarningRow::OnAnimationStarted() {
@@ -88,7 +99,7 @@ void EarningRow::EndAnimation() {
 void EarningRowDistance::Init(const std::string& checkpoint, const std::string& number, float cash, bool canEarnCash) {
   label->SetText(checkpoint);
   value->SetText(number);
-  ShowCash(canEarnCash, int(cash));
+  ShowCash(int(cash), canEarnCash);
 }
 
 void EarningRowTakedown::Declare(Declaration& d) {
@@ -107,13 +118,13 @@ void EarningRowTakedown::InitTakedown(Row<DTakedown> style, const TakedownScores
   label->SetText(style->copy() + " <color=#2bacff>X" + std::to_string(scores.Count) + "</color>");
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(scores.Points));
   ShowStyle(style->id);
-  ShowCash(canEarnCash, scores.Cash);
+  ShowCash(scores.Cash, canEarnCash);
 }
 void EarningRowTakedown::InitTakedownCombo(int stylePoints, int cash) {
   label->SetText(UICopy::Game_Screen_Combo()->copy());
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(stylePoints));
   ShowStyle("combo");
-  ShowCash(/*canEarnCash=*/true, cash);
+  ShowCash(cash);
 }
 
 void EarningRowTakedownTargetType::Declare(Declaration& d) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "game/data/races/DTakedown.h"
@@ -18,18 +20,19 @@ class EarningRow : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void ShowCash(bool canEarnCash, int cash);  // shows that the cap has been reached unless canEarnCash
-  engine::Ref<engine::TextLabel> label, value, cashBonus;
-  engine::Ref<engine::Image> iconCash, lensFlare;
+  void ShowCash(int cash, bool canEarnCash = true);  // canEarnCash: false if the cap has been reached, which is shown instead
+  engine::Ref<engine::TextLabel> label;
+  engine::Ref<engine::TextLabel> value;
+  engine::Ref<engine::TextLabel> cashBonus;
+  engine::Ref<engine::Image> iconCash;
+  engine::Ref<engine::Image> lensFlare;
 
  private:
   void OnAnimationStarted();
-  void Stop() {
-    for (auto& tween : slideTweens) engine::Kill(std::exchange(tween, nullptr));
-  }
+  void Stop();
   engine::Ref<engine::RectTransform> row;  // the part that slides
   engine::Ref<engine::CanvasGroup> canvasGroup;
-  std::array<engine::Ref<engine::Tween>, 3> slideTweens;
+  std::vector<engine::Ref<engine::Tween>> slideTweens;
   engine::Callback<> onStart;
 };
 

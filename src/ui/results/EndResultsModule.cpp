@@ -170,7 +170,8 @@ std::string EndResultsModule::GetLoseInfoText() const {
 
 void EndResultsModule::SetupRetryButton() {
   const eGameMode mode = Progress().eGameMode;
-  const bool won = LevelGoalCheck::DidWinRace(), isTraining = mode == eGameMode::Training;
+  const bool won = LevelGoalCheck::DidWinRace();
+  const bool isTraining = mode == eGameMode::Training;
   bool visible = Progress().currentRace && !Progress().currentRace->IsFirstTutorialRace();
   if (mode == eGameMode::Challenge) visible = !won && !Progress().raceEndedByGracePeriod;
   if (mode == eGameMode::Versus || mode == eGameMode::Mission) visible = !won;

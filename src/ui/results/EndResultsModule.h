@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -8,7 +11,10 @@
 
 class ChainEventInfo;
 class LiveEventProgressBar;
+class DMissionDialogue;
+class DSeriesRace;
 class DServerCall;
+class DSpecialEvent;
 
 namespace UI {
 
@@ -23,7 +29,10 @@ class ResultsModuleAnimations;
 //   EndResultsModuleDialogue.cpp  dialogue and tips after the race
 class EndResultsModule : public UIModule {
  public:
+  using Dialogue = engine::Ref<Popups::ConversationPopup>;
+
   int EarnedCashTotal() const { return earnedCashTotal; }
+  const std::vector<engine::Ref<EarningRow>>& EarningRows() const { return earningRows; }  // without the total
   bool RewardsSentToServer() const { return rewardsSentToServer; }  // true if the module has sent the earnings itself
 
   void SetContinueButtonEnabled(bool enabled);  // enabled: also shows the button
@@ -38,10 +47,12 @@ class EndResultsModule : public UIModule {
   // ---- dialogue after the race
   bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
   bool IsRaceEndDialogueMultiPart() const;
-  void ShowEndRaceDialogue();               // hides the results
-  void SetDialogueVisible(bool isVisible);  // hidden while the screen shows an offer
-  void OnContinueButtonPressed();           // shows the next line
-  void OnRetryButtonPressed();              // closes the dialogue
+  void ShowEndRaceDialogue();                                   // hides the results
+  void RevealDialogue();                                        // beside the results
+  Dialogue EndRaceDialogue() const { return endRaceDialogue; }  // null without a dialogue
+  void SetDialogueVisible(bool isVisible);                      // hidden while the screen shows an offer
+  void OnContinueButtonPressed();                               // shows the next line
+  void OnRetryButtonPressed();                                  // closes the dialogue
 
   void AtCreation() override;
   void AtDisable() override;
@@ -52,7 +63,6 @@ class EndResultsModule : public UIModule {
   void OnClose() override;
 
  private:
-  friend class ResultsModuleAnimations;
   using Convo = UI::Popups::ConversationPopup;
   void ResetUI();
   void SetOutcomeTitleCopy();
@@ -67,12 +77,17 @@ class EndResultsModule : public UIModule {
 
   void SetupHotTips();
   void SetupEndRaceDialogue();
-  void SetupVersusTutorialDialogue();
-  void SetupMissionDialogue();
+  Dialogue CreateEndRaceDialogue();  // null without a dialogue, like the next functions
+  Dialogue CreateVersusTutorialDialogue();
+  Dialogue CreateTakedownTutorialDialogue();
+  Dialogue CreateMissionDialogue();
+  Dialogue CreateMissionRetryDialogue(engine::Row<DMissionDialogue> line);
+  Dialogue CreateSeriesDialogue(const DSeriesRace& race);
+  Dialogue CreateEventDialogue(engine::Row<DSpecialEvent> event);
+  Dialogue CreateTrainingDialogue(const DRace& race);
   void HideResultsBelowPosition();
   void OfferOnlyRetry();  // hides the continue button, and highlights retry
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
-  void RevealDialogue();
   engine::Routine ShowFittedDialogue();
   void FitDialogue();
 
@@ -96,14 +111,30 @@ class EndResultsModule : public UIModule {
   template <class T> engine::Ref<T> AddRow(engine::Ref<T> rowToClone);
   void OnBonusesUpdated(engine::Row<DServerCall> item, int error);
 
-  engine::Ref<engine::RectTransform> outcomeTitleContainer, resultsContainer, bonusesContainer, chainEventElements;
-  engine::Ref<engine::TextLabel> outcomeTitle, loseInfo;
-  engine::Ref<RaceResult> raceResultPosition, raceResultYourTime, raceResultTargetTime, raceResultCheckpoints, raceResultDistance,
-      raceResultTakedown, raceResultTakedownPoints, raceResultVersusPoints, raceResultChallengeRank, raceResultSurvival;
+  engine::Ref<engine::RectTransform> outcomeTitleContainer;
+  engine::Ref<engine::RectTransform> resultsContainer;
+  engine::Ref<engine::RectTransform> bonusesContainer;
+  engine::Ref<engine::RectTransform> chainEventElements;
+  engine::Ref<engine::TextLabel> outcomeTitle;
+  engine::Ref<engine::TextLabel> loseInfo;
+  engine::Ref<RaceResult> raceResultPosition;
+  engine::Ref<RaceResult> raceResultYourTime;
+  engine::Ref<RaceResult> raceResultTargetTime;
+  engine::Ref<RaceResult> raceResultCheckpoints;
+  engine::Ref<RaceResult> raceResultDistance;
+  engine::Ref<RaceResult> raceResultTakedown;
+  engine::Ref<RaceResult> raceResultTakedownPoints;
+  engine::Ref<RaceResult> raceResultVersusPoints;
+  engine::Ref<RaceResult> raceResultChallengeRank;
+  engine::Ref<RaceResult> raceResultSurvival;
   engine::Ref<RaceEndLeaderboard> leaderboard;
-  engine::Ref<KovraButton> buttonContinue, buttonRetry, buttonLeaderboard;
-  engine::Ref<engine::TextLabel> buttonContinueLabel, buttonRetryLabel;
-  engine::Ref<EarningRow> earningRowToClone, earningRowTotal;
+  engine::Ref<KovraButton> buttonContinue;
+  engine::Ref<KovraButton> buttonRetry;
+  engine::Ref<KovraButton> buttonLeaderboard;
+  engine::Ref<engine::TextLabel> buttonContinueLabel;
+  engine::Ref<engine::TextLabel> buttonRetryLabel;
+  engine::Ref<EarningRow> earningRowToClone;
+  engine::Ref<EarningRow> earningRowTotal;
   engine::Ref<EarningRowTakedown> earningRowTakedownToClone;
   engine::Ref<EarningRowTakedownTargetType> earningRowTakedownTargetTypeToClone;
   engine::Ref<EarningRowDistance> earningRowDistanceToClone;
@@ -114,8 +145,10 @@ class EndResultsModule : public UIModule {
 
   engine::Ref<ResultsModuleAnimations> animations;
   std::vector<engine::Ref<EarningRow>> earningRows;  // without the total
-  engine::Ref<Convo> endRaceDialogue;                // null without a dialogue
-  bool rewardsSentToServer = false, didCoinShower = false, victoryOrDailyChallenge = false;
+  Dialogue endRaceDialogue;                          // null without a dialogue
+  bool rewardsSentToServer = false;
+  bool didCoinShower = false;
+  bool victoryOrDailyChallenge = false;
   int earnedCashTotal = 0;
 };
 

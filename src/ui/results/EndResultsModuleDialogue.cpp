@@ -23,45 +23,68 @@ using namespace UI::Popups;
 namespace UI {
 
 void EndResultsModule::SetupEndRaceDialogue() {
-  UserTutorialData& tutorials = Storage::User().TutorialData();
-  const bool won = LevelGoalCheck::DidWinRace();
-  const Row<DRace> race = Progress().currentRace;
-  const Row<DGameMode> mode = Progress().currentGameMode;
   endRaceDialogue = nullptr;
-  if (!race) return;
+  endRaceDialogue = CreateEndRaceDialogue();
+  if (endRaceDialogue && Storage::User().TutorialData().IsInRestrictedTutorial()) HideResultsBelowPosition();
+}
 
+EndResultsModule::Dialogue EndResultsModule::CreateEndRaceDialogue() {
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  const Row<DRace> race = Progress().currentRace;
+  if (!race) return nullptr;
+  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2))
+    return CreateVersusTutorialDialogue();
+  if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace)
+    return CreateTakedownTutorialDialogue();
+  if (Progress().currentMission && race->postRaceConvo.empty()) return CreateMissionDialogue();
+  if (const auto* seriesRace = dynamic_cast<DSeriesRace*>(race.Get()); seriesRace && seriesRace->dialogueSet)
+    return CreateSeriesDialogue(*seriesRace);
+  if (const Row<DSpecialEvent> event = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get()))
+    return CreateEventDialogue(event);
+  if (Progress().eGameMode == eGameMode::Training && race->IsTrainingRace()) return CreateTrainingDialogue(*race);
+  return nullptr;
+}
+
+EndResultsModule::Dialogue EndResultsModule::CreateTakedownTutorialDialogue() {
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents);
+  ConversationPopupSettings settings;
+  settings.BlockClickThrough = true;
+  settings.DarkBackground = ConversationDarkenBackground::Off;  // keeps the earnings visible while they are counted
+  settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonContinue->rect, .ButtonEnabled = true};
+  settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
+  return Convo::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Win(), settings);
+}
+
+EndResultsModule::Dialogue EndResultsModule::CreateSeriesDialogue(const DSeriesRace& race) {
+  const Row<DDialogue> line =
+      LevelGoalCheck::DidWinRace() ? race.dialogueSet->GetWinDialogue() : race.dialogueSet->GetLoseDialogue();
+  if (!line) return nullptr;
   ConversationPopupSettings settings;
   settings.IgnoreInput = true;
-  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
-    SetupVersusTutorialDialogue();
-  } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace) {
-    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents);
-    settings.IgnoreInput = false;
-    settings.BlockClickThrough = true;
-    settings.DarkBackground = ConversationDarkenBackground::Off;  // keeps the earnings visible while they are counted
-    settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonContinue->rect, .ButtonEnabled = true};
-    settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
-    endRaceDialogue = Convo::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Win(), settings);
-  } else if (Progress().currentMission && race->postRaceConvo.empty()) {
-    SetupMissionDialogue();
-  } else if (const Row<DSeriesRace> series = dynamic_cast<DSeriesRace*>(race.Get()); series && series->dialogueSet) {
-    settings.BlockClickThrough = true;
-    settings.AllowModalClickToClose = false;
-    settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
-    const Row<DDialogue> line = won ? series->dialogueSet->GetWinDialogue() : series->dialogueSet->GetLoseDialogue();
-    if (line) endRaceDialogue = Convo::CacheRaceConvoPopup(line, settings);
-  } else if (const Row<DSpecialEvent> event = dynamic_cast<DSpecialEvent*>(mode.Get())) {
-    settings.PanelOffset = {0, 300};
-    const Row<DConvoData> line = won ? event->GetRaceWinDialogue(race) : event->GetRaceLoseDialogue(race);
-    if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
-  } else if (Progress().eGameMode == eGameMode::Training && race->IsTrainingRace()) {
-    settings.PanelOffset = {0, 300};
-    const Row<DConvoData> line =
-        DConvoData::FindConversation(won ? race->postRaceConvo : Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail()->id);
-    if (!won) OfferOnlyRetry();
-    if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
-  }
-  if (endRaceDialogue && tutorials.IsInRestrictedTutorial()) HideResultsBelowPosition();
+  settings.BlockClickThrough = true;
+  settings.AllowModalClickToClose = false;
+  settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
+  return Convo::CacheRaceConvoPopup(line, settings);
+}
+
+// Shows the line at once, above the buttons.
+static Ref<ConversationPopup> ShowRaceEndLine(Row<DConvoData> line) {
+  if (!line) return nullptr;
+  ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  settings.PanelOffset = {0, 300};
+  return ConversationPopup::ShowConversationPopup(line, settings);
+}
+
+EndResultsModule::Dialogue EndResultsModule::CreateEventDialogue(Row<DSpecialEvent> event) {
+  const Row<DRace> race = Progress().currentRace;
+  return ShowRaceEndLine(LevelGoalCheck::DidWinRace() ? event->GetRaceWinDialogue(race) : event->GetRaceLoseDialogue(race));
+}
+
+EndResultsModule::Dialogue EndResultsModule::CreateTrainingDialogue(const DRace& race) {
+  if (LevelGoalCheck::DidWinRace()) return ShowRaceEndLine(DConvoData::FindConversation(race.postRaceConvo));
+  OfferOnlyRetry();
+  return ShowRaceEndLine(DConvoData::FindConversation(Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail()->id));
 }
 
 void EndResultsModule::HideResultsBelowPosition() {
@@ -73,40 +96,52 @@ void EndResultsModule::HideResultsBelowPosition() {
   resultsContainer->object->SetActive(!isPositionInTitle);
 }
 
-void EndResultsModule::SetupVersusTutorialDialogue() {
+EndResultsModule::Dialogue EndResultsModule::CreateVersusTutorialDialogue() {
   auto& tutorialPopups = Data_UI::TutorialPopup();
   const bool won = LevelGoalCheck::DidWinRace();
   const bool isFirstRace = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::VersusRace1);
-  const bool isVictory =
-      won && GetOutcomeTitle() == UICopy::GameEnd_You_Won();  // second place counts as a win, but not as a victory
+  // Second place counts as a win, but not as a victory.
+  const bool isVictory = won && GetOutcomeTitle() == UICopy::GameEnd_You_Won();
   Row<DConvoData> line = won ? tutorialPopups.Tutorial_VersusEnd() : tutorialPopups.Tutorial_VersusLose();
-  if (isVictory && isFirstRace)
-    line = Data_UI::RaceConvoPopup().Training_Versus1_Win();  // different praise than after the second versus race
+  if (isVictory && isFirstRace) line = Data_UI::RaceConvoPopup().Training_Versus1_Win();
+  if (!won) OfferOnlyRetry();
+
   ConversationPopupSettings settings;
   settings.IgnoreInput = true;
-  endRaceDialogue = Convo::ShowConversationPopup(line, settings);
-  if (!won) OfferOnlyRetry();
+  return Convo::ShowConversationPopup(line, settings);
 }
 
-void EndResultsModule::SetupMissionDialogue() {
+static Row<DMissionDialogue> MissionEndLine(const MissionData& mission) {
+  // The server may not know about the win yet.
+  const bool isWon = LevelGoalCheck::DidWinRace() && mission.Mission()->IsDoneByWinning();
+  // A goal that takes several races gets praise for any progress.
+  const bool hasProgress = !mission.Mission()->singleRaceGoal && mission.Progress() > 0;
+  return isWon || mission.IsComplete() || hasProgress ? mission.GetMissionWinDialogue() : mission.GetMissionLoseDialogue();
+}
+
+EndResultsModule::Dialogue EndResultsModule::CreateMissionDialogue() {
+  const Shared<MissionData> mission = Progress().currentMission;
+  const Row<DMissionDialogue> line = MissionEndLine(*mission);
+  if (!line) return nullptr;
+  if (!mission->IsComplete() && Storage::User().TutorialData().IsInRestrictedTutorial()) return CreateMissionRetryDialogue(line);
+  ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  settings.BlockClickThrough = true;
+  settings.AllowModalClickToClose = false;
+  settings.PanelOffset = {0, 200};
+  settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
+  return Convo::CacheRaceConvoPopup({mission, line}, settings);
+}
+
+// In the tutorial, the player has to retry until the takedowns are done.
+EndResultsModule::Dialogue EndResultsModule::CreateMissionRetryDialogue(Row<DMissionDialogue> line) {
   constexpr int requiredTakedownTutorial = 5;
   const Shared<MissionData> mission = Progress().currentMission;
-  const bool isWon = LevelGoalCheck::DidWinRace() && mission->Mission()->IsDoneByWinning();  // the server may not know about it yet
-  // A goal that takes several races gets praise for any progress.
-  const bool isDone = isWon || mission->IsComplete() || (!mission->Mission()->singleRaceGoal && mission->Progress() > 0);
-  const Row<DMissionDialogue> line = isDone ? mission->GetMissionWinDialogue() : mission->GetMissionLoseDialogue();
-  if (!line) return;
+  OfferOnlyRetry();
+
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true;
   settings.AllowModalClickToClose = false;
-  if (mission->IsComplete() || !Storage::User().TutorialData().IsInRestrictedTutorial()) {
-    settings.IgnoreInput = true;
-    settings.PanelOffset = {0, 200};
-    settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
-    endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings);
-    return;
-  }
-  // The player has to retry until the takedowns are done.
   settings.PanelOffset = {0, 275};
   settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonRetry->rect,
       .PointerOffset = {40, 0},
@@ -114,9 +149,9 @@ void EndResultsModule::SetupMissionDialogue() {
       .ButtonEnabled = true,
       .PointerDelay = .25f,
       .WaitForPointerTrigger = true};
-  endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings,
-      {std::to_string(LevelGoalCheck::NumTakedowns()), std::to_string(requiredTakedownTutorial - mission->LastSeenProgress())});
-  OfferOnlyRetry();
+  const int takedowns = LevelGoalCheck::NumTakedowns();
+  const int takedownsLeft = requiredTakedownTutorial - mission->LastSeenProgress();
+  return Convo::CacheRaceConvoPopup({mission, line}, settings, {std::to_string(takedowns), std::to_string(takedownsLeft)});
 }
 
 void EndResultsModule::OfferOnlyRetry() {

@@ -27,6 +27,7 @@ namespace UI {
 static KovraEngine::DriftCar& Player() { return *GameEndScreen::Player; }
 static std::string DNF() { return UICopy::DidNotFinish()->copy(); }
 
+static void ShowDNF(Ref<RaceResult> result) { result->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false); }
 static bool DidPlayerQuit() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->DidQuitRace();
@@ -79,7 +80,7 @@ void EndResultsModule::SetPositionBasedData() {
       GameEndScreen::DidPlayerCrash ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
   ShowResult(raceResultPosition,
       StringHelpers::TwoDigits(Player().FinishPosition + 1) + "/" + StringHelpers::TwoDigits(int(GameEndScreen::Racers.size())));
-  if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
+  if (IsPlayerOut()) ShowDNF(raceResultPosition);
   raceResultPosition->SetWin(won);
   if (Progress().currentRace->IsFirstMission()) return;
   leaderboard->object->SetActive(true);
@@ -106,7 +107,7 @@ void EndResultsModule::SetVersusResults() {
     const int64_t change = RaceSettlement::IsResultWaiting() ? versus->PointsFor(position) : versus->ScoreChange();
     AnimateVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
-    if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
+    if (IsPlayerOut()) ShowDNF(raceResultPosition);
     else raceResultPosition->SetText(DPrize::GetPositionExtension(Player().FinishPosition + 1));
   }
   raceResultPosition->SetWin(LevelGoalCheck::DidWinRace());
@@ -120,21 +121,22 @@ void EndResultsModule::SetTakedownData() {
   ShowResult(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
   raceResultTakedown->SetWin(LevelGoalCheck::DidWinRace());
   if (!IsPlayerOut() && !IsTimeUp()) return;
-  raceResultTakedown->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
+  ShowDNF(raceResultTakedown);
   raceResultYourTime->SetColor(UIColors::Font_Red);
 }
 
+static std::string FormatSeconds(double seconds) { return FormatValueCommas(seconds, /*decimalPoints=*/2); }
 void EndResultsModule::SetAirTimeData() {
   const bool won = LevelGoalCheck::DidWinRace();
   const float untruncatedAirTime =
       GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), /*defaultValue=*/0);
   const double airTime = std::floor(untruncatedAirTime * 100) / 100;  // truncated, as on the HUD: 3.996 s don't count as 4
-  ShowResult(raceResultTargetTime, FormatValueCommas(Progress().currentRace->requiredAirTime, /*decimalPoints=*/2));
+  ShowResult(raceResultTargetTime, FormatSeconds(Progress().currentRace->requiredAirTime));
   ShowResult(raceResultYourTime, "");
-  raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatValueCommas(airTime, /*decimalPoints=*/2), won);
+  raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatSeconds(airTime), won);
   raceResultTargetTime->SetVisibilityForGreenTick(won);
   if (!IsPlayerOut() && !IsTimeUp()) return;
-  raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
+  ShowDNF(raceResultTargetTime);
   raceResultTargetTime->SetVisibilityForRedCross(true);
   raceResultYourTime->SetColor(UIColors::Font_Red);
 }
@@ -151,7 +153,7 @@ void EndResultsModule::SetTimeTrialData(float finishTime) {
   else if (IsPlayerOut()) yourTime = FormatTimeMMSScs(finishTime);
   raceResultYourTime->SetTextAndColorBasedOnSuccess(yourTime, won);
   raceResultTargetTime->SetWin(won);
-  if (!won && IsPlayerOut()) raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false);
+  if (!won && IsPlayerOut()) ShowDNF(raceResultTargetTime);
 }
 
 void EndResultsModule::SetSurvivalData() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Static.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "toolkit/framework/UIScreenBase.h"
@@ -71,14 +72,19 @@ class GameEndScreen : public UIScreenBase {
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
   engine::Ref<EndResultsModule> resultsModule;
-  engine::Ref<engine::Image> place;                                      // picture of the track
-  engine::Ref<engine::CanvasGroup> background;                           // darkens the scene behind the texts
-  engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;  // marchingAnts: the ring that turns in the offer
-  engine::Ref<engine::TextLabel> tripleCashValueLabel, totalCashValueLabel;
-  engine::Ref<KovraButton> buttonWatchTripleCashAds, buttonMissOut, buttonContinueAfterAd;
-  engine::Shared<ChallengeInfo> challengeData;   // null unless the race was a challenge
-  bool hasOfferedAd = false, isLeaving = false;  // hasOfferedAd: the screen offers only one advert
-  bool hasRetriedAdReward = false;               // the request for the reward is repeated only once
+  engine::Ref<engine::Image> place;             // picture of the track
+  engine::Ref<engine::CanvasGroup> background;  // darkens the scene behind the texts
+  engine::Ref<engine::RectTransform> tripleCashContainer;
+  engine::Ref<engine::RectTransform> marchingAnts;  // the ring that turns in the offer
+  engine::Ref<engine::TextLabel> tripleCashValueLabel;
+  engine::Ref<engine::TextLabel> totalCashValueLabel;
+  engine::Ref<KovraButton> buttonWatchTripleCashAds;
+  engine::Ref<KovraButton> buttonMissOut;
+  engine::Ref<KovraButton> buttonContinueAfterAd;
+  engine::Shared<ChallengeInfo> challengeData;  // null unless the race was a challenge
+  bool isLeaving = false;
+  bool hasOfferedAd = false;        // the screen offers only one advert
+  bool hasRetriedAdReward = false;  // the request for the reward is repeated only once
 };
 
 }  // namespace UI

@@ -122,7 +122,7 @@ static void PopIn(Ref<RectTransform> part) {
 Routine LevelUpModule::Play() {
   const int level = Storage::User().UserLevel();
   const bool isTutorial = level == 1;
-  const UIInputLockScope lock(true);
+  const UIInputLockScope lock(/*lockInput=*/true);
   badge->SetLevel(level);
   co_await NextFrame();
   co_await Fader::WaitFadeToClear(1);
@@ -132,14 +132,14 @@ Routine LevelUpModule::Play() {
   PopIn(title);
   Shake(14, .4f);
   co_await waits.Wait(levelChangeDelay);
-  co_await badge->TweenLevelUpRotation(/*delay=*/0);
+  co_await badge->TweenLevelUpRotation();
   Shake(24, .5f);
   co_await waits.Wait(newCarsRevealDelay);
   co_await RevealCars();
 
   if (isTutorial) {
-    const UIInputLockScope unlock(false);
-    const Dialogue dialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, /*ignoresInput=*/false);
+    const UIInputLockScope unlock(/*lockInput=*/false);
+    const Dialogue dialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, DialogueInput::Closes);
     while (dialogue && !dialogue->IsClosing()) co_await NextFrame();
     waits.Reset();  // the touch has closed the dialogue, and shouldn't speed up the animation
   }
@@ -147,19 +147,21 @@ Routine LevelUpModule::Play() {
   PopIn(prizeCase);
   Data_Audio::sounds().UICaseSlam()->Play();
   Shake(14, .4f);
-  if (isTutorial) lastDialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, /*ignoresInput=*/true);
+  if (isTutorial) lastDialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, DialogueInput::Ignored);
   co_await waits.Wait(buttonRevealDelay);
   buttonCollect->object->SetActive(true);
   buttonCollect->PlayRevealAnimation();
   co_await waits.Wait(.5f);
 }
 
-LevelUpModule::Dialogue LevelUpModule::ShowDialogue(Row<DConvoData> line, Ref<engine::RectTransform> position, bool ignoresInput) {
+LevelUpModule::Dialogue LevelUpModule::ShowDialogue(
+    Row<DConvoData> line, Ref<engine::RectTransform> position, DialogueInput input) {
   Popups::ConversationPopupSettings settings;
   settings.DarkBackground = Popups::ConversationDarkenBackground::Off;
   settings.AllowModalClickToClose = false;
-  settings.ButtonRule = ignoresInput ? Popups::ConversationButtonRule::Never : Popups::ConversationButtonRule::Always;
-  settings.IgnoreInput = ignoresInput;  // the screen's own button continues
+  settings.ButtonRule =
+      input == DialogueInput::Closes ? Popups::ConversationButtonRule::Always : Popups::ConversationButtonRule::Never;
+  settings.IgnoreInput = input == DialogueInput::Ignored;
   const Dialogue dialogue = Popups::ConversationPopup::ShowConversationPopup(line, settings);
   if (dialogue && dialogue->currentPanel) dialogue->currentPanel->ChangePanelSize(position);
   return dialogue;

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstddef>
+#include <vector>
 #include "game/data/cars/DCar.h"
 #include "toolkit/framework/SkippableWaits.h"
 #include "toolkit/framework/UIModule.h"
@@ -26,7 +28,8 @@ class LevelUpNewCar : public DataBinderBehaviour<Row<DCar>> {
   engine::Ref<engine::RectTransform> m_Card;
   engine::Ref<engine::RawImage> m_Image;
   engine::Ref<engine::Image> m_ManufacturerImage;
-  engine::Ref<engine::TextLabel> m_CarNameText, m_ManufacturerText;
+  engine::Ref<engine::TextLabel> m_CarNameText;
+  engine::Ref<engine::TextLabel> m_ManufacturerText;
   engine::Ref<engine::CanvasGroup> m_PanelGroup;
   engine::Ref<CarPIBar> m_PiBar;
 };
@@ -49,19 +52,28 @@ class LevelUpModule : public UIModule {
   engine::Routine Play();
   engine::Routine RevealCars();
   using Dialogue = engine::Ref<Popups::ConversationPopup>;
-  static Dialogue ShowDialogue(Row<DConvoData> line, engine::Ref<engine::RectTransform> position, bool ignoresInput);
+  enum class DialogueInput { Closes, Ignored };  // Ignored: the screen's own button continues
+  static Dialogue ShowDialogue(Row<DConvoData> line, engine::Ref<engine::RectTransform> position, DialogueInput input);
   void StopAnimation();
   void Shake(float strength, float duration);  // strength: units; duration: s of real time
   void OnLevelClaimed(Row<DServerCall> item, int error);
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<LevelUpQdBadge> badge;
-  engine::Ref<engine::RectTransform> title, newCars, prizeCase;
-  engine::Ref<engine::RectTransform> wordsOnCars, wordsOnCase;  // positions of the tutorial's dialogues
+  engine::Ref<engine::RectTransform> title;
+  engine::Ref<engine::RectTransform> newCars;
+  engine::Ref<engine::RectTransform> prizeCase;
+  // Positions of the tutorial's dialogues
+  engine::Ref<engine::RectTransform> wordsOnCars;
+  engine::Ref<engine::RectTransform> wordsOnCase;
   engine::Ref<LevelUpNewCar> carToClone;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<KovraButton> buttonCollect;
-  float levelChangeDelay = .7f, newCarsRevealDelay = .6f, caseRevealDelay = .5f, buttonRevealDelay = .5f;  // s of real time
+  // Pauses before each step, in s of real time
+  float levelChangeDelay = .7f;
+  float newCarsRevealDelay = .6f;
+  float caseRevealDelay = .5f;
+  float buttonRevealDelay = .5f;
 
   std::vector<engine::Ref<LevelUpNewCar>> cars;
   SkippableWaits waits;

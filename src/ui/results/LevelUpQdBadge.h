@@ -7,8 +7,8 @@ namespace UI {
 // The badge with the player's level. On a level-up it flips over and shows the next level.
 class LevelUpQdBadge : public engine::RectPart {
  public:
-  void SetLevel(int level);                                      // the level before the flip
-  engine::Ref<engine::Tween> TweenLevelUpRotation(float delay);  // first half of the flip, until the badge is edge-on
+  void SetLevel(int level);                                          // the level before the flip
+  engine::Ref<engine::Tween> TweenLevelUpRotation(float delay = 0);  // first half of the flip, until the badge is edge-on
   void SetCenterOfScreen();
   void TweenToTopOfTheScreen(float delay);
   void AtCreation() override { posCenter = rect.AnchoredPosition(); }
@@ -17,7 +17,8 @@ class LevelUpQdBadge : public engine::RectPart {
  private:
   void ShowNextLevel();
   engine::Ref<engine::TextLabel> levelText;
-  engine::Vector2 posCenter{0}, posHigh{0, 400};  // units; posHigh: relative to posCenter
+  engine::Vector2 posCenter{0};     // units
+  engine::Vector2 posHigh{0, 400};  // units, relative to posCenter
   int newLevel = 0;
 };
 

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstddef>
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardEntry.h"
@@ -22,7 +25,8 @@ class RaceEndLeaderboard : public engine::RectPart {
   void AddHeader(const std::string& text);
   void AlternateDisplayedStat();
 
-  engine::Ref<engine::TextLabel> leaderboardHeader, statHeaderToClone;
+  engine::Ref<engine::TextLabel> leaderboardHeader;
+  engine::Ref<engine::TextLabel> statHeaderToClone;
   engine::Ref<LeaderboardEntryPositionBasedRace> leaderboardPositionBasedRace;
   engine::Ref<LeaderboardEntryDistance> leaderboardEntryDistance;
   engine::Ref<LeaderboardEntryTakedown> leaderboardEntryTakedown;

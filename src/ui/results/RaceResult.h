@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/interface/Graphics.h"
 
 // A result of the race with its heading: position, time or score.
@@ -23,5 +24,7 @@ class RaceResult : public engine::Component {
     if (icon) icon->object->SetActive(visible);
   }
   engine::Ref<engine::TextLabel> value;
-  engine::Ref<engine::Image> greenTick, redCross, bestPB;
+  engine::Ref<engine::Image> greenTick;
+  engine::Ref<engine::Image> redCross;
+  engine::Ref<engine::Image> bestPB;
 };

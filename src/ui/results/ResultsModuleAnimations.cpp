@@ -22,6 +22,15 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(delayBetweenEarningRows);
   FIELD(columns);
+  FIELD(outcomeTitleContainer);
+  FIELD(resultsContainer);
+  FIELD(chainEventElements);
+  FIELD(leaderboard);
+  FIELD(bonusesContainer);
+  FIELD(earningRowTotal);
+  FIELD(hotTips);
+  FIELD(buttonRetry);
+  FIELD(buttonContinue);
   FIELD(earningsList);
   FIELD(moreAbove);
   FIELD(viewOfCar);
@@ -39,11 +48,15 @@ void ResultsModuleAnimations::AtDisable() {
 
 // The panel is only as high as its rows if they fit, so that the car stays visible beside it.
 float ResultsModuleAnimations::EarningsHeight() const {
-  constexpr float headingAndTotal = 164, carHeight = 320, leaderboardHeight = 68, driverRowHeight = 110;  // units
-  float height = headingAndTotal, availableHeight = columns.back()->rect.Height();
-  for (auto& row : module->earningRows) height += row->rect.Height();
-  if (module->leaderboard->object->IsActive())
-    availableHeight -= leaderboardHeight + driverRowHeight * float(module->leaderboard->leadersCount());
+  // Heights in units
+  constexpr float headingAndTotal = 164;
+  constexpr float carHeight = 320;
+  constexpr float leaderboardHeading = 68;
+  constexpr float driverRowHeight = 110;
+  float height = headingAndTotal;
+  float availableHeight = columns.back()->rect.Height();
+  for (auto& row : module->EarningRows()) height += row->rect.Height();
+  if (leaderboard->object->IsActive()) availableHeight -= leaderboardHeading + driverRowHeight * float(leaderboard->leadersCount());
   // In landscape, the earnings fill their column if the car stands on the left. Otherwise they have to leave room for the car.
   if (Canvas::shape == eShape::Landscape) availableHeight = module->HasRoomOnTheLeft() ? 0 : availableHeight - carHeight;
   return height <= availableHeight ? height : -1;
@@ -60,7 +73,7 @@ bool ResultsModuleAnimations::AreEarningsBelowCar() const {
 void ResultsModuleAnimations::FitEarnings() {
   const float height = EarningsHeight();
   viewOfCar->object->SetActive(AreEarningsBelowCar());
-  const Ref<LayoutElement> layout = module->bonusesContainer->object->Get<LayoutElement>();
+  const Ref<LayoutElement> layout = bonusesContainer->object->Get<LayoutElement>();
   if (const Vector2 size(-1, height); layout->Size() != size) {
     layout->SetSize(size);
     layout->SetGrow(height > 0 ? 0 : 1);
@@ -69,11 +82,12 @@ void ResultsModuleAnimations::FitEarnings() {
 
 // If not all rows fit, the list starts lower, so that no row is cut in half when scrolled to the end.
 void ResultsModuleAnimations::ShowWholeRows() {
-  constexpr float headingHeight = 64, totalHeight = 100;  // units
-  if (module->earningRows.empty()) return;
-  const float availableHeight = module->bonusesContainer->Height() - headingHeight - totalHeight,
-              rowHeight = module->earningRows.front()->rect.Height();
-  const bool scrolls = rowHeight * float(module->earningRows.size()) > availableHeight;
+  constexpr float headingHeight = 64;  // units
+  constexpr float totalHeight = 100;   // units
+  if (module->EarningRows().empty()) return;
+  const float availableHeight = bonusesContainer->Height() - headingHeight - totalHeight;
+  const float rowHeight = module->EarningRows().front()->rect.Height();
+  const bool scrolls = rowHeight * float(module->EarningRows().size()) > availableHeight;
   const float topOffset = -headingHeight - (scrolls && rowHeight > 0 ? std::fmod(availableHeight, rowHeight) : 0);
   RectTransform& listRect = earningsList->rect;
   if (availableHeight > rowHeight && listRect.OffsetMax().y != topOffset)
@@ -90,10 +104,11 @@ void ResultsModuleAnimations::FreezeLayout(bool freeze) {
 }
 
 void ResultsModuleAnimations::StackColumns() {
-  const RectTransform &upper = columns.front()->rect, &lower = columns.back()->rect;
+  const RectTransform& upper = columns.front()->rect;
+  const RectTransform& lower = columns.back()->rect;
   if (Canvas::shape != eShape::Portrait) return;
-  // The columns are 36 units apart.
-  columns.back()->rect.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - 36});
+  constexpr float gap = 36;  // units
+  columns.back()->rect.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - gap});
   columns.back()->rect.SetOffsetMin({lower.OffsetMin().x, module->LowerEdgeOfResults()});
 }
 
@@ -105,48 +120,64 @@ bool ResultsModuleAnimations::WillCoverCar() const {
   return cinematics && cinematics->ActiveOutroAnimation() && !hasRoom;
 }
 
-void ResultsModuleAnimations::StartAnimation() {
-  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleDuration = .4f, carArrival = 2.4f;  // s
+std::vector<Ref<RectTransform>> ResultsModuleAnimations::VisiblePanels() const {
   std::vector<Ref<RectTransform>> panels;
-  for (const Ref<RectTransform> panel : {module->resultsContainer, module->chainEventElements,
-           Ref<RectTransform>(&module->leaderboard->rect), module->bonusesContainer, Ref<RectTransform>(&module->hotTips->rect)})
+  for (const Ref<RectTransform> panel : {resultsContainer, chainEventElements, Ref<RectTransform>(&leaderboard->rect),
+           bonusesContainer, Ref<RectTransform>(&hotTips->rect)})
     if (panel->object->IsSwitchedOn()) panels.push_back(panel);
-  const bool isPaid = module->bonusesContainer->object->IsSwitchedOn();
+  return panels;
+}
+
+void ResultsModuleAnimations::StartAnimation() {
+  const std::vector<Ref<RectTransform>> panels = VisiblePanels();
   buttonsContainer->SetAlpha(0);
   buttonsContainer->SetInteractable(false);
   FreezeLayout(true);
-  for (auto& row : module->earningRows) row->object->SetActive(false);
-  module->earningRowTotal->SetCashTotal(0);
-
+  for (auto& row : module->EarningRows()) row->object->SetActive(false);
+  earningRowTotal->SetCashTotal(0);
   if (LevelGoalCheck::DidWinRace()) Data_Audio::sounds().UIGameCompleteVictory()->Play();
 
   mainSequence = Sequence::Create();
   mainSequence->SetUnscaled();
-  mainSequence->Append(
-      Tween::AnchorMoveX(module->outcomeTitleContainer, module->outcomeTitleContainer->AnchoredPosition().x + 1000, titleDuration)
-          ->From()
-          ->SetEase(Ease::OutBack, /*overshoot=*/1.1f));
-  float time = .85f * titleDuration;  // the next part begins just before the title has arrived
-  if (module->endRaceDialogue) {
-    mainSequence->InsertCallback(time, To<&ResultsModuleAnimations::ShowDialogue>(this));
-    time += delayAfterDialogue;
-  }
-  for (const Ref<RectTransform>& panel : panels) {
-    if (panel == module->bonusesContainer && WillCoverCar()) time = std::max(time, carArrival);
-    mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, /*panelIndex=*/0, /*verticalDistance=*/-100));
-    time += delayBetweenPanels;
-  }
-  if (isPaid) {
-    // The rows begin once the panels have slid in.
-    const float rowsStart = time + delayBetweenPanels * float(panels.size() - 1), slideDuration = .35f;
-    mainSequence->InsertCallback(rowsStart, To<&ResultsModuleAnimations::AnimateRows>(this));
-    mainSequence->InsertCallback(rowsStart + delayBetweenEarningRows * float(module->earningRows.size()) + slideDuration,
-        To<&EndResultsModule::StartCashShower>(module.Get()));
-  }
+  const float panelsStart = AppendTitleAndDialogue();
+  const float panelsEnd = InsertPanels(panels, panelsStart);
+  if (bonusesContainer->object->IsSwitchedOn()) InsertEarnings(panelsEnd + delayBetweenPanels * float(panels.size() - 1));
+
   const bool areToastsWaiting = ToastManager::AnyToastsPending();
   mainSequence->AppendCallback(To(this, [] { ToastManager::CanShowToasts(true); }));
   if (areToastsWaiting) mainSequence->AppendInterval(1);
   mainSequence->AppendCallback(To<&ResultsModuleAnimations::RevealButtons>(this));
+}
+
+float ResultsModuleAnimations::AppendTitleAndDialogue() {
+  constexpr float titleDuration = .4f;       // s
+  constexpr float titleDistance = 1000;      // units
+  constexpr float delayAfterDialogue = .4f;  // s
+  const float startX = outcomeTitleContainer->AnchoredPosition().x + titleDistance;
+  mainSequence->Append(
+      Tween::AnchorMoveX(outcomeTitleContainer, startX, titleDuration)->From()->SetEase(Ease::OutBack, /*overshoot=*/1.1f));
+
+  const float nextStart = .85f * titleDuration;  // just before the title has arrived
+  if (!module->EndRaceDialogue()) return nextStart;
+  mainSequence->InsertCallback(nextStart, To<&ResultsModuleAnimations::ShowDialogue>(this));
+  return nextStart + delayAfterDialogue;
+}
+
+float ResultsModuleAnimations::InsertPanels(const std::vector<Ref<RectTransform>>& panels, float time) {
+  constexpr float carArrival = 2.4f;  // s
+  for (const Ref<RectTransform>& panel : panels) {
+    if (panel == bonusesContainer && WillCoverCar()) time = std::max(time, carArrival);
+    mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, /*panelIndex=*/0, /*verticalDistance=*/-100));
+    time += delayBetweenPanels;
+  }
+  return time;
+}
+
+void ResultsModuleAnimations::InsertEarnings(float time) {
+  constexpr float slideDuration = .35f;  // s
+  mainSequence->InsertCallback(time, To<&ResultsModuleAnimations::AnimateRows>(this));
+  mainSequence->InsertCallback(time + delayBetweenEarningRows * float(module->EarningRows().size()) + slideDuration,
+      To<&EndResultsModule::StartCashShower>(module.Get()));
 }
 
 void ResultsModuleAnimations::ShowDialogue() {
@@ -156,14 +187,14 @@ void ResultsModuleAnimations::ShowDialogue() {
 // ---- earnings
 
 void ResultsModuleAnimations::AnimateRows() {
-  for (size_t i = 0; i < module->earningRows.size(); ++i)
-    module->earningRows[i]->Animate(
+  for (size_t i = 0; i < module->EarningRows().size(); ++i)
+    module->EarningRows()[i]->Animate(
         delayBetweenEarningRows * float(i), To(this, [this, i] { OnRowStarted(i); }), /*endCallback=*/nullptr);
   AnimateTotal();
 }
 
 void ResultsModuleAnimations::OnRowStarted(size_t index) {
-  if (module->earningRows[index]->rect.Height() * float(index + 1) >= earningsList->Viewport().Height()) ScrollDown();
+  if (module->EarningRows()[index]->rect.Height() * float(index + 1) >= earningsList->Viewport().Height()) ScrollDown();
 }
 void ResultsModuleAnimations::ScrollDown() {
   Tween::Value<float>(
@@ -177,15 +208,15 @@ void ResultsModuleAnimations::ScrollDown() {
 
 void ResultsModuleAnimations::ShowTotal(int cash) {
   constexpr int tickCount = 14;  // number of ticking sounds while the total is counted up
-  const int step = module->earnedCashTotal / tickCount + 1;
+  const int step = module->EarnedCashTotal() / tickCount + 1;
   if (cash / step > displayedTotal / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
   displayedTotal = cash;
-  module->earningRowTotal->SetCashTotal(cash);
+  earningRowTotal->SetCashTotal(cash);
 }
 void ResultsModuleAnimations::AnimateTotal() {
-  const float duration = std::max(.5f, delayBetweenEarningRows * float(module->earningRows.size()));
+  const float duration = std::max(.5f, delayBetweenEarningRows * float(module->EarningRows().size()));
   totalTween = Tween::Value<int>(
-      module->earningRowTotal, [] { return 0; }, [this](int cash) { ShowTotal(cash); }, module->earnedCashTotal, duration);
+      earningRowTotal, [] { return 0; }, [this](int cash) { ShowTotal(cash); }, module->EarnedCashTotal(), duration);
   totalTween->SetUnscaled()->SetEase(Ease::Linear);
 }
 
@@ -202,9 +233,9 @@ void ResultsModuleAnimations::EachFrame() {
 
 void ResultsModuleAnimations::EndAnimation() {
   if (!mainSequence) return;
-  for (auto& row : module->earningRows) row->EndAnimation();
+  for (auto& row : module->EarningRows()) row->EndAnimation();
   Kill(totalTween);
-  module->earningRowTotal->SetCashTotal(module->earnedCashTotal);
+  earningRowTotal->SetCashTotal(module->EarnedCashTotal());
   module->StartCashShower();
   mainSequence->Complete();
   ToastManager::CanShowToasts(true);
@@ -216,10 +247,10 @@ void ResultsModuleAnimations::RevealButtons() {
   FreezeLayout(false);
   ScrollDown();  // a rotation of the device may have scrolled the list
   buttonsContainer->SetAlpha(1);
-  for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue})
+  for (const Ref<KovraButton> button : {buttonRetry, buttonContinue})
     // A button with another parent has been lifted by a tutorial popup.
     if (button->object->IsActive() && button->object->Parent() == buttonsContainer->object) button->PlayRevealAnimation();
-  if (module->endRaceDialogue) module->endRaceDialogue->TriggerTutorialPointer();
+  if (module->EndRaceDialogue()) module->EndRaceDialogue()->TriggerTutorialPointer();
   Tween::Delay(.2f, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
 }
 

@@ -1,11 +1,18 @@
 #pragma once
+#include <cstddef>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Controls.h"
 #include "toolkit/widgets/KovraButton.h"
 
+class EarningRow;
+class KovraButton;
+class RaceEndLeaderboard;
+
 namespace UI {
 
 class EndResultsModule;
+class HotTipsCarousel;
 
 // Reveals the results one by one, in real time: title, dialogue, panels, earnings row by row, coins, and finally the buttons. Any
 // touch skips to the end.
@@ -21,6 +28,13 @@ class ResultsModuleAnimations : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
+  static constexpr float delayBetweenPanels = .18f;  // s
+
+  // The parts of the main sequence. Times: s since its start.
+  std::vector<engine::Ref<engine::RectTransform>> VisiblePanels() const;
+  float AppendTitleAndDialogue();  // returns when the panels may begin
+  float InsertPanels(const std::vector<engine::Ref<engine::RectTransform>>& panels, float time);  // returns when they end
+  void InsertEarnings(float time);
   void AnimateRows();
   void OnRowStarted(size_t index);
   void OnOrientationChanged(bool) { ScrollDown(); }
@@ -39,6 +53,16 @@ class ResultsModuleAnimations : public engine::Component {
 
   float delayBetweenEarningRows = .25f;  // s
   std::vector<engine::Ref<engine::LayoutGroup>> columns;
+  // The parts of the results
+  engine::Ref<engine::RectTransform> outcomeTitleContainer;
+  engine::Ref<engine::RectTransform> resultsContainer;
+  engine::Ref<engine::RectTransform> chainEventElements;
+  engine::Ref<RaceEndLeaderboard> leaderboard;
+  engine::Ref<engine::RectTransform> bonusesContainer;
+  engine::Ref<EarningRow> earningRowTotal;
+  engine::Ref<HotTipsCarousel> hotTips;
+  engine::Ref<KovraButton> buttonRetry;
+  engine::Ref<KovraButton> buttonContinue;
   engine::Ref<engine::ScrollView> earningsList;
   engine::Ref<engine::SceneObject> moreAbove;    // hint that the first rows are scrolled out of sight
   engine::Ref<engine::RectTransform> viewOfCar;  // spacer that keeps the earnings below the car

@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 #include "engine/animation/Tween.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
@@ -41,11 +42,19 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
   void ShowCurrency(const DCurrency& currency, int amount);
   void ShowColors(engine::Color color, float strength);
 
-  engine::Ref<engine::Image> glow, background, border, currencyImage, rarityBadge, manufacturerIcon, carTypeIcon;
+  engine::Ref<engine::Image> glow;
+  engine::Ref<engine::Image> background;
+  engine::Ref<engine::Image> border;
+  engine::Ref<engine::Image> currencyImage;
+  engine::Ref<engine::Image> rarityBadge;
+  engine::Ref<engine::Image> manufacturerIcon;
+  engine::Ref<engine::Image> carTypeIcon;
   engine::Ref<engine::RectTransform> rarityPlate;
   engine::Ref<engine::TextLabel> rarityText;
   engine::Ref<engine::RawImage> carImage;
-  engine::Ref<engine::TextLabel> carTypeText, nameText, quantityText;
+  engine::Ref<engine::TextLabel> carTypeText;
+  engine::Ref<engine::TextLabel> nameText;
+  engine::Ref<engine::TextLabel> quantityText;
   engine::Ref<engine::SceneObject> namePlate;
 };
 
@@ -69,7 +78,8 @@ class RewardCardView3D : public RewardCardView2D {
     else FlipToFront();
   }
   engine::Event<> RevealStarted;  // raised during the flip, when the front becomes visible
-  engine::Event<> FlippedToFrontComplete, FlippedToBackComplete;
+  engine::Event<> FlippedToFrontComplete;
+  engine::Event<> FlippedToBackComplete;
 
   void AtPointerClick(engine::PointerEvent& event) override {
     if (!flipSequence) RewardCardView2D::AtPointerClick(event);

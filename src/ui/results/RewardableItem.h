@@ -10,7 +10,7 @@ namespace UI {
 // A small tile for reward lists: an amount of a currency, cards of a car, or a car part; paints and decals have a sample.
 class RewardableItem : public engine::Component {
  public:
-  void SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar);  // no-op if nothing changes
+  void SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar = false);  // no-op if nothing changes
   Row<DRewardable> Reward() const { return reward; }
   int Amount() const { return amount; }
   bool IsNewCar() const { return isNew; }
@@ -23,10 +23,15 @@ class RewardableItem : public engine::Component {
   void ShowPart(const DCustomiseUnlock& unlock);
   void ShowManufacturer(Row<DCar> car);
 
-  engine::Ref<engine::Image> icon, border, paintPanel, manufacturerLogo;
+  engine::Ref<engine::Image> icon;
+  engine::Ref<engine::Image> border;
+  engine::Ref<engine::Image> paintPanel;
+  engine::Ref<engine::Image> manufacturerLogo;
   engine::Ref<engine::RawImage> carThumbnail;
   engine::Ref<DecalSample> decalSample;
-  engine::Ref<engine::TextLabel> amountText, partName, partType;
+  engine::Ref<engine::TextLabel> amountText;
+  engine::Ref<engine::TextLabel> partName;
+  engine::Ref<engine::TextLabel> partType;
   Row<DRewardable> reward;
   int amount = 0;
   bool isNew = false;

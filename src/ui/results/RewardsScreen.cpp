@@ -125,12 +125,12 @@ void RewardsScreen::ShowPendingCase() {
   slotCaseModule->SetVisible(true, Transition::Animated);
 }
 
-// True if the last race was won, and was driven for that stake: the opponent's car, or cash.
-static bool HasWonStakes(bool isForCar) {
-  const UserProgressData& progress = Progress();
-  return progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
-      progress.highStakesSlips == isForCar && LevelGoalCheck::DidWinRace();
+static bool HasWonHighStakes() {
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  return mode && mode->GameMode() == eGameMode::HighStakes && LevelGoalCheck::DidWinRace();
 }
+static bool HasWonOpponentsCar() { return HasWonHighStakes() && Progress().highStakesSlips; }
+static bool HasWonStakedCash() { return HasWonHighStakes() && !Progress().highStakesSlips; }
 
 void RewardsScreen::SendRewardDataToModule() {
   PendingRewards& pending = PendingRewards::Current;
@@ -144,8 +144,7 @@ void RewardsScreen::SendRewardDataToModule() {
   caseOpeningModule->SetVisible(true, Transition::Animated);
   unconfirmedRewards = pending.rewards;
   // The cash was already paid with the race result.
-  if (HasWonStakes(/*isForCar=*/false))
-    unconfirmedRewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
+  if (HasWonStakedCash()) unconfirmedRewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
   if (pending.sendToServer)
     Storage::User().InventoryData().SendRewardsToServer(*unconfirmedRewards, To<&RewardsScreen::OnRewardsSent>(this));
   else OnRewardsSent(nullptr, -1);  // continues as after an answer, which isn't evaluated
@@ -191,28 +190,31 @@ void RewardsScreen::GoToScreen() {
   // The reveal of new cars leads on by itself afterwards.
   if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(/*forceTransition=*/false, /*screenHistory=*/false);
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
-  UserData& user = Storage::User();
+
   // After a start-up bonus, there may be another one, or a tutorial to be continued.
   if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
     return UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
-  if (HasWonStakes(/*isForCar=*/true)) {
+  if (HasWonOpponentsCar()) {
     CarRevealModule::RegisterRevealCar(Progress().highStakesOpponentCar);
     return CarRevealScreen::OpenCarReveal(/*forceTransition=*/false, /*screenHistory=*/false);
   }
-  if (const auto event = Progress().GetSpecialEventClaimedCase())
-    return UIScreenManager::SwitchScreen(UIScreenType::Home,
-        {.forceIfTransitioning = true,
-            .recordScreenHistory = false,
-            .customHistoryTag = HomeHistoryTag{MainNavModules::Events, event->GameMode()}});
-  if (user.StoreData().CanShowNewOffers())
-    return UIScreenManager::SwitchScreen(UIScreenType::Home,
-        {.forceIfTransitioning = true,
-            .recordScreenHistory = false,
-            .customHistoryTag = HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()}});
-  constexpr UIScreenType excludedScreens[] = {
+  if (const auto event = Progress().GetSpecialEventClaimedCase()) return GoToHomeTab({MainNavModules::Events, event->GameMode()});
+  const UserStoreData& store = Storage::User().StoreData();
+  if (store.CanShowNewOffers()) return GoToHomeTab({MainNavModules::Store, store.GetNewOffer()});
+  GoToTarget();
+}
+
+void RewardsScreen::GoToHomeTab(const HomeHistoryTag& tab) {
+  UIScreenManager::SwitchScreen(
+      UIScreenType::Home, {.forceIfTransitioning = true, .recordScreenHistory = false, .customHistoryTag = tab});
+}
+
+// Opens the screen that was requested together with the rewards, or returns to the previous one.
+void RewardsScreen::GoToTarget() {
+  constexpr UIScreenType screensWithoutReturn[] = {
       UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
   UIScreenType target = std::exchange(PendingRewards::Current.target, UIScreenType::None);
-  if (target == UIScreenType::None && std::ranges::count(excludedScreens, UIScreenManager::LastScreen()))
+  if (target == UIScreenType::None && std::ranges::count(screensWithoutReturn, UIScreenManager::LastScreen()))
     target = UIScreenType::Home;
   if (target == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen({.forceIfTransitioning = true});
   else UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true, .recordScreenHistory = false});

@@ -1,9 +1,12 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Static.h"
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
 #include "game/meta/cases/PendingRewards.h"
 #include "game/meta/cases/RewardData.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/UIModuleGroup.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/cases/CaseAnimation.h"
@@ -47,6 +50,8 @@ class RewardsScreen : public UIScreenBase {
   static void RegisterNewCars(std::vector<Row<DCar>> cars);  // to be revealed afterwards
   void ShowPendingCase();
   void GoToScreen();
+  static void GoToHomeTab(const HomeHistoryTag& tab);
+  static void GoToTarget();
 
   engine::Ref<engine::RawImage> caseImage;  // shows the rendered case
   engine::Ref<CaseOpeningModule> caseOpeningModule;

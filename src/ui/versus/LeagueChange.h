@@ -14,5 +14,6 @@ struct LeagueChange {
   // itself if it hasn't changed.
   int AnimatedLeague() const;
 
-  int previous, current;
+  int previous;
+  int current;
 };

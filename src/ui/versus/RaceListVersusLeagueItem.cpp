@@ -176,7 +176,8 @@ void RaceListVersusLeagueItem::SetInfo() {
 
 void RaceListVersusLeagueItem::SetProgress() {
   const bool isAhead = state == State::Locked || state == State::Reached;
-  const int minPoints = League()->pointsToReach, maxPoints = NextLeaguePoints();
+  const int minPoints = League()->pointsToReach;
+  const int maxPoints = NextLeaguePoints();
   const bool hasBar = !isAhead && maxPoints >= 0;
   unlockInfo->object->SetActive(isAhead);
   unlockLabel->SetText(UICopy::Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(minPoints) + "+");

@@ -82,25 +82,51 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
 
   Row<DVersus> versus;
   engine::Shared<VersusInfo> info;  // null until the server has sent it
-  int index = 0, score = 0, scoreChange = 0;
+  int index = 0;
+  int score = 0;
+  int scoreChange = 0;
   State state = State::Locked;
   LeagueProgress progress = LeagueProgress::None;  // change of league by the last race
   bool hasLockedInput = false;
   engine::Ref<engine::Tween> leagueTransition;
   engine::Ref<engine::RunningRoutine> changeRoutine;
 
-  engine::Ref<engine::RawImage> background, carImage, caseImage;
-  engine::Ref<engine::Image> lockedOverlay, tab, tierInfoIcon, respectStaticFill, respectFlash, claimHighlight;
-  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectMaxLabel, unlockLabel,
-      perksPercentageLabel, perksDescriptionLabel, caseDescriptionLabel;
+  engine::Ref<engine::RawImage> background;
+  engine::Ref<engine::RawImage> carImage;
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<engine::Image> lockedOverlay;
+  engine::Ref<engine::Image> tab;
+  engine::Ref<engine::Image> tierInfoIcon;
+  engine::Ref<engine::Image> respectStaticFill;
+  engine::Ref<engine::Image> respectFlash;
+  engine::Ref<engine::Image> claimHighlight;
+  engine::Ref<engine::TextLabel> leagueIndex;
+  engine::Ref<engine::TextLabel> leagueNameLabel;
+  engine::Ref<engine::TextLabel> versusTitle;
+  engine::Ref<engine::TextLabel> multiplayerTitle;
+  engine::Ref<engine::TextLabel> respectMaxLabel;
+  engine::Ref<engine::TextLabel> unlockLabel;
+  engine::Ref<engine::TextLabel> perksPercentageLabel;
+  engine::Ref<engine::TextLabel> perksDescriptionLabel;
+  engine::Ref<engine::TextLabel> caseDescriptionLabel;
   engine::Ref<VersusTierIcon> tierIcon;
   engine::Ref<DynamicHeadline> leagueMastered;
   engine::Ref<ProgressBar> respectProgress;
   engine::Ref<VersusPoints> points;
-  engine::Ref<engine::RectTransform> unlockInfo, respectContainer, prizesContainer, prizesInnerContainer, perksContainer,
-      perksCompletedContainer, caseContainer, plusContainer;
+  engine::Ref<engine::RectTransform> unlockInfo;
+  engine::Ref<engine::RectTransform> respectContainer;
+  engine::Ref<engine::RectTransform> prizesContainer;
+  engine::Ref<engine::RectTransform> prizesInnerContainer;
+  engine::Ref<engine::RectTransform> perksContainer;
+  engine::Ref<engine::RectTransform> perksCompletedContainer;
+  engine::Ref<engine::RectTransform> caseContainer;
+  engine::Ref<engine::RectTransform> plusContainer;
   engine::Ref<ShineBorderImage> shineBorder;
-  engine::Ref<KovraButton> tierButton, claimButton, raceButton, leaderboardButton, perksButton;
+  engine::Ref<KovraButton> tierButton;
+  engine::Ref<KovraButton> claimButton;
+  engine::Ref<KovraButton> raceButton;
+  engine::Ref<KovraButton> leaderboardButton;
+  engine::Ref<KovraButton> perksButton;
 };
 
 }  // namespace UI::Home

@@ -39,7 +39,8 @@ void RaceListVersusPaginationDot::SetState(State to) {
 }
 
 void RaceListVersusPaginationDot::ShowColors() {
-  constexpr Color grey = Color::Hex(0x5A5A5A), blue = Color::Hex(0x0080FF);
+  constexpr Color grey = Color::Hex(0x5A5A5A);
+  constexpr Color blue = Color::Hex(0x0080FF);
   line->SetColor(state == State::Completed ? blue : grey);
   if (state == State::Completed) commonBackground->SetColor(isHighlighted ? Color::Hex(0x00A0FF) : blue);
   else if (state == State::Locked) commonBackground->SetColor(isHighlighted ? Color::Hex(0x787878) : grey);
@@ -80,7 +81,8 @@ void RaceListVersusPagination::Initialize(int leagues) {
 void RaceListVersusPagination::RepositionDots() {
   if (items.empty()) return;
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
-  const float width = dotPrefab->rect.Width(), step = width + (isPortrait ? spacing : spacingLand);
+  const float width = dotPrefab->rect.Width();
+  const float step = width + (isPortrait ? spacing : spacingLand);
   for (size_t i = 0; i < items.size(); ++i) {
     items[i]->Initialize(int(i), isPortrait && i + 1 < items.size() ? width + spacing : 0);
     items[i]->rect.SetAnchoredPosition({step * float(i), 0});

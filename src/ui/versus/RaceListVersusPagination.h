@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Graphics.h"
 
 namespace UI::Home {
@@ -17,8 +18,11 @@ class RaceListVersusPaginationDot : public engine::RectPart {
   void ShowColors();
   State state = State::Locked;
   bool isHighlighted = false;
-  engine::Ref<engine::Image> line, commonBackground, leagueBackground;
-  engine::Ref<engine::RectTransform> container, leagueContainer;
+  engine::Ref<engine::Image> line;
+  engine::Ref<engine::Image> commonBackground;
+  engine::Ref<engine::Image> leagueBackground;
+  engine::Ref<engine::RectTransform> container;
+  engine::Ref<engine::RectTransform> leagueContainer;
   engine::Ref<engine::TextLabel> leagueLabel;
 };
 
@@ -41,8 +45,10 @@ class RaceListVersusPagination : public engine::RectPart {
   void OnOrientationChanged(bool) { RepositionDots(); }
   void RepositionDots();
   void RefreshItems();
-  float spacing = 20, spacingLand = 5;  // units
-  int currentIndex = 0, currentLeague = 0;
+  float spacing = 20;     // units, in portrait
+  float spacingLand = 5;  // units, in landscape
+  int currentIndex = 0;
+  int currentLeague = 0;
   engine::Ref<engine::RectTransform> container;
   engine::Ref<RaceListVersusPaginationDot> dotPrefab;
   std::vector<engine::Ref<RaceListVersusPaginationDot>> items;

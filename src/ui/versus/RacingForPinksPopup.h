@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 #include "toolkit/framework/UIPopupBase.h"
 
 class KovraButton;
@@ -23,7 +24,8 @@ class RacingForPinksPopup : public UIPopupBase {
  private:
   void EndAnimateOut() { UIPopupBase::AnimateOut(); }
   engine::Ref<MidPopupAnimation> popupAnimation;
-  engine::Ref<KovraButton> sureButton, closeButton;
+  engine::Ref<KovraButton> sureButton;
+  engine::Ref<KovraButton> closeButton;
   engine::Callback<> ImSure;
 };
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Routine.h"
 #include "engine/render/Camera.h"
 
@@ -27,5 +28,6 @@ class VersusEnvironmentCarSetup : public engine::Component {
   void ReleaseVehicle();
   engine::Shared<KovraEngine::Vehicles::VehicleBuildTask> mTask;
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
-  bool isPortrait = true, isRevealed = false;
+  bool isPortrait = true;
+  bool isRevealed = false;
 };

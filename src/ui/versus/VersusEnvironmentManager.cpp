@@ -56,16 +56,25 @@ void VersusEnvironmentManager::SetCarPoses(bool isPortrait) {
   }
 }
 
+// In degrees. Screens taller than 9:16 get a larger angle, so that they show as much from left to right.
+static float PortraitFieldOfView(float aspect) {
+  constexpr float designAspect = 9 / 16.f;
+  constexpr float designFieldOfView = 61;  // degrees
+  constexpr float degreesPerAspectUnit = 95;
+  return designFieldOfView + degreesPerAspectUnit * std::max(0.f, designAspect - aspect);
+}
+// In degrees. Leaves room for four cars side by side.
+static float LandscapeFieldOfView(float aspect) {
+  constexpr float halfWidthTangent = .394f;  // of half the horizontal angle that the cars take up
+  return Clamp(2 * std::atan(halfWidthTangent / aspect) * Rad2Deg, 25, 32);
+}
+
 void VersusEnvironmentManager::SetView(bool isPortrait) {
   const Ref<Transform> viewTransform = hall->Child(isPortrait ? "Views/Portrait" : "Views/Landscape")->Transform();
   const float aspect = rect.Height() > 0 ? rect.Width() / rect.Height() : 1;
   camera->object->Transform()->SetLocalPosition(viewTransform->LocalPosition());
   camera->object->Transform()->SetLocalRotation(viewTransform->LocalRotation());
-  // The portrait view is meant for screens of 9:16. Taller ones get a larger angle, so that they show as much from left to right.
-  const float aspectDeficit = std::max(0.f, .5625f - aspect);
-  // Leaves room for four cars in landscape: .394 is the tangent of half the horizontal angle that they take up.
-  const float landscapeFieldOfView = 2 * std::atan(.394f / aspect) * Rad2Deg;
-  camera->fieldOfView = isPortrait ? 61 + 95 * aspectDeficit : Clamp(landscapeFieldOfView, 25, 32);
+  camera->fieldOfView = isPortrait ? PortraitFieldOfView(aspect) : LandscapeFieldOfView(aspect);
 }
 
 float VersusEnvironmentManager::GetHeightBelow(int index) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Camera.h"
@@ -9,6 +10,7 @@ class VersusEnvironmentCarSetup;
 // opponents'. In landscape the cars stand side by side; in portrait the opponents' cars are one above the other.
 class VersusEnvironmentManager : public engine::RectPart {
  public:
+  static constexpr int PlayerCar = 0;
   engine::Routine BindVehicleAsync(int index, std::string descriptor);  // if the build fails, the place stays empty
   void PlayVehicleReveal(int index);                                    // the car drives in
   void PlayCameraPan();

@@ -171,8 +171,8 @@ void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
 }
 
 void VersusLeaguesPopup::DoInitialScroll(int current) {
-  const float scrollRange = container->Height() - scrollRect->rect.Height(),
-              itemStep = listItemPrefab->rect.Height() + listItemSpacing;
+  const float scrollRange = container->Height() - scrollRect->rect.Height();
+  const float itemStep = listItemPrefab->rect.Height() + listItemSpacing;
   if (!current || scrollRange <= 0) return scrollRect->SetNormalizedPosition({0, 1});
   // The list opens two leagues above the player's own, and scrolls down to it.
   const float targetY = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;

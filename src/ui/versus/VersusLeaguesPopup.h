@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/interface/Controls.h"
 #include "game/race/modes/DVersus.h"
 #include "toolkit/framework/UIPopupBase.h"
@@ -20,8 +22,12 @@ class VersusLeagueItemPrizeRow : public engine::RectPart {
  private:
   Row<DCase> prize;  // may be null
   Row<DVersusBonus> bonus;
-  engine::Ref<engine::RectTransform> divider, caseContainer, perksContainer;
-  engine::Ref<engine::TextLabel> positionLabel, pointsLabel, perksLabel;
+  engine::Ref<engine::RectTransform> divider;
+  engine::Ref<engine::RectTransform> caseContainer;
+  engine::Ref<engine::RectTransform> perksContainer;
+  engine::Ref<engine::TextLabel> positionLabel;
+  engine::Ref<engine::TextLabel> pointsLabel;
+  engine::Ref<engine::TextLabel> perksLabel;
   engine::Ref<KovraButton> caseButton;
   engine::Ref<engine::RawImage> caseImage;
 };
@@ -37,9 +43,12 @@ class VersusLeagueItem : public engine::RectPart {
   void SetLeagueState(State state);
   std::string GetPointsRange(const DVersus& versus, int index) const;
   engine::Ref<VersusTierIcon> icon;
-  engine::Ref<engine::RectTransform> prizeTable, sheenBorder;
+  engine::Ref<engine::RectTransform> prizeTable;
+  engine::Ref<engine::RectTransform> sheenBorder;
   engine::Ref<VersusLeagueItemPrizeRow> prizeRowPrefab;
-  engine::Ref<engine::SceneObject> currentLeagueElements, completedLeagueElements, lockedLeagueElements;
+  engine::Ref<engine::SceneObject> currentLeagueElements;
+  engine::Ref<engine::SceneObject> completedLeagueElements;
+  engine::Ref<engine::SceneObject> lockedLeagueElements;
 };
 
 // All leagues of a versus mode. The list scrolls to the player's own.
@@ -58,7 +67,9 @@ class VersusLeaguesPopup : public UIPopupBase {
   engine::Ref<VersusLeagueItem> listItemPrefab;
   engine::Ref<KovraButton> closeButton;
   std::vector<engine::Ref<VersusLeagueItem>> items;
-  float listPaddingTop = 50, listPaddingBottom = 50, listItemSpacing = 40;  // units
+  float listPaddingTop = 50;     // units
+  float listPaddingBottom = 50;  // units
+  float listItemSpacing = 40;    // units
 };
 
 }  // namespace UI::Popups

@@ -163,8 +163,8 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
     }
   }
   if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has been reloaded
-  // Each further attempt waits 3 s longer than the last one.
-  mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + 3, MaxFindOpponentsRetryDelay);
+  constexpr float additionalDelay = 3;                            // s for each further attempt
+  mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + additionalDelay, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }
 
@@ -221,7 +221,7 @@ Routine VersusLoadingModule::IntroduceDrivers() {
     if (opponent) cars.push_back(build(opponent->CarDisplay()));
   co_await cars[0];
   if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) {
-    environment.PlayVehicleReveal(/*index=*/0);
+    environment.PlayVehicleReveal(VersusEnvironmentManager::PlayerCar);
     co_await waits.Wait(revealInterval);
   }
   size_t carIndex = 1;  // the first one is the player's
@@ -237,7 +237,8 @@ Routine VersusLoadingModule::IntroduceDrivers() {
   }
   RacePreparation::Begin(Progress().currentRace);  // loads the race while the drivers are introduced
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
-    VersusInfoItem &row = *mOpponentItems[i], &card = *mUserItems[i];  // for portrait, and for landscape
+    VersusInfoItem& row = *mOpponentItems[i];  // for portrait
+    VersusInfoItem& card = *mUserItems[i];     // for landscape
     row.object->SetActive(true);
     card.object->SetActive(true);
     PlaceRows();
@@ -255,7 +256,8 @@ void VersusLoadingModule::EachFrame() {
 }
 void VersusLoadingModule::PlaceRows() {
   if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait()) return;
-  const float height = RectOf(*object).Height(), minY = 420;  // units; minY: above the player's own card
+  constexpr float minY = 420;  // units; above the player's own card
+  const float height = RectOf(*object).Height();
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     engine::RectTransform& row = mOpponentItems[i]->rect;
     const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - row.Height();

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/SkippableWaits.h"
 #include "toolkit/framework/UIModule.h"
@@ -52,10 +53,16 @@ class VersusLoadingModule : public UIModule {
   engine::Ref<VersusTierIcon> m_LeagueTierIcon;
   engine::Ref<engine::TextLabel> m_StateText;
   engine::Ref<engine::SceneObject> m_BackButton;
-  engine::Ref<VersusInfoItem> m_PlayerItem, m_landscapePlayerItem, m_OpponentItemTemplate, m_landscapeItemTemplate;
-  engine::Ref<engine::RawImage> m_CarImage;                             // the player's car, for portrait
-  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // the opponents' cards, for portrait and for landscape
-  engine::Ref<engine::RunningRoutine> mSetUp, mStartRace;
+  engine::Ref<VersusInfoItem> m_PlayerItem;
+  engine::Ref<VersusInfoItem> m_landscapePlayerItem;
+  engine::Ref<VersusInfoItem> m_OpponentItemTemplate;
+  engine::Ref<VersusInfoItem> m_landscapeItemTemplate;
+  engine::Ref<engine::RawImage> m_CarImage;  // the player's car, for portrait
+  // The opponents' cards
+  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems;  // for portrait
+  std::vector<engine::Ref<VersusInfoItem>> mUserItems;      // for landscape
+  engine::Ref<engine::RunningRoutine> mSetUp;
+  engine::Ref<engine::RunningRoutine> mStartRace;
   SkippableWaits waits;                // a touch skips the pauses between the cars
   float mFindOpponentsRetryDelay = 0;  // s
   bool mFindingOpponents = false;

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
 
@@ -20,6 +21,8 @@ class VersusPlayerInfo : public engine::RectPart {
  private:
   engine::Ref<engine::Image> countryFlagImage;
   engine::Ref<engine::RawImage> avatarImage;
-  engine::Ref<engine::TextLabel> nameText, valueText, tierLabel;
+  engine::Ref<engine::TextLabel> nameText;
+  engine::Ref<engine::TextLabel> valueText;
+  engine::Ref<engine::TextLabel> tierLabel;
   engine::Ref<MarqueeText> carNameText;
 };

@@ -63,17 +63,23 @@ void VersusPoints::EachFrame() {
   End();
 }
 
+Ref<Tween> VersusPoints::CountPoints(float delay) {
+  constexpr float duration = .75f;  // s
+  return AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, /*scaleUp=*/false, duration,
+      /*completeCallback=*/{}, /*appendString=*/"", delay);
+}
 void VersusPoints::PlayGain() {
   LockInput(true);
-  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, /*scaleUp=*/false, /*duration=*/.75f,
-      /*completeCallback=*/{}, /*appendString=*/"", /*delay=*/1.75f));
+  tweens.push_back(CountPoints(/*delay=*/1.75f));
   tweens.push_back(Tween::Delay(.5f, To(this, [this] {
     coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);
     if (coinShower)
-      return coinShower->StartShower(eCurrencyType::Respect, endPoints - startPoints, Vector2(pointsLabel->rect.Position()),
-          Vector2(respectIcon->Position()), /*speed=*/1, /*withTextAnimation=*/true, To<&VersusPoints::OnPointsReachedBar>(this),
-          /*delay=*/0);
-    OnPointsReachedBar({eCurrencyType::Respect, /*lastCoin=*/true, endPoints - startPoints});
+      coinShower->StartShower(eCurrencyType::Respect, endPoints - startPoints,
+          {.startPosition = Vector2(pointsLabel->rect.Position()),
+              .endPosition = Vector2(respectIcon->Position()),
+              .withTextAnimation = true,
+              .OnCoinReachedDestination = To<&VersusPoints::OnPointsReachedBar>(this)});
+    else OnPointsReachedBar({.currencyType = eCurrencyType::Respect, .lastCoin = true, .coinValue = endPoints - startPoints});
   })));
 }
 void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
@@ -97,8 +103,7 @@ void VersusPoints::PlayLoss() {
   })));
   tweens.push_back(Tween::Fade(pointsLostLabel, 0, 2)->SetEase(Ease::InQuad)->SetDelay(startDelay));
   tweens.push_back(Tween::Scale(&labelRect, 1, 2)->SetEase(Ease::OutExpo)->SetDelay(startDelay));
-  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, /*scaleUp=*/false, /*duration=*/.75f,
-      /*completeCallback=*/{}, /*appendString=*/"", startDelay + .5f));
+  tweens.push_back(CountPoints(startDelay + .5f));
   tweens.push_back(Tween::Delay(startDelay + .25f,
       To(this, [this] { respectProgress->AnimateToValue(float(endPoints), To<&VersusPoints::End>(this), .75f); })));
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "ui/results/CurrencyShowerController.h"
@@ -19,17 +20,21 @@ class VersusPoints : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  engine::Ref<engine::Tween> CountPoints(float delay);  // from startPoints to endPoints
   void PlayGain();
   void PlayLoss();
   void OnPointsReachedBar(CurrencyShowerController::CoinData coin);
   void End();
   void LockInput(bool lock);
 
-  engine::Ref<engine::TextLabel> pointsLabel, pointsLostLabel;
+  engine::Ref<engine::TextLabel> pointsLabel;
+  engine::Ref<engine::TextLabel> pointsLostLabel;
   engine::Ref<engine::RectTransform> respectIcon;
   engine::Ref<ProgressBar> respectProgress;
-  int startPoints = 0, endPoints = 0;
-  bool isPlaying = false, hasLockedInput = false;
+  int startPoints = 0;
+  int endPoints = 0;
+  bool isPlaying = false;
+  bool hasLockedInput = false;
   engine::Ref<CurrencyShowerController> coinShower;
   engine::Callback<> onDone;
   std::vector<engine::Ref<engine::Tween>> tweens;

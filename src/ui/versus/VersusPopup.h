@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Controls.h"
 #include "game/race/modes/DVersus.h"
 #include "toolkit/framework/UIPopupBase.h"
@@ -41,18 +42,29 @@ class VersusPopup : public UIPopupBase {
 
   Row<DVersus> versus;
   engine::Shared<VersusInfo> info;
-  int score = 0, scoreChange = 0;
+  int score = 0;
+  int scoreChange = 0;
   LeagueProgress progress = LeagueProgress::None;
-  Row<DVersusLeague> previousLeague, currentLeague;
+  Row<DVersusLeague> previousLeague;
+  Row<DVersusLeague> currentLeague;
   engine::Ref<engine::CanvasGroup> headerHeadline;
-  engine::Ref<engine::TextLabel> headerTagElement, headerTitle, respectMaxLabel, perksPercentageLabel;
+  engine::Ref<engine::TextLabel> headerTagElement;
+  engine::Ref<engine::TextLabel> headerTitle;
+  engine::Ref<engine::TextLabel> respectMaxLabel;
+  engine::Ref<engine::TextLabel> perksPercentageLabel;
   engine::Ref<VersusTierIcon> tierIcon;
-  engine::Ref<engine::Image> flare, flareTop, respectFlash;
-  engine::Ref<engine::RawImage> playerAvatar, iconGlow;
+  engine::Ref<engine::Image> flare;
+  engine::Ref<engine::Image> flareTop;
+  engine::Ref<engine::Image> respectFlash;
+  engine::Ref<engine::RawImage> playerAvatar;
+  engine::Ref<engine::RawImage> iconGlow;
   engine::Ref<engine::ParticleSystem> embers;
   engine::Ref<VersusPoints> points;
   engine::Ref<ProgressBar> respectProgress;
-  engine::Ref<KovraButton> raceButton, leaderboardButton, leaguesButton, closeButton;
+  engine::Ref<KovraButton> raceButton;
+  engine::Ref<KovraButton> leaderboardButton;
+  engine::Ref<KovraButton> leaguesButton;
+  engine::Ref<KovraButton> closeButton;
   std::vector<engine::Ref<engine::Tween>> transitionTweens;
 };
 
@@ -65,8 +77,10 @@ class VersusEnterPopup : public UIPopupBase {
 
  private:
   engine::Ref<engine::TextLabel> versusName;
-  engine::Ref<engine::RawImage> carIconLeft, carIconRight;
-  engine::Ref<KovraButton> enterButton, closeButton;
+  engine::Ref<engine::RawImage> carIconLeft;
+  engine::Ref<engine::RawImage> carIconRight;
+  engine::Ref<KovraButton> enterButton;
+  engine::Ref<KovraButton> closeButton;
 };
 
 }  // namespace UI::Popups

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/data/versus/DVersusLeague.h"
 
@@ -23,7 +24,11 @@ class VersusTierIcon : public engine::RectPart {
 
  private:
   engine::Ref<engine::RawImage> icon;
-  engine::Ref<engine::Mask> edgeMask, qdMask, lowerMask;  // qdMask: the symbol
-  engine::Ref<engine::RectTransform> iconEdgeGlow, iconQdGlow, iconLowerGlow;
+  engine::Ref<engine::Mask> edgeMask;
+  engine::Ref<engine::Mask> qdMask;  // the symbol
+  engine::Ref<engine::Mask> lowerMask;
+  engine::Ref<engine::RectTransform> iconEdgeGlow;
+  engine::Ref<engine::RectTransform> iconQdGlow;
+  engine::Ref<engine::RectTransform> iconLowerGlow;
   std::vector<engine::Ref<engine::Tween>> glows;
 };

@@ -20,7 +20,7 @@ namespace {
 TEST_F(Interface, ACardDescribesItsReward) {
   const Ref<UI::RewardCardView2D> card = Create<UI::RewardCardView2D>("widgets/reward-card");
   const struct {
-    Row<DRewardable> won;
+    Row<DRewardable> reward;
     int amount;
     const char *shown, *color;
   } all[] = {{Data_Cars::car().gtx().Get(), 3,
@@ -33,8 +33,8 @@ TEST_F(Interface, ACardDescribesItsReward) {
           ""},
       {Data_Common::CurrencyRewards().Cash().Get(), 12500, "icon/cash | 12,500 | Cash green", " green"},
       {Data_Common::CurrencyRewards().Gold().Get(), 40, "icon/gold | 40 | Gold yellow", " yellow"}};
-  for (auto& [won, amount, shown, color] : all) {
-    card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{won, amount}));
+  for (auto& [reward, amount, shown, color] : all) {
+    card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{reward, amount}));
     world::Play(1);
     EXPECT_EQ(Shown(card->object), shown);
     for (const char* part : {"Background", "Border"})
@@ -49,34 +49,33 @@ TEST_F(Interface, TheFirstLevelUpIsExplained) {
   const Ref<SceneObject> screen = Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
   const Ref<UI::LevelUpModule> module = screen->Child("LevelUpModule")->Get<UI::LevelUpModule>();
   module->SetVisible(true, Transition::Instant);
-  const auto speech = [this] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
-  ASSERT_TRUE(world::Await([&] { return speech() && !screens->IsInputLocked(); }));
+  const auto dialogue = [this] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
+  ASSERT_TRUE(world::Await([&] { return dialogue() && !screens->IsInputLocked(); }));
   world::Play(2);
   EXPECT_EQ(Shown(module->object),
       "badge/legendary | 02 yellow | Level up! yellow | Cars unlocked | Garage/manufacturerLogo_Honda | Honda | INTEGRA GS-R | 568 "
       "yellow | Garage/manufacturerLogo_Buick | Buick | ZERIV GNX | 538 yellow");
-  EXPECT_EQ(Shown(speech()->object),
+  EXPECT_EQ(Shown(dialogue()->object),
       "person/Bastro_Glad_Talks | crest/Halvick_black | Bastro yellow | Tech Expert | LEVEL UP | Levelling up <b>GARAGE POWER</b> "
       "unlocks new cars to find... | Continue black");
-  speech()->OnNextPressed();
+  dialogue()->OnNextPressed();
   const Ref<SceneObject> collect = module->object->FindDescendant("ButtonCollect");
   ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
   world::Play(1);
   EXPECT_THAT(Shown(module->object), testing::EndsWith("case/legendary | Collect reward black"));
-  EXPECT_THAT(Shown(speech()->object), testing::HasSubstr("...and earns you awesome rewards!"));
+  EXPECT_THAT(Shown(dialogue()->object), testing::HasSubstr("...and earns you awesome rewards!"));
   EXPECT_TRUE(PointerDispatcher::CanTouch(*collect));
   module->SetVisible(false, Transition::Instant);
   world::Play(1);
   EXPECT_FALSE(popups->IsAnyPopupOpen());
   Storage::User().SetBonusUpgradePoints(20000);
   Storage::User().CalculateUserLevel();
-  for (const int others : {2, 3}) {  // each shows its own cars
-    SCOPED_TRACE(others);
-    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), others);
+  for (const int level : {2, 3}) {  // each shows its own cars
+    SCOPED_TRACE(level);
+    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), level);
     module->SetVisible(true, Transition::Instant);
     EXPECT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
-    for (auto& car : module->object->All<UI::LevelUpNewCar>(Scope::Descendants))
-      EXPECT_EQ(car->Data()->userUnlockLevel, others + 1);
+    for (auto& car : module->object->All<UI::LevelUpNewCar>(Scope::Descendants)) EXPECT_EQ(car->Data()->userUnlockLevel, level + 1);
     module->SetVisible(false, Transition::Instant);
   }
 }
