@@ -96,7 +96,7 @@ struct Refusals : Interface {
 };
 
 TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
-  const std::pair<const char*, std::function<Ref<UIPopupBase>()>> wishes[] = {
+  const std::pair<const char*, std::function<Ref<UIPopupBase>()>> actions[] = {
       {"StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(0, {}); }},
       {"OpenButton",
           [this] {  // while another case is opening
@@ -134,22 +134,22 @@ TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
       {"JoinButton", [] { return ChainEventEntryPopup::ShowChainEventEntryPopup(Chain("open", false), {}); }},
       {"ClaimButton", [] { return ChainEventCompletePopup::ShowChainEventCompletePopup(Chain("completed", true), {}); }},
       {"PurchaseButton", [] { return ChallengeOfferPopup::ShowChallengeOffer(OfferedCards(), {}, false); }}};
-  for (auto& [button, open] : wishes) {
+  for (auto& [button, open] : actions) {
     SCOPED_TRACE(button);
     Ref<UIPopupBase> popup;
     for (const char* time : {"first", "second"}) {
       if (!popup) popup = open();
       world::Play(1);
       ASSERT_TRUE(popup) << time;
-      const Ref<KovraButton> wish = popup->object->FindDescendant(button)->Get<KovraButton>();
-      EXPECT_TRUE(world::Await([&] { return wish->IsInteractable(); }));
-      wish->Press();
-      const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
-      ASSERT_TRUE(world::Await([&] { return told(); }, 5)) << time;
-      EXPECT_THAT(Texts(told()->object), testing::Contains(testing::HasSubstr("700")));
+      const Ref<KovraButton> actionButton = popup->object->FindDescendant(button)->Get<KovraButton>();
+      EXPECT_TRUE(world::Await([&] { return actionButton->IsInteractable(); }));
+      actionButton->Press();
+      const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
+      ASSERT_TRUE(world::Await([&] { return openMessage(); }, 5)) << time;
+      EXPECT_THAT(Texts(openMessage()->object), testing::Contains(testing::HasSubstr("700")));
       EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 5));
       world::Play(1);
-      told()->OnConfirmPressed();
+      openMessage()->OnConfirmPressed();
       world::Play(1);
     }
     UIPopupManager::CloseAllActivePopups();
@@ -159,10 +159,10 @@ TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
 
 // If the consent can't be saved, the player can try again or close the popup.
 TEST_F(Refusals, LeaveTheConsentPopupOpen) {
-  for (auto& [ask, button] : {std::pair(&PrivacyTermsPopup::ShowPrivacyTermsPopup, "ConsentButton"),
+  for (auto& [askFor, button] : {std::pair(&PrivacyTermsPopup::ShowPrivacyTermsPopup, "ConsentButton"),
            {&PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup, "ProceedButton"}}) {
     SCOPED_TRACE(button);
-    ask({});
+    askFor({});
     world::Play(1);
     const Ref<UIPopupBase> question = popups->CurrentPopup();
     if (const auto tick = question->object->Get<Toggle>(Scope::Descendants)) tick->SetValue(true);
@@ -191,7 +191,9 @@ TEST_F(Refusals, LoseNoCaseThatWasWon) {
   module->SetVisible(true, Transition::Instant);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
-  EXPECT_TRUE(module->HasFailed() && !module->IsVisible() && !UI::Spinner::IsVisible());
+  EXPECT_TRUE(module->HasFailed());
+  EXPECT_FALSE(module->IsVisible());
+  EXPECT_FALSE(UI::Spinner::IsVisible());
   EXPECT_TRUE(cases.AreAnySlotCasesPending());
 }
 
@@ -208,22 +210,22 @@ TEST_F(Refusals, KeepTheWorkshopOpen) {
   const auto press = [&](const char* button) { workshop->object->FindDescendant(button)->Get<KovraButton>()->Press(); };
   press("ButtonRandomise");
   world::Play(1);
-  const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
+  const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
   const auto tellsError = [&] {
-    for (auto& text : told() ? Texts(told()->object) : std::vector<std::string>())
+    for (auto& text : openMessage() ? Texts(openMessage()->object) : std::vector<std::string>())
       if (text.find("700") != text.npos) return true;
     return false;
   };
-  const std::pair<const char*, std::function<void()>> wishes[] = {{"to keep a look", [&] { press("ButtonSavePreset"); }},
+  const std::pair<const char*, std::function<void()>> actions[] = {{"to keep a look", [&] { press("ButtonSavePreset"); }},
       {"to throw one away", [&] { workshop->DeletePreset(0); }},
       {"to buy a place for another", [&] { workshop->ShowFavoriteSlotPurchasePopup(); }}};
-  for (auto& [wish, ask] : wishes) {
-    SCOPED_TRACE(wish);
-    ask();
+  for (auto& [actionButton, askFor] : actions) {
+    SCOPED_TRACE(actionButton);
+    askFor();
     world::Play(1);
-    if (told() && !tellsError()) told()->OnConfirmPressed();  // confirms the question
+    if (openMessage() && !tellsError()) openMessage()->OnConfirmPressed();  // confirms the question
     ASSERT_TRUE(world::Await(tellsError));
-    told()->OnConfirmPressed();
+    openMessage()->OnConfirmPressed();
     world::Play(1);
     EXPECT_EQ(popups->CurrentPopup(), garage);
     EXPECT_EQ(civic->GetFavouriteCount(), 1);
@@ -235,7 +237,7 @@ TEST_F(Refusals, LoseNoPayment) {
   PlatformStore::SetInstance(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   EXPECT_EQ(AwaitAnswer([](auto answer) { Purchases::Claim(nullptr, answer); }), 700);
-  EXPECT_EQ(store->payments.size(), 1u) << "it is claimed at the next start";
+  EXPECT_EQ(store->payments.size(), 1u) << "the payment is kept and claimed at the next start";
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
@@ -247,10 +249,10 @@ TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
   gate->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   world::Play(1);
   popups->CurrentPopup()->object->FindDescendant("DeclineButton")->Get<KovraButton>()->Press();
-  const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
-  ASSERT_TRUE(world::Await([&] { return told(); }, 5));
+  const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
+  ASSERT_TRUE(world::Await([&] { return openMessage(); }, 5));
   world::Play(1);
   Storage::ServerSettings().SetServerURL("");
-  told()->OnConfirmPressed();
+  openMessage()->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
 }

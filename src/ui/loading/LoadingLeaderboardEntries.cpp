@@ -37,7 +37,8 @@ void LoadingLeaderboardEntry::SetUI() {
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();
-  const bool hasScore = HasScore(), hasLevel = !challengeInfo && carData;
+  const bool hasScore = HasScore();
+  const bool hasLevel = !challengeInfo && carData;
   const bool isTakedown = challengeInfo && challengeInfo->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   if (scoreLabel) scoreLabel->object->SetActive(hasScore);
   if (scoreLabel && piValueLabel) piValueLabel->object->SetActive(!hasScore);  // both labels share a position

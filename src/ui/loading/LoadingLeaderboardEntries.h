@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardEntry.h"
 
@@ -17,8 +18,10 @@ class LoadingLeaderboardEntry : public LeaderboardEntry {
   engine::Shared<ChallengeInfo> challengeInfo;  // null for races without a score
 
  private:
-  engine::Ref<engine::Image> carRarityIcon, modeIcon;
-  engine::Ref<engine::TextLabel> carLevelLabel, scoreLabel;
+  engine::Ref<engine::Image> carRarityIcon;
+  engine::Ref<engine::Image> modeIcon;
+  engine::Ref<engine::TextLabel> carLevelLabel;
+  engine::Ref<engine::TextLabel> scoreLabel;
 };
 
 // The player's own row, larger and with a picture of the car. Before a challenge it shows the best score so far, and its rank.

@@ -43,7 +43,8 @@ void LoadingRaceModule::Declare(Declaration& d) {
 
 void LoadingRaceModule::EachFrame() {
   UIModule::EachFrame();
-  if (Canvas::shape == eShape::Portrait) texts->SetAnchoredPosition({0, drivers->AnchoredPosition().y + drivers->Height() + 40});
+  constexpr float gap = 40;  // units
+  if (Canvas::shape == eShape::Portrait) texts->SetAnchoredPosition({0, drivers->AnchoredPosition().y + drivers->Height() + gap});
 }
 
 void LoadingRaceModule::Clear() {
@@ -115,13 +116,12 @@ void LoadingRaceModule::ShowPlayer() {
   Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(playerEntry.Get()));
 }
 
-Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(
-    int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& descriptor, int pi, int64_t score, bool isYou) {
+Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const DriverInfo& driver) {
   const Ref<LoadingLeaderboardEntry> row =
       entryToClone->object->Copy(entryToClone->object->Parent())->Get<LoadingLeaderboardEntry>();
   row->object->SetActive(true);
-  row->SetChallengeData(currentChallenge, score);
-  row->Setup(rank, name, car, descriptor, pi, isYou);
+  row->SetChallengeData(currentChallenge, driver.score);
+  row->Setup(driver.rank, driver.name, driver.car, driver.descriptor, driver.performanceIndex, driver.isYou);
   return entries.emplace_back(row);
 }
 
@@ -132,8 +132,8 @@ Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const Shared<RaceOpponent
     LogError("LoadingRaceModule::CreateOpponents opponents[i].VehicleDescriptor.CarData is null");
     if (character) car = DGhost::Descriptor(character->carVisuals).CarData();
   }
-  const auto row = AddRow(/*rank=*/-1, character ? character->NameSplit() : "", car, /*descriptor=*/{},
-      race->GetIdealPI() + opponent->relativePI, /*score=*/-1);
+  const auto row = AddRow(
+      {.name = character ? character->NameSplit() : "", .car = car, .performanceIndex = race->GetIdealPI() + opponent->relativePI});
   if (character)
     row->SetAvatar(race->IsModeTakedown() ? character->GetTakedownIcon() : character->GetAvatar(), /*isResource=*/true);
   return row;
@@ -153,8 +153,10 @@ void LoadingRaceModule::ShowOpponents() {
   for (size_t i = 0; i < std::min(count, maxOpponentsShown); ++i) {
     if (!ghosts.empty()) {
       if (!ghosts[i]) continue;
-      const auto row = AddRow(
-          /*rank=*/-1, ghosts[i]->userName, ghosts[i]->DCar(), ghosts[i]->VehicleDescriptor(), ghosts[i]->carPI, /*score=*/-1);
+      const auto row = AddRow({.name = ghosts[i]->userName,
+          .car = ghosts[i]->DCar(),
+          .descriptor = ghosts[i]->VehicleDescriptor(),
+          .performanceIndex = ghosts[i]->carPI});
       ghosts[i]->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
     } else if (race->raceOpponents[i]) AddRow(race->raceOpponents[i]);
     else LogError("LoadingRaceModule::CreateOpponents Opponent: [] not found. Please validate opponent");
@@ -168,11 +170,18 @@ void LoadingRaceModule::ShowOpponents() {
 void LoadingRaceModule::ShowLeaderboard() {
   if (!currentChallenge->ShowGhosts() && !isTakedownChallenge) return;
   Ref<SceneObject> ownRow;
-  for (int rank = 1; rank <= 3; ++rank) {
+  constexpr int leadersShown = 3;
+  for (int rank = 1; rank <= leadersShown; ++rank) {
     const auto& player = currentChallenge->TopPlayers()[size_t(rank - 1)];
     if (!player) continue;
     const bool isYou = player->UserID() == Storage::User().UserID();
-    const auto row = AddRow(rank, player->UserName(), player->Car(), player->CarDisplay(), player->CarPI(), player->Score(), isYou);
+    const auto row = AddRow({.rank = rank,
+        .name = player->UserName(),
+        .car = player->Car(),
+        .descriptor = player->CarDisplay(),
+        .performanceIndex = player->CarPI(),
+        .score = player->Score(),
+        .isYou = isYou});
     player->GetAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
     if (isYou) ownRow = row->object;
   }

@@ -1,4 +1,8 @@
 #pragma once
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "game/data/races/DRace.h"
 #include "toolkit/framework/UIModule.h"
 #include "ui/loading/LoadingLeaderboardEntries.h"
@@ -27,14 +31,28 @@ class LoadingRaceModule : public UIModule {
   void ShowOpponents();
   void ShowLeaderboard();  // the top three of a challenge
   void ShowHeader();
-  // rank, score: -1 if there is none. pi: performance index of the car.
-  engine::Ref<LoadingLeaderboardEntry> AddRow(int rank, const std::string& name, Row<DCar> car,
-      const DGhost::Descriptor& descriptor, int pi, int64_t score, bool isYou = false);
+  struct DriverInfo {
+    int rank = -1;  // -1: none
+    std::string name;
+    Row<DCar> car;
+    DGhost::Descriptor descriptor;
+    int performanceIndex = 0;
+    int64_t score = -1;  // -1: none
+    bool isYou = false;
+  };
+  engine::Ref<LoadingLeaderboardEntry> AddRow(const DriverInfo& driver);
   engine::Ref<LoadingLeaderboardEntry> AddRow(const engine::Shared<RaceOpponent>& opponent);
 
-  engine::Ref<engine::Image> icon, levelImage;
-  engine::Ref<engine::TextLabel> nameLabel, raceDescription, leaderboardLabel, scoreLabel, txtTooManyRacers;
-  engine::Ref<engine::RectTransform> texts, drivers, playersContainer;
+  engine::Ref<engine::Image> icon;
+  engine::Ref<engine::Image> levelImage;
+  engine::Ref<engine::TextLabel> nameLabel;
+  engine::Ref<engine::TextLabel> raceDescription;
+  engine::Ref<engine::TextLabel> leaderboardLabel;
+  engine::Ref<engine::TextLabel> scoreLabel;
+  engine::Ref<engine::TextLabel> txtTooManyRacers;
+  engine::Ref<engine::RectTransform> texts;
+  engine::Ref<engine::RectTransform> drivers;
+  engine::Ref<engine::RectTransform> playersContainer;
   engine::Ref<HotTipsCarousel> hotTips;
   engine::Ref<LoadingLeaderboardEntryPlayer> playerEntry;
   engine::Ref<LoadingLeaderboardEntry> entryToClone;

@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "engine/core/Static.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/loading/LoadingRaceModule.h"
@@ -29,7 +30,10 @@ class LoadingScreen : public UIScreenBase {
   engine::Ref<engine::Image> backdrop;
   engine::Ref<engine::RectTransform> spinnerStandard;
   engine::Ref<UI::LoadingRaceModule> raceModule;
-  bool isRace = false, opening = false, isTransitioning = false, isActive = false;
+  bool isRace = false;
+  bool opening = false;
+  bool isTransitioning = false;
+  bool isActive = false;
   bool isTutorial = false;           // tutorial races have nothing to read, so the screen stays black
   float screenLoadDelayTime = .25f;  // s for which the screen stays after the fade-in
 };

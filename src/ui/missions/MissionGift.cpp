@@ -38,7 +38,8 @@ void MissionGift::Init(Row<DFreeGift> dailyGifts, int slot, Callback<int> onClai
 
 void MissionGift::Show() {
   const UserGiftsData& gifts = Storage::User().GiftsData();
-  const bool isNext = giftData && gifts.NextGiftSlot() == currentSlot, isClaimable = isNext && gifts.IsNextGiftClaimable();
+  const bool isNext = giftData && gifts.NextGiftSlot() == currentSlot;
+  const bool isClaimable = isNext && gifts.IsNextGiftClaimable();
   questionMark->SetActive(!giftData);
   object->Get<KovraButton>()->SetInteractable(isClaimable);
   goldBg->object->SetActive(isClaimable);

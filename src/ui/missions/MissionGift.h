@@ -22,10 +22,15 @@ class MissionGift : public ComponentCachedRectTransform {
   Row<DFreeGift> giftData;
   int currentSlot = 0;
   engine::Callback<int> onClaimCallback;
-  engine::Ref<engine::Image> goldBg, picture;
+  engine::Ref<engine::Image> goldBg;
+  engine::Ref<engine::Image> picture;
   engine::Ref<engine::RawImage> giftCaseTexture;
-  engine::Ref<engine::TextLabel> amountText, claimLabel, timerText;
-  engine::Ref<engine::SceneObject> claimedContainer, questionMark, marchingAnts;
+  engine::Ref<engine::TextLabel> amountText;
+  engine::Ref<engine::TextLabel> claimLabel;
+  engine::Ref<engine::TextLabel> timerText;
+  engine::Ref<engine::SceneObject> claimedContainer;
+  engine::Ref<engine::SceneObject> questionMark;
+  engine::Ref<engine::SceneObject> marchingAnts;
   CountdownTimersManager::Timer nextGiftTimer;
 };
 

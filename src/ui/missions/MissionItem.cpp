@@ -61,8 +61,8 @@ void MissionItem::SetData(Shared<MissionData> to) {
     background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMissionsBackgrounds, row.missionPanel->bannerBG));
   border->SetColor(isComplete ? completeColor : inProgressColor);
   fakeClaimButton->SetActive(isComplete);
-  skipButton->SetActive(
-      !isComplete && !row.IsTutorialMission() && mission->Attempts() >= Data_Missions::Settings().Globals()->attemptsBeforeCanSkip);
+  const bool hasTriedEnough = mission->Attempts() >= Data_Missions::Settings().Globals()->attemptsBeforeCanSkip;
+  skipButton->SetActive(!isComplete && !row.IsTutorialMission() && hasTriedEnough);
   skipLabel->SetText(UICopy::General_Skip()->copy() + "  " + UICopy::Inline_Skip()->copy());
   ShowMode();
   ShowRewards();
@@ -74,30 +74,35 @@ void MissionItem::TriggerResponse(bool isPortrait) {
   objective->object->SetActive(isPortrait || !mission || !mission->IsComplete());
 }
 
-std::pair<std::string, std::string> MissionItem::Mode() const {
-  const DMission& row = *mission->Mission();
-  if (row.MissionType == DMission::eMissionType::GoalMission) return {UICopy::Popup_Missions_All_Race_Modes()->copy(), ""};
-  if (row.MissionType == DMission::eMissionType::RaceMission && row.race) {
-    std::string icon = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(row.race->raceMode));
-    if (row.race->isMoostMode) icon = "icon/hyper";
-    else if (!Sprites::Find(icon)) icon = "icon/flag";
-    return {UICopy::Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)), icon};
-  }
-  const Row<DGameMode> mode = mission->RestrictedGameMode();
-  if (!mode) return {};
-  if (mode->GameMode() == eGameMode::Versus) return {mode->NameSplit(), "icon/versus"};
-  if (mode->GameMode() != eGameMode::Challenge) return {};
-  const DChallenge* challenge = dynamic_cast<const DChallenge*>(mode.Get());
-  return {mode->InGameDisplaySplit(),
-      challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown ? "race/Takedown" : "race/Distance"};
+static std::string RaceIcon(const DRace& race) {
+  if (race.isMoostMode) return "icon/hyper";
+  const std::string icon = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race.raceMode));
+  return Sprites::Find(icon) ? icon : "icon/flag";
+}
+static std::string ChallengeIcon(Row<DGameMode> mode) {
+  const auto* challenge = dynamic_cast<const DChallenge*>(mode.Get());
+  const bool isTakedown = challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown;
+  return isTakedown ? "race/Takedown" : "race/Distance";
 }
 
+MissionItem::ModeLabel MissionItem::Mode() const {
+  const DMission& row = *mission->Mission();
+  if (row.MissionType == DMission::eMissionType::GoalMission) return {.name = UICopy::Popup_Missions_All_Race_Modes()->copy()};
+  if (row.MissionType == DMission::eMissionType::RaceMission && row.race)
+    return {.name = UICopy::Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)), .icon = RaceIcon(*row.race)};
+
+  const Row<DGameMode> mode = mission->RestrictedGameMode();
+  const eGameMode type = mode ? mode->GameMode() : eGameMode::None;
+  if (type == eGameMode::Versus) return {.name = mode->NameSplit(), .icon = "icon/versus"};
+  if (type == eGameMode::Challenge) return {.name = mode->InGameDisplaySplit(), .icon = ChallengeIcon(mode)};
+  return {};
+}
 void MissionItem::ShowMode() {
-  const auto [name, sprite] = Mode();
+  const ModeLabel mode = Mode();
   raceModeText->object->Parent()->SetActive(!mission->IsComplete());
-  raceModeText->SetText(name);
-  raceModeIcon->object->SetActive(!sprite.empty());
-  if (!sprite.empty()) raceModeIcon->SetSprite(sprite);
+  raceModeText->SetText(mode.name);
+  raceModeIcon->object->SetActive(!mode.icon.empty());
+  if (!mode.icon.empty()) raceModeIcon->SetSprite(mode.icon);
 }
 
 static eRarity CardBadgeRarity(eRarity rarity) {
@@ -141,8 +146,9 @@ void MissionItem::ShowProgress() {
 }
 
 void MissionItem::OnPressed() {
-  const bool shouldAskForNotifications = MissionId() == Data_Missions::TutorialMissions().Tutorial_BrakmorTakedown()->id &&
-      !UserSettingsData::HasSeenNotificationMessage() && Storage::User().IsAdult();
+  const bool isFirstTutorialMission = MissionId() == Data_Missions::TutorialMissions().Tutorial_BrakmorTakedown()->id;
+  const bool shouldAskForNotifications =
+      isFirstTutorialMission && !UserSettingsData::HasSeenNotificationMessage() && Storage::User().IsAdult();
   if (!shouldAskForNotifications) return onPressedCallback(this);
   TutorialNotificationPopup::ShowTutorialNotificationPopup(To(this, [this](Ref<UIPopupBase>) { onPressedCallback(this); }));
 }

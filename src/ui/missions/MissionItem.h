@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Callback.h"
 #include "engine/interface/Controls.h"
 #include "game/meta/missions/MissionData.h"
@@ -13,7 +14,8 @@ namespace UI::Popups {
 class MissionItem : public ComponentCachedRectTransform {
  public:
   using Handler = engine::Callback<engine::Ref<MissionItem>>;
-  Handler onPressedCallback, onSkipCallback;
+  Handler onPressedCallback;
+  Handler onSkipCallback;
 
   void SetData(engine::Shared<MissionData> mission);  // shows the mission's current state
   const engine::Shared<MissionData>& Mission() const { return mission; }
@@ -33,20 +35,33 @@ class MissionItem : public ComponentCachedRectTransform {
 
  private:
   void ShowMode();
-  std::pair<std::string, std::string> Mode() const;  // its name and the sprite of its icon; "" for none
+  struct ModeLabel {
+    std::string name;
+    std::string icon;  // sprite; "" for none
+  };
+  ModeLabel Mode() const;
   void ShowRewards();
   void ShowProgress();
   void TriggerResponse(bool isPortrait);  // in landscape, a completed mission only shows its rewards
   engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }
 
   engine::Shared<MissionData> mission;
-  engine::Ref<engine::Image> border, raceModeIcon, cardIcon;
+  engine::Ref<engine::Image> border;
+  engine::Ref<engine::Image> raceModeIcon;
+  engine::Ref<engine::Image> cardIcon;
   engine::Ref<engine::RawImage> background;
-  engine::Ref<engine::TextLabel> title, objective, raceModeText, rewards, cardsAmount, skipLabel;
+  engine::Ref<engine::TextLabel> title;
+  engine::Ref<engine::TextLabel> objective;
+  engine::Ref<engine::TextLabel> raceModeText;
+  engine::Ref<engine::TextLabel> rewards;
+  engine::Ref<engine::TextLabel> cardsAmount;
+  engine::Ref<engine::TextLabel> skipLabel;
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<ProgressBar> progressBar;
-  engine::Ref<engine::SceneObject> fakeClaimButton, skipButton;  // fakeClaimButton: a picture, since the whole item is the button
-  engine::Color inProgressColor = engine::Color::Hex(0x165580), completeColor = engine::Color::Hex(0xFBC800);
+  engine::Ref<engine::SceneObject> fakeClaimButton;  // a picture, since the whole item is the button
+  engine::Ref<engine::SceneObject> skipButton;
+  engine::Color inProgressColor = engine::Color::Hex(0x165580);
+  engine::Color completeColor = engine::Color::Hex(0xFBC800);
 };
 
 }  // namespace UI::Popups

@@ -178,8 +178,10 @@ void MissionPopup::ClaimMission(Item item) {
   Data_Audio::sounds().UIGoalsClaim()->Play();
   pendingMission = item->Mission();
   pendingMissionItem = item;
-  pendingReward = {pendingMission->GetGoldAmount(), pendingMission->GetStarsAmount(), pendingMission->GetCardsAmount(), nullptr,
-      item->MissionId()};
+  pendingReward = {.gold = pendingMission->GetGoldAmount(),
+      .stars = pendingMission->GetStarsAmount(),
+      .cards = pendingMission->GetCardsAmount(),
+      .missionId = item->MissionId()};
   if (pendingReward.cards > 0) pendingReward.card = pendingMission->GetCardType();
   Spinner::Show();
   Missions().ClaimMission(
@@ -226,8 +228,8 @@ void MissionPopup::FreezeList(bool freeze) {
 void MissionPopup::CloseGap(Item removedItem) {
   constexpr float duration = .25f;  // s
   const Ref<SceneObject> list = missionItem->object->Parent();
-  const float removedY = removedItem->rect.AnchoredPosition().y,
-              height = removedItem->rect.Height() + list->Get<VerticalLayout>()->Spacing();
+  const float removedY = removedItem->rect.AnchoredPosition().y;
+  const float height = removedItem->rect.Height() + list->Get<VerticalLayout>()->Spacing();
   for (auto& entry : list->Children()) {
     const Ref<engine::RectTransform> rect = &RectOf(*entry);
     if (entry->IsSwitchedOn() && rect->AnchoredPosition().y < removedY)

@@ -1,5 +1,7 @@
 #pragma once
 #include <deque>
+#include <string>
+#include <vector>
 #include "engine/interface/Controls.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIPopupBase.h"
@@ -55,26 +57,33 @@ class MissionPopup : public UIPopupBase {
   void OnFreeGiftPressed(int slot);
   void OnFreeGiftClaimed(Row<DServerCall> item, int error);
   void OnGiftsTimerExpired();
-  void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay);
-  void ShowWonCard(float delay);
+  void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay = 0);  // delay: s
+  void ShowWonCard(float delay = 0);
   void OnWonCardSeen();
 
-  std::vector<Item> items;                      // created so far; those without a mission are inactive
-  Item missionItem;                             // template for the items
-  Item pendingMissionItem, skippedMissionItem;  // the first is being claimed or skipped; the second will show the next mission
+  std::vector<Item> items;  // created so far; those without a mission are inactive
+  Item missionItem;         // template for the items
+  Item pendingMissionItem;  // is being claimed or skipped
+  Item skippedMissionItem;  // will show the next mission
   Mission pendingMission;
   int leavingCount = 0;  // number of claimed items that still fade out, or whose gap closes
   struct {
-    int gold, stars, cards;
+    int gold = 0;
+    int stars = 0;
+    int cards = 0;
     Row<DRewardable> card;
     std::string missionId;
   } pendingReward{};  // saved before the claim, since the answer may replace the mission with the next one
   Row<DFreeGift> pendingGift;
   int pendingGiftSlot = 0;
 
-  engine::Ref<engine::SceneObject> missionsTimerContainer, giftsTimerContainer;
+  engine::Ref<engine::SceneObject> missionsTimerContainer;
+  engine::Ref<engine::SceneObject> giftsTimerContainer;
   engine::Ref<engine::SceneObject> nextMissionItem;  // the last entry, shown while there is room for another mission
-  engine::Ref<engine::TextLabel> missionsTimerText, nextMissionText, giftsTimerText, objectiveText;
+  engine::Ref<engine::TextLabel> missionsTimerText;
+  engine::Ref<engine::TextLabel> nextMissionText;
+  engine::Ref<engine::TextLabel> giftsTimerText;
+  engine::Ref<engine::TextLabel> objectiveText;
   engine::Ref<engine::RawImage> missionCaseImage;
   engine::Ref<engine::Image> missionCaseClaimGlow;
   engine::Ref<ProgressBar> missionCaseProgressBar;
@@ -84,7 +93,9 @@ class MissionPopup : public UIPopupBase {
   engine::Ref<engine::CanvasGroup> rewardCardContainer;
   engine::Ref<RewardCardView2D> rewardCard;
   std::deque<RewardItem> wonCards;  // the first one is being shown
-  CountdownTimersManager::Timer missionsTimer, nextMissionTimer, giftsTimer;
+  CountdownTimersManager::Timer missionsTimer;
+  CountdownTimersManager::Timer nextMissionTimer;
+  CountdownTimersManager::Timer giftsTimer;
 };
 
 }  // namespace UI::Popups

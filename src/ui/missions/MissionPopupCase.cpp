@@ -32,7 +32,8 @@ static Color GlowColor(const DCase& dCase) {
 
 void MissionPopup::SetupMissionCase() {
   const Row<DCase> nextCase = Cases().GetNextMissionCase();
-  const bool isClaimable = Cases().IsMissionCaseClaimable(), wasClaimable = missionCaseClaimButton->object->IsSwitchedOn();
+  const bool isClaimable = Cases().IsMissionCaseClaimable();
+  const bool wasClaimable = missionCaseClaimButton->object->IsSwitchedOn();
   Assets::UnloadResourcesTexture(missionCaseImage);
   missionCaseImage->SetTexture(nextCase->GetTexture());
   missionCaseClaimGlow->object->SetActive(isClaimable);
@@ -118,7 +119,7 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases();
   if (IsDestroyed()) return;
   if (isWon && gift->GetGeneratedCardReward()) {
-    AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, /*delay=*/0);
+    AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount);
     gift->ClearGeneratedCardReward();
   }
   RefreshDailyGifts();
@@ -148,7 +149,7 @@ void MissionPopup::ShowWonCard(float delay) {
 void MissionPopup::OnWonCardSeen() {
   rewardCardContainer->object->SetActive(false);
   wonCards.pop_front();
-  if (!wonCards.empty()) ShowWonCard(/*delay=*/0);
+  if (!wonCards.empty()) ShowWonCard();
 }
 
 }  // namespace UI::Popups

@@ -1,4 +1,6 @@
 #pragma once
+#include <any>
+#include <string>
 #include "toolkit/widgets/RotatingTexts.h"
 
 namespace UI::Home {
@@ -17,7 +19,9 @@ class MissionTextManager : public RotatingTextManager {
   static int CountClaimable();
   void AddText(engine::Ref<RaceModuleButtonText> text, const std::string& copy);
   void TweenAlertElement();
-  engine::Ref<RaceModuleButtonText> earnGold, newMissions, claim;
+  engine::Ref<RaceModuleButtonText> earnGold;
+  engine::Ref<RaceModuleButtonText> newMissions;
+  engine::Ref<RaceModuleButtonText> claim;
   engine::Ref<engine::RectTransform> claimCountContainer;
   engine::Ref<engine::TextLabel> claimCountLabel;
   engine::Ref<engine::SceneObject> sheenBorderContainer;

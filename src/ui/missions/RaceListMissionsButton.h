@@ -39,7 +39,8 @@ class RaceListMissionsButton : public engine::RectPart {
   engine::Ref<DynamicHeadline> name;
   bool isNameRevealed = false;
   engine::Ref<StoryCharacterImage> character;
-  engine::Ref<engine::Image> padlock, lockedOverlay;
+  engine::Ref<engine::Image> padlock;
+  engine::Ref<engine::Image> lockedOverlay;
   engine::Ref<engine::TextLabel> padlockLabel;
   engine::Ref<engine::CanvasGroup> promises;  // contains the rotating texts
   engine::Ref<MissionTextManager> rotatingTextManager;

@@ -32,11 +32,11 @@ static auto& Rows() { return Data_UI::TutorialPopup(); }
 static int Progress(Tutorial tutorial) { return Tutorials().GetTutorialProgress(tutorial); }
 
 // Settings for a conversation that points at a target. Only the target can be pressed meanwhile.
-static ConversationPopupSettings PointAt(Ref<RectTransform> target, float delay = 0) {
+static ConversationPopupSettings PointAt(Ref<RectTransform> target, float pointerDelay = 0) {
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true;
   settings.AllowModalClickToClose = false;
-  settings.TutorialSettings = {.TutorialTarget = target, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = delay};
+  settings.TutorialSettings = {.TutorialTarget = target, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
   return settings;
 }
 
@@ -77,13 +77,14 @@ Routine RaceListTutorial::ContinueWhenIdle() {
 void RaceListTutorial::LeadToVersus() {
   using enum Tutorial;
   Tutorials().SetTutorialProgress(VersusRace1, VersusStep::DriveRace);
-  const int first = Progress(VersusRace1), second = Progress(VersusRace2);
+  const int first = Progress(VersusRace1);
+  const int second = Progress(VersusRace2);
   const bool isFirstRaceNext = first == VersusStep::DriveRace;
   const bool isCaseNext =
       first == VersusStep::OpenCase || second == VersusStep::OpenCase || second == VersusStep::OpenCaseAfterQuestion;
   Home()->mainNav->SetLocked(isFirstRaceNext || isCaseNext);
   if (isFirstRaceNext) StartRoutine(IntroduceVersus());
-  else if (isCaseNext) ShowFingerOnFirstCaseSlot(/*delay=*/.75f);
+  else if (isCaseNext) ShowFingerOnFirstCaseSlot();
   else if (second == VersusStep::DriveRace) {
     if (RaceButton()->object->IsActive())  // otherwise the reward of a new league takes its place
       UIPopupManager::DelayPopupShow(
@@ -113,9 +114,9 @@ void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
   if (!Storage::User().CaseData().IsSlotFilled(0)) return;
   const Ref<RectTransform> slotRect = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
   const Conversation conversation = Progress(Tutorial::VersusRace1) == VersusStep::OpenCase
-      ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slotRect, /*delay=*/1))
+      ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slotRect, /*pointerDelay=*/1))
       : ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, slotRect);
-  if (delay > 0) UIPopupManager::DelayPopupShow(conversation, delay);
+  UIPopupManager::DelayPopupShow(conversation, delay);
 }
 
 // While the second case unlocks, asks once whether notifications may be sent.
@@ -129,7 +130,7 @@ void RaceListTutorial::OnCaseClosed() {
 }
 void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
   Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion);
-  if (!IsDestroyed()) ShowFingerOnFirstCaseSlot(/*delay=*/.75f);
+  if (!IsDestroyed()) ShowFingerOnFirstCaseSlot();
 }
 
 void RaceListTutorial::LeadToEvents() {

@@ -26,7 +26,7 @@ class RaceListTutorial : public engine::Component {
   engine::Routine IntroduceVersus();
   engine::Routine IntroduceMissions();
   engine::Routine AskForRating();
-  void ShowFingerOnFirstCaseSlot(float delay);
+  void ShowFingerOnFirstCaseSlot(float delay = .75f);  // s
   void OnNotificationsClosed(engine::Ref<UIPopupBase> popup);
   engine::Ref<HomeScreen> Home() const;
   engine::Ref<RaceListVersusPanel> Versus() const;

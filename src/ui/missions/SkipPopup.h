@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 #include "game/data/races/DRace.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIPopupBase.h"
@@ -33,8 +34,12 @@ class SkipPopup : public UIPopupBase {
 
   Row<DRace> race;  // either race or mission is set
   engine::Shared<MissionData> mission;
-  engine::Ref<engine::TextLabel> title, timerText, skipCost, oneFreeSkipPerDay;
-  engine::Ref<KovraButton> freeSkipButton, goldSkipButton;
+  engine::Ref<engine::TextLabel> title;
+  engine::Ref<engine::TextLabel> timerText;
+  engine::Ref<engine::TextLabel> skipCost;
+  engine::Ref<engine::TextLabel> oneFreeSkipPerDay;
+  engine::Ref<KovraButton> freeSkipButton;
+  engine::Ref<KovraButton> goldSkipButton;
   engine::Ref<engine::SceneObject> nextFreeSkipContainer;
   CountdownTimersManager::Timer timer;
 };

@@ -33,7 +33,7 @@ void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
 
 ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
   const DMission& row = *mission.Mission();
-  ToastData toast{row.id, row.dialogue ? row.dialogue->GetCharacter() : nullptr, row.NameSplit()};
+  ToastData toast{.ID = row.id, .character = row.dialogue ? row.dialogue->GetCharacter() : nullptr, .title = row.NameSplit()};
   if (row.singleRaceGoal) toast.currentValue = 1;
   else if (row.condition == DMission::eGoalCondition::DistanceDriven) {
     toast.requiredValue = mission.GetDistanceRequiredRoundedAmount();
@@ -54,8 +54,14 @@ void ToastManager::ScheduleToastMessage(Shared<MissionData> mission) {
   if (mission->Mission()->singleRaceGoal && !mission->IsComplete()) return;
   if (!IsInstantiated() || Instance()->Schedule(MakeToast(*mission))) mission->SetProgressAsSeen();
 }
-void ToastManager::ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, int current, int max, int previous) {
-  if (IsInstantiated()) Instance()->Schedule({title->id, character, title->copy(), float(max), float(current), float(previous)});
+void ToastManager::ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, const Progress& progress) {
+  if (!IsInstantiated()) return;
+  Instance()->Schedule({.ID = title->id,
+      .character = character,
+      .title = title->copy(),
+      .requiredValue = float(progress.max),
+      .currentValue = float(progress.current),
+      .previousValue = float(progress.previous)});
 }
 
 bool ToastManager::Schedule(const ToastData& toast) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <string>
 #include "core/MonoSingleton.h"
 #include "game/data/dialogue/DStoryCharacter.h"
 #include "toolkit/widgets/ProgressBar.h"
@@ -11,7 +12,12 @@ class MissionData;
 class ToastManager : public MonoSingleton<ToastManager> {
  public:
   static void ScheduleToastMessage(engine::Shared<MissionData> mission);
-  static void ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, int current, int max, int previous);
+  struct Progress {
+    int current = 0;
+    int max = 1;
+    int previous = 0;  // when the progress was last shown
+  };
+  static void ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, const Progress& progress);
   static bool AnyToastsPending() { return IsInstantiated() && !Instance()->pendingToasts.empty(); }
   static void CanShowToasts(bool to);  // false holds them back
   void OnToastPressed();               // closes it
@@ -29,7 +35,9 @@ class ToastManager : public MonoSingleton<ToastManager> {
     std::string ID;  // the mission's; only one toast per ID waits in the queue
     Row<DStoryCharacter> character;
     std::string title;
-    float requiredValue = 1, currentValue = 0, previousValue = 0;
+    float requiredValue = 1;
+    float currentValue = 0;
+    float previousValue = 0;
     bool valuesAreDistance = false;
     std::string progressSuffix;
     bool IsComplete() const { return requiredValue <= currentValue; }
@@ -50,7 +58,8 @@ class ToastManager : public MonoSingleton<ToastManager> {
   engine::Vector2 anchor{0, 320};  // position of the hidden panel
   bool isToastShown = false;
   engine::Ref<engine::Tween> toastTween;  // slides in or out, or waits
-  engine::Ref<engine::RectTransform> container, completeContainer;
+  engine::Ref<engine::RectTransform> container;
+  engine::Ref<engine::RectTransform> completeContainer;
   engine::Ref<engine::TextLabel> missionTitle;
   engine::Ref<ProgressBar> progressBar;
   engine::Ref<engine::RawImage> character;

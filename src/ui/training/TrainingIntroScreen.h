@@ -29,10 +29,11 @@ class TrainingIntroScreen : public UIScreenBase {
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<KovraButton> m_BypassButton;
   engine::Ref<engine::RawImage> m_BackdropImage;
-  // s of real time: from the reveal until a press can skip it; from the fade-in until the reveal
-  float m_BypassTimeout = 2, m_AnimationDelay = 1;
-  double mTimeOpened = 0;  // s of real time, of the reveal
-  bool mAllowBypass = false, mRaceStarting = false;
+  float m_BypassTimeout = 2;   // s of real time, from the reveal until a press can skip it
+  float m_AnimationDelay = 1;  // s of real time, from the fade-in until the reveal
+  double mTimeOpened = 0;      // s of real time, of the reveal
+  bool mAllowBypass = false;
+  bool mRaceStarting = false;
 };
 
 }  // namespace UI

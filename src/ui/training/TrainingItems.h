@@ -37,7 +37,8 @@ class TrainingCurrentMissionItem : public ComponentCachedRectTransform {
  private:
   Row<DRace> mRaceData;
   int mRaceIndex = 0;
-  engine::Ref<engine::TextLabel> title, objective;
+  engine::Ref<engine::TextLabel> title;
+  engine::Ref<engine::TextLabel> objective;
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<engine::RectTransform> fakeRaceButton;
 };

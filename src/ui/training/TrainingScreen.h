@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "toolkit/framework/UIScreenBase.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -53,22 +54,33 @@ class TrainingScreen : public UIScreenBase {
   std::vector<engine::Ref<TrainingMissionItem>> mMissionListItems;
   engine::Ref<Popups::ConversationPopup> mActivePopup;
   bool isActivePopupHand = false;  // true if it is the finger that points at the next race
-  engine::Ref<engine::RunningRoutine> mEnterCoroutine, mCarAnimationCoroutine;
+  engine::Ref<engine::RunningRoutine> mEnterCoroutine;
+  engine::Ref<engine::RunningRoutine> mCarAnimationCoroutine;
 
   engine::Ref<engine::RectTransform> m_LayoutRoot;  // the list with its progress
   engine::Ref<engine::LayoutGroup> m_ListLayoutGroup;
   engine::Ref<ProgressBar> m_ProgressBar;
   engine::Ref<TrainingCurrentMissionItem> m_TrainingCurrentMissionItem;
   engine::Ref<TrainingMissionItem> m_TrainingMissionItem;  // template of the rows
-  engine::Ref<engine::SceneObject> m_HeadlineNormal, m_HeadlineComplete, m_ProgressBarCompleteFx;
+  engine::Ref<engine::SceneObject> m_HeadlineNormal;
+  engine::Ref<engine::SceneObject> m_HeadlineComplete;
+  engine::Ref<engine::SceneObject> m_ProgressBarCompleteFx;
   engine::Ref<engine::TextLabel> m_CarName;
-  engine::Ref<engine::CanvasGroup> m_CarBadge, m_OnLoanBadge;
+  engine::Ref<engine::CanvasGroup> m_CarBadge;
+  engine::Ref<engine::CanvasGroup> m_OnLoanBadge;
   engine::Ref<engine::RawImage> bgSceneImage;
-  engine::Ref<engine::RectTransform> conversationPopupPosPortrait, conversationPopupPosLandscape;
+  engine::Ref<engine::RectTransform> conversationPopupPosPortrait;
+  engine::Ref<engine::RectTransform> conversationPopupPosLandscape;
   CompletedElements m_CompletedElements;
-  float m_ProgressBarFillDuration = .3f, m_ProgressBarFillDelay = .5f, m_CompletedItemDelay = .5f, m_CarRevealDelay = .25f,
-        m_ItemExpandDuration = .25f, m_ItemWipeOutDelay = .2f, m_ItemWipeOutInterval = .2f,
-        m_ItemWipeOutDuration = .3f;  // s of real time
+  // Durations and pauses of the animations, in s of real time
+  float m_ProgressBarFillDuration = .3f;
+  float m_ProgressBarFillDelay = .5f;
+  float m_CompletedItemDelay = .5f;
+  float m_CarRevealDelay = .25f;
+  float m_ItemExpandDuration = .25f;
+  float m_ItemWipeOutDelay = .2f;
+  float m_ItemWipeOutInterval = .2f;
+  float m_ItemWipeOutDuration = .3f;
 };
 
 }  // namespace UI

@@ -25,7 +25,8 @@ void TrainingStage::Connect() {
 void TrainingStage::UpdateResolution() {
   if (!targetImage) return;
   const Vector2 sizeInPixels = targetImage->rect.Size() * Vector2(targetImage->rect.LossyScale());
-  const int width = int(std::ceil(sizeInPixels.x)), height = int(std::ceil(sizeInPixels.y));
+  const int width = int(std::ceil(sizeInPixels.x));
+  const int height = int(std::ceil(sizeInPixels.y));
   if (width < 1 || height < 1) return;
   if (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height) return;
   renderTexture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));

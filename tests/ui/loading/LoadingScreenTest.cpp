@@ -69,7 +69,7 @@ TEST_F(LoadingScreenTest, RaceInformationCanBeReadBeforeTheRace) {
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Scope::Descendants).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
   EXPECT_TRUE(HaveAllFaces());
   const std::vector<std::string> tip = Interface::Texts(loading->object->FindDescendant("HotTips"));
-  EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "somebody has a tip";
+  EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "a tip is shown";
   Close(1.8);
   EXPECT_GE(Alpha(), 1);  // two seconds to read
   world::Play(1);
@@ -120,7 +120,7 @@ TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
   EXPECT_TRUE(HaveAllFaces());
-  EXPECT_THAT(Texts(), testing::Contains("4,500")) << "points, no miles";
+  EXPECT_THAT(Texts(), testing::Contains("4,500")) << "takedown challenges show points";
   EXPECT_THAT(Interface::Texts(loading->object->FindDescendant("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
 }
 
@@ -128,23 +128,23 @@ TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
   const struct {
     const char* event;
     int best;
-    std::string name, told;
+    std::string name, objective;
   } races[] = {{"VorlanEasy", 0, "WHITE CLOUD", "SURVIVE AS LONG AS YOU CAN IN THE MOUNTAINS OF SIBERIA"},
       {"VorlanEasy", 4200, "WHITE CLOUD", "BEAT YOUR BEST DISTANCE: 4.2km"},
       {"DreskEasy", 17, "FREEWAY FURY", "BEAT YOUR BEST: " + StringHelpers::MakeYellow("17") + "  <sprite name=Takedown_Icon>"}};
   UserSettingsData::SetMetricUnits(true);
-  for (auto& [event, best, name, told] : races) {
+  for (auto& [event, best, name, objective] : races) {
     const Row<DChainEvent> mode = Data_Events::ChainEvents().Item(event);
-    const auto standing = MakeShared<ChainEventInfo>(mode);
+    const auto eventProgress = MakeShared<ChainEventInfo>(mode);
     Progress().ClearCachedChainEvents();
-    Progress().AddEventInfo(standing);
+    Progress().AddEventInfo(eventProgress);
     const Row<DRace> race = mode->races[0];
-    standing->ParseServerData(Value::Map{
+    eventProgress->ParseServerData(Value::Map{
         {"progress", Value::Map{{race->id, Value::Map{{"current", -1}, {"previous", best ? best - 1 : 0}, {"best", best}}}}}});
     mode->SetAsCurrent(race);
     loading->SetRaceData(race);
     Open();
-    EXPECT_THAT(Texts(), testing::IsSupersetOf({name, told}));
+    EXPECT_THAT(Texts(), testing::IsSupersetOf({name, objective}));
     Close(4);
   }
 }
@@ -152,10 +152,10 @@ TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
 // Daily challenges list the leaders, other races the opponents.
 TEST_F(LoadingScreenTest, DescribesTheRaceAndItsDrivers) {
   const auto drivers = [this] { return Shown(loading->object->FindDescendant("Drivers")); };
-  const Row<DRace> against = RaceWith(2);
-  loading->ParseHistoryTag(against);
+  const Row<DRace> raceWithRivals = RaceWith(2);
+  loading->ParseHistoryTag(raceWithRivals);
   Open();
-  EXPECT_EQ(loading->object->FindDescendant("LevelImage")->Get<Image>()->Sprite(), "track/" + against->level);
+  EXPECT_EQ(loading->object->FindDescendant("LevelImage")->Get<Image>()->Sprite(), "track/" + raceWithRivals->level);
   EXPECT_EQ(drivers(),
       "face/1 | YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | "
       "opponents | face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 758 | "

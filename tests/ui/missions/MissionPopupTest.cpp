@@ -1,11 +1,7 @@
 #include <set>
-#include "core/UnbiasedTime.h"
 #include "engine/core/Value.h"
-#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/missions/RandomMissions.h"
-#include "game/data/store/DFreeGift.h"
-#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
@@ -15,13 +11,12 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerCallFiltering.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/HttpServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/ScreenSnapshot.h"
+#include "tests/ui/missions/MissionBoard.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
-#include "ui/cases/CaseInfoTooltip.h"
 #include "ui/home/Header.h"
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
@@ -29,33 +24,10 @@
 #include "ui/missions/MissionTextManager.h"
 #include "ui/missions/RaceListMissionsButton.h"
 #include "ui/missions/SkipPopup.h"
+
 using namespace engine;
 using namespace world;
 using namespace UI::Popups;
-
-namespace {
-
-struct MissionBoard : Interface {
-  MissionBoard() {
-    SignIn();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-    Storage::User()
-        .ProgressData()
-        .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
-        ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
-    int answers = 0;
-    const delegateLoaded answered(this, [&](Row<DServerCall>, int) { ++answers; });
-    Storage::User().GiftsData().RefreshFreeGiftsForce(answered);
-    Storage::User().MissionsData().UpdateMissions(answered, {.forceRefresh = true});
-    EXPECT_TRUE(Await([&] { return answers == 2; }));
-    board = MissionPopup::ShowMissionsPopup({});
-    EXPECT_TRUE(Await([&] { return !Items().empty(); }));
-  }
-  std::vector<Ref<MissionItem>> Items() const { return board->object->All<MissionItem>(Scope::Descendants); }
-  Ref<MissionPopup> board;
-};
-
-}  // namespace
 
 TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   const size_t count = Items().size();
@@ -63,24 +35,29 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   const Ref<MissionItem> place = Items()[count - 1];
   const std::string skipped = place->MissionId();
   place->OnSkipPressed();
-  const auto offer = popups->ActivePopups().back().As<SkipPopup>();
-  ASSERT_TRUE(offer);
+  const auto skipOffer = popups->ActivePopups().back().As<SkipPopup>();
+  ASSERT_TRUE(skipOffer);
   const auto isShown = [](Ref<SkipPopup> popup, const char* part) { return popup->object->FindDescendant(part)->IsActive(); };
-  EXPECT_TRUE(isShown(offer, "FreeButton") && !isShown(offer, "GoldButton"));
-  EXPECT_TRUE(isShown(offer, "Free") && !isShown(offer, "NextFree"));
+  EXPECT_TRUE(isShown(skipOffer, "FreeButton"));
+  EXPECT_FALSE(isShown(skipOffer, "GoldButton"));
+  EXPECT_TRUE(isShown(skipOffer, "Free"));
+  EXPECT_FALSE(isShown(skipOffer, "NextFree"));
   Play(1);
-  offer->OnPressSkipRace();  // the first one of a day is free
-  EXPECT_TRUE(Await([&] { return !offer; }));
+  skipOffer->OnPressSkipRace();  // the first one of a day is free
+  EXPECT_TRUE(Await([&] { return !skipOffer; }));
   EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
   Play(1);
-  EXPECT_TRUE(Items().size() == count && place->object->IsActive());
+  EXPECT_EQ(Items().size(), count);
+  EXPECT_TRUE(place->object->IsActive());
   EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and fully visible
   place->OnSkipPressed();
   EXPECT_EQ(popups->CurrentPopup()->object->FindDescendant("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5")
-      << "the next one";
+      << "the second skip of a day costs gold";
   const auto next = popups->CurrentPopup().As<SkipPopup>();
-  EXPECT_TRUE(!isShown(next, "FreeButton") && isShown(next, "GoldButton"));
-  EXPECT_TRUE(!isShown(next, "Free") && isShown(next, "NextFree"));
+  EXPECT_FALSE(isShown(next, "FreeButton"));
+  EXPECT_TRUE(isShown(next, "GoldButton"));
+  EXPECT_FALSE(isShown(next, "Free"));
+  EXPECT_TRUE(isShown(next, "NextFree"));
 }
 
 TEST_F(MissionBoard, AMissionShowsItsProgressAndCanBeSkippedAfterAnAttempt) {
@@ -105,7 +82,10 @@ TEST_F(MissionBoard, AMissionShowsItsProgressAndCanBeSkippedAfterAnAttempt) {
   const auto isShown = [&](const char* part) { return item->object->FindDescendant(part)->IsActive(); };
   mission->SetProgress(mission->Required());
   item->SetData(mission);
-  EXPECT_TRUE(isShown("Objective") && isShown("Claim") && !isShown("Mode") && !isSkippable());
+  EXPECT_TRUE(isShown("Objective"));
+  EXPECT_TRUE(isShown("Claim"));
+  EXPECT_FALSE(isShown("Mode"));
+  EXPECT_FALSE(isSkippable());
   for (const bool isPortrait : {false, true}) {
     Screen::SetSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
     Frames(3);
@@ -114,13 +94,13 @@ TEST_F(MissionBoard, AMissionShowsItsProgressAndCanBeSkippedAfterAnAttempt) {
 }
 
 TEST_F(MissionBoard, ChoosingAMissionLeadsToItsRace) {
-  const Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
+  const Shared<MissionData>& currentMission = Storage::User().ProgressData().currentMission;
   for (const char* id : {"Campaign_Chapter01_Mission_01", "ChallengeMission_48"}) {
     const auto mission = MakeShared<MissionData>(1, DMission::GetMission(id), 1, 0.f);
     Items()[0]->SetData(mission);
     Items()[0]->OnPressed();
     Play(1);
-    EXPECT_EQ(begun, mission) << id;
+    EXPECT_EQ(currentMission, mission) << id;
     const bool hasOwnRace = bool(mission->Mission()->race);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), hasOwnRace) << id;
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Missions), hasOwnRace) << id;  // otherwise it leads to the event
@@ -147,34 +127,34 @@ TEST_F(MissionBoard, TheMissionsButtonCountsClaimableRewards) {
   EXPECT_TRUE(Await([&] {
     missionTexts->UpdateStates();
     return missionTexts->object->FindDescendant("Badge")->IsSwitchedOn();
-  })) << "a gift waits";
+  })) << "a gift can be claimed";
   const Ref<TextLabel> count = missionTexts->object->FindDescendant("Badge/Count")->Get<TextLabel>();
   EXPECT_EQ(count->Text(), "1");
   const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
   mission->SetProgress(mission->Required());
   Storage::User().OnSessionStarted();
-  EXPECT_EQ(count->Text(), "2") << "the server hears of a race when the player is home already";
+  EXPECT_EQ(count->Text(), "2") << "the count is updated when the profile changes";
   const auto recount = [&] {
     Storage::User().OnSessionStarted();
     return count->Text();
   };
   AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
-  EXPECT_EQ(recount(), "1") << "the next gift takes its time";
+  EXPECT_EQ(recount(), "1") << "the next gift isn't ready yet";
   const int stars = Storage::User().CaseData().GetNextMissionCaseStars();
   AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
-  EXPECT_EQ(recount(), "2") << "they bring a case";
+  EXPECT_EQ(recount(), "2") << "the stars have earned a case";
 
   // With nothing to claim, the button alternates between texts about what to do next.
   AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, -stars, answer); });
   AwaitAnswer([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });
   Storage::User().OnSessionStarted();
-  std::set<std::string> says;
+  std::set<std::string> shownTexts;
   for (int i = 0; i < 400; ++i) {
     for (auto& text : missionTexts->object->All<RaceModuleButtonText>(Scope::Descendants))
-      if (text->GetCanvasGroup()->Alpha() == 1) says.insert(text->object->Get<TextLabel>(Scope::Descendants)->Text());
+      if (text->GetCanvasGroup()->Alpha() == 1) shownTexts.insert(text->object->Get<TextLabel>(Scope::Descendants)->Text());
     Frames();
   }
-  EXPECT_THAT(says, testing::ElementsAre("Earn <color=#F3BB00FF>gold</color> for special ops", "New missions"));
+  EXPECT_THAT(shownTexts, testing::ElementsAre("Earn <color=#F3BB00FF>gold</color> for special ops", "New missions"));
 }
 
 TEST_F(MissionBoard, NewMissionsAreAnnouncedOnlyIfThereIsRoom) {
@@ -193,7 +173,7 @@ TEST_F(MissionBoard, NewMissionsAreAnnouncedOnlyIfThereIsRoom) {
 }
 
 TEST_F(MissionBoard, EachMissionShowsItsModeObjectiveAndRewards) {
-  for (const auto& [id, says] : std::vector<std::pair<const char*, std::vector<std::string>>>{
+  for (const auto& [id, shownTexts] : std::vector<std::pair<const char*, std::vector<std::string>>>{
            {"Campaign_Chapter01_Mission_01",
                {"Takedown", "DURADIZEVA #1", "Take down <b>2</b> derby cars at the refinery",
                    "<sprite name=Gold> 5   <sprite name=Star> 10"}},
@@ -205,7 +185,7 @@ TEST_F(MissionBoard, EachMissionShowsItsModeObjectiveAndRewards) {
            {"UpgradeMission_01",
                {"All race modes", "MORE POWER", "Upgrade one of your cars", "<sprite name=Gold> 5   <sprite name=Star> 10"}}}) {
     Items()[0]->SetData(MakeShared<MissionData>(1, DMission::GetMission(id), 1, 0.f));
-    EXPECT_EQ(Texts(Items()[0]->object), says);
+    EXPECT_EQ(Texts(Items()[0]->object), shownTexts);
   }
 }
 
@@ -244,40 +224,13 @@ TEST_F(MissionBoard, LooksTheSameAfterAChangeAsWhenReopened) {
   }
 }
 
-TEST_F(MissionBoard, EnoughStarsBringACase) {
-  const int needed = Storage::User().CaseData().GetNextMissionCaseStars();
-  const int more = needed - 1 - Storage::User().Stars();
-  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, more, answer); });
-  UIPopupManager::CloseAllActivePopups();
-  Play(1);
-  board = MissionPopup::ShowMissionsPopup({});
-  const auto isShown = [&](const char* part) { return board->object->FindDescendant(part)->IsActive(); };
-  EXPECT_TRUE(isShown("Stars") && !isShown("ClaimCase"));
-  EXPECT_EQ(board->object->FindDescendant("Stars")->Get<TextLabel>(Scope::Descendants)->Text(),
-      std::to_string(needed - 1) + "/" + std::to_string(needed));
-  board->object->FindDescendant("CaseImage")->Get<KovraButton>()->onClick();
-  Play(.5);
-  const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
-  EXPECT_TRUE(bubble && bubble->object->IsActive()) << "what it will hold";
-
-  const Shared<MissionData> last = Items()[0]->Mission();
-  last->SetProgress(last->Required());
-  Items()[0]->SetData(last);
-  Items()[0]->OnPressed();
-  EXPECT_TRUE(Await([&] { return isShown("ClaimCase"); })) << "as soon as its stars have landed";
-  EXPECT_FALSE(isShown("Stars"));
-  board->object->FindDescendant("ClaimCase")->Get<KovraButton>()->onClick();
-  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  EXPECT_EQ(Storage::User().Stars(), last->GetStarsAmount() - 1);
-}
-
 // The race tab closes matchmaking even if none runs; that must not clear the chosen mission.
 TEST_F(MissionBoard, TheChosenMissionIsKeptWhenMatchmakingCloses) {
-  Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
-  begun = Storage::User().MissionsData().GetMissions().at(0);
-  ASSERT_TRUE(begun);
+  Shared<MissionData>& currentMission = Storage::User().ProgressData().currentMission;
+  currentMission = Storage::User().MissionsData().GetMissions().at(0);
+  ASSERT_TRUE(currentMission);
   Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"))->Get<UIModule>()->SetVisible(false, Transition::Instant);
-  EXPECT_TRUE(begun);
+  EXPECT_TRUE(currentMission);
 }
 
 TEST_F(MissionBoard, ClosingTheBoardMarksNewMissionsAsSeen) {
@@ -304,25 +257,6 @@ TEST_F(MissionBoard, AnEmptySlotShowsWhenTheNextMissionComes) {
   EXPECT_NE(next->FindDescendant("Time")->Get<TextLabel>()->Text(), "");
 }
 
-TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
-  board->ClosePopup();
-  ASSERT_TRUE(Await([&] { return !board; }));
-  UserGiftsData& gifts = Storage::User().GiftsData();
-  gifts.Set("gifts_reset", int64_t(1));  // long ago
-  gifts.LoadLocalCache();
-  Play(3);  // minimum time since the last request
-  HttpServer failing;
-  failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
-    reply.set_content(R"({"error": 0, "message": "out of order"})", "text/plain");
-  });
-  failing.Start();
-  Storage::ServerSettings().SetServerURL(failing.Address() + "/");
-  Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants)->OpenBoard();
-  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
-  EXPECT_TRUE(logged.Has("giftsGet"));
-  EXPECT_FALSE(UI::Spinner::IsVisible());
-}
-
 TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
   board->object->FindDescendant("CloseButton")->Get<KovraButton>()->onClick();
   ASSERT_TRUE(Await([&] { return !board; }));
@@ -345,87 +279,17 @@ TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
 TEST_F(MissionBoard, SkippingWithoutEnoughGoldOffersToGetSome) {
   const int all = Storage::User().Gold();
   AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -all, answer); });
-  const Shared<MissionData> hard = Items()[0]->Mission();
-  AwaitAnswer([=](auto answer) { Storage::User().MissionsData().SpendMissionSkip(hard, answer); });  // the free one of the day
+  const Shared<MissionData> skippedMission = Items()[0]->Mission();
+  AwaitAnswer(
+      [=](auto answer) { Storage::User().MissionsData().SpendMissionSkip(skippedMission, answer); });  // the free one of the day
   const std::string next = Items()[0]->MissionId();
-  const auto offer = SkipPopup::ShowSkipPopup(hard, {});
+  const auto skipOffer = SkipPopup::ShowSkipPopup(skippedMission, {});
   Play(1);
-  offer->object->FindDescendant("GoldButton")->Get<KovraButton>()->onClick();
+  skipOffer->object->FindDescendant("GoldButton")->Get<KovraButton>()->onClick();
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Not Enough Gold"));
-  EXPECT_EQ(hard->Mission()->id, next);
+  EXPECT_EQ(skippedMission->Mission()->id, next);
   EXPECT_FALSE(UI::Spinner::IsVisible());
-}
-
-TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
-  const auto gifts = board->object->All<UI::MissionGift>(Scope::Descendants);
-  const auto canBePressed = [&](size_t i) { return gifts[i]->object->Get<KovraButton>()->IsInteractable(); };
-  EXPECT_TRUE(Await([&] { return canBePressed(0); }));
-  EXPECT_FALSE(canBePressed(1));
-  const auto isPulsing = [&](size_t i) { return Tween::IsTweening(gifts[i]->RectTransform()); };
-  const auto waits = [&](size_t i) { return gifts[i]->object->FindDescendant("Ants")->IsActive(); };
-  EXPECT_TRUE(isPulsing(0) && !isPulsing(1) && !waits(0) && !waits(1));
-  gifts[0]->OnClaimPressed();
-  EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
-  Frames(2);
-  EXPECT_TRUE(!canBePressed(0) && gifts[0]->object->FindDescendant("Claimed")->IsActive());
-  EXPECT_TRUE(!isPulsing(0) && !isPulsing(1) && !waits(0) && waits(1));
-  const Ref<TextLabel> left = gifts[1]->object->FindDescendant("Time")->Get<TextLabel>();
-  EXPECT_TRUE(left->object->IsActive());
-  EXPECT_THAT(left->Text(), testing::HasSubstr("H"));
-}
-
-TEST_F(MissionBoard, NewGiftsAreHiddenUntilTheyAreDue) {
-  UIPopupManager::CloseAllActivePopups();
-  Play(1);
-  UserGiftsData& gifts = Storage::User().GiftsData();
-  gifts.Set("gifts_reset", UnbiasedTime::Now() + 3 * Clock::TicksPerSecond);
-  gifts.LoadLocalCache();
-  board = MissionPopup::ShowMissionsPopup({});
-  const auto isCovered = [&] { return board->object->FindDescendant("Gift1")->FindDescendant("Question")->IsActive(); };
-  EXPECT_TRUE(isCovered() && board->object->FindDescendant("NextGifts")->IsActive());
-  EXPECT_TRUE(Await([&] { return !isCovered(); }));
-  EXPECT_FALSE(board->object->FindDescendant("NextGifts")->IsActive());
-}
-
-TEST_F(MissionBoard, EachGiftShowsItsContents) {
-  DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
-  gift.amount1 = 7;
-  for (const auto& [currency, picture] : {std::pair(eCurrencyType::Gold, "icon/gold"), {eCurrencyType::Cash, "icon/cash"},
-           {eCurrencyType::Star, "icon/star"}, {eCurrencyType::None, "icon/card"}}) {
-    gift.currency1 = currency;
-    if (currency == eCurrencyType::None) gift.upgradeCard1 = eRarity::Common;
-    UIPopupManager::CloseAllActivePopups();
-    Play(1);
-    board = MissionPopup::ShowMissionsPopup({});
-    const Ref<SceneObject> first = board->object->FindDescendant("Gift1");
-    EXPECT_EQ(first->FindDescendant("Picture")->Get<Image>()->Sprite(), picture);
-    EXPECT_EQ(first->FindDescendant("Amount")->Get<TextLabel>()->Text(), "7");
-  }
-}
-
-TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
-  AwaitAnswer([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
-  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // the first gift of a day is never a case
-  Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
-  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-}
-
-TEST_F(MissionBoard, ACardFromAGiftIsShown) {
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
-  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // the first gift of a day is never a card
-  DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
-  gift.currency1 = eCurrencyType::None;
-  gift.upgradeCard1 = Data_Cars::car().civic()->rarity;
-  gift.amount1 = 7;
-  gift.GenerateCardReward(0);
-  const Ref<SceneObject> card = board->object->FindDescendant("Won");
-  EXPECT_TRUE(Await([&] { return card->IsActive() && card->Transform()->LocalScale().x == 1; }));
-  EXPECT_THAT(Texts(card), testing::Contains("x7"));
-  Play(3);
-  EXPECT_FALSE(card->IsActive());
-  EXPECT_FALSE(gift.GetGeneratedCardReward()) << "it isn't shown again with the next one";
 }
 
 TEST_F(MissionBoard, AMissionThatCannotBeClaimedStaysAndBringsNothing) {
@@ -436,46 +300,14 @@ TEST_F(MissionBoard, AMissionThatCannotBeClaimedStaysAndBringsNothing) {
     ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;  // maximum number of calls; 0 refuses them all
     for (int i = 0; i < 2; ++i) item->OnPressed();         // an impatient player presses twice
     EXPECT_TRUE(Await([&] { return isServed ? mission->IsClaimed() : popups->IsPopupOpen(UIPopupType::Message); }));
-    bool flies = false;
+    bool areCoinsFlying = false;
     for (int frame = 0; frame < 50; ++frame) {
-      flies |= UI::Header::AreCoinsFlying();
+      areCoinsFlying |= UI::Header::AreCoinsFlying();
       Frames();
     }
-    EXPECT_EQ(flies, isServed);
+    EXPECT_EQ(areCoinsFlying, isServed);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), !isServed);
     EXPECT_EQ(item->object->IsActive() && item->object->Get<CanvasGroup>()->Alpha() == 1, !isServed);
     UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
   }
-}
-
-// Even if a mission is claimed before the card of the previous one has been shown.
-TEST_F(MissionBoard, EachWonCardIsShown) {
-  const Row<DCar> own = Data_Cars::car().civic();
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
-  std::set<std::string> won, seen;
-  for (const size_t i : {0, 1}) {
-    const Shared<MissionData> mission = Items()[i]->Mission();
-    DMission& row = *mission->Mission();
-    row.cardsRarity = own->rarity;
-    row.cardsMin = row.cardsMax = 2 + int(i);
-    mission->SetProgress(mission->Required());
-    won.insert("x" + std::to_string(mission->GetCardsAmount()));
-    Items()[i]->OnPressed();
-    EXPECT_TRUE(Await([&] { return mission->IsClaimed(); }));
-    Play(.5);
-  }
-  ASSERT_EQ(won.size(), 2u);
-  const Ref<SceneObject> card = board->object->FindDescendant("Won");
-  for (int i = 0; i < 40; ++i) {
-    if (card->IsActive() && card->Transform()->LocalScale().x == 1)
-      for (auto& label : card->All<TextLabel>(Scope::Descendants))
-        if (won.contains(label->Text())) seen.insert(label->Text());
-    Play(.2);
-  }
-  EXPECT_EQ(seen, won);
-  EXPECT_FALSE(card->IsActive());
-  EXPECT_GT(Storage::User().Stars(), 0);
-  EXPECT_EQ(board->object->FindDescendant("Stars")->Get<ProgressBar>()->GetValue(), float(Storage::User().Stars()))
-      << "they have landed";
 }

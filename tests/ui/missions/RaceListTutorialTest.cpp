@@ -63,7 +63,8 @@ TEST_F(RaceListTutorials, TheFingerFollowsTheEventsTabWhenTheDeviceRotates) {
     Play(2);
     const Ref<engine::RectTransform> tab =
         UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->mainNav->GetButtonRT(MainNavModules::Events);
-    EXPECT_TRUE(tab->object->Get<UI::Popups::ConversationPopup>(Scope::Ancestors)) << "lifted out of the darkness, " << width;
+    EXPECT_TRUE(tab->object->Get<UI::Popups::ConversationPopup>(Scope::Ancestors))
+        << "the tab is lifted above the dark background, width " << width;
   }
 }
 
@@ -92,7 +93,8 @@ TEST_F(RaceListTutorials, TheSecondCaseOffersNotifications) {
   EXPECT_TRUE(Await([&] { return tutorials.GetTutorialProgress(Tutorial::VersusRace2) == 3; }));
   ASSERT_TRUE(press());
   const Ref<SceneObject> free = root->FindDescendant("FreeButton");  // the finger has lifted it out of the popup
-  EXPECT_TRUE(free && free->IsActive());
+  ASSERT_TRUE(free);
+  EXPECT_TRUE(free->IsActive());
 }
 
 TEST_F(RaceListTutorials, TheMissionsAreIntroducedOnce) {

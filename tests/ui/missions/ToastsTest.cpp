@@ -20,7 +20,7 @@ TEST(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   const Ref<SceneObject> panel = toasts->FindDescendant("Container");
   const Ref<TextLabel> title = panel->FindDescendant("Title")->Get<TextLabel>();
   const auto schedule = [](Row<DCopy> text, int current) {
-    ToastManager::ScheduleToastMessage(text, Data_UI::Character().Char_Wrenna(), current, 5, 1);
+    ToastManager::ScheduleToastMessage(text, Data_UI::Character().Char_Wrenna(), {.current = current, .max = 5, .previous = 1});
   };
   Frames(2);
   ToastManager::CanShowToasts(false);  // a race runs
@@ -28,11 +28,12 @@ TEST(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   schedule(UICopy::General_Continue(), 5);
   schedule(UICopy::General_Race(), 4);
   Play(1);
-  EXPECT_TRUE(!panel->IsActive() && ToastManager::AnyToastsPending());
+  EXPECT_FALSE(panel->IsActive());
+  EXPECT_TRUE(ToastManager::AnyToastsPending());
   ToastManager::CanShowToasts(true);
   Play(.3);
   const Ref<ProgressBar> bar = panel->Get<ProgressBar>(Scope::Descendants);
-  EXPECT_EQ(bar->GetValue(), 1) << "what the player has seen already";
+  EXPECT_EQ(bar->GetValue(), 1) << "the bar starts with the progress that was last shown";
   Play(1.5);
   EXPECT_EQ(title->Text(), UICopy::General_Race()->copy());
   EXPECT_FALSE(panel->FindDescendant("Done")->IsActive());
@@ -72,11 +73,12 @@ TEST(Toasts, ShowDistancesInThePlayersUnit) {
   mission->SetProgress(3219);
   Storage::User().MissionsData().OnProgress(mission);
   Play(.3);
-  EXPECT_NEAR(panel->Get<ProgressBar>(Scope::Descendants)->GetValue(), 1, .01f) << "what the player has seen already";
+  EXPECT_NEAR(panel->Get<ProgressBar>(Scope::Descendants)->GetValue(), 1, .01f)
+      << "the bar starts with the progress that was last shown";
   Play(2.7);
-  std::string says;
-  for (auto& label : panel->All<TextLabel>(Scope::Descendants)) says += label->Text() + " ";
-  EXPECT_THAT(says, testing::HasSubstr("2.0/5.0mi"));
+  std::string shownText;
+  for (auto& label : panel->All<TextLabel>(Scope::Descendants)) shownText += label->Text() + " ";
+  EXPECT_THAT(shownText, testing::HasSubstr("2.0/5.0mi"));
   EXPECT_NEAR(panel->Get<ProgressBar>(Scope::Descendants)->GetValue(), 2, .01f);
 }
 
@@ -87,7 +89,8 @@ TEST(Toasts, ATouchDismissesThem) {
   Frames(2);
   ToastManager::CanShowToasts(true);
   for (const int target : {1, 5}) {  // without a progress bar, and with one that is still filling
-    ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), target, target, 0);
+    ToastManager::ScheduleToastMessage(
+        UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), {.current = target, .max = target});
     Play(.6);
     EXPECT_EQ(panel->FindDescendant("Progress")->IsActive(), target > 1);
     panel->Get<KovraButton>()->onClick();
@@ -106,9 +109,9 @@ TEST(Toasts, SlideInFromTheEdgeAlsoAfterARotation) {
   for (const bool isUpright : {false, true}) {
     if (isUpright) Screen::SetSize(1080, 1920);
     Frames(2);
-    ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), 1, 5, 0);
+    ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), {.current = 1, .max = 5});
     Frames(2);
-    EXPECT_GT(RectOf(*panel).AnchoredPosition().y, RectOf(*panel).Height()) << "out of sight";
+    EXPECT_GT(RectOf(*panel).AnchoredPosition().y, RectOf(*panel).Height()) << "the panel starts outside the screen";
     Play(1);
     EXPECT_EQ(RectOf(*panel).AnchoredPosition().y, 0);
     Play(6);

@@ -52,23 +52,25 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   TrainingScreen::SetInitialProgress(0);
   Finish(1);
   Ref<TrainingCurrentMissionItem> card = Open(1);
-  EXPECT_TRUE(!card->object->IsActive() && Rows() == "ULL") << Rows();
+  EXPECT_FALSE(card->object->IsActive()) << Rows();
+  EXPECT_EQ(Rows(), "ULL") << Rows();
   Play(6);
   EXPECT_EQ(Rows(), "C-L");
   EXPECT_EQ(card->RaceData(), DTraining::Training()->races[1]);
   const auto rows = UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Scope::Descendants);
-  EXPECT_TRUE(
-      rows.front()->rect.Position().y > card->rect.Position().y && card->rect.Position().y > rows.back()->rect.Position().y);
+  EXPECT_GT(rows.front()->rect.Position().y, card->rect.Position().y);
+  EXPECT_GT(card->rect.Position().y, rows.back()->rect.Position().y);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
   EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
       "Training | KELL'S CHARGER | Loan car yellow | 1/3 | 1. DANGER ZONE | icon/check green | 3. RIGGED TO BLOW | icon/lock");
   const ScreenSnapshot after = TakeSnapshot();
   Go(UIScreenType::Home);
   card = Open(.5);  // without a new result, the card is there at once
-  EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");
+  EXPECT_TRUE(card->object->IsActive());
+  EXPECT_EQ(Rows(), "C-L");
   Play(3);
   const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
-  ASSERT_EQ(stages.size(), 1) << "the car behind it";
+  ASSERT_EQ(stages.size(), 1) << "number of stages that show the car";
   EXPECT_TRUE(stages[0]->object->Get<Camera>(Scope::Descendants)->target);
   EXPECT_EQ(after.DifferencesFrom(TakeSnapshot()), "");
   Screen::SetSize(1920, 1080);
@@ -76,7 +78,7 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   EXPECT_EQ(std::ranges::count_if(
                 SceneObject::AllInScenes<UI::Popups::ConversationPopup>(), [](auto& popup) { return popup->object->IsActive(); }),
       1)
-      << "the finger turns along";
+      << "number of visible conversations: only the finger";
 }
 
 TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
@@ -86,10 +88,10 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training));
   EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
       "Training complete yellow | KELL'S CHARGER | Loan car yellow | 3/3 black | Continue black");
-  const Ref<KovraButton> go =
+  const Ref<KovraButton> button =
       UIScreenManager::GetScreen(UIScreenType::Training)->object->FindDescendant("ContinueButton")->Get<KovraButton>();
-  ASSERT_TRUE(go->object->IsActive());
-  Tap(Vector2(go->rect.ToScreen()(go->rect.Rect().Center())));  // the dialogue doesn't intercept the touch
+  ASSERT_TRUE(button->object->IsActive());
+  Tap(Vector2(button->rect.ToScreen()(button->rect.Rect().Center())));  // the dialogue doesn't intercept the touch
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(
       Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), LoanedCars::Exclude));
@@ -109,13 +111,14 @@ TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
 TEST_F(Training, IgnoresPressesBeforeTheIntroductionCanBeRead) {
   UIScreenManager::SwitchScreen(UIScreenType::TrainingIntro);
   ASSERT_TRUE(Await([] { return UIScreenManager::GetScreen(UIScreenType::TrainingIntro) && !UIScreenManager::Transitioning(); }));
-  const Ref<KovraButton> go = UIScreenManager::GetScreen(UIScreenType::TrainingIntro)->object->Get<KovraButton>(Scope::Descendants);
-  const auto raced = [] { return Storage::User().ProgressData().currentRace == DTraining::Training()->races[0]; };
-  go->onClick();
+  const Ref<KovraButton> button =
+      UIScreenManager::GetScreen(UIScreenType::TrainingIntro)->object->Get<KovraButton>(Scope::Descendants);
+  const auto hasRaceStarted = [] { return Storage::User().ProgressData().currentRace == DTraining::Training()->races[0]; };
+  button->onClick();
   Play(1);
-  EXPECT_FALSE(raced());
+  EXPECT_FALSE(hasRaceStarted());
   EXPECT_TRUE(Await([&] {
-    go->onClick();
-    return raced();
+    button->onClick();
+    return hasRaceStarted();
   }));
 }

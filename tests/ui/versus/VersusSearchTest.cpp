@@ -47,23 +47,24 @@ TEST_F(Interface, OpponentsAreFoundAfterAPendingResultIsSent) {
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
 
   EXPECT_EQ(hall->FindDescendant("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
-  const auto names = [&] {  // number of drivers introduced so far
+  const auto introducedDrivers = [&] {  // number of drivers introduced so far
     return std::ranges::count_if(
         hall->FindDescendant("OpponentItemsContainer")->Children(), [](auto& child) { return child->IsSwitchedOn(); });
   };
-  EXPECT_TRUE(world::Await([&] { return names() > 0; }));
-  const auto first = names();
+  EXPECT_TRUE(world::Await([&] { return introducedDrivers() > 0; }));
+  const auto first = introducedDrivers();
   for (auto& card : hall->FindDescendant("OpponentItemsContainer")->Children())
     EXPECT_TRUE(!card->IsSwitchedOn() || AvatarIn(card->Transform()->object));
   Tap({540, 900});  // a touch introduces all of them at once
   world::Play(.2);
-  EXPECT_EQ(names(), 3 * first);
+  EXPECT_EQ(introducedDrivers(), 3 * first);
   const auto cars = [] { return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>().size(); };
   EXPECT_GT(cars(), 0u);
   EXPECT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; }));
   hall->Get<UIModule>()->SetVisible(false, Transition::Instant);
   world::Frames();
-  EXPECT_TRUE(names() == 0 && cars() == 0) << "the next search begins in an empty hall";
+  EXPECT_EQ(introducedDrivers(), 0) << "the next search begins without cards and cars";
+  EXPECT_EQ(cars(), 0) << "the next search begins without cards and cars";
 }
 
 // ---- from the home screen
@@ -89,13 +90,13 @@ struct VersusHall : WholeHome {
   }
   bool HasFoundRivals() const {  // all drivers have been introduced
     const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
-    bool isHeard = false;
-    const bool haveCome = world::Await([&] {
-      isHeard |= Data_Audio::sounds().UIVersusLoader()->IsPlaying();
+    bool wasSoundPlayed = false;
+    const bool areAllIntroduced = world::Await([&] {
+      wasSoundPlayed |= Data_Audio::sounds().UIVersusLoader()->IsPlaying();
       return std::ranges::count(Texts(hall), "Loading race...") == 1;
     });
-    EXPECT_TRUE(isHeard || !haveCome);
-    return haveCome;
+    EXPECT_TRUE(wasSoundPlayed || !areAllIntroduced);
+    return areAllIntroduced;
   }
 };
 
@@ -105,7 +106,8 @@ TEST_F(VersusHall, GoingBackRestoresTheRaceTab) {
     if (way == "upright") RotateTo(1080, 1920);
     Search();
     EXPECT_TRUE(home->RaceModule()->IsFindingOpponents());
-    EXPECT_FALSE(UI::Header::IsInfoPanelVisible() || home->mainNav->object->IsActive()) << "the hall has the whole screen";
+    EXPECT_FALSE(UI::Header::IsInfoPanelVisible()) << "header and navigation are hidden during the search";
+    EXPECT_FALSE(home->mainNav->object->IsActive()) << "header and navigation are hidden during the search";
     if (way.ends_with("key")) PressEscape();
     else Press("BackButton");
     world::Play(1);
@@ -138,28 +140,28 @@ TEST_F(VersusHall, ShowsAllDrivers) {
         const Vector3 at = camera->WorldToViewport(car->object->Transform()->Position());
         if (at.x > .1f && at.x < .9f && at.y > .1f && at.y < .9f) ++inPicture;
       }
-    EXPECT_EQ(inPicture, height > width ? 3 : 4) << "the player's own car has its picture below them";
+    EXPECT_EQ(inPicture, height > width ? 3 : 4) << "number of visible cars; in portrait the player's car is a picture";
     if (height > width) Press("BackButton");
   }
   const Ref<SceneObject> back = home->RaceModule()->VersusModule()->object->FindDescendant("BackButton");
   EXPECT_TRUE(world::Await([&] { return !back->IsActive(); }));
   PressEscape();
-  EXPECT_TRUE(home->RaceModule()->IsFindingOpponents()) << "nobody leaves a race that loads";
+  EXPECT_TRUE(home->RaceModule()->IsFindingOpponents()) << "a loading race can't be cancelled";
 }
 
 TEST_F(VersusHall, RivalsDriveInEvenAfterARotation) {
   using KovraEngine::Vehicles::Vehicle;
   Search();
   RotateTo(1080, 1920);
-  float farthest = 0;  // m; largest distance of a visible car from its final position
+  float maxDistance = 0;  // m; largest distance of a visible car from its final position
   const auto look = [&] {
     for (auto& car : SceneObject::AllInScenes<Vehicle>())
-      farthest = std::max(farthest, Magnitude(car->object->Parent()->Transform()->LocalPosition()));
-    return farthest > 3;
+      maxDistance = std::max(maxDistance, Magnitude(car->object->Parent()->Transform()->LocalPosition()));
+    return maxDistance > 3;
   };
   EXPECT_TRUE(world::Await(
       [&] { return look() || std::ranges::count(Texts(home->RaceModule()->VersusModule()->object), "Loading race...") == 1; }));
-  EXPECT_GT(farthest, 3) << "they stood there at once";
+  EXPECT_GT(maxDistance, 3) << "the cars drive in";
 }
 
 // The card of the previous league has no race button, so the panel has to scroll to the new league.
@@ -196,34 +198,37 @@ TEST_F(VersusHall, TheRetryQuestionWaitsForAnOpenMessage) {
   versus->numberOfOpponents = 0;
   Search();
   ASSERT_TRUE(world::Await([] { return !Data_Common::ServerCalls().raceGetOpponents_Versus()->CanStartCall(); }));
-  const auto news = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
+  const auto otherMessage = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   world::Play(3);
   EXPECT_TRUE(Data_Common::ServerCalls().raceGetOpponents_Versus()->CanStartCall());
-  news->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return !news && popups->IsPopupOpen(UIPopupType::Message); })) << "nobody goes on searching";
+  otherMessage->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return !otherMessage && popups->IsPopupOpen(UIPopupType::Message); }))
+      << "the question follows once the message is closed";
 }
 
 // There is no search either while the server refuses the last result, which would be lost.
 TEST_F(VersusHall, AFailedStartShowsAMessageAndReturnsToTheRaces) {
   RefusingServer refusing;
-  for (const bool isLastRaceUntold : {false, true}) {
-    if (isLastRaceUntold) {
+  for (const bool isResultPending : {false, true}) {
+    if (isResultPending) {
       Storage::Set("raceSettlement",
           WriteJson(
               Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
       refusing.Use();
     }
     Search();
-    if (!isLastRaceUntold) {
+    if (!isResultPending) {
       ASSERT_TRUE(HasFoundRivals());
       refusing.Use();
     }
-    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << isLastRaceUntold;
+    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << isResultPending;
     world::Play(1);
     popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnCancelPressed();
     world::Play(1);
-    EXPECT_FALSE(home->RaceModule()->IsFindingOpponents() || popups->IsPopupOpen(UIPopupType::Message)) << isLastRaceUntold;
-    EXPECT_TRUE(UI::Header::IsInfoPanelVisible() && home->mainNav->object->IsActive());
+    EXPECT_FALSE(home->RaceModule()->IsFindingOpponents()) << isResultPending;
+    EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message)) << isResultPending;
+    EXPECT_TRUE(UI::Header::IsInfoPanelVisible());
+    EXPECT_TRUE(home->mainNav->object->IsActive());
     Storage::ServerSettings().SetServerURL("");  // the game's own server
   }
 }
