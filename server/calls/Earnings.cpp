@@ -210,12 +210,15 @@ Value CutToEarnings(Call& call, const Value& changes, int64_t boughtCash) {
   return cut;
 }
 
+static int64_t ReportedCash(const Call& call, std::string_view parameter, int64_t limit) {
+  const int64_t cash = call.Amount(parameter);
+  return cash <= limit || IsBelieved(call, std::to_string(cash) + " cash") ? cash : limit;
+}
 int64_t EndlessRaceCash(const Call& call) {
   // A single run hardly reaches the cap of a day, so nobody earns more than twice the cap.
-  return std::min(
-      call.Amount("raceCash"), ReachableCash(call, 2 * HighestValue("gameplay/Challenges", "cashCap"), /*seconds=*/240));
+  return ReportedCash(call, "raceCash", ReachableCash(call, 2 * HighestValue("gameplay/Challenges", "cashCap"), /*seconds=*/240));
 }
-int64_t StatisticsCash(const Call& call) { return std::min(call.Amount("bonusCash"), ReachableStatisticsCash(call)); }
+int64_t StatisticsCash(const Call& call) { return ReportedCash(call, "bonusCash", ReachableStatisticsCash(call)); }
 
 void GiveMissionReward(Call& call, const std::string& mission) {
   Gains limit = MissionReward(mission);

@@ -235,4 +235,12 @@ TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
   EXPECT_FALSE(HasCutAnything());
 }
 
+// The game's own server, whose only player could only cheat himself.
+TEST_F(ServerTest, TrustedPlayersGetWhatTheyReport) {
+  device.Begin();
+  device.Call("raceEnd", Value::Map{{"raceID", StartRace(device, "Daily_Distance_Race01")}, {"won", 1}, {"raceCash", 50'000}});
+  device.Give("c_Cash", 1'000'000);
+  EXPECT_EQ(device.Has("c_Cash"), 1'050'000);
+}
+
 }  // namespace
