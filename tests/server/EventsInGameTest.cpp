@@ -49,7 +49,9 @@ TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
   ASSERT_TRUE(challenge && challenge->TopPlayers()[3]);
   EXPECT_GT(challenge->TopPlayers()[0]->Score(), challenge->TopPlayers()[3]->Score());
   EXPECT_TRUE(challenge->TopPlayers()[0]->Car());
-  EXPECT_TRUE(challenge->IsInProgress() && challenge->CanEarnCash() && challenge->Race());
+  EXPECT_TRUE(challenge->IsInProgress());
+  EXPECT_TRUE(challenge->CanEarnCash());
+  EXPECT_TRUE(challenge->Race());
 }
 
 TEST_F(EventsInGame, TheBestPlayersDriveAlongUnlessTheServerHidesThem) {
@@ -101,7 +103,8 @@ TEST_F(EventsInGame, ASeriesLendsItsCar) {
   EXPECT_EQ(AwaitAnswer([&](auto callback) { series->SetupSpecialEventCar(callback); }), ErrorCode::SUCCESS);
   const auto lent = Info<SpecialEventInfo>(escort)->Car();
   ASSERT_TRUE(lent);
-  EXPECT_TRUE(lent->IsSpecialCar() && lent->IsDataInitialised());
+  EXPECT_TRUE(lent->IsSpecialCar());
+  EXPECT_TRUE(lent->IsDataInitialised());
   EXPECT_EQ(lent->DCar(), Row<DCar>(Data_Cars::car().escort()));
   EXPECT_TRUE(series->CurrentRace());
 }
@@ -113,7 +116,8 @@ TEST_F(EventsInGame, ChainEventsCanBeJoined) {
   EXPECT_EQ(event->Chapter(), 1);
   EXPECT_GT(event->ChaptersCount(), 1);
   ASSERT_GT(event->Prizes().size(), 1u);
-  EXPECT_TRUE(event->Prizes()[0].caseInfo->maxCommon > 0 && event->Prizes()[0].percentage < event->Prizes()[1].percentage);
+  EXPECT_GT(event->Prizes()[0].caseInfo->maxCommon, 0);
+  EXPECT_LT(event->Prizes()[0].percentage, event->Prizes()[1].percentage);
   const auto later = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanMedium());
   EXPECT_EQ(later->Requirements().chainEventRequired, event) << "the previous chapter unlocks it";
   EXPECT_GT(later->EntryCost(), 0);

@@ -226,7 +226,9 @@ TEST_F(EventsTest, PlayersRaceAgainstEachOthersRecordings) {
     const auto answer = get(run[address]);
     ASSERT_TRUE(answer && answer->status == 200) << run[address].AsText();
     const Value header = engine::ReadJson(answer->body.substr(0, answer->body.find("\n\n")));
-    EXPECT_TRUE(header["userName"] == name && header["userID"] == me && header["avatarID"].AsLong() == 5) << answer->body;
+    EXPECT_EQ(header["userName"], name) << answer->body;
+    EXPECT_EQ(header["userID"], me) << answer->body;
+    EXPECT_EQ(header["avatarID"].AsLong(), 5) << answer->body;
     EXPECT_EQ(header["carName"].AsText(), "integra");
     EXPECT_TRUE(answer->body.ends_with("\n\nUmVjb3JkaW5n"));
   }
@@ -410,7 +412,8 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   for (int days = 0; days < 28 && !isOnSale(device.Call("sessionWhoAmI")); ++days) server.PassTime(day);
   const Value end = device.Call("raceSpecialEventAcknowledge", acknowledge);  // the player only returns after the series has ended
   EXPECT_EQ(end["won"].AsLong(), 1);
-  EXPECT_TRUE(end.Has("offersAvailable") && !isOnSale(end));
+  EXPECT_TRUE(end.Has("offersAvailable"));
+  EXPECT_FALSE(isOnSale(end));
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
   EXPECT_TRUE(series().IsNone());
   server.PassTime(14 * day);
@@ -623,7 +626,8 @@ TEST_F(ChainEventsTest, RacesOfAChainEventFillACase) {
   EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 600);
   EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
   const Value again = Event();  // the event can be repeated for higher prizes
-  EXPECT_TRUE(again["entered"].AsLong() == 0 && again["overallScoreCurrent"].AsLong() == 0);
+  EXPECT_EQ(again["entered"].AsLong(), 0);
+  EXPECT_EQ(again["overallScoreCurrent"].AsLong(), 0);
   EXPECT_EQ(again["progress"]["VorlanEasy_Race01"], Value(Value::Map{{"previous", 6400}, {"current", -1}, {"best", 6400}}))
       << "what there is to beat";
   device.Call("raceChainJoin", named);

@@ -371,7 +371,8 @@ TEST(Holds, PlayersFromTheGamesFolder) {
   Device device(server.Address(), earlier.Device(2));
   device.session = earlier.Session(2);
   EXPECT_EQ(device.Has("c_Cash"), 2);
-  EXPECT_TRUE(Files::Exists(game + "/server.db") && Files::Exists(game + "/server/server.db"));
+  EXPECT_TRUE(Files::Exists(game + "/server.db"));
+  EXPECT_TRUE(Files::Exists(game + "/server/server.db"));
 }
 
 }  // namespace

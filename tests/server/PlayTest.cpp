@@ -334,7 +334,8 @@ TEST_F(PlayTest, WonPartsAreAddedToExistingOnes) {
   const std::string car = device.AddCar("civic");
   const auto win = [&](const char* part) {
     const Value answer = device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
-    EXPECT_TRUE(answer.Has("carParts") && answer["items"].Count()) << "the game ignores parts in an answer without items";
+    EXPECT_TRUE(answer.Has("carParts")) << "the game ignores parts in an answer without items";
+    EXPECT_TRUE(answer["items"].Count()) << "the game ignores parts in an answer without items";
   };
   for (const char* part : {"wing-civicFury", "rimHyper"}) win(part);
   const Value parts = device.Call("carGetAllDetails")["carParts"]["civic"];
@@ -354,7 +355,9 @@ TEST_F(PlayTest, OneRaceADayIsSkippedForFree) {
     EXPECT_TRUE(skip(0));
     server.PassTime(23 * 3600);
     EXPECT_EQ(free(), 0);
-    EXPECT_TRUE(skip(10) && !skip(10) && skip(15)) << "each costs more, and puts off no free one";
+    EXPECT_TRUE(skip(10)) << "each costs more, and puts off no free one";
+    EXPECT_FALSE(skip(10)) << "each costs more, and puts off no free one";
+    EXPECT_TRUE(skip(15)) << "each costs more, and puts off no free one";
     server.PassTime(3600);
   }
 }
@@ -448,7 +451,8 @@ TEST_F(PlayTest, MissionsAreAddedProgressAndPay) {
     const Value sent =
         Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", points}, {"attempts", 1}}}}}};
     const Value known = device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"];
-    EXPECT_TRUE(known["points"].AsLong() == 3 && known["attempts"].AsLong() == 1);
+    EXPECT_EQ(known["points"].AsLong(), 3);
+    EXPECT_EQ(known["attempts"].AsLong(), 1);
   }
   const Value late = Value::Map{{"missionID", "SpecialOps_01"}, {"points", 9}};  // of the mission that had this place before
   const Value answer = device.Call("sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"2", late}}}});
@@ -534,7 +538,8 @@ TEST_F(PlayTest, VersusPointsLeadToHigherLeagues) {
   EXPECT_EQ(device.Call("sessionWhoAmI")["versus"]["Versus_4p"]["highestFlag"], result["league"]) << "its bonus is shown once";
   for (int i = 0; i < 8; ++i) win();  // reaches the next league before the first prize is claimed
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League03");
-  EXPECT_TRUE(isOffered("versusPromotion02") && !isOffered("versusPromotion01")) << "one at a time";
+  EXPECT_TRUE(isOffered("versusPromotion02")) << "one at a time";
+  EXPECT_FALSE(isOffered("versusPromotion01")) << "one at a time";
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   device.Call("caseSetPending", prize);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);

@@ -73,7 +73,8 @@ TEST_F(ServerTest, SettingsAndReadNewsPersistBetweenSessions) {
   const Value next = device.Call("sessionInit", Value::Map{{"l", "de"}});
   EXPECT_EQ(next["country"].AsText(), "IT");
   EXPECT_EQ(next["language"].AsText(), "de") << "the game speaks another one now";
-  EXPECT_TRUE(!next["gdprSettings"]["consentedToTerms"].AsLong() && next["gdprSettings"]["seenUnderageShopMessage"].AsLong());
+  EXPECT_FALSE(next["gdprSettings"]["consentedToTerms"].AsLong());
+  EXPECT_TRUE(next["gdprSettings"]["seenUnderageShopMessage"].AsLong());
   EXPECT_EQ(next["userSettingsPushNotifications"].AsLong(), 0) << "2 stands for off";
   EXPECT_TRUE(next["news"][0]["viewed"].AsLong());
   EXPECT_EQ(next["data"]["settings"].AsText(), "{\"steer\":\"Tap\"}");
@@ -502,8 +503,8 @@ TEST_F(ServerTest, UnusualRequestsAreRefusedOrLimited) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   server::Database look(engine::Files::DataFolder() + "/server.db", false);
   auto answers = look.Query("SELECT sum(length(reply)) FROM answered");
-  EXPECT_TRUE(answers.Next() && answers.Number(0) < 2'000'000)
-      << "the stored answers stay small, though each contains the whole inventory";
+  EXPECT_TRUE(answers.Next()) << "the stored answers stay small, though each contains the whole inventory";
+  EXPECT_LT(answers.Number(0), 2'000'000) << "the stored answers stay small, though each contains the whole inventory";
 }
 
 // Uses another address of this machine as if it were another machine.
@@ -608,7 +609,8 @@ TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
   device.Begin();
   device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"\x1b[2J\nAll is well" + std::string(50'000, 'a'), 1}}}});
   ASSERT_EQ(log.size(), 1u);
-  EXPECT_TRUE(log[0].find("unknown item: ?[2J?All is well") != log[0].npos && log[0].size() < 300) << log[0];
+  EXPECT_NE(log[0].find("unknown item: ?[2J?All is well"), log[0].npos) << log[0];
+  EXPECT_LT(log[0].size(), 300) << log[0];
 }
 
 // Regression: the server stored such a parameter, but too deep in the player's document for reading it again. The player was lost,

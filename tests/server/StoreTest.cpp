@@ -122,7 +122,8 @@ TEST_F(StoreServerTest, BoughtCardsAreNoLongerOnSale) {
   const Value answer =
       device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", item["itemID"]}, {"items", Value::Map{{"c_Cash", -price}}}});
   const Value bought = answer["store"]["sections"]["purchaseCards"]["items"][0];
-  EXPECT_TRUE(bought["purchased"].AsLong() == 1 && !bought.Has("sale"));
+  EXPECT_EQ(bought["purchased"].AsLong(), 1);
+  EXPECT_FALSE(bought.Has("sale"));
 }
 
 TEST_F(StoreServerTest, SalesBeginWhenTheCardsAreRenewed) {

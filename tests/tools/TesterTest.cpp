@@ -192,7 +192,8 @@ TEST(Tester, RacesRunRestartAndStop) {
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
   ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
   Ref<GameEngine> race = GameEngine::Instance();
-  EXPECT_TRUE(race->isTest && race->restartsAtEnd);
+  EXPECT_TRUE(race->isTest);
+  EXPECT_TRUE(race->restartsAtEnd);
   EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);
@@ -215,7 +216,8 @@ TEST(Tester, RacesRunRestartAndStop) {
   EXPECT_GT(endedRaces, 0);  // the tools were notified that the old race ended
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
   EXPECT_LT(race->TimeElapsed(), 25);
-  EXPECT_TRUE(race->Level()->OverrideCarSpeed && !race->Level()->hollywoodEnabled) << "as before";
+  EXPECT_TRUE(race->Level()->OverrideCarSpeed) << "as before";
+  EXPECT_FALSE(race->Level()->hollywoodEnabled) << "as before";
   ASSERT_TRUE(world::Finish(tester->ResetRaceAsync()));
   EXPECT_TRUE(tester->RaceLoaded());
   EXPECT_LT(GameEngine::PlayerCar()->TrackProgress(), driven);
@@ -365,7 +367,9 @@ TEST(ReplayCsv, HasARowForEachKeyframe) {
   const std::string folder = testing::TempDir();
   const std::string first = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
   const std::string second = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
-  EXPECT_TRUE(!first.empty() && !second.empty() && first != second) << first << " " << second;
+  EXPECT_FALSE(first.empty()) << first << " " << second;
+  EXPECT_FALSE(second.empty()) << first << " " << second;
+  EXPECT_NE(first, second) << first << " " << second;
   for (const std::string& path : {first, second}) std::remove(path.c_str());
 }
 

@@ -88,12 +88,11 @@ class WidgetsDemo : public Component {
     Part<TextScroller>("Words")->SetTextItems({"Drift", "Boost", "Brake", "Jump"});
     Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");
     Part<DynamicTextHandler>("Name")->SetText("Сергей_77");
-    Part<DynamicHeadlineGroup>("Headlines")->Animate(.3f);
+    Part<DynamicHeadlineGroup>("Headlines")->Animate({.delay = .3f});
     // Countdowns only run once the server's time is known.
     UnbiasedTime::HasSyncedServerTime = true;
     for (auto [name, seconds] : {std::pair("Soon", 95), std::pair("Later", 93784)})
-      CountdownTimersManager::SetTimer(timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond,
-          Part<TextLabel>(name), /*onTimerUpdated=*/{}, /*onTimerExpired=*/{});
+      CountdownTimersManager::SetTimer(timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, {.label = {.label = Part<TextLabel>(name)}});
 
     Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{"badge/stock", "badge/performance", "badge/custom",
         "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom", "case/epic", "case/legendary",
@@ -123,8 +122,7 @@ class WidgetsDemo : public Component {
         "locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
   }
   void AtCount() {  // the sum counts up, while coins fly from the pointer
-    AnimationHelper::AnimateNumber(
-        Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, /*scaleUp=*/true, /*duration=*/1);
+    AnimationHelper::AnimateNumber(Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, {.scaleUp = {.scaleUp = true, .duration = 1}});
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
     shower->StartShower(eCurrencyType::Cash, 12500,
         {.startPosition = Input::MousePosition(), .endPosition = Vector2(0), .withTextAnimation = true});

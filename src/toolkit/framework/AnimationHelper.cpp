@@ -42,32 +42,31 @@ static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float durati
       panel, [] { return 0.f; }, set, distance, duration);
 }
 
-AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(
-    Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
+AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(Rect panel, PanelOptions options) {
   const auto& curves = AnimationDefinitionMulticurves::Get("panelSlideIn").animations;
   const KovraCurve &move = curves.at(0), &fade = curves.at(1);
   const Ref<CanvasGroup> group = SceneObjectExtensions::GetOrAddComponent<CanvasGroup>(panel->object);
   group->SetAlpha(0);
   SequenceRef sequence = Sequence::Create();
-  sequence->AppendInterval(move.delay * float(panelIndex));
-  sequence->Append(WithCurve(move, SlideIn(panel, float(verticalDistance), move.duration))->From());
+  sequence->AppendInterval(move.delay * float(options.panelIndex));
+  sequence->Append(WithCurve(move, SlideIn(panel, float(options.verticalDistance), move.duration))->From());
   sequence->Join(WithCurve(fade, Tween::Fade(group, 1, fade.duration)));
-  sequence->AppendCallback(std::move(callback));
+  sequence->AppendCallback(std::move(options.callback));
   return sequence;
 }
 
-void AnimationHelper::AnimateOutPanel(Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
+void AnimationHelper::AnimateOutPanel(Rect panel, PanelOptions options) {
   const auto& curves = AnimationDefinitionMulticurves::Get("panelSlideOut").animations;
   const KovraCurve &move = curves.at(0), &fade = curves.at(1);
-  WithCurve(move, Tween::LocalMoveY(panel, float(verticalDistance), move.duration))
+  WithCurve(move, Tween::LocalMoveY(panel, float(options.verticalDistance), move.duration))
       ->SetRelative()
-      ->SetDelay(move.delay * float(panelIndex))
+      ->SetDelay(move.delay * float(options.panelIndex))
       ->SetId(panelAnimTweenId)
-      ->OnComplete(std::move(callback));
+      ->OnComplete(std::move(options.callback));
   const Ref<CanvasGroup> group = panel->object->Get<CanvasGroup>();
   if (!group) return QuonLog::LogWarning("Could not find a canvasGroup on " + panel->object->name);
   group->SetAlpha(1);
-  WithCurve(fade, Tween::Fade(group, 0, fade.duration))->SetDelay(fade.delay * float(panelIndex))->SetId(panelAnimTweenId);
+  WithCurve(fade, Tween::Fade(group, 0, fade.duration))->SetDelay(fade.delay * float(options.panelIndex))->SetId(panelAnimTweenId);
 }
 
 AnimationHelper::TweenRef AnimationHelper::AnimateScale(Rect rect, float scale, float speed) {
@@ -100,23 +99,19 @@ AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> en
       ->OnComplete(std::move(endCallback));
 }
 
-AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int startAmount, int newAmount, bool scaleUp,
-    float duration, Callback<> completeCallback, const std::string& appendString, float delay) {
-  return AnimateNumber(
-      Sequence::Create(), label, startAmount, newAmount, scaleUp, duration, std::move(completeCallback), appendString, delay);
-}
-AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence, Label label, int startAmount, int newAmount,
-    bool scaleUp, float duration, Callback<> completeCallback, const std::string& appendString, float delay) {
-  auto scale = [&](float to) {
-    if (scaleUp) sequence->Append(Tween::Scale(&label->rect, to, .1f)->SetDelay(delay));
+AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options) {
+  const SequenceRef sequence = Sequence::Create();
+  const auto scaleTo = [&](float scale) {
+    if (options.scaleUp) sequence->Append(Tween::Scale(&label->rect, scale, .1f)->SetDelay(options.delay));
   };
-  scale(1.2f);
-  auto setText = [label, appendString](int amount) { label->SetText(StringHelpers::FormatValueCommas(amount) + appendString); };
-  sequence->Append(Tween::Value<int>(
-      label, [startAmount] { return startAmount; }, setText, newAmount, duration)
-                       ->SetDelay(delay));
-  if (completeCallback) sequence->AppendCallback(std::move(completeCallback));
-  scale(1);
+  scaleTo(1.2f);
+  auto setText = [label, suffix = options.appendString](
+                     int amount) { label->SetText(StringHelpers::FormatValueCommas(amount) + suffix); };
+  const Ref<Tween> count = Tween::Value<int>(
+      label, [startAmount] { return startAmount; }, setText, newAmount, options.duration);
+  sequence->Append(count->SetDelay(options.delay));
+  if (options.completeCallback) sequence->AppendCallback(std::move(options.completeCallback));
+  scaleTo(1);
   sequence->SetUnscaled();
   return sequence;
 }
@@ -124,9 +119,7 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence
 void AnimationHelper::AnimateDistance(Label label, float startAmount, float newAmount) {
   constexpr float scaling = 7 / 30.f;  // s
   Tween::Scale(&label->rect, 1.5f, scaling);
-  auto setText = [label](float metres) {
-    label->SetText(StringHelpers::FormatDistance(metres, /*includeUnits=*/false, /*blankSpaceBetweenValueAndUnit=*/true));
-  };
+  auto setText = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, {.includeUnits = false})); };
   SequenceRef sequence = Sequence::Create();
   sequence->Append(Tween::Value<float>(
       label, [startAmount] { return startAmount; }, setText, newAmount, 1));

@@ -31,21 +31,29 @@ class AnimationHelper {
   }
   static void SafeComplete(TweenRef tween);
 
-  // ---- panels, which start one after another by their index, and move down or up by verticalDistance units
-  static SequenceRef AnimateInPanel(Rect panel, int panelIndex, int verticalDistance, engine::Callback<> callback = {});
-  static void AnimateOutPanel(Rect panel, int panelIndex, int verticalDistance, engine::Callback<> callback = {});
-  // Pulses for ever, `speed` times as fast as usual. Returns the running pulse if there is one.
-  static TweenRef AnimateScale(Rect rect, float scale, float speed);
+  // ---- panels
+  struct PanelOptions {
+    int panelIndex = 0;           // panels start one after another by their index
+    int verticalDistance = 0;     // units by which the panel moves
+    engine::Callback<> callback;  // at the end
+  };
+  static SequenceRef AnimateInPanel(Rect panel, PanelOptions options);
+  static void AnimateOutPanel(Rect panel, PanelOptions options);
+  // Pulses for ever. speed: a factor. Returns the running pulse if there is one.
+  static TweenRef AnimateScale(Rect rect, float scale, float speed = 1);
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});
 
   // ---- texts and numbers
   static TweenRef RevealText(Label label, engine::Callback<> endCallback = {}, float delay = 0);  // as if typed; in real time
-  // Counts up or down in real time. scaleUp: the label is larger meanwhile; appendString: follows the number.
-  static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, bool scaleUp, float duration,
-      engine::Callback<> completeCallback = {}, const std::string& appendString = "", float delay = 0);
-  static SequenceRef AnimateNumber(SequenceRef sequence, Label label, int startAmount, int newAmount, bool scaleUp, float duration,
-      engine::Callback<> completeCallback = {}, const std::string& appendString = "", float delay = 0);
-  static void AnimateDistance(Label label, float startAmount, float newAmount);  // m
+  struct NumberOptions {
+    bool scaleUp = false;  // the label is larger meanwhile
+    float duration = 1;    // s
+    engine::Callback<> completeCallback;
+    std::string appendString;  // follows the number
+    float delay = 0;           // s
+  };
+  static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options);  // in real time
+  static void AnimateDistance(Label label, float startAmount, float newAmount);                          // m
   static engine::Ref<FloatingText> AnimateFloatingText(
       const std::string& id, const std::string& text, engine::Vector2 position, Rect parent);
 

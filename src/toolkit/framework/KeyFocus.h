@@ -1,6 +1,8 @@
 #pragma once
-#include <map>
 #include <optional>
+#include <string>
+#include <utility>
+#include <vector>
 #include "engine/input/Input.h"
 #include "engine/interface/Controls.h"
 
@@ -13,49 +15,77 @@ class KeyFocus : public engine::RectPart {
  public:
   engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // null without a frame
   void EachFrame() override;
-  void AfterFrame() override;
+  void AfterFrame() override;  // places the frame
   void Declare(engine::Declaration& d) override;
 
  private:
+  enum class ChosenBy { Game, Player };
   struct View {              // what the player currently sees
     engine::Identity popup;  // empty if none is open
     std::string screen;
     bool operator==(const View&) const = default;
   };
+  struct PreviousChoice {
+    View view;
+    engine::Vector2 pixel{0};
+  };
+
   static View CurrentView();
   bool IsShown() const;
   bool IsInSight() const;
+
+  // Keys
+  void HandleReturn();
   void PressWithReturn();
+  void HandleArrows();
+  void Move(engine::Vector2 direction);
+
+  // The choice
   void UpdateChoice();
   void EnterView(const View& newView);
-  engine::Ref<engine::SceneObject> OpenedBefore() const;
-  void Move(engine::Vector2 direction);
-  void FollowList();
-  void GoTo(engine::Ref<engine::SceneObject> next);
-  void Choose(engine::Ref<engine::SceneObject> control, bool byPlayer);
+  void ForgetPixels();
+  void GoTo(engine::Ref<engine::SceneObject> next);  // chooses it and scrolls it into view
+  void Choose(engine::Ref<engine::SceneObject> control, ChosenBy by);
   void ClearChoice();
+  engine::Ref<engine::SceneObject> OpenedBefore() const;
+
+  // Lists
+  void FollowList();
   void ScrollIntoView();
 
   engine::Ref<engine::RectTransform> frame;
+  bool isUsed = false;  // the last input was a key, not a touch
+
+  // All times are in s of real time.
   engine::Ref<engine::SceneObject> chosen;
   bool isPlayersChoice = false;  // false: a yellow button that appears later takes over the frame
-  bool isUsed = false;           // the last input was a key, not a touch
-  bool isFingerDown = false;
-  engine::Key arrow = engine::Key::None;  // pressed last; repeats while held
-  bool isScrolling = false;               // the list still scrolls, until all of the chosen control is visible
-  engine::Vector2 scrolledDirection{0};   // its list was scrolled in this direction in the last frame
+  double lastUsableTime = 0;     // when the chosen control could be used last
+  double nextCheckTime = 0;      // of the choice
+
+  struct {
+    engine::Key key = engine::Key::None;
+    double nextRepeatTime = 0;
+  } heldArrow;
+  struct {
+    bool isHeld = false;                       // acts as a finger on the control
+    engine::Ref<engine::SceneObject> control;  // pressed last
+    double time = -1;
+  } returnPress;
+  struct {
+    bool isActive = false;  // until all of the chosen control is visible
+    double endTime = 0;     // at the latest
+  } scrolling;
+  engine::Vector2 revealDirection{0};  // the last key scrolled the list in this direction, which may create rows
+  double lastDrivingTime = -1;         // when keys drove the car last
+
+  // Where the player continues after coming back. The pixels are valid for this size of the screen.
+  engine::Vector2 screenSize{0};
+  engine::Ref<UIScreenBase> lastScreen;
   View view;
-  std::optional<engine::Vector2> lastPixel;                  // of the last choice in this view
-  std::vector<std::pair<View, engine::Vector2>> lastPixels;  // the same for each page of this screen, and each popup over it
+  std::optional<engine::Vector2> lastPixel;     // of the last choice in this view
+  std::vector<PreviousChoice> previousChoices;  // for each page of this screen, and each popup over it
   struct {
     engine::Ref<engine::ScrollView> list;  // null if it wasn't in a list
     engine::Vector2 pixel{0};
-  } opened;                       // list item that Return pressed last: a player who returns from a car's page continues from there
-  engine::Vector2 screenSize{0};  // for which these pixels are valid
-  engine::Ref<engine::SceneObject> pressedControl;  // by Return, most recently
-  engine::Ref<UIScreenBase> lastScreen;
-  // Moments in s of real time. nextRepeatTime: of the held arrow key; nextCheckTime: of the choice; lastUsableTime: of the chosen
-  // control; scrollEndTime: the list stops scrolling at the latest; lastDrivingTime: keys last drove the car; lastPressTime: of
-  // Return.
-  double nextRepeatTime = 0, nextCheckTime = 0, lastUsableTime = 0, scrollEndTime = 0, lastDrivingTime = -1, lastPressTime = -1;
+  } opened;  // the list item that Return pressed last, such as a car whose page then opened
 };

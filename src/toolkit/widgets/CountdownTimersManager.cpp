@@ -19,42 +19,42 @@ template <class C> static void AddOnce(std::vector<C>& callbacks, const C& callb
 
 float CountdownTimer::TimeRemaining() const { return float(double(ticksRemaining) / double(Clock::TicksPerSecond)); }
 
-void CountdownTimer::SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired,
-    const std::string& prefix, const std::string& suffix, bool showFullTime) {
+void CountdownTimer::SetData(int64_t timeThatExpires, const CountdownOptions& options) {
   expireTime = timeThatExpires;
-  text = label;
-  prefixString = prefix;
-  suffixString = suffix;
-  useFullTime = showFullTime;
-  AddOnce(timerUpdated, onTimerUpdated);
-  AddOnce(timerExpired, onTimerExpired);
+  label = options.label;
+  prefix = options.prefix;
+  suffix = options.suffix;
+  showFullTime = options.showFullTime;
+  AddOnce(timerUpdated, options.onTimerUpdated);
+  AddOnce(timerExpired, options.onTimerExpired);
   Update(UnbiasedTime::Now());
 }
 
 void CountdownTimer::Update(int64_t currentTime) {
-  std::erase_if(timerUpdated, [](const Updated& callback) { return callback.IsOwnerDestroyed(); });
-  std::erase_if(timerExpired, [](const Expired& callback) { return callback.IsOwnerDestroyed(); });
-  if (!text && timerUpdated.empty() && timerExpired.empty()) return CountdownTimersManager::RemoveTimer(*this);
+  const auto isObsolete = [](const auto& callback) { return callback.IsOwnerDestroyed(); };
+  std::erase_if(timerUpdated, isObsolete);
+  std::erase_if(timerExpired, isObsolete);
+  if (!label && timerUpdated.empty() && timerExpired.empty()) return CountdownTimersManager::RemoveTimer(*this);
   ticksRemaining = expireTime - currentTime;
   if (IsExpired()) {
-    const std::vector<Expired> ended = timerExpired;
+    const auto listeners = timerExpired;  // a copy, since callbacks may set the timer again
     CountdownTimersManager::RemoveTimer(*this);
-    for (const Expired& callback : ended) callback();
+    for (const auto& callback : listeners) callback();
     return;
   }
   UpdateLabel();
-  const std::vector<Updated> listeners = timerUpdated;
-  for (const Updated& callback : listeners) callback(TimeRemaining(), ticksRemaining);
+  const auto listeners = timerUpdated;
+  for (const auto& callback : listeners) callback(TimeRemaining(), ticksRemaining);
 }
 
 void CountdownTimer::UpdateLabel() {
-  if (!text) return;
+  if (!label) return;
   const float seconds = TimeRemaining();
   std::string duration;
-  if (useFullTime) duration = StringHelpers::FormatTimeHHMMSS(seconds);
+  if (showFullTime) duration = StringHelpers::FormatTimeHHMMSS(seconds);
   else if (useBold) duration = StringHelpers::FormatTimeGreatestDHMS(seconds);
   else duration = StringHelpers::FormatTimeGreatestDHMSNoBold(seconds);
-  text->SetText(prefixString + duration + suffixString);
+  label->SetText(prefix + duration + suffix);
 }
 void CountdownTimer::SetUseBold(bool to) {
   if (useBold == to) return;
@@ -69,12 +69,10 @@ void CountdownTimer::Dispose() {
 
 // ---- the manager
 
-void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label,
-    const CountdownTimer::Updated& onTimerUpdated, const CountdownTimer::Expired& onTimerExpired, const std::string& prefix,
-    const std::string& suffix, bool showFullTime) {
+void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, const CountdownOptions& options) {
   if (!timer) timer = engine::MakeShared<CountdownTimer>();
   const Timer kept = timer;  // callbacks may replace the caller's reference
-  kept->SetData(timeThatExpires, label, onTimerUpdated, onTimerExpired, prefix, suffix, showFullTime);
+  kept->SetData(timeThatExpires, options);
   if (kept->IsExpired()) return;
   const engine::Ref<CountdownTimersManager> instance = Instance();
   if (instance && std::ranges::find(instance->timers, kept) == instance->timers.end()) instance->timers.push_back(kept);

@@ -1,20 +1,26 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 
+struct CountdownOptions {
+  engine::Ref<engine::TextLabel> label;             // shows the remaining time
+  engine::Callback<float, int64_t> onTimerUpdated;  // remaining seconds, and ticks of 100 ns
+  engine::Callback<> onTimerExpired;
+  std::string prefix, suffix;  // texts around the remaining time
+  bool showFullTime = false;   // hours, minutes and seconds instead of the two largest units
+};
+
 // Counts down to a moment of the server's clock: updates a label, notifies listeners, and calls back at the end. Its owner keeps it
 // alive, and may set it again at any time.
 class CountdownTimer {
  public:
-  using Updated = engine::Callback<float, int64_t>;  // seconds, ticks of 100 ns
-  using Expired = engine::Callback<>;
-  using Label = engine::Ref<engine::TextLabel>;
-
-  // A callback that is given several times is called only once.
-  void SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired,
-      const std::string& prefix = "", const std::string& suffix = "", bool showFullTime = false);
+  // A callback that is given several times is called only once. timeThatExpires: in ticks of the server's clock.
+  void SetData(int64_t timeThatExpires, const CountdownOptions& options);
   void Update(int64_t currentTime);  // ticks
   void Dispose();                    // removes all callbacks
   void SetUseBold(bool to);          // for the digits of the short format
@@ -27,12 +33,12 @@ class CountdownTimer {
  private:
   void UpdateLabel();
   int64_t expireTime = 0, ticksRemaining = 0;  // ticks
-  std::vector<Updated> timerUpdated;
-  std::vector<Expired> timerExpired;
-  Label text;
-  std::string prefixString, suffixString;
-  // useFullTime: shows hours, minutes and seconds instead of the two largest units.
-  bool useFullTime = false, useBold = true;
+  std::vector<engine::Callback<float, int64_t>> timerUpdated;
+  std::vector<engine::Callback<>> timerExpired;
+  engine::Ref<engine::TextLabel> label;
+  std::string prefix, suffix;
+  bool showFullTime = false;
+  bool useBold = true;
 };
 
 // Updates all countdowns three times a second, once the server's time is known. Races pause it.
@@ -42,13 +48,7 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
   static constexpr float TimeBetweenUpdates = .333333f;  // s
 
   // Creates the timer if it is null. If its time is over, onTimerExpired is called at once, and the manager doesn't keep it.
-  static void SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label,
-      const CountdownTimer::Updated& onTimerUpdated, const CountdownTimer::Expired& onTimerExpired, const std::string& prefix = "",
-      const std::string& suffix = "", bool showFullTime = false);
-  static void SetTimer(Timer& timer, int64_t timeThatExpires, const CountdownTimer::Updated& onTimerUpdated,
-      const CountdownTimer::Expired& onTimerExpired) {
-    SetTimer(timer, timeThatExpires, nullptr, onTimerUpdated, onTimerExpired);
-  }
+  static void SetTimer(Timer& timer, int64_t timeThatExpires, const CountdownOptions& options = {});
   static void RemoveTimer(const Timer& timer) {
     if (timer) RemoveTimer(*timer);
   }

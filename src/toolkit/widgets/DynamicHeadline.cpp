@@ -25,20 +25,28 @@ KovraCurve DynamicHeadline::SweepOut() const {
 }
 
 void DynamicHeadline::AtCreation() {
-  MaskFrom(/*fromEnd=*/false);
+  GrowBarFrom(Edge::Start);
   mask->SetFillAmount(0);
-  if (isAnimated) ShowContent(false);
+  if (isAnimated) SetContentVisible(false);
   else _animatedIn = true;
 }
 
-void DynamicHeadline::ShowContent(bool isVisible) {
+void DynamicHeadline::SetContentVisible(bool isVisible) {
   _animatedIn = isVisible;
   if (background) background->SetEnabled(isVisible);
   label->SetAlpha(isVisible ? 1 : 0);
   for (auto& image : imagesToMask)
     if (image) image->SetAlpha(isVisible ? 1 : 0);
 }
-void DynamicHeadline::MaskFrom(bool fromEnd) { mask->SetFill(eFill::Horizontal, fromEnd); }
+void DynamicHeadline::GrowBarFrom(Edge edge) { mask->SetFill(eFill::Horizontal, /*fromEnd=*/edge == Edge::End); }
+void DynamicHeadline::ShowBehindBar() {
+  SetContentVisible(true);
+  GrowBarFrom(Edge::End);
+}
+void DynamicHeadline::HideBehindBar() {
+  SetContentVisible(false);
+  GrowBarFrom(Edge::Start);
+}
 
 // The bar covers the headline, then shrinks towards the other edge.
 Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> onCovered) {
@@ -53,23 +61,23 @@ Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> onCove
   return sweep;
 }
 
-void DynamicHeadline::Animate(float delay, bool force) {
-  if (!force && label->Text() == _previousText) return;
+void DynamicHeadline::Animate(HeadlineAppearance options) {
+  if (!options.force && label->Text() == _previousText) return;
   Kill(_sequenceAnimate);
-  Clear();
+  HideBehindBar();
   _animatedIn = true;  // AnimateDisappear works from now on
-  _sequenceAnimate = Sweep(delay, 1, To<&DynamicHeadline::Cover>(this));
+  _sequenceAnimate = Sweep(options.delay, /*speed=*/1, To<&DynamicHeadline::ShowBehindBar>(this));
   _previousText = label->Text();
 }
 
-void DynamicHeadline::AnimateDisappear(float delay, float speedMultiplier, bool allowAnimateInFollowOn) {
+void DynamicHeadline::AnimateDisappear(HeadlineDisappearance options) {
   _previousText = "";
-  if (!allowAnimateInFollowOn) Kill(_sequenceAnimate);
+  if (!options.allowAnimateInFollowOn) Kill(_sequenceAnimate);
   if (!_animatedIn) return;
   Kill(_sequenceAnimateDisappear);
   if (_sequenceAnimate) _sequenceAnimate->Rewind();
-  MaskFrom(/*fromEnd=*/true);
-  _sequenceAnimateDisappear = Sweep(delay, speedMultiplier, To<&DynamicHeadline::Clear>(this));
+  GrowBarFrom(Edge::End);
+  _sequenceAnimateDisappear = Sweep(options.delay, options.speedMultiplier, To<&DynamicHeadline::HideBehindBar>(this));
   if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);
 }
 
@@ -93,17 +101,18 @@ void DynamicHeadlineGroup::Declare(Declaration& d) {
   FIELD(animateOnEnable);
 }
 
-void DynamicHeadlineGroup::Animate(float delay, bool force) {
-  delay = std::max(delay, 0.f);
-  for (auto& headline : headlines)
-    if (headline && !headline->Label()->Text().empty()) {
-      headline->Animate(delay, force);
-      delay += .1f;
-    }
+void DynamicHeadlineGroup::Animate(HeadlineAppearance options) {
+  constexpr float interval = .1f;  // s between two headlines
+  options.delay = std::max(options.delay, 0.f);
+  for (auto& headline : headlines) {
+    if (!headline || headline->Label()->Text().empty()) continue;
+    headline->Animate(options);
+    options.delay += interval;
+  }
 }
-void DynamicHeadlineGroup::AnimateDisappear(float delay, float speedMultiplier, bool allowAnimateInFollowOn) {
+void DynamicHeadlineGroup::AnimateDisappear(HeadlineDisappearance options) {
   for (auto& headline : headlines)
-    if (headline) headline->AnimateDisappear(delay, speedMultiplier, allowAnimateInFollowOn);
+    if (headline) headline->AnimateDisappear(options);
 }
 void DynamicHeadlineGroup::KillAnimations() {
   for (auto& headline : headlines)

@@ -1,13 +1,25 @@
 #pragma once
+#include <optional>
+#include <string>
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
+
+struct HeadlineAppearance {
+  float delay = 0;     // s
+  bool force = false;  // also for an unchanged text that is still visible
+};
+struct HeadlineDisappearance {
+  float delay = 0;  // s
+  float speedMultiplier = 1;
+  bool allowAnimateInFollowOn = false;  // a pending appearance follows afterwards, instead of being cancelled
+};
 
 // A headline that a bar reveals by sweeping over it, and hides in the same way. Runs in real time.
 class DynamicHeadline : public engine::RectPart {
  public:
-  void Animate(float delay = 0, bool force = false);  // an unchanged text needs force, unless it has disappeared meanwhile
-  // allowAnimateInFollowOn: an appearance that is still pending follows afterwards, instead of being cancelled.
-  void AnimateDisappear(float delay = 0, float speedMultiplier = 1, bool allowAnimateInFollowOn = false);
+  void Animate(HeadlineAppearance options = {});
+  void AnimateDisappear(HeadlineDisappearance options = {});
   void KillAnimations();
   engine::Ref<engine::TextLabel> Label() const { return label; }
 
@@ -18,17 +30,12 @@ class DynamicHeadline : public engine::RectPart {
  private:
   KovraCurve SweepIn() const;
   KovraCurve SweepOut() const;
-  void ShowContent(bool isVisible);
+  void SetContentVisible(bool isVisible);
   // Called while the bar covers everything: the headline appears or disappears behind it.
-  void Cover() {
-    ShowContent(true);
-    MaskFrom(/*fromEnd=*/true);
-  }
-  void Clear() {
-    ShowContent(false);
-    MaskFrom(/*fromEnd=*/false);
-  }
-  void MaskFrom(bool fromEnd);  // the edge from which the bar grows
+  void ShowBehindBar();
+  void HideBehindBar();
+  enum class Edge { Start, End };
+  void GrowBarFrom(Edge edge);
   engine::Ref<engine::Sequence> Sweep(float delay, float speed, engine::Callback<> onCovered);
 
   bool isAnimated = true;  // hidden until Animate is called
@@ -45,17 +52,18 @@ class DynamicHeadline : public engine::RectPart {
 // Several headlines, one after another.
 class DynamicHeadlineGroup : public engine::Component {
  public:
-  void Animate(float delay = 0, bool force = false);
-  void AnimateDisappear(float delay = 0, float speedMultiplier = 1, bool allowAnimateInFollowOn = false);  // all at once
+  void Animate(HeadlineAppearance options = {});
+  void AnimateDisappear(HeadlineDisappearance options = {});  // all at once
   void KillAnimations();
   void AtEnable() override {
-    if (animateOnEnable.Enabled) Animate(animateOnEnable.Delay, animateOnEnable.ForceAnimate);
+    if (animateOnEnable.Enabled) Animate({.delay = animateOnEnable.Delay, .force = animateOnEnable.ForceAnimate});
   }
   void Declare(engine::Declaration& d) override;
 
  private:
   struct AnimateSettings {
-    bool Enabled = false, ForceAnimate = false;
+    bool Enabled = false;
+    bool ForceAnimate = false;
     float Delay = 0;  // s
     void Declare(engine::Declaration& d);
   };

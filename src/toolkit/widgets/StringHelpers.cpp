@@ -141,9 +141,10 @@ std::string FormatTimeMMSSms(float seconds) { return FormatTimeMMSS(seconds) + "
 std::string FormatTimeMS(float seconds) { return ClockDigits(seconds).Fraction(3); }
 
 std::string DistanceUnit() { return UICopy::Game_Screen_Unit_Distance()->Item(DzMath::usesKilometres ? 0 : 1); }
-std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit) {
+std::string FormatDistance(float meters, DistanceOptions options) {
   const std::string value = Localise(Fixed(ToPlayersUnit(meters, 2), 2));
-  return includeUnits ? value + (blankSpaceBetweenValueAndUnit ? " " : "") + DistanceUnit() : value;
+  if (!options.includeUnits) return value;
+  return value + (options.blankSpaceBetweenValueAndUnit ? " " : "") + DistanceUnit();
 }
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits) {
   return Localise(Fixed(ToPlayersUnit(meters, 1), 1)) + (includeUnits ? DistanceUnit() : "");

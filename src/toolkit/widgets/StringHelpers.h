@@ -28,9 +28,13 @@ std::string FormatTimeMMSSms(float seconds);  // 01:23.456
 std::string FormatTimeMS(float seconds);      // 456
 
 // Distances in the player's unit.
-std::string DistanceUnit();                                                                       // km
-std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit);  // 1.23 km
-std::string FormatDistanceOnDecimal(float meters, bool includeUnits);                             // 1.2km
+std::string DistanceUnit();  // km
+struct DistanceOptions {
+  bool includeUnits = true;
+  bool blankSpaceBetweenValueAndUnit = true;
+};
+std::string FormatDistance(float meters, DistanceOptions options = {});       // 1.23 km
+std::string FormatDistanceOnDecimal(float meters, bool includeUnits = true);  // 1.2km
 
 std::string CurrencyString_SuperscriptCents(const std::string& price);
 std::string FilterOutEmoji(const std::string& text);                   // if nothing is left, a smiley that fonts have

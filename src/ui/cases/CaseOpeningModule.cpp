@@ -205,8 +205,7 @@ void CaseOpeningModule::ShowInfo() {
   }
   infoPanelContainer->object->SetActive(true);
   CompleteAndKill(infoTween);
-  infoTween = AnimationHelper::AnimateInPanel(
-      &infoPanelContainer->rect, /*panelIndex=*/0, /*verticalDistance=*/-60, To<&CaseOpeningModule::AnimateInfo>(this));
+  infoTween = AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, {.panelIndex = {.verticalDistance = -60, .callback = To<&CaseOpeningModule::AnimateInfo>(this)}});
   infoTween->SetUnscaled();
 }
 void CaseOpeningModule::AnimateInfo() {

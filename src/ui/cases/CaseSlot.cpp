@@ -75,7 +75,7 @@ bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCas
 void CaseSlot::SetPulsing(bool enabled) {
   const Ref<RectTransform> contents = &RectOf(*filledContainer);
   if (enabled) {
-    AnimationHelper::AnimateScale(contents, 1.05f, /*speed=*/1);  // a running pulse continues
+    AnimationHelper::AnimateScale(contents, 1.05f);  // a running pulse continues
     return;
   }
   Tween::KillAll(contents);
@@ -128,8 +128,7 @@ void CaseSlot::ShowLeague(bool visible) {
 void CaseSlot::SetTimer(bool enabled) {
   clockNeedle->SetActive(enabled);
   if (enabled)
-    return CountdownTimersManager::SetTimer(
-        timer, Cases().GetTimeWhenSlotClaimable(slot), timerText, /*onTimerUpdated=*/nullptr, To<&CaseSlot::OnTimerExpired>(this));
+    return CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(slot), {.label = {.label = timerText, .onTimerExpired = To<&CaseSlot::OnTimerExpired>(this)}});
   CountdownTimersManager::RemoveTimer(timer);
   if (caseData) timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * 3600));
 }

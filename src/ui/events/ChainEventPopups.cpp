@@ -166,7 +166,7 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   DStoryCharacter::LoadCharacterToRawImage(character, event.characterId, DStoryCharacter::eMood::Glad);
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.characterId + "_CarOverlay"));
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
-  headline->Animate(/*delay=*/.5f, /*force=*/true);
+  headline->Animate({.delay = {.delay = .5f, .force = true}});
   ShowMessage();
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
 }
@@ -176,7 +176,7 @@ void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   headlineLabelTop->SetText(
       isPortrait ? reward[0] : UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1]);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
-  headline->Animate(/*delay=*/0, /*force=*/false);  // after a rotation, the second line may not have appeared yet
+  headline->Animate();  // after a rotation, the second line may not have appeared yet
 }
 
 void ChainEventCompletePopup::ShowMessage() {
@@ -187,7 +187,7 @@ void ChainEventCompletePopup::ShowMessage() {
   if (hasWonAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
   const Row<DChainRace> firstRace = chain->Progress()[0]->Race();
   const std::string scoreText = firstRace && firstRace->IsModeDistance()
-      ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), /*includeUnits=*/true)
+      ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()))
       : std::to_string(chain->TotalBestScore());
   messageLabel->SetText(Data_UI::Copy().Item(event.eventIncompleteCopy)->Vars(scoreText));
 }

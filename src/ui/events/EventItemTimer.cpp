@@ -25,7 +25,7 @@ void EventItemTimer::Declare(Declaration& d) {
   FIELD(needleIcon);
 }
 
-void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const CountdownTimer::Expired& onTimerExpired) {
+void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const Callback<>& onTimerExpired) {
   Stop();
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(event);
   object->SetActive(!challenge || !challenge->HasPrize());
@@ -58,10 +58,10 @@ void EventItemTimer::Show(bool showMessage, bool showTimer) {
   timerContainer->SetActive(showTimer);
 }
 
-void EventItemTimer::CountDownTo(int64_t time, const CountdownTimer::Expired& onTimerExpired) {
+void EventItemTimer::CountDownTo(int64_t time, const Callback<>& onTimerExpired) {
   if (!timer) timer = MakeShared<CountdownTimer>();
   timer->SetUseBold(false);
-  CountdownTimersManager::SetTimer(timer, time, timerText, /*onTimerUpdated=*/{}, onTimerExpired);
+  CountdownTimersManager::SetTimer(timer, time, {.label = {.label = timerText, .onTimerExpired = onTimerExpired}});
 }
 
 static void SetTimerColors(

@@ -5,7 +5,7 @@
 // A countdown to the end of an event, or to its start.
 class EventItemTimer : public engine::RectPart {
  public:
-  void Init(const engine::Shared<LiveEventInfo>& event, const CountdownTimer::Expired& onTimerExpired = {});
+  void Init(const engine::Shared<LiveEventInfo>& event, const engine::Callback<>& onTimerExpired = {});
   void InitAsLockedNoTimer();  // the player can't enter it yet
   void Stop() { CountdownTimersManager::RemoveTimer(timer); }
 
@@ -14,7 +14,7 @@ class EventItemTimer : public engine::RectPart {
 
  private:
   void Show(bool showMessage, bool showTimer);
-  void CountDownTo(int64_t time, const CountdownTimer::Expired& onTimerExpired);
+  void CountDownTo(int64_t time, const engine::Callback<>& onTimerExpired);
   void SetOpenLayout();
   void SetLockedLayout();
 

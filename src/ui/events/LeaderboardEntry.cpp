@@ -141,8 +141,7 @@ void LeaderboardEntryDistance::Declare(Declaration& d) {
 void LeaderboardEntryDistance::Setup(const Opponent& opponent) {
   statCanvasGroups = {distanceReachedLabel->object->Get<CanvasGroup>(), checkpointsCountLabel->object->Get<CanvasGroup>()};
   LeaderboardEntry::Setup(opponent);
-  Write(distanceReachedLabel,
-      StringHelpers::FormatDistance(float(score), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true));
+  Write(distanceReachedLabel, StringHelpers::FormatDistance(float(score)));
   Write(checkpointsCountLabel, std::to_string(std::max<int64_t>(metaData, 0)));
 }
 

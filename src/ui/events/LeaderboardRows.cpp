@@ -60,7 +60,7 @@ void LeaderboardEntryEventsPanel::Setup(const Opponent& driver, bool isTakedown)
   scoreLabel->object->SetActive(score > 0);
   WriteScore(scoreLabel,
       isTakedown ? StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0)))
-                 : StringHelpers::FormatDistance(float(score), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true));
+                 : StringHelpers::FormatDistance(float(score)));
 }
 
 // ---- alternating drivers
@@ -124,7 +124,7 @@ void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   const bool isDistance = challenge && challenge->challengeType == DChallenge::eChallengeType::Distance;
   const int64_t secondScore = std::max<int64_t>(metaData, 0);
   WriteScore(scorePointsLabel,
-      isDistance ? StringHelpers::FormatDistance(float(score), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true)
+      isDistance ? StringHelpers::FormatDistance(float(score))
                  : StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0))));
   scoreMetaLabel->object->SetActive(challenge);
   WriteScore(scoreMetaLabel, isDistance ? std::to_string(secondScore) : StringHelpers::TwoDigits(secondScore));

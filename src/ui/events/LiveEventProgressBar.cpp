@@ -133,7 +133,7 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
     const auto& prize = chain->Prizes()[size_t(i)];
     AddMarker(i, prize.percentage)
         ->SetupPrize(*chain, i,
-            isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required, /*includeUnits=*/true)
+            isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required)
                        : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>");
   }
   // The lower bar appears when the player repeats the event and has driven its first race.

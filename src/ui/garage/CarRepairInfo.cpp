@@ -41,8 +41,9 @@ void CarRepairInfo::UpdateTimer() {
   if (!mUserCarData || !mUserCarData->IsRepairInProgress()) return;
   mRepairTimer = MakeShared<CountdownTimer>();
   mRepairTimer->SetUseBold(false);
-  CountdownTimersManager::SetTimer(mRepairTimer, mUserCarData->TimeRepairFinished(), m_TimerText,
-      To<&CarRepairInfo::OnTimerUpdate>(this), To<&CarRepairInfo::OnTimerExpired>(this));
+  CountdownTimersManager::SetTimer(mRepairTimer, mUserCarData->TimeRepairFinished(), {.label = {.label = m_TimerText,
+          .onTimerUpdated = To<&CarRepairInfo::OnTimerUpdate>(this),
+          .onTimerExpired = To<&CarRepairInfo::OnTimerExpired>(this)}});
 }
 void CarRepairInfo::OnTimerUpdate(float, int64_t) {
   if (object->IsActive() && !fillTween) UpdateView();

@@ -86,8 +86,9 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
   if (!exceedsTimeSaved) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
-  CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(), txtDeliveryTime,
-      To<&GarageRushPopup::OnTimerUpdated>(this), To<&GarageRushPopup::ClosePopup>(this));
+  CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(), {.label = {.label = txtDeliveryTime,
+          .onTimerUpdated = To<&GarageRushPopup::OnTimerUpdated>(this),
+          .onTimerExpired = To<&GarageRushPopup::ClosePopup>(this)}});
 }
 
 void GarageRushPopup::UpdateText() {

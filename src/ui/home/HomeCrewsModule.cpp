@@ -22,7 +22,7 @@ void HomeCrewsModule::OnOpen() {
   UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
   if (!Background->GetTexture()) Background->SetTexture(Assets::LoadTexture({"Crews/"}, "CrewsBackground"));
   HomeScreenModule::OnOpen();
-  headline->Animate(headlineDelay);
+  headline->Animate({.delay = {.delay = headlineDelay}});
 }
 
 void HomeCrewsModule::OnClose() {

@@ -47,9 +47,7 @@ void LoadingLeaderboardEntry::SetUI() {
     modeIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
   }
   if (hasScore)
-    Write(scoreLabel,
-        isTakedown ? StringHelpers::FormatValueCommas(double(score))
-                   : StringHelpers::FormatDistance(float(score), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true));
+    Write(scoreLabel, isTakedown ? StringHelpers::FormatValueCommas(double(score)) : StringHelpers::FormatDistance(float(score)));
   if (carRarityIcon) carRarityIcon->object->SetActive(hasLevel);
   if (carLevelLabel) carLevelLabel->object->SetActive(hasLevel);
   if (!hasLevel) return;

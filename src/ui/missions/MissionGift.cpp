@@ -49,12 +49,12 @@ void MissionGift::Show() {
   marchingAnts->SetActive(isNext && !isClaimable);
   Tween::KillAll(&rect);
   rect.SetLocalScale(1);
-  if (isClaimable) AnimationHelper::AnimateScale(&rect, 1.05f, /*speed=*/1);
+  if (isClaimable) AnimationHelper::AnimateScale(&rect, 1.05f);
   ShowPicture();
   CountdownTimersManager::RemoveTimer(nextGiftTimer);
   if (isNext && !isClaimable)
-    CountdownTimersManager::SetTimer(
-        nextGiftTimer, gifts.TimeNextGiftClaimable(), timerText, /*onTimerUpdated=*/{}, To<&MissionGift::Show>(this));
+    CountdownTimersManager::SetTimer(nextGiftTimer, gifts.TimeNextGiftClaimable(),
+        {.label = {.label = timerText, .onTimerExpired = To<&MissionGift::Show>(this)}});
 }
 
 static const char* IconOf(eCurrencyType currency) {

@@ -132,9 +132,9 @@ void MissionPopup::ShowMissions() {
   nextMissionItem->SetAsLastSibling();
   for (auto& timer : {missionsTimer, nextMissionTimer}) CountdownTimersManager::RemoveTimer(timer);
   if (!areMoreComing) return;
-  CountdownTimersManager::SetTimer(
-      missionsTimer, refreshTime, missionsTimerText, /*onTimerUpdated=*/{}, To<&MissionPopup::RefreshAllMissionItems>(this));
-  CountdownTimersManager::SetTimer(nextMissionTimer, refreshTime, nextMissionText, /*onTimerUpdated=*/{}, /*onTimerExpired=*/{});
+  CountdownTimersManager::SetTimer(missionsTimer, refreshTime,
+      {.label = {.label = missionsTimerText, .onTimerExpired = To<&MissionPopup::RefreshAllMissionItems>(this)}});
+  CountdownTimersManager::SetTimer(nextMissionTimer, refreshTime, {.label = {.label = nextMissionText}});
 }
 
 // ---- starting a mission

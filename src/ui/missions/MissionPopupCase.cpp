@@ -40,7 +40,7 @@ void MissionPopup::SetupMissionCase() {
   missionCaseClaimGlow->SetColor(GlowColor(*nextCase));
   missionCaseClaimButton->object->SetActive(isClaimable);
   if (isClaimable && !wasClaimable) {  // otherwise only the number of stars has changed
-    AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f, /*speed=*/1);
+    AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f);
     Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();
     missionCaseClaimButton->PlayRevealAnimation();
   }
@@ -85,8 +85,8 @@ void MissionPopup::RefreshDailyGifts() {
   giftsTimerContainer->SetActive(isWaitingForReset);
   CountdownTimersManager::RemoveTimer(giftsTimer);
   if (isWaitingForReset)
-    CountdownTimersManager::SetTimer(
-        giftsTimer, Gifts().TimeGiftsReset(), giftsTimerText, /*onTimerUpdated=*/{}, To<&MissionPopup::OnGiftsTimerExpired>(this));
+    CountdownTimersManager::SetTimer(giftsTimer, Gifts().TimeGiftsReset(),
+        {.label = {.label = giftsTimerText, .onTimerExpired = To<&MissionPopup::OnGiftsTimerExpired>(this)}});
   for (size_t i = 0; i < giftItems.size(); ++i)
     giftItems[i]->Init(isWaitingForReset ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
 }

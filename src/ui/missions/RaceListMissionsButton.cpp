@@ -64,7 +64,7 @@ void RaceListMissionsButton::Initialize() {
 void RaceListMissionsButton::RevealName() {
   if (isNameRevealed || !UserTutorialData::AreMissionsUnlocked()) return;
   isNameRevealed = true;
-  name->Animate(/*delay=*/.2f, /*force=*/true);
+  name->Animate({.delay = .2f, .force = true});
 }
 
 // Returns a different character each time, among those with open missions.

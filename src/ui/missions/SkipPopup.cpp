@@ -55,8 +55,8 @@ void SkipPopup::UpdateState() {
   if (isFree) return;
   skipCost->SetText(
       "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : raceProgress.SkipCost()));
-  CountdownTimersManager::SetTimer(timer, mission ? missions.SkipExpires() : raceProgress.SkipExpires(), timerText,
-      /*onTimerUpdated=*/{}, To<&SkipPopup::UpdateState>(this));
+  CountdownTimersManager::SetTimer(timer, mission ? missions.SkipExpires() : raceProgress.SkipExpires(),
+      {.label = {.label = timerText, .onTimerExpired = To<&SkipPopup::UpdateState>(this)}});
 }
 
 void SkipPopup::OnPressSkipRace() {

@@ -39,8 +39,8 @@ static bool IsTimeUp() {  // not after a win, since the clock goes on
 }
 
 static std::string DistanceWithUnit(float metres) {  // the unit is written smaller
-  return StringHelpers::FormatDistance(metres, /*includeUnits=*/false, /*blankSpaceBetweenValueAndUnit=*/false) + "<sub> " +
-      UserSettingsData::DistanceUnitName() + "</sub>";
+  return StringHelpers::FormatDistance(metres, {.includeUnits = false}) + "<sub> " + UserSettingsData::DistanceUnitName() +
+      "</sub>";
 }
 
 void EndResultsModule::ShowResult(Ref<RaceResult> result, const std::string& text) {

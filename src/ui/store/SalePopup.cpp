@@ -46,7 +46,7 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   if (!seasonalBundle.bundle.empty())
     AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeasonalBackground>(this), backgroundName, seasonalBundle.bundle,
         seasonalBundle.url, seasonalBundle.hash);
-  title->Animate(/*delay=*/0);
+  title->Animate();
   subtitle->SetText(UICopy::Store_SpecialOffer()->copy());
   for (auto& item : items)
     if (itemCount < maxDisplayedItems && AddItem(item)) ++itemCount;

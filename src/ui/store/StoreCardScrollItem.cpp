@@ -93,8 +93,7 @@ void StoreCardTimerScrollItem::Declare(Declaration& d) {
   FIELD(timerLabel);
 }
 void StoreCardTimerScrollItem::InitData() {
-  CountdownTimersManager::SetTimer(timer, *Data<Shared<int64_t>>(), timerLabel, /*onTimerUpdated=*/{},
-      To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this));
+  CountdownTimersManager::SetTimer(timer, *Data<Shared<int64_t>>(), {.label = {.label = timerLabel, .onTimerExpired = To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this)}});
   if (timer) timer->SetUseBold(false);
 }
 

@@ -246,7 +246,7 @@ void RaceListVersusLeagueItem::ShowCar() {
 
 void RaceListVersusLeagueItem::OnFocused() {
   BaseScrollerItem::OnFocused();
-  if (state == State::Completed) leagueMastered->Animate(/*delay=*/0, /*force=*/true);
+  if (state == State::Completed) leagueMastered->Animate({.force = true});
 }
 
 void RaceListVersusLeagueItem::Track(const char* button) const {

@@ -53,7 +53,7 @@ void RaceListVersusLeagueItem::OnPointsShown() {
   LockInput(true);
   const bool isMastered = progress == LeagueProgress::Up;
   leagueMastered->object->SetActive(isMastered);
-  if (isMastered) leagueMastered->Animate(/*delay=*/0, /*force=*/true);
+  if (isMastered) leagueMastered->Animate({.force = true});
   leagueTransition = Tween::Delay(isMastered ? 1 : .75f, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 

@@ -67,7 +67,7 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
       subCategories.push_back(MakeShared<SubCategoryData>(SubCategoryData{group, Filter(unfilteredParts, group, *Car())}));
   }
   typeText->Label()->SetText(DPart::GetNameOfPartType(type));
-  typeText->Animate(/*delay=*/0, /*force=*/true);
+  typeText->Animate({.force = true});
   if (subCategories.size() < 2) return ShowParts(subCategories.empty() ? nullptr : subCategories[0]->Copy);
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   subCategories.insert(
@@ -114,7 +114,7 @@ void PartsBar::OnSubCategorySelected(ScrollerData entry) {
   backWillOpenSubcategories = true;
   ShowParts(group->Copy);
   txtSubheading->Label()->SetText(group->Copy->copy());
-  txtSubheading->Animate(/*delay=*/0, /*force=*/true);
+  txtSubheading->Animate({.force = true});
   Data_Audio::sounds().UIGarageFilterClick()->Play();
 }
 

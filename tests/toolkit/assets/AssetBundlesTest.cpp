@@ -58,7 +58,9 @@ TEST_F(Bundles, DownloadOncePerVersionAndUnloadByName) {
   EXPECT_FALSE(Manager::LoadAsset<Texture>("lamp", "town"));
 
   Manager::UnloadBundle("town", false);
-  EXPECT_TRUE(sky && !Manager::IsBundleLoaded("town") && Manager::IsAssetInBundle("lamp", "town"));
+  EXPECT_TRUE(sky);
+  EXPECT_FALSE(Manager::IsBundleLoaded("town"));
+  EXPECT_TRUE(Manager::IsAssetInBundle("lamp", "town"));
   EXPECT_TRUE(world::Await([&] { return Manager::IsBundleCached("town", address, hash); }));
   EXPECT_EQ(Load(hash), "");
   EXPECT_EQ(asked, 2) << "the second time it was there";

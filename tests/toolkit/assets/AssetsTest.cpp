@@ -44,7 +44,9 @@ TEST(Assets, LoadingIntoADestroyedWidgetIsSafe) {
     Assets::LoadTextureAsync(Folder::uiBackgrounds, "docks", widget, nullptr, {host.Get(), [&] { ++done; }});
   gone->object->Destroy();
   world::Frames(3);
-  EXPECT_TRUE(done == 2 && image->GetTexture() && image->GetTexture() == Assets::LoadTexture(Folder::uiBackgrounds, "docks"));
+  EXPECT_EQ(done, 2);
+  EXPECT_TRUE(image->GetTexture());
+  EXPECT_EQ(image->GetTexture(), Assets::LoadTexture(Folder::uiBackgrounds, "docks"));
 }
 
 TEST(Assets, ClearsMemoryAtIncreasingIntervals) {

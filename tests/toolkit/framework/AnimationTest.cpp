@@ -32,7 +32,8 @@ TEST_F(Animations, NumbersCount) {
   int ends = 0;
   counter.SetSetter([&](const std::string& text) { texts.push_back(text); }).SetOnComplete([&] { ++ends; });
   counter.FromTo(1010, 1010, .03f, 1);
-  EXPECT_TRUE(ends == 1 && texts == std::vector<std::string>{"1,010"});
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(texts, std::vector<std::string>{"1,010"});
   auto length = [&] { return Until([&, before = ends] { return ends > before; }); };
   counter.FromTo(0, 100, .03f, 1);
   EXPECT_NEAR(length(), 1, .03f);
@@ -42,15 +43,18 @@ TEST_F(Animations, NumbersCount) {
   Play(.2);
   counter.FromTo(0, 10, .03f, 1);
   Play(2);
-  EXPECT_TRUE(ends == 4 && counter.CurrentValue() == 10);  // the new count has replaced the old one
+  EXPECT_EQ(ends, 4);
+  EXPECT_EQ(counter.CurrentValue(), 10);  // the new count has replaced the old one
   counter.To(50, .03f, 1);
   Play(.1);
   counter.Stop(true, false);
-  EXPECT_TRUE(ends == 4 && texts.back() == "50");
+  EXPECT_EQ(ends, 4);
+  EXPECT_EQ(texts.back(), "50");
   counter.To(0, .03f, 1);
   Play(.1);
   counter.Stop(true, true);
-  EXPECT_TRUE(ends == 5 && texts.back() == "0");
+  EXPECT_EQ(ends, 5);
+  EXPECT_EQ(texts.back(), "0");
 }
 
 TEST_F(Animations, TextsAreTypedInRealTime) {
@@ -80,12 +84,13 @@ TEST_F(Animations, GainAnimationsReturnToTheirPlace) {
   AnimationHelper::AnimateGain(label, end);  // again, while the first one runs
   Play(2);
   EXPECT_EQ(label->rect.AnchoredPosition(), Vector2(10, 20));
-  EXPECT_TRUE(ends == 2 && !label->object->IsSwitchedOn());
+  EXPECT_EQ(ends, 2);
+  EXPECT_FALSE(label->object->IsSwitchedOn());
 }
 
 TEST_F(Animations, PanelsSlideToAPlaceThatChangesMeanwhile) {
   RectTransform& panel = MakeLabel("a")->rect;
-  AnimationHelper::AnimateInPanel(&panel, 0, 300, {});
+  AnimationHelper::AnimateInPanel(&panel, {.verticalDistance = 300});
   Play(.1);
   panel.SetAnchoredPosition({10, 20});  // the device is rotated
   Play(2);
@@ -95,7 +100,7 @@ TEST_F(Animations, PanelsSlideToAPlaceThatChangesMeanwhile) {
 TEST_F(Animations, CountingLabelsCallBackAtTheEnd) {
   auto label = MakeLabel("");
   bool told = false;
-  AnimationHelper::AnimateNumber(label, 1000, 2500, true, .5f, {label.Get(), [&] { told = label->Text() == "2,500 m"; }}, " m");
+  AnimationHelper::AnimateNumber(label, 1000, 2500, {.scaleUp = true, .duration = .5f, .completeCallback = {label.Get(), [&] { told = label->Text() == "2,500 m"; }}, .appendString = " m"});
   Play(.3);
   EXPECT_NEAR(label->rect.LocalScale().x, 1.2f, .01f);
   Play(1);

@@ -50,7 +50,8 @@ TEST_F(Popups, CloseOnlyOnceAndNotImmediately) {
   EXPECT_FALSE(news->IsClosing());
   EXPECT_FALSE(Open(UIPopupType::News));  // one popup per type
   Play(.5);
-  EXPECT_TRUE(news->opened && UIPopupManager::IsAnyPopupOpen());
+  EXPECT_TRUE(news->opened);
+  EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
   bool may = false;
   news->onCheckCanClose = [&](Ref<UIPopupBase>) { return may; };
   news->ClosePopup();
@@ -58,13 +59,17 @@ TEST_F(Popups, CloseOnlyOnceAndNotImmediately) {
   may = true;
   news->ClosePopup();
   news->ClosePopup();
-  EXPECT_TRUE(news->IsClosing() && !UIPopupManager::IsAnyPopupOpen());
+  EXPECT_TRUE(news->IsClosing());
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
   Ref<NotingPopup> next = Open(UIPopupType::News);  // a popup that is closing doesn't prevent another one
   EXPECT_TRUE(next);
   Play(.5);
-  EXPECT_TRUE(!news && next && closed == "News ");
+  EXPECT_FALSE(news);
+  EXPECT_TRUE(next);
+  EXPECT_EQ(closed, "News ");
   next->isHint = true;
-  EXPECT_TRUE(Open(UIPopupType::News) && !next) << "a hint gives way to the next one";
+  EXPECT_TRUE(Open(UIPopupType::News)) << "a hint gives way to the next one";
+  EXPECT_FALSE(next) << "a hint gives way to the next one";
 }
 
 TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
@@ -76,7 +81,8 @@ TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
   EXPECT_EQ(touched(), "Panel");
   news->ClosePopup();
   Frames(2);
-  EXPECT_TRUE(news && touched() != "Panel");
+  EXPECT_TRUE(news);
+  EXPECT_NE(touched(), "Panel");
 }
 
 TEST_F(Popups, AreInvisibleBeforeTheyOpen) {
@@ -86,14 +92,16 @@ TEST_F(Popups, AreInvisibleBeforeTheyOpen) {
   const auto isSeen = [&] { return news->object->Parent()->Get<CanvasGroup>()->Alpha() > 0; };
   EXPECT_FALSE(isSeen());
   Frames(1);
-  EXPECT_TRUE(isSeen() && news->Panel()->LocalScale().x < .9f);
+  EXPECT_TRUE(isSeen());
+  EXPECT_LT(news->Panel()->LocalScale().x, .9f);
 }
 
 TEST_F(Popups, CanCloseBeforeTheirFirstFrame) {
   const Ref<NotingPopup> news = Open(UIPopupType::News);
   news->ClosePopup();
   Play(1);
-  EXPECT_TRUE(!news && closed == "News ");
+  EXPECT_FALSE(news);
+  EXPECT_EQ(closed, "News ");
 }
 
 TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
@@ -106,7 +114,8 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   Tap({540, 960});  // on the panel, which has no effect
   EXPECT_FALSE(news->IsClosing());
   Tap({30, 30});
-  EXPECT_TRUE(news->IsClosing() && !settings->IsClosing());
+  EXPECT_TRUE(news->IsClosing());
+  EXPECT_FALSE(settings->IsClosing());
   Play(.5);
   EXPECT_EQ(popups->CurrentPopup(), settings);
   EXPECT_FALSE(PointerDispatcher::ObjectAt({30, 30})) << "what lies below can be pressed again";
@@ -144,7 +153,9 @@ TEST_F(Popups, AllCloseAtOnceNewestFirst) {
   UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::News);
   EXPECT_EQ(closed, "Settings Conversation ");
   UIPopupManager::CloseAllActivePopups();
-  EXPECT_TRUE(closed == "Settings Conversation News " && popups->ActivePopups().empty() && !UIPopupManager::HandleBackButton());
+  EXPECT_EQ(closed, "Settings Conversation News ");
+  EXPECT_TRUE(popups->ActivePopups().empty());
+  EXPECT_FALSE(UIPopupManager::HandleBackButton());
 }
 
 TEST_F(Popups, CloseWhenTheScreenChanges) {
@@ -171,9 +182,11 @@ TEST_F(Popups, IgnoreTheBackKeyBehindThePauseMenu) {
 TEST_F(Popups, CancellingADelayShowsThePopup) {
   Ref<NotingPopup> news = Open(UIPopupType::News);
   Ref<Tween> delay = UIPopupManager::DelayPopupShow(news, 1);
-  EXPECT_TRUE(!news->object->IsActive() && screens->IsInputLocked());
+  EXPECT_FALSE(news->object->IsActive());
+  EXPECT_TRUE(screens->IsInputLocked());
   delay->Kill();
-  EXPECT_TRUE(news->object->IsActive() && !screens->IsInputLocked());
+  EXPECT_TRUE(news->object->IsActive());
+  EXPECT_FALSE(screens->IsInputLocked());
 }
 
 // ---- messages
@@ -198,7 +211,8 @@ TEST_F(Popups, MessagesReportThePressedButton) {
     PressEscape();
     popup->OnOtherPressed();  // too late
     Play(.5);
-    EXPECT_TRUE(answer == back && !popup);
+    EXPECT_EQ(answer, back);
+    EXPECT_FALSE(popup);
   }
 }
 
@@ -235,7 +249,8 @@ TEST_F(Popups, StayVisibleUntilTheLoadingScreenCoversThem) {
   EXPECT_TRUE(popups->ActivePopups().empty());
   EXPECT_EQ(closed, "News ");
   Frames(1);
-  EXPECT_TRUE(news && news->object->IsActive());
+  ASSERT_TRUE(news);
+  EXPECT_TRUE(news->object->IsActive());
   Play(.5);
   EXPECT_FALSE(news);
 }

@@ -19,7 +19,8 @@ struct Screens : Interface {};
 TEST_F(Screens, StartsWithTheFirstScreen) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
   EXPECT_FALSE(UIScreenManager::Transitioning());
-  EXPECT_TRUE(UIScreenManager::GetLoadingScreen() && !UIScreenManager::GetScreen(T::Home));  // other screens are created on demand
+  EXPECT_TRUE(UIScreenManager::GetLoadingScreen());
+  EXPECT_FALSE(UIScreenManager::GetScreen(T::Home));  // other screens are created on demand
   EXPECT_FALSE(UIScreenManager::GetLoadingScreen()->object->IsActive());
 }
 
@@ -55,7 +56,8 @@ TEST_F(Screens, AForcedSwitchReplacesTheRunningOne) {
   UIScreenManager::SwitchScreen(T::Game, {.forceIfTransitioning = true});
   Play(.5);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Game);
-  EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive() && !UIScreenManager::GetScreen(T::Startup));
+  EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive());
+  EXPECT_FALSE(UIScreenManager::GetScreen(T::Startup));
 }
 
 TEST_F(Screens, AReloadCreatesTheScreenAgain) {
@@ -70,7 +72,8 @@ TEST_F(Screens, AReloadCreatesTheScreenAgain) {
   const Ref<UIScreenBase> kept = UIScreenManager::GetScreen(T::Home);
   UIScreenManager::ReloadCurrentScreen({});
   Play(.5);
-  EXPECT_TRUE(kept && kept->object->IsActive());
+  ASSERT_TRUE(kept);
+  EXPECT_TRUE(kept->object->IsActive());
 }
 
 TEST_F(Screens, ADestroyedScreenCanBeOpenedAgain) {
@@ -183,7 +186,8 @@ TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
   EXPECT_EQ(After({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
   const RectTransform &frame = *RectOf(SceneObject::Find("Frame")), &framed = *RectOf(choice->FindDescendant("A"));
   EXPECT_LT(Distance(Vector2(frame.Position()), Vector2(framed.Position())), 1);
-  EXPECT_TRUE(frame.Width() > framed.Width() && frame.Height() < framed.Height() + 50);
+  EXPECT_GT(frame.Width(), framed.Width());
+  EXPECT_LT(frame.Height(), framed.Height() + 50);
   EXPECT_EQ(After({Key::Down, Key::Right, Key::Right}), "");
   EXPECT_EQ(choice->FindDescendant("Amount")->Get<Slider>()->Value(), 2);
   EXPECT_EQ(After({Key::Return}), "C") << "a slider isn't pressed";
@@ -371,7 +375,9 @@ TEST_F(Keys, ArrowsSteerWhileAHintIsOpen) {
   NotingScreen::isRace = true;
   Play(1);
   After({Key::Right, Key::Right});
-  EXPECT_TRUE(hint && keys->Chosen() && keys->Chosen()->name == asked);
+  EXPECT_TRUE(hint);
+  ASSERT_TRUE(keys->Chosen());
+  EXPECT_EQ(keys->Chosen()->name, asked);
 }
 
 TEST_F(Keys, LinksInTextsAreReachableButNeverChosenAutomatically) {
@@ -481,7 +487,10 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   auto shade = fader->Child("Image")->Get<Image>();
   auto canvas = fader->Get<Canvas>();
   UI::Fader::GotoBlack();
-  EXPECT_TRUE(shade->Alpha() == 1 && canvas->IsEnabled() && UI::Fader::IsFaderOnScreen() && !UI::Fader::IsFading());
+  EXPECT_EQ(shade->Alpha(), 1);
+  EXPECT_TRUE(canvas->IsEnabled());
+  EXPECT_TRUE(UI::Fader::IsFaderOnScreen());
+  EXPECT_FALSE(UI::Fader::IsFading());
   UI::Fader::SetFadeDelay(.1f);
   UI::Fader::FadeToClear(.5f);
   Play(.08);
@@ -489,7 +498,9 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   Play(.06);
   EXPECT_NEAR(shade->Alpha(), .74f, .06f);
   Play(.6);
-  EXPECT_TRUE(shade->Alpha() == 0 && !canvas->IsEnabled() && shade->IsTouchTarget());
+  EXPECT_EQ(shade->Alpha(), 0);
+  EXPECT_FALSE(canvas->IsEnabled());
+  EXPECT_TRUE(shade->IsTouchTarget());
   EXPECT_FALSE(UI::Fader::IsFading()) << "whoever waits for its end goes on";
   fader->Get<UI::Fader>()->FlashFullWhite(.3f);
   EXPECT_NEAR(shade->Alpha(), .47f, .01f);
@@ -563,17 +574,26 @@ TEST_F(Screens, AModuleGroupShowsOneModuleAtATime) {
   group->AddModule(a);
   group->AddModule(b);
   group->AddModule(a);
-  EXPECT_TRUE(group->ModulesCount() == 2 && group->CurrentModule() == a && !group->GetModule(2) && !group->GetModule(-1));
+  EXPECT_EQ(group->ModulesCount(), 2);
+  EXPECT_EQ(group->CurrentModule(), a);
+  EXPECT_FALSE(group->GetModule(2));
+  EXPECT_FALSE(group->GetModule(-1));
   int opened = 0, closed = 0;
   auto hears = a->onOpened.Add([&] { ++opened; }), hearsToo = a->onClosed.Add([&] { ++closed; });
   b->SetVisible(true, Transition::Instant);
-  EXPECT_TRUE(!a->IsVisible() && closed == 1 && group->CurrentModule() == b);
+  EXPECT_FALSE(a->IsVisible());
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(group->CurrentModule(), b);
   a->SetVisible(true, Transition::Animated);
-  EXPECT_TRUE(opened == 1 && a->IsOpening() && b->IsClosing());
+  EXPECT_EQ(opened, 1);
+  EXPECT_TRUE(a->IsOpening());
+  EXPECT_TRUE(b->IsClosing());
   Play(.06);
-  EXPECT_TRUE(a->CanvasGroup()->Alpha() > .3f && b->IsVisible());
+  EXPECT_GT(a->CanvasGroup()->Alpha(), .3f);
+  EXPECT_TRUE(b->IsVisible());
   Frames(4, .03);
-  EXPECT_TRUE(a->IsVisibleAndNotTransitioning() && !b->IsVisible());
+  EXPECT_TRUE(a->IsVisibleAndNotTransitioning());
+  EXPECT_FALSE(b->IsVisible());
   EXPECT_EQ(a->CanvasGroup()->Alpha(), 1);     // not above 1, otherwise translucent parts would hide what lies behind them
   b->SetVisible(false, Transition::Animated);  // already hidden: no-op
   EXPECT_FALSE(b->IsTransitioning());

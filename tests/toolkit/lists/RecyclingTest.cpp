@@ -60,7 +60,9 @@ TEST_F(LongLists, ViewsAreRecycled) {
   list->Contents()->SetAnchoredPosition({-110 * 12, 0});
   Frames(2);
   EXPECT_EQ(Shown(*list), "110 120 130 140 150 160 170 180 190 200 ");
-  EXPECT_TRUE(list->GetItem(12) == second && !list->GetItem(2) && list->GetIndexOfItem(second) == 12);
+  EXPECT_EQ(list->GetItem(12), second);
+  EXPECT_FALSE(list->GetItem(2));
+  EXPECT_EQ(list->GetIndexOfItem(second), 12);
   list->SetSelected(ScrollerData(0), false);  // outside the view
   list->Contents()->SetAnchoredPosition({0, 0});
   Frames(2);
@@ -75,7 +77,8 @@ TEST_F(LongLists, ViewsAreRecycled) {
     EXPECT_FLOAT_EQ(list->Contents()->AnchoredPosition().x, place) << end;
     const RectTransform& row = list->GetItem(end)->rect;
     const float left = row.ToScreen()(row.Rect().min).x - 240;  // in the window of 600
-    EXPECT_TRUE(left > -1 && left < 501) << left << ": all of it is in sight";
+    EXPECT_GT(left, -1) << left << ": all of it is in sight";
+    EXPECT_LT(left, 501) << left << ": all of it is in sight";
   }
   list->SetData(Numbers(3));
   EXPECT_EQ(Shown(*list), "0 10 20 ");
@@ -123,7 +126,8 @@ TEST_F(LongLists, PagesAreRecycledToo) {
   list->FocusOnItem(2);
   Play(1);
   EXPECT_EQ(Shown(*list), "0 10 20! 30 40 50 60 70 80 90 ");
-  EXPECT_TRUE(list->GetFocusedItem()->IsFocused() && list->GetFocusedItem()->Data<int>() == 20);
+  EXPECT_TRUE(list->GetFocusedItem()->IsFocused());
+  EXPECT_EQ(list->GetFocusedItem()->Data<int>(), 20);
   EXPECT_EQ(std::ranges::count_if(list->Items(), [](auto& item) { return item->IsFocused(); }), 1);
 }
 

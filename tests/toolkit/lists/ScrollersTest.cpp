@@ -70,7 +70,8 @@ TEST_F(Scrollers, ViewsFollowTheData) {
   UIScreenManager::LanguageChanged();
   EXPECT_EQ(Item::log, "+a+b+c+a+b+c") << "what is in sight is written anew";
   list->SetData(std::vector<std::string>{"b", "c"});
-  EXPECT_TRUE(list->Items().size() == 3 && !list->Items()[2]->object->IsSwitchedOn());
+  EXPECT_EQ(list->Items().size(), 3);
+  EXPECT_FALSE(list->Items()[2]->object->IsSwitchedOn());
   EXPECT_EQ(list->GetItem<Item>(ScrollerData(std::string("c")))->shown, "c");
   list->SetData(std::vector<ScrollerData>{});
   for (auto& item : list->Items()) EXPECT_FALSE(item->object->IsSwitchedOn() || item->Data());
@@ -82,15 +83,19 @@ TEST_F(Scrollers, OneItemIsSelectedAtATime) {
   Tap({540, 960});  // its button; a second click selects it again
   Tap({540, 960});
   list->SetSelected(2, true);
-  EXPECT_TRUE(selected == "aac" && list->CurrentlySelected() == 2 && !list->GetItem<Item>(0)->isSelected);
+  EXPECT_EQ(selected, "aac");
+  EXPECT_EQ(list->CurrentlySelected(), 2);
+  EXPECT_FALSE(list->GetItem<Item>(0)->isSelected);
   list->GetItem<Item>(1)->refuses = true;
   list->SetSelected(1, true);
-  EXPECT_TRUE(selected == "aac" && list->CurrentlySelected() == 2);
+  EXPECT_EQ(selected, "aac");
+  EXPECT_EQ(list->CurrentlySelected(), 2);
   auto keeps = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true, \"selectionIsRemembered\": true");
   keeps->SetData(Letters(2));
   keeps->SetSelected(1, true);
   keeps->SetSelected(1, true);
-  EXPECT_TRUE(selected == "aacbnone" && keeps->CurrentlySelected() == -1);
+  EXPECT_EQ(selected, "aacbnone");
+  EXPECT_EQ(keeps->CurrentlySelected(), -1);
 }
 
 TEST_F(Scrollers, ASwipeTurnsOnePage) {
@@ -107,7 +112,8 @@ TEST_F(Scrollers, ASwipeTurnsOnePage) {
   Play(1);
   Swipe({-300, 0});
   EXPECT_EQ(at(), std::pair(4, -1600l));
-  EXPECT_TRUE(list->GetFocusedItem()->IsFocused() && !list->GetItem(3)->IsFocused());
+  EXPECT_TRUE(list->GetFocusedItem()->IsFocused());
+  EXPECT_FALSE(list->GetItem(3)->IsFocused());
   Input::TouchDown(0, {540, 960});
   for (const float x : {500.f, 440.f, 640.f}) {
     Input::TouchMove(0, {x, 960});

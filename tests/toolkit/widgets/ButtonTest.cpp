@@ -66,7 +66,8 @@ TEST_F(Buttons, OnlyOneIsPressedAtATime) {
   Input::TouchDown(0, onA);
   Frames(2);
   Tap(onB, 1);
-  EXPECT_TRUE(presses == 0 && clicks == 0);
+  EXPECT_EQ(presses, 0);
+  EXPECT_EQ(clicks, 0);
   Input::TouchUp(0);
   Frames(2);
   EXPECT_EQ(clicks, 1);

@@ -18,7 +18,8 @@ struct CloudImageTest : Interface {
     const double start = Clock::realTime;
     bool isDone = false;
     frame->Get<CloudImage>()->Download(address, {this, [&isDone] { isDone = true; }});
-    EXPECT_TRUE(Shows("LoadingIndicator") && !Shows("Image"));
+    EXPECT_TRUE(Shows("LoadingIndicator"));
+    EXPECT_FALSE(Shows("Image"));
     EXPECT_TRUE(world::Await([&] { return isDone; }));
     EXPECT_FALSE(Shows("LoadingIndicator"));
     return Clock::realTime - start;

@@ -29,23 +29,24 @@ struct Countdowns : testing::Test {
 }  // namespace
 
 TEST_F(Countdowns, ShowTheRemainingTimeAndEndOnceInOrder) {
-  Manager::SetTimer(first, In(2), label, {}, Says("first "), "in ", "!", true);
-  Manager::SetTimer(second, In(2), {}, Says("second "));
+  Manager::SetTimer(
+      first, In(2), {.label = label, .onTimerExpired = Says("first "), .prefix = "in ", .suffix = "!", .showFullTime = true});
+  Manager::SetTimer(second, In(2), {.onTimerExpired = Says("second ")});
   EXPECT_EQ(label->Text(), "in 00:00:02!");
   world::Play(1.5);
   EXPECT_EQ(label->Text(), "in 00:00:00!");
   world::Play(3);
   EXPECT_EQ(heard, "first second ");
-  Manager::SetTimer(first, In(-1), {}, Says("over "));  // already over: called at once
+  Manager::SetTimer(first, In(-1), {.onTimerExpired = Says("over ")});  // already over: called at once
   EXPECT_EQ(heard, "first second over ");
   // as a view does each time it is shown
-  for (int i = 0; i < 3; ++i) Manager::SetTimer(first, In(1), {}, To<&Host::AtEnd>(host.Get()));
+  for (int i = 0; i < 3; ++i) Manager::SetTimer(first, In(1), {.onTimerExpired = To<&Host::AtEnd>(host.Get())});
   world::Play(3);
   EXPECT_EQ(host->ends, 1);
 }
 
 TEST_F(Countdowns, ChangeToBoldImmediately) {
-  Manager::SetTimer(first, In(90), label, {}, {});
+  Manager::SetTimer(first, In(90), {.label = label});
   EXPECT_NE(label->Text().find("<b>"), std::string::npos);
   first->SetUseBold(false);
   EXPECT_EQ(label->Text().find("<b>"), std::string::npos);
@@ -53,7 +54,7 @@ TEST_F(Countdowns, ChangeToBoldImmediately) {
 
 TEST_F(Countdowns, PauseOnRequestAndUntilTheServersTimeIsKnown) {
   UnbiasedTime::HasSyncedServerTime = false;
-  Manager::SetTimer(first, In(1), {}, Says("end "));
+  Manager::SetTimer(first, In(1), {.onTimerExpired = Says("end ")});
   world::Play(2);
   UnbiasedTime::HasSyncedServerTime = true;
   Manager::SetPauseAllTimers(true);
@@ -65,11 +66,12 @@ TEST_F(Countdowns, PauseOnRequestAndUntilTheServersTimeIsKnown) {
 }
 
 TEST_F(Countdowns, RemovedTimersStaySilentEvenWithinTheSameUpdate) {
-  Manager::SetTimer(first, In(1), {}, {host.Get(), [this] {
-                                         heard += "first ";
-                                         Manager::RemoveTimer(second);
-                                       }});
-  Manager::SetTimer(second, In(1), {}, Says("second "));
+  const Callback<> removeSecond{host.Get(), [this] {
+                                  heard += "first ";
+                                  Manager::RemoveTimer(second);
+                                }};
+  Manager::SetTimer(first, In(1), {.onTimerExpired = removeSecond});
+  Manager::SetTimer(second, In(1), {.onTimerExpired = Says("second ")});
   world::Play(2);
   EXPECT_EQ(heard, "first ");
 }

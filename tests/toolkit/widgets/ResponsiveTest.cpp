@@ -61,7 +61,8 @@ TEST_F(Responsive, ALabelGrowsUpToItsLimit) {
     Frames(3);
     return RectOf(*label).Width();
   };
-  EXPECT_TRUE(width("ab") > 10 && width("ab") < 60);
+  EXPECT_GT(width("ab"), 10);
+  EXPECT_LT(width("ab"), 60);
   EXPECT_EQ(width("a text that is far too long"), 120);
   EXPECT_LT(width("ab"), 60);
 }
@@ -80,5 +81,6 @@ TEST_F(Responsive, TextsAlternate) {
     for (auto& text : texts->object->All<RaceModuleButtonText>(Scope::Descendants))
       if (text->GetCanvasGroup()->Alpha() > .99f) shown += text->object->name;
   }
-  EXPECT_TRUE(shown == "ABCA" && keys == "CA") << shown << keys;
+  EXPECT_EQ(shown, "ABCA") << shown << keys;
+  EXPECT_EQ(keys, "CA") << shown << keys;
 }

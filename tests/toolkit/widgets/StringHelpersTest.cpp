@@ -27,7 +27,7 @@ TEST(StringHelpers, NumbersInOtherLanguages) {
   for (auto& c : cases) {
     DCopy::SetLanguage(c.language);
     EXPECT_EQ(FormatValueCommas(1234567.5, 1), c.large);
-    EXPECT_EQ(FormatDistance(1234.5f, true, false), c.distance);
+    EXPECT_EQ(FormatDistance(1234.5f, {.blankSpaceBetweenValueAndUnit = false}), c.distance);
   }
   DCopy::SetLanguage(before);
 }
@@ -47,9 +47,9 @@ TEST(StringHelpers, Times) {
 }
 
 TEST(StringHelpers, Distances) {  // in miles, until the player's settings say otherwise
-  EXPECT_EQ(FormatDistance(1234.5f, true, false), "0.76mi");
-  EXPECT_EQ(FormatDistance(1234.5f, true, true), "0.76 mi");
-  EXPECT_EQ(FormatDistanceOnDecimal(1234.5f, false), "0.8");
+  EXPECT_EQ(FormatDistance(1234.5f, {.blankSpaceBetweenValueAndUnit = false}), "0.76mi");
+  EXPECT_EQ(FormatDistance(1234.5f), "0.76 mi");
+  EXPECT_EQ(FormatDistanceOnDecimal(1234.5f, /*includeUnits=*/false), "0.8");
 }
 
 TEST(StringHelpers, Texts) {

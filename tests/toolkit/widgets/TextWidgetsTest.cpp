@@ -83,18 +83,22 @@ TEST_F(TextWidgets, AHeadlineIsAnimatedOncePerText) {
   Clock::scale = 0;  // also while the game is paused
   headline->Animate();
   EXPECT_EQ(label->Alpha(), 0);
-  EXPECT_TRUE(plays() && label->Alpha() == 1 && mask->FillAmount() == 0);
+  EXPECT_TRUE(plays());
+  EXPECT_EQ(label->Alpha(), 1);
+  EXPECT_EQ(mask->FillAmount(), 0);
   headline->Animate();
   EXPECT_FALSE(plays());
-  headline->AnimateDisappear(0, 2);
-  EXPECT_TRUE(plays() && label->Alpha() == 0);
+  headline->AnimateDisappear({.speedMultiplier = 2});
+  EXPECT_TRUE(plays());
+  EXPECT_EQ(label->Alpha(), 0);
   headline->Animate();  // out, and in again
   Play(.1);
-  headline->AnimateDisappear(0, 1, true);
+  headline->AnimateDisappear({.allowAnimateInFollowOn = true});
   Play(3);
   EXPECT_EQ(label->Alpha(), 1);
   headline->AnimateDisappear();
-  EXPECT_TRUE(plays() && label->Alpha() == 0);
+  EXPECT_TRUE(plays());
+  EXPECT_EQ(label->Alpha(), 0);
 }
 
 TEST_F(TextWidgets, LongTextsScroll) {
@@ -105,7 +109,8 @@ TEST_F(TextWidgets, LongTextsScroll) {
   EXPECT_EQ(label->rect.AnchoredPosition().x, 0);
   box->SetText("Marlow 70 Grand Touring Special\n");
   Play(1.9);
-  EXPECT_TRUE(label->rect.AnchoredPosition().x == 0 && label->Text().find('\n') == std::string::npos);
+  EXPECT_EQ(label->rect.AnchoredPosition().x, 0);
+  EXPECT_EQ(label->Text().find('\n'), std::string::npos);
   float minX = 0, before = 0, jump = 0;
   for (int i = 0; i < 1500; ++i) {
     Frames();
@@ -125,11 +130,15 @@ TEST_F(TextWidgets, NamesUseAFontThatHasAllCharacters) {
   auto name = Create<DynamicTextHandler>("widgets/player-name");
   EXPECT_FALSE(name->GetPlainText()->IsEnabled() || name->GetRichText()->IsEnabled());
   name->SetText("Сергей");
-  EXPECT_TRUE(name->IsUsingRichText() && !name->GetPlainText()->IsEnabled() && name->Text() == "Сергей");
+  EXPECT_TRUE(name->IsUsingRichText());
+  EXPECT_FALSE(name->GetPlainText()->IsEnabled());
+  EXPECT_EQ(name->Text(), "Сергей");
   const std::string odd = "A\U00013000B\U00013000";  // hieroglyphs
   if (!name->GetRichText()->HasAllCharacters(odd)) {
     name->SetText(odd);
-    EXPECT_TRUE(!name->IsUsingRichText() && name->Text() == odd && name->GetPlainText()->IsEnabled());
+    EXPECT_FALSE(name->IsUsingRichText());
+    EXPECT_EQ(name->Text(), odd);
+    EXPECT_TRUE(name->GetPlainText()->IsEnabled());
   }
   EXPECT_EQ(name->FilterMissingCharacterAndSurrogate("\U0001F600 A\U0001F600B \U0001F600"), " A\U0001F600B ");
 }

@@ -34,7 +34,8 @@ TEST_F(ToolTips, AHoldShowsTheTooltip) {
     EXPECT_TRUE(button == low ? way > 50 : way < -50) << way;
     Input::TouchUp(0);
     Play(.5);
-    EXPECT_TRUE(box->IsVisible() && clicks == 0);  // the hold doesn't count as a click
+    EXPECT_TRUE(box->IsVisible());
+    EXPECT_EQ(clicks, 0);  // the hold doesn't count as a click
     EXPECT_EQ(button->rect.LocalScale().x, 1);
     button->rect.SetAnchoredPosition(button->rect.AnchoredPosition() + Vector2(0, 40));
     Frames(2);

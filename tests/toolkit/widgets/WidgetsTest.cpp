@@ -48,7 +48,8 @@ TEST_F(Widgets, AKnobSlidesToTheLastChange) {
   Tap({540, 960});
   Tap({540, 960});
   Play(.3);
-  EXPECT_TRUE(knob->rect.AnchoredPosition().x == 31 && fill->FillAmount() == 1);
+  EXPECT_EQ(knob->rect.AnchoredPosition().x, 31);
+  EXPECT_EQ(fill->FillAmount(), 1);
 
   const auto plain = Create<Toggle>("widgets/toggle");
   const auto place = [&] { return plain->object->FindDescendant("Knob")->Transform()->Position().x; };
@@ -93,7 +94,9 @@ TEST_F(Widgets, ABarShowsProgress) {
     Play(length - .04);
     EXPECT_FALSE(done);
     Play(.08);
-    EXPECT_TRUE(done && bar->GetValue() == to && label->Text() == "1/7");
+    EXPECT_TRUE(done);
+    EXPECT_EQ(bar->GetValue(), to);
+    EXPECT_EQ(label->Text(), "1/7");
   }
   Play(1);
   EXPECT_EQ(bar->rect.LocalScale().x, 1);
@@ -120,7 +123,9 @@ TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
   EXPECT_TRUE(IsPortrait());
   engine::Screen::SetSize(1920, 1080);
   Frames(3);
-  EXPECT_TRUE(heard == "l" && !IsPortrait() && screens->IsInputLocked());
+  EXPECT_EQ(heard, "l");
+  EXPECT_FALSE(IsPortrait());
+  EXPECT_TRUE(screens->IsInputLocked());
   engine::Screen::SetSize(1080, 1920);
   Frames(3);
   EXPECT_EQ(heard, "lp");

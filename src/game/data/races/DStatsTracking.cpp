@@ -10,8 +10,7 @@ bool DStatsTracking::CanShowInResults() const {
 }
 
 std::string DStatsTracking::GetStatCopy(float stat) const {
-  if (this == Data_Gameplay::StatsTracking().DistanceDriven())
-    return StringHelpers::FormatDistance(stat, /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true);
+  if (this == Data_Gameplay::StatsTracking().DistanceDriven()) return StringHelpers::FormatDistance(stat);
   if (unit == "s") return prefix + StringHelpers::FormatValueCommas(stat, 1) + unit;
   return prefix + unit + StringHelpers::FormatValueCommas(stat);
 }

@@ -52,9 +52,7 @@ void HUDRankListItem::Show(const std::string& name, Color color) {
 }
 
 static std::string DistanceOrName(const HUDRankListItem::Entry& entry, const std::string& name) {
-  return entry && entry->Score() > 0
-      ? StringHelpers::FormatDistance(float(entry->Score()), /*includeUnits=*/true, /*blankSpaceBetweenValueAndUnit=*/true)
-      : name;
+  return entry && entry->Score() > 0 ? StringHelpers::FormatDistance(float(entry->Score())) : name;
 }
 
 void HUDRankListItem::SetAsPlayer(Entry entry) {
