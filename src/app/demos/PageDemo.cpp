@@ -268,7 +268,7 @@ float Begin(const std::string& choice) {
   FillState(*frameObject, ReadStates(frameParts[0]), frameParts.size() > 1 ? frameParts[1] : "");
   const Ref<SceneObject> page = Templates::Make(path, frameObject->Child("Page"));
   FillState(*page, states, state);
-  for (auto& headline : page->All<DynamicHeadline>(Scope::Descendants)) headline->Animate({.delay = {.force = true}});
+  for (auto& headline : page->All<DynamicHeadline>(Scope::Descendants)) headline->Animate({.force = true});
   check->StartRoutine(check->Check(page));
   return 2;
 }

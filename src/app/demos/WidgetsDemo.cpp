@@ -92,7 +92,8 @@ class WidgetsDemo : public Component {
     // Countdowns only run once the server's time is known.
     UnbiasedTime::HasSyncedServerTime = true;
     for (auto [name, seconds] : {std::pair("Soon", 95), std::pair("Later", 93784)})
-      CountdownTimersManager::SetTimer(timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, {.label = {.label = Part<TextLabel>(name)}});
+      CountdownTimersManager::SetTimer(
+          timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, {.label = Part<TextLabel>(name)});
 
     Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{"badge/stock", "badge/performance", "badge/custom",
         "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom", "case/epic", "case/legendary",
@@ -122,7 +123,8 @@ class WidgetsDemo : public Component {
         "locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
   }
   void AtCount() {  // the sum counts up, while coins fly from the pointer
-    AnimationHelper::AnimateNumber(Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, {.scaleUp = {.scaleUp = true, .duration = 1}});
+    AnimationHelper::AnimateNumber(
+        Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, {.scaleUp = true, .duration = 1});
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
     shower->StartShower(eCurrencyType::Cash, 12500,
         {.startPosition = Input::MousePosition(), .endPosition = Vector2(0), .withTextAnimation = true});

@@ -74,7 +74,8 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   OnInitialise(std::move(callback));
   if (endTime < 1) CountdownTimersManager::RemoveTimer(timer);
   else
-    CountdownTimersManager::SetTimer(timer, endTime, {.label = {.onTimerUpdated = To<&MessagePopup::OnCountdown>(this), .onTimerExpired = To<&MessagePopup::OnCancelPressed>(this)}});
+    CountdownTimersManager::SetTimer(timer, endTime,
+        {.onTimerUpdated = To<&MessagePopup::OnCountdown>(this), .onTimerExpired = To<&MessagePopup::OnCancelPressed>(this)});
   if (message->messageType == Kind::Alert && getText(Title) == "Unhandled Error") Track_Alerts(*message, params);
 }
 

@@ -115,7 +115,7 @@ void CaseContentPopup::ShowPrice() {
   confirmPurchaseButton->SetSale(sale);
   confirmPurchaseButton->ShowSaleBanner(sale);
   if (sale)
-    CountdownTimersManager::SetTimer(timer, sale->EndTime, {.label = {.onTimerExpired = To<&CaseContentPopup::OnSaleTimerExpired>(this)}});
+    CountdownTimersManager::SetTimer(timer, sale->EndTime, {.onTimerExpired = To<&CaseContentPopup::OnSaleTimerExpired>(this)});
 }
 void CaseContentPopup::OnSaleTimerExpired() {
   if (storeItem->EndSale()) ShowPrice();
@@ -214,16 +214,18 @@ void CaseContentPopup::ShowSlotState() {
   // As soon as the other case is ready, this one can be started.
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
-      CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(slot), {.label = {.onTimerExpired = To<&CaseContentPopup::ShowSlotState>(this)}});
+      CountdownTimersManager::SetTimer(
+          timer, Cases().GetTimeWhenSlotClaimable(slot), {.onTimerExpired = To<&CaseContentPopup::ShowSlotState>(this)});
   timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
   // The same time in seconds and in ticks.
   OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));
 }
 
 void CaseContentPopup::StartCountdown() {
-  CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot), {.label = {.label = timeText,
+  CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot),
+      {.label = timeText,
           .onTimerUpdated = To<&CaseContentPopup::OnCaseTimeUpdated>(this),
-          .onTimerExpired = To<&CaseContentPopup::ClosePopup>(this)}});
+          .onTimerExpired = To<&CaseContentPopup::ClosePopup>(this)});
   const float timeSaved = Data_Common::Settings().Globals()->adTimeReduction * 3600;  // s
   const bool opensAtOnce =
       float(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now()) / float(Clock::TicksPerSecond) <= timeSaved;

@@ -205,7 +205,8 @@ void CaseOpeningModule::ShowInfo() {
   }
   infoPanelContainer->object->SetActive(true);
   CompleteAndKill(infoTween);
-  infoTween = AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, {.panelIndex = {.verticalDistance = -60, .callback = To<&CaseOpeningModule::AnimateInfo>(this)}});
+  infoTween = AnimationHelper::AnimateInPanel(
+      &infoPanelContainer->rect, {.verticalDistance = -60, .callback = To<&CaseOpeningModule::AnimateInfo>(this)});
   infoTween->SetUnscaled();
 }
 void CaseOpeningModule::AnimateInfo() {

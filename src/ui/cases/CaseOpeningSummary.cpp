@@ -48,7 +48,7 @@ void CaseOpeningModule::StartSummaryMode() {
   caseAnimation->LerpCameraToTarget(isLandscape, Transition::Animated);
   for (size_t i = 0; i < summaryCards.size(); ++i)
     // On a wide screen, the case moves aside first.
-    AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), {.panelIndex = {.panelIndex = int(i), .verticalDistance = -40}})
+    AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), {.panelIndex = int(i), .verticalDistance = -40})
         ->SetDelay(isLandscape ? .25f : 0)
         ->SetUnscaled();
   if (CanOfferBonusCard()) OfferBonusCard();

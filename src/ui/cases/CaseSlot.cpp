@@ -128,7 +128,8 @@ void CaseSlot::ShowLeague(bool visible) {
 void CaseSlot::SetTimer(bool enabled) {
   clockNeedle->SetActive(enabled);
   if (enabled)
-    return CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(slot), {.label = {.label = timerText, .onTimerExpired = To<&CaseSlot::OnTimerExpired>(this)}});
+    return CountdownTimersManager::SetTimer(
+        timer, Cases().GetTimeWhenSlotClaimable(slot), {.label = timerText, .onTimerExpired = To<&CaseSlot::OnTimerExpired>(this)});
   CountdownTimersManager::RemoveTimer(timer);
   if (caseData) timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * 3600));
 }

@@ -63,7 +63,8 @@ void CurrencyRewardInfoPanel::Animate() {
   // Counts some 1,500 a second, but for at least 0.3 s and at most 2 s.
   const float duration = std::clamp(float(amount) / 1500, .3f, 2.f);
   const int pulseCount = int(std::ceil(duration / pulseDuration));
-  countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, {.scaleUp = {.duration = duration, .completeCallback = To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); })}});
+  countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance,
+      {.duration = duration, .completeCallback = To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); })});
   currencyBar->SetLocalScale(1.25f);
   currencyBarFlash->SetAlpha(.4f);
   Tween::Scale(currencyBar, 1, pulseDuration)->SetLoops(pulseCount)->SetUnscaled();

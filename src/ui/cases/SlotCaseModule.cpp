@@ -57,7 +57,7 @@ void SlotCaseModule::OnOpen() {
   }
   headlineLabel->object->SetActive(pendingCase->Case->caseType == eCaseType::StoreCase);
   headline->Label()->SetText(pendingCase->Case->GetCopyText());
-  headline->Animate({.delay = {.delay = .2f, .force = true}});
+  headline->Animate({.delay = .2f, .force = true});
   Tween::KillAll(backdrop);
   backdrop->SetAlpha(0);
   Tween::Fade(backdrop, .9f, .2f)->SetUnscaled();
@@ -93,7 +93,7 @@ void SlotCaseModule::ShowFullSlots() {
       "<sprite name=Gold_Black> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   if (!caseSlotsFullContainer->object->IsSwitchedOn())  // appears once the case has moved aside
-    AnimationHelper::AnimateInPanel(caseSlotsFullContainer, {.panelIndex = {.verticalDistance = -100}})
+    AnimationHelper::AnimateInPanel(caseSlotsFullContainer, {.verticalDistance = -100})
         ->SetDelay(Canvas::shape == eShape::Landscape ? .7f : 0)
         ->SetUnscaled();
   caseSlotsFullContainer->object->SetActive(true);

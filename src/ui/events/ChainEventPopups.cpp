@@ -166,7 +166,7 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   DStoryCharacter::LoadCharacterToRawImage(character, event.characterId, DStoryCharacter::eMood::Glad);
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.characterId + "_CarOverlay"));
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
-  headline->Animate({.delay = {.delay = .5f, .force = true}});
+  headline->Animate({.delay = .5f, .force = true});
   ShowMessage();
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
 }

@@ -70,7 +70,8 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   amountLabel->SetText(AmountOf(*offer));
   upgradeCardsLabel->SetText(UICopy::LeaderboardOffer_cards()->copy());
   ShowCards(cards, offer->Car());
-  CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(), {.label = {.label = timerLabel, .onTimerExpired = To<&ChallengeOfferButton::OnCountdownTimerExpired>(this)}});
+  CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(),
+      {.label = timerLabel, .onTimerExpired = To<&ChallengeOfferButton::OnCountdownTimerExpired>(this)});
   PlayRevealAnimation();
 }
 
@@ -146,7 +147,8 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
     progress->Setup(float(ownedCar->GetNumberOfCardsToUpgrade()));
     progress->SetProgress(float(ownedCar->GetNumberOfCards()));
   }
-  CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(), {.label = {.label = timerLabel, .onTimerExpired = To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this)}});
+  CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(),
+      {.label = timerLabel, .onTimerExpired = To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this)});
 }
 
 void ChallengeOfferPopup::OnCountdownTimerExpired() {

@@ -61,7 +61,7 @@ void EventItemTimer::Show(bool showMessage, bool showTimer) {
 void EventItemTimer::CountDownTo(int64_t time, const Callback<>& onTimerExpired) {
   if (!timer) timer = MakeShared<CountdownTimer>();
   timer->SetUseBold(false);
-  CountdownTimersManager::SetTimer(timer, time, {.label = {.label = timerText, .onTimerExpired = onTimerExpired}});
+  CountdownTimersManager::SetTimer(timer, time, {.label = timerText, .onTimerExpired = onTimerExpired});
 }
 
 static void SetTimerColors(

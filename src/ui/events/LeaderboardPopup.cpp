@@ -125,7 +125,7 @@ void LeaderboardPopup::SetInfo() {
   prizesButton->object->SetActive(!isVersus);
   if (isVersus) SetVersusInfo();
   else SetChallengeInfo();
-  if (eventInfo) CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), {.label = {.label = timerText}});
+  if (eventInfo) CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), {.label = timerText});
 }
 
 void LeaderboardPopup::SetTabs(const std::string& left, const std::string& right) {

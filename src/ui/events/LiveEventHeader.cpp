@@ -47,7 +47,7 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   SetupSponsor(*event);
   ShowHelp(/*article=*/"");
   object->Get<CanvasGroup>()->SetAlpha(1);
-  headline->Animate({.delay = {.delay = .1f, .force = true}});
+  headline->Animate({.delay = .1f, .force = true});
   FadeInParts();
 }
 

@@ -179,7 +179,8 @@ void RacesChapterItem::ShowState() {
   const bool isWaiting = series && !series->IsRoundAvailable(round);
   timer->SetActive(isWaiting);
   if (isWaiting)
-    CountdownTimersManager::SetTimer(countdown, series->GetTimeRoundIsActive(round), {.label = {.label = timerLabel, .onTimerExpired = To(this, [this] { OnTimerExpired(this); })}});
+    CountdownTimersManager::SetTimer(countdown, series->GetTimeRoundIsActive(round),
+        {.label = timerLabel, .onTimerExpired = To(this, [this] { OnTimerExpired(this); })});
 }
 
 void RacesChapterItem::CreateTabs() {

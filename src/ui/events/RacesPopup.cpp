@@ -31,7 +31,8 @@ void RacesHeader::Initialize(const Shared<SpecialEventInfo>& to) {
   nameMask->SetWidth(0);
   Tween::Size(nameMask, size, .75f)->SetEase(Ease::OutCubic)->SetDelay(.2f);
   Refresh();
-  CountdownTimersManager::SetTimer(countdown, series->TimeExpires(), {.label = {.label = timerLabel, .onTimerExpired = To<&RacesHeader::OnExpired>(this)}});
+  CountdownTimersManager::SetTimer(
+      countdown, series->TimeExpires(), {.label = timerLabel, .onTimerExpired = To<&RacesHeader::OnExpired>(this)});
 }
 
 void RacesHeader::Refresh() {

@@ -99,7 +99,7 @@ void SpecialEventCompletePopup::SetUp() {
   if (isHeroWin) SetUpWin();
   else SetUpLoss();
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
-  headline->Animate({.delay = {.delay = .5f, .force = true}});
+  headline->Animate({.delay = .5f, .force = true});
 }
 
 void SpecialEventCompletePopup::SetUpWin() {
@@ -136,7 +136,7 @@ void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   const bool isOneLine = isHeroWin && !isPortrait;
   headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);
-  if (isOneLine) bottomHeadline->AnimateDisappear({.delay = {.speedMultiplier = 4, .allowAnimateInFollowOn = true}});
+  if (isOneLine) bottomHeadline->AnimateDisappear({.speedMultiplier = 4, .allowAnimateInFollowOn = true});
 }
 void SpecialEventCompletePopup::OnOrientationChanged(bool isPortrait) {
   ShowHeadline(isPortrait);

@@ -82,7 +82,7 @@ void CarChallengeRevealModule::ShowInfo() {
   info->SetAlpha(1);
   int index = 0;  // manufacturer, how the car was won, buttons
   for (auto& panel : info->object->Children()) {
-    AnimationHelper::AnimateInPanel(&RectOf(*panel), {.panelIndex = {.panelIndex = std::min(index, 2), .verticalDistance = -100}})->SetUnscaled();
+    AnimationHelper::AnimateInPanel(&RectOf(*panel), {.panelIndex = std::min(index, 2), .verticalDistance = -100})->SetUnscaled();
     ++index;
   }
 }

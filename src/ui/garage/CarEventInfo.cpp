@@ -31,8 +31,9 @@ void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   if (!event) return;
   if (!event->IsInProgress()) return event->CheckEndEventConditions();
   m_TimerPlate->SetActive(true);
-  CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(), {.label = {.onTimerUpdated = To<&CarSpecialEventInfo::OnTimerUpdated>(this),
-          .onTimerExpired = To<&CarSpecialEventInfo::OnTimerExpired>(this)}});
+  CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(),
+      {.onTimerUpdated = To<&CarSpecialEventInfo::OnTimerUpdated>(this),
+          .onTimerExpired = To<&CarSpecialEventInfo::OnTimerExpired>(this)});
 }
 void CarSpecialEventInfo::Unbind() {
   if (mEventTimer) CountdownTimersManager::RemoveTimer(std::exchange(mEventTimer, nullptr));

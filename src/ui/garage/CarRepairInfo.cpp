@@ -41,9 +41,10 @@ void CarRepairInfo::UpdateTimer() {
   if (!mUserCarData || !mUserCarData->IsRepairInProgress()) return;
   mRepairTimer = MakeShared<CountdownTimer>();
   mRepairTimer->SetUseBold(false);
-  CountdownTimersManager::SetTimer(mRepairTimer, mUserCarData->TimeRepairFinished(), {.label = {.label = m_TimerText,
+  CountdownTimersManager::SetTimer(mRepairTimer, mUserCarData->TimeRepairFinished(),
+      {.label = m_TimerText,
           .onTimerUpdated = To<&CarRepairInfo::OnTimerUpdate>(this),
-          .onTimerExpired = To<&CarRepairInfo::OnTimerExpired>(this)}});
+          .onTimerExpired = To<&CarRepairInfo::OnTimerExpired>(this)});
 }
 void CarRepairInfo::OnTimerUpdate(float, int64_t) {
   if (object->IsActive() && !fillTween) UpdateView();

@@ -192,7 +192,7 @@ Routine CarRevealModule::RevealInfo() {
   movieSeenItContainer->SetActive(
       movieTitleImage->GetTexture() && !GetConversation());  // the speaker of a conversation takes its place
   for (const Ref<SceneObject>& panel : {movieSeenItContainer, Ref(carHeroInfo->object), Ref(carTypeDescription->object)})
-    if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), {.panelIndex = {.verticalDistance = -100}})->SetUnscaled();
+    if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), {.verticalDistance = -100})->SetUnscaled();
   nextButton->object->SetActive(true);
   nextButton->PlayRevealAnimation();
   const Row<DCar> car = currentRevealCar.CarData();

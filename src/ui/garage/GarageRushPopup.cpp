@@ -86,9 +86,10 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
   if (!exceedsTimeSaved) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
-  CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(), {.label = {.label = txtDeliveryTime,
+  CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(),
+      {.label = txtDeliveryTime,
           .onTimerUpdated = To<&GarageRushPopup::OnTimerUpdated>(this),
-          .onTimerExpired = To<&GarageRushPopup::ClosePopup>(this)}});
+          .onTimerExpired = To<&GarageRushPopup::ClosePopup>(this)});
 }
 
 void GarageRushPopup::UpdateText() {

@@ -37,9 +37,10 @@ void SpeedUpModule::SetData(int64_t timeToExpiry, Callbacks to, float arrowPosit
   callbacks = std::move(to);
   if (arrowPosition != KeepArrow && tooltipArrowGradient)
     tooltipArrowGradient->rect.SetAnchoredPosition({arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
-  CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry, {.label = {.label = txtDeliveryTime,
+  CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry,
+      {.label = txtDeliveryTime,
           .onTimerUpdated = To<&SpeedUpModule::OnTimerUpdated>(this),
-          .onTimerExpired = To<&SpeedUpModule::OnTimerExpired>(this)}});
+          .onTimerExpired = To<&SpeedUpModule::OnTimerExpired>(this)});
 }
 void SpeedUpModule::OnTimerUpdated(float, int64_t ticksRemaining) {
   currentCost = DRewardable::CalculateRushCost(ticksRemaining);

@@ -22,7 +22,7 @@ void HomeCrewsModule::OnOpen() {
   UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
   if (!Background->GetTexture()) Background->SetTexture(Assets::LoadTexture({"Crews/"}, "CrewsBackground"));
   HomeScreenModule::OnOpen();
-  headline->Animate({.delay = {.delay = headlineDelay}});
+  headline->Animate({.delay = headlineDelay});
 }
 
 void HomeCrewsModule::OnClose() {

@@ -53,8 +53,8 @@ void MissionGift::Show() {
   ShowPicture();
   CountdownTimersManager::RemoveTimer(nextGiftTimer);
   if (isNext && !isClaimable)
-    CountdownTimersManager::SetTimer(nextGiftTimer, gifts.TimeNextGiftClaimable(),
-        {.label = {.label = timerText, .onTimerExpired = To<&MissionGift::Show>(this)}});
+    CountdownTimersManager::SetTimer(
+        nextGiftTimer, gifts.TimeNextGiftClaimable(), {.label = timerText, .onTimerExpired = To<&MissionGift::Show>(this)});
 }
 
 static const char* IconOf(eCurrencyType currency) {

@@ -132,9 +132,9 @@ void MissionPopup::ShowMissions() {
   nextMissionItem->SetAsLastSibling();
   for (auto& timer : {missionsTimer, nextMissionTimer}) CountdownTimersManager::RemoveTimer(timer);
   if (!areMoreComing) return;
-  CountdownTimersManager::SetTimer(missionsTimer, refreshTime,
-      {.label = {.label = missionsTimerText, .onTimerExpired = To<&MissionPopup::RefreshAllMissionItems>(this)}});
-  CountdownTimersManager::SetTimer(nextMissionTimer, refreshTime, {.label = {.label = nextMissionText}});
+  CountdownTimersManager::SetTimer(
+      missionsTimer, refreshTime, {.label = missionsTimerText, .onTimerExpired = To<&MissionPopup::RefreshAllMissionItems>(this)});
+  CountdownTimersManager::SetTimer(nextMissionTimer, refreshTime, {.label = nextMissionText});
 }
 
 // ---- starting a mission

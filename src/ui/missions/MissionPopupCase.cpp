@@ -86,7 +86,7 @@ void MissionPopup::RefreshDailyGifts() {
   CountdownTimersManager::RemoveTimer(giftsTimer);
   if (isWaitingForReset)
     CountdownTimersManager::SetTimer(giftsTimer, Gifts().TimeGiftsReset(),
-        {.label = {.label = giftsTimerText, .onTimerExpired = To<&MissionPopup::OnGiftsTimerExpired>(this)}});
+        {.label = giftsTimerText, .onTimerExpired = To<&MissionPopup::OnGiftsTimerExpired>(this)});
   for (size_t i = 0; i < giftItems.size(); ++i)
     giftItems[i]->Init(isWaitingForReset ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
 }

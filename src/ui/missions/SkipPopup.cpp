@@ -56,7 +56,7 @@ void SkipPopup::UpdateState() {
   skipCost->SetText(
       "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : raceProgress.SkipCost()));
   CountdownTimersManager::SetTimer(timer, mission ? missions.SkipExpires() : raceProgress.SkipExpires(),
-      {.label = {.label = timerText, .onTimerExpired = To<&SkipPopup::UpdateState>(this)}});
+      {.label = timerText, .onTimerExpired = To<&SkipPopup::UpdateState>(this)});
 }
 
 void SkipPopup::OnPressSkipRace() {

@@ -167,7 +167,7 @@ float ResultsModuleAnimations::InsertPanels(const std::vector<Ref<RectTransform>
   constexpr float carArrival = 2.4f;  // s
   for (const Ref<RectTransform>& panel : panels) {
     if (panel == bonusesContainer && WillCoverCar()) time = std::max(time, carArrival);
-    mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, {.panelIndex = {.panelIndex = {.verticalDistance = -100}}}));
+    mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, {.verticalDistance = -100}));
     time += delayBetweenPanels;
   }
   return time;

@@ -93,7 +93,8 @@ void StoreCardTimerScrollItem::Declare(Declaration& d) {
   FIELD(timerLabel);
 }
 void StoreCardTimerScrollItem::InitData() {
-  CountdownTimersManager::SetTimer(timer, *Data<Shared<int64_t>>(), {.label = {.label = timerLabel, .onTimerExpired = To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this)}});
+  CountdownTimersManager::SetTimer(timer, *Data<Shared<int64_t>>(),
+      {.label = timerLabel, .onTimerExpired = To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this)});
   if (timer) timer->SetUseBold(false);
 }
 

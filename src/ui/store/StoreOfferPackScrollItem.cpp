@@ -94,7 +94,7 @@ void StoreOfferPackCommonScrollItem::InitData() {
     caseLabel->SetText(cases[0]->GetCopyText());
     ShowPicture(caseImage, cases[0]->GetTexture());
   } else QuonLog::Log("The offer " + OfferData()->Name + " has no case");
-  valueHeadline->Animate({.delay = {.delay = .35f, .force = true}});
+  valueHeadline->Animate({.delay = .35f, .force = true});
   LoadBackground("OfferPackCommonBackground");
 }
 

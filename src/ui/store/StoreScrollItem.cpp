@@ -43,7 +43,7 @@ void StoreScrollItem::SetSale(const std::optional<StoreSaleData>& sale) {
 }
 
 void StoreScrollItem::CountDown(CountdownTimersManager::Timer& timer, int64_t endTime, Label label, const Callback<>& onExpired) {
-  CountdownTimersManager::SetTimer(timer, endTime, {.label = {.label = label, .onTimerExpired = onExpired}});
+  CountdownTimersManager::SetTimer(timer, endTime, {.label = label, .onTimerExpired = onExpired});
   if (timer) timer->SetUseBold(false);
 }
 

@@ -62,7 +62,7 @@ void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
   OnInitialise(std::move(closed));
   const int64_t endTime = Storage::User().StoreData().UpgradeCardsNextRefresh();
   if (!asksOnly && UnbiasedTime::Now() < endTime)
-    CountdownTimersManager::SetTimer(timer, endTime, {.label = {.onTimerExpired = To<&UpgradePurchasePopup::OnOfferEnded>(this)}});
+    CountdownTimersManager::SetTimer(timer, endTime, {.onTimerExpired = To<&UpgradePurchasePopup::OnOfferEnded>(this)});
 }
 // Closes the popup, since the server would sell the cards that have replaced these.
 void UpgradePurchasePopup::OnOfferEnded() {

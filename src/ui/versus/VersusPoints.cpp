@@ -65,8 +65,7 @@ void VersusPoints::EachFrame() {
 
 Ref<Tween> VersusPoints::CountPoints(float delay) {
   constexpr float duration = .75f;  // s
-  return AnimationHelper::AnimateNumber(
-      pointsLabel, startPoints, endPoints, {.scaleUp = {.scaleUp = {.duration = duration, .delay = delay}}});
+  return AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, {.duration = duration, .delay = delay});
 }
 void VersusPoints::PlayGain() {
   LockInput(true);
