@@ -100,7 +100,11 @@ TEST_F(Animations, PanelsSlideToAPlaceThatChangesMeanwhile) {
 TEST_F(Animations, CountingLabelsCallBackAtTheEnd) {
   auto label = MakeLabel("");
   bool told = false;
-  AnimationHelper::AnimateNumber(label, 1000, 2500, {.scaleUp = true, .duration = .5f, .completeCallback = {label.Get(), [&] { told = label->Text() == "2,500 m"; }}, .appendString = " m"});
+  AnimationHelper::AnimateNumber(label, 1000, 2500,
+      {.scaleUp = true,
+          .duration = .5f,
+          .completeCallback = {label.Get(), [&] { told = label->Text() == "2,500 m"; }},
+          .appendString = " m"});
   Play(.3);
   EXPECT_NEAR(label->rect.LocalScale().x, 1.2f, .01f);
   Play(1);
