@@ -57,16 +57,16 @@ Routine AgeGateScreen::OnScreenOpen() {
 }
 
 void AgeGateScreen::OnAgeScrollerChanged(float value) {
-  // tolerance for rounding errors: a fraction of 0.29 means 29
-  const int previousAge = std::exchange(age, int(value * 100 + 1e-4f));
+  constexpr float roundingTolerance = 1e-4f;  // .29f * 100 is less than 29
+  const int previousAge = std::exchange(age, int(value * 100 + roundingTolerance));
   ageText->SetText(std::to_string(age));
   if (age == 0) nextButton->object->SetActive(false);
-  else if (!nextButton->object->IsSwitchedOn()) Transition();
+  else if (!nextButton->object->IsSwitchedOn()) SlideInNextButton();
   if (isSliderInitialised && age != previousAge) Data_Audio::sounds().UIAgeEntryTicker()->Play();
   isSliderInitialised = true;
 }
 
-void AgeGateScreen::Transition() {
+void AgeGateScreen::SlideInNextButton() {
   nextButton->object->SetActive(true);
   const float x = nextButton->rect.AnchoredPosition().x;
   Tween::CompleteAndKillAll(&nextButton->rect);

@@ -28,7 +28,7 @@ class AgeGateScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Transition();  // slides the button in that confirms the age
+  void SlideInNextButton();
   void ProceedToGame();
   void OnGuestLoginSuccess(Row<DServerCall> item, int error);
   void GoToNextScreen();

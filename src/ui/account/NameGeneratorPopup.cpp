@@ -131,8 +131,9 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
     pageIndex += 1;
     namesList.insert(namesList.end(), names.begin(), names.end());
     if (int(namesList.size()) > MaxNames) {
-      namesList.erase(namesList.begin(), namesList.begin() + NamesToRemove);
-      nameIndex = std::max(nameIndex - NamesToRemove, 0);
+      const int removed = std::clamp(nameIndex, 0, NamesToRemove);  // only names that the player has seen
+      namesList.erase(namesList.begin(), namesList.begin() + removed);
+      nameIndex -= removed;
     }
     if (nameIndex < 0) ShowNextNames();
     btnNext->object->SetActive(true);
@@ -172,7 +173,8 @@ void NameGeneratorPopup::ShowNextNames() {
       Tween::AnchorMoveY(&slotRect, slotRect.AnchoredPosition().y - offset, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
     }
   }
-  if (nameIndex >= int(namesList.size()) - 10) GetNames();  // loads more before they run out
+  constexpr int reserve = 10;  // names that are loaded in advance
+  if (nameIndex >= int(namesList.size()) - reserve) GetNames();
 }
 
 void NameGeneratorPopup::RandomiseNames() {

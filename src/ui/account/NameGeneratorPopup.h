@@ -24,8 +24,9 @@ class MoreAvatarsModule : public UIModule {
 // Lets the player choose an avatar, and one of the names that the server offers.
 class NameGeneratorPopup : public UIPopupBase {
  public:
-  // When more than MaxNames have been loaded, the oldest NamesToRemove are dropped.
-  static constexpr int SlotCount = 3, MaxNames = 44, NamesToRemove = 15;
+  static constexpr int SlotCount = 3;       // names, and avatars, shown at once
+  static constexpr int MaxNames = 44;       // when more have been loaded, the oldest are dropped
+  static constexpr int NamesToRemove = 15;  // at most, at a time
   // Returns null if the popup is open already.
   static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
   void Initialise(const ClosedCallback& callback, bool backButtonAllowed);
@@ -49,20 +50,27 @@ class NameGeneratorPopup : public UIPopupBase {
   void OnSetNameSuccess(Row<DServerCall> item, int error);
   void OnSetAvatarSuccess(Row<DServerCall> item, int error);
 
-  engine::Ref<KovraToggleController> toggleName, toggleAvatar;
-  // The labels of each slot, and those that it shows while selected.
-  std::vector<engine::Ref<engine::TextLabel>> namesText, namesTextOn;
+  engine::Ref<KovraToggleController> toggleName;
+  engine::Ref<KovraToggleController> toggleAvatar;
+  std::vector<engine::Ref<engine::TextLabel>> namesText;    // a label for each slot
+  std::vector<engine::Ref<engine::TextLabel>> namesTextOn;  // shown instead while the slot is selected
   std::vector<engine::Ref<engine::RawImage>> avatarImages;
   engine::Ref<MoreAvatarsModule> moreAvatarsModule;
-  engine::Ref<KovraButton> btnRandomise, btnNext, btnBack;
+  engine::Ref<KovraButton> btnRandomise;
+  engine::Ref<KovraButton> btnNext;
+  engine::Ref<KovraButton> btnBack;
 
   static engine::Static<int> pageIndex;  // next page to request; continues when the popup opens again
   engine::Value::List namesList;
-  int nameIndex = -1;  // index of the first slot's name in namesList
-  // selectedNameIndex counts the slots, selectedAvatarIndex all avatars. avatarIndexOffset is the avatar in the first slot.
-  // namesCycledCount: how many names the player has looked through, for analytics.
-  int selectedNameIndex = -1, selectedAvatarIndex = -1, avatarIndexOffset = 0, namesCycledCount = 0;
-  bool fetchingNames = false, fetchFailedFirstAttempt = false, backButtonAllowed = true, userHasConfirmed = false;
+  int nameIndex = -1;            // index of the first slot's name in namesList
+  int selectedNameIndex = -1;    // of a slot
+  int selectedAvatarIndex = -1;  // of all avatars
+  int avatarIndexOffset = 0;     // the avatar in the first slot
+  int namesCycledCount = 0;      // names that the player has looked through, for analytics
+  bool fetchingNames = false;
+  bool fetchFailedFirstAttempt = false;
+  bool backButtonAllowed = true;
+  bool userHasConfirmed = false;
 };
 
 }  // namespace UI::Popups

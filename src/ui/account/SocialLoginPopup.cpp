@@ -27,7 +27,7 @@ void SocialLoginPopup::Declare(Declaration& d) {
   FIELD(otherInfo);
 }
 
-void SocialLoginPopup::Show(Ref<SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent) {
+void SocialLoginPopup::ShowPlayer(Ref<SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent) {
   container->FindDescendant("Name")->Get<TextLabel>()->SetText(summary.name);
   for (auto& [label, value] :
       {std::pair("Level", summary.level), {"Cash", summary.cash}, {"Gold", summary.gold}, {"Respect", summary.respect}})
@@ -50,16 +50,26 @@ void SocialLoginPopup::ShowSocialLoginPopup(
   UserData& user = Storage::User();
   const Row<DGameMode> versus = Data_Gameplay::Versus().Versus_4p();
   const auto versusInfo = user.ProgressData().GetVersusInfo(versus);
-  Show(popup->playerInfo,
-      {user.DisplayName(), /*lastPlayed=*/0, user.UserLevel(), int(user.GarageData().StoredCars().size()), user.Cash(), user.Gold(),
-          versusInfo ? int(versusInfo->Score()) : 0},
+  ShowPlayer(popup->playerInfo,
+      {.name = user.DisplayName(),
+          .level = user.UserLevel(),
+          .cars = int(user.GarageData().StoredCars().size()),
+          .cash = user.Cash(),
+          .gold = user.Gold(),
+          .respect = versusInfo ? int(versusInfo->Score()) : 0},
       *OpponentLeaderboardData::BuildFromPlayerData());
   const int64_t lastConnected = otherUser["userLastConnected"].AsLong();
-  Show(popup->otherInfo,
-      {otherUser["userDisplayName"].AsText(), lastConnected ? Clock::UnixEpoch + lastConnected * Clock::TicksPerSecond : 0,
-          otherUser["c_Level"].AsInt(), otherUser["carCount"].AsInt(), otherUser["c_Cash"].AsInt(), otherUser["c_Gold"].AsInt(),
-          otherUser["versus"][versus->id]["score"].AsInt()},
-      {0, "", "", otherUser["userAvatarImage"].AsText(), otherUser["userAvatar"].AsInt()});  // only the avatar is needed
+  const OpponentData onlyAvatar(
+      /*userID=*/0, /*userName=*/"", /*countryCode=*/"", otherUser["userAvatarImage"].AsText(), otherUser["userAvatar"].AsInt());
+  ShowPlayer(popup->otherInfo,
+      {.name = otherUser["userDisplayName"].AsText(),
+          .lastPlayed = lastConnected ? Clock::UnixEpoch + lastConnected * Clock::TicksPerSecond : 0,
+          .level = otherUser["c_Level"].AsInt(),
+          .cars = otherUser["carCount"].AsInt(),
+          .cash = otherUser["c_Cash"].AsInt(),
+          .gold = otherUser["c_Gold"].AsInt(),
+          .respect = otherUser["versus"][versus->id]["score"].AsInt()},
+      onlyAvatar);
   popup->otherInfo->FindDescendant("Caption")->Get<TextLabel>()->SetText(network);
   popup->MessagePopup::Initialise(popupClosedCallback);
 }

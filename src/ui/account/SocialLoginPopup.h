@@ -15,13 +15,16 @@ class SocialLoginPopup : public MessagePopup {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // lastPlayed: ticks; 0: unknown, or now
   struct PlayerSummary {
     std::string name;
-    int64_t lastPlayed;
-    int level, cars, cash, gold, respect;
+    int64_t lastPlayed = 0;  // ticks; 0: unknown, or now
+    int level = 0;
+    int cars = 0;
+    int cash = 0;
+    int gold = 0;
+    int respect = 0;
   };
-  static void Show(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent);
+  static void ShowPlayer(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent);
   engine::Ref<engine::SceneObject> playerInfo, otherInfo;
 };
 

@@ -56,13 +56,13 @@ void SocialSettingsModule::Press(SocialNetworkID network) {
   pendingSocialNetwork = network;
   onPressed(network == SocialNetworkID::Facebook ? "Facebook" : "Google Play");
   const bool isLinked = network == SocialNetworkID::Facebook ? Storage::User().HasFacebook() : Storage::User().HasGooglePlay();
-  if (isLinked) WillDisconnectDestroyAccount();
-  else OnTryToConnectSocial();
+  if (isLinked) ConfirmDisconnection();
+  else AskConsentAndLogin();
 }
 
 // ---- connecting
 
-void SocialSettingsModule::OnTryToConnectSocial() {
+void SocialSettingsModule::AskConsentAndLogin() {
   if (UserSettingsData::GDPR_HasConsented()) return LoginSocial(/*switchPlayer=*/false);
   Popups::PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(To(this, [this](Ref<UIPopupBase> popup) {
     const auto terms = popup.As<Popups::PrivacyTermsNoticeFullPopup>();
@@ -111,7 +111,7 @@ void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup
 
 // ---- disconnecting
 
-void SocialSettingsModule::WillDisconnectDestroyAccount() {
+void SocialSettingsModule::ConfirmDisconnection() {
   if (!Storage::User().WillDisconnectRevertToGuest(pendingSocialNetwork)) return DisconnectSocialNetwork();
   MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Login_DisconnectWillTurnGuest().Get(), To(this, [this](Ref<UIPopupBase> popup) {

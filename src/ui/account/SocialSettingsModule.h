@@ -23,9 +23,9 @@ class SocialSettingsModule : public engine::Component {
 
  private:
   void Press(SocialNetworkID network);
-  void OnTryToConnectSocial();
+  void AskConsentAndLogin();
   void LoginSocial(bool switchPlayer);  // switchPlayer: to the player who has that account
-  void WillDisconnectDestroyAccount();  // unlinks, but asks first if that turns the player into a guest
+  void ConfirmDisconnection();          // unlinks, but asks first if that turns the player into a guest
   void DisconnectSocialNetwork();
   void OnLoginAttemptReturned(Row<DServerCall> item, int error);
   void OnDisconnectReturned(Row<DServerCall> item, int error);

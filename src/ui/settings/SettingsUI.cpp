@@ -45,22 +45,29 @@ void PlayToggleSound(bool isOn) {
   else Data_Audio::sounds().UISettingsToggleOff()->Play();
 }
 
-template <auto Operation, class Control> static void Subscribe(SettingsUI* settings, Ref<Control> control) {
-  if (control) control->onChange.template Add<Operation>(settings);
+template <auto Handler> void SettingsUI::HandleChangeByPlayer() {
+  if (!isRefreshing) (this->*Handler)();
+}
+template <auto Handler, class Control> void SettingsUI::Subscribe(Ref<Control> control) {
+  if (control) control->onChange.template Add<&SettingsUI::HandleChangeByPlayer<Handler>>(this);
 }
 
 void SettingsUI::AtCreation() {
-  Subscribe<&SettingsUI::OnSFXChanged>(this, m_SfxVolume);
-  Subscribe<&SettingsUI::OnMusicChanged>(this, m_MusicVolume);
-  Subscribe<&SettingsUI::OnSensitivityChanged>(this, m_SensitivitySlider);
-  Subscribe<&SettingsUI::OnDragSteerInvertedChanged>(this, m_InvertSteeringDragToggle);
-  Subscribe<&SettingsUI::OnTapSteerInvertedChanged>(this, m_InvertSteeringTapToggle);
-  Subscribe<&SettingsUI::OnSteeringIndicatorChanged>(this, m_SteeringIndicatorToggle);
-  Subscribe<&SettingsUI::SetQualityAndResolution>(this, m_GraphicsQualitySlider);
-  Subscribe<&SettingsUI::SetQualityAndResolution>(this, m_ResolutionSlider);
+  Subscribe<&SettingsUI::OnSFXChanged>(m_SfxVolume);
+  Subscribe<&SettingsUI::OnMusicChanged>(m_MusicVolume);
+  Subscribe<&SettingsUI::OnSensitivityChanged>(m_SensitivitySlider);
+  Subscribe<&SettingsUI::OnDragSteerInvertedChanged>(m_InvertSteeringDragToggle);
+  Subscribe<&SettingsUI::OnTapSteerInvertedChanged>(m_InvertSteeringTapToggle);
+  Subscribe<&SettingsUI::OnSteeringIndicatorChanged>(m_SteeringIndicatorToggle);
+  Subscribe<&SettingsUI::SetQualityAndResolution>(m_GraphicsQualitySlider);
+  Subscribe<&SettingsUI::SetQualityAndResolution>(m_ResolutionSlider);
   UIScreenManager::LanguageChanged.Add<&SettingsUI::Refresh>(this);
 }
 void SettingsUI::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&SettingsUI::Refresh>(this); }
+
+// The steps 0, 1 and 2 of the slider stand for 50, 75 and 100 %.
+static float ResolutionToStep(int percent) { return float((percent - 50) / 25); }
+static int StepToResolution(float step) { return 50 + int(step) * 25; }
 
 void SettingsUI::Refresh() {
   isRefreshing = true;
@@ -73,8 +80,7 @@ void SettingsUI::Refresh() {
   UpdateSteeringControls();
   UpdateOrientation();
   if (m_GraphicsQualitySlider) m_GraphicsQualitySlider->SetValue(float(GetQualitySettings()));
-  // 50, 75 and 100 % are the steps 0, 1 and 2.
-  if (m_ResolutionSlider) m_ResolutionSlider->SetValue(float(GetResolution() / 25 - 2));
+  if (m_ResolutionSlider) m_ResolutionSlider->SetValue(ResolutionToStep(GetResolution()));
   RefreshLabelsCopy();
   isRefreshing = false;
 }
@@ -82,12 +88,10 @@ void SettingsUI::Refresh() {
 // ---- sound
 
 void SettingsUI::OnSFXChanged() {
-  if (isRefreshing) return;
   UserSettingsData::SetSfxVolume(m_SfxVolume->Value());
   AudioManager::SFXVolume(m_SfxVolume->Value());
 }
 void SettingsUI::OnMusicChanged() {
-  if (isRefreshing) return;
   UserSettingsData::SetMusicVolume(m_MusicVolume->Value());
   AudioManager::MusicVolume(m_MusicVolume->Value(), /*forcePlay=*/false);
 }
@@ -108,9 +112,7 @@ void SettingsUI::UpdateSteeringControls() {
   UpdateBoostControls();
 }
 
-void SettingsUI::OnSensitivityChanged() {
-  if (!isRefreshing) UserSettingsData::SetControlSensitivty(m_SensitivitySlider->Value());
-}
+void SettingsUI::OnSensitivityChanged() { UserSettingsData::SetControlSensitivty(m_SensitivitySlider->Value()); }
 void SettingsUI::OnSteerControlsChanged(int index) {
   if (isRefreshing || index == int(UserSettingsData::SteerControls())) return;
   UserSettingsData::SetSteerControls(UserSettingsData::Steering(index));
@@ -123,17 +125,14 @@ static void ReportInverted(bool isInverted) {
   Track("Toggle", {"Controls", isInverted ? "Inverted" : "Normal"});
 }
 void SettingsUI::OnDragSteerInvertedChanged() {
-  if (isRefreshing) return;
   UserSettingsData::SetDragSteeringFlippedControls(m_InvertSteeringDragToggle->Value());
   ReportInverted(m_InvertSteeringDragToggle->Value());
 }
 void SettingsUI::OnTapSteerInvertedChanged() {
-  if (isRefreshing) return;
   UserSettingsData::SetTapSteeringFlippedControls(m_InvertSteeringTapToggle->Value());
   ReportInverted(m_InvertSteeringTapToggle->Value());
 }
 void SettingsUI::OnSteeringIndicatorChanged() {
-  if (isRefreshing) return;
   UserSettingsData::SetSteeringIndicator(m_SteeringIndicatorToggle->Value());
   PlayToggleSound(m_SteeringIndicatorToggle->Value());
 }
@@ -216,9 +215,8 @@ void SettingsUI::RefreshLabelsCopy() {
 }
 
 void SettingsUI::SetQualityAndResolution() {
-  if (isRefreshing) return;
   const auto quality = m_GraphicsQualitySlider ? GraphicsQualityTypes(m_GraphicsQualitySlider->Value()) : GetQualitySettings();
-  const int resolution = m_ResolutionSlider ? int(m_ResolutionSlider->Value()) * 25 + 50 : GetResolution();
+  const int resolution = m_ResolutionSlider ? StepToResolution(m_ResolutionSlider->Value()) : GetResolution();
   const std::string qualityName(EnumNames<GraphicsQualityTypes>::Of(quality));
   const std::string suffix = resolution == 100 ? "" : "_" + std::to_string(resolution) + "p";
   UserSettingsData::SetQualityLevel(DQuality::GetQuality(qualityName + suffix));

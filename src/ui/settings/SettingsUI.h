@@ -32,6 +32,8 @@ class SettingsUI : public engine::Component {
   static GraphicsQualityTypes GetQualitySettings();
   static int GetResolution();  // 50, 75 or 100 %
 
+  template <auto Handler, class Control> void Subscribe(engine::Ref<Control> control);  // to changes by the player
+  template <auto Handler> void HandleChangeByPlayer();
   void UpdateSteeringControls();
   void UpdateBoostControls();
   void UpdateOrientation();
@@ -50,12 +52,19 @@ class SettingsUI : public engine::Component {
 
   bool m_RefreshOnEnable = true;
   bool isRefreshing = false;  // changes of the controls don't come from the player now
-  engine::Ref<engine::Slider> m_SfxVolume, m_MusicVolume, m_SensitivitySlider;
-  // Values: the quality from 0 (low) to 3 (ultra), the resolution from 0 (50 %) to 2 (100 %).
-  engine::Ref<engine::Slider> m_GraphicsQualitySlider, m_ResolutionSlider;
-  engine::Ref<ListSelector> m_SteerControlSelector, m_BoostControlSelector, m_OrientationSelector;
-  engine::Ref<engine::Toggle> m_InvertSteeringDragToggle, m_InvertSteeringTapToggle, m_SteeringIndicatorToggle;
-  engine::Ref<engine::TextLabel> m_GraphicsQualityLabel, m_ResolutionLabel;
+  engine::Ref<engine::Slider> m_SfxVolume;
+  engine::Ref<engine::Slider> m_MusicVolume;
+  engine::Ref<engine::Slider> m_SensitivitySlider;
+  engine::Ref<engine::Slider> m_GraphicsQualitySlider;  // 0 (low) to 3 (ultra)
+  engine::Ref<engine::Slider> m_ResolutionSlider;       // 0 (50 %) to 2 (100 %)
+  engine::Ref<ListSelector> m_SteerControlSelector;
+  engine::Ref<ListSelector> m_BoostControlSelector;
+  engine::Ref<ListSelector> m_OrientationSelector;
+  engine::Ref<engine::Toggle> m_InvertSteeringDragToggle;
+  engine::Ref<engine::Toggle> m_InvertSteeringTapToggle;
+  engine::Ref<engine::Toggle> m_SteeringIndicatorToggle;
+  engine::Ref<engine::TextLabel> m_GraphicsQualityLabel;
+  engine::Ref<engine::TextLabel> m_ResolutionLabel;
 };
 
 void PlayToggleSound(bool isOn);

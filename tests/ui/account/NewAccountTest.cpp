@@ -103,6 +103,20 @@ TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   EXPECT_FALSE(popup) << "who may go back can";
 }
 
+TEST_F(NewAccount, ShowsTheFirstNamesOfALargePage) {
+  HttpServer server;
+  server.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
+    Value::List names;
+    for (int i = 0; i < NameGeneratorPopup::MaxNames + 1; ++i) names.push_back(Value::Map{{"display", "Fox" + std::to_string(i)}});
+    reply.set_content(WriteJson(Value::Map{{"status", "ok"}, {"results", names}}), "text/plain");
+  });
+  server.Start();
+  Storage::ServerSettings().SetServerURL(server.Address() + "/");
+  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
+  EXPECT_EQ(popup->object->FindDescendant("Name1")->Get<TextLabel>(Scope::Descendants)->Text(), "Fox0");
+}
+
 TEST_F(NewAccount, ContinuesWithoutANameIfTheServerHasNone) {
   HttpServer failing;
   failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
