@@ -170,7 +170,8 @@ const CallGroup earnings({.onRaceEnd = EndRace});
 }  // namespace
 
 void StartWithoutEarnings(Call& call) {
-  call.Section("earned") = Value::Map{{"cash", 0}, {"gold", TutorialGold()}, {"cards", 0}, {"cases", 0}};
+  call.Section("earned") = Value::Map{{"cash", 0}, {"gold", TutorialGold()}, {"cards", 0}, {"cases", 0},
+      {"lastReturningUser", call.now}};  // nobody returns before having been away
 }
 
 bool IsBelieved(const Call& call, const std::string& gain) {

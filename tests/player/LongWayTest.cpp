@@ -1,4 +1,5 @@
-// Plays the weeks after the first days. The test only checks that the game goes on; its output is for people to read.
+// Plays the weeks after the first days. The test only checks that the game goes on and that the server believes all rewards; its
+// output is for people to read.
 #include <filesystem>
 #include <iostream>
 #include "engine/core/Program.h"
@@ -23,7 +24,10 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
   for (int day = 1; day <= days; ++day) {
     player.PlayADay();
     std::cout << player.progressLine << std::endl;
-    for (auto& line : player.news) std::cout << "    " << line.substr(0, 300) << std::endl;
+    for (auto& line : player.news) {
+      std::cout << "    " << line.substr(0, 300) << std::endl;
+      EXPECT_EQ(line.find("can't have earned"), line.npos) << "the server has cut an honest reward";
+    }
     if (day == 2 || day == 7 || day == 14 || day % 30 == 0 || day == days) {
       const std::string kept = from + ("-day" + std::to_string(day));
       Files::Delete(kept);

@@ -77,7 +77,7 @@ TEST_F(EarningsTest, InventedRewardsBringLittle) {
           }},
       {"cases that weren't won",
           [&](Device& device) {
-            for (const char* id : {"Legendary", "LevelUp", "Versus_League10", "ReturningUser_Legendary", "Missions_Legendary",
+            for (const char* id : {"Legendary", "LevelUp", "Versus_League10", "ReturningUser_Epic", "Missions_Legendary",
                      "Challenge_Prize01", "Fail_Eleanor_Percent80", "Super_test_case"}) {
               const std::string pending = Pending(device.Call("caseSetPending", Case(id, "StoreCase", "instant")));
               EXPECT_EQ(pending, "") << id;
