@@ -76,6 +76,7 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
   }
   mLessons->DestroyCachedPopups();
   m_FloatingInfoManager->RemoveAll();
+  m_RankList->UpdateListItemRankings();  // shows the final positions without the usual delay
   FadeOut(/*delay=*/0, To(this, [this] { object->Get<Canvas>()->SetEnabled(false); }));
 }
 

@@ -25,6 +25,7 @@
 #include "ui/hud/GameScreen.h"
 #include "ui/hud/HUDStatistic.h"
 #include "ui/hud/PauseScreenModule.h"
+#include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 
 using namespace engine;
@@ -129,6 +130,28 @@ TEST_F(GameHud, ShowsTheRankListOnlyWherePositionsCount) {
     Begin(race);
     EXPECT_EQ(Find("RankList")->IsActive(), isShown) << name;
   }
+}
+
+TEST_F(GameHud, ShowsAPositionGainedAtTheFinishLine) {
+  RaceBench bench;
+  bench.AddRoad(1500);
+  bench.AddPlayer("gtx");
+  const auto rival = bench.AddRival("skylineR34", {0, 0, 60}, false);
+  DRace race;
+  race.opponents = {"a"};
+  Begin(race);
+  GameEngine::Instance()->OverrideTimeElapsed(20);
+  Find("RankList")->Get<HUDRankList>()->SetupRace({bench.player, rival});
+  const auto setPlayerPosition = [&](int position) {  // from 0
+    bench.player->CurrentRacePosition = position;
+    rival->CurrentRacePosition = 1 - position;
+    Frames(2);
+  };
+  setPlayerPosition(1);
+  setPlayerPosition(0);
+  SendHudEvent(HUD_EVENT_TYPE::wonLevel);
+  Frames();
+  EXPECT_EQ(Find("RacePosition")->FindDescendant("ScoreText")->Get<TextLabel>()->Text(), "01");
 }
 
 TEST_F(GameHud, ShowsTheProgressTowardsTheGoal) {
