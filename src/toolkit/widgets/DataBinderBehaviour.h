@@ -34,7 +34,7 @@ template <class T> class DataBinder {
     CheckState();
     if (mState == BinderState::Bound && data && data == mData) return;
     Unbind();
-    if (!data) return;
+    if (!data || mState == BinderState::Destroyed) return;
     mData = data;
     mState = BinderState::Binding;
     const bool succeeded = Try([&] {
@@ -54,7 +54,7 @@ template <class T> class DataBinder {
       OnUnbinding(oldData);
       DataUnbound(oldData);
     });
-    mState = BinderState::Unbound;
+    if (mState == BinderState::Unbinding) mState = BinderState::Unbound;
   }
   DataBinderEvent<T> DataBound, DataUnbound;  // sent after OnBinding and OnUnbinding
 
@@ -64,13 +64,13 @@ template <class T> class DataBinder {
   virtual void OnUnbinding(T) {}
   // Also works inside hooks and events, since these may destroy the view.
   void UnbindAtDestruction() {
-    if (mState == BinderState::Unbinding) return;
     if (mState == BinderState::Binding) mState = BinderState::Bound;
-    Unbind();
+    if (mState == BinderState::Bound) Unbind();
+    mState = BinderState::Destroyed;
   }
 
  private:
-  enum class BinderState { Unbound, Bound, Binding, Unbinding };
+  enum class BinderState { Unbound, Bound, Binding, Unbinding, Destroyed };
   void CheckState() const {
     if (mState == BinderState::Binding || mState == BinderState::Unbinding)
       throw std::logic_error("Invalid operation due to state of the object.");

@@ -82,7 +82,7 @@ TEST_F(DataBinders, AListenerMayDestroyTheView) {
   EXPECT_FALSE(bound->HasBoundData());
   other->DataUnbound.Add({unbound, [&](Shared<Car>) { other->object->Destroy(); }});
   other->Bind(two);
-  other->Unbind();
-  EXPECT_EQ(unbound->log, "bind2+d unbind2-n gone ");
+  other->Bind(one);
+  EXPECT_EQ(unbound->log, "bind2+d unbind2-n gone ") << "a destroyed view binds nothing";
   EXPECT_TRUE(logged.lines.empty());
 }
