@@ -24,7 +24,7 @@ static void NewPlayer() {
   std::string folder = "/tmp/vexa-road-bench-XXXXXX";
   Files::SetDataFolder(mkdtemp(folder.data()));
   AwaitAnswer([](auto callback) { Storage::User().InitUserAndServer(callback); });
-  AwaitAnswer([](auto callback) { Storage::User().LoginGuest(callback, /*age=*/30, /*didConsentToGDPR=*/true); });
+  AwaitAnswer([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
 }
 
 static void CleanUp() {

@@ -4,7 +4,7 @@
 #include "tests/World.h"
 
 // Sends a request from the game to its server, waits for the answer, and returns the error code that the caller receives:
-//   EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
+//   EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); }), ErrorCode::SUCCESS);
 template <class F> int AwaitAnswer(F request) {
   static constexpr int pending = -1000;
   const auto error = std::make_shared<int>(pending);  // shared, since the answer may come after AwaitAnswer has given up waiting

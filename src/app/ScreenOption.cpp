@@ -25,7 +25,7 @@ struct ScreenNavigator : Component {
   Routine SignIn() {
     bool waiting = true;
     Storage::User().LoginGuest(
-        To(this, [&waiting](Row<DServerCall>, int) { waiting = false; }), /*age=*/30, /*didConsentToGDPR=*/true);
+        To(this, [&waiting](Row<DServerCall>, int) { waiting = false; }), {.age = 30, .didConsentToGDPR = true});
     while (waiting) co_await NextFrame();
   }
 

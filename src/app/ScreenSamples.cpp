@@ -73,7 +73,7 @@ static void ShowGameEnd() {
 static void ShowRewards() {
   const auto pending = MakeShared<PendingCase>("", PendingCase::PendingCategory::instant, "", "", eCaseType::Epic);
   pending->GenerateCaseRewards();
-  PendingRewards::SetupRewards(pending, /*sendRewards=*/false);
+  PendingRewards::SetupRewards(pending);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, {.forceIfTransitioning = true});
 }
 

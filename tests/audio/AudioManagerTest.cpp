@@ -62,7 +62,8 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
   const auto warnings = [] { return engine::AudioHost::Find()->ControlsOf("chopper/missileLocked", nullptr).volume; };
   for (bool isTakedown : {false, true}) {
     AudioManager::TransitionToSlowMotion(isTakedown);
-    EXPECT_TRUE(AudioManager::isSlowMotion() && loop.IsPlaying());
+    EXPECT_TRUE(AudioManager::isSlowMotion());
+    EXPECT_TRUE(loop.IsPlaying());
     EXPECT_LT(warnings(), .5f);  // otherwise they would drown out everything else
     AudioManager::PauseGame();
     AudioManager::UnpauseGame();
@@ -99,36 +100,41 @@ TEST_F(AudioInARace, LeavingFromThePauseMenuEndsTheSoundOfSlowMotion) {
     AudioManager::TransitionToSlowMotion(true);
     AudioManager::PauseGame();
     leave();
-    EXPECT_FALSE(AudioManager::isSlowMotion() || loop.IsPlaying());
+    EXPECT_FALSE(AudioManager::isSlowMotion());
+    EXPECT_FALSE(loop.IsPlaying());
   }
-  EXPECT_EQ(MixerSnapshot(), "default") << "or menus would be as quiet as the pause";
+  EXPECT_EQ(MixerSnapshot(), "default") << "the menus would be as quiet as the pause";
 }
 
 TEST_F(AudioInARace, ZeroVolumePausesTheCurrentMusic) {
   DEnvironmentAudio& city = *Data_Audio::environment().LosAngeles();
   auto& song = *Data_Audio::music().MusicCity();
-  EXPECT_TRUE(city.isPlaying() && song.IsPlaying() && city.currentAmbient()->IsPlaying());
-  AudioManager::MusicVolume(0, false);
+  EXPECT_TRUE(city.isPlaying());
+  EXPECT_TRUE(song.IsPlaying());
+  EXPECT_TRUE(city.currentAmbient()->IsPlaying());
+  AudioManager::MusicVolume(0);
   EXPECT_FALSE(city.isPlaying());
   EXPECT_TRUE(song.IsPlaying());  // paused, so that it continues where it was
-  AudioManager::MusicVolume(.5f, true);
+  AudioManager::MusicVolume(.5f, {.forcePlay = true});
   EXPECT_TRUE(city.isPlaying());
 
   AudioManager::PlayMainMusic();
   EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
-  EXPECT_FALSE(song.IsPlaying() || city.currentMusic());
+  EXPECT_FALSE(song.IsPlaying());
+  EXPECT_FALSE(city.currentMusic());
   Data_Audio::music().MusicMain()->Stop();  // as a car's reveal does
   AudioManager::PlayMainMusic();
   EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
   AudioManager::PlayGameMusic();
-  EXPECT_TRUE(song.IsPlaying() && !Data_Audio::music().MusicMain()->IsPlaying());
+  EXPECT_TRUE(song.IsPlaying());
+  EXPECT_FALSE(Data_Audio::music().MusicMain()->IsPlaying());
   AudioManager::PlayMainMusic();
-  AudioManager::MusicVolume(0, false);
+  AudioManager::MusicVolume(0);
   AudioManager::PlayMainMusic();
   EXPECT_FALSE(Data_Audio::music().MusicMain()->IsPlaying());
   AudioManager::PlayGameMusic();
   EXPECT_FALSE(song.IsPlaying());
-  AudioManager::MusicVolume(1, false);
+  AudioManager::MusicVolume(1);
   EXPECT_TRUE(song.IsPlaying());
 
   GameEngine::currentRace = Data_Gameplay::TrainingRaces().Item(0).Get();
@@ -136,7 +142,7 @@ TEST_F(AudioInARace, ZeroVolumePausesTheCurrentMusic) {
   AudioManager::PlayMainMusic();
   AudioManager::PlayGameMusic();
   for (const float volume : {1.f, 0.f, .5f}) {
-    AudioManager::MusicVolume(volume, false);
+    AudioManager::MusicVolume(volume);
     EXPECT_EQ(first.IsPlaying(), volume > 0) << volume;
   }
 }
@@ -165,7 +171,8 @@ TEST_F(AudioInARace, DisabledAudioIsSilentUntilItIsEnabledAgain) {
   AudioManager::EnableAudio(false);
   click.Play();
   AudioManager::StartRace();
-  EXPECT_FALSE(click.IsPlaying() || Data_Audio::music().MusicCity()->IsPlaying());
+  EXPECT_FALSE(click.IsPlaying());
+  EXPECT_FALSE(Data_Audio::music().MusicCity()->IsPlaying());
   AudioManager::EnableAudio(true);
   EXPECT_EQ(MixerSnapshot(), "default");
   EXPECT_TRUE(Data_Audio::music().MusicCity()->IsPlaying());
@@ -193,7 +200,7 @@ TEST(AudioManager, VolumeRisesSteeplyFromZero) {
   EXPECT_EQ(mixer.Gain(engine::AudioBus::World), 0);
   EXPECT_GT(mixer.Gain(engine::AudioBus::Music), 0);
   AudioManager::SFXVolume(1);
-  AudioManager::MusicVolume(0, false);
+  AudioManager::MusicVolume(0);
   EXPECT_GT(mixer.Gain(engine::AudioBus::World), 0);
   EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
 }

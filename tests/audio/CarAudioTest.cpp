@@ -48,35 +48,46 @@ struct RecordedCar : DeviceRecording, AudibleCar {};
 }  // namespace
 
 TEST_F(AudibleCar, TheEngineSoundFollowsTheDrivingState) {
-  audio->Rev(1, true, true);  // before the race
-  EXPECT_TRUE(Plays(Sounds().EngineRevUp()) && Plays(Sounds().EngineIdle()));
+  audio->Rev(1, {.revUp = true, .isIntro = true});  // before the race
+  EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
+  EXPECT_TRUE(Plays(Sounds().EngineIdle()));
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/RevUp", player->vehicle->object).volume, .4f);
-  audio->Rev(1, true, false);  // the player holds the throttle
-  EXPECT_TRUE(Plays(Sounds().EngineRevLimit()) && !Plays(Sounds().EngineRevUp()));
-  audio->Rev(.9f, false, false);  // and releases it
-  EXPECT_TRUE(Plays(Sounds().EngineRevDown()) && !Plays(Sounds().EngineRevLimit()));
+  audio->Rev(1, {.revUp = true});  // the player holds the throttle
+  EXPECT_TRUE(Plays(Sounds().EngineRevLimit()));
+  EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
+  audio->Rev(.9f);  // and releases it
+  EXPECT_TRUE(Plays(Sounds().EngineRevDown()));
+  EXPECT_FALSE(Plays(Sounds().EngineRevLimit()));
   Begin();
   EXPECT_EQ(audio->State(), Starting);
-  EXPECT_FALSE(Plays(Sounds().EngineRevUp()) || Plays(Sounds().EngineRevLimit()));
+  EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
+  EXPECT_FALSE(Plays(Sounds().EngineRevLimit()));
   SetSpeed(15);
   Run(1.5f);
   EXPECT_EQ(audio->State(), Starting);
-  EXPECT_TRUE(Plays(Sounds().EngineStart()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
+  EXPECT_TRUE(Plays(Sounds().EngineStart()));
+  EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
+  EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
   Run(2);
   EXPECT_EQ(audio->State(), Accelerating);
-  EXPECT_TRUE(Plays(Sounds().EngineAcceleration()) && !Plays(Sounds().EngineStart()));
+  EXPECT_TRUE(Plays(Sounds().EngineAcceleration()));
+  EXPECT_FALSE(Plays(Sounds().EngineStart()));
   EXPECT_GT(Value(Sounds().EngineAcceleration(), "Speed"), .3f);
 
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(.1f);
   EXPECT_EQ(audio->State(), Boosting);
-  EXPECT_TRUE(Plays(Sounds().CarBoost()) && Plays(Sounds().EngineBoost()) && !Plays(Sounds().EngineAcceleration()));
+  EXPECT_TRUE(Plays(Sounds().CarBoost()));
+  EXPECT_TRUE(Plays(Sounds().EngineBoost()));
+  EXPECT_FALSE(Plays(Sounds().EngineAcceleration()));
   Handling().EndBoost();
   player->Crash();
   Run(.1f);
   EXPECT_EQ(audio->State(), Crashing);
   EXPECT_EQ(MixerSnapshot(), "terminal crash");
-  EXPECT_TRUE(Plays(Sounds().CarCollisionTerminal()) && !Plays(Sounds().CarSurfaceRoll()) && !Plays(Sounds().CarTravelWind()));
+  EXPECT_TRUE(Plays(Sounds().CarCollisionTerminal()));
+  EXPECT_FALSE(Plays(Sounds().CarSurfaceRoll()));
+  EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
   player->Respawn();
   SetSpeed(20);
   Run(.2f);
@@ -101,7 +112,7 @@ TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
 
 TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
   for (int frame = 0; frame < 40; ++frame) {
-    audio->Rev(.9f, true, false);
+    audio->Rev(.9f, {.revUp = true});
     Run(.02f);
   }
   EXPECT_FLOAT_EQ(Value(Sounds().EngineRevUp(), "Speed"), .9f);
@@ -109,7 +120,7 @@ TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
   SetSpeed(0);
   EXPECT_EQ(audio->State(), Idling);
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/Idle", player->vehicle->object).volume, 1);
-  EXPECT_TRUE(Plays(Sounds().EngineRevUp())) << "it pulls away in a moment";
+  EXPECT_TRUE(Plays(Sounds().EngineRevUp())) << "the engine revs up before the car pulls away";
   SetSpeed(20);
   Run(.2f);
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
@@ -123,11 +134,15 @@ TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   Run(.3f);
   EXPECT_EQ(audio->State(), Jumping);
   EXPECT_EQ(MixerSnapshot(), "air time");
-  EXPECT_TRUE(Plays(Sounds().CarAirtimeWind()) && !Plays(Sounds().CarTravelWind()) && !Plays(Sounds().CarSurfaceRoll()));
+  EXPECT_TRUE(Plays(Sounds().CarAirtimeWind()));
+  EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
+  EXPECT_FALSE(Plays(Sounds().CarSurfaceRoll()));
   audio->Boost();  // no effect in the air
   EXPECT_EQ(audio->State(), Jumping);
   Run(3);
-  EXPECT_TRUE(!Plays(Sounds().CarAirtimeWind()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
+  EXPECT_FALSE(Plays(Sounds().CarAirtimeWind()));
+  EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
+  EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
   EXPECT_EQ(MixerSnapshot(), "gameplay");
   player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
   Run(.3f);
@@ -135,7 +150,8 @@ TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   EXPECT_FALSE(Plays(Sounds().CarBoost()));
   RunUntil([&] { return Handling().IsTouchingGround(); });
   Run(.1f);
-  EXPECT_TRUE(Handling().IsBoosting() && Plays(Sounds().CarBoost())) << "it is kept for the landing";
+  EXPECT_TRUE(Handling().IsBoosting()) << "the roar is kept for the landing";
+  EXPECT_TRUE(Plays(Sounds().CarBoost())) << "the roar is kept for the landing";
 }
 
 TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
@@ -168,7 +184,8 @@ TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
   const Row<DAudio> blow = Sounds().CarCollision();
   audio->CarKnock(1, {}, false);
   audio->Landing(1.1f, true);
-  EXPECT_FALSE(Plays(blow) || Plays(Sounds().CarCollisionLand()));  // before the race
+  EXPECT_FALSE(Plays(blow));
+  EXPECT_FALSE(Plays(Sounds().CarCollisionLand()));  // before the race
   Begin();
   audio->WallKnock(1, {});
   EXPECT_FALSE(Plays(blow));  // the car is standing
@@ -185,7 +202,8 @@ TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
   audio->Takedown(false, nullptr);
   EXPECT_FALSE(Plays(Sounds().CarCollisionTakedown()));
   audio->Takedown(true, nullptr);
-  EXPECT_TRUE(Plays(Sounds().CarCollisionTakedown()) && !Plays(Sounds().TankerExplodes()));
+  EXPECT_TRUE(Plays(Sounds().CarCollisionTakedown()));
+  EXPECT_FALSE(Plays(Sounds().TankerExplodes()));
   const Ref<KovraEngine::DriftCar> tanker = AddRival("gtx", {0, 0, 200});
   tanker->Handling()->isBigVehicle = true;
   audio->Takedown(true, tanker);
@@ -216,15 +234,18 @@ TEST_F(AudibleCar, HittingTrafficMakesASound) {
   SetSpeed(30);
   EXPECT_FALSE(Plays(Sounds().CarCollisionAI()));
   RunUntil([&] { return Plays(Sounds().CarCollisionAI()); }, 3);
-  EXPECT_TRUE(other->IsCrashed() && Plays(Sounds().CarCollisionAI()));
+  EXPECT_TRUE(other->IsCrashed());
+  EXPECT_TRUE(Plays(Sounds().CarCollisionAI()));
 }
 
 TEST_F(AudibleCar, FurySoundsUntilItEnds) {
   Begin();
   audio->StartFuryMode();
-  EXPECT_TRUE(Plays(Sounds().CarFuryStart()) && Plays(Sounds().CarFuryLoop()));
+  EXPECT_TRUE(Plays(Sounds().CarFuryStart()));
+  EXPECT_TRUE(Plays(Sounds().CarFuryLoop()));
   audio->StopFuryMode();
-  EXPECT_TRUE(Plays(Sounds().CarFuryEnd()) && !Plays(Sounds().CarFuryLoop()));
+  EXPECT_TRUE(Plays(Sounds().CarFuryEnd()));
+  EXPECT_FALSE(Plays(Sounds().CarFuryLoop()));
 }
 
 TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
@@ -256,7 +277,8 @@ TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
   EXPECT_TRUE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
   Run(.9f);  // the sequence continues at full speed
   EXPECT_TRUE(race->CurrentScriptedSequence());
-  EXPECT_FALSE(AudioManager::isSlowMotion() || Sounds().UIGameSlowMotionLoop()->IsPlaying());
+  EXPECT_FALSE(AudioManager::isSlowMotion());
+  EXPECT_FALSE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
   EXPECT_EQ(MixerSnapshot(), "gameplay");
   auto next = SceneObject::Create("next")->Add<KovraEngine::ScriptedSequence>();
   next->timeCurve = Curve::Constant(.3f);
@@ -272,15 +294,20 @@ TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   EXPECT_EQ(audio->State(), Accelerating);
   AudioManager::EnableAudio(false);
   Run(.1f);
-  EXPECT_FALSE(audio->IsCarAudioEnabled || Plays(Sounds().CarTravelWind()));
+  EXPECT_FALSE(audio->IsCarAudioEnabled);
+  EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
   AudioManager::EnableAudio(true);
   SetSpeed(40);
   Run(4);
-  EXPECT_TRUE(audio->IsCarAudioEnabled && Plays(Sounds().EngineAcceleration()) && Plays(Sounds().CarTravelWind()) &&
-      Plays(Sounds().CarSurfaceRoll()));
+  EXPECT_TRUE(audio->IsCarAudioEnabled);
+  EXPECT_TRUE(Plays(Sounds().EngineAcceleration()));
+  EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
+  EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
   Tell(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
-  EXPECT_FALSE(Plays(Sounds().EngineAcceleration()) || Plays(Sounds().CarTravelWind()) || Plays(Sounds().CarSurfaceRoll()));
+  EXPECT_FALSE(Plays(Sounds().EngineAcceleration()));
+  EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
+  EXPECT_FALSE(Plays(Sounds().CarSurfaceRoll()));
 }
 
 TEST_F(AudibleCar, RaceEventsHaveTheirOwnSounds) {
@@ -357,15 +384,16 @@ TEST_F(AudibleCar, TheMusicIsMoreIntenseWhileTheCarBoosts) {
 TEST_F(AudibleCar, APooledCarResetsItsSounds) {
   Begin();
   audio->StartFuryMode();
-  audio->Rev(1, true, true);
+  audio->Rev(1, {.revUp = true, .isIntro = true});
   Tell(HUD_EVENT_TYPE::wonLevel);
   audio->Initialize();
-  audio->Rev(1, true, true);
+  audio->Rev(1, {.revUp = true, .isIntro = true});
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
   Begin();
   SetSpeed(30);
   Run(1);  // what silences the previous race must not affect this one
-  EXPECT_TRUE(Plays(Sounds().CarTravelWind()) && Plays(Sounds().EngineStart()));
+  EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
+  EXPECT_TRUE(Plays(Sounds().EngineStart()));
 }
 
 TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
@@ -374,7 +402,8 @@ TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
   Begin();
   Run(.2f);
   const Ref<SceneObject> from = rival->vehicle->object;
-  EXPECT_FALSE(Sounds().EngineStart()->IsPlaying(from) || Sounds().EngineIdle()->IsPlaying(from));
+  EXPECT_FALSE(Sounds().EngineStart()->IsPlaying(from));
+  EXPECT_FALSE(Sounds().EngineIdle()->IsPlaying(from));
   rival->Audio()->CarKnock(1, {}, true);
   EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
   rival->Audio()->Brake();
@@ -412,5 +441,5 @@ TEST_F(AudibleCar, ASirenBesideTheRoadStartsWithTheRace) {
   siren->SetActive(false);
   race->SetEngineState(ENGINESTATE::lostLevel);
   siren->SetActive(true);
-  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren)) << "it comes when all is over";
+  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren)) << "a siren that appears after the race stays silent";
 }

@@ -5,6 +5,7 @@
 #include "engine/core/Scenes.h"
 #include "engine/device/CrashReporter.h"
 #include "engine/render/Display.h"
+#include "game/boot/Automation.h"
 #include "game/boot/CardPixelLimit.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/boot/Main.h"
@@ -164,14 +165,14 @@ TEST(DeviceConfigurator, AppliesTheBatterySavingSettingAtOnce) {
   const auto device = world::Make<DeviceConfigurator>();
   for (const bool isStrong : {true, false}) {  // while the player hasn't chosen
     UserSettingsData::SetQualityLevel(isStrong ? Data_Common::Quality().High() : Data_Common::Quality().Medium());
-    device->GameStateChange(DeviceConfigurator::GameState::MENU, true);
+    device->GameStateChange(DeviceConfigurator::GameState::MENU, {.force = true});
     EXPECT_EQ(device->TargetFrameRate(), isStrong ? 60 : 30);
   }
   for (const bool saves : {true, false}) {
     UserSettingsData::SetBatterySavingMenus(saves);
-    device->GameStateChange(DeviceConfigurator::GameState::MENU, true);
+    device->GameStateChange(DeviceConfigurator::GameState::MENU, {.force = true});
     EXPECT_EQ(device->TargetFrameRate(), saves ? 30 : 60);
-    device->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY, false);
+    device->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY);
     EXPECT_EQ(device->TargetFrameRate(), 60);
   }
 }
@@ -187,8 +188,10 @@ TEST(QualityEnabled, ActivatesItsObjectFromTheMinimumQualityOn) {
     return rain->object->IsActive();
   };
   auto& rows = Data_Common::Quality();
-  EXPECT_TRUE(isThere(rows.High_75p()) && isThere(rows.Ultra()));
-  EXPECT_FALSE(isThere(rows.Medium_75p()) || isThere(rows.EditorTools()));
+  EXPECT_TRUE(isThere(rows.High_75p()));
+  EXPECT_TRUE(isThere(rows.Ultra()));
+  EXPECT_FALSE(isThere(rows.Medium_75p()));
+  EXPECT_FALSE(isThere(rows.EditorTools()));
 }
 
 static void AnswerTerms(const char* button) {
@@ -212,13 +215,27 @@ TEST(Boot, AcceptsThatTermsAreDeclined) {
   // As the home screen does.
   Storage::User().SettingsData().UpdateLegacyGDPRConsent(
       {UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { isKept = true; }});
-  EXPECT_TRUE(isKept && !UserSettingsData::GDPR_HasConsented());
+  EXPECT_TRUE(isKept);
+  EXPECT_FALSE(UserSettingsData::GDPR_HasConsented());
+}
+
+TEST(Automation, RefusesIncompleteTutorialSteps) {
+  Storage::Set("account_userID", int64_t(7));
+  UnbiasedTime::HasSyncedServerTime = true;
+  for (const char* step : {"VersusRace1", "VersusRace1=", "VersusRace1=99999999999", "NoSuchTutorial=1"}) {
+    Program::arguments = {"--tutorial", step};
+    EXPECT_THROW(Automation::CheckCommandLineForTutorial(), std::invalid_argument) << step;
+  }
+  Program::arguments = {"--tutorial", "VersusRace1=2"};
+  Automation::CheckCommandLineForTutorial();
+  EXPECT_EQ(Storage::User().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
+  Program::arguments.clear();
 }
 
 TEST_F(Interface, QuittingNeedsAConfirmation) {
   world::Make<::Main>();
   for (const bool isYes : {false, true}) {
-    ::Main::QuitApp(true);
+    ::Main::QuitApp();
     world::Play(1);
     const auto asked = popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
     ASSERT_TRUE(asked);
@@ -234,7 +251,7 @@ TEST_F(Interface, QuittingNeedsAConfirmation) {
 TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
   SignIn();
   UserData& user = Storage::User();
-  user.SettingsData().SetGDPRConsent(true, true, {});
+  user.SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
   user.TutorialData().SetAllTutorialsAsCompleted();
   const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
   user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
@@ -284,7 +301,8 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
   EXPECT_EQ(RaceLoader::Instance()->CurrentRace(), Data_Gameplay::TrainingRaces().Item(0));
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 60));
-  EXPECT_FALSE(log.Has("FATAL") || log.Has("Another race"));
+  EXPECT_FALSE(log.Has("FATAL"));
+  EXPECT_FALSE(log.Has("Another race"));
 
   const Row<DRace> race = RaceLoader::Instance()->CurrentRace();  // a second attempt skips the film
   EXPECT_FALSE(RaceLoader::Instance()->IsRetry());
@@ -302,6 +320,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_TRUE(log.Has("can't be started: its set-up failed"));
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::TrainingIntro);
   EXPECT_FALSE(CountdownTimersManager::PauseAllTimers()) << "the timers of the menus are still paused";
-  EXPECT_FALSE(
-      GameEngine::IsInstantiated() || UI::Spinner::IsVisible() || UI::Fader::Instance()->object->Get<Canvas>()->IsEnabled());
+  EXPECT_FALSE(GameEngine::IsInstantiated());
+  EXPECT_FALSE(UI::Spinner::IsVisible());
+  EXPECT_FALSE(UI::Fader::Instance()->object->Get<Canvas>()->IsEnabled());
 }

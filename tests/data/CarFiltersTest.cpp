@@ -120,5 +120,5 @@ TEST(CarFilters, FindOwnedAndUpgradableCars) {
   std::ranges::sort(cars, comesFirst);
   EXPECT_TRUE(std::ranges::is_sorted(cars.begin() + 3, cars.end(), {}, [](Row<DCar> car) {
     return car->HasUserLevelUnlockBeenMet() ? 0 : car->userUnlockLevel;
-  })) << "what can be had soon stands before what takes long";
+  })) << "cars that are available sooner come first";
 }

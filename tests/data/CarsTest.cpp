@@ -37,7 +37,7 @@ TEST(Cars, PartsAreFoundByTypeAndId) {
   EXPECT_TRUE(DPart::GetNonePart(Type::Wing)->IsNonePart);
   EXPECT_EQ(DPart::GetNonePart(Type::Rim), nullptr);
   EXPECT_EQ(DPart::FindPart("civic", true), Row<DPart>(civic));
-  EXPECT_EQ(DPart::FindPart("civic", false), nullptr);
+  EXPECT_EQ(DPart::FindPart("civic"), nullptr);
   EXPECT_EQ(DPart::FindPart("tyre01", true), nullptr);
 
   const auto fronts = DPart::GetPartsForCar(civic, Type::Front);
@@ -63,7 +63,8 @@ TEST(Cars, Presets) {
 TEST(Cars, RandomCarsMatchTheRequest) {
   for (int i = 0; i < 50; ++i) {
     const Row<DCar> car = DCar::GetRandomCar({}, 800, 30);
-    EXPECT_TRUE(car->IsPlayable && !car->IsHeroUnlocked()) << car->id;
+    EXPECT_TRUE(car->IsPlayable) << car->id;
+    EXPECT_FALSE(car->IsHeroUnlocked()) << car->id;
     const auto upgrades = DUpgradeData::GetUpgradeData(car);
     EXPECT_LE(upgrades->CalculatePI(0), 830) << car->id;
     EXPECT_GE(upgrades->CalculatePI(19), 770) << car->id;
@@ -110,10 +111,10 @@ TEST(Cars, LabelsShowMostNamesInCapitals) {
   for (auto [name, letters] :
       {std::pair("Nemesis", engine::eLetters::Upper), {"<Lowercase>ctr</lowercase>3", engine::eLetters::AsWritten}}) {
     car.en = name;
-    DCar::SetTextFieldToCarDisplayName(label, &car, true);
+    DCar::SetTextFieldToCarDisplayName(label, &car);
     EXPECT_EQ(label->Text(), name);
     EXPECT_EQ(label->Letters(), letters) << name;
   }
-  DCar::SetTextFieldToCarDisplayName(nullptr, &car, true);
-  DCar::SetTextFieldToCarDisplayName(label, nullptr, true);
+  DCar::SetTextFieldToCarDisplayName(nullptr, &car);
+  DCar::SetTextFieldToCarDisplayName(label, nullptr);
 }

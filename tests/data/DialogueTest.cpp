@@ -13,7 +13,8 @@ TEST(Dialogue, MessagesOnlyHaveButtonsWithText) {
   message.en = "Title|Body|OK| |";
   EXPECT_EQ(message.Title() + message.Body() + message.enConfirm(), "TitleBodyOK");
   EXPECT_TRUE(message.HasConfirmButton());
-  EXPECT_FALSE(message.HasCancelButton() || message.HasOtherButton());
+  EXPECT_FALSE(message.HasCancelButton());
+  EXPECT_FALSE(message.HasOtherButton());
 }
 
 TEST(Dialogue, StepsOfTheSameTypeShareAPopup) {

@@ -59,7 +59,8 @@ TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
 TEST(GameplaySheets, LevelsKeepTheirNumbers) {
   std::map<int, std::string> byNumber;
   for (auto level : Data_Gameplay::Level()) {
-    EXPECT_TRUE(level->uniqueID > 0 && byNumber.emplace(level->uniqueID, level->id).second) << level->id;
+    EXPECT_GT(level->uniqueID, 0) << level->id;
+    EXPECT_TRUE(byNumber.emplace(level->uniqueID, level->id).second) << level->id;
     EXPECT_EQ(level->environment == DLevel::eEnvironment::LosAngeles, level->id.starts_with("track_LA_")) << level->id;
   }
   // Saved replays contain these numbers, so new levels get higher ones.
@@ -128,7 +129,8 @@ TEST(GameplaySheets, CarsAreStrongEnoughForTheirRaces) {
   auto& cars = Data_Upgrades::UpgradeData();
   for (auto car : cars) {
     auto [weakest, strongest] = IndexRange(*car);
-    EXPECT_TRUE(weakest > 500 && weakest < strongest) << car->id;
+    EXPECT_GT(weakest, 500) << car->id;
+    EXPECT_LT(weakest, strongest) << car->id;
     EXPECT_LE(strongest, IndexRange(*cars.nemesis()).second) << car->id;
   }
   // The series lends its car without upgrades: that has to suffice for the first race, and all upgrades for the last.

@@ -20,7 +20,8 @@ TEST(Levels, PointsDetermineTheLevel) {  // in the sheet, further levels begin a
   EXPECT_EQ(DUserLevel::GetLevelFromPoints(second, 800), 3);
   EXPECT_EQ(DUserLevel::GetLevelData(-5)->level, 1);
   EXPECT_EQ(DUserLevel::GetLevelData(1000)->level, last);
-  EXPECT_TRUE(DUserLevel::IsMaxLevel(last) && !DUserLevel::IsMaxLevel(last - 1));
+  EXPECT_TRUE(DUserLevel::IsMaxLevel(last));
+  EXPECT_FALSE(DUserLevel::IsMaxLevel(last - 1));
 }
 
 TEST(Levels, UnlockCriteriaAreMetFromTheirThresholdOn) {

@@ -15,12 +15,14 @@ TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
   race.minAIShortcutChance = .2f;
   race.maxAIShortcutChance = .4f;
   race.requiredAirTime = 9;  // has no range, so it doesn't depend on the difficulty
-  EXPECT_TRUE(race.IsModeTakedown() && race.HasOpponents() == false);
+  EXPECT_TRUE(race.IsModeTakedown());
+  EXPECT_EQ(race.HasOpponents(), false);
   for (auto [difficulty, takedowns, seconds] : {std::tuple{.5f, 7, 52.f}, {1.5f, 10, 45.f}, {0.f, 4, 60.f}}) {
     race.SetMissionParameters(difficulty, 3, 812);
-    EXPECT_TRUE(
-        race.requiredTakedowns == takedowns && race.timeLimit == seconds && race.requiredAirTime == 9 && race.IdealPI == 812)
-        << difficulty;
+    EXPECT_EQ(race.requiredTakedowns, takedowns) << difficulty;
+    EXPECT_EQ(race.timeLimit, seconds) << difficulty;
+    EXPECT_EQ(race.requiredAirTime, 9) << difficulty;
+    EXPECT_EQ(race.IdealPI, 812) << difficulty;
   }
   EXPECT_FLOAT_EQ(race.AIShortcutChance, .2f);
   race.timeLimit = 30;
@@ -33,8 +35,10 @@ TEST(MissionRules, TypesAndLimitsDependOnTheColumns) {
   DMissionRace race;
   mission.minDifficultyLevel = .3f;
   mission.Init();
-  EXPECT_TRUE(mission.MissionType == DMission::eMissionType::GoalMission && mission.maxDifficultyLevel == 1);
-  EXPECT_TRUE(mission.IsWithinDifficultyRange(.3f) && !mission.IsWithinDifficultyRange(.2f));
+  EXPECT_EQ(mission.MissionType, DMission::eMissionType::GoalMission);
+  EXPECT_EQ(mission.maxDifficultyLevel, 1);
+  EXPECT_TRUE(mission.IsWithinDifficultyRange(.3f));
+  EXPECT_FALSE(mission.IsWithinDifficultyRange(.2f));
   mission.race = &race;
   mission.Init();
   EXPECT_EQ(mission.MissionType, DMission::eMissionType::RaceMission);
@@ -44,7 +48,8 @@ TEST(MissionRules, TypesAndLimitsDependOnTheColumns) {
 
   const Row<DMission> tutorial = Data_Missions::TutorialMissions().Item(0);
   EXPECT_EQ(DMission::GetMission(tutorial->id), tutorial);
-  EXPECT_TRUE(tutorial->IsTutorialMission() && !tutorial->IsStoryMission());
+  EXPECT_TRUE(tutorial->IsTutorialMission());
+  EXPECT_FALSE(tutorial->IsStoryMission());
   EXPECT_FALSE(DMission::GetMission("no such mission"));
 }
 
@@ -56,7 +61,7 @@ TEST(MissionRules, DialoguesDependOnTheRelationshipToThePlayer) {
   for (int seed = 0; seed < 20; ++seed) {
     EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Familiar), &stranger);
     EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(onlyFriends, seed, Relationship::Unfamiliar), &friendly)
-        << "nothing fits: the first line";
+        << "without a matching line, the first one is used";
     const Row<DMissionDialogue> line = DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends);
     EXPECT_EQ(line, DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends));
     heard.insert(line);
@@ -69,7 +74,8 @@ TEST(MissionRules, EachMissionBelongsToOneStory) {
   world::CapturedLog logged;
   const Row<DMissionArc> campaign = Data_Missions::MissionArcs().Campaign();
   const Row<DMission> mission = campaign->chapters[1]->storyMissions[0];
-  EXPECT_TRUE(mission->missionArc == campaign && mission->missionArcChapter == campaign->chapters[1]);
+  EXPECT_EQ(mission->missionArc, campaign);
+  EXPECT_EQ(mission->missionArcChapter, campaign->chapters[1]);
   campaign->Init();  // as a reload does
   EXPECT_FALSE(logged.Has("already"));
   DMissionArc thief;

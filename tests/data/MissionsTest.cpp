@@ -60,7 +60,8 @@ TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
   std::set<std::string> ids;
   for (auto mission : AllMissions()) {
     EXPECT_TRUE(ids.insert(mission->id).second) << mission->id << " is in two sheets";
-    EXPECT_TRUE(mission->dialogue && mission->missionPanel) << mission->id;
+    EXPECT_TRUE(mission->dialogue) << mission->id;
+    EXPECT_TRUE(mission->missionPanel) << mission->id;
     EXPECT_TRUE(std::regex_match(mission->en, std::regex(R"([^|{<]+\|[^|]+(\|[^|]*)?)"))) << mission->id << ": " << mission->en;
     bool ofItsRace = mission->race &&
         (mission->race->raceMode == eRaceMode::Takedown || mission->race->raceMode == eRaceMode::Airtime ||

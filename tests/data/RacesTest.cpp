@@ -55,9 +55,10 @@ TEST(Races, NoRivalDrivesTwice) {
 TEST(Races, RivalsHaveNamesAndFaces) {
   for (const Row<DOpponent> opponent : Data_Gameplay::Opponent()) {
     if (!opponent->opponentSet && !opponent->character) continue;  // never shown on a leaderboard
-    const auto rival = RaceOpponent::BuildRaceOpponent(opponent, 0, 700, 7);
+    const auto rival = RaceOpponent::BuildRaceOpponent(opponent, {.index = 0, .racePI = 700, .seed = 7});
     rival->SetupOpponentGhost(700);
-    EXPECT_FALSE(rival->ghost->userName.empty() || rival->ghost->aiAvatar.empty()) << opponent->id;
+    EXPECT_FALSE(rival->ghost->userName.empty()) << opponent->id;
+    EXPECT_FALSE(rival->ghost->aiAvatar.empty()) << opponent->id;
   }
 }
 
@@ -70,8 +71,10 @@ TEST(Races, WildcardsAreOnlyStrongerInTheirRace) {
   const Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(race.opponents[0]);
   const std::pair range{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax};
   Rivals(race, 3);
-  for (const auto& rival : race.raceOpponents)
-    EXPECT_TRUE(rival->relativePI >= opponent->relativePI && rival->relativePI <= opponent->relativePI + 5);
+  for (const auto& rival : race.raceOpponents) {
+    EXPECT_GE(rival->relativePI, opponent->relativePI);
+    EXPECT_LE(rival->relativePI, opponent->relativePI + 5);
+  }
   EXPECT_EQ(range, (std::pair{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax}));
 }
 

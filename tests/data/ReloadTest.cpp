@@ -117,12 +117,14 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
   reload();
   EXPECT_TRUE(world::Await([&] { return log.lines.size() == 2; }));
   EXPECT_EQ(log.lines.back(), "Data_Cars.tyre can't be reloaded: the service returned status 404");
-  EXPECT_TRUE(!isLoaded && Data_Cars::tyre().Length() == 10);
+  EXPECT_FALSE(isLoaded);
+  EXPECT_EQ(Data_Cars::tyre().Length(), 10);
 
   engine::Settings::SetText("sheets.Data_Cars.tyre", "od6");
   reload();
   EXPECT_TRUE(world::Await([&] { return isLoaded; }));
-  EXPECT_TRUE(Data_Cars::tyre().Length() == 2 && Data_Cars::tyre().Item("b"));
+  EXPECT_EQ(Data_Cars::tyre().Length(), 2);
+  EXPECT_TRUE(Data_Cars::tyre().Item("b"));
   world::Frames(1);
   EXPECT_FALSE(engine::SceneObject::Find("SheetReload"));
 }

@@ -69,7 +69,8 @@ TEST(Rewards, SheetsReferToThemByTypeAndId) {
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("", "civic"), nullptr);
 
   const Find any = DRewardable::FindRewardOfType(eRewardType::Car, "RareOrHigher");
-  EXPECT_TRUE(any->IsGeneric && dynamic_cast<DCar*>(any.Get()));
+  EXPECT_TRUE(any->IsGeneric);
+  EXPECT_TRUE(dynamic_cast<DCar*>(any.Get()));
   EXPECT_EQ(any->id, "Generic_Common");
   EXPECT_EQ(any->rarity, R::RareOrHigher);
   EXPECT_EQ(DRewardable::FindRewardOfType(eRewardType::Powerup, "Epic")->id, "Generic_Epic");

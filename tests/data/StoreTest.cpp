@@ -46,8 +46,13 @@ TEST(Store, EachSlotHasItsKindOfGift) {
   gift.upgradeCard2 = eRarity::Rare;
   gift.amount2 = 7;
   gift.case3 = Data_Common::SlotCases().Item(0);
-  EXPECT_TRUE(gift.IsCurrencyGift(0) && gift.IsCardGift(1) && gift.IsCaseGift(2));
-  EXPECT_FALSE(gift.IsCurrencyGift(1) || gift.IsCardGift(2) || gift.IsCaseGift(0) || gift.IsCaseGift(3));
+  EXPECT_TRUE(gift.IsCurrencyGift(0));
+  EXPECT_TRUE(gift.IsCardGift(1));
+  EXPECT_TRUE(gift.IsCaseGift(2));
+  EXPECT_FALSE(gift.IsCurrencyGift(1));
+  EXPECT_FALSE(gift.IsCardGift(2));
+  EXPECT_FALSE(gift.IsCaseGift(0));
+  EXPECT_FALSE(gift.IsCaseGift(3));
   EXPECT_EQ(gift.GetCurrencyGift(0)->id, "Gold");
   EXPECT_EQ(gift.GetGiftAmount(1), 7);
   EXPECT_EQ(gift.GetGiftAmount(3), 0);

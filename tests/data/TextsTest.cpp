@@ -2,6 +2,7 @@
 #include <map>
 #include <regex>
 #include <set>
+#include "game/data/events/DPrize.h"
 #include "game/data/sheets/missions/RandomMissions.h"
 #include "game/data/sheets/ui/CarChallengeConvoPopup.h"
 #include "game/data/sheets/ui/Character.h"
@@ -200,4 +201,18 @@ TEST(Texts, TerritoriesAreNamedAfterTheStateThatTheyBelongTo) {
   const std::pair<const char*, const char*> same[] = {
       {"AX", "FI"}, {"BV", "NO"}, {"SJ", "NO"}, {"CD", "CG"}, {"GF", "FR"}, {"WF", "FR"}, {"UM", "US"}};
   for (auto [territory, state] : same) EXPECT_EQ(Texts(*countries.Item(territory)), Texts(*countries.Item(state))) << territory;
+}
+
+TEST(Texts, RanksHaveTheEndingsOfTheLanguage) {
+  const struct {
+    DCopy::eLanguage language;
+    int rank;
+    std::string text;
+  } cases[] = {{DCopy::eLanguage::en, 1, "1st"}, {DCopy::eLanguage::en, 12, "12th"}, {DCopy::eLanguage::en, 23, "23rd"},
+      {DCopy::eLanguage::en, 111, "111th"}, {DCopy::eLanguage::fr, 1, "1er"}, {DCopy::eLanguage::fr, 51, "51e"}};
+  for (const auto& [language, rank, text] : cases) {
+    DCopy::SetLanguage(language);
+    EXPECT_EQ(DPrize::GetPositionExtension(rank), text);
+  }
+  DCopy::SetLanguage(DCopy::eLanguage::en);
 }

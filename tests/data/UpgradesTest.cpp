@@ -39,8 +39,7 @@ TEST(Upgrades, PerformanceIndexFollowsItsFormula) {
     EXPECT_EQ(upgrades->CalculatePIForNextLevel(0), c.afterOne) << c.car->id;
     EXPECT_EQ(upgrades->CalculatePI(10), c.afterTen) << c.car->id;
     EXPECT_EQ(upgrades->CalculatePIForNextLevel(19), c.best) << c.car->id;
-    float lowest, highest;
-    DUpgradeData::GetPILimits(c.car, lowest, highest);
+    const auto [lowest, highest] = DUpgradeData::GetPILimits({.car = c.car});
     EXPECT_EQ(lowest, float(c.atFirst));
     EXPECT_EQ(highest, float(c.best));
   }

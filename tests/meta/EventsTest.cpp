@@ -44,14 +44,18 @@ TEST_F(Events, ARoundRunsByTheServersClock) {
   for (auto& [second, runs, expiresSoon, wantsNews, left] : cases) {
     SCOPED_TRACE(second);
     GoTo(second);
-    EXPECT_TRUE(event.IsInProgress() == runs && event.HasEnded() == !runs && event.ExpiresSoon() == expiresSoon);
+    EXPECT_EQ(event.IsInProgress(), runs);
+    EXPECT_EQ(event.HasEnded(), !runs);
+    EXPECT_EQ(event.ExpiresSoon(), expiresSoon);
     EXPECT_EQ(event.RequiresRefresh(), wantsNews);
     EXPECT_EQ(event.TimeRemainingInSeconds(), left);
   }
   event.SetAsRefreshing();
   EXPECT_FALSE(event.RequiresRefresh());
   event.ParseServerData(nullptr);  // the event is gone
-  EXPECT_TRUE(!event.IsInProgress() && event.RequiresRefresh() && event.TimeRemainingInSeconds() == 0);
+  EXPECT_FALSE(event.IsInProgress());
+  EXPECT_TRUE(event.RequiresRefresh());
+  EXPECT_EQ(event.TimeRemainingInSeconds(), 0);
 }
 
 TEST_F(Events, ARaceThatOutlastsItsRoundDoesNotCount) {
@@ -80,26 +84,35 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
       Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3600}, {"seed", 11},
           {"tierID", "Daily_Distance_Tier01"}, {"cashCap", Value::Map{{"max", 500}, {"earned", 300}}},
           {"leaders", Value::List{row(1, 21, 9000), row(2, 22, 8000), row(3, 23, 7000)}}, {"myBest", row(5, 24, 6000)}}}});
-  EXPECT_TRUE(challenge.Rank() == 5 && challenge.Score() == 6000 && challenge.HasEnteredEvent());
-  EXPECT_TRUE(challenge.GetTopPlayerLeaderboardData(22)->Meta() == 4 && !challenge.TopPlayers()[3] &&
-      !challenge.GetTopPlayerLeaderboardData(24));
+  EXPECT_EQ(challenge.Rank(), 5);
+  EXPECT_EQ(challenge.Score(), 6000);
+  EXPECT_TRUE(challenge.HasEnteredEvent());
+  EXPECT_EQ(challenge.GetTopPlayerLeaderboardData(22)->Meta(), 4);
+  EXPECT_FALSE(challenge.TopPlayers()[3]);
+  EXPECT_FALSE(challenge.GetTopPlayerLeaderboardData(24));
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
 
   EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1)
       << "without a challenge, the meaning of the details is unknown";
   EXPECT_FALSE(DAchievements::IsUnlocked("dailyTop3"));
   challenge.UpdateYourPlayerLeaderboardData(row(3, 24, 7500));
-  EXPECT_TRUE(challenge.LastRank() == 5 && DAchievements::IsUnlocked("dailyTop3"));
+  EXPECT_EQ(challenge.LastRank(), 5);
+  EXPECT_TRUE(DAchievements::IsUnlocked("dailyTop3"));
 
   const Row<DRace> race = challenge.Race();  // chosen by the seed, including its weather
   ChallengeInfo again(challenge.GameMode());
   again.ParseServerData(Value::Map{
       {"pastRoundWithPrize", Value::Map{{"eventRoundID", 9}, {"seed", 11}, {"prizeID", 3}}}, {"currentRound", Value::Map()}});
-  EXPECT_TRUE(race && again.Race() == race && again.HasPrize() && !race->colorGradeOverride.empty());
+  ASSERT_TRUE(race);
+  EXPECT_EQ(again.Race(), race);
+  EXPECT_TRUE(again.HasPrize());
+  EXPECT_FALSE(race->colorGradeOverride.empty());
 
   EXPECT_FALSE(challenge.TryAddToCashCapAwarded(50)) << "no race has started";
   challenge.RegisterRaceForCashCap();
-  EXPECT_TRUE(challenge.TryAddToCashCapAwarded(50) && challenge.TryAddToCashCapAwarded(70) && !challenge.TryAddToCashCapAwarded(0));
+  EXPECT_TRUE(challenge.TryAddToCashCapAwarded(50));
+  EXPECT_TRUE(challenge.TryAddToCashCapAwarded(70));
+  EXPECT_FALSE(challenge.TryAddToCashCapAwarded(0));
   EXPECT_EQ(challenge.CashCapAwardedThisRace(), 120);
   challenge.ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 500}}}});
   challenge.RegisterRaceForCashCap();
@@ -140,7 +153,8 @@ TEST_F(Events, AChallengesOfferOpensByItselfOnce) {
         Value::Map{{"currentRound", Value::Map{{"eventRoundID", 9}, {"offer", Value::Map{{"details", details}}}}}});
     EXPECT_EQ(challenge.Offer()->IsOfferPopupAknowledged(), hasOpened) << challenge.Offer()->Title();
     challenge.Offer()->AcknowledgeOfferPopup();
-    EXPECT_FALSE(challenge.Offer()->Description().empty() || challenge.Offer()->Additional().empty());
+    EXPECT_FALSE(challenge.Offer()->Description().empty());
+    EXPECT_FALSE(challenge.Offer()->Additional().empty());
   }
 }
 
@@ -153,14 +167,17 @@ TEST_F(Events, ASeriesOpensChapterByChapter) {
   for (auto& [done, round, race] : cases) {
     event.ParseServerData(Value::Map{{"instanceID", 1}, {"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000},
         {"progress", Value::Map{{first->id, Value::Map{{"userProgress", done}}}}}});
-    EXPECT_TRUE(event.CurrentRoundIndex() == round && event.CurrentRaceIndex() == race) << done;
+    EXPECT_EQ(event.CurrentRoundIndex(), round) << done;
+    EXPECT_EQ(event.CurrentRaceIndex(), race) << done;
   }
   Value all;
   for (int round = 0; round < 2; ++round)
     all.Set(series->rounds[size_t(round)]->id, Value::Map{{"userProgress", int(series->rounds[size_t(round)]->races.size())}});
   event.ParseServerData(Value::Map{{"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000}, {"progress", all}});
   EXPECT_EQ(event.GetLastCompletedRound(), series->rounds[1]) << "the case stands behind the last completed chapter";
-  EXPECT_TRUE(event.IsRoundComplete(1) && !event.IsRoundComplete(2) && event.IsRoundComplete(int(series->rounds.size())));
+  EXPECT_TRUE(event.IsRoundComplete(1));
+  EXPECT_FALSE(event.IsRoundComplete(2));
+  EXPECT_TRUE(event.IsRoundComplete(int(series->rounds.size())));
   for (const int second : {1, 999, 1001, 2001}) {
     GoTo(second);
     for (int round = 0; round < 3; ++round) EXPECT_EQ(event.IsRoundAvailable(series->rounds[size_t(round)]), second > 1000 * round);
@@ -182,12 +199,15 @@ TEST_F(Events, AChainIsDrivenRaceByRace) {
   auto scores = [](int current, int best) { return Value::Map{{"previous", 0}, {"current", current}, {"best", best}}; };
   event.ParseServerData(Value::Map{{"entered", 1}, {"state", "open"}, {"dateStart", opens - 60}, {"dateEnd", opens + 60},
       {"progress", Value::Map{{first, scores(1200, 1500)}, {second, scores(-1, 0)}, {third, scores(-1, 0)}}}});
-  EXPECT_TRUE(event.IsInProgress() && event.HasEnteredEvent() && !event.HasPrize());
+  EXPECT_TRUE(event.IsInProgress());
+  EXPECT_TRUE(event.HasEnteredEvent());
+  EXPECT_FALSE(event.HasPrize());
   EXPECT_EQ(event.GetNextRace()->id, second);
   using State = ChainEventProgressData::ProgressState;
   const auto& progress = event.Progress();
-  EXPECT_TRUE(
-      progress[0]->State() == State::Completed && progress[1]->State() == State::Current && progress[2]->State() == State::Locked);
+  EXPECT_EQ(progress[0]->State(), State::Completed);
+  EXPECT_EQ(progress[1]->State(), State::Current);
+  EXPECT_EQ(progress[2]->State(), State::Locked);
   EXPECT_EQ(progress[0]->GetImprovement(), 300);
   event.ParseServerData(Value::Map{{"progress", Value::Map{{first, scores(0, 0)}, {second, scores(-1, 0)}}}});
   EXPECT_EQ(event.GetNextRace()->id, second) << "whoever scored nothing has driven, too";
@@ -204,6 +224,7 @@ TEST_F(Events, AChainIsDrivenRaceByRace) {
   EXPECT_EQ(event.State(), ChainEventInfo::EventState::Locked) << "a state that the game doesn't know";
   for (const char* over : {"completed", "expired"}) {
     event.ParseServerData(Value::Map{{"state", over}});
-    EXPECT_TRUE(event.HasPrize() && !event.GetNextRace()) << over;
+    EXPECT_TRUE(event.HasPrize()) << over;
+    EXPECT_FALSE(event.GetNextRace()) << over;
   }
 }

@@ -24,14 +24,16 @@ struct TutorialGoals : testing::Test {
 
 TEST_F(TutorialGoals, GoalsAreReportedOnce) {
   FTUETracker::CompleteObjective("Steer");
-  EXPECT_TRUE(IsReported("FTUE_Steer") && !logged.Has("has been completed!"));
+  EXPECT_TRUE(IsReported("FTUE_Steer"));
+  EXPECT_FALSE(logged.Has("has been completed!"));
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
   EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f);
 
   Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1);  // the first and the second case are different goals
   FTUETracker::CompleteObjective("Case_Open");
-  EXPECT_TRUE(IsReported("FTUE_Case_Open_First") && !IsReported("FTUE_Case_Open"));
+  EXPECT_TRUE(IsReported("FTUE_Case_Open_First"));
+  EXPECT_FALSE(IsReported("FTUE_Case_Open"));
 
   Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);  // the last tutorial
   FTUETracker::CompleteObjective("Boost");
@@ -42,7 +44,8 @@ TEST_F(TutorialGoals, CanBeReset) {
   Tutorials().SetAllTutorialsAsCompleted();
   EXPECT_TRUE(Tutorials().HasCompletedOldTutorial());
   Tutorials().ResetTutorialProgress();
-  EXPECT_FALSE(Tutorials().HasTutorialStarted(Tutorial::Training) || Tutorials().HasCompletedTutorial());
+  EXPECT_FALSE(Tutorials().HasTutorialStarted(Tutorial::Training));
+  EXPECT_FALSE(Tutorials().HasCompletedTutorial());
 }
 
 TEST_F(TutorialGoals, RacesAreGoalsByTheirIndex) {
@@ -50,7 +53,8 @@ TEST_F(TutorialGoals, RacesAreGoalsByTheirIndex) {
   race->gameMode = DTraining::Training();
   FTUETracker::StartFTUERace(race);
   FTUETracker::UpdateFTUERaceComplete(race);
-  EXPECT_TRUE(IsReported("FTUE_Start_Race_1") && IsReported("FTUE_Race_1"));
+  EXPECT_TRUE(IsReported("FTUE_Start_Race_1"));
+  EXPECT_TRUE(IsReported("FTUE_Race_1"));
   FTUETracker::StartFTUERace(race);
   EXPECT_TRUE(logged.Has("'Race_1' has been completed!"));
 }
@@ -59,11 +63,12 @@ TEST_F(TutorialGoals, AllCanBeCompletedAtOnce) {
   FTUETracker::StartObjective("Steer");
   EXPECT_FALSE(logged.Has("Steer")) << "starting an objective doesn't store anything";
   FTUETracker::SetAllObjectivesComplete();
-  EXPECT_TRUE(FTUETracker::IsFTUECompleted() && FTUETracker::GetFTUECompletetion() == 1);
+  EXPECT_TRUE(FTUETracker::IsFTUECompleted());
+  EXPECT_EQ(FTUETracker::GetFTUECompletetion(), 1);
   FTUETracker::StartObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
   FTUETracker::SetFTUECompleteCount(99);
-  EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "there are no more";
+  EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "the count exceeds the number of tutorial races";
 }
 
 TEST_F(TutorialGoals, FirstRacesAreExplained) {
@@ -88,7 +93,8 @@ TEST_F(TutorialGoals, ThePreviousTutorialReportsNoGoals) {
   Tutorials().SetAllTutorialsAsCompleted();
   Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});
   FTUETracker::CompleteObjective("Steer");
-  EXPECT_TRUE(!IsReported("FTUE_Steer") && FTUETracker::GetFTUECompletetion() == 0);
+  EXPECT_FALSE(IsReported("FTUE_Steer"));
+  EXPECT_EQ(FTUETracker::GetFTUECompletetion(), 0);
 }
 
 TEST(Hints, AreOnlyShownOnce) {

@@ -17,17 +17,23 @@ TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   const auto state = engine::MakeShared<VersusInfo>(versus);
   Storage::User().ProgressData().AddEventInfo(state);
   state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 750}, {"rank", 9}});
-  EXPECT_TRUE(state->CurrentLeagueIndex() == 0 && state->ScoreChange() == 0);
+  EXPECT_EQ(state->CurrentLeagueIndex(), 0);
+  EXPECT_EQ(state->ScoreChange(), 0);
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), Data_Gameplay::VersusBonuses().Bonus_Versus_1v1_01());
 
   state->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"bestLeague", "Versus_4p_League02"},
       {"pendingPrizeLeague", "Versus_4p_League02"}, {"change", 100}, {"score", 850}, {"rank", 4}});
   const Row<DVersusLeague> second = Data_Gameplay::VersusLeagues().Versus_4p_League02();
-  EXPECT_TRUE(state->CurrentLeague() == second && state->CurrentLeagueIndex() == 1 && state->BestLeague() == second);
-  EXPECT_TRUE(state->ScoreChange() == 100 && state->RankChange() == -5 && state->Score() == 850);
+  EXPECT_EQ(state->CurrentLeague(), second);
+  EXPECT_EQ(state->CurrentLeagueIndex(), 1);
+  EXPECT_EQ(state->BestLeague(), second);
+  EXPECT_EQ(state->ScoreChange(), 100);
+  EXPECT_EQ(state->RankChange(), -5);
+  EXPECT_EQ(state->Score(), 850);
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), second->bonus);
   state->ClaimedPendingPrizeLeague();
-  EXPECT_TRUE(state->PrizeClaimedLeague == second && !state->PendingPrizeLeague());
+  EXPECT_EQ(state->PrizeClaimedLeague, second);
+  EXPECT_FALSE(state->PendingPrizeLeague());
 
   for (auto [score, league] : {std::pair{-1, -1}, {0, 0}, {799, 0}, {800, 1}, {2'000'000, 9}}) {
     const Row<DVersusLeague> reached = versus->GetLeagueByScore(score);
@@ -38,7 +44,8 @@ TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
 TEST(Versus, BonusesOnlyApplyWhileTheyAreEnabled) {
   const auto rules = Data_Gameplay::Settings().Globals();
   rules->useVersusBonuses = true;
-  EXPECT_TRUE(DVersusBonus::ConvertBonusAmount(10, .5f) == 15 && DVersusBonus::ConvertBonusAmount(10, .25f) == 12);
+  EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .5f), 15);
+  EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .25f), 12);
   rules->useVersusBonuses = false;
   EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .5f), 10);
 }

@@ -175,7 +175,7 @@ bool LongPlayer::OpenCases() {
   cases.ClearGeneratedCase();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (cases.IsSlotClaimable(slot))
-      return Succeeded(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(slot, false, callback); }), "opening a case") &&
+      return Succeeded(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(slot, callback); }), "opening a case") &&
           DrawBonusCard();
   if (const auto pending = cases.GetNextPendingSlotCase()) {
     if (cases.AreAllCaseSlotsFull())

@@ -62,7 +62,9 @@ TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
   for (const char* when : {"told", "remembered"}) {
     SCOPED_TRACE(when);
     EXPECT_EQ(Slots(), "- Rare… Epic! Common ");
-    EXPECT_TRUE(cases().NumberOfFilledSlots() == 3 && cases().IsAnySlotCaseClaimable() && !cases().AreAllActiveSlotsClaimable());
+    EXPECT_EQ(cases().NumberOfFilledSlots(), 3);
+    EXPECT_TRUE(cases().IsAnySlotCaseClaimable());
+    EXPECT_FALSE(cases().AreAllActiveSlotsClaimable());
     EXPECT_EQ(cases().GetSlotCase(3)->CaseLeague->id, "Versus_1v1_League02");
     EXPECT_EQ(cases().GetNextPendingInstantCase()->Case, Data_Common::InstantCases().Missions_Rare());
     EXPECT_EQ(cases().GetNextPendingSlotCase()->PendingID, "p2");
@@ -76,10 +78,12 @@ TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
   Give(R"({"cases": [{"slotNumber": 4, "caseType": "Epic", "available": 0}]})");
   EXPECT_EQ(Slots(), "- - Epic! Epic ") << "others keep what they had";
   Give(R"({"pendingCases": {"p3": {"type": "Rare", "category": "slot"}}})");
-  EXPECT_TRUE(Storage::Has("pending_type_p3") && !Storage::Has("pending_type_p1")) << "cases that are gone leave nothing behind";
+  EXPECT_TRUE(Storage::Has("pending_type_p3")) << "only cases that are still pending are stored";
+  EXPECT_FALSE(Storage::Has("pending_type_p1")) << "only cases that are still pending are stored";
   cases().DeleteLocalCache();
   EXPECT_EQ(Slots(), "- - - - ");
-  EXPECT_FALSE(cases().AreAnySlotCasesPending() || cases().AreAnyInstantCasesPending());
+  EXPECT_FALSE(cases().AreAnySlotCasesPending());
+  EXPECT_FALSE(cases().AreAnyInstantCasesPending());
 }
 
 TEST_F(Cases, AreAnnouncedOnceTheyAreReady) {
@@ -128,26 +132,28 @@ TEST_F(Cases, OpenWithTimeOrForGold) {
   const struct {
     std::function<void(const Callback&)> ask;
     int error;
-  } refused[] = {{[](auto c) { cases().AttemptToClaimSlot(4, false, c); }, ErrorCode::CASE_INDEX_INVALID},
-      {[](auto c) { cases().AttemptToClaimSlot(0, false, c); }, ErrorCode::CASE_INDEX_EMPTY},
+  } refused[] = {{[](auto c) { cases().AttemptToClaimSlot(4, c); }, ErrorCode::CASE_INDEX_INVALID},
+      {[](auto c) { cases().AttemptToClaimSlot(0, c); }, ErrorCode::CASE_INDEX_EMPTY},
       {[](auto c) { cases().ActivateCaseSlot(1, c); }, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
       {[](auto c) { cases().ClaimInstantCase(nullptr, c); }, ErrorCode::CASE_INDEX_INVALID}};
   for (auto& [ask, error] : refused) EXPECT_EQ(AwaitAnswer(ask), error);
   EXPECT_EQ(server.Calls(), "");
 
   Answer("caseClaimSlot", R"({"cases": [{}, {}, {}, {}], "items": {"c_Cash": 900}})");
-  EXPECT_EQ(AwaitAnswer([](auto c) { cases().AttemptToClaimSlot(1, true, c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto c) { cases().AttemptToClaimSlot(1, c, {.rush = true}); }), ErrorCode::SUCCESS);
   const Value sent = Sent("caseClaimSlot");
-  EXPECT_TRUE(sent["caseSlotID"].AsInt() == 2 && sent["caseID"].AsText() == "Rare");
+  EXPECT_EQ(sent["caseSlotID"].AsInt(), 2);
+  EXPECT_EQ(sent["caseID"].AsText(), "Rare");
   EXPECT_EQ(sent["cost"]["c_Gold"].AsInt(), DRewardable::CalculateRushCost(3600 * engine::Clock::TicksPerSecond));
   EXPECT_GE(sent["items"]["c_Cash"].AsInt(), 1000);
-  EXPECT_TRUE(cases().HasGeneratedCaseRewards() && user().Cash() == 900);
+  EXPECT_TRUE(cases().HasGeneratedCaseRewards());
+  EXPECT_EQ(user().Cash(), 900);
   EXPECT_EQ(Slots(), "- - - - ");
 
   const auto waiting = cases().GetNextPendingSlotCase();
   EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR)
-      << "it was sent before";
+      << "the case was requested before";
   EXPECT_FALSE(cases().AreAnySlotCasesPending());
 }
 
@@ -158,7 +164,8 @@ TEST_F(Cases, WithoutAFreeSlotAreDiscarded) {
            "pendingCases": {"a": {"type": "Epic"}, "b": {"type": "Epic"}, "c": {"type": "LevelUp"}}})");
   EXPECT_EQ(AwaitAnswer([](auto c) { cases().DiscardExcessSlotCases(c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "caseClearPending caseClearPending");
-  EXPECT_TRUE(!cases().AreAnySlotCasesPending() && cases().AreAnyInstantCasesPending());
+  EXPECT_FALSE(cases().AreAnySlotCasesPending());
+  EXPECT_TRUE(cases().AreAnyInstantCasesPending());
 }
 
 TEST_F(Cases, AreReloadedIfTheServerHasOthers) {
@@ -187,14 +194,18 @@ TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
                               }});
   });
   const auto opened = cases().GeneratedCase();
-  ASSERT_TRUE(opened && opened->PendingID == "n");
+  ASSERT_TRUE(opened);
+  ASSERT_EQ(opened->PendingID, "n");
   EXPECT_EQ(opened->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
   for (const char* when : {"remembered", "told again by the way"}) {
     SCOPED_TRACE(when);
     if (when[0] == 'r') cases().LoadLocalCache();
     else Give(R"({"pendingCases": {"m": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
     const auto waits = cases().GetNextPendingInstantCase();
-    ASSERT_TRUE(waits && waits->PendingID == "m" && waits->HasGenerated && waits->GeneratedRewardData);
+    ASSERT_TRUE(waits);
+    ASSERT_EQ(waits->PendingID, "m");
+    ASSERT_TRUE(waits->HasGenerated);
+    ASSERT_TRUE(waits->GeneratedRewardData);
     EXPECT_EQ(waits->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
   }
   EXPECT_EQ(AwaitAnswer([&](auto c) { cases().ClaimInstantCase(opened, c); }), ErrorCode::SUCCESS);
@@ -250,7 +261,8 @@ TEST_F(Cases, OnlyHoldCardsOfTheirRestrictedCars) {
   const auto may = [&](Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); };
   EXPECT_TRUE(may(owned));
   chest.restrictedCars = {owned->id, other->id};
-  EXPECT_TRUE(may(owned) && !may(other)) << "those that the player has";
+  EXPECT_TRUE(may(owned)) << "only owned cars match";
+  EXPECT_FALSE(may(other)) << "only owned cars match";
   chest.mustOwnRestrictedCar = false;
   chest.restrictedCarIgnoresGarageLevel = true;
   EXPECT_EQ(may(other), other->unlockType == eUnlockType::UserLevel);
@@ -333,7 +345,7 @@ TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
   Give(someCases);
   Refuse("caseClaimSlot", ErrorCode::ACCOUNT_NOT_LOGGEDIN);
   const Callback neverCalled(this, [](Row<DServerCall>, int) { ADD_FAILURE() << "the game itself has reacted"; });
-  cases().AttemptToClaimSlot(2, false, neverCalled);
+  cases().AttemptToClaimSlot(2, neverCalled);
   EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().caseClaimSlot()->CanStartCall(); }));
   EXPECT_TRUE(cases().HasGeneratedCaseRewards());
   Start(existingPlayer);
@@ -362,12 +374,14 @@ TEST_F(Cases, StoreCasesHaveContentsChosenByTheServer) {
   server.Calls();
   cases().ParseStoreSlotGeneratedCasesData(call, ErrorCode::SLOT_CASE_ALREADY_OPENED);
   EXPECT_EQ(Slots(), "- Rare… Epic! Epic ") << "the others stay";
-  EXPECT_TRUE(cases().HasGeneratedCaseRewards() && cases().GeneratedCase() == cases().GetSlotCase(3));
+  EXPECT_TRUE(cases().HasGeneratedCaseRewards());
+  EXPECT_EQ(cases().GeneratedCase(), cases().GetSlotCase(3));
   EXPECT_TRUE(world::Await([&] { return Sent("caseClearSlot")["caseSlotID"].AsInt() == 4; }));
 
   answer(R"({"pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}}})");
   cases().ParseNewServerCasesData(call, ErrorCode::SUCCESS, true);
-  EXPECT_TRUE(!cases().AreAnyInstantCasesPending() && cases().PendingDelayedCases() == 1);
+  EXPECT_FALSE(cases().AreAnyInstantCasesPending());
+  EXPECT_EQ(cases().PendingDelayedCases(), 1);
   cases().LoadLocalCache();
   EXPECT_FALSE(cases().AreAnyInstantCasesPending()) << "nor after the game was started again";
   EXPECT_THAT(Storage::GetArray<std::string>("pendingDelayedCases"), testing::ElementsAre("m"));

@@ -20,7 +20,8 @@ struct Elsewhere : testing::Test {
     Storage::ServerSettings().SetServerURL("http://" + address + ":" + std::to_string(servers[at].Port()) + "/call/");
     EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     if (Storage::User().IsLoggedIn()) return Storage::User().UserID();
-    EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); }),
+        ErrorCode::SUCCESS);
     return Storage::User().UserID();
   }
   int64_t PlayerOf(const std::string& id, int at) {  // 0: the server doesn't know the device
@@ -75,8 +76,10 @@ TEST_F(Elsewhere, TheOldIdIsUsedWhileANewOneCannotBeStored) {
   }
   engine::Value parameters = engine::Value::Map{};
   Storage::ServerSettings().AddDeviceID(parameters);
-  EXPECT_TRUE(parameters["c"].AsText() == device && !parameters.Has("was")) << engine::WriteJson(parameters);
+  EXPECT_EQ(parameters["c"].AsText(), device) << engine::WriteJson(parameters);
+  EXPECT_FALSE(parameters.Has("was")) << engine::WriteJson(parameters);
   for (auto way : {"", ".last"}) engine::Files::Delete(settings + way);
   Storage::ServerSettings().AddDeviceID(parameters);
-  EXPECT_TRUE(parameters["c"].AsText() != device && parameters["was"].AsText() == device);
+  EXPECT_NE(parameters["c"].AsText(), device);
+  EXPECT_EQ(parameters["was"].AsText(), device);
 }

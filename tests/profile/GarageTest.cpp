@@ -40,7 +40,8 @@ TEST_F(Garage, HasTheCarsThatTheServerLists) {
   garage().LoadLocalCache();  // the next start
   EXPECT_TRUE(garage().GetSpecialCar("g2")->IsSpecialCar());
   bool isSpecial = false;
-  EXPECT_TRUE(garage().GetTypeOfCarFromGarage(Data_Cars::car().escort(), &isSpecial) && isSpecial);
+  EXPECT_TRUE(garage().GetTypeOfCarFromGarage(Data_Cars::car().escort(), &isSpecial));
+  EXPECT_TRUE(isSpecial);
   garage().MigrateSpecialCarToGarage("g2");
   EXPECT_EQ(CarNames(LoanedCars::Exclude), "escort nemesis ");
   EXPECT_FALSE(escort()->IsSpecialCar());
@@ -59,7 +60,7 @@ TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
   EXPECT_EQ(CarNames(), "civic escort nemesis ");
   server.Calls();
   EXPECT_EQ(Refresh("{}", false), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "") << "all cars have their details already";
+  EXPECT_EQ(server.Calls(), "") << "a call was sent although the details of all cars are known";
 }
 
 TEST_F(Garage, AddsAndSellsCars) {
@@ -71,7 +72,9 @@ TEST_F(Garage, AddsAndSellsCars) {
   EXPECT_EQ(user().Cash(), 400);
   const Value sent = Sent("carAdd");
   EXPECT_EQ(sent["carName"], "challenger1970");
-  EXPECT_TRUE(sent["preset"].AsLong() >= 1 && sent["carParts"]["challenger1970"].Count() > 0 && sent["pi"].AsLong() > 0);
+  EXPECT_GE(sent["preset"].AsLong(), 1);
+  EXPECT_GT(sent["carParts"]["challenger1970"].Count(), 0);
+  EXPECT_GT(sent["pi"].AsLong(), 0);
 
   EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().AddCar(nullptr, callback); }), ErrorCode::GARAGE_CAR_INVALID);
   EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().RemoveCar("g77", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
@@ -80,7 +83,7 @@ TEST_F(Garage, AddsAndSellsCars) {
   EXPECT_EQ(CarNames(), "civic escort ");
   Refuse("carSell", ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().RemoveCar("g1", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
-  EXPECT_EQ(CarNames(), "escort ") << "what the server doesn't have is gone here too";
+  EXPECT_EQ(CarNames(), "escort ") << "cars that the server doesn't have are removed";
   garage().RemoveAllCars();
   EXPECT_TRUE(world::Await([&] { return CarNames().empty(); }));
 }
@@ -96,9 +99,12 @@ TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
           .c_str());
   AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = true}, callback); });
   for (int run = 0; run < 2; ++run) {  // as received, then as stored locally
-    EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen) && garage().IsCustomisePartUnlocked(car, fresh));
-    EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked) || garage().IsCustomisePartNew(car, seen));
-    EXPECT_TRUE(garage().IsCustomisePartNew(car, fresh) && !garage().IsCustomisePartNew(car, own));
+    EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen));
+    EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, fresh));
+    EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked));
+    EXPECT_FALSE(garage().IsCustomisePartNew(car, seen));
+    EXPECT_TRUE(garage().IsCustomisePartNew(car, fresh));
+    EXPECT_FALSE(garage().IsCustomisePartNew(car, own));
     EXPECT_TRUE(garage().GetPurchasesForCar(car)->contains("none"));
     garage().LoadLocalCache();
   }
@@ -174,7 +180,7 @@ TEST_F(Garage, DamageIsRepairedOverTime) {
   EXPECT_EQ(car->Damage(), 0);
   server.Calls();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "") << "nothing to repair";
+  EXPECT_EQ(server.Calls(), "") << "a repair was requested for an undamaged car";
   car->ParseCarDamage(Value::Map{{"damage", 10}, {"next", 1900000000}, {"changeInterval", 300}});
   Refuse("carRepairNow", 3224);  // REPAIRS_NO_LONGER_FREE
   Answer("carGetAllDetails", R"({"cars": {"g2": {"name": "escort", "display": "Car=escort", "upgrade": 0, "damage": 40}}})");
@@ -204,7 +210,8 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   red.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(5));
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
   car->SetVisualsChanged(red);
-  EXPECT_TRUE(car->HasCustomiseDataChanged() && car->CarCustomiseData() == red);
+  EXPECT_TRUE(car->HasCustomiseDataChanged());
+  EXPECT_EQ(car->CarCustomiseData(), red);
   Answer("carCosmetics", ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + red.Serialize() + "\"}}").c_str());
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
   EXPECT_FALSE(car->HasCustomiseDataChanged());
@@ -252,7 +259,7 @@ TEST_F(Garage, RandomisingChoosesAnotherOwnedPart) {
   };
   const Row<DPart> owned = find(true), locked = find(false);
   car->RandomiseCar(vehicle, DPart::ePartType::Paint, {wanted.GetPart(DPart::ePartType::Paint), owned, locked});
-  EXPECT_EQ(car->CarCustomiseData(), wanted.SetPart(owned)) << "all other parts stay";
+  EXPECT_EQ(car->CarCustomiseData(), wanted.SetPart(owned)) << "only the chosen part changes";
 }
 
 TEST_F(Garage, ARaceRecommendsTheStrongestCars) {

@@ -20,7 +20,9 @@ struct Identity : Player {};
 TEST_F(Identity, NameAndPictureChangeOnceTheServerAgrees) {
   Start(
       R"({"userID": 7, "time": 1800000000, "displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "", "hasGooglePlay": ""})");
-  EXPECT_TRUE(user().IsGuest() && !user().HasPickedUserName() && user().UsesInBuiltAvatar());
+  EXPECT_TRUE(user().IsGuest());
+  EXPECT_FALSE(user().HasPickedUserName());
+  EXPECT_TRUE(user().UsesInBuiltAvatar());
   EXPECT_EQ(user().InBuiltAvatarID(), 3);
   Refuse("profileSetAvatar", 700);
   EXPECT_EQ(AwaitAnswer([&](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }), 700);
@@ -63,7 +65,7 @@ TEST(FavouritePreset, HasItsPictureInAFile) {
   EXPECT_EQ(favourite.GetThumbnail()->Width(), 256);
   favourite.DeleteThumbnail();
   EXPECT_FALSE(engine::Files::Exists(FavouritePreset::FavouriteThumbsFilePath(look)));
-  EXPECT_TRUE(FavouritePreset::CarThumbFilename("Car=suv;Paint=red", true).starts_with("suv_"));
+  EXPECT_TRUE(FavouritePreset::CarThumbFilename("Car=suv;Paint=red").starts_with("suv_"));
 }
 
 TEST_F(Identity, AFailedSignInAtTheAgeGateIsTriedAgain) {

@@ -66,13 +66,15 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_EQ(different.size(), 5u);
   EXPECT_EQ(sent["1"]["missionID"].AsText(), story->chapters[0]->storyMissions[0]->id);
   EXPECT_EQ(DMission::GetMission(sent["3"]["missionID"].AsText())->gameMode, "Versus_4p");
-  EXPECT_TRUE(missions().ActiveMissions() == 2 && missions().AreAnyMissionsUnseen());
+  EXPECT_EQ(missions().ActiveMissions(), 2);
+  EXPECT_TRUE(missions().AreAnyMissionsUnseen());
 
   missions().LoadLocalCache();  // after a restart
   ReceiveMissions(News("", false));
   for (int i = 0; i < 300; ++i) {
     const std::string next = missions().GenerateNewMission(3, {})->Mission()->id;
-    EXPECT_TRUE(next != "SpecialOps_01" && next != "SpecialOps_05") << "recent missions come back too soon";
+    EXPECT_NE(next, "SpecialOps_01") << "recent missions come back too soon";
+    EXPECT_NE(next, "SpecialOps_05") << "recent missions come back too soon";
   }
 }
 
@@ -84,7 +86,8 @@ TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
     missions().UpdateMissions({}, {.forceRefresh = true});
     missions().UpdateMissions(callback);
   });
-  EXPECT_TRUE(error == ErrorCode::SUCCESS && missions().ActiveMissions() == 1) << error;
+  EXPECT_EQ(error, ErrorCode::SUCCESS) << error;
+  EXPECT_EQ(missions().ActiveMissions(), 1) << error;
 }
 
 // The server refuses new missions, for example, if the game has missed its first answer and sends them again.
@@ -187,9 +190,11 @@ TEST_F(Missions, ASkippedMissionIsReplacedAndDelaysItsStory) {
 TEST_F(Missions, SkippingBecomesFreeAgain) {
   ReceiveMissions(R"({"missionsMeta": {"missionsTimers": {"skip": {"next": 1800000100, "maxFreeMissionsSkip": 1, "freeAvailable": 0,
       "numberUsed": 1}}, "missions": {}}})");
-  EXPECT_TRUE(!missions().IsSkipFree() && missions().SkipCost() > 0);
+  EXPECT_FALSE(missions().IsSkipFree());
+  EXPECT_GT(missions().SkipCost(), 0);
   world::Frames(102, 1);  // 102 s
-  EXPECT_TRUE(missions().IsSkipFree() && missions().SkipCost() == 0);
+  EXPECT_TRUE(missions().IsSkipFree());
+  EXPECT_EQ(missions().SkipCost(), 0);
 }
 
 TEST_F(Missions, ProgressDuringACallCounts) {
@@ -205,7 +210,8 @@ TEST_F(Missions, ProgressDuringACallCounts) {
   };
   mission()->SetProgress(2);
   send(R"({"missionsPoints": {"updates": {"1": {"points": 2}}}})", 1);
-  EXPECT_TRUE(mission()->Progress() == 3 && mission()->ServerProgress() == 2);
+  EXPECT_EQ(mission()->Progress(), 3);
+  EXPECT_EQ(mission()->ServerProgress(), 2);
   Start((R"({"userID": 7, "time": 1800000000, )" + News(MissionJson(1, longOne, R"(, "points": 2)"), false).substr(1)).c_str());
   EXPECT_EQ(mission()->Progress(), 3) << "the next start, before which nothing was sent";
   send(R"({"missionsPoints": {"updates": {"1": {"points": 1}}}})", 0);
@@ -324,7 +330,8 @@ TEST_F(Missions, AClaimedMissionPaysOnlyOnceEvenAfterARestart) {
   Answer("missionsGet", News(MissionJson(1, "SpecialOps_01", R"(, "status": "claimed")"), false).c_str());
   Answer("profileGetInventory", R"({"items": {"c_Gold": 44}})");
   EXPECT_EQ(AwaitAnswer([](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
-  EXPECT_TRUE(!missions().AreAnyMissionsClaimable() && user().Gold() == 44);
+  EXPECT_FALSE(missions().AreAnyMissionsClaimable());
+  EXPECT_EQ(user().Gold(), 44);
 }
 
 // The server stores difficulties in millionths. The harder a mission is, the stronger its rivals.
@@ -338,9 +345,8 @@ TEST_F(Missions, DifficultyAdaptsToThePlayersCars) {
     EXPECT_TRUE(isHard ? next < before : next > before) << next;
   }
   ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "difficulty": 1000000, "carName": "civic")"), false));
-  float least, most;
-  DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().civic()), least, most);
-  EXPECT_EQ(missions().GetMissions()[0]->DifficultyPI(), int(most)) << "only that car may drive it";
+  const auto limits = DUpgradeData::GetPILimits({.car = Data_Cars::car().civic()});
+  EXPECT_EQ(missions().GetMissions()[0]->DifficultyPI(), int(limits.max)) << "only this car may be used";
 }
 
 // A boss appears after 20 other missions, unless the player still has one.

@@ -23,21 +23,25 @@ struct NewPlayer : testing::Test {
   }
   int Join() {
     if (const int error = Start(); error != ErrorCode::SUCCESS) return error;
-    return AwaitAnswer([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
+    return AwaitAnswer([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
   }
   world::CapturedLog logged;
 };
 
 TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
   ASSERT_EQ(Join(), ErrorCode::SUCCESS);
-  EXPECT_TRUE(Storage::User().IsLoggedIn() && Storage::User().IsNewUser() && Storage::User().IsAdult());
+  EXPECT_TRUE(Storage::User().IsLoggedIn());
+  EXPECT_TRUE(Storage::User().IsNewUser());
+  EXPECT_TRUE(Storage::User().IsAdult());
   EXPECT_FALSE(Storage::User().HasPickedUserName());
   EXPECT_EQ(Storage::User().Gold(), 100);
   const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   ASSERT_EQ(
       AwaitAnswer([&](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(first, callback); }), ErrorCode::SUCCESS);
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(first, LoanedCars::Exclude);
-  ASSERT_TRUE(car && car->IsDataInitialised() && car->IsNew());
+  ASSERT_TRUE(car);
+  ASSERT_TRUE(car->IsDataInitialised());
+  ASSERT_TRUE(car->IsNew());
   const int64_t player = Storage::User().UserID();
   const std::string guid = car->GUID();
   const std::string paint = car->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id;
@@ -87,7 +91,7 @@ TEST_F(NewPlayer, OpensACase) {
   EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.ActivateCaseSlot(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(cases.IsSlotActive(0));
   const int gold = user.Gold();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(0, true, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(0, callback, {.rush = true}); }), ErrorCode::SUCCESS);
   ASSERT_TRUE(cases.HasGeneratedCaseRewards());
   EXPECT_TRUE(cases.AreAllCaseSlotsEmpty());
   const RewardData& won = *cases.GeneratedCase()->GeneratedRewardData;

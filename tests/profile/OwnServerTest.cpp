@@ -38,7 +38,8 @@ TEST_F(OwnServer, CreatesAPlayerForANewDeviceAndRecognisesAKnownOne) {
   const Row<DServerCall> guest = Data_Common::ServerCalls().sessionGuest();
   ASSERT_EQ(Call(guest, Value::List{30, 1, -1}), ErrorCode::SUCCESS);
   const int64_t player = guest->GetItem<int64_t>("userID");
-  EXPECT_TRUE(player > 0 && guest->GetItem<int64_t>("newUser") == 1);
+  EXPECT_GT(player, 0);
+  EXPECT_EQ(guest->GetItem<int64_t>("newUser"), 1);
 
   engine::Reset();  // game and server start again
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
@@ -118,7 +119,7 @@ TEST_F(OwnServer, SharesItsPricesWithTheGame) {
     const delegateLoaded done(this, [&](Row<DServerCall>, int) { isDone = true; });
     for (const bool hasSession : {false, true}) {
       isDone = false;
-      if (hasSession) Storage::User().LoginGuest(done, 30, true);
+      if (hasSession) Storage::User().LoginGuest(done, {.age = 30, .didConsentToGDPR = true});
       else Storage::User().InitUserAndServer(done);
       EXPECT_TRUE(world::Await([&] { return isDone; }));
     }

@@ -25,7 +25,7 @@ struct Progress : Player {
 
 TEST_F(Progress, ChangedTextsAreSentOnce) {
   Start(existingPlayer);
-  progress().SetMiscData("mine", "{\"a\": 1}", false);
+  progress().SetMiscData("mine", "{\"a\": 1}");
   EXPECT_TRUE(progress().IsRequiredToSendMiscData());
   AwaitAnswer([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
   EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "{\"a\": 1}");
@@ -35,7 +35,7 @@ TEST_F(Progress, ChangedTextsAreSentOnce) {
   EXPECT_EQ(server.Calls(), "");
 
   Value::Map taken{{"data", 1}};
-  progress().SetMiscData("mine", "other", false);
+  progress().SetMiscData("mine", "other");
   progress().GetMiscData(taken);
   EXPECT_EQ(taken["data"], 1) << "a call that has its own data keeps it";
 }
@@ -44,10 +44,10 @@ TEST_F(Progress, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
   Start(existingPlayer);
   const auto send = [](auto callback) { progress().SendMiscDataIfRequired(callback); };
   const auto steering = KovraEngine::eSteeringType::Drag;
-  progress().SetMiscData("mine", "1", false);
+  progress().SetMiscData("mine", "1");
   AwaitAnswer([&](auto callback) {
     send(callback);
-    progress().SetMiscData("mine", "2", false);
+    progress().SetMiscData("mine", "2");
     user().SettingsData().SetSteerControls(steering);
   });
   EXPECT_EQ(UserSettingsData::SteerControls(), steering);
@@ -65,6 +65,17 @@ TEST_F(Progress, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
   EXPECT_TRUE(startWith("another device's").IsNone());
 }
 
+TEST_F(Progress, SettingsOfEarlierVersionsReachOtherDevicesCompletely) {
+  Start(existingPlayer);
+  user().SettingsData().ParseServerUserSettings(Value("1,1,2"));  // kilometres, inverted controls, boost by multi-touch
+  Value::Map sent;
+  progress().GetMiscData(sent);
+  const Value settings = engine::ReadJson(sent["data"]["settings"].AsText());
+  EXPECT_TRUE(settings["metric"].AsBool());
+  EXPECT_TRUE(settings["flipped"].AsBool());
+  EXPECT_EQ(settings["boost"].ToText(), "MultiTouchTap");
+}
+
 TEST_F(Progress, TextsFromTheServerRestoreTheProfile) {
   Start(
       R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
@@ -73,7 +84,8 @@ TEST_F(Progress, TextsFromTheServerRestoreTheProfile) {
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Upgrade), 2);
   EXPECT_TRUE(user().TutorialData().IsTutorialCompleted(Tutorial::Training));
   EXPECT_EQ(user().StatsData().PlayTime(), 120);
-  EXPECT_TRUE(UserSettingsData::MetricUnits() && UserSettingsData::TapSteeringFlippedControls());
+  EXPECT_TRUE(UserSettingsData::MetricUnits());
+  EXPECT_TRUE(UserSettingsData::TapSteeringFlippedControls());
   EXPECT_FALSE(UserSettingsData::DragSteeringFlippedControls());
   EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::SwipeUp);
   EXPECT_EQ(progress().FormattedRaceStats(), "{Race=3,Series=1}");
@@ -145,7 +157,8 @@ TEST_F(Progress, ReturningPlayersGetACase) {
     stats.ParseStatsData(Value::Map{{"lastPlayed", seen}, {"lastVersion", c.version}});
     stats.CheckVersionAndReturningRewards();
     stats.DeleteLocalCache();
-    EXPECT_FALSE(stats.PendingVersionUpdateReward() || stats.PendingUserReturnedReward()) << "it isn't for another player";
+    EXPECT_FALSE(stats.PendingVersionUpdateReward()) << "the reward belongs to the previous player";
+    EXPECT_FALSE(stats.PendingUserReturnedReward()) << "the reward belongs to the previous player";
   }
   engine::Reset();
   user().StatsData().ParseStatsData(Value::Map{{"lastPlayed", 1}, {"lastVersion", "1.8"}});
@@ -271,14 +284,18 @@ TEST_F(Progress, PlayersOfGhostsAreShownAsLeadersIfTheServerSendsNone) {
   Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
   AwaitAnswer([&](auto callback) { progress().RefreshChallenges(callback); });
   const auto challenge = progress().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
-  ASSERT_TRUE(challenge && challenge->Race() && !challenge->TopPlayers()[0]);
+  ASSERT_TRUE(challenge);
+  ASSERT_TRUE(challenge->Race());
+  ASSERT_FALSE(challenge->TopPlayers()[0]);
   const std::string run =
       R"({"userID": 21, "userDisplayName": "Ada", "ghostID": "a", "levelID": ")" + challenge->Race()->LevelName();
   Answer("raceGetChallengeGhosts", (R"({"ghostData": [)" + run + "\"}]}").c_str());
   challenge->GetTopPlayersGhosts();
   ASSERT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
   const auto leader = challenge->GetTopPlayerLeaderboardData(21);
-  EXPECT_TRUE(leader && leader->Ghost() && leader->UserName() == "Ada");
+  ASSERT_TRUE(leader);
+  EXPECT_TRUE(leader->Ghost());
+  EXPECT_EQ(leader->UserName(), "Ada");
 }
 
 // The connection may be lost during a race; then a new session sends all data again.

@@ -1,5 +1,6 @@
 // Server calls of a race: its start, the results of each game mode, and how the game handles the answers.
 #include <filesystem>
+#include <optional>
 #include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "game/boot/Main.h"
@@ -43,8 +44,6 @@ using Reason = ENUM_ServerInvalidationReason;
 using UI::Popups::MessagePopup;
 
 namespace {
-constexpr int waiting = -1000;  // no answer yet
-
 Value Sent(GameServerDouble& server, const std::string& call) {  // parameters of the last such call
   Value sent;
   for (const Request& request : server.Log())
@@ -58,7 +57,7 @@ struct RaceEnds : testing::Test {
   RaceBench bench;
   UserData& user = Storage::User();
   UserProgressData& progress = user.ProgressData();
-  int error = waiting;
+  std::optional<int> error;  // of the last answer; nullopt: none yet
   delegateLoaded onAnswer{this, [this](Row<DServerCall>, int with) { error = with; }};
 
   RaceEnds() {
@@ -70,10 +69,10 @@ struct RaceEnds : testing::Test {
       user.TutorialData().SetTutorialComplete(step);
   }
   bool AwaitAnswer() {
-    return world::Await([&] { return error != waiting; });
+    return world::Await([&] { return error.has_value(); });
   }
   // Sets everything up as at the finish of a race that the player has won.
-  void Drive(Row<DGameMode> mode, Row<DRace> race) {
+  void SetUpFinish(Row<DGameMode> mode, Row<DRace> race) {
     mode->SetAsCurrent(race);
     progress.currentRace = race;
     progress.currentRaceServerID = "r1";
@@ -86,7 +85,7 @@ struct RaceEnds : testing::Test {
   }
   // Ends the race, and returns the results that the server received.
   Value Finish(Row<DGameMode> mode, bool wins = true) {
-    error = waiting;
+    error.reset();
     if (!wins) LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
     EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, false, onAnswer)));
     EXPECT_TRUE(AwaitAnswer());
@@ -100,16 +99,16 @@ TEST_F(RaceEnds, TheTrainingOnlyContinuesAfterAWin) {
   const Row<DRace> second = training->races[1];
   UserTutorialData& lessons = user.TutorialData();
   lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
-  Drive(training, second);
+  SetUpFinish(training, second);
   for (const bool isAgain : {false, true}) {
-    error = waiting;
+    error.reset();
     training->StartRace(onAnswer);
     EXPECT_TRUE(AwaitAnswer());
     EXPECT_EQ(DTraining::Training()->HideDialogue, isAgain) << "the second attempt skips the dialogue";
   }
   for (const bool wins : {false, true}) {
     lessons.SetTutorialProgress(Tutorial::Training, 1, {.forceIfLess = true});
-    Drive(training, second);
+    SetUpFinish(training, second);
     bench.player->AddHealth(-30);
     EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "training races don't damage the car";
     EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Training), wins ? 2 : 1);
@@ -120,7 +119,7 @@ TEST_F(RaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
   user.TutorialData().SetTutorialProgress(Tutorial::DailyDistance, 2, {.forceIfLess = true});
   auto& events = Data_Gameplay::Challenges();
   for (const Row<DChallenge> event : std::initializer_list<Row<DChallenge>>{events.Daily_Takedown(), events.Daily_Distance()}) {
-    Drive(event, event->races[0]);
+    SetUpFinish(event, event->races[0]);
     Finish(event);
     EXPECT_EQ(user.TutorialData().IsTutorialCompleted(Tutorial::DailyDistance), event == events.Daily_Distance());
   }
@@ -138,39 +137,45 @@ TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
     return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"carDamage", damage}});
   });
   for (const bool wins : {false, true}) {
-    Drive(mode, mode->race);
+    SetUpFinish(mode, mode->race);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
     Finish(mode, wins);
     EXPECT_FLOAT_EQ(car->Damage(), .3f);
     EXPECT_EQ(mission->IsComplete(), wins);
-    EXPECT_EQ(RaceSettlement::IsSettled(), !wins) << "what it pays waits for the results";
-    EXPECT_EQ(mission->Attempts(), 1 + wins) << "after some of them it may be skipped";
+    EXPECT_EQ(RaceSettlement::IsSettled(), !wins) << "a won mission pays when the results are shown";
+    EXPECT_EQ(mission->Attempts(), 1 + wins) << "the number of attempts decides when the mission may be skipped";
   }
 }
 
-TEST_F(RaceEnds, TheResultsContainTheValuesOfTheMode) {
-  auto& stats = Data_Gameplay::StatsTracking();
-  DGameMode plain;
+TEST_F(RaceEnds, PlainRaceSendsPlaceDamageAndTakedowns) {
+  DGameMode mode;
   DRace race;
   race.level = "track_LA_RVR_QRY_redRiver";
   race.requiredTakedowns = 4;
-  Drive(&plain, &race);
-  GameEngine::StatsTracking().SetStat(stats.Takedowns(), 4);
+  SetUpFinish(&mode, &race);
+  GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().Takedowns(), 4);
   bench.player->AddHealth(-30);
-  Value sent = Finish(&plain);
-  EXPECT_TRUE(sent["raceID"].AsText() == "r1" && sent["won"].AsInt() == 1 && sent["gridPosn"].AsInt() == 4 &&
-      sent["finishPosn"].AsInt() == 1);
+  const Value sent = Finish(&mode);
+  EXPECT_EQ(sent["raceID"].AsText(), "r1");
+  EXPECT_EQ(sent["won"].AsInt(), 1);
+  EXPECT_EQ(sent["gridPosn"].AsInt(), 4);
+  EXPECT_EQ(sent["finishPosn"].AsInt(), 1);
   EXPECT_EQ(sent["carDamage"].AsInt(), 30);
-  EXPECT_TRUE(sent["numCrashes"].AsInt() == 2 && sent["takedowns"].AsInt() == 4 && sent["finishTime"].AsInt() == 10000);
-  EXPECT_TRUE(progress.previousRaceServerID == "r1" && progress.currentRaceServerID.empty());
+  EXPECT_EQ(sent["numCrashes"].AsInt(), 2);
+  EXPECT_EQ(sent["takedowns"].AsInt(), 4);
+  EXPECT_EQ(sent["finishTime"].AsInt(), 10000);
+  EXPECT_EQ(progress.previousRaceServerID, "r1");
+  EXPECT_EQ(progress.currentRaceServerID, "");
+}
 
+TEST_F(RaceEnds, DailyRunSendsDistanceCashAndCheckpoints) {
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   const auto daily = engine::MakeShared<ChallengeInfo>(challenge);
   daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 0}}}});
   daily->RegisterRaceForCashCap();
   daily->TryAddToCashCapAwarded(75);
   progress.AddEventInfo(daily);
-  Drive(challenge, challenge->races[0]);
+  SetUpFinish(challenge, challenge->races[0]);
   LevelGoalCheck::RegisterCheckpoint();
   LevelGoalCheck::RegisterCheckpoint();
   bench.player->DidCrash = true;
@@ -178,36 +183,43 @@ TEST_F(RaceEnds, TheResultsContainTheValuesOfTheMode) {
     const Value leaders = Value::List{Value::Map{{"userID", 5}, {"name", "Ada"}}};
     return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"leaderboard", leaders}});
   });
-  sent = Finish(challenge);
-  ASSERT_TRUE(daily->TopPlayers()[0]) << "the results show who leads";
-  EXPECT_EQ(daily->TopPlayers()[0]->UserName(), "Ada");
-  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
-  EXPECT_TRUE(sent["won"].AsInt() == 1 && sent["finishPosn"].AsInt() == -1 && sent["score"].AsLong() == 4321 &&
-      sent["raceCash"].AsInt() == 75);
+  const Value sent = Finish(challenge);
+  EXPECT_EQ(sent["won"].AsInt(), 1);
+  EXPECT_EQ(sent["finishPosn"].AsInt(), -1);
+  EXPECT_EQ(sent["score"].AsLong(), 4321);
+  EXPECT_EQ(sent["raceCash"].AsInt(), 75);
   EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
+  ASSERT_TRUE(daily->TopPlayers()[0]) << "the results screen has no leader to show";
+  EXPECT_EQ(daily->TopPlayers()[0]->UserName(), "Ada");
+}
 
+TEST_F(RaceEnds, ChainEventSendsCashAndItsOwnStat) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
-  const auto links = engine::MakeShared<ChainEventInfo>(chain);
-  links->AddCashEarned(30);
-  progress.AddEventInfo(links);
-  GameEngine::StatsTracking().SetStat(stats.DriftTime(), 10);
-  Drive(chain, chain->races[0]);
-  sent = Finish(chain);
-  EXPECT_TRUE(sent["raceCash"].AsInt() == 30 && sent["bonusCash"].AsInt() > 0 &&
-      sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong() == DChainEvent::GetValueForRace(chain->races[0]));
+  const auto chainInfo = engine::MakeShared<ChainEventInfo>(chain);
+  chainInfo->AddCashEarned(30);
+  progress.AddEventInfo(chainInfo);
+  GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
+  SetUpFinish(chain, chain->races[0]);
+  const Value sent = Finish(chain);
+  EXPECT_EQ(sent["raceCash"].AsInt(), 30);
+  EXPECT_GT(sent["bonusCash"].AsInt(), 0);
+  EXPECT_EQ(sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong(), DChainEvent::GetValueForRace(chain->races[0]));
+}
 
+TEST_F(RaceEnds, VersusIsOnlyWonInFirstPlaceAndWithoutAWreck) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
+  const Row<DRace> race = versus->leagues[1]->races[0];
   const auto league = engine::MakeShared<VersusInfo>(versus);
   league->ParseServerData(Value::Map{{"league", "Versus_1v1_League02"}, {"score", 900}, {"rank", 2}});
   progress.AddEventInfo(league);
   for (auto [place, won] : {std::pair{0, 1}, {1, 0}, {5, 0}}) {  // these places earn 100 or -25 points
-    Drive(versus, versus->leagues[1]->races[0]);
+    SetUpFinish(versus, race);
     bench.player->FinishPosition = place;
-    EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << place;
+    EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << "place " << place;
   }
-  Drive(versus, versus->leagues[1]->races[0]);
+  SetUpFinish(versus, race);
   bench.race->RaceExtenderReject();
-  EXPECT_EQ(Finish(versus)["won"].AsInt(), 0) << "a wreck";
+  EXPECT_EQ(Finish(versus)["won"].AsInt(), 0) << "the car was wrecked";
 }
 
 TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
@@ -216,10 +228,10 @@ TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
   league->ParseServerData(Value::Map{{"league", "Versus_4p_League06"}, {"score", 5000}, {"rank", 2}});
   progress.AddEventInfo(league);
   versus->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
-  Drive(versus, versus->leagues[5]->races[0]);
+  SetUpFinish(versus, versus->leagues[5]->races[0]);
   versus->StartRace(onAnswer);
   EXPECT_TRUE(AwaitAnswer());
-  EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "who gets a case has won";
+  EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "places that award a case count as won";
   const std::string next = DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id;
   const struct {
     int place;
@@ -231,7 +243,7 @@ TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
   for (auto& [place, quits, lesson, wins] : races) {
     SCOPED_TRACE(testing::Message() << place << quits << lesson);
     user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, lesson, {.forceIfLess = true});
-    Drive(versus, versus->leagues[5]->races[0]);
+    SetUpFinish(versus, versus->leagues[5]->races[0]);
     LevelGoalCheck::ReachedNode("", place);
     if (quits) bench.race->QuitRace();
     server.Calls();
@@ -256,7 +268,7 @@ TEST_F(RaceEnds, TakedownsAndVersusPointsAdvanceTheirMissions) {
   AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
   board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
   const Row<DChallenge> rampage = Data_Gameplay::Challenges().Daily_Takedown();
-  Drive(rampage, rampage->races[0]);
+  SetUpFinish(rampage, rampage->races[0]);
   const auto scores = engine::MakeShared<TakedownScores>();
   for (int i = 0; i < 3; ++i)
     scores->RecordTakedown({.SourceCar = bench.player,
@@ -266,13 +278,13 @@ TEST_F(RaceEnds, TakedownsAndVersusPointsAdvanceTheirMissions) {
   LevelGoalCheck::EndlessTakedownScores = scores;
   Finish(rampage);
   const auto& missions = board.GetMissions();
-  EXPECT_EQ(missions[0]->Progress(), 3) << "from behind";
-  EXPECT_EQ(missions[1]->Progress(), 0) << "in fury mode";
-  EXPECT_TRUE(missions[2]->IsComplete()) << "4,000 points";
+  EXPECT_EQ(missions[0]->Progress(), 3) << "takedowns from behind";
+  EXPECT_EQ(missions[1]->Progress(), 0) << "takedowns in fury mode";
+  EXPECT_TRUE(missions[2]->IsComplete()) << "the mission for 4,000 takedown points";
 
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
-  Drive(versus, versus->leagues[0]->races[0]);
+  SetUpFinish(versus, versus->leagues[0]->races[0]);
   Finish(versus);
   EXPECT_EQ(missions[3]->Progress(), 100) << "points of versus";
   EXPECT_EQ(missions[4]->Progress(), 1) << "races won";
@@ -295,22 +307,22 @@ TEST_F(RaceEnds, StatsAdvanceTheirMissionsAndADefeatEndsAWinningStreak) {
 
   const Row<DChallenge> run = Data_Gameplay::Challenges().Daily_Distance();
   progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(run));
-  Drive(run, run->races[0]);
+  SetUpFinish(run, run->races[0]);
   for (const bool isPerfect : {false, true}) {
     LevelGoalCheck::SetTachoResult(isPerfect ? TachoResult::Perfect : TachoResult::Good);
     Finish(run);
     EXPECT_EQ(progressOf(3), isPerfect) << "perfect starts";
   }
-  EXPECT_EQ(progressOf(0), 14) << "s of drifting";
-  EXPECT_EQ(progressOf(1), 6) << "s in the air";
+  EXPECT_EQ(progressOf(0), 14) << "seconds of drifting";
+  EXPECT_EQ(progressOf(1), 6) << "seconds in the air";
 
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   for (const bool wins : {true, false, true}) {
-    Drive(versus, versus->leagues[0]->races[0]);
+    SetUpFinish(versus, versus->leagues[0]->races[0]);
     bench.player->FinishPosition = wins ? 0 : -1;  // in this mode, every place earns points
     Finish(versus, wins);
-    EXPECT_EQ(progressOf(2), wins) << "in a row";
+    EXPECT_EQ(progressOf(2), wins) << "versus races won in a row";
   }
 }
 
@@ -325,7 +337,7 @@ TEST_F(RaceEnds, TheFirstWinAwardsTheCaseOfTheRace) {
   race.level = "track_LA_RVR_QRY_redRiver";
   race.rewardCaseID = "SeriesChapterEscort_Round01";
   for (const bool wins : {false, true}) {
-    Drive(&plain, &race);
+    SetUpFinish(&plain, &race);
     Finish(&plain, wins);
     EXPECT_EQ(Sent(server, "caseSetPending")["caseID"].AsText(), wins ? race.rewardCaseID : "");
     EXPECT_EQ(user.CaseData().AreAnyInstantCasesPending(), wins);
@@ -335,7 +347,7 @@ TEST_F(RaceEnds, TheFirstWinAwardsTheCaseOfTheRace) {
 TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
-  Drive(challenge, challenge->races[0]);
+  SetUpFinish(challenge, challenge->races[0]);
   bench.player->AddHealth(-30);
   UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
   world::Make<::Main>()->AtFocus(false);
@@ -363,21 +375,23 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
     server.SetAnswer([event](const Request& request) {
       return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"chainEvents", Value::Map{{"1", event}}}});
     });
-    Drive(chain, race);
+    SetUpFinish(chain, race);
     Finish(chain);
     today->SetScore(best, 1);
-    Drive(daily, daily->races[0]);
+    SetUpFinish(daily, daily->races[0]);
     Finish(daily);
-    const auto isRecorded = [&] { return engine::Files::Exists(ofChain) && engine::Files::Exists(ofDay); };
+    const auto areBothRecorded = [&] { return engine::Files::Exists(ofChain) && engine::Files::Exists(ofDay); };
     if (isReplaced) {
-      EXPECT_TRUE(world::Await(isRecorded)) << best;
+      EXPECT_TRUE(world::Await(areBothRecorded)) << "best distance so far: " << best;
     }
     // Jobs run in order: once this one has ended, so have those before it. It also deletes the daily run's file.
     GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
-    for (const std::string& recorded : {ofChain, ofDay})
-      EXPECT_FALSE(!isReplaced && engine::Files::Exists(recorded)) << recorded << best;
+    if (!isReplaced) {
+      EXPECT_FALSE(engine::Files::Exists(ofChain)) << "best distance so far: " << best;
+      EXPECT_FALSE(engine::Files::Exists(ofDay)) << "best distance so far: " << best;
+    }
     for (const std::string& file : {next, ofChain, ofDay}) fs::remove(file);
   }
 }
@@ -386,7 +400,7 @@ TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   progress.AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
   chain->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
-  Drive(chain, chain->races[0]);
+  SetUpFinish(chain, chain->races[0]);
   progress.TryAwardRaceCash(30, "");  // in the race before
   chain->StartRace(onAnswer);
   ASSERT_TRUE(AwaitAnswer());
@@ -412,7 +426,7 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
       if (request.call != "raceEnd") return GameServerDouble::Ok(request);
       return code == -1 ? GameServerDouble::Ok(request, reply) : GameServerDouble::Error(code);
     });
-    Drive(&mode, &race);
+    SetUpFinish(&mode, &race);
     LevelGoalCheck::Invalidate(Reason::None);
     Finish(&mode);
     EXPECT_EQ(error, code);
@@ -446,90 +460,8 @@ TEST_F(RaceEnds, ALateDailyRunIsInvalidEvenIfLost) {
   server.SetAnswer([](const Request& request) {
     return request.call == "raceEnd" ? GameServerDouble::Error(ErrorCode::RACE_PAST_GRACE_PERIOD) : GameServerDouble::Ok(request);
   });
-  Drive(daily, daily->races[0]);
+  SetUpFinish(daily, daily->races[0]);
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
   Finish(daily);
   EXPECT_FALSE(LevelGoalCheck::IsVailid());
-}
-
-TEST_F(Interface, ARaceStartsOrShowsTheReason) {
-  GameServerDouble server;
-  Storage::ServerSettings().SetServerURL(server.Address());
-  UserProgressData& progress = Storage::User().ProgressData();
-  const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
-  const Row<DRace> race = challenge->races[0];
-  const auto daily = engine::MakeShared<ChallengeInfo>(challenge);
-  progress.AddEventInfo(daily);
-  const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
-  challenge->SelectCar(car);
-  const auto canEarn = [&](bool can) {
-    daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", can ? 0 : 500}}}});
-  };
-
-  int started = waiting;
-  auto start = [&] {
-    started = waiting;
-    server.Calls();
-    UIPopupManager::CloseAllActivePopups();
-    race->StartRace({this, [&](bool did) { started = did; }});
-    world::Play(1);
-    auto popup = popups->CurrentPopup().As<MessagePopup>();
-    return popup ? popup->object->FindDescendant("Title")->Get<engine::TextLabel>()->Text() : "";
-  };
-  auto answer = [&](bool yes) {
-    auto popup = popups->CurrentPopup().As<MessagePopup>();
-    if (yes) popup->OnConfirmPressed();
-    else popup->OnCancelPressed();
-    world::Play(1);
-  };
-
-  car->ParseCarDamage(100, UnbiasedTime::Now() + 600'000'000, 600'000'000);
-  for (const bool repairs : {false, true}) {
-    EXPECT_EQ(start(), "Your car is wrecked");
-    answer(repairs);
-    EXPECT_TRUE(started == 0 && server.Calls().find("raceStart") == std::string::npos) << repairs;
-  }
-
-  car->ParseCarDamage(0, 0, 0);
-  canEarn(false);
-  EXPECT_EQ(start(), "Cash Limit Reached");
-  answer(false);
-  EXPECT_EQ(started, 0);
-  canEarn(true);
-
-  for (const int error : {1034, 907, 970}) {  // the last two show no message
-    server.SetAnswer([error](const Request& request) {
-      return request.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
-    });
-    start();
-    EXPECT_TRUE(world::Await([&] { return started != waiting; }));
-    EXPECT_TRUE(started == 0 && logged.Has(std::to_string(error)));
-    world::Play(1);
-    EXPECT_FALSE(UI::Spinner::IsVisible()) << "they may press again after " << error;
-    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), error == 1034);
-  }
-
-  Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 2'000'000'000;
-  EXPECT_EQ(start(), "Server Maintenance");
-  answer(false);
-  EXPECT_EQ(started, 0);
-  const auto other = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Network_HttpError(), nullptr);
-  ASSERT_TRUE(other);
-  started = waiting;
-  race->StartRace({this, [&](bool did) { started = did; }});
-  EXPECT_EQ(started, 0) << "nobody can answer while another message is open";
-
-  server.SetAnswer([](const Request& request) {
-    return GameServerDouble::Ok(request,
-        request.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}}
-                                    : Value::Map{{"status", "ok"}});
-  });
-  EXPECT_EQ(start(), "Server Maintenance");
-  answer(true);
-  EXPECT_TRUE(world::Await([&] { return started != waiting; }));
-  Storage::ServerSettings().TimeMaintenanceStarts = 0;
-  EXPECT_TRUE(started == 1 && progress.currentRaceServerID == "r77" && race->raceSeed == 12 && progress.IsPastRoundGracePeriod());
-  const Value sent = Sent(server, "raceStart");
-  EXPECT_TRUE(sent["raceType"].AsText() == race->id && sent["carID"].AsText() == "guid-1" &&
-      sent["raceLevel"].AsText() == race->level && sent["gridSize"].AsInt() == 1);
 }

@@ -39,7 +39,7 @@ struct RaceSettled : testing::Test {
   static void Begin() {
     AwaitAnswer([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     if (Storage::User().IsLoggedIn()) return;
-    AwaitAnswer([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
+    AwaitAnswer([](const auto& answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
     EXPECT_EQ(AwaitAnswer(
                   [](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
         ErrorCode::SUCCESS);
@@ -167,8 +167,7 @@ TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
     another.Start(0, engine::Files::DataFolder() + "/another" + std::to_string(interruption));
     Storage::ServerSettings().SetServerURL(server.Address());
     Begin();
-    EXPECT_EQ(
-        AwaitAnswer([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, false, answer); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, answer); }), ErrorCode::SUCCESS);
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     AnswerTo(Calls().missionsAdd(),
         {Value::Map{
@@ -214,7 +213,7 @@ TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
     }
     ComeHome();
     EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
-    EXPECT_GT(missions().GetMissions()[0]->GetCardsAmount(), 0) << "it pays cards of the car that won it";
+    EXPECT_GT(missions().GetMissions()[0]->GetCardsAmount(), 0) << "the mission pays no cards of the car that won it";
     EXPECT_TRUE(missions().GetMissions()[1]->IsComplete());
   }
 }

@@ -148,7 +148,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
   const int64_t now = std::time(nullptr);
   server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);  // a series and a chain event begin
   Start();
-  AwaitAnswer([](auto done) { user().LoginGuest(done, 30, true); });
+  AwaitAnswer([](auto done) { user().LoginGuest(done, {.age = 30, .didConsentToGDPR = true}); });
   AwaitAnswer([](auto done) { garage().AddCar(Data_Cars::car().civic(), done); });
   server.PassTime(3600);  // otherwise, the first gift would become due between two steps
   Start();
@@ -207,7 +207,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
     const auto prize = user().GetNextPrize();
     EXPECT_TRUE(progress().HasClaimableChallenge());
     EXPECT_EQ(AwaitAnswer([&](auto done) { cases().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); }), ok);
-    EXPECT_FALSE(user().GetPrize(prize->PrizeID)) << "it is offered once";
+    EXPECT_FALSE(user().GetPrize(prize->PrizeID)) << "the prize is still offered";
     AwaitAnswer([](auto done) { progress().RefreshLiveEvents(done); });
     EXPECT_FALSE(progress().HasClaimableChallenge());
   };
@@ -227,7 +227,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
       {"in its slot", [](Done done) { cases().SetCaseInSlot(cases().GetNextPendingSlotCase(), done); }},
       {"its time runs", [](Done done) { cases().ActivateCaseSlot(0, done); }},
       {"faster", [](Done done) { cases().AttemptToReduceCaseTime(0, .5f, done); }},
-      {"opened for gold", [](Done done) { cases().AttemptToClaimSlot(0, true, done); }},
+      {"opened for gold", [](Done done) { cases().AttemptToClaimSlot(0, done, {.rush = true}); }},
       {"a second one", [](Done done) { cases().SetCaseAsPending(eCaseType::Mystery, done); }},
       {"opened without a slot", [](Done done) { cases().AttemptToInstaClaimSlotCase(cases().GetNextPendingSlotCase(), done); }},
       {"what is new and was looked at",

@@ -19,7 +19,8 @@ TEST_F(Player, IsPaidForRetiredCars) {
   Start(profile.c_str());
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const auto retired = user().GarageData().DeprecatedCarsData();
-  ASSERT_TRUE(retired && retired->DataIsValid());
+  ASSERT_TRUE(retired);
+  ASSERT_TRUE(retired->DataIsValid());
 
   const Ref<DeprecatedCarsPopup> popup = DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
   world::Play(1);
@@ -42,7 +43,8 @@ TEST_F(Player, IsPaidForRetiredCars) {
   Refuse("caseGetPending", 5);
   popup->Claim();
   EXPECT_TRUE(world::Await([&] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message); }));
-  EXPECT_TRUE(retired->DataIsValid() && popup);  // the player can try again
+  EXPECT_TRUE(retired->DataIsValid());
+  EXPECT_TRUE(popup);  // the player can try again
   Allow("caseGetPending");
   Answer("caseGetPending",
       R"({"pendingCases": {"p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");

@@ -26,7 +26,8 @@ TEST_P(SeriesOver, LeavesItsCarToTheWinner) {
   Start(engine::WriteJson(profile).c_str());
   engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const UserGarageData& garage = user().GarageData();
-  ASSERT_TRUE(garage.IsCarInGarage("escort", LoanedCars::Include) && !garage.IsCarInGarage("escort", LoanedCars::Exclude));
+  ASSERT_TRUE(garage.IsCarInGarage("escort", LoanedCars::Include));
+  ASSERT_FALSE(garage.IsCarInGarage("escort", LoanedCars::Exclude));
   const int points = user().LevelPoints();
 
   Refuse("raceSpecialEventAcknowledge", ErrorCode::UNKNOWN_ERROR);
@@ -67,7 +68,8 @@ TEST_F(Player, ClaimsTheCaseOfASeriesChapterOnce) {
   Answer("caseSetPending",
       R"({"pendingCases": {"p": {"caseID": "SeriesChapterEscort_Round01", "type": "SeriesChapter", "category": "instant"}}})");
   event()->ClaimCase();
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "and is opened";
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }))
+      << "the rewards screen isn't opened";
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), "SeriesChapterEscort_Round01");
   EXPECT_FALSE(event()->ClaimableCase());
 }

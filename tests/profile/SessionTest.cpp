@@ -19,7 +19,9 @@ struct Session : Player {};
 
 TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
-  EXPECT_TRUE(user().IsLoggedIn() && user().DidSwapUser() && !user().IsNewUser());
+  EXPECT_TRUE(user().IsLoggedIn());
+  EXPECT_TRUE(user().DidSwapUser());
+  EXPECT_FALSE(user().IsNewUser());
   EXPECT_EQ(user().DisplayName() + user().CountryCode(), "AnnFR");
   EXPECT_TRUE(user().IsAdult());
   EXPECT_EQ(user().Cash() + user().Gold() + user().TotalStars(), 532);
@@ -69,9 +71,10 @@ TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
   Storage::ServerSettings().SetServerURL(server.Address());
   Storage::Delete("server_address");  // as if the player had used the game's own server with an earlier version
   ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "cars": {"g9": {"name": "civic"}}})"), ErrorCode::SUCCESS);
-  EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) == 1 && user().GarageData().GetCar("g9"));
+  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 1);
+  EXPECT_TRUE(user().GarageData().GetCar("g9"));
   EXPECT_EQ(user().Gold(), 0);
-  EXPECT_TRUE(completeTutorials()) << "what one server knows, the other doesn't";
+  EXPECT_TRUE(completeTutorials()) << "each server needs its own copy of the progress";
 }
 
 // A slow start is reported together with the tutorial progress. Reading that before the answer arrives must not reset it.
@@ -99,7 +102,8 @@ TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
   };
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_EQ(Start("{}"), ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_TRUE(user().UserID() == 7 && user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include))
+  EXPECT_EQ(user().UserID(), 7) << "an empty answer doesn't mean that the player is unknown";
+  EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include))
       << "an empty answer doesn't mean that the player is unknown";
   ASSERT_EQ(Start(R"({"time": 1800000000})"), ErrorCode::SUCCESS);
   EXPECT_TRUE(isForgotten());
@@ -149,7 +153,8 @@ TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
     EXPECT_EQ(user().TotalStars(), stars) << section;
     EXPECT_EQ(user().DisplayName(), "Ann") << section;
     EXPECT_EQ(user().Gold(), 20) << section;
-    EXPECT_TRUE(user().GarageData().GetCar("g1") && user().GarageData().GetCar("g1")->IsDataInitialised()) << section;
+    EXPECT_TRUE(user().GarageData().GetCar("g1")) << section;
+    EXPECT_TRUE(user().GarageData().GetCar("g1")->IsDataInitialised()) << section;
     EXPECT_EQ(ServerCallFiltering::MAX_QUERIES.value, 40) << section;
   }
 }

@@ -33,7 +33,8 @@ TEST(Storage, ValuesSurviveARestartAndAreEncryptedInTheFile) {
   EXPECT_EQ(Storage::Get("text", ""), "Zoë | 東京\n");
   EXPECT_EQ(Storage::Get("enum", Mood::Red), Mood::Blue);
   EXPECT_EQ(Storage::Get("record", Crossing()).x, 7);
-  EXPECT_TRUE(Storage::Has("empty") && Storage::Get("empty", "otherwise") == "");
+  EXPECT_TRUE(Storage::Has("empty"));
+  EXPECT_EQ(Storage::Get("empty", "otherwise"), "");
   EXPECT_EQ(Storage::GetCacheDump(),
       "int: -5\nlong: 1152921504606846976\nfloat: 0.1\nbool: True\ntext: Zoë | 東京\n\nenum: Blue\nrecord: x7\nempty: \n");
   EXPECT_EQ(engine::Files::ReadAllText(engine::Files::DataFolder() + "/settings.json").find("Blue"), std::string::npos);
@@ -72,14 +73,16 @@ TEST(Storage, ListsAndMapsDeleteTheirOldEntriesWhenTheyShrink) {
   EXPECT_EQ(Storage::GetArray("list", 9, 4), (std::vector{4, 5, 9, 9}));
   EXPECT_EQ(Storage::GetArray("none", 9, 2), (std::vector{9, 9}));
   Storage::DeleteArray("list");
-  EXPECT_TRUE(!Storage::HasArray("list") && !Storage::Has("list_000"));
+  EXPECT_FALSE(Storage::HasArray("list"));
+  EXPECT_FALSE(Storage::Has("list_000"));
 
   using Map = engine::OrderedMap<std::string, int64_t>;
   Storage::SetDict("map", Map{{"z", 1}, {"a", 2}, {"m", 3}});
   Storage::SetDict("map", Map{{"b", 4}});
   Storage::ClearCache();
   EXPECT_EQ(Storage::GetDict<Map>("map"), (Map{{"b", 4}}));
-  EXPECT_FALSE(Storage::Has("map_key_001") || Storage::Has("map_val_002"));
+  EXPECT_FALSE(Storage::Has("map_key_001"));
+  EXPECT_FALSE(Storage::Has("map_val_002"));
 
   Storage::SetStringArray("texts", {"a", "", "b"}, ',');
   EXPECT_EQ(Storage::Get("texts", ""), "a,,b");

@@ -39,7 +39,9 @@ TEST_F(Store, SellsWhatTheServerOffers) {
   EXPECT_EQ(store().Cash().size(), 1u) << "other sections stay";
 
   const auto offer = store().GetNewOffer();
-  ASSERT_TRUE(offer && offer->IsTriggable() && !offer->IsAvailable());
+  ASSERT_TRUE(offer);
+  ASSERT_TRUE(offer->IsTriggable());
+  ASSERT_FALSE(offer->IsAvailable());
   EXPECT_EQ(offer->Rewards.GetUpgradeCardsAmount(Data_Cars::car().civic()), 3);
   EXPECT_EQ(offer->Rewards.Cases.size(), 2u);
   EXPECT_FALSE(store().CanShowNewOffers()) << "not in the tutorial";
@@ -82,7 +84,7 @@ TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {
 
   server.Calls();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { news.RefreshNews(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls().find("newsGet"), std::string::npos) << "it is fresh";
+  EXPECT_EQ(server.Calls().find("newsGet"), std::string::npos) << "the news was requested again although it is up to date";
   Answer("newsGet", R"({"results": [{"id": 9}]})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { news.RefreshNewsNow(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(news.News().at(0)->id, 9);

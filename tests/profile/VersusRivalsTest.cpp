@@ -27,7 +27,8 @@ TEST_F(VersusRivals, ComputerRivalsDriveDifferentCars) {
       cars.insert(rival->Car()->id);
       names.insert(rival->UserName());
     }
-    EXPECT_TRUE(cars.size() == state->Opponents().size() && names.size() == cars.size()) << search;
+    EXPECT_EQ(cars.size(), state->Opponents().size()) << search;
+    EXPECT_EQ(names.size(), cars.size()) << search;
     EXPECT_EQ(state->Rank(), 12) << "the answer contains the new rank";
     EXPECT_EQ(user().ProgressData().currentRace, state->Race());
   }

@@ -91,7 +91,7 @@ TEST_F(Player, UpgradesAndRepairsAreCelebrated) {
   EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);
   for (size_t i = 0; i < barsBefore.size(); ++i) EXPECT_GT(bars()[i], barsBefore[i]) << i;
-  EXPECT_FALSE(garage->object->FindDescendant("LevelUpSkipButton")->IsActive()) << "there is nothing left to skip";
+  EXPECT_FALSE(garage->object->FindDescendant("LevelUpSkipButton")->IsActive()) << "the skip button remains after the animation";
   const int best = civic->UpgradeData()->CalculatePI(civic->UpgradeData()->maxUpgradeLevel);
   EXPECT_TRUE(index().starts_with(std::to_string(civic->CurrentPerformanceIndex()))) << index();
   EXPECT_THAT(index(), testing::HasSubstr("/" + std::to_string(best))) << "how strong it can be made";
@@ -139,7 +139,8 @@ TEST_F(Player, ACarAtItsLastLevelCannotBeUpgraded) {
     EXPECT_TRUE(upgrade->IsActive()) << "the button stays visible while its cards fly away";
     if (isSkipped) skip->Get<KovraButton>()->Press();
     else world::Play(9);
-    EXPECT_FALSE(upgrade->IsActive() || skip->IsActive());
+    EXPECT_FALSE(upgrade->IsActive());
+    EXPECT_FALSE(skip->IsActive());
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
@@ -149,7 +150,9 @@ TEST_F(Player, AnAdvertShortensARepair) {
   Start(existingPlayer);
   user().TutorialData().ForceSetAllTutorialProgressComplete();
   Answer("profileSetGDPRSettings", R"({"gdprSettings": {"consentedToTerms": 1}})");
-  AwaitAnswer([&](auto answer) { user().SettingsData().SetGDPRConsent(true, true, answer); });
+  AwaitAnswer([&](auto answer) {
+    user().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
+  });
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   AdsManager::Init();
   const auto escort = user().GarageData().GetCar("g2");
@@ -329,16 +332,21 @@ TEST_F(Workshop, OnlyOwnedPartsAreSaved) {
     return false;
   };
   const Row<DPart> own = Choose(Find(true));
-  EXPECT_TRUE(GetFitted(Type::Paint) == own && car->CarCustomiseData().GetPart(Type::Paint) == own && !isLocked(own));
+  EXPECT_EQ(GetFitted(Type::Paint), own);
+  EXPECT_EQ(car->CarCustomiseData().GetPart(Type::Paint), own);
+  EXPECT_FALSE(isLocked(own));
   const Row<DPart> locked = Choose(Find(false));
-  EXPECT_TRUE(GetFitted(Type::Paint) == locked && car->IsPreviewingPart() && isLocked(locked));
+  EXPECT_EQ(GetFitted(Type::Paint), locked);
+  EXPECT_TRUE(car->IsPreviewingPart());
+  EXPECT_TRUE(isLocked(locked));
   const size_t all = Bar().FilteredParts().size();
   Press("ButtonBack");  // to the groups of paints
   Bar().TUTORIAL_GetActiveScrollerItem(1)->Button()->Press();
   world::Play(.3);
   EXPECT_LT(Bar().FilteredParts().size(), all);
   Press("ButtonBack");
-  EXPECT_TRUE(GetFitted(Type::Paint) == own && view->CurrentState() == State::Parts);
+  EXPECT_EQ(GetFitted(Type::Paint), own);
+  EXPECT_EQ(view->CurrentState(), State::Parts);
   Press("ButtonBack");
   EXPECT_EQ(view->CurrentState(), State::Nodes);
 
@@ -348,7 +356,8 @@ TEST_F(Workshop, OnlyOwnedPartsAreSaved) {
   EXPECT_TRUE(world::Await([&] { return garage->CarInfoView() && !view->object->IsActive(); }));
   EXPECT_TRUE(saysSaved());
   EXPECT_EQ(KovraEngine::Vehicles::VehicleDescriptor(Sent("carCosmetics")["carDisplay"].AsText()).GetPart(Type::Paint), own);
-  EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == own && !car->HasCustomiseDataChanged());
+  EXPECT_EQ(car->CarCustomiseData().GetPart(Type::Paint), own);
+  EXPECT_FALSE(car->HasCustomiseDataChanged());
 }
 
 TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
@@ -359,17 +368,19 @@ TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
   Refuse("carCosmetics", 700);
   UIPopupManager::HandleBackButton();  // the device's back button does the same
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
-  EXPECT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message) && logged.Has("700"));
+  EXPECT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message));
+  EXPECT_TRUE(logged.Has("700"));
 
   garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
   EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
-  EXPECT_TRUE(GetFitted(Type::Paint) == paint);
+  EXPECT_EQ(GetFitted(Type::Paint), paint);
   Allow("carCosmetics");
   Answer("carCosmetics",
       ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + car->CarCustomiseData().Serialize() + "\"}}").c_str());
   Press("ButtonBack");
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
-  EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == paint && !car->HasCustomiseDataChanged());
+  EXPECT_EQ(car->CarCustomiseData().GetPart(Type::Paint), paint);
+  EXPECT_FALSE(car->HasCustomiseDataChanged());
   const Ref<CarUpgradeButton> upgrade = garage->CarInfoView()->object->Get<CarUpgradeButton>(Scope::Descendants);
   for (auto& card : upgrade->object->Child("Cards")->All<RawImage>(Scope::Descendants))
     EXPECT_TRUE(!card->IsEnabled() || card->GetTexture()) << "an image without a texture would be white";
@@ -390,7 +401,9 @@ TEST_F(Workshop, WholeLooksCanBeSaved) {
   const auto looks = view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants);
   for (const size_t i : {0, 1, 2}) {
     const auto shows = [&](const char* part) { return looks[i]->object->FindDescendant(part)->IsActive(); };
-    EXPECT_TRUE(shows("Free") == (i == 2) && shows("ThumbnailImage") == (i < 2) && shows("ItemNumberBG") == (i < 2)) << i;
+    EXPECT_EQ(shows("Free"), (i == 2)) << i;
+    EXPECT_EQ(shows("ThumbnailImage"), (i < 2)) << i;
+    EXPECT_EQ(shows("ItemNumberBG"), (i < 2)) << i;
   }
   const Ref<RawImage> picture = looks[0]->object->FindDescendant("ThumbnailImage")->Get<RawImage>();
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->IsEnabled(); }));
@@ -401,7 +414,7 @@ TEST_F(Workshop, WholeLooksCanBeSaved) {
   EXPECT_FALSE(view->object->FindDescendant("SavePresetGroup")->IsActive());  // it has already been saved
   Press("ButtonReset");
   EXPECT_NE(car->CarCustomiseData().Serialize(), look);
-  EXPECT_TRUE(GetFitted(Type::Paint) == car->CarCustomiseData().GetPart(Type::Paint)) << "the car in sight has it, too";
+  EXPECT_EQ(GetFitted(Type::Paint), car->CarCustomiseData().GetPart(Type::Paint)) << "the car in sight has it, too";
   Press("ButtonPresets");
   ASSERT_EQ(view->CurrentState(), State::Presets);
   view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants)[1]->Button()->Press();
@@ -472,7 +485,9 @@ TEST_F(Workshop, RandomisingChoosesOwnedParts) {
   const Row<DPart> paint = GetFitted(Type::Paint), rim = GetFitted(Type::Rim);
   Choose(Find(false));
   Press("ButtonRandomisePart");
-  EXPECT_TRUE(GetFitted(Type::Paint) != paint && car->IsPartOwned(GetFitted(Type::Paint)) && GetFitted(Type::Rim) == rim);
+  EXPECT_NE(GetFitted(Type::Paint), paint);
+  EXPECT_TRUE(car->IsPartOwned(GetFitted(Type::Paint)));
+  EXPECT_EQ(GetFitted(Type::Rim), rim);
   EXPECT_EQ(Bar().SelectedPart(), GetFitted(Type::Paint));
 }
 
@@ -517,7 +532,7 @@ TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
   EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
   world::Play(.5);
   for (auto& item : view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants))
-    EXPECT_FALSE(item->object->FindDescendant("BtnDelete")->IsActive()) << "it is gone";
+    EXPECT_FALSE(item->object->FindDescendant("BtnDelete")->IsActive()) << "the deleted look still has a delete button";
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 
   // A place that is bought later stays empty.

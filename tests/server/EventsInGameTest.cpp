@@ -32,7 +32,7 @@ struct EventsInGame : testing::Test {
     server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
     Storage::ServerSettings().SetServerURL(server.Address());
     AwaitAnswer([&](auto callback) { user().InitUserAndServer(callback); });
-    AwaitAnswer([&](auto callback) { user().LoginGuest(callback, 30, true); });
+    AwaitAnswer([&](auto callback) { user().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
     AwaitAnswer([&](auto callback) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
     EXPECT_EQ(AwaitAnswer([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), ErrorCode::SUCCESS);
   }

@@ -584,8 +584,7 @@ TEST_F(PlayTest, LeagueDriversHaveCarsAsStrongAsThePlayers) {
     for (const Value& driver : seen["items"].AsList()) {
       const Value& car = driver["carDetails"];
       const std::string look = car["display"].AsText();
-      float least = 0, most = 0;  // the range that such a car can have
-      DUpgradeData::GetPILimits(Data_Cars::car().Item(look.substr(4, look.find(';') - 4)), least, most);
+      const auto [least, most] = DUpgradeData::GetPILimits({.car = Data_Cars::car().Item(look.substr(4, look.find(';') - 4))});
       EXPECT_GE(car["pi"].AsInt(), std::max(int(least), usual - 120)) << look;
       EXPECT_LE(car["pi"].AsInt(), std::min(int(most), usual + 150)) << look;
     }

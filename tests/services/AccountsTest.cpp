@@ -26,10 +26,13 @@ struct Accounts : Interface {
   // Connects the player to an account of a social network. takesOver: if another player has that account, continue as that player.
   int Login(Network network, bool takesOver) {
     return AwaitAnswer([&](auto done) {
-      SocialLogin::LoginSocial(network, takesOver, delegateLoaded(this, [this, done](Row<DServerCall> item, int error) {
-        answer = item ? item->GetData() : Value();
-        done(item, error);
-      }));
+      SocialLogin::LoginSocial(network,
+          delegateLoaded(this,
+              [this, done](Row<DServerCall> item, int error) {
+                answer = item ? item->GetData() : Value();
+                done(item, error);
+              }),
+          {.takesOver = takesOver});
     });
   }
   static UserData& user() { return Storage::User(); }
@@ -40,9 +43,11 @@ TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
   SignIn();
   const int64_t first = user().UserID();
   for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network, false), ErrorCode::SUCCESS);
-  EXPECT_TRUE(user().HasFacebook() && user().HasGooglePlay());
+  EXPECT_TRUE(user().HasFacebook());
+  EXPECT_TRUE(user().HasGooglePlay());
   EXPECT_EQ(AwaitAnswer([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
-  EXPECT_FALSE(user().HasGooglePlay() || SocialNetwork::Instance().IsSignedIn(Network::GooglePlay));
+  EXPECT_FALSE(user().HasGooglePlay());
+  EXPECT_FALSE(SocialNetwork::Instance().IsSignedIn(Network::GooglePlay));
 
   AwaitAnswer([&](auto done) { user().Logout(done); });  // another player on the same device
   SignIn();
@@ -130,7 +135,10 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
     const auto choice = asked(UIPopupType::SocialLogin);
     const auto other = choice->object->FindDescendant("OtherInfo");
     const auto text = [&](const char* label) { return other->FindDescendant(label)->Get<TextLabel>()->Text(); };
-    EXPECT_TRUE(text("Name") == name && text("Gold") == "100" && text("Cars") == "1/65" && text("Caption") == "Facebook");
+    EXPECT_EQ(text("Name"), name);
+    EXPECT_EQ(text("Gold"), "100");
+    EXPECT_EQ(text("Cars"), "1/65");
+    EXPECT_EQ(text("Caption"), "Facebook");
     EXPECT_TRUE(other->FindDescendant("LastPlayed")->IsActive());
     choice->OnConfirmPressed();
   };
@@ -202,12 +210,12 @@ TEST(Achievements, CountUpToTheirGoal) {
 TEST(Achievements, CountDifferentItemsOrTheSameItem) {
   using Condition = DAchievements::UniqueItemAchievementCondition;
   const Row<DAchievements> races = Data_Common::Achievements().campaignLA10();
-  for (const char* race : {"a", "b", "a", "a"}) races->AddUniqueItem(race, Condition::UseCountOfItems, false);
+  for (const char* race : {"a", "b", "a", "a"}) races->AddUniqueItem(race, Condition::UseCountOfItems);
   EXPECT_EQ(races->CurrentValue(), 2);
-  races->AddUniqueItem("a", Condition::UseValueOfSingleItem, false);
+  races->AddUniqueItem("a", Condition::UseValueOfSingleItem);
   EXPECT_EQ(races->CurrentValue(), 4);
-  races->SetAchievementValue(3, false);
-  EXPECT_EQ(races->CurrentValue(), 4) << "it never goes down";
-  races->SetAchievementValue(3, true);
+  races->SetAchievementValue(3);
+  EXPECT_EQ(races->CurrentValue(), 4) << "the count has fallen";
+  races->SetAchievementValue(3, {.changeEvenIfExistingValueGreater = true});
   EXPECT_EQ(races->CurrentValue(), 3) << "the value can be forced down";
 }

@@ -117,7 +117,8 @@ TEST(Analytics, TrackOnlyAdultsWhoConsent) {
       Storage::Set("consentedToTerms", hasAgreed);
       DTracking::ApplyConsent();
       const bool mayKnow = hasAgreed && age == UserData::ConsentingAge;
-      EXPECT_TRUE(counter->settings.isDryRun != mayKnow && counter->settings.userID == (mayKnow ? "7" : "")) << age << hasAgreed;
+      EXPECT_NE(counter->settings.isDryRun, mayKnow) << age << hasAgreed;
+      EXPECT_EQ(counter->settings.userID, (mayKnow ? "7" : "")) << age << hasAgreed;
     }
   }
 }

@@ -170,10 +170,12 @@ TEST_F(Notices, TheFirstConsentIsRewardedWithGold) {
   UIPopupManager::CloseAllActivePopups();
   EXPECT_FALSE(UserSettingsData::PushNotifications());
   Storage::Delete("notifMessage");
-  EXPECT_TRUE(answer(true) && offersGold);
+  EXPECT_TRUE(answer(true));
+  EXPECT_TRUE(offersGold);
   EXPECT_TRUE(UserSettingsData::PushNotifications());
   EXPECT_EQ(Storage::User().Gold(), before + 20);
-  EXPECT_TRUE(answer(true) && !offersGold);
+  EXPECT_TRUE(answer(true));
+  EXPECT_FALSE(offersGold);
   EXPECT_EQ(Storage::User().Gold(), before + 20);
 }
 
@@ -184,9 +186,14 @@ TEST(PushNotifications, AreParsedOneByOne) {
   Manager::SetUnseenNotification("id=8}");
   Manager::GetNextNotification();
   const auto& last = Manager::Last();
-  EXPECT_TRUE(last.size() == 3 && last.at("title") == "Hello" && last.at("id") == "7" && last.at("new").empty());
+  EXPECT_EQ(last.size(), 3u);
+  EXPECT_EQ(last.at("title"), "Hello");
+  EXPECT_EQ(last.at("id"), "7");
+  EXPECT_TRUE(last.at("new").empty());
   Manager::GetNextNotification();
-  EXPECT_TRUE(last.size() == 1 && last.at("id") == "8" && !logged.Has("error"));
+  EXPECT_EQ(last.size(), 1u);
+  EXPECT_EQ(last.at("id"), "8");
+  EXPECT_FALSE(logged.Has("error"));
   Manager::ParseDataFromNotification("{id=8, id=9}");
   EXPECT_TRUE(logged.Has("error"));
 }

@@ -67,8 +67,8 @@ void ShowTurningRow() {
   for (const char* name : {"NightOwl_88", "Mara", "Yuki"}) {
     ++rank;
     const auto driver = MakeShared<OpponentLeaderboardData>(rank, name, "de", "", rank);
-    driver->UpdateRank(rank, /*change=*/0);
-    driver->UpdateScore(90'000 / rank, /*newMeta=*/-1);
+    driver->UpdateRank(rank);
+    driver->UpdateScore(90'000 / rank);
     row->AddAdditionalPlayerData(driver);
   }
   row->StartTopPlayersRotation(/*isTakedown=*/true);

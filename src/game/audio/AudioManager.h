@@ -6,6 +6,10 @@ class DEnvironmentAudio;
 
 namespace KovraAudio {
 
+struct MusicOptions {
+  bool forcePlay = false;  // resumes the music if it is paused
+};
+
 // The front end through which the game makes all its sounds: enables audio, sets volumes, plays the music of the current screen or
 // race, and switches the mixer between snapshots in the phases of a race.
 //   AudioManager.cpp       initialisation, events, volumes
@@ -48,8 +52,8 @@ class AudioManager {
 
   // ---- volumes, 0 to 1, and music
   static void SFXVolume(float value);
-  static void MusicVolume(float value, bool forcePlay);  // 0 stops or pauses the music; forcePlay: resumes it if it is paused
-  static void PlayArrivalMusic();                        // from the title on, until the music of the menu or a race begins
+  static void MusicVolume(float value, MusicOptions options = {});  // 0 stops or pauses the music
+  static void PlayArrivalMusic();  // from the title on, until the music of the menu or a race begins
   static void PlayMainMusic();
   static void PlayGameMusic();
   // Also affects the music of the first tutorial race.
@@ -71,11 +75,15 @@ class AudioManager {
 
  private:
   struct State {
-    // isEngineLoaded: the sounds of engineGroup are loaded.
-    bool isAudioEnabled = true, initialized = false, isSlowMotion = false, isEngineLoaded = false, isInTunnel = false;
+    bool isAudioEnabled = true;
+    bool initialized = false;
+    bool isSlowMotion = false;
+    bool isInTunnel = false;
+    bool isEngineLoaded = false;      // the sounds of engineGroup are loaded
     bool isMainMusicPlaying = false;  // the menu's music is the current one, even if it is silent
     std::string engineGroup;
-    float sfxVolumeRatio = 1, musicVolumeRatio = 1;
+    float sfxVolumeRatio = 1;
+    float musicVolumeRatio = 1;
     engine::Ref<engine::AudioGroup> effects;  // gives access to the mixer
     std::array<Snapshot, 10> snapshots;       // indexed by AudioSnapshot
     Snapshot currentSnapshot;

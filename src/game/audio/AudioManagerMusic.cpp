@@ -21,13 +21,13 @@ void AudioManager::SetRaceMusicParameter(const std::string& parameter, float val
 // The player's place in the game decides which music plays: the menu's, that of the first tutorial race and the screens before it,
 // or the level's with its ambience.
 
-void AudioManager::MusicVolume(float value, bool forcePlay) {
+void AudioManager::MusicVolume(float value, MusicOptions options) {
   if (!IsAudioEnabled()) return;
   state.musicVolumeRatio = value;
   if (!state.initialized) return;
   SetMixerVolume("musicVolume", value);
   const Row<DEnvironmentAudio> environment = state.gameEnvironment;
-  auto needsChange = [&](bool isPlaying) { return value > 0 ? !isPlaying || forcePlay : isPlaying; };
+  auto needsChange = [&](bool isPlaying) { return value > 0 ? !isPlaying || options.forcePlay : isPlaying; };
   if (state.isMainMusicPlaying) {
     if (needsChange(MainMusic()->IsPlaying())) {
       if (value > 0) MainMusic()->Play();
@@ -37,8 +37,8 @@ void AudioManager::MusicVolume(float value, bool forcePlay) {
     if (value <= 0) TutorialMusic()->Stop();
     else if (needsChange(TutorialMusic()->IsPlaying())) TutorialMusic()->Play();
   } else if (environment && needsChange(environment->isPlaying())) {
-    if (value > 0) environment->PlayEnvironment(/*usePreviousIfAvailable=*/true);
-    else environment->StopEnvironment(/*clearHistory=*/false);
+    if (value > 0) environment->PlayEnvironment({.usePreviousIfAvailable = true});
+    else environment->StopEnvironment();
   }
 }
 
@@ -52,7 +52,7 @@ void AudioManager::PlayMainMusic() {
   if (!state.isMainMusicPlaying) {
     state.isMainMusicPlaying = true;
     if (IsFirstTutorialRace()) TutorialMusic()->Stop();
-    if (state.gameEnvironment) state.gameEnvironment->StopEnvironment(/*clearHistory=*/true);
+    if (state.gameEnvironment) state.gameEnvironment->StopEnvironment({.clearHistory = true});
   }
   if (!MainMusic()->IsPlaying() && state.musicVolumeRatio > 0) MainMusic()->Play();  // the reveal of a new car may have stopped it
 }
@@ -68,8 +68,7 @@ void AudioManager::PlayGameMusic() {
   const Row<DLevel> level = race ? race->Level() : nullptr;
   state.gameEnvironment = level ? level->GetEnvironment() : nullptr;
   if (!state.gameEnvironment) return engine::LogError("No environment sound assigned to this level: " + (race ? race->level : ""));
-  if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0)
-    state.gameEnvironment->PlayEnvironment(/*usePreviousIfAvailable=*/false);
+  if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0) state.gameEnvironment->PlayEnvironment();
 }
 
 // ---- enabling and disabling audio
@@ -85,12 +84,12 @@ void AudioManager::EnableAudio(bool enable) {
       if (!MainMusic()->IsPlaying()) MainMusic()->Play();
     } else if (IsFirstTutorialRace()) {
       if (!TutorialMusic()->IsPlaying()) TutorialMusic()->Play();
-    } else if (environment && !environment->isPlaying()) environment->PlayEnvironment(/*usePreviousIfAvailable=*/false);
+    } else if (environment && !environment->isPlaying()) environment->PlayEnvironment();
   } else {
     if (state.initialized) TransitionToSnapshot(AudioSnapshot::Default);
     if (state.isMainMusicPlaying) MainMusic()->Stop();
     else if (IsFirstTutorialRace()) TutorialMusic()->Stop();
-    else if (environment && environment->isPlaying()) environment->StopEnvironment(/*clearHistory=*/false);
+    else if (environment && environment->isPlaying()) environment->StopEnvironment();
     state.isAudioEnabled = false;
     if (host) host->object->SetActive(false);
   }

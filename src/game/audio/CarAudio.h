@@ -16,6 +16,11 @@ class DriftHandling;
 
 namespace KovraAudio {
 
+struct RevOptions {
+  bool revUp = false;    // the driver is pressing the throttle
+  bool isIntro = false;  // during the presentation of the opponents, which is quieter
+};
+
 // The sounds of one car, all positioned at its vehicle. Engine, wind and tyres follow the car's state in each frame; the car
 // reports boosts, collisions and other events. The sounds begin with the race's event startCarAudio and end with the race.
 // PlayerCarAudio and OpponentCarAudio decide which of them are heard.
@@ -30,7 +35,7 @@ class CarAudio : public engine::Component {
   void Initialize();  // called when the car is set up
   DrivingState State() const { return _state; }
 
-  virtual void Rev(float revMagnitude, bool revUp, bool isIntro);  // before the race; revMagnitude: 0 to 1
+  virtual void Rev(float revMagnitude, RevOptions options = {});  // before the race; revMagnitude: 0 to 1
   virtual void Boost();
   virtual void Brake();
   virtual void StartFuryMode();

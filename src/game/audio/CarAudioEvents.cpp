@@ -12,19 +12,19 @@ namespace KovraAudio {
 
 // ---- actions of the driver
 
-void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
+void CarAudio::Rev(float revMagnitude, RevOptions options) {
   if (!CanPlay()) return;
   _idleRevRatio = Clamp01(revMagnitude);
-  if (revUp != _idleRevUp) {
-    _idleRevUp = revUp;
-    if (!revUp)
+  if (options.revUp != _idleRevUp) {
+    _idleRevUp = options.revUp;
+    if (!options.revUp)
       for (Row<DAudio> loop : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit()}) Stop(loop);
-    const Row<DAudio> sound = revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
-    sound->SetVolume(isIntro ? .4f : 1, _vehicleObject);
+    const Row<DAudio> sound = options.revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
+    sound->SetVolume(options.isIntro ? .4f : 1, _vehicleObject);
     Play(sound);
   }
   // The rev limiter has a sound of its own.
-  if (!isIntro && revUp && _idleRevRatio > .98f && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
+  if (!options.isIntro && options.revUp && _idleRevRatio > .98f && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
     Stop(Sounds().EngineRevUp());
     Play(Sounds().EngineRevLimit());
   }

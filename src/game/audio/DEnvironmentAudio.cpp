@@ -4,10 +4,10 @@
 #include "game/data/sheets/audio/ambient.h"
 #include "game/data/sheets/audio/music.h"
 
-void DEnvironmentAudio::PlayEnvironment(bool usePreviousIfAvailable) {
+void DEnvironmentAudio::PlayEnvironment(EnvironmentStartOptions options) {
   if (_isPlaying) return;
   _isPlaying = true;
-  if (usePreviousIfAvailable && _currentMusic && _currentAmbient) {
+  if (options.usePreviousIfAvailable && _currentMusic && _currentAmbient) {
     _currentMusic->Resume();
     _currentAmbient->Resume();
     return;
@@ -18,9 +18,9 @@ void DEnvironmentAudio::PlayEnvironment(bool usePreviousIfAvailable) {
   if (_currentAmbient) _currentAmbient->Play();
 }
 
-void DEnvironmentAudio::StopEnvironment(bool clearHistory) {
+void DEnvironmentAudio::StopEnvironment(EnvironmentStopOptions options) {
   const bool wasPlaying = std::exchange(_isPlaying, false);
-  if (clearHistory) {
+  if (options.clearHistory) {
     if (_currentMusic) _currentMusic->Stop();
     if (_currentAmbient) _currentAmbient->Stop();
     _currentMusic = nullptr;

@@ -6,6 +6,13 @@ class Music;
 class Ambient;
 }  // namespace Data_AudioTypes
 
+struct EnvironmentStartOptions {
+  bool usePreviousIfAvailable = false;  // resumes the last choice instead of making a new one
+};
+struct EnvironmentStopOptions {
+  bool clearHistory = false;  // stops instead of pausing
+};
+
 // Music and ambience of an environment, and the current choice of both. All races in that environment share the row.
 class DEnvironmentAudio : public DData {
  public:
@@ -16,8 +23,8 @@ class DEnvironmentAudio : public DData {
   Row<Data_AudioTypes::Music> currentMusic() const { return _currentMusic; }  // the last choice
   Row<Data_AudioTypes::Ambient> currentAmbient() const { return _currentAmbient; }
 
-  void PlayEnvironment(bool usePreviousIfAvailable);  // resumes the last choice, or makes a new one
-  void StopEnvironment(bool clearHistory);            // clearHistory: stops instead of pausing
+  void PlayEnvironment(EnvironmentStartOptions options = {});
+  void StopEnvironment(EnvironmentStopOptions options = {});
 
  private:
   Row<Data_AudioTypes::Music> GetRandomMusic() const;

@@ -19,8 +19,8 @@ template <class T> static void ReadNumber(const std::string& name, T& value) {
   const std::string* argument = FindArgument(name);
   if (!argument) return;
   const std::string text = Norv::Extensions::Trim(*argument);
-  const bool hasPlus = text.starts_with('+') && !text.starts_with("+-");
-  if (!engine::ReadNumber(std::string_view(text).substr(hasPlus), value))
+  const size_t numberStart = text.starts_with('+') && !text.starts_with("+-") ? 1 : 0;  // "+5"
+  if (!engine::ReadNumber(std::string_view(text).substr(numberStart), value))
     throw std::invalid_argument(name + " takes a number, not " + *argument);
 }
 
@@ -47,9 +47,8 @@ static TutorialStep ParseTutorialStep(const std::string& text) {
   const size_t separator = text.find('=');
   const auto tutorial = engine::EnumNames<Tutorial>::Find(text.substr(0, separator));
   int step = 0;
-  const char* end = text.data() + text.size();
-  if (!tutorial || *tutorial == Tutorial::None || separator == text.npos ||
-      std::from_chars(text.data() + separator + 1, end, step).ptr != end)
+  const bool hasStep = separator != text.npos && engine::ReadNumber(std::string_view(text).substr(separator + 1), step);
+  if (!tutorial || *tutorial == Tutorial::None || !hasStep)
     throw std::invalid_argument("invalid tutorial step (expected NAME=STEP, such as VersusRace1=2): " + text);
   return {*tutorial, step};
 }

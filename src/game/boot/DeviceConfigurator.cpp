@@ -23,8 +23,7 @@ using namespace engine;
 Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
-// Stored values of settings that leave the choice to the game; the second one only occurs for anti-aliasing.
-static constexpr int automatic = 3, automaticAntiAliasing = 5;
+static constexpr int automatic = 3;  // stored value of settings that leave the choice to the game
 static constexpr const char* qualityChosenKey = "QualitySet147";
 // True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
 static bool UsesSoftwareRendering() { return Display::CurrentKind() == Display::Kind::Window && !Display::HasGpu(); }
@@ -43,7 +42,7 @@ static void SwitchQualityWithRenderer() {
   Storage::Set(qualityChosenKey, !storedQuality.empty());
 }
 static bool IsAntiAliasingAutomatic() {
-  return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticAntiAliasing;
+  return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == UserSettingsData::automaticAntiAliasing;
 }
 
 void DeviceConfigurator::InstantiateIfRequired() {
@@ -79,7 +78,7 @@ void DeviceConfigurator::AtCreation() {
   ApplyAntiAliasing(/*storeHigh=*/true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
   ShadowDistance = std::max(87.f, Quality().shadowDistance);
-  GameStateChange(GameState::MENU, /*force=*/true);
+  GameStateChange(GameState::MENU, {.force = true});
 }
 
 // ---- processor speed, measured once per installation and renderer
@@ -259,7 +258,7 @@ void DeviceConfigurator::SetQualityLevel() {
   if (Instance) {
     Instance->ApplyAntiAliasing(/*storeHigh=*/false);
     if (Instance->determinedResolution) Instance->ApplyResolution();
-    Instance->GameStateChange(Instance->currentGameState, /*force=*/true);
+    Instance->GameStateChange(Instance->currentGameState, {.force = true});
   }
 }
 
@@ -270,9 +269,9 @@ int DeviceConfigurator::GetDrawDistance() const {
 
 // ---- frame rates
 
-void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
-  if (force) ChooseBatterySavingMenu();  // the player may have changed the setting
-  if (force || gameState != currentGameState)
+void DeviceConfigurator::GameStateChange(GameState gameState, GameStateOptions options) {
+  if (options.force) ChooseBatterySavingMenu();  // the player may have changed the setting
+  if (options.force || gameState != currentGameState)
     SetTargetFrameRate(gameState == GameState::MENU && AllowBatterySavingMenu ? menuFrameRate : defaultFrameRate);
   const GameState previousState = std::exchange(currentGameState, gameState);
   const bool isRaceOver = previousState == GameState::GAME_PLAY && gameState == GameState::MENU;

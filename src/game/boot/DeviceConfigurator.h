@@ -8,6 +8,10 @@
 #include "game/boot/CardPixelLimit.h"
 #include "game/boot/DQuality.h"
 
+struct GameStateOptions {
+  bool force = false;  // applies the settings even if the state is the same
+};
+
 // Adapts the game to the device. The first run measures the processor and chooses a quality level. Every run applies the stored
 // level: resolution, anti-aliasing, textures, frame rates, draw distance. Created by the splash screen, and kept across scenes.
 class DeviceConfigurator : public engine::Component {
@@ -24,8 +28,8 @@ class DeviceConfigurator : public engine::Component {
   static void ToggleScreenAutoRotation();  // applies the settings of device and player, once the player knows both orientations
   static void ToggleScreenOrientationLock(bool lockRotation);
 
-  void GameStateChange(GameState gameState, bool force);  // force: applies the settings even if the state is the same
-  static void SetQualityLevel();                          // applies the stored quality level
+  void GameStateChange(GameState gameState, GameStateOptions options = {});
+  static void SetQualityLevel();  // applies the stored quality level
   void SetTargetFrameRate(int rate);
   static void SetVSyncCount(int count);
   int GetDrawDistance() const;                                       // m
@@ -68,13 +72,21 @@ class DeviceConfigurator : public engine::Component {
 
  private:
   struct FrameSecond {
-    int average = -1, highest = -1, lowest = -1;  // frames per second; -1: already returned, or not measured yet
+    // Frames per second; -1: already returned, or not measured yet.
+    int average = -1;
+    int highest = -1;
+    int lowest = -1;
   };
   struct Frames {
     bool isMeasuring = false;
-    int count = 0, framesInSecond = 0;
-    float time = 0, secondElapsed = 0, longest = 0, shortest = 0;  // s
-    float fps = 0, average = 0;                                    // in the last second; since the benchmark began
+    int count = 0;
+    int framesInSecond = 0;
+    float time = 0;           // s since the benchmark began
+    float secondElapsed = 0;  // s
+    float longest = 0;        // s; time of the slowest frame in this second
+    float shortest = 0;       // s
+    float fps = 0;            // in the last second
+    float average = 0;        // frames per second since the benchmark began
     std::array<FrameSecond, 60> seconds{};
     size_t nextSecond = 0;
   };
@@ -94,12 +106,17 @@ class DeviceConfigurator : public engine::Component {
 
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
-  int targetFrameRate = 60, defaultFrameRate = 60;  // the current one; the one in races and usually in menus
+  int targetFrameRate = 60;   // the current one
+  int defaultFrameRate = 60;  // in races, and usually in menus
   // Pixels of the screen or window, and of the picture that is drawn for it.
-  int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;
+  int originalWidth = 0;
+  int originalHeight = 0;
+  int targetWidth = 720;
+  int targetHeight = 0;
   float initialPixels = 0;  // of the first window or screen
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
-  float dpi = 0, ShadowDistance = 471;
+  float dpi = 0;
+  float ShadowDistance = 471;                // m
   engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
   float windowUnchangedTime = 0;             // s since the size last changed
   CardPixelLimit pixelLimit;

@@ -7,13 +7,13 @@
 // alive, which it checks every few seconds.
 class Main : public MonoSingleton<Main> {
  public:
-  static int GetSDKLevel();                               // version of the phone system that the game assumes
-  static void CreateExternalDirectories();                // in the player's data folder, for pictures and ghosts
-  static void RemoveProblematicThumbnailFiles();          // once per installation: deletes truncated pictures of cars
+  static int GetSDKLevel();                       // version of the phone system that the game assumes
+  static void CreateExternalDirectories();        // in the player's data folder, for pictures and ghosts
+  static void RemoveProblematicThumbnailFiles();  // once per installation: deletes truncated pictures of cars
   // Opens a page in the player's browser; no-op for "". Addresses that begin with / are pages of the game server.
   static void OpenExternalURL(const std::string& url);
-  static void OpenHelpShift(const std::string& article);  // opens customer support; "": its start page
-  static void QuitApp(bool showQuitPopup);                // showQuitPopup: asks for confirmation
+  static void OpenHelpShift(const std::string& article = "");  // opens customer support; "": its start page
+  static void QuitApp(bool showQuitPopup = true);              // showQuitPopup: asks for confirmation
   static void InitAnalyticsAndDebuggingSystems();  // applies the player's age and consent; called again when either has changed
 
   void AtFirstFrame() override;

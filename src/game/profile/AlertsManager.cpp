@@ -29,6 +29,6 @@ bool AlertsManager::CanShowAlert(AlertType alert) {
     case AlertType::Cases_Any: return CanShowAlert(AlertType::Cases_SlotNotActive) || cases.IsAnySlotCaseClaimable();
     case AlertType::Cases_SlotNotActive: return !cases.AreAllCaseSlotsEmpty() && !cases.IsAnySlotCaseActive();
     case AlertType::Cases_SlotCaseReady: return cases.IsAnySlotCaseClaimable();
-    default: throw std::logic_error(std::string(engine::EnumNames<AlertType>::Of(alert)) + " not implemented");
+    default: throw std::logic_error("the alert " + std::string(engine::EnumNames<AlertType>::Of(alert)) + " has no condition");
   }
 }

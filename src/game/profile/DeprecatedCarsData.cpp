@@ -19,7 +19,7 @@ void DeprecatedCarsData::Claim(const delegateLoaded& callback) {
 }
 void DeprecatedCarsData::OnCaseClaimed(Row<DServerCall> item, int error) {
   if (!item || !item->ContainsKey("pendingCases")) {
-    engine::LogError("OnCaseClaimed - error " + std::to_string(error));
+    engine::LogError("The compensation for withdrawn cars can't be claimed: error " + std::to_string(error));
     return std::exchange(onClaimed, {})(item, error);
   }
   UserCaseData& cases = Storage::User().CaseData();

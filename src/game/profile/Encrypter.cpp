@@ -8,7 +8,8 @@ using engine::Bytes;
 
 namespace {
 
-constexpr size_t keyLength = 8;  // in bytes; also the block size and the size of the initialisation vector
+constexpr size_t blockSize = 8;          // bytes
+constexpr size_t keyLength = blockSize;  // bytes; also the size of the initialisation vector
 
 std::string_view DefaultKey() {
   static const std::string key = engine::ReadJson(engine::ReadAsset("servers.json"))["cipherKey"].AsText();
@@ -26,7 +27,7 @@ std::span<const uint8_t> CalcKey(std::string_view key, std::span<const uint8_t> 
 
 // Negates every eighth byte; the initialisation vector decides with which one it begins. A second call undoes the first.
 void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> initVector) {
-  for (size_t i = initVector[1] % 8; i < encrypted.size(); i += 8) encrypted[i] = uint8_t(-encrypted[i]);
+  for (size_t i = initVector[1] % blockSize; i < encrypted.size(); i += blockSize) encrypted[i] = uint8_t(-encrypted[i]);
 }
 
 }  // namespace
@@ -34,7 +35,7 @@ void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> initVector
 Bytes Encrypter::EncryptToBytes(std::string_view plainText, std::string_view key) {
   Bytes message = engine::SecureRandom(keyLength);
   Bytes blocks(plainText.begin(), plainText.end());
-  blocks.resize((blocks.size() + 7) / 8 * 8);
+  blocks.resize((blocks.size() + blockSize - 1) / blockSize * blockSize);
   Bytes encrypted = engine::EncryptDes(blocks, CalcKey(key, message), message);
   SwapBytes(encrypted, message);
   message.insert(message.end(), encrypted.begin(), encrypted.end());
@@ -43,15 +44,15 @@ Bytes Encrypter::EncryptToBytes(std::string_view plainText, std::string_view key
 
 std::string Encrypter::DecryptFromBytes(std::span<const uint8_t> source, std::string_view key) {
   try {
-    if (source.empty()) throw std::invalid_argument("source is null or length 0.");
-    if (source.size() <= keyLength) throw std::invalid_argument("source length missmatch.");
+    if (source.empty()) throw std::invalid_argument("the text is empty");
+    if (source.size() <= keyLength) throw std::invalid_argument("the text is too short");
     const auto initVector = source.first(keyLength);
     Bytes encrypted(source.begin() + keyLength, source.end());
     SwapBytes(encrypted, initVector);
     const Bytes plain = engine::DecryptDes(encrypted, CalcKey(key, initVector), initVector);
     return {plain.begin(), plain.end()};
   } catch (const std::exception& e) {
-    engine::LogWarning(std::string("Decryption error: ") + e.what());
+    engine::LogWarning(std::string("A text can't be decrypted: ") + e.what());
     return "";
   }
 }

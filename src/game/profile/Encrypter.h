@@ -7,7 +7,7 @@
 // initialisation vector. This is obfuscation, not security. Decrypting with a wrong key returns garbage. Thread-safe.
 class Encrypter {
  public:
-  // A key of fewer than 8 characters selects the default key in assets/servers.json.
+  static constexpr std::string_view defaultKey = "";  // a key of fewer than 8 characters selects the one in assets/servers.json
   static std::string EncryptToString(std::string_view plainText, std::string_view key);   // Base64
   static engine::Bytes EncryptToBytes(std::string_view plainText, std::string_view key);  // initialisation vector, then blocks
   // Throws std::invalid_argument if the source isn't Base64.

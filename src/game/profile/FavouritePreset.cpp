@@ -46,7 +46,7 @@ void FavouritePreset::DeleteThumbnail() {
 
 std::string FavouritePreset::CachedFavouritesThumbsPath() { return Files::DataFolder() + "/CarsThumbs/Favourites/"; }
 std::string FavouritePreset::FavouriteThumbsFilePath(const VehicleDescriptor& descriptor) {
-  return CachedFavouritesThumbsPath() + CarThumbFilename(descriptor.Serialize(), /*withExtension=*/true);
+  return CachedFavouritesThumbsPath() + CarThumbFilename(descriptor.Serialize());
 }
 std::string FavouritePreset::CarThumbFilename(const std::string& visuals, bool withExtension) {
   if (visuals.empty()) return "";

@@ -11,6 +11,7 @@ class Texture;
 // One article of the news: its text in sections, pictures and what its button does.
 class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
  public:
+  // The numbers of both enumerations come from the server.
   ENUM_IN_CLASS(ButtonActionType, None, ExternalLink, DeepLink_Store, DeepLink_Settings, DeepLink_Help, ExternalVideo,
       DeepLink_Garage, Main = 6, DeepLink_Crew, DeepLink_Events, DeepLink_Home)
   ENUM_IN_CLASS(NewsType, None = -1, News = 10, Announcements = 12, Misc = 14, PatchNotes = 20, GameUpdates = 22, DevDiary = 24,
@@ -21,13 +22,18 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
   explicit NewsDataItem(const engine::Value& data);
 
   int id = -1;
-  bool featured = false, isCritical = false;  // critical: the player has to see it
+  bool featured = false;
+  bool isCritical = false;  // the player has to see it
   NewsType category = NewsType::None;
   int64_t dateStamp = 0;  // ticks
-  std::string title, featureSubtitle, thumbnailUrl, mainImageUrl;
+  std::string title;
+  std::string featureSubtitle;
+  std::string thumbnailUrl;
+  std::string mainImageUrl;
   std::string url;  // address of the full article or video; "": the item is complete
   ButtonActionType buttonAction = ButtonActionType::None;
-  std::string buttonCaption, buttonUrl;
+  std::string buttonCaption;
+  std::string buttonUrl;
   std::string newsData;           // id of the article's subject
   std::vector<std::string> body;  // paragraphs, and the addresses of images between them
 
@@ -45,7 +51,9 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
 
  private:
   void ParseBody(const std::string& text);
-  bool viewed = false, isLink = false, isDownloadingImage = false;
+  bool viewed = false;  // by the player, according to the server
+  bool isLink = false;
+  bool isDownloadingImage = false;
   engine::Ref<engine::Texture> mainImageTexture;
   ImageCallback onMainImageDownloadFinished;
 };

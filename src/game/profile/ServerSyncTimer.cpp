@@ -15,7 +15,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   changeInterval = data["changeInterval"].AsLong() * Clock::TicksPerSecond;
   changeAmount = data["changeAmount"].AsInt();
   current = data["qty"].AsInt();
-  softLimit = data["softLimit"].AsInt() != 0;
+  mayExceedLimit = data["softLimit"].AsInt() != 0;
   limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // no limit
   // The last of these that the server has sent counts.
   for (const char* key : {"limit", "outerLimit", "softLimit"})
@@ -27,7 +27,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
 }
 
 void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t interval) {
-  increases = softLimit = false;
+  increases = mayExceedLimit = false;
   current = damage;
   limit = 0;
   timeChangesNext = nextChange;
@@ -60,7 +60,7 @@ void ServerSyncTimer::SetValue(int newValue, int64_t nextChange) {
 }
 
 void ServerSyncTimer::Internal_SetValue(int64_t newValue, int64_t nextChange) {
-  if (!softLimit) newValue = increases ? std::min<int64_t>(newValue, limit) : std::max<int64_t>(newValue, limit);
+  if (!mayExceedLimit) newValue = increases ? std::min<int64_t>(newValue, limit) : std::max<int64_t>(newValue, limit);
   current = int(newValue);
   timeChangesNext = HasReached(limit) ? 0 : nextChange;
 }
@@ -121,7 +121,8 @@ void ServerSyncTimersManager::AfterFrame() {
   if (!UnbiasedTime::HasSyncedServerTime || timers.empty()) return;
   timerRefreshTimer -= Timers::UIDT();
   if (timerRefreshTimer > 0) return;
-  timerRefreshTimer = .5f;
+  constexpr float refreshInterval = .5f;  // s
+  timerRefreshTimer = refreshInterval;
   std::vector<Timer> currentTimers;  // a copy, since callbacks may clear timers
   for (auto& [id, timer] : timers) currentTimers.push_back(timer);
   for (const Timer& timer : currentTimers) timer->Update(UnbiasedTime::Now());

@@ -30,10 +30,13 @@ class ServerSyncTimer {
   int64_t ChangesUntil(int value) const;
   void Internal_SetValue(int64_t newValue, int64_t nextChange);
 
-  int64_t changeInterval = 0, timeChangesNext = 0;
-  int changeAmount = 0, current = 0, limit = 0;
+  int64_t changeInterval = 0;
+  int64_t timeChangesNext = 0;
+  int changeAmount = 0;
+  int current = 0;
+  int limit = 0;
   bool increases = false;
-  bool softLimit = false;  // the server may set a value beyond the limit, at which changes stop
+  bool mayExceedLimit = false;  // the server may set a value beyond the limit, at which changes stop
 };
 
 // Holds the timers by id and updates them twice a second, once the server's time is known.

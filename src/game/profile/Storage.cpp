@@ -49,7 +49,7 @@ std::string Storage::Read(const std::string& key) {
   const std::string stored = Settings::GetText(key);
   if (stored.empty()) return "";
   try {
-    return Encrypter::DecryptFromString(stored, /*key=*/"");
+    return Encrypter::DecryptFromString(stored, Encrypter::defaultKey);
   } catch (const std::invalid_argument& e) {
     engine::LogWarning("the stored value " + key + " is damaged: " + e.what());
     return "";
@@ -57,7 +57,7 @@ std::string Storage::Read(const std::string& key) {
 }
 
 void Storage::Write(const std::string& key, const std::string& text) {
-  Settings::SetText(key, text.empty() ? "" : Encrypter::EncryptToString(text, /*key=*/""));
+  Settings::SetText(key, text.empty() ? "" : Encrypter::EncryptToString(text, Encrypter::defaultKey));
 }
 
 std::string_view Storage::Trimmed(std::string_view number) {
@@ -76,8 +76,7 @@ bool Storage::ReadBool(std::string_view text) {
 }
 
 void Storage::ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type) {
-  engine::LogError(std::string("Handled Exception: Storage::Convert<T>[") + e.what() + "] with value:[" + text +
-      "] Trying to Get:[" + engine::ClassName(type) + "]");
+  engine::LogError("The stored text \"" + text + "\" can't be read as " + engine::ClassName(type) + ": " + e.what());
 }
 
 std::string Storage::ElementKey(const std::string& key, const char* part, int index) {
@@ -87,19 +86,23 @@ std::string Storage::ElementKey(const std::string& key, const char* part, int in
 
 int Storage::Count(const std::string& key) { return std::min(Get(key + "_count", 0), Settings::Count()); }
 
-void Storage::DeleteArray(const std::string& key, int startIndex, bool deleteCountKey) {
+void Storage::DeleteElements(const std::string& key, int startIndex) {
   for (int i = startIndex, count = Count(key); i < count; ++i) Delete(ElementKey(key, "_", i));
-  if (deleteCountKey) Delete(key + "_count");
 }
-
-void Storage::DeleteDict(const std::string& key, int startIndex, bool deleteCountKey) {
+void Storage::DeleteArray(const std::string& key) {
+  DeleteElements(key, 0);
+  Delete(key + "_count");
+}
+void Storage::DeleteEntries(const std::string& key, int startIndex) {
   for (int i = startIndex, count = Count(key); i < count; ++i) {
     Delete(ElementKey(key, "_key_", i));
     Delete(ElementKey(key, "_val_", i));
   }
-  if (deleteCountKey) Delete(key + "_count");
 }
-
+void Storage::DeleteDict(const std::string& key) {
+  DeleteEntries(key, 0);
+  Delete(key + "_count");
+}
 void Storage::SetStringArray(const std::string& key, const std::vector<std::string>& array, char delimiter) {
   std::string joined;
   for (auto& text : array) joined += text + delimiter;

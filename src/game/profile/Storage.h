@@ -27,9 +27,9 @@ class Storage {
   static void ClearCache();  // keeps the stored values
   static void DeleteAll();   // all settings of the game, including those of other classes
 
-  // Lists are stored as K_count, K_000, K_001 … cleanUpFirst deletes the surplus elements of a longer previous list.
-  template <class T> static void SetArray(const std::string& key, const std::vector<T>& array, bool cleanUpFirst = true) {
-    if (cleanUpFirst) DeleteArray(key, int(array.size()), /*deleteCountKey=*/false);
+  // Lists are stored as K_count, K_000, K_001 …
+  template <class T> static void SetArray(const std::string& key, const std::vector<T>& array) {
+    DeleteElements(key, int(array.size()));  // the surplus ones of a longer previous list
     Set(key + "_count", int(array.size()));
     for (size_t i = 0; i < array.size(); ++i) Set(ElementKey(key, "_", int(i)), T(array[i]));
   }
@@ -42,11 +42,10 @@ class Storage {
     return array;
   }
   static bool HasArray(const std::string& key) { return Has(key + "_count"); }
-  static void DeleteArray(const std::string& key) { DeleteArray(key, /*startIndex=*/0, /*deleteCountKey=*/true); }
-
+  static void DeleteArray(const std::string& key);
   // Maps of any type are stored as K_count, K_key_000, K_val_000 and so on.
-  template <class M> static void SetDict(const std::string& key, const M& dictionary, bool cleanUpFirst = true) {
-    if (cleanUpFirst) DeleteDict(key, int(dictionary.size()), /*deleteCountKey=*/false);
+  template <class M> static void SetDict(const std::string& key, const M& dictionary) {
+    DeleteEntries(key, int(dictionary.size()));
     Set(key + "_count", int(dictionary.size()));
     int i = 0;
     for (auto& [name, value] : dictionary) {
@@ -63,8 +62,7 @@ class Storage {
     return dictionary;
   }
   static bool HasDict(const std::string& key) { return HasArray(key); }
-  static void DeleteDict(const std::string& key) { DeleteDict(key, /*startIndex=*/0, /*deleteCountKey=*/true); }
-
+  static void DeleteDict(const std::string& key);
   // Lists of strings in a single entry. No string may contain the delimiter; empty strings are skipped when read.
   static void SetStringArray(const std::string& key, const std::vector<std::string>& array, char delimiter);
   static std::vector<std::string> GetStringArray(const std::string& key, char delimiter);
@@ -127,8 +125,8 @@ class Storage {
   // Returns the size of a list or map; at most the number of stored settings, in case the count is corrupt.
   static int Count(const std::string& key);
   static std::string ElementKey(const std::string& key, const char* part, int index);
-  static void DeleteArray(const std::string& key, int startIndex, bool deleteCountKey);
-  static void DeleteDict(const std::string& key, int startIndex, bool deleteCountKey);
+  static void DeleteElements(const std::string& key, int startIndex);  // of a list
+  static void DeleteEntries(const std::string& key, int startIndex);   // of a map
 };
 
 template <class T> void Storage::Set(const std::string& key, const T& value) {

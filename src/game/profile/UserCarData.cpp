@@ -18,9 +18,9 @@ UserCarData::UserCarData(std::string guid, std::string carID) : guid(std::move(g
 
 Row<DCar> UserCarData::DCar() const { return Data_Cars::car().Item(carID); }
 
-void UserCarData::SetNew(bool to) {
-  if (isNew == to) return;
-  isNew = to;
+void UserCarData::SetNew(bool newValue) {
+  if (isNew == newValue) return;
+  isNew = newValue;
   SetInfoCache();
 }
 void UserCarData::CarNoLongerOnLoan() {

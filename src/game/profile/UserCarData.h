@@ -42,7 +42,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   Row<::DCar> DCar() const;
   Row<DUpgradeData> UpgradeData() const { return upgradeData; }
   bool IsNew() const { return isNew; }  // the player hasn't looked at it yet
-  void SetNew(bool to);
+  void SetNew(bool newValue);
   bool IsDataInitialised() const { return isDataInitialised; }  // upgrade level and look are known
   bool IsSpecialCar() const { return isSpecialCar; }            // on loan
   void CarNoLongerOnLoan();
@@ -152,9 +152,12 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void Resync(int error, const Callback& callback);
   void ParseDetails(Row<DServerCall> item, int error);
 
-  std::string guid, carID;
+  std::string guid;
+  std::string carID;
   Row<DUpgradeData> upgradeData;
-  bool isNew = false, isDataInitialised = false, isSpecialCar = false;
+  bool isNew = false;
+  bool isDataInitialised = false;
+  bool isSpecialCar = false;
   int upgradeLevel = -1;
   int currentPerformanceIndex = -1;             // -1: not calculated yet
   Descriptor carCustomiseData;                  // the saved look; empty if unknown

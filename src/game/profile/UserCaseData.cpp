@@ -92,8 +92,8 @@ static UserCaseData::Case MakeCase(const std::string& pendingID, Category catego
   return newCase;
 }
 
-void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool canResync) {
-  if (IsResyncError(error) && canResync) return ResyncCases(error);
+void UserCaseData::Parse(Row<DServerCall> item, int error, ParseOptions options) {
+  if (IsResyncError(error) && options.canResync) return ResyncCases(error);
   if (error != ErrorCode::SUCCESS || !item) return;
   const auto read = [&](const Value& data) {
     if (data.Has("slotCaseCount")) {
@@ -109,11 +109,11 @@ void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool 
       SetSlotCache();
     }
     if (data.Has("pendingCases")) {
-      ParsePending(data, generated);
+      ParsePending(data, options.generated);
       SetPendingCache();
     }
   };
-  TryParse(item, read, canResync);
+  TryParse(item, read, options.canResync);
 }
 
 void UserCaseData::TryParse(Row<DServerCall> item, const std::function<void(const Value& data)>& parse, bool canResync) {
@@ -176,7 +176,7 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
 }
 
 void UserCaseData::ParseNewServerCasesData(Row<DServerCall> item, int error, bool delayed) {
-  Parse(item, error, /*generated=*/true, /*canResync=*/true);
+  Parse(item, error, {.generated = true, .canResync = true});
   if (!delayed || error != ErrorCode::SUCCESS) return;
   pendingDelayedCases.insert(pendingDelayedCases.end(), pendingInstantCases.begin(), pendingInstantCases.end());
   pendingInstantCases.clear();
@@ -196,7 +196,7 @@ void UserCaseData::ParseStoreGeneratedCasesData(Row<DServerCall> item, int error
     AddPending(generatedCase);
     SetPendingCache();
   };
-  TryParse(item, read, /*canResync=*/true);
+  TryParse(item, read);
 }
 
 void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int error) {
@@ -215,7 +215,7 @@ void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int e
     }
     SetSlotCache();
   };
-  TryParse(item, read, /*canResync=*/true);
+  TryParse(item, read);
 }
 
 // ---- local cache: the pending cases, and their contents if the server has chosen them

@@ -8,6 +8,9 @@
 
 class DPrize;
 
+struct SlotClaimOptions {
+  bool rush = false;  // opens the case early, for gold
+};
 // The player's cases. Slot cases wait for one of the four slots, in which they open after some time or for gold; instant cases wait
 // to be opened. The server owns all cases: every change is a server call whose response is parsed before the caller's callback
 // runs. SetCaseAsPending requests a won case, and GoToCaseRevealScreen… shows it to the player.
@@ -82,7 +85,7 @@ class UserCaseData : public Storage {
   void SetCaseInSlot(const Case& pending, const Callback& callback);
   void ActivateCaseSlot(int slot, const Callback& callback);  // starts its countdown
   void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);
-  void AttemptToClaimSlot(int slot, bool rush, const Callback& callback);           // rush: opens it early for gold
+  void AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options = {});
   void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // opens it without a slot, for gold
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   Case GeneratedCase() const { return generatedCase; }
@@ -96,7 +99,7 @@ class UserCaseData : public Storage {
   engine::Event<> OnSlotCasesWon;  // raised instead of a screen change while the player is on the home screen, which has the slots
 
   // ---- server responses
-  void ParseCasesData(Row<DServerCall> item, int error) { Parse(item, error, /*generated=*/false, /*canResync=*/true); }
+  void ParseCasesData(Row<DServerCall> item, int error) { Parse(item, error); }
   // Parses a response in which the server has chosen the contents of the cases. With `delayed`, instant cases stay hidden until the
   // server reports them again.
   void ParseNewServerCasesData(Row<DServerCall> item, int error, bool delayed = false);
@@ -130,11 +133,14 @@ class UserCaseData : public Storage {
 
   static void DeletePendingCache();
   static void SetPendingCache(const char* key, std::initializer_list<const Cases*> lists);
-  // generated: the server has chosen the contents of the cases. canResync: an error leads to fetching all cases again.
-  void Parse(Row<DServerCall> item, int error, bool generated, bool canResync);
+  struct ParseOptions {
+    bool generated;  // the server has chosen the contents of the cases
+    bool canResync;  // an error leads to fetching all cases again
+  };
+  void Parse(Row<DServerCall> item, int error, ParseOptions options = {.generated = false, .canResync = true});
   void ParseSlots(const engine::Value::List& entries);
   void ParsePending(const engine::Value& data, bool generated);
-  void TryParse(Row<DServerCall> item, const std::function<void(const engine::Value& data)>& parse, bool canResync);
+  void TryParse(Row<DServerCall> item, const std::function<void(const engine::Value& data)>& parse, bool canResync = true);
 
   void RequestCase(Row<DServerCall> call, Row<DCase> dCase, engine::Value::List extraValues, const Callback& callback);
   void BuyCaseForStars(Row<DServerCall> call, const Callback& callback);
@@ -144,7 +150,10 @@ class UserCaseData : public Storage {
   Contents GenerateContents(const Case& pending);
 
   std::array<Slot, CaseSlotsMax> slots;
-  Cases pendingSlotCases, pendingInstantCases, pendingDelayedCases;
+  Cases pendingSlotCases;
+  Cases pendingInstantCases;
+  Cases pendingDelayedCases;
   Case generatedCase;
-  int TotalSlotCasesClaimed = 0, TotalMissionCasesClaimed = 0;
+  int TotalSlotCasesClaimed = 0;
+  int TotalMissionCasesClaimed = 0;
 };

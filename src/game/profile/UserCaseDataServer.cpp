@@ -23,8 +23,7 @@
 using Analytics::Utilities;
 using engine::Value;
 using Goal = DMission::eGoalCondition;
-constexpr int64_t hour = 36'000'000'000;  // ticks
-
+constexpr int64_t ticksPerHour = 3600 * engine::Clock::TicksPerSecond;
 static Value Price(Row<DRewardable> currency, int cost) { return RewardData::CompileItemsForServer(currency, -cost); }
 
 // ---- requesting a case
@@ -171,18 +170,18 @@ void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callba
   }));
 }
 
-void UserCaseData::AttemptToClaimSlot(int slot, bool rush, const Callback& callback) {
+void UserCaseData::AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options) {
   if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   const Case held = GetSlotCase(slot);
   // Before the timer starts, the price counts whole hours. A case that takes less than one costs the minimum in any case.
   const int64_t remainingTime =
-      IsSlotActive(slot) ? GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now() : int64_t(held->Case->timeToOpen) * hour;
+      IsSlotActive(slot) ? GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now() : int64_t(held->Case->timeToOpen) * ticksPerHour;
   ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held,
-      rush ? DRewardable::CalculateRushCost(remainingTime) : 0, callback);
+      options.rush ? DRewardable::CalculateRushCost(remainingTime) : 0, callback);
 }
 void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback) {
   ClaimFromSlot(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, /*instaClaim=*/true},
-      pending, DRewardable::CalculateRushCost(int64_t(pending->Case->timeToOpen) * hour), callback);
+      pending, DRewardable::CalculateRushCost(int64_t(pending->Case->timeToOpen) * ticksPerHour), callback);
 }
 
 void UserCaseData::ClaimFromSlot(
@@ -225,7 +224,7 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
 
 // ---- navigation
 
-void UserCaseData::SetupCaseRevealRewards() { PendingRewards::SetupRewards(generatedCase, /*sendRewards=*/false); }
+void UserCaseData::SetupCaseRevealRewards() { PendingRewards::SetupRewards(generatedCase); }
 
 void UserCaseData::GoToCaseRevealScreenForPendingCases(UIScreenType next, const ScreenSwitchOptions& options) {
   if (AreAnyInstantCasesPending()) PendingRewards::OpenWithNavigationTarget(next, options);
@@ -259,10 +258,9 @@ void UserCaseData::ResyncCases(int error, const Callback& callback) {
   ShowUnhandledError("Cases out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
   Data_Common::ServerCalls().caseGetAll()->Call(
       Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int responseError) {
-        Parse(item, responseError, /*generated=*/false, /*canResync=*/false);
+        Parse(item, responseError, {.generated = false, .canResync = false});
         callback(item, responseError);
         if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
-          DeepLinkingHelper::DeepLinkToScreen(
-              UIScreenType::Home, HomeHistoryTag{MainNavModules::Store}, /*forceScreenTransition=*/false);
+          DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store});
       }));
 }

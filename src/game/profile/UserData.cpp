@@ -110,7 +110,7 @@ bool UserData::IsLevelUpPending() const {
 }
 bool UserData::ShowLevelUpIfPending(const ScreenSwitchOptions& options) {
   if (!IsLevelUpPending()) return false;
-  PendingRewards::SetupRewards(/*pending=*/nullptr, /*sendRewards=*/false);
+  PendingRewards::SetupRewards(nullptr);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, options);
   return true;
 }

@@ -26,6 +26,10 @@ class Texture;
 // The source of a player's name or picture. Sources up to UserPassword have no picture of their own.
 ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay, Twitter, GameCenter);
 
+struct GuestDetails {
+  int age = 0;  // years
+  bool didConsentToGDPR = false;
+};
 struct ProfileRefreshOptions {
   bool fullRefresh = false;  // all data instead of what has changed, also at the next session start if this request fails
 };
@@ -126,9 +130,9 @@ class UserData : public Storage {
   void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
 
   // ---- session
-  void InitUserAndServer(const Callback& callback);  // loads the local cache, then starts a session with the server
-  void SecurityReInit(const Callback& callback);     // starts a new session with the server
-  void LoginGuest(const Callback& callback, int age, bool didConsentToGDPR);  // creates a new player
+  void InitUserAndServer(const Callback& callback);                 // loads the local cache, then starts a session with the server
+  void SecurityReInit(const Callback& callback);                    // starts a new session with the server
+  void LoginGuest(const Callback& callback, GuestDetails details);  // creates a new player
   void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
   void Logout(const Callback& callback);
   void DeleteAccount(const Callback& callback);
@@ -152,8 +156,7 @@ class UserData : public Storage {
   void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
   int InBuiltAvatarID() const { return inBuiltAvatarID; }  // from 1; 0: none
   using AvatarCallback = engine::Callback<Texture, bool>;  // true: it belongs to the game's resources
-  void GetProfileAvatar(const AvatarCallback& imageCallback) { GetProfileAvatar(/*unload=*/false, imageCallback); }
-  void GetProfileAvatar(bool unload, const AvatarCallback& imageCallback);  // unload: releases the previous picture first
+  void GetProfileAvatar(const AvatarCallback& imageCallback);
   void UnloadTexture();
   void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);  // inBuiltIndex from 0
   void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
@@ -177,9 +180,8 @@ class UserData : public Storage {
 
   // ---- update times
   void StartPolling(const engine::Value& times);
-  bool IsNewer(const engine::Value& stamp, int64_t& lastSeen) const;
   void ParseSessionTimes(const engine::Value& data);
-  void LoadNotifications(bool withPrizes);
+  void LoadNotifications(bool withPrizes = false);
   void OnFinishedCheckingSessionTimes();
   engine::Routine WaitForSessionUpdateTime();
   engine::Routine WaitAndUpdateNews();
@@ -192,11 +194,15 @@ class UserData : public Storage {
   void AccountCall(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   std::string IDOf(SocialNetworkID network) const;
   std::string UserNameOf(SocialNetworkID network) const;
-  void GetConnections(const Callback& callback, bool withImages, bool isNeeded);  // not needed: only calls back
-  void ParseConnection(const engine::Value& entry, bool withImage);
+  // The linked accounts, as the server knows them.
+  enum class Pictures { Skip, Load };
+  void GetConnections(const Callback& callback, Pictures pictures);
+  void FinishWithoutCall(const Callback& callback);
+  void ParseConnection(const engine::Value& entry, Pictures pictures);
   void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values,
       const Callback& callback);
-  void SetProfileAvatar(Texture texture, bool isResource, const AvatarCallback& imageCallback);
+  void UseResourceAvatar(Texture texture, const AvatarCallback& imageCallback);  // one of the game's own pictures
+  void UseDownloadedAvatar(Texture texture, const AvatarCallback& imageCallback);
 
   struct Parts;  // owns the parts below; defined in UserData.cpp
   const std::unique_ptr<Parts> parts;
@@ -212,20 +218,29 @@ class UserData : public Storage {
   UserNewsData& newsData;
   UserTutorialData& tutorialData;
 
-  int totalStars = 0, currentUserLevel = 0, levelPoints = 0, bonusUpgradePoints = 0;
+  int totalStars = 0;
+  int currentUserLevel = 0;
+  int levelPoints = 0;
+  int bonusUpgradePoints = 0;
 
   static Prize ParsePrize(const engine::Value& entry);  // null if the game can't parse it
   engine::OrderedMap<int, Prize> prizeData;             // by id
   std::vector<int> invalidPrizes;
 
-  bool isNewUser = false, didSwapUser = false;
+  bool isNewUser = false;
+  bool didSwapUser = false;
 
-  static constexpr double defaultPollInterval = 147;        // s
-  double pollInterval = defaultPollInterval, nextPoll = 0;  // in s; nextPoll is a moment of real time
+  static constexpr double defaultPollInterval = 147;  // s
+  double pollInterval = defaultPollInterval;          // s
+  double nextPoll = 0;                                // s of real time
   bool checkingTimes = false;
-  int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;  // timestamps from the server
+  // Timestamps from the server.
+  int64_t notificationsChanged = 0;
+  int64_t prizesChanged = 0;
+  int64_t newsChanged = 0;
   engine::Callback<> onUpdatedTimesCallback;
-  engine::Ref<engine::RunningRoutine> checkSessionRoutine, updateNewsRoutine;
+  engine::Ref<engine::RunningRoutine> checkSessionRoutine;
+  engine::Ref<engine::RunningRoutine> updateNewsRoutine;
 
   int inBuiltAvatarID = 0;
   Texture profileAvatar;

@@ -39,7 +39,9 @@ bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
 void UserData::InitUserAndServer(const Callback& callback) {
   ServerSettings().SetIsMaintenanceMode(false);
   LoadLocalCache();
-  if (ServerSettings().HasServerChanged()) ResetUserData();  // there, the user id may belong to another player
+  const bool hasServerChanged = ServerSettings().HasServerChanged();
+  ServerSettings().StoreServerAddress();
+  if (hasServerChanged) ResetUserData();  // there, the user id may belong to another player
   SecurityReInit(callback);
 }
 
@@ -82,9 +84,9 @@ Value::Map UserData::SessionInitValues() {
 
 // ---- signing in and out
 
-void UserData::LoginGuest(const Callback& callback, int age, bool didConsentToGDPR) {
+void UserData::LoginGuest(const Callback& callback, GuestDetails details) {
   constexpr int keepSeenFlag = -1;  // keeps the flag that the player has seen the message for minors
-  SignIn(Data_Common::ServerCalls().sessionGuest(), {age, int(didConsentToGDPR), keepSeenFlag}, callback);
+  SignIn(Data_Common::ServerCalls().sessionGuest(), {details.age, int(details.didConsentToGDPR), keepSeenFlag}, callback);
 }
 void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
   SignIn(Data_Common::ServerCalls().sessionLogin(), {username, password}, callback);

@@ -52,18 +52,23 @@ void UserData::UpdateAvatar(const Value& data) {
   inBuiltAvatarID = isInBuilt ? index : 0;
 }
 
-void UserData::GetProfileAvatar(bool unload, const AvatarCallback& imageCallback) {
-  if (unload) UnloadTexture();
+void UserData::GetProfileAvatar(const AvatarCallback& imageCallback) {
   const std::string url = AvatarUrl();
-  if (UsesInBuiltAvatar()) return SetProfileAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), /*isResource=*/true, imageCallback);
-  if (url.empty()) return SetProfileAvatar(Assets::avatarMissingTexture(), /*isResource=*/true, imageCallback);
+  if (UsesInBuiltAvatar()) return UseResourceAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), imageCallback);
+  if (url.empty()) return UseResourceAvatar(Assets::avatarMissingTexture(), imageCallback);
   WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, imageCallback](Texture image) {
-    SetProfileAvatar(image ? image : Assets::avatarMissingTexture(), !image, imageCallback);
+    if (image) UseDownloadedAvatar(image, imageCallback);
+    else UseResourceAvatar(Assets::avatarMissingTexture(), imageCallback);
   }));
 }
-void UserData::SetProfileAvatar(Texture texture, bool isResource, const AvatarCallback& imageCallback) {
+void UserData::UseResourceAvatar(Texture texture, const AvatarCallback& imageCallback) {
   profileAvatar = texture;
-  isResourceAsset = isResource;
+  isResourceAsset = true;
+  imageCallback(profileAvatar, isResourceAsset);
+}
+void UserData::UseDownloadedAvatar(Texture texture, const AvatarCallback& imageCallback) {
+  profileAvatar = texture;
+  isResourceAsset = false;
   imageCallback(profileAvatar, isResourceAsset);
 }
 void UserData::UnloadTexture() {
@@ -106,30 +111,35 @@ void UserData::SetAvatar(
 // ---- linked accounts
 
 void UserData::GetUserNames(const Callback& callback) {
-  GetConnections(callback, /*withImages=*/false, !gotUsernames || std::ranges::any_of(networks, [this](auto network) {
-    return !IDOf(network).empty() && UserNameOf(network).empty();
-  }));
+  const bool isNameMissing =
+      std::ranges::any_of(networks, [this](auto network) { return !IDOf(network).empty() && UserNameOf(network).empty(); });
+  if (gotUsernames && !isNameMissing) return FinishWithoutCall(callback);
+  GetConnections(callback, Pictures::Skip);
 }
+
 void UserData::LoadAllSocialAvatars(const Callback& callback) {
-  GetConnections(callback, /*withImages=*/true, std::ranges::any_of(networks, [this](auto network) {
-    return network != GameCenter && !IDOf(network).empty() && !GetSocialAvatar(network);
-  }));
+  const bool isPictureMissing = std::ranges::any_of(
+      networks, [this](auto network) { return network != GameCenter && !IDOf(network).empty() && !GetSocialAvatar(network); });
+  if (!isPictureMissing) return FinishWithoutCall(callback);
+  GetConnections(callback, Pictures::Load);
 }
-void UserData::GetConnections(const Callback& callback, bool withImages, bool isNeeded) {
-  if (!isNeeded) {
-    callback(nullptr, ErrorCode::SUCCESS);
-    return OnUserInfoChanged();
-  }
+
+void UserData::FinishWithoutCall(const Callback& callback) {
+  callback(nullptr, ErrorCode::SUCCESS);
+  OnUserInfoChanged();
+}
+
+void UserData::GetConnections(const Callback& callback, Pictures pictures) {
   const Row<DServerCall> call = Data_Common::ServerCalls().profileGetConnections();
-  call->Call(Value::List(), engine::To(this, [this, withImages, callback](Row<DServerCall> item, int error) {
+  call->Call(Value::List(), engine::To(this, [this, pictures, callback](Row<DServerCall> item, int error) {
     gotUsernames = true;
     if (error == ErrorCode::SUCCESS)
-      for (const Value& entry : item->GetList("results")) ParseConnection(entry, withImages);
+      for (const Value& entry : item->GetList("results")) ParseConnection(entry, pictures);
     callback(item, error);
     OnUserInfoChanged();
   }));
 }
-void UserData::ParseConnection(const Value& entry, bool withImage) {
+void UserData::ParseConnection(const Value& entry, Pictures pictures) {
   const auto network = SocialNetworkID(entry["typeID"].AsInt());
   if (!std::ranges::count(networks, network)) return;
   Set(NameKey(network), entry["display"].AsText());
@@ -137,7 +147,7 @@ void UserData::ParseConnection(const Value& entry, bool withImage) {
   const std::string& url = entry["image"].AsText();
   if (url.empty() || (url == account.url && account.avatar)) return;
   account.url = url;
-  if (!withImage) return;
+  if (pictures == Pictures::Skip) return;
   WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, network](Texture image) {
     socialAccounts[network].avatar = image;
     OnUserInfoChanged();

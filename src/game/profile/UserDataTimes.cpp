@@ -13,21 +13,18 @@ static engine::Routine WaitUntilNoRace() {
   while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(1.17f);
 }
 
-// The server has a timestamp for each kind of news; a later one than `lastSeen` means that there is something new. Stores it there.
-bool UserData::IsNewer(const Value& stamp, int64_t& lastSeen) const {
-  if (!stamp.IsNumber()) return false;
-  const int64_t previous = std::exchange(lastSeen, stamp.AsLong());
-  return previous < lastSeen;
+// The server has a timestamp for each kind of news. Stores it, and returns true if it is later than the previous one, so that there
+// is something new.
+static bool UpdateTimestamp(int64_t& timestamp, const Value& fromServer) {
+  if (!fromServer.IsNumber()) return false;
+  const int64_t previous = std::exchange(timestamp, fromServer.AsLong());
+  return previous < timestamp;
 }
-
-// Compares the clock with the previous call. If the player sets it back during play, timers take that much longer: a case may then
-// open in a year.
+static engine::Static<int64_t> lastClockCheck;  // ticks
+// If the player sets the clock back during play, timers take that much longer: a case may then open in a year.
 static bool WasClockSetBack() {
-  static engine::Static<int64_t> lastTime;
   constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
-  const int64_t now = UnbiasedTime::Now();
-  const int64_t previous = std::exchange(lastTime.value, now);
-  return now < previous - threshold;
+  return UnbiasedTime::Now() < lastClockCheck - threshold;
 }
 
 void UserData::StartPolling(const Value& times) {
@@ -36,10 +33,10 @@ void UserData::StartPolling(const Value& times) {
   if (pollInterval <= minPollInterval) pollInterval = defaultPollInterval;
   nextPoll = Clock::realTime + pollInterval;
   checkingTimes = false;  // the last session may have ended during a check
-  WasClockSetBack();      // remembers the current time for later comparisons
-  const bool isNew = IsNewer(times["notifications"], notificationsChanged);
-  IsNewer(times["prizes"], prizesChanged);  // the response included them
-  if (isNew && times.Has("prizes")) LoadNotifications(/*withPrizes=*/false);
+  lastClockCheck = UnbiasedTime::Now();
+  const bool isNew = UpdateTimestamp(notificationsChanged, times["notifications"]);
+  UpdateTimestamp(prizesChanged, times["prizes"]);  // the response included them
+  if (isNew && times.Has("prizes")) LoadNotifications();
 }
 
 void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) {
@@ -58,12 +55,15 @@ void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) {
 
 void UserData::ParseSessionTimes(const Value& data) {
   if (data["time"].IsNumber()) Analytics::Utilities::UpdateTime(data["time"].AsLong());
-  const bool areNotificationsNew = IsNewer(data["notifications"], notificationsChanged);
-  const bool arePrizesNew = IsNewer(data["prizes"], prizesChanged);
-  if (IsNewer(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
+  const bool areNotificationsNew = UpdateTimestamp(notificationsChanged, data["notifications"]);
+  const bool arePrizesNew = UpdateTimestamp(prizesChanged, data["prizes"]);
+  if (UpdateTimestamp(newsChanged, data["news"]) && !updateNewsRoutine)
+    updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();
-  if (WasClockSetBack()) RefreshUserInfo({.fullRefresh = true});  // the server still has the correct end times
+  const bool wasClockSetBack = WasClockSetBack();
+  lastClockCheck = UnbiasedTime::Now();
+  if (wasClockSetBack) RefreshUserInfo({.fullRefresh = true});  // the server still has the correct end times
 }
 
 void UserData::LoadNotifications(bool withPrizes) {

@@ -106,7 +106,7 @@ class UserGarageData : public Storage {
   bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if any part is new
   void LoadParts();
   void DeleteParts();
-  void SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const;
+  void SetPartsCache(const std::string& carID) const;
   // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.
   using ResponseHandler = void (UserGarageData::*)(Row<DServerCall> item, int error, const Callback& callback);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
@@ -115,9 +115,12 @@ class UserGarageData : public Storage {
   void OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback);
   engine::Routine RemoveAllCarsRoutine();
 
-  CarSet stored, special;
+  CarSet stored;                                     // the player's own cars
+  CarSet special;                                    // cars on loan
   using PartsOfCars = std::map<std::string, Parts>;  // by car id
-  PartsOfCars unlockedCarParts, newCarParts;
+  static void SaveParts(const char* prefix, const PartsOfCars& parts, const std::string& carID);
+  PartsOfCars unlockedCarParts;
+  PartsOfCars newCarParts;
   bool inRemoveSequence = false;
   engine::Shared<::DeprecatedCarsData> deprecatedCarsData;
 };

@@ -5,7 +5,9 @@
 
 using engine::Value;
 
-static const char *const unlockedKey = "garage_parts_", *const newKey = "garage_newParts_";
+// Prefixes of the storage keys, before the car's id.
+static constexpr const char* unlockedKey = "garage_parts_";
+static constexpr const char* newKey = "garage_newParts_";
 
 static bool ContainsPart(const std::map<std::string, UserGarageData::Parts>& parts, Row<DCar> car, Row<DPart> part) {
   const auto found = car && part ? parts.find(car->id) : parts.end();
@@ -24,7 +26,7 @@ const UserGarageData::Parts* UserGarageData::GetPurchasesForCar(Row<DCar> car) c
 void UserGarageData::SetPartAsNotNew(Row<DCar> car, Row<DPart> part) {
   if (IsCustomisePartNew(car, part)) {
     newCarParts[car->id].erase(part->id);
-    SetPartsCache(car->id, /*setOwnedParts=*/false, /*setNewParts=*/true);
+    SaveParts(newKey, newCarParts, car->id);
   }
 }
 
@@ -34,14 +36,14 @@ void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
       unlockedCarParts[car->id].insert(part->id);
       newCarParts[car->id].insert(part->id);
     }
-  SetPartsCache(car->id, /*setOwnedParts=*/true, /*setNewParts=*/true);
+  SetPartsCache(car->id);
 }
 
 // ---- server responses: a list of parts, or a map of parts and their states
 
 void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
   for (auto& [carID, parts] : item->GetData()["carParts"].AsMap())
-    if (ParseParts(carID, parts)) SetPartsCache(carID, /*setOwnedParts=*/true, /*setNewParts=*/true);
+    if (ParseParts(carID, parts)) SetPartsCache(carID);
 }
 
 bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
@@ -58,7 +60,7 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
       const bool wasLocked = unlocked.insert(part).second;
       if (wasLocked && state.AsInt() == New && !isDefaultPart) newCarParts[carID].insert(part);
     } else if ((state.AsInt() == Locked || state.AsInt() == Invalid) && part != "none") {
-      QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]");
+      QuonLog::LogError("The server has unlocked the part " + part + ", which doesn't fit the car " + carID);
     }
   }
   unlocked.insert("none");
@@ -67,13 +69,13 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
 
 // ---- local cache
 
-void UserGarageData::SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const {
-  const auto save = [&](const char* key, const PartsOfCars& parts) {
-    if (const auto found = parts.find(carID); found != parts.end())
-      SetStringArray(key + carID, {found->second.begin(), found->second.end()}, ',');
-  };
-  if (setOwnedParts) save(unlockedKey, unlockedCarParts);
-  if (setNewParts) save(newKey, newCarParts);
+void UserGarageData::SaveParts(const char* prefix, const PartsOfCars& parts, const std::string& carID) {
+  if (const auto found = parts.find(carID); found != parts.end())
+    SetStringArray(prefix + carID, {found->second.begin(), found->second.end()}, ',');
+}
+void UserGarageData::SetPartsCache(const std::string& carID) const {
+  SaveParts(unlockedKey, unlockedCarParts, carID);
+  SaveParts(newKey, newCarParts, carID);
 }
 
 void UserGarageData::LoadParts() {

@@ -122,7 +122,7 @@ static Value PartsOf(Row<DCar> car, const DCar::Descriptor& look) {
 
 void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
   if (!carData) {
-    QuonLog::LogError("Car data is empty. Please pass valid car data");
+    QuonLog::LogError("A car can't be added to the garage: it is null");
     return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
   }
   int preset = 0;
@@ -190,13 +190,14 @@ void UserGarageData::RemoveAllCars() {
 }
 
 engine::Routine UserGarageData::RemoveAllCarsRoutine() {
+  constexpr float pauseBetweenCars = .0522f;  // s
   inRemoveSequence = true;
   const Row<DServerCall> call = Data_Common::ServerCalls().carSell();
   for (const Car& car : AllCars(LoanedCars::Exclude)) {
     co_await engine::Until([call] { return call->CanStartCall(); });  // the call handles one car at a time
     RemoveCar(car->GUID(), {});
     ForceCarRemove(car->GUID(), LoanedCars::Include);
-    co_await engine::Seconds(.0348f + .0174f);
+    co_await engine::Seconds(pauseBetweenCars);
   }
   inRemoveSequence = false;
 }

@@ -16,7 +16,9 @@
 
 using engine::Clock, engine::Value;
 
-bool UserGiftsData::IsNextGiftClaimable() const { return nextGiftSlot <= 2 && UnbiasedTime::Now() >= timeNextGiftClaimable; }
+bool UserGiftsData::IsNextGiftClaimable() const {
+  return nextGiftSlot < GiftsPerSet && UnbiasedTime::Now() >= timeNextGiftClaimable;
+}
 
 void UserGiftsData::ParseGiftsData(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
@@ -49,7 +51,7 @@ void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
 }
 
 void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
-  if (!currentGifts || slot < 0 || slot > 2) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);
+  if (!currentGifts || slot < 0 || slot >= GiftsPerSet) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);
   Value::Map values{{"giftIndex", slot + 1}};
   if (const Row<DCase> gift = currentGifts->GetCaseGift(slot)) {
     values["caseID"] = gift->id;

@@ -8,7 +8,7 @@ class UserGiftsData : public Storage {
  public:
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
   static constexpr int NoGiftLeft = 99;
-
+  static constexpr int GiftsPerSet = 3;
   Row<DFreeGift> CurrentGifts() const { return currentGifts; }  // null: not known
   int NextGiftSlot() const { return nextGiftSlot; }             // from 0; or NoGiftLeft
   int64_t TimeGiftsReset() const { return timeGiftsReset; }     // ticks; 0: not known
@@ -30,6 +30,7 @@ class UserGiftsData : public Storage {
 
   Row<DFreeGift> currentGifts;
   int nextGiftSlot = 0;
-  int64_t timeGiftsReset = 0, timeNextGiftClaimable = 0;
-  double nextRequest = -1;  // earliest time of the next request, in s of real time
+  int64_t timeGiftsReset = 0;         // ticks
+  int64_t timeNextGiftClaimable = 0;  // ticks
+  double nextRequest = -1;            // earliest time of the next request, in s of real time
 };

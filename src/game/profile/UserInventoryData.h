@@ -57,6 +57,7 @@ class UserInventoryData : public Storage {
   void SetCurrencyAmount(eCurrencyType currency, int amount);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
 
-  std::map<eCurrencyType, int> currencies;                  // not cached, since the session provides them
-  engine::OrderedMap<std::string, int> carCards, powerups;  // by id
+  std::map<eCurrencyType, int> currencies;        // not cached, since the session provides them
+  engine::OrderedMap<std::string, int> carCards;  // by id
+  engine::OrderedMap<std::string, int> powerups;  // by id
 };

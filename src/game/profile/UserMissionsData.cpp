@@ -61,17 +61,18 @@ int UserMissionsData::GetCharacterProgressPoints(const std::string& character) c
 }
 DMissionDialogue::eRelationship UserMissionsData::GetCharacterProgress(const std::string& character) const {
   using enum DMissionDialogue::eRelationship;
+  constexpr int familiarFrom = 33;  // points
+  constexpr int friendsFrom = 66;
   const int points = GetCharacterProgressPoints(character);
-  if (points < 33) return Unfamiliar;
-  return points < 66 ? Familiar : Friends;
+  if (points < familiarFrom) return Unfamiliar;
+  return points < friendsFrom ? Familiar : Friends;
 }
 
 // ---- server responses
 
 bool UserMissionsData::CheckKey(const Value& data, const std::string& key) const {
   if (data.Has(key)) return true;
-  engine::LogError("ParseMissionsData::missionsRefresh - " + key +
-      " is not in dictionary + newMissionsCanBeGenerated:" + (newMissionsCanBeGenerated ? "True" : "False"));
+  engine::LogError("The server's mission data lacks the key " + key);
   return false;
 }
 
@@ -95,10 +96,10 @@ void UserMissionsData::ParseTimers(const Value& timers) {
 
 void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall& call) {
   if (!data.IsMap() && !data.IsNone())
-    return engine::LogError("Mission data value is incorrect data type. Expected a map, got " + engine::WriteJson(data) +
-        ". Does the mission exist on the server?");
+    return engine::LogError(
+        "The server's data for mission slot " + std::to_string(slot) + " isn't a map: " + engine::WriteJson(data));
   const Row<DMission> mission = DMission::GetMission(data["missionID"].AsText());
-  if (!data.IsNone() && !mission) engine::LogError("missionID from server invalid: " + data["missionID"].ToText());
+  if (!data.IsNone() && !mission) engine::LogError("The server has assigned an unknown mission: " + data["missionID"].ToText());
   if (!mission || data["status"].AsText() == "skipped") {
     missions[slot] = nullptr;
     return;
@@ -120,7 +121,7 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
     for (int slot = 0; slot < int(missions.size()); ++slot)
       ParseSlot(slot, missionsMeta["missions"][std::to_string(slot + 1)], *item);
   if (missionsMeta.Has("globalDifficulty"))
-    globalDifficulty = float(missionsMeta["globalDifficulty"].AsLong()) / 1'000'000;  // sent in millionths
+    globalDifficulty = float(missionsMeta["globalDifficulty"].AsLong()) / MissionData::difficultyScale;
   if (missionsMeta.Has("missionsBossCounter")) bossMissionCounter = missionsMeta["missionsBossCounter"].AsInt();
   for (auto& [id, state] : missionsMeta["missionsArcs"].AsMap()) {
     const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id).Get();

@@ -63,17 +63,18 @@ class UserMissionsData : public Storage {
   void SetFillersForArc(Row<DMissionArc> arc, int fillers);
   bool IsMissionArcActive(Row<DMissionArc> arc) const;
   Row<DMissionArcChapter> GetMissionArcLevelData(Row<DMissionArc> arc) const;  // null if its story is complete
-  int GetCharacterProgressPoints(const std::string& character) const;          // 0 to 100
+  static constexpr int maxCharacterPoints = 100;
+  int GetCharacterProgressPoints(const std::string& character) const;  // 0 to maxCharacterPoints
   DMissionDialogue::eRelationship GetCharacterProgress(const std::string& character) const;
 
   // ---- reporting what the player did. It counts for every mission with that goal whose restrictions on race, car, game mode and
   // damage are met.
   void SetMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
-    ChangeMissionProgress(/*increment=*/false, condition, amount, data);
+    ChangeMissionProgress(ProgressChange::Set, condition, amount, data);
   }
   void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data);
   void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {
-    ChangeMissionProgress(/*increment=*/true, condition, 1, data);
+    ChangeMissionProgress(ProgressChange::Increment, condition, 1, data);
   }
   // Returns the progress that the calls in `report` would add to missions, by slot, for the server. Leaves the missions unchanged.
   engine::Value PredictProgress(const std::function<void()>& report);
@@ -102,7 +103,8 @@ class UserMissionsData : public Storage {
       return found == end() ? 0 : std::max(0, found->second);
     }
   };
-  void ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data);
+  enum class ProgressChange { Set, Increment };
+  void ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data);
   engine::Value* prediction = nullptr;  // collects the progress during PredictProgress, otherwise null
 
   // ---- new missions
@@ -112,7 +114,8 @@ class UserMissionsData : public Storage {
   Row<DMission> TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const;
   static void GenerateMissionRestrictions(MissionData& mission);
   float GetIncreasedGlobalDifficulty() const;
-  engine::Value AdvanceArc(const DMission& mission, bool skipped);  // the changes for the server, or null
+  enum class MissionEnd { Completed, Skipped };
+  engine::Value AdvanceArc(const DMission& mission, MissionEnd end);  // the changes for the server, or null
   void UpdatePreviousMissions();
   engine::Routine UpdateAfterRunningCall(delegateLoaded callback, MissionRefreshOptions options);
   void FetchMissions(const delegateLoaded& callback);
@@ -129,13 +132,21 @@ class UserMissionsData : public Storage {
   void SetMissionsCache() const;
 
   Missions missions;
-  // bossMissionCounter: missions claimed since the last boss mission. newMissionsGenerated: the server has ever scheduled new ones.
-  int bossMissionCounter = 0, totalMissionsClaimed = 0, totalMissionsSkipped = 0;
-  bool unseenMissions = false, newMissionsCanBeGenerated = false, newMissionsGenerated = false;
-  int64_t missionsRefresh = 0, skipExpires = 0;
-  int maxFreeSkips = 0, freeSkips = 0, skipsUsed = 0;
+  int bossMissionCounter = 0;  // missions claimed since the last boss mission
+  int totalMissionsClaimed = 0;
+  int totalMissionsSkipped = 0;
+  bool unseenMissions = false;
+  bool newMissionsCanBeGenerated = false;
+  bool newMissionsGenerated = false;  // the server has ever scheduled new ones
+  int64_t missionsRefresh = 0;        // ticks
+  int64_t skipExpires = 0;            // ticks
+  int maxFreeSkips = 0;
+  int freeSkips = 0;
+  int skipsUsed = 0;
   struct Arcs {
-    Counts chapters, progress, fillers;
+    Counts chapters;
+    Counts progress;
+    Counts fillers;
   } arcs;                                     // by id
   Counts characterRelations;                  // by id
   std::vector<std::string> previousMissions;  // ids of the last ten filler and random missions

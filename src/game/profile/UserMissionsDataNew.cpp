@@ -30,9 +30,10 @@ UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const M
     definition = TryGenerateRandomMission(newMissions, Data_Gameplay::Versus().Versus_4p()->id);
   if (!definition) definition = TryGenerateRandomMission(newMissions, "");
   if (!definition) return nullptr;
+  constexpr float difficultyVariation = .001f;
   const int seed = RandomNorv::RangeWithNewSeed(-99, -1);  // until the server assigns one
-  const auto mission = engine::MakeShared<MissionData>(
-      slot, definition, seed, engine::Clamp01(globalDifficulty + RandomNorv::RangeWithNewSeed(-.001f, .001f)));
+  const float difficulty = globalDifficulty + RandomNorv::RangeWithNewSeed(-difficultyVariation, difficultyVariation);
+  const auto mission = engine::MakeShared<MissionData>(slot, definition, seed, engine::Clamp01(difficulty));
   GenerateMissionRestrictions(*mission);
   return mission;
 }
@@ -55,18 +56,18 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   return nullptr;
 }
 
-Value UserMissionsData::AdvanceArc(const DMission& mission, bool skipped) {
+Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
   const Row<DMissionArc> arc = mission.missionArc;
-  const bool isStory = mission.IsStoryMission();
-  if (!arc || !mission.missionArcChapter || (!isStory && (skipped || !mission.IsFillerMission()))) return {};
+  const bool isStory = mission.IsStoryMission(), isSkipped = end == MissionEnd::Skipped;
+  if (!arc || !mission.missionArcChapter || (!isStory && (isSkipped || !mission.IsFillerMission()))) return {};
   Value change;
   int addedFillers = -1;  // this was one of them
-  if (isStory) addedFillers = skipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission;
+  if (isStory) addedFillers = isSkipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission;
   if (addedFillers != 0) {
     SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + addedFillers);
     change.Set("fillers", GetNumberOfFillersForArc(arc));
   }
-  if (isStory && !skipped) {
+  if (isStory && !isSkipped) {
     const int nextIndex = GetMissionArcProgress(arc) + 1;
     if (nextIndex < int(mission.missionArcChapter->storyMissions.size())) SetMissionArcProgress(arc, nextIndex);
     else {
@@ -145,7 +146,9 @@ void UserMissionsData::UpdatePreviousMissions() {
       continue;
     if (!std::ranges::count(previousMissions, mission->Mission()->id)) previousMissions.push_back(mission->Mission()->id);
   }
-  if (previousMissions.size() > 10) previousMissions.erase(previousMissions.begin(), previousMissions.end() - 10);
+  constexpr int maxRemembered = 10;  // missions that aren't chosen again for now
+  if (previousMissions.size() > maxRemembered)
+    previousMissions.erase(previousMissions.begin(), previousMissions.end() - maxRemembered);
   SetArray("missions_previous", previousMissions);
 }
 
@@ -154,8 +157,8 @@ void UserMissionsData::UpdatePreviousMissions() {
 // The difficulty after another completed mission. It stays near the performance index of the player's best car.
 float UserMissionsData::GetIncreasedGlobalDifficulty() const {
   const auto settings = Data_Missions::Settings().Globals();
-  float minPI, maxPI, bestPI = 0;
-  DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
+  const auto [minPI, maxPI] = DUpgradeData::GetPILimits();
+  float bestPI = 0;
   for (auto& [guid, car] : User().GarageData().StoredCars()) bestPI = std::max(bestPI, float(car->CurrentPerformanceIndex()));
   const float cap = bestPI > 0 ? bestPI + settings->missionDifficultySoftCap : minPI;
   return std::min(maxPI * globalDifficulty + settings->missionDifficultyIncrease, cap) / maxPI;

@@ -10,10 +10,10 @@ bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsI
 
 void UserMissionsData::IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
   if (int(std::floor(amount)) || condition == Goal::TakedownConditional)
-    ChangeMissionProgress(/*increment=*/true, condition, amount, data);
+    ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);
 }
 
-void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data) {
+void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data) {
   data.SetValuesFromCurrentRaceIfRequired();
   for (const Mission& mission : missions) {
     if (!mission || mission->Mission()->condition != condition || mission->IsComplete() || !CanApplyMissionProgress(*mission, data))
@@ -28,7 +28,7 @@ void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, flo
       AddGain(*prediction, *mission, change, data.UserCarData);
       continue;
     }
-    if (!increment) mission->SetProgress(change);
+    if (type == ProgressChange::Set) mission->SetProgress(change);
     else if (change) mission->IncrementProgress(change);
     if (data.UserCarData) mission->SetLastCarUsed(data.UserCarData);
     if (!mission->IsClaimed()) OnProgress(mission);
@@ -63,7 +63,8 @@ bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const
 
 bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data) {
   const float limit = mission.Mission()->damageLimit;  // a fraction; the smallest value allows no damage at all
-  return limit > 0 && data.DamageReceived > (limit > .001f ? limit * 100 : 0);
+  constexpr float noDamage = .001f;
+  return limit > 0 && data.DamageReceived > (limit > noDamage ? limit * 100 : 0);
 }
 
 std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data) {

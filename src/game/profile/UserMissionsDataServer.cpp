@@ -17,15 +17,17 @@
 
 using engine::Value;
 
-static int64_t Millionths(float fraction) { return std::max(int64_t(std::floor(fraction * 1'000'000)), int64_t(0)); }
-
+static int64_t DifficultyForServer(float difficulty) {
+  return std::max(int64_t(std::floor(difficulty * MissionData::difficultyScale)), int64_t(0));
+}
 static Value ConvertMissionForServer(const UserMissionsData::Missions& missions) {
   Value entries;
   const auto orNone = [](auto value, auto none) { return value == none ? Value() : Value(value); };
   for (const auto& mission : missions) {
     Value& entry = entries.Set(std::to_string(mission->Slot() + 1),
         Value::Map{{"missionID", mission->Mission()->id}, {"required", mission->Required()},
-            {"difficulty", Millionths(mission->Difficulty())}, {"carName", orNone(mission->RestrictedCarID(), std::string())},
+            {"difficulty", DifficultyForServer(mission->Difficulty())},
+            {"carName", orNone(mission->RestrictedCarID(), std::string())},
             {"carType", orNone(mission->RestrictedCarType(), eCarType::None)},
             {"carTier", orNone(mission->RestrictedCarTier(), eCarTier::None)}});
     if (mission->Mission()->AllowLoweringScore()) entry.Set("allowLower", true);
@@ -113,10 +115,11 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
 
 void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded& callback) {
   const Arcs previousArcs = arcs;
-  const Value difficulty = Millionths(GetIncreasedGlobalDifficulty()), arc = AdvanceArc(*mission->Mission(), /*skipped=*/false);
+  const Value difficulty = DifficultyForServer(GetIncreasedGlobalDifficulty());
+  const Value arc = AdvanceArc(*mission->Mission(), MissionEnd::Completed);
   Value relations;
   if (const auto character = mission->Mission()->dialogue ? mission->Mission()->dialogue->GetCharacter() : nullptr)
-    relations.Set(character->id, std::min(GetCharacterProgressPoints(character->id) + 1, 100));
+    relations.Set(character->id, std::min(GetCharacterProgressPoints(character->id) + 1, maxCharacterPoints));
   RewardData rewards;
   rewards.AddRewards(Data_Common::CurrencyRewards().Gold(), std::max(mission->GetGoldAmount(), 0));
   rewards.AddRewards(Data_Common::CurrencyRewards().Star(), std::max(mission->GetStarsAmount(), 0));
@@ -140,7 +143,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 
 void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLoaded& callback) {
   const Arcs previousArcs = arcs;
-  AdvanceArc(*mission->Mission(), /*skipped=*/true);
+  AdvanceArc(*mission->Mission(), MissionEnd::Skipped);
   const Mission next = GenerateNewMission(mission->Slot(), {mission});
   const Value newMission = next ? ConvertMissionForServer({next}) : Value();
   Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());

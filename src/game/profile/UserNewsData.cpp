@@ -21,13 +21,13 @@ void UserNewsData::RemoveCriticalNews(int id) {
 }
 
 void UserNewsData::ParseNews(const Value::List& list) {
-  constexpr double hour = 3600;
-  nextRefresh = Clock::time + hour;
+  constexpr double refreshInterval = 3600;  // s
+  nextRefresh = Clock::time + refreshInterval;
   news.clear();
   criticalNews.clear();
   for (const Value& entry : list) {
     if (!entry.IsMap()) {
-      QuonLog::LogError("UserNewsData::ParseNews newsData element is null / not a dictionary");
+      QuonLog::LogError("An entry of the server's news isn't a map");
       continue;
     }
     const Item item = engine::MakeShared<NewsDataItem>(entry);

@@ -30,7 +30,8 @@ class UserNewsData : public Storage {
   }
 
  private:
-  std::vector<Item> news, criticalNews;
+  std::vector<Item> news;
+  std::vector<Item> criticalNews;
   double nextRefresh = 0;                  // s of game time
   std::vector<Callback> waitingCallbacks;  // of the running call
 };

@@ -74,10 +74,9 @@ class UserProgressData : public Storage {
   void ParseRaceStats(const engine::Value& data);
 
   // ---- miscellaneous data
-  void SetMiscData(const std::string& id, const MiscData::Text& data, bool isServerData);
-  void SetMiscDataChanged(const std::string& id, const engine::Value& data) {
-    SetMiscData(id, engine::WriteJson(data), /*isServerData=*/false);
-  }
+  void SetMiscData(const std::string& id, const std::string& text);  // a local change, which the next server call sends
+  void SetMiscDataChanged(const std::string& id, const engine::Value& data) { SetMiscData(id, engine::WriteJson(data)); }
+  void SetMiscDataFromServer(const std::string& id, const std::string& text);
   bool IsRequiredToSendMiscData() const;
   void GetMiscData(engine::Value::Map& callData) const;  // adds the data that the server doesn't have yet
   void SendMiscDataIfRequired(const Callback& callback);
@@ -135,14 +134,16 @@ class UserProgressData : public Storage {
   void SetMiscCache() const;
   void LoadMiscCache();
   void DeleteMiscCache();
-  void ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData);
-  static bool ReportIfFailed(Row<DServerCall> item, int error);  // shows the error to the player
+  MiscData& MiscDataItem(const std::string& id);                           // creates it if necessary
+  void ParseMiscDataItem(const std::string& id, const std::string& text);  // passes the text to the part that owns it
+  static bool ReportIfFailed(Row<DServerCall> item, int error);            // shows the error to the player
   template <class Info, class Sheet>
   void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* eventType);
   void CopyLocalState(const Events& previousEvents) const;
 
-  int freeSkips = 0, skipsUsed = 0;
-  int64_t skipExpires = 0;
+  int freeSkips = 0;
+  int skipsUsed = 0;
+  int64_t skipExpires = 0;                              // ticks
   engine::OrderedMap<std::string, int> ladderProgress;  // by round
   engine::OrderedMap<std::string, int64_t> raceStats;   // by type
   bool raceStatsLoaded = false;

@@ -72,7 +72,7 @@ Shared<LeaderboardEventInfo> UserProgressData::GetLeaderboardEventInfo(Mode game
 }
 
 Shared<SpecialEventInfo> UserProgressData::GetSpecialEventInfoForCar(Row<DCar> carData) const {
-  if (!carData) throw std::invalid_argument("carData");
+  if (!carData) throw std::invalid_argument("no car given");
   for (Row<DSpecialEvent> series : Data_Series::Series())
     if (series->eventCar == carData->id) return GetSpecialEventInfo(series);
   return nullptr;
@@ -125,9 +125,10 @@ Row<DServerCall> UserProgressData::RefreshCommunityEvents(const Callback& callba
   return call;
 }
 void UserProgressData::RefreshChallenges(const Callback& callback) {
+  constexpr double minRefreshInterval = 3;  // s
   const double now = engine::Clock::time;
   if (now <= nextChallengeRefresh) return callback(nullptr, ErrorCode::SUCCESS);
-  nextChallengeRefresh = now + 3;  // s
+  nextChallengeRefresh = now + minRefreshInterval;
   Data_Common::ServerCalls().challengeGetAllData()->Call(
       Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         ParseServerChallengeData(item, error);
@@ -175,7 +176,7 @@ void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error
   const Events previousEvents = std::exchange(events[::eGameMode::Challenge], {});
   const Value& data = item->GetData();
   const Value& challenges = ChallengesIn(data);
-  if (!challenges.IsMap()) return QuonLog::LogError("ParseServerChallengeData::challengeItems is null");
+  if (!challenges.IsMap()) return QuonLog::LogError("The server's response has no challenges");
   const bool hasOtherEntries = &challenges == &data;  // the map then also contains other entries
   for (auto& [id, challenge] : challenges.AsMap())
     if (!hasOtherEntries || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");

@@ -11,18 +11,19 @@
 
 using engine::Value;
 
-void UserProgressData::SetMiscData(const std::string& id, const MiscData::Text& data, bool isServerData) {
+MiscData& UserProgressData::MiscDataItem(const std::string& id) {
   engine::Shared<MiscData>& item = miscData[id];
-  const bool isNew = !item;
-  if (isNew) {
+  if (!item) {
     item = engine::MakeShared<MiscData>(id);
     item->LoadCache();
+    SetMiscCache();
   }
-  if (isServerData) item->SetDataFromServer(data);
-  else item->SetData(data);
-  if (isNew) SetMiscCache();
+  return *item;
 }
-
+void UserProgressData::SetMiscData(const std::string& id, const std::string& text) { MiscDataItem(id).SetData(text); }
+void UserProgressData::SetMiscDataFromServer(const std::string& id, const std::string& text) {
+  MiscDataItem(id).SetDataFromServer(text);
+}
 bool UserProgressData::IsRequiredToSendMiscData() const {
   return std::ranges::any_of(miscData, [](auto& entry) { return entry.second->IsChanged(); });
 }
@@ -51,25 +52,23 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
     const auto existing = miscData.find(id);
     if (existing != miscData.end() && text.IsText() && existing->second->IsNewerThan(text.AsText(), *item))
       existing->second->SetServerData(text.AsText());
-    else if (text.IsText() || text.IsNone())
-      ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), /*isServerData=*/true);
-    else QuonLog::LogError("The profile's data \"" + id + "\" isn't text");
+    else if (text.IsText()) {
+      SetMiscDataFromServer(id, text.AsText());
+      ParseMiscDataItem(id, text.AsText());
+    } else if (!text.IsNone()) QuonLog::LogError("The profile's data \"" + id + "\" isn't text");
   }
 }
 
-void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData) {
-  if (!data) return QuonLog::Log("Misc data invalid. Key = " + id, QuonLog::Importance::Development);
-  SetMiscData(id, data, isServerData);
-  Value parsed = *data;  // older versions stored plain text
-  if (!data->empty()) {
+void UserProgressData::ParseMiscDataItem(const std::string& id, const std::string& text) {
+  Value parsed = text;  // older versions stored plain text
+  if (!text.empty()) {
     try {
-      parsed = engine::ReadJson(*data);
+      parsed = engine::ReadJson(text);
     } catch (const std::invalid_argument& e) {
-      QuonLog::LogError(
-          "UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]");
+      QuonLog::LogError("The profile's data \"" + id + "\" isn't JSON: " + e.what());
     }
   }
-  if (parsed.IsNone() || parsed.IsText()) parsed = *data;
+  if (parsed.IsNone() || parsed.IsText()) parsed = text;
   else if (!parsed.IsMap() || !parsed.Count()) return;
   UserData& user = Storage::User();
   if (id == "tutorial") user.TutorialData().ParseServerTutorialProgress(parsed);
@@ -95,7 +94,10 @@ void UserProgressData::LoadMiscCache() {
     const auto item = engine::MakeShared<MiscData>(id);
     miscData[id] = item;
     item->LoadCache();
-    ParseMiscDataItem(id, item->AppData(), /*isServerData=*/false);  // passes the text to the part that owns it
+    if (const MiscData::Text text = item->AppData()) {
+      SetMiscData(id, *text);
+      ParseMiscDataItem(id, *text);
+    }
   }
 }
 void UserProgressData::DeleteMiscCache() {

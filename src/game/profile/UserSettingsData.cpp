@@ -53,7 +53,7 @@ Row<DQuality> UserSettingsData::Quality() {
 }
 void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
   Set("game_qualitylevel", DQuality::GetQualityIndex(to));
-  SetMSAA(5);  // the value chosen for another quality level no longer applies
+  SetMSAA(automaticAntiAliasing);  // the value chosen for another quality level no longer applies
   DeviceConfigurator::SetQualityLevel();
   OnQualityChanged(to);
 }
@@ -84,26 +84,26 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
 void UserSettingsData::ParseLegacyText(const std::string& text) {
   const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
   const auto isOn = [&](size_t part) { return parts.size() > part && parts[part] == "1"; };
-  SetMetricUnits(isOn(0));
   Set("game_flippedControls", isOn(1));
   const int boost = parts.size() > 2 ? Norv::Extensions::ParseNumber<int>(parts[2]).value_or(0) : 0;
   Set("game_boostControls", engine::EnumNames<Boost>::Of(Boost(boost)).empty() ? Boost::SwipeUp : Boost(boost));
   if (parts.size() > 3) Set("notifMessage", isOn(3));
   if (parts.size() > 4) Set("noMoreFreeMessage", isOn(4));
+  SetMetricUnits(isOn(0));  // last, since it announces all settings
 }
 
 void UserSettingsData::SetNotificationsFromServer(bool notifications) {
-  if (notifications) DNotifications::SetNotificationSettingsState(/*on=*/true, /*forceReload=*/true, /*showPopup=*/false);
+  if (notifications) DNotifications::SetNotificationSettingsState(true, {.forceReload = true});
 }
-void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup) {
+void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callback& callback, PushSettingOptions options) {
   notificationSettingsChanged = callback;
-  DNotifications::SetNotificationSettingsState(notificationsOn, /*forceReload=*/false, showPopup);
+  DNotifications::SetNotificationSettingsState(notificationsOn, options);
 }
 
-void UserSettingsData::OnGotPushToken(bool settingsChanged, bool tokenChanged) {
+void UserSettingsData::OnGotPushToken(PushChanges changes) {
   const bool isOn = PushNotifications();
-  if (!settingsChanged && !tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
-  if (!settingsChanged && !isOn) return;
+  if (!changes.settingsChanged && !changes.tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
+  if (!changes.settingsChanged && !isOn) return;
   constexpr int on = 1, off = 2;  // the server's values
   Data_Common::ServerCalls().profileSettings()->Call(
       Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
@@ -117,17 +117,18 @@ void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) 
 
 // ---- privacy
 
-void UserSettingsData::SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUnderageShopMessage, const Callback& callback) {
+void UserSettingsData::SetGDPRConsent(const PrivacyConsent& consent, const Callback& callback) {
   if (Storage::User().IsLoggedIn()) {
-    Data_Common::ServerCalls().profileSetGDPRSettings()->Call(Value::List{int(hasConsentedTerms), int(hasSeenUnderageShopMessage)},
+    Data_Common::ServerCalls().profileSetGDPRSettings()->Call(
+        Value::List{int(consent.hasConsentedTerms), int(consent.hasSeenUnderageShopMessage)},
         engine::To(this, [this, callback](Row<DServerCall> item, int error) {
           ParseGDPRConsentData(item, error);
           callback(item, error);
         }));
     return;
   }
-  Set("consentedToTerms", hasConsentedTerms);
-  Set("underageShopMessage", hasSeenUnderageShopMessage);
+  Set("consentedToTerms", consent.hasConsentedTerms);
+  Set("underageShopMessage", consent.hasSeenUnderageShopMessage);
   callback(nullptr, ErrorCode::SUCCESS);
 }
 void UserSettingsData::ParseGDPRConsentData(Row<DServerCall> item, int error) {
@@ -143,7 +144,7 @@ void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
   Set("consentedToTerms", consents);
   hasLegacyGDPRData = false;
   Announce();
-  SetGDPRConsent(consents, GDPR_HasSeenUnderageShopMessage(), callback);
+  SetGDPRConsent({.hasConsentedTerms = consents, .hasSeenUnderageShopMessage = GDPR_HasSeenUnderageShopMessage()}, callback);
 }
 
 // Some of the keys are no longer written. The current number of samples, "qmsaa", belongs to the device and stays.

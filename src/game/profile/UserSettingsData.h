@@ -7,6 +7,7 @@
 #include "engine/window/Screen.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
+#include "game/services/DNotifications.h"
 
 namespace KovraEngine {
 
@@ -18,6 +19,14 @@ ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLef
 
 class DQuality;
 
+struct PushChanges {
+  bool settingsChanged = false;
+  bool tokenChanged = false;
+};
+struct PrivacyConsent {
+  bool hasConsentedTerms = false;
+  bool hasSeenUnderageShopMessage = false;
+};
 // The player's settings, stored on the device. Units, controls and the messages already seen are synchronised with the player's
 // other devices, as the item "settings" of the profile's miscellaneous data.
 class UserSettingsData : public Storage {
@@ -28,7 +37,8 @@ class UserSettingsData : public Storage {
   using Orientation = engine::ScreenOrientation;
   using Callback = delegateLoaded;
 
-  static engine::Static<engine::Event<>> OnControlsChanged, OnSettingsChanged;
+  static engine::Static<engine::Event<>> OnControlsChanged;
+  static engine::Static<engine::Event<>> OnSettingsChanged;
   static engine::Static<engine::Event<Row<DQuality>>> OnQualityChanged;
 
   // ---- controls
@@ -59,7 +69,8 @@ class UserSettingsData : public Storage {
   static void SetMinimapPositionInverted(bool to) { SetAndAnnounce("minimap_position_inverted", to); }
   static Row<DQuality> Quality();  // of the graphics
   static void SetQualityLevel(Row<DQuality> to);
-  static int MSAA() { return Get("qmsaa", 5); }  // samples; 3 and 5: the device decides
+  static constexpr int automaticAntiAliasing = 5;
+  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; 3 and 5: the device decides
   static void SetMSAA(int to) { Set("qmsaa", to); }
   static float ResolutionScalingFixedDPIFactor() { return Get("scalingDPI", 1.f); }
   static void SetResolutionScalingFixedDPIFactor(float to) { Set("scalingDPI", to); }
@@ -98,13 +109,12 @@ class UserSettingsData : public Storage {
   // For developers: notifications aren't rescheduled when the game gains or loses the focus.
   static bool ForceManualScheduling() { return Get("fmschedule", false); }
   void SetNotificationsFromServer(bool notifications);
-  void SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup);  // push messages
-  void OnGotPushToken(bool settingsChanged, bool tokenChanged);                                  // sends changes to the server
-
+  void SetNotificationSettings(bool notificationsOn, const Callback& callback, PushSettingOptions options = {});  // push messages
+  void OnGotPushToken(PushChanges changes = {});  // sends changes to the server
   // ---- privacy
   static bool GDPR_HasConsented() { return Get("consentedToTerms", false); }
   static bool GDPR_HasSeenUnderageShopMessage() { return Get("underageShopMessage", false); }
-  void SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUnderageShopMessage, const Callback& callback);
+  void SetGDPRConsent(const PrivacyConsent& consent, const Callback& callback);
   void ParseGDPRConsentData(Row<DServerCall> item, int error);
   void UpdateLegacyGDPRConsent(const Callback& callback);  // withdraws consent that earlier versions stored for minors
 

@@ -107,7 +107,7 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
         return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, {.forceIfTransitioning = true});
       hasClaimFailed = true;
       ParseStatsData(previousStats);
-      Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(previousStats), /*isServerData=*/true);
+      Storage::User().ProgressData().SetMiscDataFromServer("stats", engine::WriteJson(previousStats));
       ShowUnhandledError(item, error);
       onFailed();
     }));

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Callback.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Value.h"
 #include "game/data/store/DCaseReward.h"
 #include "game/profile/Storage.h"
@@ -12,7 +13,7 @@ class UserStatsData : public Storage {
   int64_t LastDatePlayed() const { return lastDatePlayed; }      // ticks
   int64_t PlayTime() const { return playTime; }                  // ticks, without the time since the game gained the focus
   int64_t PlayTimeTicks() const;                                 // ticks, up to now
-  float PlayTimeHours() const { return float(double(PlayTimeTicks()) / 36'000'000'000.); }
+  float PlayTimeHours() const { return float(double(PlayTimeTicks()) / (3600. * engine::Clock::TicksPerSecond)); }
   Row<DCase> PendingVersionUpdateReward() const { return pendingVersionUpdateReward; }
   Row<DCaseReward> PendingUserReturnedReward() const { return pendingUserReturnedReward; }
 
@@ -30,7 +31,9 @@ class UserStatsData : public Storage {
   void OnAppSleep();
 
   struct VersionNumber {
-    int major = 0, minor = 0, build = 0;
+    int major = 0;
+    int minor = 0;
+    int build = 0;
   };
   static std::optional<VersionNumber> ParseVersion(const std::string& input);  // two to four numbers separated by dots
   static void GetVersion(const std::string& input, int& major, int& minor, int& build);

@@ -57,7 +57,9 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
   auto& sets = Data_Missions::TutorialMissionSets();
   if (tutorialMissionSet && (tutorialMissionSet == sets.Set_Version2() || HasCompletedTutorial())) return tutorialMissionSet;
   if (!Storage::User().IsLoggedIn()) return sets.Set_Version2();  // the progress may still be on its way from the server
-  const bool hasOldVersion = bool(tutorialMissionSet), isNearlyFinished = hasOldVersion && GetTutorialProgress(DailyDistance) > 4;
+  constexpr int lastUnfinishedStep = 4;                           // of the previous version
+  const bool hasOldVersion = bool(tutorialMissionSet);
+  const bool isNearlyFinished = hasOldVersion && GetTutorialProgress(DailyDistance) > lastUnfinishedStep;
   if (!isNearlyFinished) tutorialMissionSet = sets.Set_Version2();
   if (hasOldVersion) {
     for (const Tutorial tutorial : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})

@@ -24,8 +24,8 @@ struct AdState {
 };
 Static<AdState> adState;
 
-void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0, /*forcePlay=*/false); }
-void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), /*forcePlay=*/true); }
+void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0); }
+void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), {.forcePlay = true}); }
 
 // Clears both callbacks before it calls one, which may start the next advert.
 void FinishAd(bool hasReward) {

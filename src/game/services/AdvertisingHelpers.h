@@ -7,7 +7,7 @@
 class AdvertisingHelpers {
  public:
   // Plays a rewarded video. Without a reward, either no video was available or the player closed it early.
-  static void WatchAd(engine::Callback<> onRewardGiven, const std::string& placement, engine::Callback<> onNoReward);
+  static void WatchAd(engine::Callback<> onRewardGiven, const std::string& placement, engine::Callback<> onNoReward = {});
 
   static bool IsPlaying();  // an advert of any kind
 

@@ -6,20 +6,20 @@
 #include "game/profile/Storage.h"
 
 int DAchievements::CurrentValue() const { return Storage::Get("ach_" + id, 0); }
-void DAchievements::SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const {
+void DAchievements::SetAchievementValue(int value, AchievementOptions options) const {
   const int currentValue = CurrentValue(), newValue = std::min(value, valueToUnlock);
-  if (newValue > currentValue || (changeEvenIfExistingValueGreater && newValue != currentValue))
+  if (newValue > currentValue || (options.changeEvenIfExistingValueGreater && newValue != currentValue))
     Storage::Set("ach_" + id, newValue);
 }
 
 void DAchievements::AddUniqueItem(
-    const std::string& item, UniqueItemAchievementCondition condition, bool changeEvenIfExistingValueGreater) const {
+    const std::string& item, UniqueItemAchievementCondition condition, AchievementOptions options) const {
   const std::string key = "ach_" + id + "_UniqueItemDictionary";
   Counts counts = GetDict(Storage::Get(key, ""));
   ++counts[item];
   Storage::Set(key, GetLine(counts));
   const bool usesItem = condition == UniqueItemAchievementCondition::UseValueOfSingleItem;
-  SetAchievementValue(usesItem ? counts[item] : int(counts.size()), changeEvenIfExistingValueGreater);
+  SetAchievementValue(usesItem ? counts[item] : int(counts.size()), options);
 }
 
 DAchievements::Counts DAchievements::GetDict(const std::string& text) {

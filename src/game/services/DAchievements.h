@@ -3,6 +3,10 @@
 #include "engine/core/OrderedMap.h"
 #include "game/data/DData.h"
 
+struct AchievementOptions {
+  bool changeEvenIfExistingValueGreater = false;  // the count may fall, too
+};
+
 // An achievement that is unlocked when its count reaches valueToUnlock. The device stores the count.
 class DAchievements : public DData {
  public:
@@ -11,16 +15,13 @@ class DAchievements : public DData {
 
   int CurrentValue() const;
   bool IsUnlocked() const { return CurrentValue() >= valueToUnlock; }
-  void IncrementAchievement(int amount) const {
-    SetAchievementValue(CurrentValue() + amount, /*changeEvenIfExistingValueGreater=*/false);
-  }
-  void SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const;  // the flag lets the count fall, too
-  void UnlockAchievement() const { SetAchievementValue(valueToUnlock, /*changeEvenIfExistingValueGreater=*/false); }
+  void IncrementAchievement(int amount) const { SetAchievementValue(CurrentValue() + amount); }
+  void SetAchievementValue(int value, AchievementOptions options = {}) const;
+  void UnlockAchievement() const { SetAchievementValue(valueToUnlock); }
 
   // For achievements that count different items, or how often the same item occurs.
   enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };
-  void AddUniqueItem(
-      const std::string& item, UniqueItemAchievementCondition condition, bool changeEvenIfExistingValueGreater) const;
+  void AddUniqueItem(const std::string& item, UniqueItemAchievementCondition condition, AchievementOptions options = {}) const;
 
   // By id; unknown ids are ignored.
   static bool IsUnlocked(std::string_view id);

@@ -57,5 +57,5 @@ void DNotifications::OnApplicationFocus(bool hasFocus) {
   const bool isManual = UserSettingsData::ForceManualScheduling(), isOn = UserSettingsData::Notifications();
   if (!isManual && (isOn || hasFocus)) CancelAllNotifications();
   if (!hasFocus && !isManual && isOn) ScheduleNow();
-  if (hasFocus) SetNotificationSettingsState(UserSettingsData::PushNotifications(), /*forceReload=*/true, /*showPopup=*/false);
+  if (hasFocus) SetNotificationSettingsState(UserSettingsData::PushNotifications(), {.forceReload = true});
 }

@@ -3,6 +3,12 @@
 #include "engine/core/Routine.h"
 #include "game/data/DData.h"
 
+// How to switch push messages on or off.
+struct PushSettingOptions {
+  bool forceReload = false;  // contacts the push service even if they are on already
+  bool showPopup = false;    // informs the player if they can't be switched on
+};
+
 // A notification for a player who is away. When the game loses the focus, it schedules notifications for everything that is worth
 // coming back for; when it regains the focus, it cancels them. Push messages from the developers have their own switch.
 //   DNotifications.cpp          schedules and cancels a notification
@@ -16,8 +22,10 @@ class DNotifications : public DData {
   static constexpr int ID_STEP = 100000;
   int notificationID = 0;  // the first of the row's ID_STEP numbers
   eCategory category = eCategory::Default;
-  std::string image, sound;                 // unused
-  int days = 0, hours = 0, mins = 0;        // default delay
+  std::string image, sound;  // unused
+  int days = 0;              // default delay, together with hours and mins
+  int hours = 0;
+  int mins = 0;
   Texts copyID;                             // one of these texts is chosen at random
   std::string deepLinkType, deepLinkValue;  // unused
   bool allowsDuplicates = false;
@@ -35,10 +43,9 @@ class DNotifications : public DData {
 
   // ---- push messages
 
-  // Reports the result to the profile's settings. forceReload: contacts the push service even if the switch is on already;
-  // showPopup: tells the player if they can't be switched on.
-  static void SetNotificationSettingsState(bool on, bool forceReload, bool showPopup);
-  static void RegisterPushDeviceWithPlayFab();  // with the back end, if there is a new token and the player has consented
+  static void SetNotificationSettingsState(
+      bool on, PushSettingOptions options = {});  // reports the result to the profile's settings
+  static void RegisterPushDeviceWithPlayFab();    // with the back end, if there is a new token and the player has consented
 
  private:
   static void ScheduleReengagement();
@@ -48,5 +55,5 @@ class DNotifications : public DData {
   static void ScheduleChallengeEnd();
   static void ScheduleMissions();
   static void ScheduleHeroEvents();
-  static engine::Routine ApplyPushSetting(bool on, bool forceReload, bool showPopup);
+  static engine::Routine ApplyPushSetting(bool on, PushSettingOptions options);
 };

@@ -18,38 +18,40 @@ static Static<Ref<RunningRoutine>> settingRoutine;  // that applies the last cha
 static void OnTokenReceived() {
   isTokenNew = true;
   if (!settingRoutine && UserSettingsData::PushNotifications())
-    Storage::User().SettingsData().OnGotPushToken(/*settingsChanged=*/false, /*tokenChanged=*/true);
+    Storage::User().SettingsData().OnGotPushToken({.tokenChanged = true});
 }
 
-void DNotifications::SetNotificationSettingsState(bool on, bool forceReload, bool showPopup) {
+void DNotifications::SetNotificationSettingsState(bool on, PushSettingOptions options) {
   if (!Main::IsInstantiated()) return;
   if (settingRoutine) settingRoutine->Stop();
-  settingRoutine = Main::Instance()->StartRoutine(ApplyPushSetting(on, forceReload, showPopup));
+  settingRoutine = Main::Instance()->StartRoutine(ApplyPushSetting(on, options));
 }
 
-Routine DNotifications::ApplyPushSetting(bool on, bool forceReload, bool showPopup) {
+Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
   const bool isOn = UserSettingsData::PushNotifications();
   UserSettingsData& settings = Storage::User().SettingsData();
-  if (on == isOn && !(on && forceReload)) {
-    settings.OnGotPushToken(/*settingsChanged=*/false, /*tokenChanged=*/false);
+  if (on == isOn && !(on && options.forceReload)) {
+    settings.OnGotPushToken();
     co_return;
   }
   PushService& push = PushService::Instance();
   const DMessageData* errorMessage = nullptr;
   if (on) {
     push.Start({Main::Instance().Get(), OnTokenReceived});
-    for (int attempts = 25; attempts > 0 && !push.IsReady(); --attempts) co_await Seconds(.174f);  // some 4 s in all
+    constexpr int maxAttempts = 25;
+    constexpr float attemptInterval = .174f;  // s
+    for (int attempt = 0; attempt < maxAttempts && !push.IsReady(); ++attempt) co_await Seconds(attemptInterval);
     if (!push.IsReady()) errorMessage = Data_UI::MessagePopup().Store_Notifications_Error().Get();
     else if (!NotificationCentre::Instance().IsAllowed())
       errorMessage = Data_UI::MessagePopup().Store_iOS_NotificationsDisabled().Get();
-    if (errorMessage && showPopup) UI::Popups::MessagePopup::ShowMessagePopup(errorMessage, {});
+    if (errorMessage && options.showPopup) UI::Popups::MessagePopup::ShowMessagePopup(errorMessage, {});
   }
   const bool hasSucceeded = on && !errorMessage;
   UserSettingsData::SetPushNotifications(hasSucceeded);
   push.Subscribe("Default", hasSucceeded);
   const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
   co_await Until([call] { return call->CanStartCall(); });  // the previous change may still be on its way
-  settings.OnGotPushToken(/*settingsChanged=*/true, /*tokenChanged=*/false);
+  settings.OnGotPushToken({.settingsChanged = true});
 }
 
 void DNotifications::RegisterPushDeviceWithPlayFab() {

@@ -2,15 +2,16 @@
 #include "core/extensions/EnumHelpers.h"
 #include "toolkit/framework/HomeHistoryTag.h"
 
-void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition) {
+void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, DeepLinkOptions options) {
   if (screen != UIScreenManager::CurrentScreen())
-    UIScreenManager::SwitchScreen(screen, {.forceIfTransitioning = forceScreenTransition, .customHistoryTag = std::move(data)});
+    UIScreenManager::SwitchScreen(
+        screen, {.forceIfTransitioning = options.forceScreenTransition, .customHistoryTag = std::move(data)});
   else if (auto current = UIScreenManager::GetCurrentScreenInstance()) current->ParseHistoryTag(data);
 }
 
-bool DeepLinkingHelper::ParseDeepLink(const std::string& type, const std::string& id, bool forceScreenTransition) {
+bool DeepLinkingHelper::ParseDeepLink(const std::string& type, const std::string& id, DeepLinkOptions options) {
   const auto openTab = [&](MainNavModules tab, std::any tag = {}) {
-    DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab, std::move(tag)}, forceScreenTransition);
+    DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab, std::move(tag)}, options);
     return true;
   };
   switch (EnumHelpers::ToEnum(type, eDeepLinkType::NULL_)) {

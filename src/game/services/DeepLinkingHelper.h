@@ -4,9 +4,13 @@
 
 ENUM(eDeepLinkType, NULL_ = -1, Case, SpecialOffer, Challenge, SpecialEvent, Garage, Garage_Upgrade, Garage_Customise)
 
+struct DeepLinkOptions {
+  bool forceScreenTransition = false;  // also while another transition is running
+};
+
 // Opens the screen to which a deep link leads.
 struct DeepLinkingHelper {
   // type: name of an eDeepLinkType, case-insensitive; id: the linked event. Returns false if the link leads nowhere.
-  static bool ParseDeepLink(const std::string& type, const std::string& id, bool forceScreenTransition);
-  static void DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition);
+  static bool ParseDeepLink(const std::string& type, const std::string& id, DeepLinkOptions options = {});
+  static void DeepLinkToScreen(UIScreenType screen, std::any data, DeepLinkOptions options = {});
 };

@@ -28,7 +28,7 @@ void PlayServicesManager::Connect(const ConnectedCallback& completedCallback) {
     SetConnectedOnClose(error == ErrorCode::SUCCESS);
     completedCallback(error == ErrorCode::SUCCESS);
   });
-  SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, /*takesOver=*/false, onLoggedIn);
+  SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, onLoggedIn);
 }
 
 void PlayServicesManager::Disconnect() {

@@ -61,17 +61,17 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
   else calls.sessionGooglePlayExists()->Call(Value::List{/*accessToken=*/"", /*refreshToken=*/"", /*code=*/proof}, onReturned);
 }
 
-void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback) {
+void SocialLogin::LoginSocial(SocialNetworkID network, const delegateLoaded& callback, SocialLoginOptions options) {
   if (network == SocialNetworkID::GameCenter) return callback(nullptr, ErrorCode::PLATFORM_NEEDS_BE_IOS);
   if (!Storage::User().IsAdult()) return callback(nullptr, ErrorCode::FACEBOOK_UNDERAGE_ERROR);
-  const engine::Callback<Outcome> onSignedIn(&Storage::User(), [network, takesOver, callback](Outcome outcome) {
+  const engine::Callback<Outcome> onSignedIn(&Storage::User(), [network, callback, options](Outcome outcome) {
     if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);
     if (outcome == Outcome::Failed)
       return callback(nullptr, IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
     Data_Common::Tracking().Event_Social_Login()->LogEvent(
         {.label = {std::string(engine::EnumNames<SocialNetworkID>::Of(network))}});
     if (IsFacebook(network)) DTracking::TrackFacebookAttribution();
-    if (takesOver) Connect(network, callback);
+    if (options.takesOver) Connect(network, callback);
     else ConnectIfFree(network, callback);
   });
   SocialNetwork::Instance().SignIn(network, /*silent=*/false, onSignedIn);

@@ -3,11 +3,14 @@
 
 enum class SocialNetworkID : int;
 
+struct SocialLoginOptions {
+  bool takesOver = false;  // if the account belongs to another player, the device switches to that player
+};
+
 // Links the player to an account at a social network, with which another device can restore the profile.
 struct SocialLogin {
   // If the account belongs to another player, the callback gets an error (926 to 928) and a call that identifies that player.
-  // takesOver: the device switches to that player instead.
-  static void LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback);
+  static void LoginSocial(SocialNetworkID network, const delegateLoaded& callback, SocialLoginOptions options = {});
   static void DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback);
   static void Resume(SocialNetworkID network);  // signs in silently; for accounts that are linked already
   static void Logout(SocialNetworkID network);  // signs out of the network; the link remains

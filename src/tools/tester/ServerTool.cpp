@@ -17,7 +17,7 @@ void RunLoggedIn(void (*action)()) {
   });
   user.InitUserAndServer({&user, [&user, onLoggedIn](Row<DServerCall> item, int error) {
                             if (error != ErrorCode::SUCCESS || user.UserID()) return onLoggedIn(item, error);
-                            user.LoginGuest(onLoggedIn, UserData::ConsentingAge, /*didConsentToGDPR=*/false);
+                            user.LoginGuest(onLoggedIn, {.age = UserData::ConsentingAge, .didConsentToGDPR = false});
                           }});
 }
 

@@ -100,7 +100,9 @@ void AgeGateScreen::ProceedToGame() {
   nextButton->SetInteractable(false);
   Fader::FadeToBlack(.25f);
   Spinner::ShowInstantly();
-  auto signIn = [this] { Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), age, hasConsented); };
+  auto signIn = [this] {
+    Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), {.age = age, .didConsentToGDPR = hasConsented});
+  };
   Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();
 }
 

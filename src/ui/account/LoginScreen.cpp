@@ -61,7 +61,7 @@ void LoginScreen::Track(const std::string& account) {
 
 void LoginScreen::OnPressedLoginGuest() {
   Track("Guest");
-  FTUETracker::CompleteObjective("Login", /*triggerOptionalObjective=*/false, {{"Account Type", "Guest"}});
+  FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Guest"}}});
   ChooseName();
 }
 

@@ -109,7 +109,7 @@ void PrivacyTermsBasePopup::OnConsentClick() {
   _hasConfirmed = true;
   Spinner::Show();
   Storage::User().SettingsData().SetGDPRConsent(
-      /*hasConsentedTerms=*/true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(),
+      {.hasConsentedTerms = true, .hasSeenUnderageShopMessage = UserSettingsData::GDPR_HasSeenUnderageShopMessage()},
       To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
 }
 void PrivacyTermsBasePopup::OnConsentReturned(Row<DServerCall> item, int error) {
@@ -147,7 +147,8 @@ void PrivacyUnderageShopPopup::OnCancelClick() {
 void PrivacyUnderageShopPopup::OnProceedClick() {
   _hasConfirmed = true;
   Spinner::Show();
-  Storage::User().SettingsData().SetGDPRConsent(UserSettingsData::GDPR_HasConsented(), /*hasSeenUnderageShopMessage=*/true,
+  Storage::User().SettingsData().SetGDPRConsent(
+      {.hasConsentedTerms = UserSettingsData::GDPR_HasConsented(), .hasSeenUnderageShopMessage = true},
       To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
 }
 void PrivacyUnderageShopPopup::OnConsentReturned(Row<DServerCall> item, int error) {

@@ -72,7 +72,8 @@ void SocialSettingsModule::AskConsentAndLogin() {
 
 void SocialSettingsModule::LoginSocial(bool switchPlayer) {
   Spinner::Show();
-  SocialLogin::LoginSocial(pendingSocialNetwork, switchPlayer, To<&SocialSettingsModule::OnLoginAttemptReturned>(this));
+  SocialLogin::LoginSocial(
+      pendingSocialNetwork, To<&SocialSettingsModule::OnLoginAttemptReturned>(this), {.takesOver = switchPlayer});
 }
 
 void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int error) {
@@ -89,7 +90,7 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
           {SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork), std::to_string(error)});
       return;
   }
-  FTUETracker::CompleteObjective("Login", /*triggerOptionalObjective=*/false, {{"Account Type", "Social"}});
+  FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Social"}}});
   if (!Storage::User().DidSwapUser()) return onLoginConfirmed();
   onPlayerSwapped();
   UIScreenManager::ClearScreenHistory();

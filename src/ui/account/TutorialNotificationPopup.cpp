@@ -52,7 +52,7 @@ void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback)
 void TutorialNotificationPopup::OnConfirmPressed() {
   Spinner::Show();
   Storage::User().SettingsData().SetNotificationSettings(
-      /*notificationsOn=*/true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), /*showPopup=*/true);
+      true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), {.showPopup = true});
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
 }
 

@@ -50,8 +50,8 @@ void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
 }
 
 void CaseContentPopup::OpenForGold() {
-  Cases().AttemptToClaimSlot(caseSlot, /*rush=*/true,
-      Header::HoldUpdates(Header::Until::CaseOpened, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)));
+  Cases().AttemptToClaimSlot(caseSlot,
+      Header::HoldUpdates(Header::Until::CaseOpened, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)), {.rush = true});
 }
 
 void CaseContentPopup::OnOpenNowClicked() {
@@ -82,7 +82,7 @@ void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
 
 void CaseContentPopup::OnClickWatchAd() {
   Track("Press", {"Watch Video"});
-  AdvertisingHelpers::WatchAd(To<&CaseContentPopup::OnAdWatched>(this), "Case_Speed_Up", /*onNoReward=*/{});
+  AdvertisingHelpers::WatchAd(To<&CaseContentPopup::OnAdWatched>(this), "Case_Speed_Up");
 }
 void CaseContentPopup::OnAdWatched() {
   Spinner::Show();

@@ -96,7 +96,7 @@ void CaseOpeningModule::ShowNextButton() {
 }
 void CaseOpeningModule::OnSummaryNextClick() {
   RewardsScreen::Track({"Continue"});
-  PendingRewards::SetupRewards(/*pending=*/nullptr, /*sendRewards=*/true);
+  PendingRewards::SetupRewards(nullptr);
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }
 

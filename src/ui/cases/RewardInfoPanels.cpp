@@ -134,7 +134,7 @@ void CarRewardInfoPanel::Declare(Declaration& d) {
 void CarRewardInfoPanel::OnBinding(RewardItem item) {
   const Row<DCar> car = item->GetRewardableAs<DCar>();
   userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
-  DCar::SetTextFieldToCarDisplayName(carNameText, car, /*uppercase=*/true);
+  DCar::SetTextFieldToCarDisplayName(carNameText, car);
   carManufacturerText->SetText(car->GetNameOfManufacturer());
   quantityText->SetText("x" + std::to_string(item->Amount));
   quantityContainer->object->SetActive(false);

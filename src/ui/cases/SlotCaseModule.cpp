@@ -114,7 +114,7 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
   if (Cases().IsSlotClaimable(index)) {
     UI::Spinner::Show();
     return Cases().AttemptToClaimSlot(
-        index, /*rush=*/false, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
+        index, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
   }
   UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To(this, [this](Ref<UIPopupBase>) {
     if (IsVisible()) ShowFullSlots();

@@ -63,7 +63,7 @@ static std::string CarRestrictionText(const MissionData& mission) {
   if (mission.RestrictedCarTier() != eCarTier::None)
     return DCar::GetTierName() + " " + std::to_string(int(mission.RestrictedCarTier()));
   const Row<DCar> car = Data_Cars::car().Item(mission.RestrictedCarID()).Get();
-  return car ? car->GetModelAndManufacturer(/*boldModel=*/true) : "";
+  return car ? car->GetModelAndManufacturer({.boldModel = true}) : "";
 }
 
 void ConversationPopupMissionModule::ShowCarRestriction() {

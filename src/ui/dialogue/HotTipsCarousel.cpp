@@ -80,8 +80,7 @@ void HotTipsCarousel::Declare(Declaration& d) {
 void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
     const Characters& charactersOverride) {
   // If the car can be upgraded, the tip about that is the only one.
-  HotTipFinder::Tips tips =
-      HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData, /*onlyIncludeCarUpgradeableIfValid=*/true);
+  HotTipFinder::Tips tips = HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData);
   if (!HotTipFinder::IsPlayerCarUpgradable(playersCar, raceData))
     for (const Row<DHotTip> tip : HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount))
       tips.push_back(tip);

@@ -101,7 +101,7 @@ void CarRestrictionInfoPanel::AddCarRarityRestriction(eRarity rarity) {
 
 void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
   requiresSpecificCarLabel->SetText("<b>" + UICopy::Setup_DailyChallenge_Requires_Specific_Car()->copy() + "</b>\n " +
-      car->GetModelAndManufacturer(/*boldModel=*/true));
+      car->GetModelAndManufacturer({.boldModel = true}));
   requiresSpecificCarLabel->object->SetActive(true);
 }
 

@@ -95,7 +95,7 @@ void LeaderboardEntry::SetOpponentLabel() { Write(opponentNameLabel, opponentIsY
 void LeaderboardEntry::SetCarLabel() {
   if (!carNameLabel) return;
   carNameLabel->object->SetActive(bool(carData));
-  if (carData) Write(carNameLabel, carData->GetModelAndManufacturer(/*boldModel=*/true));
+  if (carData) Write(carNameLabel, carData->GetModelAndManufacturer({.boldModel = true}));
 }
 void LeaderboardEntry::SetCarPI() {
   if (!piValueLabel) return;

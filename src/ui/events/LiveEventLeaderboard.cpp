@@ -59,8 +59,8 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
     // A vacant rank gets a row without a driver.
     rows[i] = MakeShared<OpponentLeaderboardData>(
         /*userID=*/0, UICopy::General_Awaiting_Player()->copy(), /*countryCode=*/"", /*avatarURL=*/"", /*avatarID=*/0);
-    rows[i]->UpdateRank(int(i) + 1, /*change=*/0);
-    rows[i]->UpdateScore(/*points=*/-1, /*newMeta=*/-1);
+    rows[i]->UpdateRank(int(i) + 1);
+    rows[i]->UpdateScore(-1);
   }
   if (!isPlayerListed && playerData && playerData->Rank() >= 1 && challenge.TopPlayers().back()) rows.back() = playerData;
   return rows;

@@ -40,7 +40,7 @@ Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturn
   const Row<DCar> car = Data_Cars::car().Item(series->eventCar).Get();
   popup->eventBanner->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, series->id));
   popup->titleText->SetParam(0, series->NameSplit());
-  popup->bodyText->SetParam(0, car ? car->GetModelAndManufacturer(/*boldModel=*/false) : "INVALID");
+  popup->bodyText->SetParam(0, car ? car->GetModelAndManufacturer() : "INVALID");
   popup->OnInitialise(std::move(closed));
   return popup;
 }

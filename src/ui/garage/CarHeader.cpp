@@ -55,7 +55,7 @@ void CarHeader::UpdateRarityAndTypeBadges() {
 }
 void CarHeader::UpdateNamePlateText() {
   m_ManufacturerText->SetText(mCarData->GetNameOfManufacturer());
-  DCar::SetTextFieldToCarDisplayName(m_ModelText, mCarData, /*uppercase=*/true);
+  DCar::SetTextFieldToCarDisplayName(m_ModelText, mCarData);
 }
 void CarHeader::UpdateTierPlate() {
   if (!m_TierInfo) return;

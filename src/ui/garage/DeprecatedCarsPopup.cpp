@@ -69,7 +69,7 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
     if (!car) continue;  // unknown to this version of the game
     const Ref<SceneObject> line = _carLabelToClone->object->Copy(_carLabelToClone->object->Parent());
     line->SetActive(true);
-    line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer(/*boldModel=*/false));
+    line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer());
   }
   _carLabelToClone->object->SetActive(false);
   _caseImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiCases, "case_Legendary"));

@@ -106,7 +106,7 @@ void GarageGridItemView::RefreshView() {
 }
 
 void GarageGridItemView::UpdateInfoView() {
-  DCar::SetTextFieldToCarDisplayName(m_CarNameText, mCarData, /*uppercase=*/true);
+  DCar::SetTextFieldToCarDisplayName(m_CarNameText, mCarData);
   m_CarManufacturerText->SetText(mCarData->GetNameOfManufacturer());
   m_RarityBadgeImage->SetSprite(mCarData->GetCarCardRarityBadgeImage());
   m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());

@@ -108,7 +108,7 @@ void GarageRushPopup::OnClickRepairWithCash() {
   carData->InstantRepairCar(UI::Header::HoldUpdates(UI::Header::Until::Answered, To<&GarageRushPopup::OnCarRepaired>(this)));
 }
 void GarageRushPopup::OnClickRepairWithVideoAd() {
-  AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", /*onNoReward=*/{});
+  AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up");
 }
 void GarageRushPopup::OnAdWatched() {
   UI::Spinner::Show();

@@ -46,9 +46,7 @@ void SpeedUpModule::OnTimerUpdated(float, int64_t ticksRemaining) {
   currentCost = DRewardable::CalculateRushCost(ticksRemaining);
   txtCost->SetText(StringHelpers::FormatValueCommas(currentCost));
 }
-void SpeedUpModule::OnClickWatchAd() {
-  AdvertisingHelpers::WatchAd(callbacks.OnWatchedVideo, "Repair_Speed_Up", /*onNoReward=*/{});
-}
+void SpeedUpModule::OnClickWatchAd() { AdvertisingHelpers::WatchAd(callbacks.OnWatchedVideo, "Repair_Speed_Up"); }
 
 void UpgradePips::Declare(Declaration& d) {
   Component::Declare(d);

@@ -210,7 +210,7 @@ void HomeScreen::HandleBackButton() {
   const Ref<HomeScreenModule> garage = Module(MainNavModules::Garage);
   if (garage && garage->IsVisibleAndNotTransitioning()) return garage->HandleBackButton();
   if (RaceModule()->IsFindingOpponents()) return RaceModule()->HandleBackButton();
-  if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp(/*showQuitPopup=*/true);
+  if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp();
   else SelectTab(MainNavModules::Race);
 }
 

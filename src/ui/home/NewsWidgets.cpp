@@ -47,7 +47,7 @@ void RunButtonAction(const NewsDataItem& news) {
   using Action = NewsDataItem::ButtonActionType;
   const Action action = news.buttonAction;
   if (action == Action::ExternalLink || action == Action::ExternalVideo) return Main::OpenExternalURL(news.buttonUrl);
-  if (action == Action::DeepLink_Help) return Main::OpenHelpShift(/*article=*/"");
+  if (action == Action::DeepLink_Help) return Main::OpenHelpShift();
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!home) return;
   switch (action) {

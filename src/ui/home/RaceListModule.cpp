@@ -124,8 +124,7 @@ void RaceListModule::OnPressClaimSlotCase(int index) {
     return;
   }
   Spinner::Show();
-  cases.AttemptToClaimSlot(
-      index, /*rush=*/false, Header::HoldUpdates(Header::Until::CaseOpened, To<&RaceListModule::OnSlotCaseClaimed>(this)));
+  cases.AttemptToClaimSlot(index, Header::HoldUpdates(Header::Until::CaseOpened, To<&RaceListModule::OnSlotCaseClaimed>(this)));
 }
 
 void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {

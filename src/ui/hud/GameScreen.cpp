@@ -208,8 +208,7 @@ void GameScreen::HandleBackButton() {
   const ENGINESTATE state = race->EngineState();
   if (state == ENGINESTATE::running && !hasSkippedCinematic) race->togglePause(/*overridePause=*/false, /*togglePauseOn=*/true);
   if (state != ENGINESTATE::paused || !pauseModule->IsVisible() || pauseModule->GoBack()) return;
-  if (const Row<DRace> currentRace = Progress().currentRace; currentRace && currentRace->IsTutorialRace())
-    Main::QuitApp(/*showQuitPopup=*/true);
+  if (const Row<DRace> currentRace = Progress().currentRace; currentRace && currentRace->IsTutorialRace()) Main::QuitApp();
   else ReturnToMenu();
 }
 

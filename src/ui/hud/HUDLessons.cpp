@@ -422,7 +422,7 @@ void HUDLessons::ReleaseSteeringIndicator() {
 }
 
 void HUDLessons::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
-  FTUETracker::CompleteObjective("Steer", /*triggerOptionalObjective=*/false);
+  FTUETracker::CompleteObjective("Steer");
   if (IsDestroyed()) return;
   Kill(mDelaySwipeArrowsAppearance);
   m_TutorialHud.Thumbprint->Hide();
@@ -430,17 +430,17 @@ void HUDLessons::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
   ReleaseSteeringIndicator();
 }
 void HUDLessons::OnTutorialBoostPopupClosed(Ref<UIPopupBase>) {
-  FTUETracker::CompleteObjective("Boost", !IsFirstTutorialRace());
+  FTUETracker::CompleteObjective("Boost", {.triggerOptionalObjective = !IsFirstTutorialRace()});
   Kill(mDelaySwipeArrowsAppearance);
 }
 void HUDLessons::OnTutorialJumpPopupClosed(Ref<UIPopupBase>) {
-  FTUETracker::CompleteObjective("Jump", /*triggerOptionalObjective=*/false);
+  FTUETracker::CompleteObjective("Jump");
   if (IsDestroyed()) return;
   EndRaisingAttentionOnBoostBar();
   m_TutorialHud.Thumbprint->Hide();
 }
 void HUDLessons::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
-  FTUETracker::CompleteObjective("Brake", !IsFirstTutorialRace());
+  FTUETracker::CompleteObjective("Brake", {.triggerOptionalObjective = !IsFirstTutorialRace()});
   if (IsDestroyed()) return;
   Kill(mDelaySwipeArrowsAppearance);
   m_TutorialHud.Thumbprint->Hide();

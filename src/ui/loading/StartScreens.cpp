@@ -76,14 +76,14 @@ Routine UserStartScreen::OnScreenOpen() {
   Spinner::ShowInstantly();
   co_await UIScreenBase::OnScreenOpen();
   processingUserStart = true;
-  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), /*force=*/false);
+  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this));
   while (processingUserStart) co_await NextFrame();
   Spinner::Hide();
 }
 
 Routine UserStartScreen::KeepQuerying() {
   co_await Seconds(.348f);
-  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), /*force=*/false);
+  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this));
 }
 
 void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {

@@ -38,7 +38,7 @@ void LevelUpNewCar::OnBinding(Row<DCar> car) {
   CarThumbs::Show(m_Image, car);
   m_ManufacturerImage->SetSprite(car->GetManufacturerIcon());
   m_ManufacturerText->SetText(car->GetNameOfManufacturer());
-  DCar::SetTextFieldToCarDisplayName(m_CarNameText, car, /*uppercase=*/true);
+  DCar::SetTextFieldToCarDisplayName(m_CarNameText, car);
   m_PiBar->SetValue(car);
 }
 void LevelUpNewCar::PlayReveal() {

@@ -114,7 +114,7 @@ void SettingsModule::ToggleChangedNotification() {
   Settings::Track("Toggle", {"Notifications", isOn ? "On" : "Off"});
   Spinner::Show();
   Storage::User().SettingsData().SetNotificationSettings(
-      isOn, To<&SettingsModule::OnNotificationsChanged>(this), /*showPopup=*/true);
+      isOn, To<&SettingsModule::OnNotificationsChanged>(this), {.showPopup = true});
 }
 void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
@@ -152,7 +152,7 @@ void SettingsModule::OnPressEULA() { LinkOut("EULA", *Data_Common::ExternalLinks
 void SettingsModule::OnPressAchievements() { UIPopupManager::Open(UIPopupType::Achievements); }
 void SettingsModule::OnPressHelp() {
   Settings::Track("Open", {"Support"});
-  Main::OpenHelpShift("");
+  Main::OpenHelpShift();
 }
 
 void SettingsModule::OnPressVersion() {

@@ -93,7 +93,7 @@ void SettingsUI::OnSFXChanged() {
 }
 void SettingsUI::OnMusicChanged() {
   UserSettingsData::SetMusicVolume(m_MusicVolume->Value());
-  AudioManager::MusicVolume(m_MusicVolume->Value(), /*forcePlay=*/false);
+  AudioManager::MusicVolume(m_MusicVolume->Value());
 }
 
 // ---- steering

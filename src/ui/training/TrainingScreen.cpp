@@ -103,7 +103,7 @@ Routine TrainingScreen::EnterScreen(int progress) {
   m_CarBadge->SetAlpha(0);
   m_OnLoanBadge->SetAlpha(0);
   m_ProgressBar->Setup(float(RaceCount()));
-  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970(), /*uppercase=*/true);  // the loan car
+  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970());  // the loan car
   PopulateMissionItemList(progress);
   ShowProgress(isRaceDone ? previousProgress : progress);
   if (!isRaceDone && progress < RaceCount()) ShowCard();

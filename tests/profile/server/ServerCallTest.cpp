@@ -49,7 +49,8 @@ TEST_F(ServerCalls, TheFirstAnswerOpensASessionAndIsEncryptedWithIt) {
   EXPECT_EQ(server.Calls(), "sessionLatencyTest sessionInit raceSkip");  // the connection is only tested before the first call
 
   const auto log = server.Log();
-  EXPECT_TRUE(log[1].session == "-" && log[2].session == "session-0001");
+  EXPECT_EQ(log[1].session, "-");
+  EXPECT_EQ(log[2].session, "session-0001");
   const std::string device = Storage::ServerSettings().DeviceID();
   EXPECT_EQ(device.size(), 32);
   EXPECT_EQ(engine::WriteJson(log[1].parameters), "{\"o\":2,\"v\":\"1.0\",\"l\":\"en\",\"p\":\"\",\"c\":\"" + device + "\"}");
@@ -57,7 +58,8 @@ TEST_F(ServerCalls, TheFirstAnswerOpensASessionAndIsEncryptedWithIt) {
   engine::Reset();  // the next run has the same session and device id
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {0}), ErrorCode::SUCCESS);
-  EXPECT_TRUE(server.Log().back().session == "session-0001" && server.Log().back().parameters["c"].AsText() == device);
+  EXPECT_EQ(server.Log().back().session, "session-0001");
+  EXPECT_EQ(server.Log().back().parameters["c"].AsText(), device);
 }
 
 TEST_F(ServerCalls, DifferentCallsRunInParallelButNotTheSameCall) {
@@ -65,10 +67,12 @@ TEST_F(ServerCalls, DifferentCallsRunInParallelButNotTheSameCall) {
   calls.raceSkip()->Call({"race", "level", nullptr}, To(first));  // waits for the test of the connection
   calls.raceSkip()->Call({"race", "other", nullptr}, To(second));
   calls.carSell()->Call({nullptr, "car"}, To(other));
-  EXPECT_TRUE(first == waiting && second == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  EXPECT_EQ(first, waiting);
+  EXPECT_EQ(second, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "carSell");
   ASSERT_TRUE(world::Await([&] { return first != waiting && other != waiting; }));
-  EXPECT_TRUE(first == ErrorCode::SUCCESS && other == ErrorCode::SUCCESS);
+  EXPECT_EQ(first, ErrorCode::SUCCESS);
+  EXPECT_EQ(other, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "");
 
   for (Value::List values : {Value::List{"race"}, Value::List{1, 2, 3, 4, 5}})
@@ -142,7 +146,8 @@ TEST_F(ServerCalls, AnAnswerWithTheOldSessionIsStillRead) {
   EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), ErrorCode::SUCCESS);
   opened = true;
   EXPECT_TRUE(world::Await([&] { return error != waiting; }));
-  EXPECT_TRUE(error == ErrorCode::SUCCESS && calls.carSell()->GetItem<std::string>("car") == "sold");
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  EXPECT_EQ(calls.carSell()->GetItem<std::string>("car"), "sold");
 }
 
 TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
@@ -207,7 +212,8 @@ TEST_F(ServerCalls, UnansweredCallsAreRememberedAtTheNextStart) {
   calls.caseSetSlot()->Call(Value::Map{});
   world::Frames();
   engine::Reset();  // the game is killed
-  EXPECT_TRUE(error == waiting && Storage::Get("activeCall", "") == "carSell,caseSetSlot");
+  EXPECT_EQ(error, waiting);
+  EXPECT_EQ(Storage::Get("activeCall", ""), "carSell,caseSetSlot");
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "caseSetSlot");
@@ -238,16 +244,18 @@ TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
                                           first = with;
                                           ++answers;
                                         }},
-      true);
+      {.force = true});
   settings.KeepAliveAndCheckLatency({this,
                                         [&](Row<DServerCall>, int with) {
                                           second = with;
                                           ++answers;
                                         }},
-      true);
+      {.force = true});
   EXPECT_EQ(second, ErrorCode::SUCCESS);
   ASSERT_TRUE(world::Await([&] { return first != waiting; }));
-  EXPECT_TRUE(first == ErrorCode::SUCCESS && answers == 2 && settings.ServerTimeout() == 20);
+  EXPECT_EQ(first, ErrorCode::SUCCESS);
+  EXPECT_EQ(answers, 2);
+  EXPECT_EQ(settings.ServerTimeout(), 20);
   EXPECT_FALSE(settings.DoesNeedToRecheckLatency());
   Clock::realTime += 31 * 60;
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());
@@ -265,7 +273,9 @@ TEST_F(ServerCalls, AnErrorCanRequestAReloadOfSections) {
   });
   Storage::Set("account_userID", int64_t(5));
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CAR_ALREADY_OWNED);
-  EXPECT_TRUE(Storage::Get("hideCases", 1) == 0 && Storage::Get("hideGarage", 1) == 1 && Storage::Get("hideFlagsUpdate", 0) == 1);
+  EXPECT_EQ(Storage::Get("hideCases", 1), 0);
+  EXPECT_EQ(Storage::Get("hideGarage", 1), 1);
+  EXPECT_EQ(Storage::Get("hideFlagsUpdate", 0), 1);
   EXPECT_EQ(Storage::Get("account_userID", int64_t(0)), 5);
 }
 
@@ -276,10 +286,13 @@ TEST_F(ServerCalls, ValuesOfTheWrongTypeReadAsEmpty) {
   Call(calls.carSell(), {nullptr, "car"});
   const Row<DServerCall> call = calls.carSell();
   int64_t number = 3;
-  EXPECT_TRUE(!call->TryGetItem("absent", number) && number == 0);
+  EXPECT_FALSE(call->TryGetItem("absent", number));
+  EXPECT_EQ(number, 0);
   EXPECT_FALSE(logged.Has("absent"));
-  EXPECT_TRUE(call->GetItem<int64_t>("n") == 0 && call->GetList("list").empty() && call->GetItem<int64_t>("price") == 5);
-  EXPECT_TRUE(logged.Has("[n] type is invalid"));
+  EXPECT_EQ(call->GetItem<int64_t>("n"), 0);
+  EXPECT_TRUE(call->GetList("list").empty());
+  EXPECT_EQ(call->GetItem<int64_t>("price"), 5);
+  EXPECT_TRUE(logged.Has("[n] is of the type text instead of long"));
 }
 
 TEST_F(ServerCalls, ADamagedEconomyFileDoesNotPreventASession) {

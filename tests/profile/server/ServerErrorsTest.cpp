@@ -69,7 +69,9 @@ TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return answers; }));
   world::Play(1);
-  EXPECT_TRUE(answers == 1 && error == ErrorCode::SUCCESS && !UI::Spinner::IsVisible());
+  EXPECT_EQ(answers, 1);
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
 // The server may have processed the call, and recognises a repeated call by its unchanged body.
@@ -153,7 +155,8 @@ TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
                                                       }});
   EXPECT_TRUE(world::Await([&] { return answers; }));
   world::Play(1.5);
-  EXPECT_FALSE(UI::Spinner::IsVisible() || screens->IsInputLocked());
+  EXPECT_FALSE(UI::Spinner::IsVisible());
+  EXPECT_FALSE(screens->IsInputLocked());
   EXPECT_TRUE(logged.Has("no such car"));
   logged.lines.clear();  // otherwise, the exception would fail the test
 }
@@ -204,12 +207,15 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
     const Ref<MessagePopup> popup = NextPopup();
     ASSERT_TRUE(popup);
     EXPECT_THAT(Body(popup), testing::HasSubstr(text));
-    EXPECT_TRUE(Storage::ServerSettings().IsMaintenanceMode() && answers == 0);
+    EXPECT_TRUE(Storage::ServerSettings().IsMaintenanceMode());
+    EXPECT_EQ(answers, 0);
     popup->OnConfirmPressed();
     world::Play(.5);
   }
   EXPECT_TRUE(world::Await([&] { return answers; }));
-  EXPECT_TRUE(answers == 1 && error == ErrorCode::SUCCESS && !Storage::ServerSettings().IsMaintenanceMode());
+  EXPECT_EQ(answers, 1);
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  EXPECT_FALSE(Storage::ServerSettings().IsMaintenanceMode());
 }
 
 TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
@@ -263,7 +269,7 @@ TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorBlocksTheGame) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
   Go(UIScreenType::UserStart);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
-      << "it isn't offered again at once";
+      << "the retry is offered again at once";
 }
 
 TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
@@ -273,7 +279,8 @@ TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
   server.Calls();
   Sell();
   world::Play(.5);
-  EXPECT_TRUE(server.Calls().empty() && answers == 0);  // the player is asked to update, and no call is sent
+  EXPECT_TRUE(server.Calls().empty());
+  EXPECT_EQ(answers, 0);  // the player is asked to update, and no call is sent
 }
 
 TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
@@ -283,11 +290,13 @@ TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
   });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
-  ASSERT_TRUE(popup && popup->PopupType() == UIPopupType::LoggedAnotherDevice);
+  ASSERT_TRUE(popup);
+  ASSERT_EQ(popup->PopupType(), UIPopupType::LoggedAnotherDevice);
   PressEscape();
   popup->ClosePopup();
   world::Play(1);
-  EXPECT_TRUE(popup && !popup->IsClosing());
+  ASSERT_TRUE(popup);
+  EXPECT_FALSE(popup->IsClosing());
   server.Calls();
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] {
@@ -327,7 +336,8 @@ TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
   popup->OnOtherPressed();
   world::Play(.5);
   EXPECT_EQ(calls, 1);
-  EXPECT_TRUE(logged.Has("Error message: lost") && logged.Has("DEVICE INFO"));
+  EXPECT_TRUE(logged.Has("Error message: lost"));
+  EXPECT_TRUE(logged.Has("DEVICE INFO"));
 
   server.SetAnswer(
       [](const Request&) { return GameServerDouble::Reply{"<html>Sign in</html>"}; });  // the login page of a hotel's network

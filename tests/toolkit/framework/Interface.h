@@ -57,7 +57,7 @@ struct Interface : testing::Test {
     for (const bool hasSession : {false, true}) {
       bool isDone = false;
       const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { isDone = error == ErrorCode::SUCCESS; });
-      if (hasSession) Storage::User().LoginGuest(answered, 30, true);
+      if (hasSession) Storage::User().LoginGuest(answered, {.age = 30, .didConsentToGDPR = true});
       else Storage::User().InitUserAndServer(answered);
       EXPECT_TRUE(world::Await([&] { return isDone; }));
     }

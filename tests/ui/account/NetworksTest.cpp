@@ -14,7 +14,9 @@ using namespace UI::Popups;
 struct Networks : Interface {
   Networks() {
     SignIn();
-    AwaitAnswer([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
+    AwaitAnswer([](auto answer) {
+      Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = false, .hasSeenUnderageShopMessage = false}, answer);
+    });
     SettingsPopup::ShowSettingsPopup({});
     world::Play(1);
   }
@@ -36,7 +38,9 @@ TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
   for (auto& [network, isJoined] :
       {std::pair<const char*, Joined>("Facebook", &UserData::HasFacebook), {"GooglePlay", &UserData::HasGooglePlay}}) {
     SCOPED_TRACE(network);
-    AwaitAnswer([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
+    AwaitAnswer([](auto answer) {
+      Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = false, .hasSeenUnderageShopMessage = false}, answer);
+    });
     for (const bool agrees : {false, true}) {
       const auto terms = Press(network, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
       if (agrees) terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);

@@ -297,7 +297,7 @@ TEST_F(CaseContent, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
   PendingRewards::Current.sendToServer = true;
   UIScreenManager::SwitchScreen(UIScreenType::Rewards);
   ASSERT_TRUE(Await([&] { return !call->CanStartCall(); }));
-  PendingRewards::SetupRewards(nullptr, true);  // all cards are seen before the server has answered
+  PendingRewards::SetupRewards(nullptr);  // all cards are seen before the server has answered
   UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   EXPECT_FALSE(UI::Spinner::IsVisible());
@@ -483,7 +483,9 @@ TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   for (const bool hasAgreed : {false, true}) {
     UIPopupManager::CloseAllActivePopups();
     Play(1);
-    AwaitAnswer([=](auto answer) { Storage::User().SettingsData().SetGDPRConsent(hasAgreed, true, answer); });
+    AwaitAnswer([=](auto answer) {
+      Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = hasAgreed, .hasSeenUnderageShopMessage = true}, answer);
+    });
     const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
     Play(1);
     EXPECT_EQ(shows(popup, "WatchAdButton"), hasAgreed);

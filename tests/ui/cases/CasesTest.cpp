@@ -131,7 +131,9 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   SignIn();
   UserData& user = Storage::User();
   user.TutorialData().ForceSetAllTutorialProgressComplete();
-  AwaitAnswer([&](auto answer) { user.SettingsData().SetGDPRConsent(true, true, answer); });
+  AwaitAnswer([&](auto answer) {
+    user.SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
+  });
   AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
   AdsManager::Init();
   const Row<DCase> opened = Data_Common::SlotCases().Rare();

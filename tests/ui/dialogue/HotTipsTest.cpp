@@ -28,7 +28,7 @@ struct HotTips : Interface {
   }
   std::string Found() {
     std::string ids;
-    for (const Row<DHotTip> tip : HotTipFinder::FindConditionalHotTips(car, stats, race, true)) ids += tip->id + " ";
+    for (const Row<DHotTip> tip : HotTipFinder::FindConditionalHotTips(car, stats, race)) ids += tip->id + " ";
     return ids;
   }
   Ref<KovraEngine::DriftCar> car;
@@ -74,7 +74,7 @@ TEST_F(HotTips, AreDrawnWithoutRepetitionFromTheGivenCharacters) {
 TEST_F(HotTips, StartWithTheLeastRecentlySeen) {
   race->requiredTakedowns = 3;
   stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 0);
-  const auto tips = HotTipFinder::FindConditionalHotTips(car, stats, race, true);
+  const auto tips = HotTipFinder::FindConditionalHotTips(car, stats, race);
   ASSERT_EQ(tips.size(), 2u);
   for (int next : {0, 1, 0, 1}) {
     EXPECT_EQ(HotTipFinder::LongestUnseen(tips), next);

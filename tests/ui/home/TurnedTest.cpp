@@ -22,7 +22,8 @@ struct Turned : testing::Test {
           !Splash::IsInstantiated();
     }));
     bool isIn = false;
-    Storage::User().LoginGuest(delegateLoaded(this, [&](Row<DServerCall>, int) { isIn = true; }), 30, true);
+    Storage::User().LoginGuest(
+        delegateLoaded(this, [&](Row<DServerCall>, int) { isIn = true; }), {.age = 30, .didConsentToGDPR = true});
     EXPECT_TRUE(world::Await([&] { return isIn; }));
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});

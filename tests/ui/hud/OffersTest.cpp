@@ -132,7 +132,7 @@ TEST_F(GameHud, ARepairedWreckBringsNoOffer) {
 
 TEST_F(GameHud, AnAdvertRepairsAWreckOnlyIfWatchedToTheEnd) {
   AdsManager::Init();
-  Storage::User().SettingsData().SetGDPRConsent(true, true, {});
+  Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
   bool closed = false;
   const auto offer =
       RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {

@@ -45,7 +45,7 @@ TEST_F(Results, TripleCashIsOfferedOnlyWithConsent) {
   AdsManager::Init();
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   for (const bool hasAgreed : {false, true}) {
-    Storage::User().SettingsData().SetGDPRConsent(hasAgreed, true, {});
+    Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = hasAgreed, .hasSeenUnderageShopMessage = true}, {});
     Finish(0, true);
     const Ref<GameEndScreen> screen = module->object->Parent()->Get<GameEndScreen>();
     screen->HandleNextButton();
@@ -75,7 +75,7 @@ TEST_F(Results, WithoutAnAdvertContinueLeavesAtOnce) {
   SignIn();
   race->SetAsCurrentRace(1);
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-  Storage::User().SettingsData().SetGDPRConsent(true, true, {});
+  Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
   Go(UIScreenType::Game);
   EndRace(0, true);
   world::Play(7);

@@ -85,7 +85,7 @@ struct Results : Interface {
   static void AllowAdverts() {
     AdsManager::Init();
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    Storage::User().SettingsData().SetGDPRConsent(true, true, {});
+    Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
   }
   void Press(std::initializer_list<const char*> names) const {  // one after the other
     for (const char* next : names) {

@@ -131,7 +131,7 @@ TEST_F(VersusHall, ShowsAllDrivers) {
     for (auto& rival : Data_Gameplay::Versus().Versus_4p()->GetInfo()->Opponents()) {
       drivers.insert(rival->UserName());
       EXPECT_THAT(Texts(hall), testing::Contains(std::to_string(rival->CarPI())));
-      if (height > width) drivers.insert(rival->Car()->GetModelAndManufacturer(true));
+      if (height > width) drivers.insert(rival->Car()->GetModelAndManufacturer({.boldModel = true}));
     }
     EXPECT_THAT(seen, testing::IsSupersetOf(drivers)) << width;
     int inPicture = 0;

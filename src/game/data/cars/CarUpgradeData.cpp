@@ -14,15 +14,14 @@ CarUpgradeData::CarUpgradeData(Row<DCar> car, int upgradeLevel) {
 
 CarUpgradeData::CarUpgradeData(int carPI, Row<DCar> car) {
   const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id);
-  float minPI, maxPI;
+  DUpgradeData::PILimits limits;
   if (upgrades) {
-    minPI = float(upgrades->CalculatePI(0));
-    maxPI = float(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
+    limits = {.min = float(upgrades->CalculatePI(0)), .max = float(upgrades->CalculatePI(upgrades->maxUpgradeLevel))};
   } else {
     QuonLog::LogWarning("No upgrade data found for car: " + car->id + ". Defaulting to unified stats");
-    DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
+    limits = DUpgradeData::GetPILimits();
   }
-  const float norm = maxPI > minPI ? (float(carPI) - minPI) / (maxPI - minPI) : 0;
+  const float norm = limits.max > limits.min ? (float(carPI) - limits.min) / (limits.max - limits.min) : 0;
   if (upgrades) SetupStats(*upgrades, norm);
   else TopSpeed = Acceleration = Handling = MaxTurnAngle = BoostSpeed = BoostDuration = Armor = Damage = norm;
 }

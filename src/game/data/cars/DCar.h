@@ -18,12 +18,18 @@ class TextLabel;
 
 // What lists of cars exclude by default: cars that players can't own, and event cars that the player doesn't own.
 struct CarFilterOptions {
-  bool IncludeUnplayableCars = false, IncludeSpecialEventCars = false;
+  bool IncludeUnplayableCars = false;
+  bool IncludeSpecialEventCars = false;
   bool Match(Row<DCar> car) const;
-  static constexpr CarFilterOptions IncludeSpecialEvent() { return {false, true}; }
+  static constexpr CarFilterOptions IncludeSpecialEvent() { return {.IncludeSpecialEventCars = true}; }
 };
 struct RandomCarSelectOptions {
-  bool AllowNonPlayableCars = false, AllowHeroCars = false;
+  bool AllowNonPlayableCars = false;
+  bool AllowHeroCars = false;
+};
+
+struct CarNameOptions {
+  bool boldModel = false;
 };
 
 // A car of players, opponents or traffic. It is also the part for the slot Car.
@@ -88,9 +94,9 @@ class DCar : public DPart {
   std::string GetIcon(IconType type) const override;
   std::string GetManufacturerIcon() const { return manufacturer->GetIcon(); }
   std::string GetNameOfManufacturer() const { return manufacturer->Name(); }
-  std::string GetModelAndManufacturer(bool boldModel) const;
-  // Some names define their letter case themselves; the others are shown in capitals if `uppercase` is set.
-  static void SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase);
+  std::string GetModelAndManufacturer(CarNameOptions options = {}) const;
+  // Shows the name in capitals, unless it defines its letter case itself.
+  static void SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car);
   static std::string GetTierName();  // "PI": tiers have no names of their own
   static engine::Color GetTierColor() { return engine::Color::Hex(0xEC0000); }
   Row<DCopy> GetCarTypeCopy() const { return GetCarTypeCopy(carType); }

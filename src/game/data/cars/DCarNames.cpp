@@ -11,16 +11,15 @@ std::string DCar::GetIcon(IconType) const {
   return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite);
 }
 
-std::string DCar::GetModelAndManufacturer(bool boldModel) const {
-  return (boldModel ? "<b>" + Name() + "</b>" : Name()) + " " + GetNameOfManufacturer();
+std::string DCar::GetModelAndManufacturer(CarNameOptions options) const {
+  return (options.boldModel ? "<b>" + Name() + "</b>" : Name()) + " " + GetNameOfManufacturer();
 }
 
-void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase) {
+void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car) {
   if (!textField || !car) return;
   const std::string name = car->Name(), lower = engine::ToLower(name);
-  if (lower.find("<lowercase>") != lower.npos || lower.find("<uppercase>") != lower.npos)
-    textField->SetLetters(engine::eLetters::AsWritten);
-  else if (uppercase) textField->SetLetters(engine::eLetters::Upper);
+  const bool definesCase = lower.find("<lowercase>") != lower.npos || lower.find("<uppercase>") != lower.npos;
+  textField->SetLetters(definesCase ? engine::eLetters::AsWritten : engine::eLetters::Upper);
   textField->SetText(name);
 }
 

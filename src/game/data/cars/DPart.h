@@ -28,7 +28,7 @@ class DPart : public DRewardable {
   // ---- the sheets of parts; empty for types without one. Lookups return the first row with the id, or null.
   static Rows<DPart> GetParts(ePartType type);
   static Row<DPart> GetPart(ePartType type, const std::string& partId);
-  static Row<DPart> FindPart(const std::string& partId, bool includeCars);  // of any type except tyres
+  static Row<DPart> FindPart(const std::string& partId, bool includeCars = false);  // of any type except tyres
   static Row<DPart> GetNonePart(ePartType partType);  // stands for an empty slot; only wings and decals have it
 
   // ---- parts that fit a car, in the order of the sheet

@@ -87,27 +87,22 @@ int DUpgradeData::CalculatePI(int level) const {
   return int(std::floor(index));
 }
 
-template <class Selected> static void FindPILimits(float& piMin, float& piMax, Selected selected) {
-  piMin = 2147483648.f;  // higher than any; stays if no car matches
-  piMax = 0;
+bool CarGroup::Contains(const DCar& other) const {
+  if (car && &other != car) return false;
+  if (tier != eCarTier::None && other.tier != tier) return false;
+  if (type != eCarType::None && other.carType != type) return false;
+  return ignoredType == eCarType::None || other.carType != ignoredType;
+}
+
+DUpgradeData::PILimits DUpgradeData::GetPILimits(const CarGroup& cars) {
+  PILimits limits{.min = 2147483648.f, .max = 0};  // min: higher than any; stays if no car matches
   for (Row<DCar> car : Data_Cars::car()) {
-    if (!car->IsPlayable || !selected(*car)) continue;
-    const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
-    piMin = std::min(piMin, float(upgrades->CalculatePI(0)));
-    piMax = std::max(piMax, float(upgrades->CalculatePI(upgrades->maxUpgradeLevel)));
+    if (!car->IsPlayable || !cars.Contains(*car)) continue;
+    const Row<DUpgradeData> upgrades = GetUpgradeData(car);
+    limits.min = std::min(limits.min, float(upgrades->CalculatePI(0)));
+    limits.max = std::max(limits.max, float(upgrades->CalculatePI(upgrades->maxUpgradeLevel)));
   }
-}
-void DUpgradeData::GetPILimits(float& piMin, float& piMax, eCarType ignoreType) {
-  FindPILimits(piMin, piMax, [&](const DCar& car) { return car.carType != ignoreType; });
-}
-void DUpgradeData::GetPILimits(Row<DCar> selected, float& piMin, float& piMax) {
-  FindPILimits(piMin, piMax, [&](const DCar& car) { return !selected || &car == selected; });
-}
-void DUpgradeData::GetPILimits(eCarTier tier, float& piMin, float& piMax) {
-  FindPILimits(piMin, piMax, [&](const DCar& car) { return tier == eCarTier::None || car.tier == tier; });
-}
-void DUpgradeData::GetPILimits(eCarType type, float& piMin, float& piMax) {
-  FindPILimits(piMin, piMax, [&](const DCar& car) { return type == eCarType::None || car.carType == type; });
+  return limits;
 }
 
 // ---- cost of the next level

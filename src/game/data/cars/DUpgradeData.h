@@ -5,6 +5,15 @@
 
 class DCar;
 
+// A group of cars; without a criterion, all of them.
+struct CarGroup {
+  Row<DCar> car;  // only this one
+  eCarTier tier = eCarTier::None;
+  eCarType type = eCarType::None;
+  eCarType ignoredType = eCarType::None;
+  bool Contains(const DCar& other) const;
+};
+
 // The abilities of a car at each upgrade level: every stat runs from its Min at level 0 to its Max at the highest level, along its
 // curve. The id is the car's id.
 class DUpgradeData : public DData {
@@ -68,12 +77,12 @@ class DUpgradeData : public DData {
   // ---- performance index
   int CalculatePI(int level) const;
   int CalculatePIForNextLevel(int level) const { return CalculatePI(level < maxUpgradeLevel ? level + 1 : level); }
-  // The lowest performance index without upgrades, and the highest one with all upgrades, among the playable cars in question.
-  static void GetPILimits(float& piMin, float& piMax, eCarType ignoreType);
-  static void GetPILimits(Row<DCar> car, float& piMin, float& piMax);
-  static void GetPILimits(eCarTier carTier, float& piMin, float& piMax);
-  static void GetPILimits(eCarType carType, float& piMin, float& piMax);
-
+  // The lowest performance index without upgrades, and the highest one with all upgrades, among the playable cars of the group.
+  struct PILimits {
+    float min = 0;
+    float max = 0;
+  };
+  static PILimits GetPILimits(const CarGroup& cars = {});
   // ---- levels, and the cost of the next one. The last entry of each table also applies to all higher levels.
   bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
   // Percentages are in hundredths of a percent, rounded down; the way back rounds up, and so gives the same level.

@@ -25,17 +25,12 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
   if (validCars.empty()) return nullptr;
   if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]).Get();
   // Kept even if a reload changes the cars, since it only tells which cars suit beginners.
-  static const float minPIOfAllCars = [] {
-    float minPI = 0, maxPI = 0;
-    DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
-    return minPI;
-  }();
+  static const float minPIOfAllCars = DUpgradeData::GetPILimits().min;
   std::vector<Row<DCar>> candidates;
   for (const std::string& name : validCars) {
     Row<DCar> car = Data_Cars::car().Item(name).Get();
     if (!car) continue;
-    float minPI = 0, maxPI = 0;
-    DUpgradeData::GetPILimits(car, minPI, maxPI);
+    const auto [minPI, maxPI] = DUpgradeData::GetPILimits({.car = car});
     const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
     const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;
     if (maxPI < 1 || isInRange || isForBeginners) candidates.push_back(car);

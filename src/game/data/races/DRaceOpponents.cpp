@@ -44,6 +44,7 @@ void DRace::SetupOpponents() {
   raceOpponents.resize(std::max(count, 0));
   for (int i = 0; i < count; ++i) {
     Row<DOpponent> rival = GetOpponent(first + i);
-    raceOpponents[i] = RaceOpponent::BuildRaceOpponent(rival, i, GetIdealPI(), seed, IsModeWildCard());
+    raceOpponents[i] =
+        RaceOpponent::BuildRaceOpponent(rival, {.index = i, .racePI = GetIdealPI(), .seed = seed, .isWildCard = IsModeWildCard()});
   }
 }

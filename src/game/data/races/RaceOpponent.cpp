@@ -3,19 +3,19 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(
-    Row<DOpponent> opponent, int index, int racePI, int seed, bool isWildCard) {
+engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> opponent, const RaceOpponentOptions& options) {
   auto rival = engine::MakeShared<RaceOpponent>();
   rival->id = opponent->id;
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
+    int seed = options.seed;
     if (seed != -1) RandomNorv::InitState(seed);
-    if (index < 0) seed = RandomNorv::Range(0, 9999);
+    if (options.index < 0) seed = RandomNorv::Range(0, 9999);
     // With a negative seed, the sum rises to 0 with the index. Beyond that, its absolute value would repeat the earlier choices.
-    const int choice = seed < 0 && index > -seed ? index : std::abs(index + seed);
-    rival->relativePI = set->GetRelativePI(opponent->relativePI, isWildCard);
+    const int choice = seed < 0 && options.index > -seed ? options.index : std::abs(options.index + seed);
+    rival->relativePI = set->GetRelativePI(opponent->relativePI, options.isWildCard);
     rival->character = set->GetCharacter(choice);
-    rival->SetVehicleDescriptor(set->GetCarVisuals(choice, racePI, opponent->relativePI));
+    rival->SetVehicleDescriptor(set->GetCarVisuals(choice, options.racePI, opponent->relativePI));
   } else {
     rival->relativePI = opponent->relativePI;
     rival->character = opponent->character;

@@ -3,17 +3,23 @@
 #include "game/race/replays/DGhost.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
+// Which opponent is chosen if the row has a set of them. The same seed and index give the same one.
+struct RaceOpponentOptions {
+  int index = 0;   // below 0: the seed determines another random choice
+  int racePI = 0;  // performance index for which the race is made
+  int seed = -1;   // -1: random
+  bool isWildCard = false;
+};
+
 // An opponent in the current race.
 struct RaceOpponent : DData {
   Row<DOpponentCharacter> character;
-  int relativePI = 0, takedownHits = 0;
+  int relativePI = 0;  // performance index relative to that of the race
+  int takedownHits = 0;
   std::string carVisuals;
   engine::Shared<DGhost> ghost;  // created by SetupOpponentGhost
 
-  // The same seed and index choose the same opponent from a set; seed -1: random. If the index is below 0, the seed determines
-  // another random choice.
-  static engine::Shared<RaceOpponent> BuildRaceOpponent(
-      Row<DOpponent> opponent, int index, int racePI, int seed, bool isWildCard = false);
+  static engine::Shared<RaceOpponent> BuildRaceOpponent(Row<DOpponent> opponent, const RaceOpponentOptions& options);
   void SetupOpponentGhost(int racePI);
   const KovraEngine::Vehicles::VehicleDescriptor& VehicleDescriptor();
   void SetVehicleDescriptor(const KovraEngine::Vehicles::VehicleDescriptor& to);

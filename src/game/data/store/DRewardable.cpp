@@ -51,7 +51,7 @@ Row<DRewardable> DRewardable::FindRewardOfType(eRewardType type, const std::stri
   if (auto rarity = engine::EnumNames<eRarity>::Find(id)) return CreateGeneric(type, *rarity);
   switch (type) {
     case eRewardType::Currency: return Data_Common::CurrencyRewards().Item(id);
-    case eRewardType::CustomisationPart: return DPart::FindPart(id, /*includeCars=*/false);
+    case eRewardType::CustomisationPart: return DPart::FindPart(id);
     case eRewardType::Powerup: return Data_Upgrades::Powerups().Item(id);
     case eRewardType::Car: return Data_Cars::car().Item(id);
     default: QuonLog::LogError("Reward " + id + " is unknown"); return nullptr;

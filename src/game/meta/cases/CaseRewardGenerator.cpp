@@ -105,7 +105,7 @@ struct CaseDraw {
     const Row<DCar> car = dCase->fixedPartsCar.empty() ? nullptr : Data_Cars::car().Item(dCase->fixedPartsCar);
     if (!car || !car->IsPlayable) return;
     for (const std::string& id : dCase->fixedParts)
-      if (const Row<DPart> part = DPart::FindPart(id, /*includeCars=*/false); part && DPart::IsPartValidForCar(car, part))
+      if (const Row<DPart> part = DPart::FindPart(id); part && DPart::IsPartValidForCar(car, part))
         rewards.AddRewards(Definitions::Keep(std::make_unique<DCustomiseUnlock>(car, part)), 1);
   }
 

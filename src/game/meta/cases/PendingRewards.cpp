@@ -5,11 +5,11 @@
 engine::Static<PendingRewards> PendingRewards::Current;
 engine::Static<engine::Event<>> PendingRewards::OnRewardsAdded;
 
-void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards) {
+void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options) {
   Current.openedCase = pending ? pending->Case : nullptr;
   Current.rewards = pending ? pending->GeneratedRewardData : nullptr;
   Current.bonus = pending ? pending->CaseLeagueBonus() : nullptr;
-  Current.sendToServer = pending && sendRewards;
+  Current.sendToServer = pending && options.sendRewards;
   if (pending) Cases().RemovePendingInstantCase(pending);
 }
 

@@ -4,10 +4,14 @@
 #include "game/meta/cases/PendingCase.h"
 #include "toolkit/framework/UIScreenManager.h"
 
+struct PendingRewardsOptions {
+  bool sendRewards = false;  // the screen sends the contents of the case to the server
+};
+
 // What the rewards screen shows next, and where it leads afterwards. Set up before the screen opens, or while it is open.
 struct PendingRewards {
-  // pending null: no case, only what else is due, such as a level-up. sendRewards: the screen sends the contents to the server.
-  static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);
+  // pending null: no case, only what else is due, such as a level-up.
+  static void SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options = {});
   static void OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options = {});
   static engine::Static<PendingRewards> Current;
   static engine::Static<engine::Event<>> OnRewardsAdded;  // new rewards were set up while the screen is open

@@ -43,7 +43,7 @@ void ChainEventInfo::ParseServerData(const Value& eventData) {
   if (eventData.Has("entered")) hasEntered = eventData["entered"].AsInt() == 1;
   if (eventData.Has("carousel")) CarouselPriority = true;
   if (eventData.Has("state")) state = StateOf(eventData["state"].AsText());
-  SetStartEndTimes(TicksOf(eventData, "dateStart"), TicksOf(eventData, "dateEnd"), /*timeNextStarts=*/0);
+  SetStartEndTimes(TicksOf(eventData, "dateStart"), TicksOf(eventData, "dateEnd"));
   ParseProgress(eventData["progress"]);
   ParsePrizes(eventData["prizes"]);
   ParseRequirements(eventData["requirements"]);

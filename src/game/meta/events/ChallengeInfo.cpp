@@ -18,7 +18,7 @@ void ChallengeInfo::ParseServerData(const Value& eventData) {
   if (lastUsedRoundID != RoundNumber()) {
     lastUsedRoundID = RoundNumber();
     CashCapLimitMessageSeen = false;
-    if (DChallenge()->generateTracks && !DChallenge()->races.empty()) SetRace(Seed(), /*randomWeather=*/true);
+    if (DChallenge()->generateTracks && !DChallenge()->races.empty()) SetRaceAndWeather(Seed());
     else SetRace(nullptr);
   }
   tierID = round["tierID"].AsText();
@@ -40,7 +40,7 @@ ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& dat
       number("userID", -1), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
   const Value& score = data["scoreDetails"];
   const Value& detail = score[dChallenge ? dChallenge->metaDataKey : ""];
-  player->UpdateRank(int(number("position", -1)), /*change=*/0);
+  player->UpdateRank(int(number("position", -1)));
   player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : -1);
   const Value& car = data["carDetails"];
   player->SetCarData(KovraEngine::Vehicles::VehicleDescriptor(car["display"].AsText()), car.Has("pi") ? car["pi"].AsInt() : -1);
@@ -62,15 +62,16 @@ ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId)
 void ChallengeInfo::UpdateYourPlayerLeaderboardData(const Value& data) {
   yourLeaderboard = ParsePlayerLeaderboardData(data, DChallenge());
   if (yourLeaderboard) UpdateStanding(yourLeaderboard->Score(), yourLeaderboard->Rank());
-  else UpdateStanding(/*newScore=*/0, /*newRank=*/-1);
+  else UpdateStanding(0, noRank);
 }
 void ChallengeInfo::UpdateYourRank(int newRank) {
-  if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank, /*change=*/0);
+  if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank);
   UpdateStanding(Score(), newRank);
 }
 void ChallengeInfo::UpdateStanding(int64_t newScore, int newRank) {
+  constexpr int lastTopRank = 3;
   SetScore(newScore, newRank);
-  if (newRank > 0 && newRank <= 3) DAchievements::Unlock("dailyTop3");
+  if (newRank > 0 && newRank <= lastTopRank) DAchievements::Unlock("dailyTop3");
 }
 
 Row<DPrize> ChallengeInfo::GetPrize() const {

@@ -59,13 +59,17 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   engine::Shared<DGhost> YourLocalGhost;
 
  private:
+  static constexpr int noRank = -1;
   void UpdateStanding(int64_t newScore, int newRank);
   void ParseTopPlayersGhosts(Row<DServerCall> item, int error);
 
-  int lastUsedRoundID = -1, prizeId = 0;
+  int lastUsedRoundID = -1;
+  int prizeId = 0;
   Player yourLeaderboard;
   std::array<Player, 4> topPlayers;
-  int cashCap = 0, totalCashCapAwarded = 0, cashCapAwardedThisRace = 0;
+  int cashCap = 0;
+  int totalCashCapAwarded = 0;
+  int cashCapAwardedThisRace = 0;
   bool canEarnCashCurrentRace = false;
   engine::Shared<ChallengeOfferData> offer;
 };

@@ -18,7 +18,7 @@ static int64_t Date(const Value& data, const char* key) {  // in ticks; 0 if mis
 
 void CommunityEventInfo::ParseServerData(const Value& communityData) {
   if (!communityData.Has("startDate")) engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
-  SetStartEndTimes(Date(communityData, "startDate"), Date(communityData, "endDate"), /*timeNextStarts=*/0);
+  SetStartEndTimes(Date(communityData, "startDate"), Date(communityData, "endDate"));
   ReadIfPresent(communityData, "stringID", stringID);
   ReadIfPresent(communityData, "seriesStringId", seriesStringID);
   ReadIfPresent(communityData, "communityInstanceID", communityInstanceID);

@@ -30,7 +30,9 @@ bool EventInfo::RequiresRefresh() const {
 }
 
 void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
-  constexpr int64_t minute = 600'000'000, hour = 60 * minute, endlessDuration = 400 * 24 * hour;  // ticks
+  constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
+  constexpr int64_t hour = 60 * minute;
+  constexpr int64_t endlessDuration = 400 * 24 * hour;
   startTime = timeStarted;
   timeExpires = expires;
   timeNextStarts = nextStarts;
@@ -51,9 +53,9 @@ void EventInfo::SetRace(Row<DRace> to) {
   race = to;
   weather = COLORGRADE_ENVIRONMENT::NONE;
 }
-void EventInfo::SetRace(int fromSeed, bool randomWeather) {
+void EventInfo::SetRaceAndWeather(int fromSeed) {
   SetRace(GetRaceFromSeed(fromSeed));
-  if (!race || !randomWeather) return;
+  if (!race) return;
   if (race->colorGradeOverride == drawnWeathers[race->id]) race->colorGradeOverride.clear();  // each round has its own weather
   ChooseWeather(fromSeed, race);
 }

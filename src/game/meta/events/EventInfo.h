@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Frame.h"
 #include "game/race/modes/DGameMode.h"
 
 enum class COLORGRADE_ENVIRONMENT : int;
@@ -22,9 +23,9 @@ class EventInfo {
   int64_t TimeNextStarts() const { return timeNextStarts; }
   int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // start of its last tenth; 0: not in progress
   int64_t TimeRemainingInTicks() const;
-  float TimeRemainingInSeconds() const { return float(TimeRemainingInTicks() / 10'000'000); }
+  float TimeRemainingInSeconds() const { return float(TimeRemainingInTicks() / engine::Clock::TicksPerSecond); }
   int64_t DurationInTicks() const { return timeExpires - startTime; }
-  float DurationInSeconds() const { return float(DurationInTicks() / 10'000'000); }
+  float DurationInSeconds() const { return float(DurationInTicks() / engine::Clock::TicksPerSecond); }
   virtual bool IsInProgress() const;
   bool HasEnded() const;
   bool HasNextStarted() const;
@@ -65,9 +66,9 @@ class EventInfo {
   bool CarouselPriority = false;  // shown first among the events of the home screen
 
  protected:
-  void SetStartEndTimes(int64_t timeStarted, int64_t timeExpires, int64_t timeNextStarts);
+  void SetStartEndTimes(int64_t timeStarted, int64_t timeExpires, int64_t timeNextStarts = 0);
   void SetRace(Row<DRace> to);
-  void SetRace(int fromSeed, bool randomWeather);
+  void SetRaceAndWeather(int fromSeed);
   // Read a value of the server's data if it has that key.
   static int64_t TicksOf(const engine::Value& data, const char* key);  // converts a date; 0 if missing
   static void ReadIfPresent(const engine::Value& data, const char* key, int& field) {
@@ -79,14 +80,23 @@ class EventInfo {
   void ChooseWeather(int fromSeed, Row<DRace> forRace);  // unless the race already has one; the race keeps it for this run
 
   std::string tierID;
-  int roundNumber = 0, rank = -1, lastRank = std::numeric_limits<int>::max(), seed = 0;
+  int roundNumber = 0;
+  int rank = -1;
+  int lastRank = std::numeric_limits<int>::max();
+  int seed = 0;
   int64_t score = 0;
 
  private:
   Row<DGameMode> gameMode;
   std::string id;
-  bool isRoundEndless = false, isRefreshing = false, lastCheckWasRunning = false;
-  int64_t startTime = 0, timeExpires = 0, timeNextStarts = 0, timeEventRunningOut = 0, nextRefresh = 0;
+  bool isRoundEndless = false;
+  bool isRefreshing = false;
+  bool lastCheckWasRunning = false;
+  int64_t startTime = 0;
+  int64_t timeExpires = 0;
+  int64_t timeNextStarts = 0;
+  int64_t timeEventRunningOut = 0;
+  int64_t nextRefresh = 0;
   int64_t timeLastRaceStarted = 0;
   int roundOfLastRace = 0;
   Row<DRace> race;

@@ -94,7 +94,7 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
   auto opponent = engine::MakeShared<OpponentLeaderboardData>(/*userID=*/~int64_t(characterIndex),  // below 0
       character->Name(), character->countryCode, character->avatarImage, /*avatarID=*/0);
-  opponent->UpdateScore(score, /*newMeta=*/-1);
+  opponent->UpdateScore(score);
   opponent->CharacterIndex = characterIndex;
   auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);
   ghost->SetAvatar("", character->avatarImage, 0);

@@ -26,7 +26,7 @@ class OpponentData {
   int CharacterIndex = -1;                           // for computer opponents: index in the opponent set
 
   // Describes the player and their car for a race.
-  static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage);
+  static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage = 0);
 
   // ---- avatars; the callback's flag is true for the game's own images
   using AvatarCallback = engine::Callback<engine::Ref<engine::Texture>, bool>;
@@ -56,11 +56,11 @@ class OpponentLeaderboardData : public OpponentData {
   Row<DCar> Car() const { return carDisplay.CarData(); }
   int CarPI() const { return carPI; }  // -1: not known
 
-  void UpdateRank(int newRank, int change) {
+  void UpdateRank(int newRank, int change = 0) {
     rank = newRank;
     rankChange = change;
   }
-  void UpdateScore(int64_t points, int64_t newMeta) {
+  void UpdateScore(int64_t points, int64_t newMeta = -1) {
     time = -1;
     score = points;
     meta = newMeta;
@@ -83,8 +83,11 @@ class OpponentLeaderboardData : public OpponentData {
       int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI);
 
  private:
-  int rank = 0, rankChange = 0, carPI = 0;
-  int64_t score = 0, meta = 0;
+  int rank = 0;
+  int rankChange = 0;
+  int carPI = 0;
+  int64_t score = 0;
+  int64_t meta = 0;
   float time = 0;
   Descriptor carDisplay;
 };

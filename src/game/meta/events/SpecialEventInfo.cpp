@@ -33,7 +33,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
   isCompleted = eventData.Has("complete");
   isExpired = eventData.Has("expired");
-  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"), /*timeNextStarts=*/0);
+  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"));
 
   const UserGarageData& garage = Storage::User().GarageData();
   eventCarGUID = eventData["carID"].ToText();

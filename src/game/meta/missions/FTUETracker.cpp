@@ -27,14 +27,14 @@ static void SetType(const FTUETracker::Values& values) {
   if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
 }
 
-void FTUETracker::CompleteObjective(std::string id, bool triggerOptionalObjective, const Values& values) {
+void FTUETracker::CompleteObjective(std::string id, const ObjectiveOptions& options) {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
   if (!tutorialSet || id.empty() || !Tutorials().IsInRestrictedTutorial()) return;
   auto& events = Data_Common::Tracking();
   if (const bool isObjective = Contains(tutorialSet->ftueObjectives, id); !isObjective || IsReported("FTUE_", id)) {
     Warn(id, isObjective ? "has been completed!" : "not found!");
-    if (!triggerOptionalObjective || !Contains(tutorialSet->ftueOptionalObjectives, id)) return;
-    SetType(values);
+    if (!options.triggerOptionalObjective || !Contains(tutorialSet->ftueOptionalObjectives, id)) return;
+    SetType(options.values);
     return Log(events.Event_FTUE_OptionalObjective(), {WithoutUnderscores(id)});
   }
   if (id == "Tutorial_Complete") Log(events.Event_FTUE_Complete());
@@ -42,7 +42,7 @@ void FTUETracker::CompleteObjective(std::string id, bool triggerOptionalObjectiv
     if (id == "Case_Open" && Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace)
       id = "Case_Open_First";
     if (id == "Upgrade_Car") id = "Upgrade_Car_First";
-    SetType(values);
+    SetType(options.values);
     Log(events.Event_FTUE_Complete_Objective(), {WithoutUnderscores(id)});
   }
   Storage::Set("FTUE_" + id, true);
@@ -63,15 +63,16 @@ void FTUETracker::SetAllObjectivesComplete() {
 
 // ---- races: objectives named after their index in the list
 
+enum class RaceMoment { Start, End };
 // Returns "" for races that aren't part of the tutorial.
-static std::string RaceID(Row<DRace> race, bool isOver) {
+static std::string RaceID(Row<DRace> race, RaceMoment moment) {
   if (!race || !race->gameMode) return "";
   switch (race->gameMode->GameMode()) {
     case eGameMode::Training:
     case eGameMode::Mission: return race->id;
     case eGameMode::Challenge:
       if (race->IsModeEndlessTakedown()) return "Daily_Takedown";
-      return isOver ? "Daily Distance" : race->id;
+      return moment == RaceMoment::End ? "Daily Distance" : race->id;
     case eGameMode::Versus:
       if (Tutorials().GetTutorialProgress(Tutorial::VersusRace1) == VersusStep::DriveRace) return "Versus1";
       return Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace ? "Versus2" : "";
@@ -79,9 +80,9 @@ static std::string RaceID(Row<DRace> race, bool isOver) {
   }
 }
 
-static std::string RaceObjective(Row<DRace> race, bool isOver) {
+static std::string RaceObjective(Row<DRace> race, RaceMoment moment) {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
-  const std::string id = tutorialSet && Tutorials().IsInRestrictedTutorial() ? RaceID(race, isOver) : "";
+  const std::string id = tutorialSet && Tutorials().IsInRestrictedTutorial() ? RaceID(race, moment) : "";
   if (id.empty()) return "";
   const auto found = std::ranges::find(tutorialSet->ftueRaces, id);
   if (found == tutorialSet->ftueRaces.end()) {
@@ -93,7 +94,7 @@ static std::string RaceObjective(Row<DRace> race, bool isOver) {
 }
 
 void FTUETracker::StartFTUERace(Row<DRace> race) {
-  const std::string objective = RaceObjective(race, /*isOver=*/false);
+  const std::string objective = RaceObjective(race, RaceMoment::Start);
   if (objective.empty()) return;
   if (IsReported("FTUE_", objective)) return Warn(objective, "has been completed!");
   auto& events = Data_Common::Tracking();
@@ -103,7 +104,7 @@ void FTUETracker::StartFTUERace(Row<DRace> race) {
 }
 
 void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
-  const std::string objective = RaceObjective(race, /*isOver=*/true);
+  const std::string objective = RaceObjective(race, RaceMoment::End);
   if (objective.empty() || IsReported("FTUE_", objective)) return;
   Log(Data_Common::Tracking().Event_FTUE_Complete_Objective(), {objective});
   Storage::Set("FTUE_" + objective, true);

@@ -4,15 +4,19 @@
 #include <vector>
 #include "game/data/races/DRace.h"
 
+struct ObjectiveOptions {
+  using Values = std::vector<std::pair<std::string, std::string>>;
+  // Once the objective is completed, further calls report it as an optional one, if the tutorial lists it among these.
+  bool triggerOptionalObjective = false;
+  Values values = {};  // additional data: name and value
+};
+
 // Reports to analytics how new players progress through the tutorial: its start, and each completed objective once per player.
 // Reported objectives are stored on the device. Only the current version of the tutorial is supported.
 class FTUETracker {
  public:
-  using Values = std::vector<std::pair<std::string, std::string>>;  // additional data: name and value
-
-  // Reports an objective once. With triggerOptionalObjective, it is reported as an optional one from then on, if the tutorial lists
-  // it among these.
-  static void CompleteObjective(std::string objectiveID, bool triggerOptionalObjective = false, const Values& values = {});
+  using Values = ObjectiveOptions::Values;
+  static void CompleteObjective(std::string objectiveID, const ObjectiveOptions& options = {});
   static void StartObjective(const std::string& objectiveID, const Values& values = {});  // if it isn't completed yet
   static void StartFTUERace(Row<DRace> race);
   static void UpdateFTUERaceComplete(Row<DRace> race);

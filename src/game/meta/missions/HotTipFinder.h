@@ -16,7 +16,7 @@ class HotTipFinder {
 
   // Returns the tips in a fixed order. With onlyIncludeCarUpgradeableIfValid, the only tip is to upgrade the car, if possible.
   static Tips FindConditionalHotTips(
-      Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid);
+      Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid = true);
   // Returns different tips; charactersFilter: only tips by these characters.
   static Tips FindRandomHotTipsOfType(DHotTip::eHotTipType type, int amount, const std::vector<std::string>& charactersFilter = {});
   static bool IsPlayerCarUpgradable(Car playerCar, Row<DRace> race);  // false if the race lends the car

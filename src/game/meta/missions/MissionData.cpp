@@ -41,7 +41,7 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
     progress = serverProgress = attempts = serverAttempts = 0;
     changeNumber = 0;
   }
-  difficulty = float(data["difficulty"].AsLong()) / 1'000'000;
+  difficulty = float(data["difficulty"].AsLong()) / difficultyScale;
   restrictedCarID = data["carName"].AsText();
   restrictedCarType = EnumHelpers::ToEnum(data["carType"].AsText(), eCarType::None);
   restrictedCarTier = EnumHelpers::ToEnum(data["carTier"].AsText(), eCarTier::None);
@@ -74,23 +74,21 @@ void MissionData::CalculateCoreMissionData() {
     restrictedGameMode = Data_Gameplay::Challenges().Item(mission->gameMode);
     if (!restrictedGameMode) restrictedGameMode = Data_Gameplay::Versus().Item(mission->gameMode);
   }
-  float minPI = 0, maxPI = 0;
-  FindPILimits(minPI, maxPI);
+  const auto [minPI, maxPI] = DUpgradeData::GetPILimits(PermittedCars());
   difficultyPI = int(std::floor(minPI + (maxPI - minPI) * difficulty));
 }
 
-// Performance range of the cars that can be used. Takedown races are for muscle cars, other races for all other types.
-void MissionData::FindPILimits(float& minPI, float& maxPI) const {
+// The cars that can be used. Takedown races are for muscle cars, other races for all other types.
+CarGroup MissionData::PermittedCars() const {
   using KovraEngine::Vehicles::VehicleDescriptor;
   const Row<DMissionRace> race = mission->race;
-  if (!restrictedCarID.empty()) DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().Item(restrictedCarID)), minPI, maxPI);
-  else if (restrictedCarTier != eCarTier::None) DUpgradeData::GetPILimits(restrictedCarTier, minPI, maxPI);
-  else if (restrictedCarType != eCarType::None) DUpgradeData::GetPILimits(restrictedCarType, minPI, maxPI);
-  else if (LoansCar()) DUpgradeData::GetPILimits(VehicleDescriptor(race->carOverride).CarData(), minPI, maxPI);
-  else if (!race) DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
-  else if (race->IsModeTakedown() || race->IsModeEndlessTakedown() || race->IsModeDestruction())
-    DUpgradeData::GetPILimits(eCarType::Muscle, minPI, maxPI);
-  else DUpgradeData::GetPILimits(minPI, maxPI, eCarType::Muscle);
+  if (!restrictedCarID.empty()) return {.car = Data_Cars::car().Item(restrictedCarID)};
+  if (restrictedCarTier != eCarTier::None) return {.tier = restrictedCarTier};
+  if (restrictedCarType != eCarType::None) return {.type = restrictedCarType};
+  if (LoansCar()) return {.car = VehicleDescriptor(race->carOverride).CarData()};
+  if (!race) return {};
+  const bool isTakedownRace = race->IsModeTakedown() || race->IsModeEndlessTakedown() || race->IsModeDestruction();
+  return isTakedownRace ? CarGroup{.type = eCarType::Muscle} : CarGroup{.ignoredType = eCarType::Muscle};
 }
 
 static int FirstPlacePoints() {  // in the player's league, or else in the first one

@@ -4,12 +4,14 @@
 class DAdaptiveMissionReward;
 class DRewardable;
 class DServerCall;
-
+struct CarGroup;
 // A mission assigned to the player: its difficulty, requirements, progress and rewards. It occupies one of the mission slots, is
 // cached on the device, and is updated by the server.
 class MissionData : public std::enable_shared_from_this<MissionData> {
  public:
   MissionData(int slot, Row<DMission> mission, int seed, float difficulty);
+  static constexpr float difficultyScale = 1'000'000;  // the server stores difficulties in millionths
+
   int Slot() const { return slot; }
   Row<DMission> Mission() const { return mission; }
   int Seed() const { return seed; }
@@ -78,7 +80,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
  private:
   void CalculateCoreMissionData();
   int CalculateRequiredAmount() const;
-  void FindPILimits(float& minPI, float& maxPI) const;
+  CarGroup PermittedCars() const;
   int ScaledByDifficulty(int min, int max) const { return int(std::floor(engine::Lerp(float(min), float(max), difficulty))); }
   void SetMissionProgressCache() const;
   DMissionDialogueSet::eRelationship Relationship() const;
@@ -91,8 +93,13 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;
   Row<DGameMode> restrictedGameMode;
-  int difficultyPI = 0, required = 0;
-  int progress = 0, serverProgress = 0, lastSeenProgress = 0, attempts = 0, serverAttempts = 0;
+  int difficultyPI = 0;
+  int required = 0;
+  int progress = 0;
+  int serverProgress = 0;
+  int lastSeenProgress = 0;
+  int attempts = 0;
+  int serverAttempts = 0;
   int64_t changeNumber = 0;  // of the last local change
   bool isClaimed = false;
   std::string lastCarUsedGuid;

@@ -192,8 +192,8 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   const Opponent opponent = engine::MakeShared<OpponentLeaderboardData>(
       userID, /*userName=*/"", data["country"].AsText(), /*avatarURL=*/"", /*avatarID=*/-1);
   opponents[slot] = opponent;
-  opponent->UpdateRank(data["posn"].AsInt(), /*change=*/0);
-  opponent->UpdateScore(PointsAt(*this, 0), /*newMeta=*/-1);
+  opponent->UpdateRank(data["posn"].AsInt());
+  opponent->UpdateScore(PointsAt(*this, 0));
   opponent->ghostURL = url;
   ++downloadingOpponents;
   auto onLoaded = [this, searchNumber = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {

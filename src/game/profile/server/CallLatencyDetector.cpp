@@ -11,8 +11,8 @@ bool CallLatencyDetector::DoesNeedToRecheckLatency() const {
   return IdealTimeout <= 0 || nextCheckTime < Clock::realTime || Device::GetReachability() != lastCheckedReachability;
 }
 
-void CallLatencyDetector::CheckLatency(delegateLoaded callback, bool force) {
-  if (isLatencyCheckInProgress || !(force || DoesNeedToRecheckLatency())) return callback(nullptr, ErrorCode::SUCCESS);
+void CallLatencyDetector::CheckLatency(delegateLoaded callback, LatencyCheckOptions options) {
+  if (isLatencyCheckInProgress || !(options.force || DoesNeedToRecheckLatency())) return callback(nullptr, ErrorCode::SUCCESS);
   const Reachability network = Device::GetReachability();
   if (network == Reachability::None && !Storage::ServerSettings().IsServerLocal())
     return callback(nullptr, ErrorCode::CALL_ERROR_ID_NORESPONSE);
@@ -29,7 +29,7 @@ void CallLatencyDetector::OnLatencyTestReturned(Row<DServerCall> row, int error)
   if (!ErrorCode::IsClientError(error)) {
     const double elapsed = Clock::realTime - checkStartTime;
     IdealTimeout = int(std::ceil(std::clamp<double>(elapsed, MinTimeout, MaxTimeout) * CallDurationMultiplier));
-    nextCheckTime = Clock::realTime + 30 * 60;
+    nextCheckTime = Clock::realTime + checkInterval;
   }
   std::exchange(onLatencyCheckedCallback, {})(row, error);
 }

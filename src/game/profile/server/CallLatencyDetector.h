@@ -2,16 +2,22 @@
 #include "engine/device/Device.h"
 #include "game/profile/server/DServerCall.h"
 
+struct LatencyCheckOptions {
+  bool force = false;  // also if no test is due
+};
+
 // Measures the server's response time, and derives the timeout of calls from it. A test is due before the first call of a run,
 // every half hour, and when the device's network has changed. Failed tests are repeated.
 class CallLatencyDetector {
  public:
   // In s. The measured time is limited to MinTimeout and MaxTimeout before it is multiplied.
-  static constexpr int DefaultTimeout = 20, MinTimeout = 5, MaxTimeout = 60;
+  static constexpr int DefaultTimeout = 20;
+  static constexpr int MinTimeout = 5;
+  static constexpr int MaxTimeout = 60;
   static constexpr float CallDurationMultiplier = 4;
 
   // The callback receives the test's result. It is called at once, with success, if no test is due or one is already running.
-  void CheckLatency(delegateLoaded callback, bool force);
+  void CheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
   bool DoesNeedToRecheckLatency() const;
   void Reset() { IdealTimeout = -1; }  // makes a test due
 
@@ -20,7 +26,9 @@ class CallLatencyDetector {
  private:
   void OnLatencyTestReturned(Row<DServerCall> row, int error);
 
-  double nextCheckTime = 0, checkStartTime = 0;  // s of real time
+  static constexpr double checkInterval = 30 * 60;  // s
+  double nextCheckTime = 0;                         // s of real time
+  double checkStartTime = 0;                        // s of real time
   engine::Reachability lastCheckedReachability = engine::Reachability::None;
   bool isLatencyCheckInProgress = false;
   delegateLoaded onLatencyCheckedCallback;

@@ -53,7 +53,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     return ReportBlocked();
   }
   if (!CanStartCall()) {
-    QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS");
+    QuonLog::LogWarning("The call " + id + " is refused, since the previous one is still running");
     return onLoaded(this, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   }
   onLoadedCall = std::move(onLoaded);
@@ -72,7 +72,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     // Sent regardless of the test's result.
     Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
   });
-  settings.KeepAliveAndCheckLatency(onTested, /*force=*/false);
+  settings.KeepAliveAndCheckLatency(onTested);
 }
 
 bool DServerCall::CanStartCall() const { return !isAwaitingConnectionTest && server->CanStartCall(); }
@@ -160,17 +160,17 @@ const Value& DServerCall::GetItem(std::string_view key) const {
 const Value* DServerCall::FindTyped(std::string_view key, Value::Kind kind, const char* caller) const {
   static constexpr const char* kindNames[] = {"nothing", "bool", "long", "double", "text", "list", "map"};
   if (!loadedData.Count()) {
-    QuonLog::LogError("null!!, Get <T> of '" + std::string(key) + "'");
+    QuonLog::LogError("There is no response from which " + std::string(key) + " could be read");
     return nullptr;
   }
   if (key.empty()) {
-    QuonLog::LogError("null key supplied.");
+    QuonLog::LogError("A member of a response was requested without a key");
     return nullptr;
   }
   const Value& item = GetItem(key);
   if (item.GetKind() == kind) return &item;
   if (ContainsKey(key))
-    QuonLog::LogError(std::string(caller) + "[" + std::string(key) + "] type is invalid. T: " + kindNames[int(kind)] +
-        ", Expected: " + kindNames[int(item.GetKind())]);
+    QuonLog::LogError(std::string(caller) + "[" + std::string(key) + "] is of the type " + kindNames[int(item.GetKind())] +
+        " instead of " + kindNames[int(kind)]);
   return nullptr;
 }

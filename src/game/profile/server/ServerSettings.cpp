@@ -104,11 +104,10 @@ bool ServerSettings::IsServerLocal() const {
 }
 
 std::string ServerSettings::PersistentAddress() const { return ownServer && serverUrl == ownServer->Address() ? "" : serverUrl; }
-bool ServerSettings::HasServerChanged() {
-  const bool isAnother = Get("server_address", "") != PersistentAddress();
+bool ServerSettings::HasServerChanged() const { return Get("server_address", "") != PersistentAddress(); }
+void ServerSettings::StoreServerAddress() {
+  if (HasServerChanged()) SetSessionID("");
   Set("server_address", PersistentAddress());
-  if (isAnother) SetSessionID("");
-  return isAnother;
 }
 
 std::string ServerSettings::SessionID() const {
@@ -182,14 +181,14 @@ void ServerSettings::CheckServerTime(int64_t unixTime) {
   if (UnbiasedTime::HasSyncedServerTime && std::abs(now - unixTime) > maxDifference) SyncServerTime(unixTime);
 }
 
-void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, bool force) {
-  if (!force && !DoesNeedToRecheckLatency()) return callback(nullptr, ErrorCode::SUCCESS);
+void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, LatencyCheckOptions options) {
+  if (!options.force && !DoesNeedToRecheckLatency()) return callback(nullptr, ErrorCode::SUCCESS);
   const auto storeTimeout = [this, callback](Row<DServerCall> item, int error) {
     const bool isMeasured = !ErrorCode::IsClientError(error) && latencyDetector.IdealTimeout > 0;
     if (isMeasured) SetServerTimeout(latencyDetector.IdealTimeout);
     callback(item, error);
   };
-  latencyDetector.CheckLatency({this, storeTimeout}, force);
+  latencyDetector.CheckLatency({this, storeTimeout}, options);
 }
 
 // ---- economy

@@ -31,7 +31,8 @@ class ServerSettings : public Storage {
   std::string WebPageURL(const std::string& page);  // "/terms" gives "http://127.0.0.1:40123/pages/en/terms?garage=1"
   bool IsServerLocal() const;                       // no network is needed
   std::string PersistentAddress() const;            // "" for the game's own server, whose port differs each time
-  bool HasServerChanged();  // true once after a change of server: the local player data is then from the other one
+  bool HasServerChanged() const;                    // since StoreServerAddress; the local player data is then from the other server
+  void StoreServerAddress();                        // also forgets the session of another server
 
   std::string SessionID() const;  // "": none yet, or corrupt
   void SetSessionID(const std::string& id) { Set("server_session", id); }
@@ -49,7 +50,7 @@ class ServerSettings : public Storage {
   int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }  // s without progress
   void SetServerTimeout(int seconds) { Set("server_timeout", seconds); }
   // Calls back at once, or with the result of a connection test if one is due or forced.
-  void KeepAliveAndCheckLatency(delegateLoaded callback, bool force);
+  void KeepAliveAndCheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
   bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }
   void ResetLatency() { latencyDetector.Reset(); }
 
@@ -69,7 +70,8 @@ class ServerSettings : public Storage {
   static std::string SheetsDataCacheLocation();
   void StartLoadingSheetsData(
       const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback);
-  std::string EconomyHash, EconomyUrl;
+  std::string EconomyHash;
+  std::string EconomyUrl;
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;

@@ -51,7 +51,7 @@ void OpponentRevealCarProxy::Unbind() {
   if (!mCar) return;
   SetNitro(false);
   for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->SetNitroAngle(8);  // the default angle
-  if (mCar->Audio()) mCar->Audio()->Rev(/*revMagnitude=*/0, /*revUp=*/false, /*isIntro=*/true);
+  if (mCar->Audio()) mCar->Audio()->Rev(0, {.isIntro = true});
   if (mNitroSequence) mNitroSequence->Stop();
   mNitroSequence = nullptr;
   m_AnimationSwapper->ReleaseVehicle(mOriginalParent);
@@ -96,7 +96,7 @@ engine::Routine OpponentRevealCarProxy::NitroBursts() {
       if (isOn && m_NitroSettings.CameraShake)
         m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
     }
-    if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, isOn, /*isIntro=*/true);
+    if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, {.revUp = isOn, .isIntro = true});
     co_await engine::NextFrame();
   }
 }

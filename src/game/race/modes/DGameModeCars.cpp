@@ -109,7 +109,7 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
     }));
   }
   selectedCar = nullptr;
-  const std::string name = car ? car->GetModelAndManufacturer(/*boldModel=*/false) : "";
+  const std::string name = car ? car->GetModelAndManufacturer() : "";
   UI::Popups::MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Setup_WrongCarSomehow(), /*popupClosedCallback=*/nullptr, {name});
 }

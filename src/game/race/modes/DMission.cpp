@@ -55,7 +55,7 @@ int DMission::GetRaceSeed(Row<DRace>) const { return currentMissionData ? curren
 static void CountForCampaign(Row<DRace> race) {
   if (race->level.starts_with("track_LA_"))
     Data_Common::Achievements().campaignLA10()->AddUniqueItem(
-        race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems, /*changeEvenIfExistingValueGreater=*/false);
+        race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems);
 }
 
 void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {

@@ -46,8 +46,7 @@ void RaceStart::CheckCarDamage() {
   Ask(Data_UI::MessagePopup().Setup_TooMuchDamage(), To(this, [this, car](Response answer) {
     onRaceStartReturned(false);
     if (answer != Response::Confirm) return;
-    DeepLinkingHelper::DeepLinkToScreen(
-        UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()}, /*forceScreenTransition=*/false);
+    DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()});
   }));
 }
 
@@ -64,8 +63,7 @@ void RaceStart::CheckCasesFull() {
     onRaceStartReturned(false);
     if (answer == Response::Confirm) {
       UIPopupManager::CloseAllActivePopups();
-      DeepLinkingHelper::DeepLinkToScreen(
-          UIScreenType::Home, HomeHistoryTag{MainNavModules::Race}, /*forceScreenTransition=*/false);
+      DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Race});
     } else if (UIScreenManager::CurrentScreen() != UIScreenType::Home) {
       if (auto screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleBackButton();
     }

@@ -76,7 +76,7 @@ engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
   }
   const int pi = GameEngine::currentRace->GetIdealPI();
   const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, /*spawnNode=*/nullptr, /*opponentIndex=*/0,
-      RaceOpponent::BuildRaceOpponent(opponent, /*index=*/0, pi, /*seed=*/0), pi, GameEngine::PlayerCar()->PI(),
+      RaceOpponent::BuildRaceOpponent(opponent, {.index = 0, .racePI = pi, .seed = 0}), pi, GameEngine::PlayerCar()->PI(),
       /*isTakedown=*/false, lead, /*takedownTargetSeconds=*/0, /*ghostHeadstart=*/0);
   if (!car) return nullptr;
   car->collectInitialSteeringNodes();

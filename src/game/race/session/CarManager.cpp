@@ -177,8 +177,9 @@ void CarManager::AddRivalCarsToPool(
     Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
     if (!row) row = Data_Gameplay::Opponent().Random();
     AddRivalCarToPool(poolId, prefab,
-        RaceOpponent::BuildRaceOpponent(row, -i, playerPI, GameEngine::Instance()->Level()->trackManager->MasterSeed()), racePI,
-        playerPI);
+        RaceOpponent::BuildRaceOpponent(
+            row, {.index = -i, .racePI = playerPI, .seed = GameEngine::Instance()->Level()->trackManager->MasterSeed()}),
+        racePI, playerPI);
   }
 }
 void CarManager::AddRivalCarToPool(

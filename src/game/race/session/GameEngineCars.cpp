@@ -70,8 +70,8 @@ void GameEngine::SpawnOpponents() {
 
 // Spawns the last target. Its controller places the truck and makes it throw bombs.
 void GameEngine::SpawnTruckBoss(int opponentIndex) {
-  const auto opponent = RaceOpponent::BuildRaceOpponent(
-      Data_Gameplay::Opponent().LA_TDBrakmor_Truck(), /*index=*/-1, /*racePI=*/0, _currentLevel->trackManager->MasterSeed());
+  const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(),
+      {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});
   _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
   Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint, opponentIndex, opponent, currentRace->GetIdealPI(),
       PlayerCar()->PI(), /*isTakedown=*/true, /*headStartProgress=*/0, /*takedownTargetSeconds=*/20, /*ghostHeadstart=*/0);

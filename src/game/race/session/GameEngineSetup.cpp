@@ -46,8 +46,7 @@ StatsTrackingManager& GameEngine::StatsTracking() {
 // ---- component events
 
 void GameEngine::OnAwake() {
-  if (DeviceConfigurator::IsInstantiated())
-    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY, /*force=*/false);
+  if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY);
   _takedownEventManager = object->Add<::TakedownEventManager>();
   _takedownEventManager->OnDamageInflicted.Add<&GameEngine::OnDamageInflicted>(this);
   _takedownEventManager->OnTakedown.Add<&GameEngine::OnTakedown>(this);
@@ -87,8 +86,7 @@ void GameEngine::OnDestroyed() {
   if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr, /*updateLight=*/false);
-  if (DeviceConfigurator::IsInstantiated())
-    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, /*force=*/false);
+  if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU);
   engine::Quality().environmentShadows = true;
   StatsTracking() = {};
   _playerCarStaticRef = nullptr;
@@ -241,7 +239,7 @@ void GameEngine::ReloadRace(
 }
 void GameEngine::ReloadRace() {
   Analytics::Utilities::ClearRaceCounts();
-  if (!currentPlayerGhostData) currentPlayerGhostData = OpponentData::GetPlayerGhost(currentRace, /*initialDamage=*/0);
+  if (!currentPlayerGhostData) currentPlayerGhostData = OpponentData::GetPlayerGhost(currentRace);
   ReloadRace(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _trackSeed);
 }
 void GameEngine::Reset() {

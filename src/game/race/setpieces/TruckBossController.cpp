@@ -248,7 +248,7 @@ Ref<DriftCar> TruckBossSpawner::CreateCar() {
   Ref<GenericEventNode> node = object->Get<GenericEventNode>();
   if (!node) node = object->Add<GenericEventNode>();
   const auto opponent = RaceOpponent::BuildRaceOpponent(
-      Data_Gameplay::Opponent().Item(m_OpponentId), /*index=*/-1, /*racePI=*/0, race.Level()->trackManager->MasterSeed());
+      Data_Gameplay::Opponent().Item(m_OpponentId), {.index = -1, .racePI = 0, .seed = race.Level()->trackManager->MasterSeed()});
   return race.CarManager()->CreateAIRaceRival(race.aiCar, node, /*opponentIndex=*/1, opponent, /*racePI=*/0, /*playerPI=*/0,
       /*isTakedown=*/true, /*headStartProgress=*/0, /*takedownTargetSeconds=*/15, /*ghostHeadstart=*/0);
 }

@@ -161,7 +161,8 @@ std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::OpponentDescripto
   for (auto* opponents : {&mTakedownMode->standardOpponents, &mTakedownMode->specialOpponents, &mTakedownMode->bossOpponents})
     for (size_t i = 0; i < opponents->size(); ++i)
       if (const Row<DOpponent> opponent = Data_Gameplay::Opponent().Item((*opponents)[i]).Get())
-        descriptors.push_back(RaceOpponent::BuildRaceOpponent(opponent, -int(i), playerPI, seed)->VehicleDescriptor());
+        descriptors.push_back(
+            RaceOpponent::BuildRaceOpponent(opponent, {.index = -int(i), .racePI = playerPI, .seed = seed})->VehicleDescriptor());
   return descriptors;
 }
 

@@ -26,8 +26,7 @@ static std::string DescriptorOfKey(const std::string& key) {
   return key.starts_with(largePrefix) ? key.substr(largePrefix.size()) : key;
 }
 static std::string FilePath(const std::string& key) {
-  return Folder() + (key.starts_with(largePrefix) ? "Large" : "") +
-      FavouritePreset::CarThumbFilename(DescriptorOfKey(key), /*withExtension=*/true);
+  return Folder() + (key.starts_with(largePrefix) ? "Large" : "") + FavouritePreset::CarThumbFilename(DescriptorOfKey(key));
 }
 
 // ---- memory

@@ -45,7 +45,7 @@ void TachoGameRaceIntro::GameStep(bool acceptsInput) {
     ShakeBody();
   }
   RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * frequencyFactor, 1);
-  if (player.Audio()) player.Audio()->Rev(mRevValue, mHasInput, /*isIntro=*/false);
+  if (player.Audio()) player.Audio()->Rev(mRevValue, {.revUp = mHasInput});
   if (!acceptsInput) return;
   Send(Message::raceTachoUpdate, mRevValue);
   if (hasChanged) Send(Message::raceTachoInput, isHeld ? 1.f : 0.f);

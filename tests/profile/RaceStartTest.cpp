@@ -1,0 +1,132 @@
+// The start of a race: what may prevent it, and the server's answer.
+#include <optional>
+#include "core/UnbiasedTime.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/meta/events/EventInfos.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "tests/profile/GameServerDouble.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
+
+using engine::Value;
+using Request = GameServerDouble::Request;
+using UI::Popups::MessagePopup;
+
+namespace {
+constexpr int64_t minute = 600'000'000;  // ticks
+
+struct RaceStart : Interface {
+  GameServerDouble server;
+  const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
+  const Row<DRace> race = challenge->races[0];
+  const engine::Shared<ChallengeInfo> daily = engine::MakeShared<ChallengeInfo>(challenge);
+  const engine::Shared<UserCarData> car = engine::MakeShared<UserCarData>("guid-1", "civic");
+  std::optional<bool> hasStarted;  // nullopt: not decided yet
+
+  RaceStart() {
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Storage::User().ProgressData().AddEventInfo(daily);
+    challenge->SelectCar(car);
+    SetCashEarned(0);
+  }
+  void SetCashEarned(int cash) { daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", cash}}}}); }
+  void RequestStart() {
+    hasStarted.reset();
+    race->StartRace({this, [this](bool started) { hasStarted = started; }});
+  }
+  std::string StartAndReadMessage() {  // returns the title of the message; "": none
+    RequestStart();
+    world::Play(1);
+    const auto popup = popups->CurrentPopup().As<MessagePopup>();
+    return popup ? popup->object->FindDescendant("Title")->Get<engine::TextLabel>()->Text() : "";
+  }
+  void Confirm() {
+    popups->CurrentPopup().As<MessagePopup>()->OnConfirmPressed();
+    world::Play(1);
+  }
+  void Cancel() {
+    popups->CurrentPopup().As<MessagePopup>()->OnCancelPressed();
+    world::Play(1);
+  }
+};
+}  // namespace
+
+TEST_F(RaceStart, WreckedCarCantRace) {
+  car->ParseCarDamage(100, UnbiasedTime::Now() + minute, minute);
+  for (const bool repairs : {false, true}) {
+    EXPECT_EQ(StartAndReadMessage(), "Your car is wrecked");
+    if (repairs) Confirm();
+    else Cancel();
+    EXPECT_EQ(hasStarted, false) << "repairs: " << repairs;
+    EXPECT_EQ(server.Calls().find("raceStart"), std::string::npos) << "repairs: " << repairs;
+    UIPopupManager::CloseAllActivePopups();
+  }
+}
+
+TEST_F(RaceStart, PlayerCanCancelWhenTheCashLimitIsReached) {
+  SetCashEarned(500);
+  EXPECT_EQ(StartAndReadMessage(), "Cash Limit Reached");
+  Cancel();
+  EXPECT_EQ(hasStarted, false);
+}
+
+TEST_F(RaceStart, RefusalByTheServerIsShownUnlessItIsExpected) {
+  for (const int error : {1034, 907, 970}) {  // the last two show no message
+    server.SetAnswer([error](const Request& request) {
+      return request.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
+    });
+    RequestStart();
+    EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
+    EXPECT_EQ(hasStarted, false) << error;
+    EXPECT_TRUE(logged.Has(std::to_string(error)));
+    world::Play(1);
+    EXPECT_FALSE(UI::Spinner::IsVisible()) << "the spinner blocks the interface after error " << error;
+    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), error == 1034);
+    UIPopupManager::CloseAllActivePopups();
+  }
+}
+
+TEST_F(RaceStart, PlayerDecidesWhetherToRaceBeforeMaintenance) {
+  Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 3 * minute;
+  EXPECT_EQ(StartAndReadMessage(), "Server Maintenance");
+  Cancel();
+  EXPECT_EQ(hasStarted, false);
+
+  ASSERT_TRUE(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Network_HttpError(), nullptr));
+  RequestStart();
+  EXPECT_EQ(hasStarted, false) << "the question can't be shown while another message is open";
+  UIPopupManager::CloseAllActivePopups();
+
+  EXPECT_EQ(StartAndReadMessage(), "Server Maintenance");
+  Confirm();
+  EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
+  EXPECT_EQ(hasStarted, true);
+  Storage::ServerSettings().TimeMaintenanceStarts = 0;
+}
+
+TEST_F(RaceStart, ServerReceivesCarAndRaceAndAssignsIdAndSeed) {
+  server.SetAnswer([](const Request& request) {
+    return GameServerDouble::Ok(request,
+        request.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}}
+                                    : Value::Map{{"status", "ok"}});
+  });
+  RequestStart();
+  EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
+  EXPECT_EQ(hasStarted, true);
+  const UserProgressData& progress = Storage::User().ProgressData();
+  EXPECT_EQ(progress.currentRaceServerID, "r77");
+  EXPECT_EQ(race->raceSeed, 12);
+  EXPECT_TRUE(progress.IsPastRoundGracePeriod());
+  Value sent;
+  for (const Request& request : server.Log())
+    if (request.call == "raceStart") sent = request.parameters;
+  EXPECT_EQ(sent["raceType"].AsText(), race->id);
+  EXPECT_EQ(sent["carID"].AsText(), "guid-1");
+  EXPECT_EQ(sent["raceLevel"].AsText(), race->level);
+  EXPECT_EQ(sent["gridSize"].AsInt(), 1);
+}
