@@ -25,7 +25,7 @@ BENCHMARK(MakePiece)->Unit(benchmark::kMillisecond);
 static void PlacePiece(benchmark::State& state) {
   Ref<KovraEngine::TrackManager> track = SceneObject::Create("track")->Add<KovraEngine::TrackManager>();
   for (auto _ : state) {
-    track->AddTrackPiece("trackPiece_LA_DTN_S_A", /*difficultyOverride=*/0);
+    track->AddTrackPiece("trackPiece_LA_DTN_S_A");
     if (track->ActiveTrackPieces().size() < 12) continue;
     state.PauseTiming();
     track->Clear();

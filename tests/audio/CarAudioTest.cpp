@@ -102,10 +102,10 @@ TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
     other->SetVolume(0, player->vehicle->object);
   const float before = Magnitude(MeasureLoudness());
   EXPECT_GT(before, .01f);
-  race->togglePause(true, true);
+  race->togglePause(PauseSwitch::On);
   Run(.5f);
   EXPECT_TRUE(IsSilent());
-  race->togglePause(true, false);
+  race->togglePause(PauseSwitch::Off);
   EXPECT_GT(Magnitude(MeasureLoudness()), before / 2);
   EXPECT_EQ(audio->State(), Starting);
 }
@@ -271,7 +271,7 @@ TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
   auto sequence = SceneObject::Create("sequence")->Add<KovraEngine::ScriptedSequence>();
   sequence->sequenceDuration = 2;
   sequence->timeCurve = Curve::Lines({{0, 1}, {.1f, .2f}, {.5f, .2f}, {.7f, 1}, {1, 1}});
-  race->SetScriptedSequence(sequence, true);
+  race->SetScriptedSequence(sequence, {.forceReset = true});
   Run(.6f);
   EXPECT_EQ(MixerSnapshot(), "SlowMo");
   EXPECT_TRUE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
@@ -282,7 +282,7 @@ TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
   EXPECT_EQ(MixerSnapshot(), "gameplay");
   auto next = SceneObject::Create("next")->Add<KovraEngine::ScriptedSequence>();
   next->timeCurve = Curve::Constant(.3f);
-  race->SetScriptedSequence(next, true);
+  race->SetScriptedSequence(next, {.forceReset = true});
   Run(.2f);
   EXPECT_TRUE(AudioManager::isSlowMotion());
 }

@@ -118,7 +118,7 @@ TEST_F(BeforeARace, DailyRunsGetTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
       {"position", 9}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
   const auto own = engine::MakeShared<Replay>();
   for (const float time : {0.f, 1.f}) own->AddKeyframe({ReplayKeyframe::Full, time, {0, 0, 40 * time}});
-  GhostReplay::EnqueueSaveJob(today->LocalGhostID(), own, true, false, {});
+  GhostReplay::EnqueueSaveJob(today->LocalGhostID(), own, {.storeLocally = true});
   GhostReplay::ExecuteSaveJobs();
   ASSERT_TRUE(
       world::Await([&] { return engine::Files::Exists(engine::Files::DataFolder() + "/localGhosts/" + today->LocalGhostID()); }));
@@ -153,7 +153,7 @@ TEST_F(BeforeARace, ChainRacesGetTheGhostOfTheOwnRunOfTheSameRace) {
   const auto run = engine::MakeShared<Replay>();
   for (const float time : {0.f, 1.f}) run->AddKeyframe({ReplayKeyframe::Full, time, {0, 0, 40 * time}});
   const std::string saved = engine::Files::DataFolder() + "/localGhosts/[PERSIST]_" + chain->races[0]->id;
-  GhostReplay::EnqueueSaveJob(chain->races[0]->id, run, true, true, {});
+  GhostReplay::EnqueueSaveJob(chain->races[0]->id, run, {.storeLocally = true, .persistent = true});
   GhostReplay::ExecuteSaveJobs();
   ASSERT_TRUE(world::Await([&] { return engine::Files::Exists(saved); }));
   for (const size_t nth : {0, 1}) {

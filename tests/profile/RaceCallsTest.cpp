@@ -385,7 +385,7 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
       EXPECT_TRUE(world::Await(areBothRecorded)) << "best distance so far: " << best;
     }
     // Jobs run in order: once this one has ended, so have those before it. It also deletes the daily run's file.
-    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});
+    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), {.storeLocally = true});
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
     if (!isReplaced) {

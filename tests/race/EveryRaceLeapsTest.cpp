@@ -63,7 +63,7 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
       leap->aside = at.x;
     } else {
       float ground = 0;
-      if (whole.race->Level()->TryGetGroundHeightAt(PositionOf(car), ground, 1))
+      if (whole.race->Level()->TryGetGroundHeightAt(PositionOf(car), ground, {.heightOffset = 1}))
         leap->highest = std::max(leap->highest, PositionOf(car).y - ground);
       leap->slowest = std::min(leap->slowest, speed);
     }

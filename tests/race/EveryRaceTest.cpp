@@ -302,9 +302,9 @@ struct Accidents {
             }},
         {"hit by an explosion", [&] { car.ExplosionHit(30, PositionOf(car) + Vector3(side, -1, 1)); }},
         {"paused for a moment", [&] {
-           race->togglePause(false, true);
+           race->togglePause();
            world::Frames(5);
-           race->togglePause(true, false);
+           race->togglePause(PauseSwitch::Off);
          }}};
     const auto& [name, happen] = all[dice.Next() % std::size(all)];
     story += std::to_string(int(race->TimeElapsed())) + " s " + name + ", ";

@@ -154,8 +154,8 @@ struct RaceBench {
     opponent->takedownHits = takedownHits;
     auto start = engine::SceneObject::Create("start", level->object)->Add<GenericEventNode>();
     start->object->Transform()->SetPosition(position);
-    engine::Ref<KovraEngine::DriftCar> rival =
-        race->CarManager()->CreateAIRaceRival(race->aiCar, start, 0, opponent, 600, 600, isTarget, 0, 0, 0);
+    engine::Ref<KovraEngine::DriftCar> rival = race->CarManager()->CreateAIRaceRival(
+        race->aiCar, start, {.opponent = opponent, .racePI = 600, .playerPI = 600, .isTakedown = isTarget});
     rival->collectInitialSteeringNodes();
     return rival;
   }

@@ -272,7 +272,7 @@ struct SavedGhosts : testing::Test {
     return names;
   }
   void Save(const char* id, bool persistent) {
-    GhostReplay::EnqueueSaveJob(id, engine::MakeShared<Replay>(Drive(5)), true, persistent, nullptr);
+    GhostReplay::EnqueueSaveJob(id, engine::MakeShared<Replay>(Drive(5)), {.storeLocally = true, .persistent = persistent});
     GhostReplay::ExecuteSaveJobs();
   }
   Shared<DGhost> ghost;
@@ -294,16 +294,16 @@ TEST_F(SavedGhosts, AreLoadedFromTheDevice) {
   Save("round2", false);
   EXPECT_TRUE(world::Await([&] { return Names() == std::vector<std::string>{"[PERSIST]_chain", "round2"}; }));
   GhostLoader loader;
-  EXPECT_FALSE(loader.AddFromDisk("", false, take));
-  EXPECT_TRUE(loader.AddFromDisk("chain", false, take));  // it was saved as persistent
+  EXPECT_FALSE(loader.AddFromDisk("", take));
+  EXPECT_TRUE(loader.AddFromDisk("chain", take));  // it was saved as persistent
   Load(loader);
   EXPECT_FALSE(called);
-  EXPECT_TRUE(loader.AddFromDisk("chain", true, take));
+  EXPECT_TRUE(loader.AddFromDisk("chain", take, {.persistent = true}));
   Load(loader);
   ASSERT_TRUE(ghost);
   EXPECT_FLOAT_EQ(ghost->lapTime, 2);
   engine::Files::WriteAllText(folder + "/round2", "no recording");
-  loader.AddFromDisk("round2", false, take);
+  loader.AddFromDisk("round2", take);
   Load(loader);
   EXPECT_FALSE(ghost);
 }

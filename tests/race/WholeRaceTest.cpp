@@ -56,7 +56,7 @@ TEST(WholeRace, TheWinnerStaysInThePicture) {
     ++shots;
     alone.race->RemoveCurrentScriptedSequence();
     world::Play(.5);
-    alone.race->SetScriptedSequence(shot, true);
+    alone.race->SetScriptedSequence(shot, {.forceReset = true});
     for (float time = 0; time < 3; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
       const Vector3 seen = camera.WorldToViewport(PositionOf(alone.Player()));
@@ -124,13 +124,13 @@ TEST(WholeRace, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
     world::Frames();
     Input::TouchMove(1, {900 + way, 300});
   }
-  byHand.race->togglePause(true, true);
+  byHand.race->togglePause(PauseSwitch::On);
   world::Frames(3);
   Input::TouchUp(1);
   world::Frames(3);
   Input::TouchDown(1, {300, 300});
   world::Frames(3);
-  byHand.race->togglePause(true, false);
+  byHand.race->togglePause(PauseSwitch::Off);
   world::Frames(20);
   EXPECT_NEAR(byHand.Player().CInput()->CurrentSteer(), 0, .1f);
 }
@@ -149,7 +149,7 @@ TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
     if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) counted.push_back(event.eventParam);
     if (event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd) ++starts;
   });
-  whole.race->togglePause(true, false);
+  whole.race->togglePause(PauseSwitch::Off);
   world::Frames(5);
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
   EXPECT_TRUE(whole.race->IsReturningFromPauseState()) << "they need a moment to take the wheel";
@@ -436,7 +436,7 @@ TEST(WholeRace, ARestartResetsEverything) {
   EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
   EXPECT_FALSE(whole.race->DidQuitRace() || whole.race->DidPlayerCrashAndLose());
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, 0);
-  EXPECT_LT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven(), 0), 20);
+  EXPECT_LT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven()), 20);
   EXPECT_EQ(whole.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 0);
   EXPECT_EQ(Storage::User().ProgressData().extendersUsed, 0);
 
@@ -495,12 +495,12 @@ TEST(WholeRace, IsNotChangedByAPause) {
     slow->isHollywoodSequence = &places != &seen[2];
     slow->sequenceDuration = 1;
     slow->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
-    whole.race->SetScriptedSequence(slow, true);
+    whole.race->SetScriptedSequence(slow, {.forceReset = true});
     world::Frames(20, 1 / 60.);
     if (&places != &seen[0]) {
-      whole.race->togglePause(true, true);
+      whole.race->togglePause(PauseSwitch::On);
       world::Frames(70, 1 / 60.);
-      whole.race->togglePause(true, false);
+      whole.race->togglePause(PauseSwitch::Off);
       int countdown = 0;  // frames
       for (; whole.race->IsReturningFromPauseState(); ++countdown) world::Frames(1, 1 / 60.);
       EXPECT_TRUE(countdown > 60 || &places == &seen[2]) << "one needs a moment to take the wheel again";
@@ -865,7 +865,7 @@ TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
         if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
         float ground = 0;
         const Vector3 place = PositionOf(*car);
-        ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(place, ground, 30))
+        ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(place, ground, {.heightOffset = 30}))
             << "beside the road after " << whole.race->TimeElapsed() << " s";
         highest = std::max(highest, place.y - ground);
         deepest = std::min(deepest, place.y - ground);

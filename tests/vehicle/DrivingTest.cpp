@@ -362,7 +362,7 @@ TEST(Driving, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
       bench.player->object->Transform()->SetEulerAngles({0, 30, 0});
       bench.Run(1 / 60.f);
     }
-    const float counted = GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DriftTime(), 0);
+    const float counted = GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DriftTime());
     EXPECT_EQ(counted > .3f, counts) << where << ": " << counted << " s";
     EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().DriftTime()), counts) << where;
     EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().AirTime()), height > 2) << where;

@@ -13,7 +13,7 @@ void SavedReplays::SaveAs(const std::string& newName, Shared<Replay> replay) {
   ghost->id = newName;
   std::ranges::replace(ghost->id, '/', '-');  // it becomes a file name
   ghost->lapTime = replay->Duration();
-  GhostReplay::EnqueueSaveJob(ghost->id, replay, /*storeLocally=*/true, /*persistent=*/true, /*callback=*/{});
+  GhostReplay::EnqueueSaveJob(ghost->id, replay, {.storeLocally = true, .persistent = true});
   GhostReplay::ExecuteSaveJobs();
   std::erase_if(GhostsManager::ghostList, [&](const Shared<DGhost>& other) { return other->id == ghost->id; });
   GhostsManager::CreateNewGhost(ghost);
@@ -23,7 +23,7 @@ void SavedReplays::Load(const std::string& id, const LoadedCallback& onLoaded) {
   const auto handleLoaded = [this, onLoaded](Shared<DGhost> ghost) {
     if (ghost && !IsDestroyed()) onLoaded(ghost->Replay());
   };
-  GhostReplay::LoadAsyncFromDisk(id, /*persistent=*/true, {this, handleLoaded});
+  GhostReplay::LoadAsyncFromDisk(id, {this, handleLoaded}, {.persistent = true});
 }
 
 void SavedReplays::Draw(Shared<Replay> replay, const LoadedCallback& onLoaded) {

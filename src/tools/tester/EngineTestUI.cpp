@@ -78,8 +78,7 @@ void EngineTestUI::ValidateRaceLoaded() {
 
 void EngineTestUI::TogglePause() {
   engine::Ref<GameEngine> race;
-  if (GameEngine::TryGetInstance(race) && race->EngineState() == ENGINESTATE::running)
-    race->togglePause(/*overridePause=*/true, /*togglePauseOn=*/true);
+  if (GameEngine::TryGetInstance(race) && race->EngineState() == ENGINESTATE::running) race->togglePause(PauseSwitch::On);
   else Resume();
 }
 // Resumes a paused race, and closes the game's pause menu.
@@ -87,7 +86,7 @@ void EngineTestUI::Resume() {
   engine::Ref<GameEngine> race;
   if (!GameEngine::TryGetInstance(race) || race->EngineState() != ENGINESTATE::paused) return;
   if (const auto screen = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
-  else race->togglePause(/*overridePause=*/true, /*togglePauseOn=*/false);
+  else race->togglePause(PauseSwitch::Off);
 }
 void EngineTestUI::CloseMenus() {  // including the offer to continue after a wreck
   Resume();

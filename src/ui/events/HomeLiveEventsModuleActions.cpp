@@ -39,8 +39,7 @@ void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
   if (info->HasPrize()) return ClaimPrize(info);
   if (info->TimeRemainingInSeconds() <= minTimeLeft) return;
   Progress().currentGameMode = info->GameMode();
-  info->GameMode()->ShowCarSelectWithoutRace(
-      info->Race(), /*onCarSelectFinished=*/{}, /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
+  info->GameMode()->ShowCarSelectWithoutRace(info->Race(), {});
 }
 
 void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
@@ -71,8 +70,7 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
     info->Claim(Then([](Row<DServerCall> item, int error) {
       if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
     }));
-  } else if (const Row<DChainRace> race = info->GetNextRace())
-    info->GameMode()->ShowCarSelectAndStartRace(race, /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
+  } else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race);
 }
 
 // ---- a series: first its loan car, then its races

@@ -256,7 +256,7 @@ void RacesChaptersModule::OnLevelClick(Level item) {
   const Vector2 textPosition(float(Screen::Width()) / 2, item->rect.Position().y);
   if (item->IsLocked()) return ShowFloatingText("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(), textPosition);
   item->Race()->SetAsCurrentRace();
-  series->GameMode()->ShowCarSelectAndStartRace(item->Race(), /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
+  series->GameMode()->ShowCarSelectAndStartRace(item->Race());
 }
 
 void RacesChaptersModule::OnRewardClick(Reward item) {

@@ -187,7 +187,7 @@ void GameScreen::HidePauseMenu() {
   }
   pauseModule->SetVisible(false, Transition::Animated);
   HUDModule->SetVisible(true, Transition::Animated);
-  GameEngine::Instance()->togglePause(/*overridePause=*/true, /*togglePauseOn=*/false);
+  GameEngine::Instance()->togglePause(PauseSwitch::Off);
   Data_Audio::sounds().UIGameUnpause()->Play();
   AudioManager::UnpauseGame();
 }
@@ -206,7 +206,7 @@ void GameScreen::HandleBackButton() {
   if (!race) return;
   const bool hasSkippedCinematic = lastResumeFrame == Clock::frame;  // with this very press
   const ENGINESTATE state = race->EngineState();
-  if (state == ENGINESTATE::running && !hasSkippedCinematic) race->togglePause(/*overridePause=*/false, /*togglePauseOn=*/true);
+  if (state == ENGINESTATE::running && !hasSkippedCinematic) race->togglePause();
   if (state != ENGINESTATE::paused || !pauseModule->IsVisible() || pauseModule->GoBack()) return;
   if (const Row<DRace> currentRace = Progress().currentRace; currentRace && currentRace->IsTutorialRace()) Main::QuitApp();
   else ReturnToMenu();

@@ -154,7 +154,7 @@ void HUDLessons::ShowLessonInSlowMotion(float delay, Row<DConvoData> line, Ref<S
 void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
-  if (sequence) race->SetScriptedSequence(sequence, /*forceReset=*/true);
+  if (sequence) race->SetScriptedSequence(sequence, {.forceReset = true});
   CloseHints();
   if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // otherwise the banner would freeze behind the popup
 

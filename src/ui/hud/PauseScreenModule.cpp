@@ -141,8 +141,7 @@ void HUDPauseButton::UpdateIcon() {
 }
 void HUDPauseButton::AtPointerDown(PointerEvent&) { icon->SetSprite(m_SpriteOn); }
 void HUDPauseButton::OnClickButton() {
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault())
-    race->togglePause(/*overridePause=*/false, /*togglePauseOn=*/true);
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->togglePause();
 }
 
 }  // namespace UI

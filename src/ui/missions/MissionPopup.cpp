@@ -155,7 +155,7 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
     row->SetMissionParameters(mission);
     progress.currentMission = mission;
     row->race->SetAsCurrentRace();
-    row->ShowCarSelectAndStartRace(row->race, /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
+    row->ShowCarSelectAndStartRace(row->race);
   } else if (row->MissionType == Type::GameModeMission) {
     const Row<DGameMode> mode = mission->RestrictedGameMode();
     if (!mode) return QuonLog::LogError("Cannot find Misison game mode: " + row->gameMode);

@@ -128,8 +128,7 @@ void EndResultsModule::SetTakedownData() {
 static std::string FormatSeconds(double seconds) { return FormatValueCommas(seconds, /*decimalPoints=*/2); }
 void EndResultsModule::SetAirTimeData() {
   const bool won = LevelGoalCheck::DidWinRace();
-  const float untruncatedAirTime =
-      GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), /*defaultValue=*/0);
+  const float untruncatedAirTime = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime());
   const double airTime = std::floor(untruncatedAirTime * 100) / 100;  // truncated, as on the HUD: 3.996 s don't count as 4
   ShowResult(raceResultTargetTime, FormatSeconds(Progress().currentRace->requiredAirTime));
   ShowResult(raceResultYourTime, "");

@@ -54,7 +54,7 @@ void GameEndScreen::DoPressRetryButton() {
     race = versus->Race();
   }
   if (!mode || !race) return LogError("GameEndScreen::DoPressRetryButton::currentGameMode is null or empty");
-  mode->ShowCarSelectAndStartRace(race, To<&GameEndScreen::OnRetryPopupClosed>(this), /*popupClosesOnSelection=*/false);
+  mode->ShowCarSelectAndStartRace(race, {.onCarSelectAborted = To<&GameEndScreen::OnRetryPopupClosed>(this)});
   ShowRetryChoice(true);
 }
 

@@ -24,5 +24,5 @@ void ChooseCarForVersus(Row<DVersus> versus) {
     UIPopupManager::CloseAllActivePopups();
     home->RaceModule()->VersusModule()->SetVisible(true, Transition::Animated);
   };
-  versus->ShowCarSelectWithoutRace(info->Race(), Then(onCarChosen), /*onCarSelectAborted=*/{}, /*popupClosesOnSelection=*/false);
+  versus->ShowCarSelectWithoutRace(info->Race(), Then(onCarChosen));
 }

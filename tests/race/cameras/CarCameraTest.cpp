@@ -27,7 +27,7 @@ struct CameraBench : RaceBench {
     auto sequence = SceneObject::Create("sequence")->Add<ScriptedSequence>();
     sequence->runOnce = false;
     set(*sequence);
-    race->SetScriptedSequence(sequence, false);
+    race->SetScriptedSequence(sequence);
     return sequence;
   }
   void PlayWreck(Vector3 from) {
@@ -403,7 +403,7 @@ TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
   EXPECT_FALSE(sequence->IsPlaying());
   for (const bool isMeantOnce : {false, true}) {
     sequence->runOnce = isMeantOnce;
-    view.race->SetScriptedSequence(sequence, false);
+    view.race->SetScriptedSequence(sequence);
     EXPECT_EQ(view.race->CurrentScriptedSequence() == sequence, !isMeantOnce);
     view.race->RemoveCurrentScriptedSequence();
   }

@@ -90,7 +90,7 @@ TEST(TimelinePlayback, PausesWithTheRaceAndTriggersItsEndActions) {
   film.director->object->SetActive(true);
   world::Play(.5);
   EXPECT_NEAR(film.director->Time(), .5f, .1f);
-  whole.race->togglePause(true, true);
+  whole.race->togglePause(PauseSwitch::On);
   world::Play(2);
   EXPECT_NEAR(film.director->Time(), .5f, .1f);
   EXPECT_FALSE(film.thing->IsActive());

@@ -124,7 +124,7 @@ TEST(CarEffects, GhostsFadeWhereTheyWouldHideThePlayersCar) {
   film->customLookTarget = rival->object->Transform();
   for (const auto& one : cases) {
     rival->SetAllowCollisions(one.collides);
-    if (one.isFilmed) bench.race->SetScriptedSequence(film, true);
+    if (one.isFilmed) bench.race->SetScriptedSequence(film, {.forceReset = true});
     for (int frame = 0; frame < 40; ++frame) {
       rival->object->Transform()->SetPosition(bench.Position() + one.place);
       bench.Run(1 / 60.f);

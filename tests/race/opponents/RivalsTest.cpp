@@ -104,8 +104,8 @@ TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
     const auto opponent = MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=skylineR34";
     opponent->relativePI = strength;
-    const Ref<DriftCar> rival =
-        bench.race->CarManager()->CreateAIRaceRival(bench.race->aiCar, nullptr, 0, opponent, 600, 600, false, 0, 0, 0);
+    const Ref<DriftCar> rival = bench.race->CarManager()->CreateAIRaceRival(
+        bench.race->aiCar, nullptr, {.opponent = opponent, .racePI = 600, .playerPI = 600});
     fastest.push_back(rival->Handling()->TopSpeedBase());
   }
   EXPECT_GT(fastest[1], fastest[0] + 1);

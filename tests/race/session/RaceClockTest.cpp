@@ -77,11 +77,11 @@ TEST(RaceClock, APauseStopsTheClockAndThenReturnsControl) {
   bench.SetSpeed(40);
   const float time = bench.race->TimeElapsed();
   const Vector3 place = bench.Position();
-  bench.race->togglePause(false, true);
+  bench.race->togglePause();
   bench.Run(1);
   EXPECT_EQ(bench.race->TimeElapsed(), time);
   EXPECT_LT(Distance(bench.Position(), place), 3);
-  bench.race->togglePause(true, false);
+  bench.race->togglePause(PauseSwitch::Off);
   bench.Run(.1f);
   EXPECT_GT(bench.race->TimeElapsed(), time);
   EXPECT_TRUE(bench.Hands().InputEnabled);

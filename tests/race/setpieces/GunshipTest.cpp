@@ -63,7 +63,7 @@ TEST(Gunship, FliesAheadOfThePlayer) {
 TEST(Gunship, FliesOverTunnels) {
   Hunt hunt;
   hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
-  const Ref<TrackPiece> tunnel = hunt.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A", 0);
+  const Ref<TrackPiece> tunnel = hunt.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A");
   ASSERT_TRUE(tunnel);
   // Position at which the height is checked, minimum and maximum height, in m.
   for (const auto& [z, least, most] : {std::tuple(150.f, 18.f, 30.f), {280.f, 8.f, 15.f}}) {

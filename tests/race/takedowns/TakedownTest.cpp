@@ -167,7 +167,7 @@ TEST(Takedown, RamsWinTheRace) {
   EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::wonLevel);
   EXPECT_EQ(LevelGoalCheck::NumTakedowns(), 2);
   // Cash is paid for this statistic.
-  EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Takedowns(), 0), 2);
+  EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Takedowns()), 2);
   EXPECT_EQ(chase.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 2);
   EXPECT_EQ(chase.race->CarManager()->HowManyRivalCars(), 0);
 }
@@ -187,9 +187,9 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
     const float now = Timers::GameTime();
     chase.Handling().RefillBoost(0);  // a full meter that isn't used triggers a hint, which nearly stops time
     chase.RunUntil([&] { return Timers::GameTime() >= now + wait; });
-    chase.race->togglePause(true, true);
+    chase.race->togglePause(PauseSwitch::On);
     chase.Run(5);
-    chase.race->togglePause(true, false);
+    chase.race->togglePause(PauseSwitch::Off);
     chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown();
     streaks.push_back(chase.told.back().StreakCount);
   }

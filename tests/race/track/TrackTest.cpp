@@ -66,7 +66,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
       end = piece->Exit->Position();
     }
     ASSERT_GE(race.level->NumFreeSpawnPoints(), 6);
-    const Vector3 start = race.level->getSpawnPointByIndex(0, true)->object->Transform()->Position();
+    const Vector3 start = race.level->getSpawnPointByIndex(0, {.removePointFromList = true})->object->Transform()->Position();
     race.level->CalculateTrackDistanceValues(start);
     EXPECT_GT(race.level->EndNodeDistanceValue(), 2000);
     EXPECT_LT(race.level->EndNodeDistanceValue(), 7000);
@@ -76,7 +76,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     while (node->Position().z < start.z) node = node->nextNode;
     for (; node; node = node->nextNode) {
       float ground = 0;
-      EXPECT_TRUE(race.level->TryGetGroundHeightAt(node->Position(), ground, 2));
+      EXPECT_TRUE(race.level->TryGetGroundHeightAt(node->Position(), ground, {.heightOffset = 2}));
       EXPECT_NEAR(ground, node->Position().y, .3f) << node->object->Path();
       if (Ref<AISteeringNode> next = node->nextNode) {
         EXPECT_GT(next->Position().z, node->Position().z);
@@ -134,7 +134,7 @@ TEST(Track, WallsBlockTheWayPastATunnelEntrance) {
         const Vector3 beside = edge.point - Vector3(side, 0, 0);
         float ground = 0;  // height of the ground beyond the mouth, if no wall is in the way
         EXPECT_TRUE(Physics::Raycast(beside, Vector3Forward, 80, LayerMasks::EngineWall) ||
-            race.level->TryGetGroundHeightAt(beside + Vector3(0, 0, 80), ground, 2))
+            race.level->TryGetGroundHeightAt(beside + Vector3(0, 0, 80), ground, {.heightOffset = 2}))
             << piece->object->name << " " << side;
       }
     }
@@ -389,7 +389,7 @@ TEST(Level, FindsSpawnPointsAndFinishOfTheRace) {
   rules.EndID = "D";
   level->Setup(&rules, 1);
   EXPECT_EQ(level->NumFreeSpawnPoints(), 2);
-  EXPECT_EQ(level->getSpawnPointByIndex(9, true), b);
+  EXPECT_EQ(level->getSpawnPointByIndex(9, {.removePointFromList = true}), b);
   EXPECT_EQ(level->getNextSpawnPoint(), a);
   EXPECT_EQ(level->GetFinishLineNode(), end);
   EXPECT_FALSE(otherEnd->object->IsActive());
@@ -419,9 +419,8 @@ TEST(Track, AllPartsCanUseOneOverrideMaterial) {
   const Owned<Material> clay = Material::Create("Surface");
   level.race->autoOverrideAllEnviro = true;
   level.race->overrideMaterial = clay.get();
-  const auto parts = level.Track()
-                         .AddTrackPiece("trackPiece_LA_RVR_straight_A", 0)
-                         ->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
+  const auto parts =
+      level.Track().AddTrackPiece("trackPiece_LA_RVR_straight_A")->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
   EXPECT_FALSE(parts.empty());
   for (const Ref<MeshRenderer>& part : parts) EXPECT_EQ(part->SharedMaterial(), clay.get()) << part->object->name;
 }
@@ -496,7 +495,7 @@ TEST(Track, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
     world::Play(1.5);  // duration of the shot, and of a short fade to black
     EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
     float ground = 0;
-    EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, 2));
+    EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, {.heightOffset = 2}));
     EXPECT_NEAR(car.Position().z, z, 120);
   }
 }
@@ -596,7 +595,7 @@ TEST(Track, DistancesBetweenCheckpointsIncrease) {
   run.rules.raceMode = DRace::eRaceMode::Distance;
   std::vector<int> gates;  // number of equal track pieces before each checkpoint
   for (int pieces = 1; gates.size() < 16; ++pieces) {
-    const Ref<TrackPiece> piece = run.Track().AddTrackPiece("trackPiece_LA_DTN_straight_A", 0);
+    const Ref<TrackPiece> piece = run.Track().AddTrackPiece("trackPiece_LA_DTN_straight_A");
     if (!piece->isDistanceModeCheckpoint) continue;
     gates.push_back(pieces);
     const bool repairs = gates.size() % 3 == 0;

@@ -77,7 +77,7 @@ TEST(LooseThings, FlyAndEarnPointsOnlyWhenHit) {
   }
   EXPECT_GT(high, 1);
   EXPECT_TRUE(isHeard && !Data_Audio::sounds().CarCollisionBox()->IsPlaying());
-  EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction(), 0), 0);
+  EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction()), 0);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());

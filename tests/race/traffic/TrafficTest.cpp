@@ -263,7 +263,7 @@ TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
     int told = 0;
     const Subscription telling =
         GameEngine::StatsTracking().StatChangeNotified.Add([&](Row<DStatsTracking> stat, float) { told += stat == ofPasses; });
-    const auto passes = [&] { return GameEngine::StatsTracking().GetStat(ofPasses, 0); };
+    const auto passes = [&] { return GameEngine::StatsTracking().GetStat(ofPasses); };
     float before = 0;
     street.RunUntil([&] {
       if (!passes()) before = street.Handling().BoostMeter();

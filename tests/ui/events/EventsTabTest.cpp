@@ -361,7 +361,7 @@ TEST_F(EventsTab, ASeriesUsesItsLoanCarEvenIfThePlayerOwnsOne) {
   const auto bought = Storage::User().GarageData().GetTypeOfCarFromGarage(series->Car()->DCar(), LoanedCars::Exclude);
   ASSERT_TRUE(bought && bought != series->Car());
 
-  series->GameMode()->ShowCarSelectAndStartRace(series->CurrentRace(), {}, false);
+  series->GameMode()->ShowCarSelectAndStartRace(series->CurrentRace());
   const auto garage = popups->CurrentPopup()->object->Get<GarageCarView>(Scope::Descendants);
   ASSERT_TRUE(garage);
   EXPECT_EQ(garage->SelectedUserCarData(), series->Car()) << "it is what gets upgrades and repairs there";
@@ -369,7 +369,7 @@ TEST_F(EventsTab, ASeriesUsesItsLoanCarEvenIfThePlayerOwnsOne) {
   UIPopupManager::CloseAllActivePopups();
   world::Play(1);
   const Row<DRace> other = Data_Gameplay::VersusRaces().Item(0);
-  other->gameMode->ShowCarSelectAndStartRace(other, {}, false);
+  other->gameMode->ShowCarSelectAndStartRace(other);
   popups->CurrentPopup()->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(bought->DCar());
   world::Play(2);
   EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Scope::Descendants)->CanRaceCar())

@@ -179,9 +179,9 @@ TEST_F(TakedownLessons, TheFirstHitIsExplained) {
   tutorials.SetTutorialProgress(Tutorial::Training, 2, {.forceIfLess = true});
   HitTarget();
   EXPECT_FALSE(targetMarker->IsActive());
-  EXPECT_FALSE(bench.race->togglePause(false, true)) << "no pause while a lesson is about to open";
+  EXPECT_FALSE(bench.race->togglePause()) << "no pause while a lesson is about to open";
   ExpectLesson(Data_UI::TutorialPopup().Tutorial_Takedown_Takner2());
-  EXPECT_TRUE(bench.race->togglePause(false, true));
+  EXPECT_TRUE(bench.race->togglePause());
 }
 
 TEST_F(TakedownLessons, RampagesAreExplainedOnce) {

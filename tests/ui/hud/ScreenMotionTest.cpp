@@ -132,7 +132,7 @@ TEST_F(ScreenMotions, OfThePauseMenu) {
   const Ref<SceneObject> menu = Find("PauseModule");
   const Ref<UI::PauseScreenModule> pause = menu->Get<UI::PauseScreenModule>();
   Watch({menu});
-  Act("the player pauses", 1, [&] { bench.race->togglePause(false, true); });
+  Act("the player pauses", 1, [&] { bench.race->togglePause(); });
   Act("what is heard", .5f, [&] { pause->OpenMenu(Find("SoundMenu")->Get<UI::PauseScreenMenu>()); });
   Act("back", .5f, [&] { pause->GoBack(); });
   Act("and on", 1, [&] { screen->HidePauseMenu(); });

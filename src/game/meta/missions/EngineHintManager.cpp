@@ -34,7 +34,7 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   // The hint is about choosing other steering controls, which keys don't have.
   if (isDriverHint && engine::Input::UsesKeyboard()) return false;
   QuonLog::Log(isDriverHint ? ">>> bad driver hint" : ">>> boost reminder hint");
-  race->SetScriptedSequence(isDriverHint ? badDriverHintSequence : boostReminderHintSequence, /*forceReset=*/false);
+  race->SetScriptedSequence(isDriverHint ? badDriverHintSequence : boostReminderHintSequence);
   race->SendHUDEvent(
       {.eventType = isDriverHint ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
   Storage::User().TutorialData().SetTutorialComplete(TutorialOf(hint));

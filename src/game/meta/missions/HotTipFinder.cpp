@@ -37,7 +37,7 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
       {tips.your_car_is_ready_for_upgrade(), isUpgradeable}, {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
       {tips.airtime_defeat(), race->IsModeAirtime()}, {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
       {tips.survial_defeat(), race->IsModeSurvival()}, {tips.regular_race(), isRegular},
-      {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime(), 0) < minBoostTime}};
+      {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime()) < minBoostTime}};
   Tips found;
   for (auto& [tip, applies] : conditions)
     if (applies) found.push_back(tip);

@@ -211,7 +211,7 @@ void ServerSession::KeepAccessible(Ref<UIPopupBase> message) {
   UIScreenManager::LockUIInput(false);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   // The race must not continue behind the message.
-  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(/*overridePause=*/true, /*togglePauseOn=*/true);
+  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(PauseSwitch::On);
 }
 
 void ServerSession::OnRetryPopupClosed() {

@@ -89,7 +89,7 @@ bool HollywoodTime::EnterHollywood(
   _currentType = inType;
   sequence->overallMagnitude = damping * inMagnitude;
   sequence->customLookTarget = focusObj;
-  race->SetScriptedSequence(sequence, /*forceReset=*/false);
+  race->SetScriptedSequence(sequence);
   _secondsSinceHollywood = 0;
   return true;
 }

@@ -42,7 +42,7 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
       cameraPositionOverride ? cameraPositionOverride->Position() : GetCameraVantagePoint(car->Position(), VantageOffset()));
   killCamera->lookAt = car;
   race->RemoveCurrentScriptedSequence();
-  race->SetScriptedSequence(object->Get<ScriptedSequence>(), /*forceReset=*/false);
+  race->SetScriptedSequence(object->Get<ScriptedSequence>());
   const Ref<engine::TimelineDirector> director = object->Get<engine::TimelineDirector>();
   director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);
   director->stopped.Add<&OutOfBoundsCinematic::OnStop>(this);

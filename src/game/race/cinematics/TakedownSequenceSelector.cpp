@@ -67,7 +67,7 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
   if (!sequence) return;
   sequence->Reset();
   SetLookTarget(*sequence, targetCar);
-  GameEngine::Instance()->SetScriptedSequence(sequence, /*forceReset=*/false);
+  GameEngine::Instance()->SetScriptedSequence(sequence);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
   mActiveSequence = sequence;
 }
@@ -98,7 +98,7 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
     }
   }
   UpdateLookAt();
-  race->SetScriptedSequence(sequence, /*forceReset=*/true);
+  race->SetScriptedSequence(sequence, {.forceReset = true});
   if (camera) {
     camera->Rumble(40);
     camera->forceUpdate();
@@ -113,7 +113,7 @@ void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   if (!sequence) return;
   sequence->Reset();
   SetLookTarget(*sequence, targetCar);
-  race->SetScriptedSequence(sequence, /*forceReset=*/false);
+  race->SetScriptedSequence(sequence);
   if (Ref<CarCamera> camera = race->Camera()) {
     camera->TakedownDamageHit();
     camera->forceUpdate();

@@ -65,7 +65,7 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Shared<ChainEventInfo> state = GetInfo();
   const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
   if (raceProgress && (!raceProgress->HasPreviousScore() || raceProgress->PreviousScore() < float(GetValueForRace(race))))
-    SavePlayerReplay(state->GetGhostSaveID(race), /*storeLocally=*/true, /*persistent=*/true);
+    StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
 }
 
 // ---- ghost of the player's best run
@@ -90,6 +90,6 @@ engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoa
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };
-  if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), /*persistent=*/true, {this, setGhost});
+  if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), {this, setGhost}, {.persistent = true});
   co_await engine::NextFrame();
 }

@@ -46,7 +46,7 @@ int64_t DChallenge::GetScoreForRace(Row<DRace> race) {
   if (race->IsModeEndlessDistance()) return GameEngine::lastPlayerPosition;
   if (race->IsModeTimeTrial()) return int64_t(std::floor(GameEngine::PlayerCar()->FinishedLaptime() * 1000));  // ms
   const Row<DStatsTracking> stat = DStatsTracking::GetStatFromRaceMode(race->raceMode);
-  return stat ? int64_t(std::floor(GameEngine::StatsTracking().GetStat(stat, /*defaultValue=*/0))) : GameEngine::lastPlayerPosition;
+  return stat ? int64_t(std::floor(GameEngine::StatsTracking().GetStat(stat))) : GameEngine::lastPlayerPosition;
 }
 
 std::optional<int> DChallenge::GetMetadataForRace(Row<DRace> race) {
@@ -79,7 +79,7 @@ void DChallenge::ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRa
   settings.AllowTypeFilteringOverride = !state->CarRestrictionCurrent().HasAnyRestrictions();
 }
 
-void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) {
+void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, const CarSelectOptions&) {
   LeaveOtherMission(this);
   GarageGridPopupSettings settings;
   settings.MissionContext = Progress().currentMission;
@@ -146,7 +146,7 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };
-  ghostLoader->AddFromDisk(state->LocalGhostID(), /*persistent=*/false, {this, setOwnGhost});
+  ghostLoader->AddFromDisk(state->LocalGhostID(), {this, setOwnGhost});
 }
 
 // ---- end of the run
@@ -213,10 +213,8 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 
 // Uploads the replay if the server requests it, else saves it on the device if the run was the player's best.
 void DChallenge::SaveReplay(Row<DServerCall> item, ChallengeInfo& state) {
-  if (item->GetData()["keepGhostData"].AsLong())
-    SavePlayerReplay(Progress().currentRaceServerID, /*storeLocally=*/false, /*persistent=*/false);
-  else if (GetScoreForRace(Progress().currentRace) > state.Score())
-    SavePlayerReplay(state.LocalGhostID(), /*storeLocally=*/true, /*persistent=*/false);
+  if (item->GetData()["keepGhostData"].AsLong()) StorePlayerReplay(Progress().currentRaceServerID);
+  else if (GetScoreForRace(Progress().currentRace) > state.Score()) StorePlayerReplay(state.LocalGhostID(), {.storeLocally = true});
 }
 
 void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) {

@@ -31,7 +31,7 @@ class DChallenge : public DGameMode {
 
   void OnCarSelected(Row<DCar> car);
   // Unlike in other modes, the race starts as soon as a car is chosen.
-  void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) override;
+  void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, const CarSelectOptions&) override;
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;  // best player last

@@ -5,6 +5,7 @@
 #include "game/data/Enums.h"
 #include "game/data/races/DRace.h"
 #include "game/profile/server/DServerCall.h"
+#include "game/race/replays/GhostReplay.h"
 
 class DCar;
 class DCase;
@@ -21,6 +22,11 @@ class CarUpgradeData;
 namespace KovraEngine::Vehicles {
 class VehicleDescriptor;
 }
+
+struct CarSelectOptions {
+  engine::Callback<> onCarSelectAborted = {};
+  bool popupClosesOnSelection = false;  // false: once a car is selected, the popup stays open until the race has loaded
+};
 
 // Base of all game modes. A mode owns races, and accompanies one of them from the car selection to the reward case; the data of
 // this race is kept here until ClearCurrentRaceData. Subclasses override single steps.
@@ -74,9 +80,8 @@ class DGameMode : public DCopy {
   int GetSelectedCarPI(Row<DRace> race) const;  // 0 if the race lends the car
 
   // ---- car selection
-  void ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection);
-  virtual void ShowCarSelectWithoutRace(
-      Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection);
+  void ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOptions& options = {});
+  virtual void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, const CarSelectOptions& options = {});
   void OnCarSelected(Row<DCar> car);
   void OnCarSelectClosed(engine::Ref<UIPopupBase> popup);
   bool CanCloseCarSelect(engine::Ref<UIPopupBase> popup) const;
@@ -143,7 +148,7 @@ class DGameMode : public DCopy {
   static void LeaveOtherMission(Row<DGameMode> next);   // leaves the current mission unless it is played in the mode "next"
   void CountRaceInStatistics(Row<DRace> race) const;    // in the player's statistics
   // Saves the recording of the player's drive, and all others that are still waiting to be saved.
-  static void SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent);
+  static void StorePlayerReplay(const std::string& id, const KovraEngine::Replays::ReplaySaveOptions& options = {});
 
   delegateLoaded raceStartCallback;  // called when the race has been started, skipped or finished
   engine::Shared<UserCarData> selectedCar;

@@ -14,17 +14,17 @@
 
 using engine::Ref, engine::Shared, engine::To, KovraEngine::Vehicles::VehicleDescriptor;
 
-void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
+void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOptions& options) {
   if (!race) return QuonLog::Log("Cannot show car select, race is null");
   carSelectedCallback = nullptr;
   selectedCar = nullptr;
-  carSelectAbortedCallback = std::move(onCarSelectAborted);
+  carSelectAbortedCallback = options.onCarSelectAborted;
   carSelectionRace = race;
 
   LeaveOtherMission(race->gameMode);
   Ref<UIPopupBase> popup = OpenSingleCar(race);
   if (!popup) popup = OpenGarage(race);
-  if (popup && !popupClosesOnSelection)
+  if (popup && !options.popupClosesOnSelection)
     popup->onCheckCanClose = [this](Ref<UIPopupBase> openPopup) { return CanCloseCarSelect(openPopup); };
 }
 
@@ -35,9 +35,8 @@ void DGameMode::LeaveOtherMission(Row<DGameMode> next) {
   if (mission && mission->RestrictedGameMode() != next) mission = nullptr;
 }
 
-void DGameMode::ShowCarSelectWithoutRace(
-    Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
-  ShowCarSelectAndStartRace(race, std::move(onCarSelectAborted), popupClosesOnSelection);
+void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, const CarSelectOptions& options) {
+  ShowCarSelectAndStartRace(race, options);
   carSelectedCallback = std::move(onCarSelectFinished);
 }
 

@@ -32,11 +32,11 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-using engine::To, engine::Value, KovraEngine::Replays::GhostReplay;
+using engine::To, engine::Value, KovraEngine::Replays::GhostReplay, KovraEngine::Replays::ReplaySaveOptions;
 using Goal = DMission::eGoalCondition;
 using Reason = ENUM_ServerInvalidationReason;
 
-static float StatValue(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat, /*defaultValue=*/0); }
+static float StatValue(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat); }
 static auto& Stats() { return Data_Gameplay::StatsTracking(); }
 
 // ---- result for the server
@@ -126,7 +126,7 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return AnswerCaller(item, error);
   CountRaceInStatistics(Progress().currentRace);
   if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
-    SavePlayerReplay(Progress().previousRaceServerID, /*storeLocally=*/false, /*persistent=*/false);
+    StorePlayerReplay(Progress().previousRaceServerID);
   if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
   if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
@@ -147,10 +147,10 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 void DGameMode::CountRaceInStatistics(Row<DRace> race) const { Progress().IncrementRaceStats(StatisticsName(race)); }
 std::string DGameMode::StatisticsName(Row<DRace>) const { return std::string(engine::EnumNames<eGameMode>::Of(GameMode())); }
 
-void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent) {
+void DGameMode::StorePlayerReplay(const std::string& id, const ReplaySaveOptions& options) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;
-  if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, /*callback=*/nullptr);
+  if (replay) GhostReplay::EnqueueSaveJob(id, replay, options);
   GhostReplay::ExecuteSaveJobs();
 }
 

@@ -75,9 +75,11 @@ engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
     return nullptr;
   }
   const int pi = GameEngine::currentRace->GetIdealPI();
-  const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, /*spawnNode=*/nullptr, /*opponentIndex=*/0,
-      RaceOpponent::BuildRaceOpponent(opponent, {.index = 0, .racePI = pi, .seed = 0}), pi, GameEngine::PlayerCar()->PI(),
-      /*isTakedown=*/false, lead, /*takedownTargetSeconds=*/0, /*ghostHeadstart=*/0);
+  const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, /*spawnNode=*/nullptr,
+      {.opponent = RaceOpponent::BuildRaceOpponent(opponent, {.index = 0, .racePI = pi, .seed = 0}),
+          .racePI = pi,
+          .playerPI = GameEngine::PlayerCar()->PI(),
+          .headStartProgress = lead});
   if (!car) return nullptr;
   car->collectInitialSteeringNodes();
   if (car->ROLogic) car->ROLogic->Destroy();

@@ -222,7 +222,7 @@ void TakedownOpponentLogic::ReappearAhead(float lead) {
   AISteering::AheadPointData pointAhead;
   float height;
   if (playerNavigator && playerNavigator->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, pointAhead) &&
-      level->TryGetGroundHeightAt(pointAhead.Position, height, /*heightOffset=*/5))
+      level->TryGetGroundHeightAt(pointAhead.Position, height, {.heightOffset = 5}))
     ReappearAt(pointAhead.Position, engine::LookRotation(pointAhead.Forward));
 }
 

@@ -34,15 +34,15 @@ void GhostDriver::SetReplayTime(float timestamp) {
   if (!isCheckedInAdvance && Replays::Replay::IsWallBetween(previousPosition, transform.Position()))
     transform.SetPosition(previousPosition);
   else if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
-  SwitchToAI(/*forceChangeover=*/false, /*setDriverType=*/false);
+  SwitchToAI();
   if (_car) _car->SetAllowCollisions(false);
 }
 
-void GhostDriver::SwitchToAI(bool forceChangeover, bool setDriverType) {
-  if (!forceChangeover && !IsReplayMode()) return;
+void GhostDriver::SwitchToAI(AITakeover options) {
+  if (!options.forceChangeover && !IsReplayMode()) return;
   _isReplayMode = false;
   if (!_car) return;
-  _car->SwitchToAiControlled({.setDriverType = setDriverType});
+  _car->SwitchToAiControlled({.setDriverType = options.setDriverType});
   if (_replaySystem && _replaySystem->IsReplayValid() && _car->Handling())
     _car->Handling()->SetVelocity(_replaySystem->GetPlaybackAverageVelocity());
 }

@@ -3,6 +3,11 @@
 
 namespace KovraEngine {
 
+struct AITakeover {
+  bool forceChangeover = false;  // also switches a car that doesn't follow a recording
+  bool setDriverType = false;    // the results also show the car as one that the AI drives
+};
+
 // Drives a car along a recording, synchronised with the race time. The AI takes over where the recording ends or leads through a
 // wall. Every race car has a GhostDriver; CarManager sets its time.
 class GhostDriver : public engine::Component {
@@ -11,9 +16,7 @@ class GhostDriver : public engine::Component {
   // headStartTime: s of the recording that the car skips at the start.
   void SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime);
   void SetReplayTime(float timestamp);  // s of the race
-  // Without forceChangeover, only a car that follows a recording is switched. With setDriverType, the results show it as an AI car,
-  // too.
-  void SwitchToAI(bool forceChangeover, bool setDriverType);
+  void SwitchToAI(AITakeover options = {});
   void SwitchToReplay();
 
   bool IsReplayMode() const { return _isReplayMode && _replaySystem && _replaySystem->IsReplayValid(); }

@@ -1,6 +1,5 @@
 #include "game/race/replays/GhostLoader.h"
 #include "game/meta/events/OpponentData.h"
-#include "game/race/replays/GhostReplay.h"
 
 using KovraEngine::Replays::GhostReplay;
 
@@ -13,9 +12,9 @@ bool GhostLoader::AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> pla
   return true;
 }
 
-bool GhostLoader::AddFromDisk(const std::string& ghostId, bool persistent, const Loaded& callback) {
+bool GhostLoader::AddFromDisk(const std::string& ghostId, const Loaded& callback, KovraEngine::Replays::ReplayLoadOptions options) {
   if (ghostId.empty()) return false;
-  tasks.push_back(GhostReplay::LoadAsyncFromDisk(ghostId, persistent, callback));
+  tasks.push_back(GhostReplay::LoadAsyncFromDisk(ghostId, callback, options));
   return true;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
-#include "game/race/replays/DGhost.h"
+#include "game/race/replays/GhostReplay.h"
 
 class OpponentLeaderboardData;
 
@@ -11,7 +11,7 @@ class GhostLoader : public engine::Object {
   using Loaded = engine::Callback<engine::Shared<DGhost>>;
   // False if there is nothing to load.
   bool AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback);
-  bool AddFromDisk(const std::string& ghostId, bool persistent, const Loaded& callback);
+  bool AddFromDisk(const std::string& ghostId, const Loaded& callback, KovraEngine::Replays::ReplayLoadOptions options = {});
   engine::Routine LoadAsync();          // returns when all are loaded
   void ClearTasks() { tasks.clear(); }  // running tasks continue, but LoadAsync doesn't wait for them
 

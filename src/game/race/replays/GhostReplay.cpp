@@ -25,8 +25,7 @@ static constexpr const char* persistentPrefix = "[PERSIST]_";
 struct SaveJob {
   std::string raceId;
   Shared<Replay> replay;
-  bool storeLocally, persistent;
-  GhostReplay::Saved callback;
+  ReplaySaveOptions options;
 };
 static engine::Static<std::deque<SaveJob>> saveQueue;
 static engine::Static<bool> isSaving;
@@ -90,8 +89,8 @@ static Routine ReadGhostFromDisk(std::string ghostID, bool persistent, GhostRepl
 }
 
 engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsyncFromDisk(
-    const std::string& ghostID, bool persistent, const Read& callback) {
-  return RoutineHost()->StartRoutine(ReadGhostFromDisk(ghostID, persistent, callback));
+    const std::string& ghostID, const Read& callback, ReplayLoadOptions options) {
+  return RoutineHost()->StartRoutine(ReadGhostFromDisk(ghostID, options.persistent, callback));
 }
 
 // ---- saving
@@ -99,7 +98,7 @@ engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsyncFromDisk(
 static void OnSaveJobResult(int error, const SaveJob& job) {
   if (error == ErrorCode::NO_ERROR) QuonLog::Log("[GhostReplay] Replay saved successfully for race: " + job.raceId);
   else QuonLog::LogError("[GhostReplay] Replay save failed for race " + job.raceId + " with error " + std::to_string(error));
-  job.callback(error, job.raceId);
+  job.options.callback(error, job.raceId);
 }
 
 void GhostReplay::OnSaveGhostReturned(int error, const std::string& raceId) {
@@ -112,8 +111,8 @@ static Routine SerializeAndSave(SaveJob job) {
   const auto encoding = EncodeAsync(job.replay);
   co_await encoding;
   if (!HasSucceeded(*encoding, "Replay serialization error.")) co_return;
-  if (job.storeLocally) {
-    co_await SaveGhostToDisk(job.raceId, encoding->Result(), job.persistent);
+  if (job.options.storeLocally) {
+    co_await SaveGhostToDisk(job.raceId, encoding->Result(), job.options.persistent);
     co_return;
   }
   const delegateLoaded onAnswer(RoutineHost().Get(), [job](Row<DServerCall>, int error) { OnSaveJobResult(error, job); });
@@ -137,10 +136,9 @@ static Routine ProcessQueuedData() {
   }
 }
 
-void GhostReplay::EnqueueSaveJob(
-    const std::string& raceId, Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback) {
+void GhostReplay::EnqueueSaveJob(const std::string& raceId, Shared<Replay> replay, const ReplaySaveOptions& options) {
   // Copied, since the car may still be recorded while another thread encodes the replay.
-  saveQueue.push_back({raceId, replay ? engine::MakeShared<Replay>(*replay) : nullptr, storeLocally, persistent, callback});
+  saveQueue.push_back({raceId, replay ? engine::MakeShared<Replay>(*replay) : nullptr, options});
 }
 void GhostReplay::ExecuteSaveJobs() { RoutineHost()->StartRoutine(ProcessQueuedData()); }
 

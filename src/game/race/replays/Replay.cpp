@@ -120,7 +120,8 @@ bool Replay::MatchesRoad(const LevelController& level) const {
     const auto isAlongPiece = [&](const engine::Ref<TrackPiece>& piece) { return std::ranges::any_of(piece->aiNodes(), isClose); };
     if (std::ranges::none_of(level.trackManager->ActiveTrackPieces(), isAlongPiece)) return false;
     float roadHeight = 0;
-    if (level.TryGetGroundHeightAt(position, roadHeight, probeHeight) && roadHeight > position.y + maxDepth) return false;
+    if (level.TryGetGroundHeightAt(position, roadHeight, {.heightOffset = probeHeight}) && roadHeight > position.y + maxDepth)
+      return false;
   }
   for (size_t i = 1; i < Keyframes.size(); ++i)
     if (IsWallBetween(Keyframes[i - 1].Position, Keyframes[i].Position)) return false;

@@ -67,20 +67,21 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
 
 // ---- rivals
 
-CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, engine::Shared<RaceOpponent> opponent, int racePI,
-    int playerPI, bool isTakedown, float ghostHeadstart) {
+CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, const RivalSetup& setup) {
+  const engine::Shared<RaceOpponent>& opponent = setup.opponent;
   Car car = createObj<DriftCar>(prefab);
-  car->isTakedownTarget = isTakedown;
+  car->isTakedownTarget = setup.isTakedown;
   if (start) MoveCarTo(*car, *start);
   StoreSpawnPose(*car);
-  opponent->SetupOpponentGhost(racePI);
-  const int pi = (racePI != 0 ? racePI : playerPI) - playerPI + opponent->relativePI;  // difference from the player's PI
+  opponent->SetupOpponentGhost(setup.racePI);
+  const int racePI = setup.racePI != 0 ? setup.racePI : setup.playerPI;
+  const int pi = racePI - setup.playerPI + opponent->relativePI;  // difference from the player's PI
   car->Setup(DriftCar::DRIVERTYPE::AI,
       {.carPI = pi,
           .carData = opponent->ghost ? opponent->ghost->carData : "",
           .ghost = opponent->ghost,
           .takedownHits = std::max(opponent->takedownHits, 1),
-          .ghostHeadstart = ghostHeadstart,
+          .ghostHeadstart = setup.ghostHeadstart,
           .opponentData = opponent});
   car->Handling()->linkHandlingToCamera = false;
   const Row<DCar> model = opponent->VehicleDescriptor().CarData();
@@ -111,19 +112,17 @@ static bool TryTakeRollingStartPosition(Vector3& position) {
   return rig && rig->UseManualOpponentSpawns && rig->TryGetNextManualSpawnPoint(position);
 }
 
-CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> spawnNode, int,
-    engine::Shared<RaceOpponent> opponent, int racePI, int playerPI, bool isTakedown, int headStartProgress, float,
-    float ghostHeadstart) {
+CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> spawnNode, const RivalSetup& setup) {
   if (!prefab) {
     QuonLog::LogError("No AI car prefab is set on this level");
     return nullptr;
   }
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
-  Car car = CreateRival(prefab, start, opponent, racePI, playerPI, isTakedown, ghostHeadstart);
+  Car car = CreateRival(prefab, start, setup);
   _rivalCars.push_back(car);
   Vector3 rollingStartPosition;
   if (TryTakeRollingStartPosition(rollingStartPosition)) car->object->Transform()->SetPosition(rollingStartPosition);
-  else if (headStartProgress >= 1) PlaceAhead(car, float(headStartProgress), start);
+  else if (setup.headStartProgress >= 1) PlaceAhead(car, float(setup.headStartProgress), start);
   if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
   car->object->SetActive(true);
   return car;
@@ -184,7 +183,7 @@ void CarManager::AddRivalCarsToPool(
 }
 void CarManager::AddRivalCarToPool(
     const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI) {
-  Car car = CreateRival(prefab, /*start=*/nullptr, opponent, racePI, playerPI, /*isTakedown=*/false, /*ghostHeadstart=*/0);
+  Car car = CreateRival(prefab, /*start=*/nullptr, {.opponent = opponent, .racePI = racePI, .playerPI = playerPI});
   car->object->Add<PooledDriftCar>()->PoolId = poolId;
   car->object->SetActive(false);
   _rivalCarPools[poolId].push_back(car);
@@ -245,10 +244,10 @@ void CarManager::AtDestruction() {
 
 // ---- replays and time
 
-void CarManager::RecordPlayerReplayKeyframe(bool force) {
+void CarManager::RecordPlayerReplayKeyframe(KeyframeOptions options) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (_playerRecorder && race && race->EngineState() > ENGINESTATE::raceIntro)
-    _playerRecorder->TryRecordKeyframe(race->TimeElapsed(), _playerCar, force);
+    _playerRecorder->TryRecordKeyframe(race->TimeElapsed(), _playerCar, options.force);
 }
 void CarManager::SavePlayerReplay() {
   using KovraEngine::Replays::ReplaySystem;
@@ -256,7 +255,7 @@ void CarManager::SavePlayerReplay() {
       // A drive of less than 5 s isn't worth keeping.
       _playerRecorder->CurrentTimestamp() <= 5)
     return;
-  RecordPlayerReplayKeyframe(/*force=*/true);
+  RecordPlayerReplayKeyframe({.force = true});
   const float laptime = _playerRecorder->Replay()->Duration();
   _playerRecorder->SetLaptime(laptime);
   _playerCar->OverrideLaptime(laptime);
@@ -283,7 +282,7 @@ void CarManager::UpdateGhosts() {
 void CarManager::SwitchGhostsToAi() {
   for (Car& rival : _rivalCars)
     if (rival && !rival->DidCrash && rival->IsReplayMode())
-      rival->GhostDriver()->SwitchToAI(/*forceChangeover=*/true, /*setDriverType=*/true);
+      rival->GhostDriver()->SwitchToAI({.forceChangeover = true, .setDriverType = true});
 }
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {

@@ -11,6 +11,28 @@ namespace KovraEngine {
 class DriftCar;
 }
 
+// What CreateAIRaceRival needs to know about a rival.
+struct RivalSetup {
+  int opponentIndex = 0;  // has no effect
+  engine::Shared<RaceOpponent> opponent = nullptr;
+  int racePI = 0;  // 0: the player's PI
+  int playerPI = 0;
+  bool isTakedown = false;          // the rival is a takedown target
+  int headStartProgress = 0;        // m ahead of the player
+  float takedownTargetSeconds = 0;  // has no effect
+  float ghostHeadstart = 0;         // s of its recording that a ghost skips
+};
+
+// finished: ranks by final times, which are estimated for rivals still on the road.
+struct RankingOptions {
+  bool finished = false;
+};
+
+// force: records a keyframe even if the next one isn't due yet.
+struct KeyframeOptions {
+  bool force = false;
+};
+
 // Manages the cars of one race: creates and ranks them, replays ghosts, records the player, and rewinds all cars.
 //   CarManager.cpp         making, pooling and removing cars
 //   CarManagerRanking.cpp  places and lap times
@@ -35,11 +57,7 @@ class CarManager : public ManagerBase {
   // ---- making cars
   Car SetupPlayer(Car prefab, engine::Ref<GenericEventNode> startingNode, engine::Shared<DGhost> playerData,
       engine::Ref<LevelController> level, int gridPosition);
-  // headStartProgress: m ahead of the player. ghostHeadstart: s of its recording that a ghost skips. opponentIndex and
-  // takedownTargetSeconds have no effect.
-  Car CreateAIRaceRival(Car prefab, engine::Ref<GenericEventNode> spawnNode, int opponentIndex,
-      engine::Shared<RaceOpponent> opponent, int racePI, int playerPI, bool isTakedown, int headStartProgress,
-      float takedownTargetSeconds, float ghostHeadstart);
+  Car CreateAIRaceRival(Car prefab, engine::Ref<GenericEventNode> spawnNode, const RivalSetup& setup);
   Car CreateGhostDriver(
       Car prefab, engine::Shared<DGhost> ghost, engine::Vector3 startPosition, float headstart, bool allowCollisions);
   void RemoveRival(Car car);   // after a takedown; the car keeps its place in the ranking
@@ -59,10 +77,10 @@ class CarManager : public ManagerBase {
 
   // ---- ranking
   void RefreshAllCarsList();
-  void UpdateLogic(bool finished) { UpdateRacePositions(finished); }
-  void UpdateRacePositions(bool finished);  // finished: ranks by final times, which are estimated for rivals still on the road
-  void CalculateAILaptimes();               // estimates the times of rivals that haven't finished
-  void CalculateAIFinalLaptimes();          // the same for the final order, in which crashed rivals also get a time
+  void UpdateLogic(RankingOptions options = {}) { UpdateRacePositions(options); }
+  void UpdateRacePositions(RankingOptions options = {});
+  void CalculateAILaptimes();       // estimates the times of rivals that haven't finished
+  void CalculateAIFinalLaptimes();  // the same for the final order, in which crashed rivals also get a time
   Cars GetCarsFinishingList();
   Cars SortPlayerAICars(Cars cars) const;  // puts the player first
   void DebugOrder();
@@ -71,15 +89,14 @@ class CarManager : public ManagerBase {
   // ---- replays and time
   void UpdateGhosts();
   void SwitchGhostsToAi();
-  void UpdateRecording() { RecordPlayerReplayKeyframe(/*force=*/false); }
-  void RecordPlayerReplayKeyframe(bool force);  // force: even if the next keyframe isn't due yet
-  void SavePlayerReplay();                      // completes the recording and its lap time; DGameMode::SavePlayerReplay stores it
+  void UpdateRecording() { RecordPlayerReplayKeyframe(); }
+  void RecordPlayerReplayKeyframe(KeyframeOptions options = {});
+  void SavePlayerReplay();  // completes the recording and its lap time; DGameMode::StorePlayerReplay stores it
   engine::Shared<KovraEngine::Replays::Replay> GetPlayerReplay() const;  // null if the recording isn't valid
   float RewindAllCars(float rewindTimeAmount);                           // returns the seconds actually rewound
 
  private:
-  Car CreateRival(Car prefab, const engine::Transform* start, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI,
-      bool isTakedown, float ghostHeadstart);
+  Car CreateRival(Car prefab, const engine::Transform* start, const RivalSetup& setup);
   void PlaceAhead(Car car, float headStart, const engine::Transform* fallback);
   void EstimateLaptime(size_t index, bool isFinal);
 

@@ -47,7 +47,7 @@ void CarManager::RefreshAllCarsList() {
   _allCars.clear();
   if (_playerCar) _allCars.push_back(_playerCar);
   _allCars.insert(_allCars.end(), _rivalCars.begin(), _rivalCars.end());
-  UpdateRacePositions(/*finished=*/false);
+  UpdateRacePositions();
 }
 
 void CarManager::GetPlayerRacePosition(int& playerPosition, int& totalPositions) {
@@ -57,7 +57,8 @@ void CarManager::GetPlayerRacePosition(int& playerPosition, int& totalPositions)
   totalPositions = HowManyCars();
 }
 
-void CarManager::UpdateRacePositions(bool finished) {
+void CarManager::UpdateRacePositions(RankingOptions options) {
+  const bool finished = options.finished;
   if (finished) CalculateAIFinalLaptimes();
   Sort(_allCars, finished ? IsAheadInFinalOrder : IsAheadLive);
   if (!finished) std::erase_if(_allCars, [](const Car& car) { return !car; });

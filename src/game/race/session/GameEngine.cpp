@@ -189,7 +189,7 @@ void GameEngine::EnterRunning() {
 }
 void GameEngine::StartGameplayLoops() {
   SetLoops(&GameEngine::MainGameplayLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
-  if (_carManager) _carManager->UpdateRacePositions(/*finished=*/false);
+  if (_carManager) _carManager->UpdateRacePositions();
   if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = true;
   if (_currentLevel) _currentLevel->PlayLevelTimeline();
 }
@@ -204,7 +204,7 @@ float GameEngine::AdvanceSequence(float scale) {
   if (!_currentScriptedSequence->IsPlaying()) {
     Ref<KovraEngine::ScriptedSequence> next = _currentScriptedSequence->followOnSequence;
     RemoveCurrentScriptedSequence();
-    if (next) SetScriptedSequence(next, /*forceReset=*/false);
+    if (next) SetScriptedSequence(next);
   }
   return TimeScaleOfSequence(scale);
 }
@@ -237,7 +237,7 @@ void GameEngine::MainGameplayLoop() {
   ShowDistance();
   if (_gameplayLogic) _gameplayLogic->UpdateLogic();
   if (_carManager) {
-    _carManager->UpdateLogic(/*finished=*/false);
+    _carManager->UpdateLogic();
     _carManager->UpdateGhosts();
   }
   if (!currentRace.Get()) return;
@@ -315,17 +315,17 @@ bool GameEngine::CanPause() {
   return std::ranges::all_of(_pauseGuards, [](auto& guard) { return guard->allowsPause(); });
 }
 
-bool GameEngine::togglePause(bool overridePause, bool togglePauseOn) {
-  ENGINESTATE target = paused;
-  if (overridePause && togglePauseOn) {
-    if (!CanPause()) return true;
-  } else if (overridePause) target = _prevEngineState;
-  else if (_engineState == paused) {
-    LogPause("Resume");
-    target = _prevEngineState;
-  } else if (_engineState == ENGINESTATE::running && CanPause()) LogPause("Pause");
-  else return false;
-  SetEngineState(target);
+bool GameEngine::togglePause(PauseSwitch target) {
+  if (target == PauseSwitch::Toggle) {
+    const bool isPaused = _engineState == paused;
+    if (!isPaused && (_engineState != ENGINESTATE::running || !CanPause())) return false;
+    LogPause(isPaused ? "Resume" : "Pause");
+    SetEngineState(isPaused ? _prevEngineState : paused);
+  } else if (target == PauseSwitch::Off) {
+    SetEngineState(_prevEngineState);
+  } else if (CanPause()) {
+    SetEngineState(paused);
+  }
   return true;
 }
 
@@ -337,7 +337,7 @@ void GameEngine::SetEngineTimeScale(float tScale) {
 void GameEngine::PauseOnFocusLoss() {
   const bool isFrozen = _currentScriptedSequence && _mainTimescale == 0;
   if (_engineState == ENGINESTATE::running && _currentLevel && !isFrozen && UIScreenManager::IsInstantiated())
-    togglePause(/*overridePause=*/true, /*togglePauseOn=*/true);
+    togglePause(PauseSwitch::On);
 }
 
 // ---- shut-down

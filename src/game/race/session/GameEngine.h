@@ -51,6 +51,19 @@ ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA,
     cgScheme_siberiaB, cgScheme_LADusk, cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay,
     cgScheme_SITunnel, MAX)
 
+// What togglePause does. Toggle is for the player's pause button: it works only in a running or paused race, and is logged.
+enum class PauseSwitch { Toggle, On, Off };
+
+// forceReset: starts the sequence anew if it is already running.
+struct SequenceStart {
+  bool forceReset = false;
+};
+
+struct RivalSpawn {
+  bool overrideAllTakedownTargets = false;  // the rival has to be taken down, even if the race has enough targets already
+  bool setActive = false;
+};
+
 // The race controller: a state machine that runs one race from its set-up to its end. Each state has its own update loops.
 //   GameEngine.cpp           states, update loops, pause, shut-down
 //   GameEngineSetup.cpp      level, traffic, camera; reloading and restarting
@@ -89,8 +102,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool IsCarEngineEnabled() const;  // true while cars drive: running, cinematic, rolling start, finish
   float UnscaledDeltaTime() const;  // s of this frame; 0 while paused
   bool IsReturningFromPauseState() const { return raceState.returningFromPauseTime > 0; }
-  // Pauses or resumes: with overridePause as togglePauseOn says, otherwise by toggling. Returns true if the request was handled.
-  bool togglePause(bool overridePause, bool togglePauseOn);
+  bool togglePause(PauseSwitch target = PauseSwitch::Toggle);  // returns false if the race can be neither paused nor resumed
   engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // the race can pause only while all guards return true
   void Shutdown();
 
@@ -109,8 +121,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void ReloadRace();  // sets up the same race again; starts it only if preppedAutoRestart is set
   COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;
   template <class T> T* GetGameplayLogic() const { return dynamic_cast<T*>(_gameplayLogic); }
-  // overrideAllTakedownTargets: the rival has to be taken down, even if the race has enough targets already.
-  Car SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive);
+  Car SpawnAIRival(int opponentIndex, RivalSpawn options = {});
   engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
   void MoveToOffset(engine::Vector3 offset);  // shifts the world so that this position becomes its origin
   void MoveToPlayerOffset();
@@ -148,7 +159,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool CurrentScriptedSequenceHasAIControl() const;
   bool CurrentScriptedSequenceHasInvinciblePlayer() const;
   bool CurrentScriptedSequenceHasReverseCam() const;
-  void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, bool forceReset);
+  void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, SequenceStart options = {});
   void RemoveCurrentScriptedSequence();
   bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);  // true once that has happened for which a sequence waits
   void ReachedSteerHintWaypoint();

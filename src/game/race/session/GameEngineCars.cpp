@@ -32,7 +32,7 @@ int GameEngine::FreeGridSlot() const {
 void GameEngine::SpawnPlayerAndOpponents() {
   const int slot = FreeGridSlot();
   _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(),
-      _currentLevel->getSpawnPointByIndex(slot, /*removePointFromList=*/true), currentPlayerGhostData, _currentLevel, slot);
+      _currentLevel->getSpawnPointByIndex(slot, {.removePointFromList = true}), currentPlayerGhostData, _currentLevel, slot);
   // An AI at the wheel of the player's car uses the player's handling, so that it is no slower.
   if (useAIPlayer && gameplaySetupCar)
     PlayerCar()->Handling()->tuning = gameplaySetupCar->object->Get<KovraEngine::DriftHandling>()->tuning;
@@ -58,7 +58,7 @@ void GameEngine::SpawnOpponents() {
   // Seconds for which each target evades. Every target evades longer than the one before.
   float evasionTime = std::max(currentRace->IdealSessionLength, 12.f);
   for (int i = 0; i < count; ++i) {
-    Car rival = SpawnAIRival(i, /*overrideAllTakedownTargets=*/false, /*setActive=*/false);
+    Car rival = SpawnAIRival(i);
     if (!rival || !rival->isTakedownTarget) continue;
     rival->takedownEvasionTimer = evasionTime;
     rival->takedownEvasionStrength = .5f;
@@ -73,8 +73,13 @@ void GameEngine::SpawnTruckBoss(int opponentIndex) {
   const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(),
       {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});
   _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
-  Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint, opponentIndex, opponent, currentRace->GetIdealPI(),
-      PlayerCar()->PI(), /*isTakedown=*/true, /*headStartProgress=*/0, /*takedownTargetSeconds=*/20, /*ghostHeadstart=*/0);
+  Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint,
+      {.opponentIndex = opponentIndex,
+          .opponent = opponent,
+          .racePI = currentRace->GetIdealPI(),
+          .playerPI = PlayerCar()->PI(),
+          .isTakedown = true,
+          .takedownTargetSeconds = 20});
   if (!truck) return;
   truck->object->SetActive(false);
   truck->collectInitialSteeringNodes();
@@ -88,7 +93,7 @@ template <class T> static T EntryOrDefault(const std::vector<T>& list, int index
   return index < int(list.size()) ? list[index] : T();
 }
 
-GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive) {
+GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) {
   if (!aiCar) {
     QuonLog::LogError("No rival car prefab is set on this level");
     return nullptr;
@@ -98,14 +103,20 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
   if (required >= 1) start = _currentLevel->getNextTakedownSpawnPoint();
   else if (headStart == 0) start = _currentLevel->getNextSpawnPoint();
   if (!start) start = GetNextFallbackSpawnPoint();
-  const bool isTarget = overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
+  const bool isTarget = options.overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
   const float targetSeconds = float(required - raceState.numTakedownTargetsSpawned) * 12 + 8;  // has no effect, see CarManager
   if (isTarget) ++raceState.numTakedownTargetsSpawned;
-  Car rival = _carManager->CreateAIRaceRival(aiCar, start, opponentIndex, currentRace->raceOpponents.at(opponentIndex),
-      currentRace->GetIdealPI(), PlayerCar()->PI(), isTarget, headStart, targetSeconds,
-      EntryOrDefault(currentRace->ghostHeadStart, opponentIndex));
+  Car rival = _carManager->CreateAIRaceRival(aiCar, start,
+      {.opponentIndex = opponentIndex,
+          .opponent = currentRace->raceOpponents.at(opponentIndex),
+          .racePI = currentRace->GetIdealPI(),
+          .playerPI = PlayerCar()->PI(),
+          .isTakedown = isTarget,
+          .headStartProgress = headStart,
+          .takedownTargetSeconds = targetSeconds,
+          .ghostHeadstart = EntryOrDefault(currentRace->ghostHeadStart, opponentIndex)});
   if (!rival) return nullptr;
-  rival->object->SetActive(setActive);
+  rival->object->SetActive(options.setActive);
   rival->collectInitialSteeringNodes();
   return rival;
 }
@@ -124,7 +135,7 @@ void GameEngine::SpawnGhosts() {
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 position = start ? start->object->Transform()->Position() : engine::Vector3Zero;
     float groundHeight = 0;
-    if (_currentLevel->TryGetGroundHeightAt(position, groundHeight, /*heightOffset=*/2)) position.y = groundHeight;
+    if (_currentLevel->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = 2})) position.y = groundHeight;
     Car car = _carManager->CreateGhostDriver(
         aiCar, overrideGhostsPassedIn[i], position, EntryOrDefault(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
     if (car) {

@@ -43,7 +43,7 @@ void GameEngine::SetCrashDeathSequence() {
   playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, /*minDistance=*/15) - CarPosition();
   playerCrashSequence->customLookTarget = PlayerCar()->Handling()->carRB->object->Transform();
   RemoveCurrentScriptedSequence();
-  SetScriptedSequence(playerCrashSequence, /*forceReset=*/false);
+  SetScriptedSequence(playerCrashSequence);
 }
 
 bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || Storage::User().ProgressData().extendersUsed < 1; }
@@ -94,7 +94,7 @@ bool GameEngine::DidQuitRace() const { return LevelGoalCheck::DidQuitRace(); }
 void GameEngine::EnterWon() {
   if (_carManager) {
     _carManager->SwitchGhostsToAi();
-    _carManager->UpdateLogic(/*finished=*/true);
+    _carManager->UpdateLogic({.finished = true});
   }
   Car player = PlayerCar();
   RecordDistance();
@@ -172,7 +172,7 @@ engine::Routine GameEngine::VictorySequence() {
     if (!wreck || Distance(wreck->Position(), CarPosition()) > maxWreckDistance) outro = outro->followOnSequence;
   }
   if (hasFader) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
-  SetScriptedSequence(outro, /*forceReset=*/true);
+  SetScriptedSequence(outro, {.forceReset = true});
   if (isTakedownMode) co_return;
   ClearWrecksAround(CarPosition());
   StartRoutine(ClearTrafficBehindFinish());
@@ -218,7 +218,7 @@ void GameEngine::PlayFailSequence() {
     sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceCloseRace);
     if (sequence) sequence->customLookTarget = leadingRival->object->Transform();
   }
-  if (sequence) SetScriptedSequence(sequence, /*forceReset=*/true);
+  if (sequence) SetScriptedSequence(sequence, {.forceReset = true});
   if (!IsTakedownMode()) StartRoutine(ClearTrafficBehindFinish());
 }
 

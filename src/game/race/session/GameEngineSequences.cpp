@@ -20,11 +20,11 @@ engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
 
 // ---- the running sequence
 
-void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, bool forceReset) {
+void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, SequenceStart options) {
   if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
   if (!inSequence || !inSequence->Activate(/*reset=*/true)) return;
   if (inSequence->enableCameraOnSequenceStart && _currentCamera) _currentCamera->object->SetActive(true);
-  if (inSequence == _currentScriptedSequence && !forceReset) return;
+  if (inSequence == _currentScriptedSequence && !options.forceReset) return;
   RemoveCurrentScriptedSequence();
   if (inSequence->ShakeCameraOnTrigger && _currentCamera) {
     _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude);

@@ -92,7 +92,7 @@ void GameEngine::StartRaceIntro() {
     return OnRaceIntroCompleted();
   }
   if (_currentLevel && _currentLevel->overrideIntroSequence) {
-    SetScriptedSequence(_currentLevel->overrideIntroSequence, /*forceReset=*/false);
+    SetScriptedSequence(_currentLevel->overrideIntroSequence);
     return OnRaceIntroCompleted();
   }
   if (raceIntroSequence) {

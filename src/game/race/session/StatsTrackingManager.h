@@ -16,7 +16,7 @@ class StatsTrackingManager {
   engine::Event<Row<DStatsTracking>, float> StatChangeNotified;  // with the new total
   void AddToStat(Row<DStatsTracking> stat, float value, bool notifyPlayer);
   void SetStat(Row<DStatsTracking> stat, float value);
-  float GetStat(Row<DStatsTracking> stat, float defaultValue) const;                // defaultValue if never counted
+  float GetStat(Row<DStatsTracking> stat, float defaultValue = 0) const;            // defaultValue if never counted
   engine::OrderedMap<Row<DStatsTracking>, RaceStat> GetFormattedRaceStats() const;  // only statistics that the results show
 
  private:

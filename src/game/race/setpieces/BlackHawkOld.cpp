@@ -208,7 +208,7 @@ void BlackHawkOld::Attack() {
       !GameEngine::PlayerCar()->Handling()->IsTouchingGround())
     return;
   _attackPrepped = false;
-  if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, /*forceReset=*/true);
+  if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, {.forceReset = true});
   // The first missile comes down farther ahead of the player.
   const float leadDistance = missileLockLeadDistance + (_firstMissile ? 50 : 0);
   _firstMissile = false;
@@ -255,7 +255,7 @@ void BlackHawkMissileOld::EachFrame() {
       (engine::Normalized(player->Handling()->velocity()) - _latentPlayerVelocityNormal) * std::min(Timers::Frac10() * 5, 1.f);
   if (IsHeatSeeking) {
     Vector3 aimPoint = GameEngine::CarPosition();
-    aimPoint.y = race->Level()->TryGetGroundHeightAt(aimPoint, groundHeight, /*heightOffset=*/2) ? groundHeight : aimPoint.y - 25;
+    aimPoint.y = race->Level()->TryGetGroundHeightAt(aimPoint, groundHeight, {.heightOffset = 2}) ? groundHeight : aimPoint.y - 25;
     aimPoint += _latentPlayerVelocityNormal * leadDistance - Vector3(0, targetDepth, 0);
     targetPoint += (aimPoint - targetPoint) * std::min(Timers::Frac5() * seekerStrength, 1.f);
   }
@@ -272,7 +272,7 @@ void BlackHawkMissileOld::EachFrame() {
   }
   _armedTimer += dt;
   if (_armedTimer <= armingDelay) return;
-  if (!race->Level()->TryGetGroundHeightAt(transform.Position(), groundHeight, /*heightOffset=*/5) ||
+  if (!race->Level()->TryGetGroundHeightAt(transform.Position(), groundHeight, {.heightOffset = 5}) ||
       transform.Position().y <= groundHeight)
     Explode();
 }

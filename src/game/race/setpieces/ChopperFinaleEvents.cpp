@@ -48,7 +48,7 @@ void ChopperFinaleEvents::holdChopper() {
   if (const Ref<BlackHawk> helicopter = target ? target->object->Get<BlackHawk>() : nullptr) helicopter->HoldPosition();
   if (!target || !shot || !GameEngine::IsInstantiated()) return;
   shot->customLookTarget = target;
-  GameEngine::Instance()->SetScriptedSequence(shot, /*forceReset=*/true);
+  GameEngine::Instance()->SetScriptedSequence(shot, {.forceReset = true});
   ClearView();
 }
 

@@ -197,7 +197,7 @@ Vector3 TruckBossController::ComputeTargetPosition() const {
   }
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   float ground = 0;
-  if (level && level->TryGetGroundHeightAt(target, ground, /*heightOffset=*/10)) target.y = ground;
+  if (level && level->TryGetGroundHeightAt(target, ground, {.heightOffset = 10})) target.y = ground;
   return target;
 }
 
@@ -249,8 +249,8 @@ Ref<DriftCar> TruckBossSpawner::CreateCar() {
   if (!node) node = object->Add<GenericEventNode>();
   const auto opponent = RaceOpponent::BuildRaceOpponent(
       Data_Gameplay::Opponent().Item(m_OpponentId), {.index = -1, .racePI = 0, .seed = race.Level()->trackManager->MasterSeed()});
-  return race.CarManager()->CreateAIRaceRival(race.aiCar, node, /*opponentIndex=*/1, opponent, /*racePI=*/0, /*playerPI=*/0,
-      /*isTakedown=*/true, /*headStartProgress=*/0, /*takedownTargetSeconds=*/15, /*ghostHeadstart=*/0);
+  return race.CarManager()->CreateAIRaceRival(
+      race.aiCar, node, {.opponentIndex = 1, .opponent = opponent, .isTakedown = true, .takedownTargetSeconds = 15});
 }
 
 void TruckBossAttackController::Bind(Ref<TruckBossController> controller) {

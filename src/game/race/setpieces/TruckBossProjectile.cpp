@@ -112,7 +112,7 @@ void TruckBossProjectile::Flash(float speed) {
 void TruckBossProjectile::AlignMarker() {
   Vector3 position = object->Transform()->Position();
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
-  if (!level || !level->TryGetGroundHeightAt(position, position.y, /*heightOffset=*/2)) position.y = mPositionTarget.y;
+  if (!level || !level->TryGetGroundHeightAt(position, position.y, {.heightOffset = 2})) position.y = mPositionTarget.y;
   m_Marker->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
 }
 

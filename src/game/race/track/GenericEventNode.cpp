@@ -118,8 +118,7 @@ void GenericEventNode::PerformAction(Car car) {
     case NODE_TYPE::playerControlDisable: car->SwitchToAiControlled(); break;
     case NODE_TYPE::playerControlEnable: car->SwitchToPlayerControlled(); break;
     case NODE_TYPE::GhostAiTransition:
-      if (car->IsReplayMode())
-        car->object->Get<KovraEngine::GhostDriver>()->SwitchToAI(/*forceChangeover=*/false, /*setDriverType=*/true);
+      if (car->IsReplayMode()) car->object->Get<KovraEngine::GhostDriver>()->SwitchToAI({.setDriverType = true});
       break;
     case NODE_TYPE::tunnelExit: SetInTunnel(false); break;
     case NODE_TYPE::tunnelEntrance: SetInTunnel(true); break;

@@ -132,13 +132,13 @@ LevelController::Node LevelController::getNextSpawnPoint() {
   LogError("LevelController::getNextSpawnPoint### Level has no spawn points remaining");
   return nullptr;
 }
-LevelController::Node LevelController::getSpawnPointByIndex(int index, bool removePointFromList) {
+LevelController::Node LevelController::getSpawnPointByIndex(int index, SpawnPointOptions options) {
   if (_spawnPoints.empty()) {
     LogError("LevelController::getSpawnPointByIndex ### Level has no spawn points remaining");
     return nullptr;
   }
   const size_t validIndex = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
-  return removePointFromList ? RemoveNode(_spawnPoints, validIndex) : _spawnPoints[validIndex];
+  return options.removePointFromList ? RemoveNode(_spawnPoints, validIndex) : _spawnPoints[validIndex];
 }
 static size_t RandomIndex(size_t count) { return std::min(size_t(RandomNorv::Value() * (float(count) - .0001f)), count - 1); }
 LevelController::Node LevelController::getRandomSpawnPoint() {
@@ -267,10 +267,11 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
 
 // ---- ground
 
-bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, float heightOffset) const {
+bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, GroundSearch search) const {
+  constexpr float secondSearchFactor = 4.48f;  // of the height offset
   groundY = worldPoint.y;
-  // If there is no ground below, the point may lie under the road: the second search starts from higher up.
-  for (auto [offset, length] : {std::pair(heightOffset, groundRay), std::pair(heightOffset * 4.48f, secondGroundRay)})
+  for (auto [offset, length] :
+      {std::pair(search.heightOffset, groundRay), std::pair(search.heightOffset * secondSearchFactor, secondGroundRay)})
     if (engine::RaycastHit hit = engine::Physics::Raycast(
             worldPoint + engine::Vector3Up * offset, -engine::Vector3Up, length, LayerMasks::EngineGround)) {
       groundY = hit.point.y;

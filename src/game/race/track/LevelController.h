@@ -24,6 +24,15 @@ class TriggerableSetPiece;
 ENUM(BIOME, NA = -1, LA_downtown = 1, LA_freeway, LA_tunnel, LA_River, LA_Industrial, LA_Quarry, LA_raised_freeway, Siberia_Snow,
     Siberia_Road, Siberia_Bunker, Siberia_holder1, Siberia_holder2, Siberia_holder3, LA_docks, X = 99999)
 
+// heightOffset: m above the point at which the search for the ground starts.
+struct GroundSearch {
+  float heightOffset = 0;
+};
+
+struct SpawnPointOptions {
+  bool removePointFromList = false;
+};
+
 // The root of a level. The race controller creates it, calls Setup for a race, and then queries it for positions, ground heights
 // and distances. It owns the track, collects the marked positions that are active in the race, and starts what triggers refer to.
 //   LevelController.cpp    set-up, positions, the race's distance, ground
@@ -76,7 +85,7 @@ class LevelController : public engine::Component {
   // ---- positions; null, and an error in the log, if none is left
   using Node = engine::Ref<GenericEventNode>;
   Node getNextSpawnPoint();  // in order; doesn't change the list
-  Node getSpawnPointByIndex(int index, bool removePointFromList);
+  Node getSpawnPointByIndex(int index, SpawnPointOptions options = {});
   Node getRandomSpawnPoint();  // removed from the list, as in the next two functions
   Node getNextTakedownSpawnPoint();
   Node getRandomTakedownSpawnPoint();
@@ -99,8 +108,9 @@ class LevelController : public engine::Component {
   engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
   float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
   float GetCumulativeTrackLength() const;                         // in m; for an endless track, the part that exists
-  // heightOffset, yAddBuffer: m above the point at which the search for the ground starts.
-  bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, float heightOffset) const;
+  // If there is no ground below the starting point, also searches from further up: the point may lie under the road.
+  bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, GroundSearch search) const;
+  // Searches only once, from yAddBuffer m above the point.
   std::optional<float> getGroundHeightAt(engine::Vector3 worldPoint, float yAddBuffer) const;
   void SetPositionAtDistance(engine::Ref<engine::Transform> t, float distance) const;  // on the driving line
 

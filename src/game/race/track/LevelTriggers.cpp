@@ -22,7 +22,7 @@ void LevelController::TriggerEventByID(const std::string& inID, Node sourceNode)
     Ref<ScriptedSequence> chosen = DzTools::getRandomElementFromList(sequences);
     if (sourceNode && sourceNode->useTriggeredByAsSequenceTarget && sourceNode->TriggeredBy())
       chosen->customLookTarget = sourceNode->TriggeredBy()->object->Transform();
-    GameEngine::Instance()->SetScriptedSequence(chosen, /*forceReset=*/false);
+    GameEngine::Instance()->SetScriptedSequence(chosen);
   }
   for (auto& setPiece : _triggableSetPieces)
     if (setPiece && setPiece->triggerID == inID) setPiece->Trigger();

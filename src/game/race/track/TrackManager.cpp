@@ -102,7 +102,7 @@ void TrackManager::AddPieceAhead() {
         LastTrackPiece()->object->name + "] has no followon pieces with StoryDesignID:[" + storyID + "]");
   }
   _lastTrackPieceTemplateName = getNextTrackpieceTemplateID();
-  if (!_lastTrackPieceTemplateName.empty()) AddTrackPieceAsync(_lastTrackPieceTemplateName, /*difficultyOverride=*/0);
+  if (!_lastTrackPieceTemplateName.empty()) AddTrackPieceAsync(_lastTrackPieceTemplateName);
   NeedToLoadMoreTrackErrorLogged = false;
 }
 

@@ -64,8 +64,8 @@ class TrackManager : public ManagerBase {
   void BuildInitialTrack();
   void Clear();
   // difficultyOverride: the difficulty of the piece, or where it rises with the distance, its minimum.
-  Piece AddTrackPiece(const std::string& id, int difficultyOverride);  // null if there is no such piece
-  void AddTrackPieceAsync(const std::string& id, int difficultyOverride);
+  Piece AddTrackPiece(const std::string& id, int difficultyOverride = 0);  // null if there is no such piece
+  void AddTrackPieceAsync(const std::string& id, int difficultyOverride = 0);
   bool isConfiguredCorrectlyForFixedTrack() const;  // logs what is wrong
   static std::string getFullPath(const std::string& id);
   engine::Event<Piece> TrackPieceAdded;

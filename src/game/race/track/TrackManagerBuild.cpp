@@ -26,7 +26,7 @@ void TrackManager::BuildInitialTrack() {
 }
 
 bool TrackManager::BuildQuickTestTrack() {
-  for (int i = 0; i < std::max(quicktestTrack.count, 1); ++i) AddTrackPiece(quicktestTrack.id, /*difficultyOverride=*/0);
+  for (int i = 0; i < std::max(quicktestTrack.count, 1); ++i) AddTrackPiece(quicktestTrack.id);
   if (!LastTrackPiece()) return false;
   isQuickTest = true;
   AddStartPositions(*_activeTrackPieces.front());
@@ -60,7 +60,7 @@ void TrackManager::AddStartPositions(TrackPiece& piece) {
 
 void TrackManager::BuildFiniteRandomTrack() {
   if (usesSeed) RandomNorv::InitState(masterSeed);
-  Piece last = AddTrackPiece(DzTools::getRandomElementFromList(StartingPieceIDList), /*difficultyOverride=*/0);
+  Piece last = AddTrackPiece(DzTools::getRandomElementFromList(StartingPieceIDList));
   CreatePreroll(last);
   for (int i = 1; i < randomPieceCount && last; ++i) {
     _currentBiome = last->outroBiome != BIOME::NA ? last->outroBiome : last->coreBiome;
@@ -68,7 +68,7 @@ void TrackManager::BuildFiniteRandomTrack() {
     if (RandomNorv::Value() < transitionChance && !TransitionRefs.empty()) id = switchBiomeViaTransitionTemplate(last, BIOME::NA);
     const TrackPiece::Ids& followers = last->GetFollowOnPieces(NODE_ID::D, /*useSafeDefault=*/true);
     if (id.empty() && !followers.empty()) id = DzTools::getRandomElementFromList(followers);
-    if (Piece next = AddTrackPiece(id, /*difficultyOverride=*/0)) last = next;
+    if (Piece next = AddTrackPiece(id)) last = next;
   }
   SetFixedTrackEnd(last);
   if (fixedTrackPostrollID.empty() && last) fixedTrackPostrollID = last->object->name;
@@ -77,7 +77,7 @@ void TrackManager::BuildFiniteRandomTrack() {
 
 void TrackManager::BuildFixedTrack() {
   if (!isConfiguredCorrectlyForFixedTrack()) return LogError("TrackManager::BuildInitialTrack### TRACK FAILED, see above.");
-  CreatePreroll(AddTrackPiece(fixedTrackPieceIDSequence[0], /*difficultyOverride=*/0));
+  CreatePreroll(AddTrackPiece(fixedTrackPieceIDSequence[0]));
   for (size_t i = 1; i < fixedTrackPieceIDSequence.size() && !useFiniteFixedRandomArrangement; ++i) {
     const int difficultyOverride = i < manualDifficultyOverrides.size() ? manualDifficultyOverrides[i] : 0;
     AddTrackPiece(fixedTrackPieceIDSequence[i], std::max(uniformMinimumDifficulty, difficultyOverride));
@@ -100,7 +100,7 @@ bool TrackManager::isConfiguredCorrectlyForFixedTrack() const {
 
 void TrackManager::AddPostroll() {
   fixedTrackPostrollRepeatCount = std::min(fixedTrackPostrollRepeatCount, maxPostrollCount);
-  for (int i = 0; i < fixedTrackPostrollRepeatCount; ++i) AddTrackPiece(fixedTrackPostrollID, /*difficultyOverride=*/0);
+  for (int i = 0; i < fixedTrackPostrollRepeatCount; ++i) AddTrackPiece(fixedTrackPostrollID);
 }
 
 void TrackManager::BuildEndlessTrack() {
@@ -110,7 +110,7 @@ void TrackManager::BuildEndlessTrack() {
     const std::string id = getNextTrackpieceTemplateID();
     if (id.empty()) return;
     _lastTrackPieceTemplateName = id;
-    AddTrackPiece(id, /*difficultyOverride=*/0);
+    AddTrackPiece(id);
   }
 }
 
@@ -127,7 +127,7 @@ bool TrackManager::StartEndlessTrack() {
   for (const std::string& id : openingPieces) {
     _lastTrackPieceTemplateName = id;
     const bool isFirst = _activeTrackPieces.empty();
-    Piece piece = AddTrackPiece(id, /*difficultyOverride=*/0);
+    Piece piece = AddTrackPiece(id);
     if (!piece || !isFirst) continue;
     _currentBiome = piece->coreBiome;
     CreatePreroll(piece);

@@ -61,7 +61,7 @@ void CivilianCar::FollowGround() {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Vector3 position = OwnTransform().Position(), velocity = mRigidBody->Velocity();
   float groundHeight = position.y;
-  if (level && !level->TryGetGroundHeightAt(position, groundHeight, searchHeight)) mDead = true;
+  if (level && !level->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = searchHeight})) mDead = true;
   mRigidBody->SetVelocity({velocity.x, (groundHeight - position.y) * rate, velocity.z});
 }
 

@@ -219,7 +219,7 @@ void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
   int lane = 0;
   Vector3 position = node.GetRandomSpawnPoint(lane);
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || !level->TryGetGroundHeightAt(position, position.y, /*heightOffset=*/5)) return;
+  if (!level || !level->TryGetGroundHeightAt(position, position.y, {.heightOffset = 5})) return;
   Car car = AcquireCar();
   if (!car) return;
   car->Initialize(GetNextId(), node, lane, position);

@@ -146,7 +146,7 @@ void DriftCar::SetupDriver(const CarSetup& setup) {
     _ghostDriver->SwitchToReplay();
   } else {
     engine::LogInfo("[DriftCar] Ghost type has no replay data, switching to AI control");
-    if (_ghostDriver) _ghostDriver->SwitchToAI(/*forceChangeover=*/true, /*setDriverType=*/true);
+    if (_ghostDriver) _ghostDriver->SwitchToAI({.forceChangeover = true, .setDriverType = true});
     else SwitchToAiControlled({.setDriverType = true});
     SetupAsRaceOpponent();
   }

@@ -106,7 +106,7 @@ void DriftCar::UpdateTimeStats(float delta) {
   if (IsJumping()) {
     AddToStatsAndBoost(rows.AirTime(), delta, {.showInHUD = true});
     LevelGoalCheck::AddAirTime(delta);
-    if (GameEngine::StatsTracking().GetStat(rows.AirTime(), /*defaultValue=*/0) > 500 && !DAchievements::IsUnlocked("airtime500"))
+    if (GameEngine::StatsTracking().GetStat(rows.AirTime()) > 500 && !DAchievements::IsUnlocked("airtime500"))
       DAchievements::Unlock("airtime500");
   }
   if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)

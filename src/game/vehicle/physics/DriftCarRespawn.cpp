@@ -35,7 +35,7 @@ void DriftCar::FindRespawnLocation(float delta) {
     const Vector3 nodePosition = lastNode->Position();
     const bool isUnchanged = _respawnPosition.x == nodePosition.x && _respawnPosition.z == nodePosition.z;
     float groundHeight = 0;
-    if (!isUnchanged && level->TryGetGroundHeightAt(nodePosition, groundHeight, /*heightOffset=*/17.4f)) {
+    if (!isUnchanged && level->TryGetGroundHeightAt(nodePosition, groundHeight, {.heightOffset = 17.4f})) {
       _respawnPosition = {nodePosition.x, groundHeight + .25f, nodePosition.z};
       _respawnRotation = lastNode->object->Transform()->Rotation();
     }
@@ -82,7 +82,7 @@ void DriftCar::CheckWrongWay(float delta) {
 std::optional<float> DriftCar::GroundHeight() const {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   float height = 0;
-  if (!level || !level->TryGetGroundHeightAt(object->Transform()->Position(), height, /*heightOffset=*/2)) return {};
+  if (!level || !level->TryGetGroundHeightAt(object->Transform()->Position(), height, {.heightOffset = 2})) return {};
   return height;
 }
 
@@ -197,7 +197,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
     if (options.enableCameraSequence && !isOver) {
       race->RemoveCurrentScriptedSequence();
       if (race->Camera()) race->Camera()->Reset(this);
-      race->SetScriptedSequence(race->respawnSequence, /*forceReset=*/false);
+      race->SetScriptedSequence(race->respawnSequence);
     }
     PlayerRespawned(_respawnPosition);
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::respawn});
@@ -298,7 +298,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (!IsPlayer) return;
   race->RemoveCurrentScriptedSequence();
   if (race->Camera()) race->Camera()->Reset(this);
-  race->SetScriptedSequence(race->respawnSequence, /*forceReset=*/false);
+  race->SetScriptedSequence(race->respawnSequence);
 }
 
 float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const {

@@ -184,7 +184,7 @@ void DriftCar::FinishLap(int finishPlacement) {
   _laptime = _theFinalLaptime = RaceTime();
   carFinalPlacement = finishPlacement;
   _hasCompletedLap = true;
-  if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions(/*finished=*/false);
+  if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions();
   FinishPosition = CurrentRacePosition;
 }
 void DriftCar::RevokeFinish() {

@@ -44,7 +44,7 @@ void DriftHandling::EachFrame() {
     hollywoodJumpFwdLookTarget->Transform()->SetPosition(object->Transform()->Position() + VelocityNormal() * 5.f);
   if (IsPlayer()) UpdateJump();
   const bool hasLanded = _isTouchingGround && _timeInAir > 0;
-  if (hasLanded && IsPlayer() && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe(/*force=*/true);
+  if (hasLanded && IsPlayer() && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe({.force = true});
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
   // A car that falls fast could end up below the road between two steps, so its whole path is checked.
   carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
@@ -88,7 +88,7 @@ void DriftHandling::UpdateJump() {
   float groundHeight = 0;
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!hollywood || !level || !hollywoodJumpFwdLookTarget || verticalVelocity <= .5f || _hollywoodJumpBuffer <= 5) return;
-  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, /*heightOffset=*/1) ||
+  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, {.heightOffset = 1}) ||
       _TransformPosition.y - groundHeight <= 10)
     return;
   if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, /*inMagnitude=*/1,

@@ -36,7 +36,7 @@ void CountdownRaceIntro::OnPlay() {
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
   if (m_Sequence) {
     m_Sequence->object->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());
-    GameEngine::Instance()->SetScriptedSequence(m_Sequence, /*forceReset=*/true);
+    GameEngine::Instance()->SetScriptedSequence(m_Sequence, {.forceReset = true});
   }
   if (m_StartingNumbersParent) {
     m_StartingNumbersParent->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());

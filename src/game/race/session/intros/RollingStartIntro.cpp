@@ -71,7 +71,7 @@ void RollingStartIntro_Base::OnPlay() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   Send(Message::startCarAudio);
-  race->SetScriptedSequence(Sequence, /*forceReset=*/false);
+  race->SetScriptedSequence(Sequence);
   race->SetEngineState(m_EngineInitialState);
   // The end of any sequence also ends the intro.
   ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);
@@ -348,7 +348,7 @@ void RollingStartIntro_Director::OnPlay() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   Send(Message::startCarAudio);
-  race->SetScriptedSequence(sequence, /*forceReset=*/false);
+  race->SetScriptedSequence(sequence);
   race->SetEngineState(m_EngineInitialState);
   RollCars(initialCarSpeed);
   object->SetActive(true);

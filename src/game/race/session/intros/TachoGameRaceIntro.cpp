@@ -94,7 +94,7 @@ void TachoGameRaceIntro::StartSequence() {
   m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
   m_Sequence->waitPoint = 0;
   RaiseCameraAnchor();
-  GameEngine::Instance()->SetScriptedSequence(m_Sequence, /*forceReset=*/true);
+  GameEngine::Instance()->SetScriptedSequence(m_Sequence, {.forceReset = true});
 }
 
 // Raises the camera so far that a tall car doesn't hide the road.

@@ -71,7 +71,7 @@ void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
   else if (event.eventType == HUD_EVENT_TYPE::prep_tutorialBoost) SetTutorialMode(TUTORIAL_MODE::boostHint);
   else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // runs alongside any other lesson
     GameEngine::PlayerCar()->Handling()->DisengageBoost();
-    GameEngine::Instance()->SetScriptedSequence(ss_jumpHint, /*forceReset=*/false);
+    GameEngine::Instance()->SetScriptedSequence(ss_jumpHint);
   }
 }
 
@@ -90,19 +90,19 @@ void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
     hints->object->SetActive(true);
     hints->thumb->object->SetActive(false);
     race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_steer});
-    race.SetScriptedSequence(ss_steerHint, /*forceReset=*/false);
+    race.SetScriptedSequence(ss_steerHint);
     hints->Init();
     player.allowBoost = player.allowBrake = false;
   } else if (mode == TUTORIAL_MODE::boostHint) {
     race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
     player.allowBoost = true;
     player.Handling()->RefillBoost(1);
-    race.SetScriptedSequence(ss_boostHint, /*forceReset=*/false);
+    race.SetScriptedSequence(ss_boostHint);
   } else if (mode == TUTORIAL_MODE::brakeHint) {
     player.Handling()->DisengageBoost();
     player.allowBoost = false;
     player.allowBrake = true;
-    race.SetScriptedSequence(ss_brakeHint, /*forceReset=*/false);
+    race.SetScriptedSequence(ss_brakeHint);
     player.Handling()->EnableBadDriverHint();
   }
 }
@@ -186,7 +186,7 @@ void TutorialSystemTakedownOnly::Step(GameEngine& race) {
   ss_tdHint->customLookTarget = nearest;
   SetTutorialMode(TUTORIAL_MODE::takedownHint);
   race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = nearest});
-  race.SetScriptedSequence(ss_tdHint, /*forceReset=*/false);
+  race.SetScriptedSequence(ss_tdHint);
 }
 
 // ---- lesson marks

@@ -123,7 +123,7 @@ void TutorialTankerTakedown::SetTankerToTakedownMode() {
 void TutorialTankerTakedown::TriggerHUDTakedownPrompt() {
   if (!mTankerCar) return;
   m_TakedownHintSequence->customLookTarget = mTankerCar->object->Transform();
-  GameEngine::Instance()->SetScriptedSequence(m_TakedownHintSequence, /*forceReset=*/false);
+  GameEngine::Instance()->SetScriptedSequence(m_TakedownHintSequence);
   GameEngine::Instance()->SendHUDEvent(
       {.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = m_TakedownHintSequence->customLookTarget});
 }
