@@ -32,7 +32,12 @@ struct ManualInput : KovraEngine::CarInput {
 
 // The abilities of a car, from 0 to 1.
 struct Stats {
-  float speed, accel, handling, boost, damage = .5f, armour = 0;
+  float speed;
+  float accel;
+  float handling;
+  float boost;
+  float damage = .5f;
+  float armour = 0;
   operator engine::Shared<KovraEngine::CarUpgradeData>() const {
     auto data = engine::MakeShared<KovraEngine::CarUpgradeData>();
     data->TopSpeed = speed;
@@ -45,6 +50,11 @@ struct Stats {
   }
 };
 constexpr Stats weak{.24f, .28f, .1f, .05f}, middling{.58f, .58f, .5f, .4f}, strong{1, 1, .95f, .65f};
+
+struct RivalOptions {
+  bool isTarget = true;  // to be taken down; otherwise it races for a position
+  int takedownHits = 1;
+};
 
 // A minimal race that tests assemble themselves: flat ground, and cars controlled by the test. The player's camera follows the car.
 struct RaceBench {
@@ -146,16 +156,15 @@ struct RaceBench {
     level->SetEndNode(finish);
     level->CalculateTrackDistanceValues(engine::Vector3Zero);
   }
-  // Adds a takedown target or a racing rival. Without a road it doesn't drive.
-  engine::Ref<KovraEngine::DriftCar> AddRival(
-      const std::string& id, engine::Vector3 position, bool isTarget = true, int takedownHits = 1) {
+  // Adds a rival. Without a road it doesn't drive.
+  engine::Ref<KovraEngine::DriftCar> AddRival(const std::string& id, engine::Vector3 position, RivalOptions options = {}) {
     auto opponent = engine::MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=" + id;
-    opponent->takedownHits = takedownHits;
+    opponent->takedownHits = options.takedownHits;
     auto start = engine::SceneObject::Create("start", level->object)->Add<GenericEventNode>();
     start->object->Transform()->SetPosition(position);
     engine::Ref<KovraEngine::DriftCar> rival = race->CarManager()->CreateAIRaceRival(
-        race->aiCar, start, {.opponent = opponent, .racePI = 600, .playerPI = 600, .isTakedown = isTarget});
+        race->aiCar, start, {.opponent = opponent, .racePI = 600, .playerPI = 600, .isTakedown = options.isTarget});
     rival->collectInitialSteeringNodes();
     return rival;
   }

@@ -14,6 +14,10 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "tests/World.h"
 
+struct WholeRaceOptions {
+  int rivals = 3;
+};
+
 // A race on a real level. By default, four equal cars drive 2.8 km.
 struct WholeRace {
   DRace rules;
@@ -31,7 +35,7 @@ struct WholeRace {
       announcements.push_back(event.eventType);
   });
 
-  explicit WholeRace(int rivals = 3) {
+  explicit WholeRace(WholeRaceOptions options = {}) {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // otherwise the first races couldn't be lost
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
@@ -42,7 +46,7 @@ struct WholeRace {
     rules.IdealPI = 1000;
     rules.raceSeed = 5;
     rules.requiredPlacement = 4;
-    rules.numberOfOpponents = rivals;
+    rules.numberOfOpponents = options.rivals;
     rules.SetupOpponents();
   }
   void Load() {

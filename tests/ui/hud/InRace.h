@@ -16,7 +16,9 @@ struct InRace : Gauges, RaceBench {
     AddRoad(1500);
     AddPlayer("gtx");
   }
-  engine::Ref<KovraEngine::DriftCar> RivalAt(float z, bool isTarget = false) { return AddRival("skylineR34", {0, 0, z}, isTarget); }
+  engine::Ref<KovraEngine::DriftCar> RivalAt(float z, bool isTarget = false) {
+    return AddRival("skylineR34", {0, 0, z}, {.isTarget = isTarget});
+  }
   static std::string Kinds(engine::Ref<UI::HUDFloatingInfoManager> manager) {
     std::string kinds;
     for (auto& child : manager->object->Child("Container")->Children())

@@ -1,0 +1,99 @@
+// Cars that hit walls or obstacles on real tracks get on quickly.
+#include "content/tracks/PieceTemplates.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "tests/race/WholeRace.h"
+using namespace engine;
+using namespace KovraEngine;
+using enum ENGINESTATE;
+
+TEST(WholeRace, ACarSlidesPastARoadIsland) {
+  struct Way {
+    // m from the road's centre; degrees to the right: direction of travel, and orientation relative to it.
+    float aside;
+    float heading;
+    float drift;
+    float speed = 60;
+  };
+  const std::pair<const char*, std::vector<Way>> forks[] = {
+      {"DTN_fork_A", {{0, 0, 0}, {.4f, 0, 0}, {-.8f, 0, 0}, {5.3f, -8, 0}, {4.4f, -8, 0}, {4.4f, -8, 15}, {-2.6f, 4, -30}}},
+      {"QRY_fork_C", {{5.5f, -7, 0, 90}, {5.5f, -9, 0, 90}, {6, -11, 18, 90}}}};  // too late to change sides
+  for (const auto& [name, ways] : forks) {
+    Reset();
+    const std::string fork = std::string("trackPiece_LA_") + name;
+    WholeRace alone({.rivals = 0});
+    alone.rules.level = "track_LA_" + std::string(name, 3) + "_Endless";
+    TrackManager::overrideTrackPieces = {fork};
+    alone.Start();
+    DriftCar& car = alone.Player();
+    car.SwitchToPlayerControlled();
+    for (const Way& way : ways) {
+      const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+      const content::Piece& made = content::ModelOf(fork);
+      const float road = made.Yaw(60) * Rad2Deg + way.heading;
+      car.RespawnAt(piece.TransformPoint(made.PositionAt(60, way.aside, .5f)), Euler(0, road + way.drift, 0));
+      car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, way.speed));
+      for (int i = 0; i < 90; ++i) {
+        world::Frames(1, 1 / 60.);
+        ASSERT_GT(Magnitude(car.Handling()->velocity()), 25) << name << ' ' << way.aside << " m aside, " << way.heading << " and "
+                                                             << way.drift << " degrees, after " << i << " frames";
+      }
+    }
+  }
+}
+
+TEST(WholeRace, ACarQuicklyRecoversFromAHeadOnCollision) {
+  for (const float turned : {-80.f, -60.f}) {  // degrees relative to the road
+    Reset();
+    WholeRace alone({.rivals = 0});
+    alone.Start();
+    DriftCar& car = alone.Player();
+    while (car.TrackProgressVal() < 60) world::Frames(1, 1 / 60.);  // m; the car is in the air until there
+    ASSERT_TRUE(car.Handling()->IsTouchingGround());
+    car.SwitchToPlayerControlled();
+    car.CInput()->ClearSteering();  // the AI has left the steering as it was
+    world::Play(1.1);               // waits until the car no longer follows the road by itself
+    Transform& place = *car.object->Transform();
+    place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
+    car.Handling()->SetVelocity(place.Forward() * 45.f);
+    float crawled = 0, time = 0;  // s
+    bool isSlower = false;
+    for (; time < 4 && (!isSlower || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 25); time += 1 / 60.f) {
+      world::Frames(1, 1 / 60.);
+      isSlower |= car.Handling()->VelocityMagnitude() < 35;
+      if (car.Handling()->VelocityMagnitude() < 25) crawled += 1 / 60.f;
+    }
+    EXPECT_TRUE(isSlower) << "the wall doesn't slow the car down";
+    EXPECT_LT(crawled, 1.9f) << turned;
+    EXPECT_LT(time, 2.6f) << turned;
+  }
+}
+
+TEST(WholeRace, ObstaclesBesideAWallDoNotStopASlidingCar) {
+  struct Way {
+    const char* level;
+    const char* piece;
+    float z;      // m
+    float aside;  // m
+  };
+  for (const Way& way : {Way{"track_LA_DKS_Endless", "trackPiece_LA_DKS_dip_C", 50, -10.8f},  // past the leg of a crane
+           {"track_LA_QRY_Endless", "trackPiece_LA_QRY_tunnel_B", 35, 10.5f},                 // into a gallery
+           {"track_SI_BNK_Endless", "trackPiece_SI_BNK_crest_A", 60, -9.5f}}) {               // past a blast door
+    Reset();
+    WholeRace alone({.rivals = 0});
+    alone.rules.level = way.level;
+    TrackManager::overrideTrackPieces = {way.piece};
+    alone.Start();
+    DriftCar& car = alone.Player();
+    car.SwitchToPlayerControlled();
+    const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+    const content::Piece& made = content::ModelOf(way.piece);
+    const Quaternion heading = Euler(0, made.Yaw(way.z) * Rad2Deg + (way.aside > 0 ? 2 : -2), 0);
+    car.RespawnAt(piece.TransformPoint(made.PositionAt(way.z, way.aside, .5f)), heading);
+    car.Handling()->SetVelocity(heading * Vector3(0, 0, 85));
+    for (int i = 0; i < 60; ++i) {
+      world::Frames(1, 1 / 60.);
+      ASSERT_GT(Magnitude(car.Handling()->velocity()), 35) << way.piece << ", after " << i << " frames";
+    }
+  }
+}
