@@ -11,8 +11,9 @@ using Mark = KovraEngine::Gameplay::FormationAttackTargetMarker;
 
 namespace {
 struct Shot {
-  float markSeen = 0;  // s, before and after the shot
-  bool isFired = false, isFiringSeen = false;
+  float markVisibleTime = 0;  // s, before and after the shot
+  bool isFired = false;
+  bool isFiringSeen = false;
 };
 }  // namespace
 
@@ -20,42 +21,42 @@ struct DISABLED_EveryRaceAttacks : testing::TestWithParam<std::tuple<int, bool>>
 
 TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
   const auto [number, isUpright] = GetParam();
-  const std::vector<Row<DRace>> all = SheetRace::All();
-  if (number >= int(all.size())) return;
+  const std::vector<Row<DRace>> races = SheetRace::All();
+  if (number >= int(races.size())) return;
   SetScreenFormat(isUpright);
-  SheetRace whole(*all[size_t(number)]);
+  SheetRace whole(*races[size_t(number)]);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
 
-  constexpr float enough = .8f;  // s needed to see the mark and change lanes
-  int shots = 0, unseen = 0, late = 0;
-  std::map<Mark*, Shot> running;
+  constexpr float minVisibleTime = .8f;  // s needed to see the mark and change lanes
+  int shots = 0, unseenShots = 0, lateMarks = 0;
+  std::map<Mark*, Shot> pending;
   DriveToTheEnd(whole, practised, 90, [&] {
-    if (whole.race->EngineState() != ENGINESTATE::running) return running.clear();  // pending attacks are cancelled
+    if (whole.race->EngineState() != ENGINESTATE::running) return pending.clear();  // pending attacks are cancelled
     const Camera& camera = *whole.race->Camera()->Camera();
-    std::map<Mark*, Shot> now;
+    std::map<Mark*, Shot> current;
     for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
       if (!mark->object->IsActive() || mark->CurrentState() == Mark::State::Discarded) continue;
-      Shot& shot = now[mark.Get()];
-      shot = running[mark.Get()];
-      if (IsInPicture(camera, PositionOf(*mark))) shot.markSeen += 1 / 60.f;
+      Shot& shot = current[mark.Get()];
+      shot = pending[mark.Get()];
+      if (IsInPicture(camera, PositionOf(*mark))) shot.markVisibleTime += 1 / 60.f;
       const Ref<SceneObject> missile = mark->TrackedObject();
       if (!missile || shot.isFired) continue;
       shot.isFired = true;
       shot.isFiringSeen = IsInPicture(camera, missile->Transform()->Position());
     }
-    for (const auto& [mark, shot] : running) {
-      if (now.contains(mark) || !shot.isFired) continue;
+    for (const auto& [mark, shot] : pending) {
+      if (current.contains(mark) || !shot.isFired) continue;
       ++shots;
-      if (!shot.isFiringSeen) ++unseen;
-      if (shot.markSeen < enough) ++late;
+      if (!shot.isFiringSeen) ++unseenShots;
+      if (shot.markVisibleTime < minVisibleTime) ++lateMarks;
     }
-    running = std::move(now);
+    pending = std::move(current);
   });
   if (!shots) return;
-  std::cout << "attacks\t" << whole.row.id << (isUpright ? "\tupright\t" : "\twide\t") << shots << " shots\t" << unseen
-            << " fired out of the picture\t" << late << " marks seen too late" << std::endl;
-  EXPECT_LE(unseen, shots / 3);  // a tank that was overtaken fires from behind the camera
-  EXPECT_LE(late, shots / 10);
+  std::cout << "attacks\t" << whole.row.id << (isUpright ? "\tupright\t" : "\twide\t") << shots << " shots\t" << unseenShots
+            << " fired out of the picture\t" << lateMarks << " marks seen too late" << std::endl;
+  EXPECT_LE(unseenShots, shots / 3);  // a tank that was overtaken fires from behind the camera
+  EXPECT_LE(lateMarks, shots / 10);
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAttacks, testing::Combine(SheetRace::Numbers(), testing::Bool()));

@@ -11,7 +11,7 @@
 using namespace engine;
 
 enum class End { Won, Lost, Wrecked };
-static const char* const ends[] = {"won", "lost", "wrecked"};
+static const char* const endNames[] = {"won", "lost", "wrecked"};
 
 struct DISABLED_EveryRaceEnd : testing::TestWithParam<std::tuple<int, End>> {};
 
@@ -34,65 +34,66 @@ static SceneObject& Subject(const WholeRace& whole) {
   return shot && shot->customLookTarget && !shot->lookAtPlayer ? *shot->customLookTarget->object : *whole.Player().object;
 }
 
-// Returns the share of the car that is visible between the black bars, 0 to 1.
-static float PartInPicture(const Camera& camera, const KovraEngine::DriftCar& car) {
-  const float bar = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // of the picture's height
+// Returns the fraction of the car that is visible between the black bars.
+static float VisibleFraction(const Camera& camera, const KovraEngine::DriftCar& car) {
+  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // of the picture's height
   const MeshCollider& hull = *car.vehicle->MeshCollider;
   const Bounds& box = hull.Mesh()->bounds;
-  Vector3 least(Infinity), most(-Infinity);
+  Vector3 min(Infinity), max(-Infinity);
   for (int i = 0; i < 8; ++i) {
     const Vector3 corner(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
-    const Vector3 at = camera.WorldToViewport(hull.object->Transform()->TransformPoint(box.center + box.extents * corner));
-    if (at.z <= camera.nearPlane) return 0;
-    least = glm::min(least, at);
-    most = glm::max(most, at);
+    const Vector3 position = camera.WorldToViewport(hull.object->Transform()->TransformPoint(box.center + box.extents * corner));
+    if (position.z <= camera.nearPlane) return 0;
+    min = glm::min(min, position);
+    max = glm::max(max, position);
   }
-  const auto seen = [](float from, float to, float edge) {
-    return Clamp01((std::min(to, 1 - edge) - std::max(from, edge)) / (to - from));
+  const auto visibleFraction = [](float min, float max, float border) {
+    return Clamp01((std::min(max, 1 - border) - std::max(min, border)) / (max - min));
   };
-  return seen(least.x, most.x, 0) * seen(least.y, most.y, bar);
+  return visibleFraction(min.x, max.x, 0) * visibleFraction(min.y, max.y, barHeight);
 }
 
 TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   const auto [number, end] = GetParam();
-  const std::vector<Row<DRace>> all = SheetRace::All();
-  if (number >= int(all.size())) return;
+  const std::vector<Row<DRace>> races = SheetRace::All();
+  if (number >= int(races.size())) return;
   SetScreenFormat((number + int(end)) % 2);
-  SheetRace whole(*all[size_t(number)]);
+  SheetRace whole(*races[size_t(number)]);
   const int seed = 3 + number + testing::UnitTest::GetInstance()->random_seed();
   ASSERT_TRUE(whole.StartForSimulatedPlayer(seed));
-  RandomGenerator dice(seed);
+  RandomGenerator random(seed);
   constexpr float step = 1 / 60.f;
   std::vector<Ref<KovraEngine::DriftCar>> others;  // including wrecks
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) others.push_back(rival);
   const bool isHunt = whole.row.IsModeTakedown() && end == End::Won;  // ends with a shot of the wreck
-  DriveToTheEnd(whole, practised, isHunt ? 100 : dice.Range(3.f, 30.f));
+  DriveToTheEnd(whole, practised, isHunt ? 100 : random.Range(3.f, 30.f));
   if (whole.race->EngineState() == ENGINESTATE::running) Finish(whole, end);
 
-  const float longest = end == End::Wrecked ? 20 : 4.5f, settling = .7f;  // s
-  float hidden = 0, missed = 0, near = 0, cut = 0;                        // s; near: to any car
-  std::string where;
-  for (float time = 0; time < longest; time += step) {
+  const float duration = end == End::Wrecked ? 20 : 4.5f, settlingTime = .7f;  // s
+  float hiddenTime = 0, missedTime = 0, nearTime = 0, cutTime = 0;             // s; nearTime: too near to any car
+  std::string firstFault;                                                      // its position and time
+  for (float time = 0; time < duration; time += step) {
     world::Frames(1, step);
-    if (time < settling) continue;
+    if (time < settlingTime) continue;
     const Camera& camera = *whole.race->Camera()->Camera();
-    const Vector3 from = camera.object->Transform()->Position();
+    const Vector3 eye = camera.object->Transform()->Position();
     SceneObject& subject = Subject(whole);
-    const Vector3 car = subject.Transform()->Position() + Vector3Up * .7f;
-    const auto whose = end == End::Wrecked ? nullptr : subject.Get<KovraEngine::DriftCar>();  // a tumbling wreck may be cut off
-    const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
-      return other && other->object != &subject && Distance(from, PositionOf(*other) + Vector3Up * .7f) < 2.2f;
-    });
-    if (!IsInPicture(camera, car)) missed += step;
-    else if (isNear) near += step;
-    else if (Scenery::HitFraction(from, car) < .97f) hidden += step;
-    else if (whose && PartInPicture(camera, *whose) < .8f) cut += step;
+    const Vector3 subjectPosition = subject.Transform()->Position() + Vector3Up * .7f;
+    const auto car = end == End::Wrecked ? nullptr : subject.Get<KovraEngine::DriftCar>();  // a tumbling wreck may be cut off
+    const bool isNear =
+        Distance(eye, subjectPosition) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
+          return other && other->object != &subject && Distance(eye, PositionOf(*other) + Vector3Up * .7f) < 2.2f;
+        });
+    if (!IsInPicture(camera, subjectPosition)) missedTime += step;
+    else if (isNear) nearTime += step;
+    else if (Scenery::HitFraction(eye, subjectPosition) < .97f) hiddenTime += step;
+    else if (car && VisibleFraction(camera, *car) < .8f) cutTime += step;
     else continue;
-    if (where.empty()) where = PieceUnder(whole.Player()) + " after " + std::to_string(time) + " s";
+    if (firstFault.empty()) firstFault = PieceUnder(whole.Player()) + " after " + std::to_string(time) + " s";
   }
-  EXPECT_LT(hidden + missed + near + cut, 1.5f)
-      << whole.row.id << ", " << ends[int(end)] << ": the car is hidden for " << hidden << " s, not in the picture for " << missed
-      << " s, too near for " << near << " s, cut for " << cut << " s, on " << where;
+  EXPECT_LT(hiddenTime + missedTime + nearTime + cutTime, 1.5f)
+      << whole.row.id << ", " << endNames[int(end)] << ": the car is hidden for " << hiddenTime << " s, not in the picture for "
+      << missedTime << " s, too near for " << nearTime << " s, cut for " << cutTime << " s, on " << firstFault;
 }
 
 INSTANTIATE_TEST_SUITE_P(

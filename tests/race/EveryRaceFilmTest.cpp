@@ -15,10 +15,10 @@ struct View {
   Vector3 subject;
 
   static View Now(const GameEngine& race) {
-    const Transform& eye = *race.Camera()->Camera()->object->Transform();
-    for (const VirtualCamera* each : VirtualCamera::Running())
-      if (each->lookAt && Distance(each->State().Position(), eye.Position()) < .5f)
-        return {each->object->name, each->lookAt->Position()};
+    const Vector3 eye = PositionOf(*race.Camera()->Camera());
+    for (const VirtualCamera* camera : VirtualCamera::Running())
+      if (camera->lookAt && Distance(camera->State().Position(), eye) < .5f)
+        return {camera->object->name, camera->lookAt->Position()};
     const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
     const Vector3 player = PositionOf(*GameEngine::PlayerCar()) + Vector3Up * .7f;
     if (!sequence) return {"Chase", player};
@@ -30,37 +30,44 @@ struct View {
 // One shot of a cinematic: the number of its frames and of the faulty ones, and how the camera moves.
 struct ShotStatistics {
   std::string name;
-  int frames = 0, missed = 0, hidden = 0, behindCar = 0, within = 0;
-  float quickest = 0, nearest = Infinity, farthest = 0;  // degrees per frame; m
+  int frames = 0;
+  int missed = 0;
+  int hidden = 0;
+  int behindCar = 0;
+  int within = 0;                // the camera is inside something
+  float maxTurn = 0;             // degrees per frame
+  float minDistance = Infinity;  // m
+  float maxDistance = 0;         // m
 
-  void Look(const Camera& camera, Vector3 subject, float turn) {
+  void AddFrame(const Camera& camera, Vector3 subject, float turn) {
     ++frames;
-    const Vector3 from = PositionOf(camera);
-    nearest = std::min(nearest, Distance(from, subject));
-    farthest = std::max(farthest, Distance(from, subject));
-    if (frames > 2) quickest = std::max(quickest, turn);
+    const Vector3 eye = PositionOf(camera);
+    minDistance = std::min(minDistance, Distance(eye, subject));
+    maxDistance = std::max(maxDistance, Distance(eye, subject));
+    if (frames > 2) maxTurn = std::max(maxTurn, turn);
     if (!IsInPicture(camera, subject)) {
       ++missed;
       return;
     }
-    int walls = 0, inside = 0, cars = 0;
-    const Transform& eye = *camera.object->Transform();
-    for (const Vector3& off : {Vector3(0), eye.Right(), -eye.Right(), Vector3Up * .5f, -Vector3Up * .4f}) {
-      const Vector3 to = from + (subject + off - from) * .95f;
-      const Scenery::Hit hit = Scenery::FirstHit(from, to);
-      constexpr int bodies = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
-      const RaycastHit car = Physics::Linecast(from, to, bodies, Triggers::Ignore);
-      if (hit.fraction < 1 && hit.isFront) ++walls;
-      else if (hit.fraction < 1) ++inside;
-      else if (car && Distance(car.point, subject) > 5) ++cars;
+    constexpr int carLayers = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
+    constexpr int most = 3;  // of the five points
+    int wallHits = 0, insideHits = 0, carHits = 0;
+    const Vector3 right = camera.object->Transform()->Right();
+    for (const Vector3& offset : {Vector3(0), right, -right, Vector3Up * .5f, -Vector3Up * .4f}) {
+      const Vector3 point = eye + (subject + offset - eye) * .95f;
+      const Scenery::Hit hit = Scenery::FirstHit(eye, point);
+      const RaycastHit carHit = Physics::Linecast(eye, point, carLayers, Triggers::Ignore);
+      if (hit.fraction < 1 && hit.isFront) ++wallHits;
+      else if (hit.fraction < 1) ++insideHits;
+      else if (carHit && Distance(carHit.point, subject) > 5) ++carHits;
     }
-    if (walls >= 3) ++hidden;
-    if (inside >= 3) ++within;
-    if (cars >= 3) ++behindCar;
+    if (wallHits >= most) ++hidden;
+    if (insideHits >= most) ++within;
+    if (carHits >= most) ++behindCar;
   }
-  void Tell(const std::string& race) const {
+  void Print(const std::string& race) const {
     std::printf("film\t%s\t%s\tframes %d\tmissed %d\thidden %d\tbehind %d\twithin %d\tturn %.1f\t%.0f-%.0f m\n", race.c_str(),
-        name.c_str(), frames, missed, hidden, behindCar, within, quickest, nearest, farthest);
+        name.c_str(), frames, missed, hidden, behindCar, within, maxTurn, minDistance, maxDistance);
   }
 };
 }  // namespace
@@ -69,43 +76,44 @@ struct DISABLED_EveryRaceFilm : testing::TestWithParam<std::tuple<int, bool>> {}
 
 TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
   const auto [number, isUpright] = GetParam();
-  const std::vector<Row<DRace>> all = SheetRace::All();
-  if (number >= int(all.size())) return;
+  const std::vector<Row<DRace>> races = SheetRace::All();
+  if (number >= int(races.size())) return;
   SetScreenFormat(isUpright);
-  SheetRace whole(*all[size_t(number)]);
+  SheetRace whole(*races[size_t(number)]);
   const std::string id = whole.row.id + (isUpright ? " upright" : " wide");
   int hiddenGauges = 0;
-  const Subscription ofGauges = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::hide_ui) ++hiddenGauges;
     if (event.eventType == HUD_EVENT_TYPE::show_ui) --hiddenGauges;
   });
   ASSERT_TRUE(whole.Start());
-  ShotStatistics film;
-  Vector3 before(0);
-  const auto end = [&] {
-    if (film.frames < 3) return;
-    film.Tell(id);
-    const int faulty = film.missed + film.hidden + film.behindCar + film.within;
-    EXPECT_LE(faulty, film.frames / 3) << id << ", " << film.name;
+  ShotStatistics shot;
+  Vector3 lastForward(0);
+  const auto endShot = [&] {
+    if (shot.frames < 3) return;
+    shot.Print(id);
+    const int faulty = shot.missed + shot.hidden + shot.behindCar + shot.within;
+    EXPECT_LE(faulty, shot.frames / 3) << id << ", " << shot.name;
   };
   int frame = 0;
   for (; frame < 40 * 60 && whole.race->EngineState() != ENGINESTATE::running; ++frame) {
     world::Frames(1, 1 / 60.);
     const Camera& camera = *whole.race->Camera()->Camera();
     const View view = View::Now(*whole.race);
-    if (view.name != film.name) {
-      end();
-      film = {view.name};
+    if (view.name != shot.name) {
+      endShot();
+      shot = {view.name};
     }
-    const Vector3 way = camera.object->Transform()->Forward();
-    film.Look(camera, view.subject, std::acos(Clamp(Dot(way, before), -1, 1)) * Rad2Deg);
-    before = way;
+    const Vector3 forward = camera.object->Transform()->Forward();
+    shot.AddFrame(camera, view.subject, std::acos(Clamp(Dot(forward, lastForward), -1, 1)) * Rad2Deg);
+    lastForward = forward;
   }
-  end();
+  endShot();
   ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::running) << id;
   EXPECT_EQ(hiddenGauges, 0) << id;
   if (dynamic_cast<DTrainingRace*>(&whole.row)) return;  // a lesson may begin at once
-  bool isGivenBack = false;  // the camera and the normal speed, at least for a moment, since a hit can slow time down again
+  // The player gets the camera and the normal speed back, at least for a moment, since a hit can slow time down again.
+  bool isGivenBack = false;
   for (int left = 90; left > 0 && !isGivenBack; --left) {
     world::Frames(1, 1 / 60.);
     isGivenBack = Clock::scale == 1 && !whole.race->CurrentScriptedSequence();

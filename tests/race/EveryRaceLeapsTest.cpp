@@ -16,11 +16,16 @@ namespace {
 // A jump, from the beginning of the ramp's track piece until some seconds after its end.
 struct Leap {
   std::string piece;
-  float speed = 0, aside = 0;             // at the end of the ramp: m/s; m from the road's centre
-  float highest = 0, slowest = Infinity;  // after the ramp: m above the ground; m/s
-  float left = 0;                         // s of the race at which the car left the track piece
-  int frames = 0, faulty = 0;             // faulty: frames in which the car is hidden
-  bool isShown = false, isWrecked = false, isPutBack = false;
+  float speed = 0;            // m/s at the end of the ramp
+  float lateralOffset = 0;    // m from the road's centre at the end of the ramp
+  float maxHeight = 0;        // m above the ground after the ramp
+  float minSpeed = Infinity;  // m/s after the ramp
+  float endTime = 0;          // s of the race at which the car left the track piece
+  int frames = 0;
+  int hiddenFrames = 0;  // frames in which the car is hidden
+  bool isShown = false;
+  bool isWrecked = false;
+  bool didRespawn = false;
 };
 bool IsLeap(const std::string& piece) { return piece.find("_leap_") != piece.npos; }
 }  // namespace
@@ -29,8 +34,8 @@ struct DISABLED_EveryRaceLeaps : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
   if (GetParam() >= int(SheetRace::All().size())) return;
-  // A great ramp ends at "lip" m of its track piece. The car is watched for "after" s more.
-  constexpr float lip = 172, after = 3;
+  constexpr float rampEnd = 172;  // m from the start of its track piece
+  constexpr float timeAfter = 3;  // s for which the car is watched after the ramp
   const Row<DRace> rules = SheetRace::All()[size_t(GetParam())];
   const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(rules));
   if (std::ranges::none_of(level->trackManager->fixedTrackPieceIDSequence, &IsLeap)) return;
@@ -38,44 +43,44 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
   SheetRace whole(*rules);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
   std::optional<Leap> leap;
-  const auto end = [&] {
+  const auto printLeap = [&] {
     std::cout << "leap\t" << whole.row.id << '\t' << whole.row.level << '\t' << leap->piece << '\t'
-              << (leap->isShown ? "shown" : "unseen") << '\t' << leap->highest << " m\t" << leap->speed << " m/s\t" << leap->aside
-              << " m aside\tslowest " << leap->slowest << " m/s\thidden " << leap->faulty << " of " << leap->frames
-              << (leap->isWrecked ? "\twrecked" : "") << (leap->isPutBack ? "\tput back" : "") << std::endl;
+              << (leap->isShown ? "shown" : "unseen") << '\t' << leap->maxHeight << " m\t" << leap->speed << " m/s\t"
+              << leap->lateralOffset << " m aside\tslowest " << leap->minSpeed << " m/s\thidden " << leap->hiddenFrames << " of "
+              << leap->frames << (leap->isWrecked ? "\twrecked" : "") << (leap->didRespawn ? "\tput back" : "") << std::endl;
     leap.reset();
   };
-  const Subscription ofReturns = whole.Player().DidRespawn.Add([&](Vector3) {
-    if (leap) leap->isPutBack = true;
+  const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) {
+    if (leap) leap->didRespawn = true;
   });
   DriveToTheEnd(whole, practised, 150, [&] {
     const DriftCar& car = whole.Player();
-    const float now = whole.race->TimeElapsed();
+    const float time = whole.race->TimeElapsed();
     const Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car.object);
     if (!piece) return;
     const bool isOnRamp = IsLeap(piece->object->name);
     if (isOnRamp && !leap) leap = Leap{.piece = piece->object->name};
     if (!leap) return;
-    const Vector3 at = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
+    const Vector3 position = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
     const float speed = car.Handling()->VelocityMagnitude();
-    if (isOnRamp && at.z < lip) {
+    if (isOnRamp && position.z < rampEnd) {
       leap->speed = speed;
-      leap->aside = at.x;
+      leap->lateralOffset = position.x;
     } else {
       float ground = 0;
       if (whole.race->Level()->TryGetGroundHeightAt(PositionOf(car), ground, {.heightOffset = 1}))
-        leap->highest = std::max(leap->highest, PositionOf(car).y - ground);
-      leap->slowest = std::min(leap->slowest, speed);
+        leap->maxHeight = std::max(leap->maxHeight, PositionOf(car).y - ground);
+      leap->minSpeed = std::min(leap->minSpeed, speed);
     }
-    if (isOnRamp) leap->left = now;
+    if (isOnRamp) leap->endTime = time;
     ++leap->frames;
-    if (CarVisibility::Check(car) != CarVisibility::None) ++leap->faulty;
+    if (CarVisibility::Check(car) != CarVisibility::None) ++leap->hiddenFrames;
     leap->isWrecked |= car.IsDead();
     const auto shot = whole.race->CurrentScriptedSequence();
     leap->isShown |= shot && shot->object->name == "Leap";
-    if (now > leap->left + after) end();
+    if (time > leap->endTime + timeAfter) printLeap();
   });
-  if (leap) end();
+  if (leap) printLeap();
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceLeaps, SheetRace::Numbers());

@@ -32,8 +32,8 @@ static void SavePicture(const Texture& picture, const std::string& name) {
     Files::WriteAllBytes(std::string(album) + "/" + name + ".png", picture.EncodePng(false));
 }
 
-// Drives a race and calls "look" after each frame. Nothing else is rendered.
-static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camera& camera)>& look) {
+// Drives a race and calls "afterFrame" after each frame. Nothing else is rendered.
+static void DriveAndLook(int race, const std::function<void(SheetRace& whole, Camera& camera)>& afterFrame) {
   if (race >= int(SheetRace::All().size())) return;
   Screen::SetSize(width, height);
   Display::Open(Display::Kind::OffScreen);
@@ -41,7 +41,7 @@ static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camer
   {
     SheetRace whole(*SheetRace::All()[size_t(race)]);
     EXPECT_TRUE(whole.StartForSimulatedPlayer());
-    DriveToTheEnd(whole, practised, 120, [&] { look(whole, *whole.race->Camera()->Camera()); });
+    DriveToTheEnd(whole, practised, 120, [&] { afterFrame(whole, *whole.race->Camera()->Camera()); });
   }
   Reset();
   Display::Close();
@@ -51,107 +51,111 @@ static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camer
 
 namespace {
 // What a renderer draws, so that it can be drawn again after the renderer is gone.
-struct Drawn {
-  Bounds box;
+struct DrawnObject {
+  Bounds bounds;
   std::string path;
   Ref<Mesh> mesh;
   std::vector<Ref<Material>> materials;
-  PropertyBlock block;
-  Vector3 place, scale;
-  Quaternion turn;
+  PropertyBlock properties;
+  Vector3 position;
+  Vector3 scale;
+  Quaternion rotation;
 
-  explicit Drawn(const Renderer& part)
-      : box(part.WorldBounds()),
-        path(part.object->Path()),
-        mesh(part.GetMesh()),
-        materials(part.materials),
-        block(part.GetPropertyBlock()) {
-    const Transform& at = *part.object->Transform();
-    place = at.Position();
-    scale = at.LossyScale();
-    turn = at.Rotation();
+  explicit DrawnObject(const Renderer& renderer)
+      : bounds(renderer.WorldBounds()),
+        path(renderer.object->Path()),
+        mesh(renderer.GetMesh()),
+        materials(renderer.materials),
+        properties(renderer.GetPropertyBlock()) {
+    const Transform& transform = *renderer.object->Transform();
+    position = transform.Position();
+    scale = transform.LossyScale();
+    rotation = transform.Rotation();
     std::erase_if(materials, [](const auto& material) { return !material; });
   }
-  Ref<SceneObject> Again() const {
-    const Ref<MeshRenderer> part = SceneObject::Create("again")->Add<MeshRenderer>();
-    part->mesh = mesh;
-    part->materials = materials;
-    part->SetPropertyBlock(block);
-    part->object->Transform()->SetPositionAndRotation(place, turn);
-    part->object->Transform()->SetLocalScale(scale);
-    return part->object;
+  Ref<SceneObject> CreateCopy() const {
+    const Ref<MeshRenderer> copy = SceneObject::Create("copy")->Add<MeshRenderer>();
+    copy->mesh = mesh;
+    copy->materials = materials;
+    copy->SetPropertyBlock(properties);
+    copy->object->Transform()->SetPositionAndRotation(position, rotation);
+    copy->object->Transform()->SetLocalScale(scale);
+    return copy->object;
   }
 };
-using AllDrawn = std::map<Renderer*, Drawn>;
+using DrawnObjects = std::map<Renderer*, DrawnObject>;
 }  // namespace
 
-static AllDrawn WhatIsOn(const Camera& camera) {
-  constexpr float endless = 1000;  // m
-  FrustumPlanes everywhere;
-  everywhere.fill({0, 0, 0, 1e9f});
-  std::vector<Renderer*> found;
-  Renderer::Find(everywhere, camera.cullingMask, found);
-  AllDrawn all;
-  for (Renderer* part : found)
-    if (part->GetMesh() && Magnitude(part->WorldBounds().extents) < endless) all.try_emplace(part, *part);
-  return all;
+static DrawnObjects FindDrawnObjects(const Camera& camera) {
+  constexpr float maxSize = 1000;  // m; larger objects, such as the sky, are always drawn
+  FrustumPlanes unlimited;
+  unlimited.fill({0, 0, 0, 1e9f});
+  std::vector<Renderer*> renderers;
+  Renderer::Find(unlimited, camera.cullingMask, renderers);
+  DrawnObjects objects;
+  for (Renderer* renderer : renderers)
+    if (renderer->GetMesh() && Magnitude(renderer->WorldBounds().extents) < maxSize) objects.try_emplace(renderer, *renderer);
+  return objects;
 }
-static bool IsInSight(const Camera& camera, const Drawn& part) {
-  constexpr float smallest = 5;  // pixels
-  const float size = float(height) * Magnitude(part.box.extents) / std::max(Distance(PositionOf(camera), part.box.center), 1.f);
-  return size > smallest && IsInside(camera.Planes(), part.box);
+static bool IsInSight(const Camera& camera, const DrawnObject& object) {
+  constexpr float minSize = 5;  // pixels
+  const float size =
+      float(height) * Magnitude(object.bounds.extents) / std::max(Distance(PositionOf(camera), object.bounds.center), 1.f);
+  return size > minSize && IsInside(camera.Planes(), object.bounds);
 }
 
 // Returns the largest difference of a colour channel.
-static int Off(uint32_t a, uint32_t b) {
-  int most = 0;
-  for (int shift : {0, 8, 16}) most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
-  return most;
+static int LargestDifference(uint32_t a, uint32_t b) {
+  int largest = 0;
+  for (int shift : {0, 8, 16}) largest = std::max(largest, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+  return largest;
 }
 // Returns the number of pixels that differ in "other". The pictures before and after it exclude pixels that change anyway, since
 // the camera adapts to the light.
-static int Differing(const Texture& before, const Texture& other, const Texture& after) {
-  constexpr int strikes = 20, same = 6;
+static int CountDifferences(const Texture& before, const Texture& other, const Texture& after) {
+  constexpr int minDifference = 20, maxNoise = 6;
   int count = 0;
   for (size_t i = 0; i < other.pixels.size(); ++i)
-    if (Off(before.pixels[i], after.pixels[i]) < same && Off(before.pixels[i], other.pixels[i]) > strikes) ++count;
+    if (LargestDifference(before.pixels[i], after.pixels[i]) < maxNoise &&
+        LargestDifference(before.pixels[i], other.pixels[i]) > minDifference)
+      ++count;
   return count;
 }
 
 struct DISABLED_EveryRacePops : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRacePops, PrintAReport) {
-  AllDrawn before;
-  Vector3 eye(0);
-  DriveSeen(GetParam(), [&](SheetRace& whole, Camera& camera) {
-    constexpr float cut = 8;                             // m per frame; further than that, the camera has cut to another shot
-    constexpr int worthALine = 60, worthAPicture = 300;  // pixels
-    AllDrawn now = WhatIsOn(camera);
-    const auto tell = [&](const char* what, const Drawn& part, const std::function<void()>& change,
-                          const std::function<void()>& undo) {
+  DrawnObjects before;
+  Vector3 lastEye(0);
+  DriveAndLook(GetParam(), [&](SheetRace& whole, Camera& camera) {
+    constexpr float maxMovement = 8;  // m per frame; further than that, the camera has cut to another shot
+    constexpr int minPixelsToPrint = 60, minPixelsToSave = 300;
+    DrawnObjects now = FindDrawnObjects(camera);
+    const auto report = [&](const char* event, const DrawnObject& object, const std::function<void()>& change,
+                            const std::function<void()>& undo) {
       const Owned<Texture> first = PictureOf(camera);
       change();
       const Owned<Texture> other = PictureOf(camera);
       undo();
-      const int pixels = Differing(*first, *other, *PictureOf(camera)), frame = int(whole.race->TimeElapsed() * 60);
-      if (pixels < worthALine) return;
-      std::cout << what << '\t' << whole.row.id << '\t' << frame << '\t' << pixels << '\t' << part.path << std::endl;
-      if (pixels < worthAPicture) return;
+      const int pixels = CountDifferences(*first, *other, *PictureOf(camera)), frame = int(whole.race->TimeElapsed() * 60);
+      if (pixels < minPixelsToPrint) return;
+      std::cout << event << '\t' << whole.row.id << '\t' << frame << '\t' << pixels << '\t' << object.path << std::endl;
+      if (pixels < minPixelsToSave) return;
       SavePicture(*first, whole.row.id + "-" + std::to_string(frame));
       SavePicture(*other, whole.row.id + "-" + std::to_string(frame) + "-otherwise");
     };
-    const bool isCut = before.empty() || Distance(PositionOf(camera), eye) > cut;
-    eye = PositionOf(camera);
+    const bool isCut = before.empty() || Distance(PositionOf(camera), lastEye) > maxMovement;
+    lastEye = PositionOf(camera);
     if (!isCut && whole.race->EngineState() == ENGINESTATE::running && !whole.race->CurrentScriptedSequence()) {
-      for (const auto& [part, drawn] : now)
-        if (!before.contains(part) && IsInSight(camera, drawn))
-          tell(
-              "comes", drawn, [&] { part->isShadowOnly = true; }, [&] { part->isShadowOnly = false; });
-      Ref<SceneObject> again;
-      for (const auto& [part, drawn] : before)
-        if (!now.contains(part) && drawn.mesh && IsInSight(camera, drawn))
-          tell(
-              "goes", drawn, [&] { again = drawn.Again(); }, [&] { again->Destroy(); });
+      for (const auto& [renderer, object] : now)
+        if (!before.contains(renderer) && IsInSight(camera, object))
+          report(
+              "comes", object, [&] { renderer->isShadowOnly = true; }, [&] { renderer->isShadowOnly = false; });
+      Ref<SceneObject> copy;
+      for (const auto& [renderer, object] : before)
+        if (!now.contains(renderer) && object.mesh && IsInSight(camera, object))
+          report(
+              "goes", object, [&] { copy = object.CreateCopy(); }, [&] { copy->Destroy(); });
     }
     before = std::move(now);
   });
@@ -165,14 +169,14 @@ static constexpr int block = 8, columns = width / block, rows = height / block; 
 using Blocks = std::vector<float>;                                               // brightness of each block, 0 to 255
 
 static Blocks BlocksOf(const Texture& picture) {
-  Blocks all(size_t(columns * rows));
+  Blocks blocks(size_t(columns * rows));
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) {
       const uint32_t pixel = picture.pixels[size_t(y * width + x)];
-      const float light = .3f * float(pixel & 255) + .6f * float(pixel >> 8 & 255) + .1f * float(pixel >> 16 & 255);
-      all[size_t(y / block * columns + x / block)] += light / (block * block);
+      const float brightness = .3f * float(pixel & 255) + .6f * float(pixel >> 8 & 255) + .1f * float(pixel >> 16 & 255);
+      blocks[size_t(y / block * columns + x / block)] += brightness / (block * block);
     }
-  return all;
+  return blocks;
 }
 
 struct DISABLED_EveryRaceFlickers : testing::TestWithParam<int> {};
@@ -180,17 +184,17 @@ struct DISABLED_EveryRaceFlickers : testing::TestWithParam<int> {};
 // Analyses half a second at intervals of some seconds. Particles flicker more than in the game, which moves them in each frame that
 // it renders.
 TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
-  constexpr float apart = 7;  // s
-  constexpr size_t frames = 32, settled = 3;
-  float next = 4;
+  constexpr float interval = 7;  // s
+  constexpr size_t frames = 32, firstFrame = 3;
+  float nextTime = 4;  // s of the race
   std::vector<Blocks> series;
-  DriveSeen(GetParam(), [&](SheetRace& whole, Camera& camera) {
-    if (whole.race->TimeElapsed() < next) return;
+  DriveAndLook(GetParam(), [&](SheetRace& whole, Camera& camera) {
+    if (whole.race->TimeElapsed() < nextTime) return;
     const Owned<Texture> picture = PictureOf(camera);
     series.push_back(BlocksOf(*picture));
     if (series.size() < frames) return;
     Blocks flicker(size_t(columns * rows));
-    for (size_t t = settled; t + 1 < frames; ++t)
+    for (size_t t = firstFrame; t + 1 < frames; ++t)
       for (size_t i = 0; i < flicker.size(); ++i) {
         const float before = series[t - 1][i] - series[t - 2][i], now = series[t][i] - series[t - 1][i],
                     after = series[t + 1][i] - series[t][i];
@@ -198,14 +202,14 @@ TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
           flicker[i] += std::min({std::abs(before), std::abs(now), std::abs(after)}) / float(frames);
       }
     const size_t worst = size_t(std::ranges::max_element(flicker) - flicker.begin());
-    const std::string name = whole.row.id + "-" + std::to_string(int(next));
+    const std::string name = whole.row.id + "-" + std::to_string(int(nextTime));
     std::cout << "flickers\t" << name << "\tby " << flicker[worst] << " at " << int(worst) % columns * block << ' '
               << height - int(worst) / columns * block << ", all of it by "
               << std::accumulate(flicker.begin(), flicker.end(), 0.f) / float(flicker.size()) << '\t' << PieceUnder(whole.Player())
               << std::endl;
     SavePicture(*picture, name);
     series.clear();
-    next = whole.race->TimeElapsed() + apart;
+    nextTime = whole.race->TimeElapsed() + interval;
   });
 }
 

@@ -9,12 +9,12 @@
 using namespace engine;
 using namespace KovraEngine;
 
-static std::set<std::string> CarsIn(const DriftCar& car) {
+static std::set<std::string> CarsOverlapping(const DriftCar& car) {
   constexpr int cars = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar | LayerMasks::Vehicle;
   std::set<std::string> names;
-  for (float along : {-1.2f, 0.f, 1.2f})
+  for (float offset : {-1.2f, 0.f, 1.2f})
     for (const Ref<Collider>& other :
-        Physics::OverlapSphere(PositionOf(car) + Vector3Up + car.object->Transform()->Forward() * along, .8f, cars))
+        Physics::OverlapSphere(PositionOf(car) + Vector3Up + car.object->Transform()->Forward() * offset, .8f, cars))
       if (CarCollider::CarOf(*other).Get() != &car) names.insert(other->object->name);
   return names;
 }
@@ -23,66 +23,71 @@ namespace {
 // The return of one car. All times are in s of the race.
 class Return {
  public:
-  Return(Ref<DriftCar> car, float side, float now) : car(car), thrown(now) {
-    ofReturns = car->DidRespawn.Add([this](Vector3) { ++returns; });
+  Return(Ref<DriftCar> car, float side, float time) : car(car), startTime(time) {
+    respawnSubscription = car->DidRespawn.Add([this](Vector3) { ++returns; });
     LeaveRoad(*car, side);
   }
   Return(const Return&) = delete;
-  void Look(float now) {
+  void Update(float time) {
     if (!car || !car->object->IsActive() || car->DidGetTakenDown) car = nullptr;  // the car is reused for another target
     if (!car) return;
-    if (out < 0 && car->DidCrash) out = now;
-    if (back < 0 && returns > 0 && !car->DidCrash) {
-      back = now;
-      place = PieceUnder(*car);
-      within = CarsIn(*car);
+    if (crashTime < 0 && car->DidCrash) crashTime = time;
+    if (returnTime < 0 && returns > 0 && !car->DidCrash) {
+      returnTime = time;
+      position = PieceUnder(*car);
+      overlappingCars = CarsOverlapping(*car);
     }
-    if (back >= 0 && fast < 0 && car->Handling()->VelocityMagnitude() > 40) fast = now;
+    if (returnTime >= 0 && fastTime < 0 && car->Handling()->VelocityMagnitude() > 40) fastTime = time;
   }
-  bool IsOver(float now) const { return !car || now > thrown + 12; }
-  void Tell(const std::string& race) const {
-    if (!car || out < 0) return;  // out < 0: the car landed on the road
-    std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival") << "\tafter " << back - out << " s\t" << place
-              << "\tin " << testing::PrintToString(within) << "\tfast after " << fast - back << " s" << std::endl;
-    EXPECT_EQ(returns, 1) << race << ' ' << place;
-    EXPECT_TRUE(within.empty()) << race << ' ' << place;
+  bool IsOver(float time) const { return !car || time > startTime + 12; }
+  void Report(const std::string& race) const {
+    if (!car || crashTime < 0) return;  // without a crash, the car landed on the road
+    std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival") << "\tafter " << returnTime - crashTime
+              << " s\t" << position << "\tin " << testing::PrintToString(overlappingCars) << "\tfast after "
+              << fastTime - returnTime << " s" << std::endl;
+    EXPECT_EQ(returns, 1) << race << ' ' << position;
+    EXPECT_TRUE(overlappingCars.empty()) << race << ' ' << position;
   }
 
  private:
   Ref<DriftCar> car;
-  float thrown, out = -1, back = -1, fast = -1;  // negative until it happens
+  float startTime;       // when the car was thrown
+  float crashTime = -1;  // this and the following times are negative until it happens
+  float returnTime = -1;
+  float fastTime = -1;  // when it was fast again
   int returns = 0;
-  std::string place;  // the track piece, and the place on it
-  std::set<std::string> within;
-  Subscription ofReturns;
+  std::string position;                   // after the return, with the track piece
+  std::set<std::string> overlappingCars;  // at this position
+  Subscription respawnSubscription;
 };
 }  // namespace
 
 struct DISABLED_EveryRaceReturns : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
-  const std::vector<Row<DRace>> all = SheetRace::All();
-  if (GetParam() >= int(all.size())) return;
-  constexpr float interval = 13, near = 300;  // s, m
-  SheetRace whole(*all[size_t(GetParam())]);
+  const std::vector<Row<DRace>> races = SheetRace::All();
+  if (GetParam() >= int(races.size())) return;
+  constexpr float interval = 13, maxDistance = 300;  // s; m
+  SheetRace whole(*races[size_t(GetParam())]);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
   std::list<Return> returns;
-  float now = 0, next = 4, side = 1;
+  float time = 0, nextTime = 4;  // s
+  float side = 1;
   DriveToTheEnd(whole, practised, 150, [&] {
-    now += Timers::GameDT();
-    for (Return& each : returns) each.Look(now);
-    while (!returns.empty() && returns.front().IsOver(now)) {
-      returns.front().Tell(whole.row.id);
+    time += Timers::GameDT();
+    for (Return& each : returns) each.Update(time);
+    while (!returns.empty() && returns.front().IsOver(time)) {
+      returns.front().Report(whole.row.id);
       returns.pop_front();
     }
-    if (now < next || whole.race->EngineState() != ENGINESTATE::running) return;
-    next = now + interval;
+    if (time < nextTime || whole.race->EngineState() != ENGINESTATE::running) return;
+    nextTime = time + interval;
     side = -side;
-    returns.emplace_back(GameEngine::PlayerCar(), side, now);
+    returns.emplace_back(GameEngine::PlayerCar(), side, time);
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) {
       if (!rival || rival->IsDead() || rival->IsReplayMode() || !rival->object->IsActive()) continue;
-      if (std::abs(rival->TrackProgress() - whole.Player().TrackProgress()) > near) continue;
-      returns.emplace_back(rival, -side, now);
+      if (std::abs(rival->TrackProgress() - whole.Player().TrackProgress()) > maxDistance) continue;
+      returns.emplace_back(rival, -side, time);
       break;
     }
   });

@@ -11,57 +11,62 @@ using namespace engine;
 namespace {
 // The race camera's position relative to the player's car, its direction and its field of view.
 struct CameraPose {
-  Vector3 place, forward, right;
+  Vector3 offset;
+  Vector3 forward;
+  Vector3 right;
   float fieldOfView;
 
   static CameraPose Now(const WholeRace& whole) {
     const Camera& camera = *whole.race->Camera()->Camera();
-    const Transform& at = *camera.object->Transform();
-    return {at.Position() - PositionOf(whole.Player()), at.Forward(), at.Right(), camera.fieldOfView};
+    const Transform& transform = *camera.object->Transform();
+    return {transform.Position() - PositionOf(whole.Player()), transform.Forward(), transform.Right(), camera.fieldOfView};
   }
 };
 struct LargestChange {  // largest change of a value within a frame
-  const char* what;
-  float allowed, value = 0;
-  std::string where = "";
+  const char* quantity;
+  float limit;
+  float value = 0;
+  std::string position = "";
 };
 }  // namespace
 
 struct DISABLED_EveryRaceView : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
-  const std::vector<Row<DRace>> all = SheetRace::All();
-  if (GetParam() >= int(all.size())) return;
+  const std::vector<Row<DRace>> races = SheetRace::All();
+  if (GetParam() >= int(races.size())) return;
   SetScreenFormat(GetParam() % 2);
-  SheetRace whole(*all[size_t(GetParam())]);
+  SheetRace whole(*races[size_t(GetParam())]);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
 
-  constexpr float step = 1 / 60.f, settling = .2f;  // s
-  LargestChange changed[] = {{"turn in degrees", 6}, {"roll in degrees", 5}, {"field of view in degrees", 4}, {"way in metres", 3}};
+  constexpr float step = 1 / 60.f, settlingTime = .2f;  // s
+  LargestChange largest[] = {
+      {"turn in degrees", 6}, {"roll in degrees", 5}, {"field of view in degrees", 4}, {"movement in metres", 3}};
   float untilSettled = 1;
-  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { untilSettled = settling; });
-  CameraPose before = CameraPose::Now(whole);
-  float turnBefore = 0, inAnother = 0;  // the second in s
+  const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) { untilSettled = settlingTime; });
+  CameraPose last = CameraPose::Now(whole);
+  float lastTurn = 0;      // degrees
+  float inAnotherCar = 0;  // s
   DriveToTheEnd(whole, practised, 120, [&] {
-    if (IsViewInAnotherCar()) inAnother += step;  // wrecks may fly close to the camera, but not through it
-    const CameraPose now = CameraPose::Now(whole);
-    const float turn = std::acos(Clamp(Dot(now.forward, before.forward), -1, 1)) * Rad2Deg;
-    const float steps[] = {std::abs(turn - turnBefore), std::abs(std::asin(now.right.y) - std::asin(before.right.y)) * Rad2Deg,
-        std::abs(now.fieldOfView - before.fieldOfView), Magnitude(now.place - before.place)};
-    before = now;
-    turnBefore = turn;
-    if (whole.race->CurrentScriptedSequence() || whole.race->EngineState() != ENGINESTATE::running) untilSettled = settling;
+    if (IsViewInAnotherCar()) inAnotherCar += step;  // wrecks may fly close to the camera, but not through it
+    const CameraPose pose = CameraPose::Now(whole);
+    const float turn = std::acos(Clamp(Dot(pose.forward, last.forward), -1, 1)) * Rad2Deg;
+    const float changes[] = {std::abs(turn - lastTurn), std::abs(std::asin(pose.right.y) - std::asin(last.right.y)) * Rad2Deg,
+        std::abs(pose.fieldOfView - last.fieldOfView), Magnitude(pose.offset - last.offset)};
+    last = pose;
+    lastTurn = turn;
+    if (whole.race->CurrentScriptedSequence() || whole.race->EngineState() != ENGINESTATE::running) untilSettled = settlingTime;
     untilSettled -= step;
     if (untilSettled > 0) return;  // sequences may cut
-    for (size_t i = 0; i < std::size(changed); ++i)
-      if (steps[i] > changed[i].value) {
-        changed[i].value = steps[i];
-        changed[i].where = PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
+    for (size_t i = 0; i < std::size(largest); ++i)
+      if (changes[i] > largest[i].value) {
+        largest[i].value = changes[i];
+        largest[i].position = PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
       }
   });
-  EXPECT_LT(inAnother, .3f) << whole.row.id;
-  for (const LargestChange& most : changed)
-    EXPECT_LT(most.value, most.allowed) << most.what << ", " << whole.row.id << " on " << most.where;
+  EXPECT_LT(inAnotherCar, .3f) << whole.row.id;
+  for (const LargestChange& change : largest)
+    EXPECT_LT(change.value, change.limit) << change.quantity << ", " << whole.row.id << " on " << change.position;
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceView, SheetRace::Numbers());

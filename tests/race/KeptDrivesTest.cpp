@@ -11,20 +11,20 @@ using namespace engine;
 using namespace KovraEngine;
 
 // Returns the positions of all cars in this frame as one line.
-static std::string PlacesOfCars() {
+static std::string PositionsOfCars() {
   std::string line;
   for (const Ref<DriftCar>& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
-    const Vector3 place = car ? PositionOf(*car) : Vector3Zero;
-    for (const float at : {place.x, place.y, place.z}) {
+    const Vector3 position = car ? PositionOf(*car) : Vector3Zero;
+    for (const float coordinate : {position.x, position.y, position.z}) {
       char digits[24];
-      line.append(digits, std::to_chars(digits, std::end(digits), at).ptr) += ' ';
+      line.append(digits, std::to_chars(digits, std::end(digits), coordinate).ptr) += ' ';
     }
   }
   return line;
 }
 
 // Drives the race with a simulated player or with the AI, and returns one line per frame.
-static std::vector<std::string> DriveToKeep(DRace& rules, bool byHand) {
+static std::vector<std::string> DriveRace(DRace& rules, bool byHand) {
   Random::Seed(7);
   SheetRace whole(rules);
   whole.race->useAIPlayer = !byHand;
@@ -33,7 +33,7 @@ static std::vector<std::string> DriveToKeep(DRace& rules, bool byHand) {
   if (!whole.StartAndWait()) return {};
   std::vector<std::string> drive;
   const auto skill = byHand ? std::optional(practised) : std::nullopt;
-  DriveToTheEnd(whole, skill, 100, [&] { drive.push_back(PlacesOfCars()); });
+  DriveToTheEnd(whole, skill, 100, [&] { drive.push_back(PositionsOfCars()); });
   return drive;
 }
 
@@ -41,17 +41,17 @@ struct DISABLED_KeptDrives : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_KeptDrives, StayExactlyTheSame) {
   const char* const folder = getenv("VEXA_ROAD_DRIVES");
-  ASSERT_TRUE(folder) << "VEXA_ROAD_DRIVES says where they are kept";
+  ASSERT_TRUE(folder) << "set VEXA_ROAD_DRIVES to the folder of the drives";
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (GetParam() >= int(all.size())) return;
   DRace& rules = *all[size_t(GetParam())];
   const std::string path = folder + ("/" + std::to_string(GetParam())) + " " + rules.id + ".txt";
-  const std::vector<std::string> drive = DriveToKeep(rules, GetParam() % 2);
+  const std::vector<std::string> drive = DriveRace(rules, GetParam() % 2);
   ASSERT_FALSE(drive.empty()) << rules.id << " didn't begin";
   if (!Files::Exists(path)) return Files::WriteAllLines(path, drive);
   const std::vector<std::string> before = Files::ReadAllLines(path);
   const size_t frame = size_t(std::ranges::mismatch(drive, before).in1 - drive.begin());
-  EXPECT_TRUE(drive == before) << rules.id << " goes otherwise from frame " << frame << " on";
+  EXPECT_TRUE(drive == before) << rules.id << " differs from frame " << frame << " on";
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_KeptDrives, SheetRace::Numbers());

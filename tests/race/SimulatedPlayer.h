@@ -349,8 +349,9 @@ class SimulatedPlayer {
   std::vector<engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker>> rings;
   std::vector<engine::Ref<KovraEngine::AvalancheRock>> rocks;
   std::vector<engine::Ref<KovraEngine::CivilianCar>> traffic;
-  float searchTime = 0;                    // s until the next search for these dangers
-  float steeringError = 0, errorTime = 0;  // radians; s until the player notices it
+  float searchTime = 0;     // s until the next search for these dangers
+  float steeringError = 0;  // radians
+  float errorTime = 0;      // s until the player notices it
   engine::Ref<KovraEngine::DriftCar> target;
   FreeLaneFinder freeLaneFinder;
   float lane = 0;       // chosen lane, in m to the right

@@ -9,15 +9,15 @@ namespace {
 
 struct DriveResult {
   int respawns = 0;
-  // Times in s.
-  float standing = 0, time = 0;
+  float standstill = 0;  // s
+  float time = 0;        // s
   bool wasWon = false;
 };
 
-DriveResult DriveAlong(const std::string& level, Hands hands, int framesASecond) {
+DriveResult DriveAlong(const std::string& level, Hands hands, int framesPerSecond) {
   Reset();
   Random::Seed(3);
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.race->useAIPlayer = false;
   whole.rules.level = level;
   whole.rules.requiredPlacement = 1;
@@ -29,16 +29,16 @@ DriveResult DriveAlong(const std::string& level, Hands hands, int framesASecond)
   Input::TouchUp(1);
 
   DriveResult drive;
-  const float frame = 1 / float(framesASecond);
-  SimulatedPlayer person(hands, frame);
-  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) {
+  const float frameTime = 1 / float(framesPerSecond);
+  SimulatedPlayer player(hands, frameTime);
+  const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) {
     ++drive.respawns;
-    person.ReleaseControls();
+    player.ReleaseControls();
   });
   while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < 150) {
-    person.Drive(whole.Player());
-    world::Frames(1, frame);
-    if (Magnitude(whole.Player().Handling()->velocity()) < 5) drive.standing += frame;
+    player.Drive(whole.Player());
+    world::Frames(1, frameTime);
+    if (Magnitude(whole.Player().Handling()->velocity()) < 5) drive.standstill += frameTime;
   }
   drive.wasWon = whole.race->EngineState() == ENGINESTATE::wonLevel;
   drive.time = whole.race->TimeElapsed();
@@ -48,18 +48,18 @@ DriveResult DriveAlong(const std::string& level, Hands hands, int framesASecond)
 }  // namespace
 
 TEST(SimulatedDriving, FinishesWithoutGettingStuck) {
-  int respawns = 0;    // of all nine drives
-  float standing = 0;  // s
+  int respawns = 0;      // of all nine drives
+  float standstill = 0;  // s
   for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys})
-    for (int framesASecond : {60, 30, 12}) {
-      SCOPED_TRACE(testing::Message() << "hands " << int(hands) << ", " << framesASecond << " frames a second");
-      const DriveResult drive = DriveAlong("track_LA_RVR_QRY_redRiver", hands, framesASecond);
+    for (int framesPerSecond : {60, 30, 12}) {
+      SCOPED_TRACE(testing::Message() << "hands " << int(hands) << ", " << framesPerSecond << " frames per second");
+      const DriveResult drive = DriveAlong("track_LA_RVR_QRY_redRiver", hands, framesPerSecond);
       EXPECT_TRUE(drive.wasWon);
       respawns += drive.respawns;
-      standing += drive.standing;
+      standstill += drive.standstill;
     }
   EXPECT_LE(respawns, 3);
-  EXPECT_LT(standing, 14);
+  EXPECT_LT(standstill, 14);
 }
 
 // Drives every road of the versus races, almost an hour with each type of steering. Runs only on request.
@@ -68,16 +68,16 @@ TEST(SimulatedDriving, DISABLED_KnowsEveryRoad) {
   for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>())
     if (!race->level.empty()) roads.insert(race->level);
   for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys}) {
-    DriveResult all;
+    DriveResult total;
     for (const std::string& road : roads) {
       const DriveResult drive = DriveAlong(road, hands, 30);
       std::cout << int(hands) << '\t' << road << '\t' << drive.time << " s\trespawns " << drive.respawns << "\tstanding "
-                << drive.standing << (drive.wasWon ? "" : "\tnot won") << std::endl;
-      all.time += drive.time;
-      all.respawns += drive.respawns;
-      all.standing += drive.standing;
+                << drive.standstill << (drive.wasWon ? "" : "\tnot won") << std::endl;
+      total.time += drive.time;
+      total.respawns += drive.respawns;
+      total.standstill += drive.standstill;
     }
-    EXPECT_LT(float(all.respawns) / all.time, 1 / 60.f);
-    EXPECT_LT(all.standing / all.time, .03f);
+    EXPECT_LT(float(total.respawns) / total.time, 1 / 60.f);
+    EXPECT_LT(total.standstill / total.time, .03f);
   }
 }
