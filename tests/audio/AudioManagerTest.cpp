@@ -229,7 +229,7 @@ TEST(AudioManager, TheSoundOfSlowMotionPausesInThePauseMenu) {
 
 TEST(AudioManager, TheAmbienceFollowsTheBiomesAlongTheRoad) {
   AudioManager::Initialize();
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.Start();
   std::set<std::string> places, heard;
   for (const auto& piece : whole.race->Level()->trackManager->ActiveTrackPieces()) {

@@ -398,7 +398,7 @@ TEST_F(AudibleCar, APooledCarResetsItsSounds) {
 
 TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
   AddRoad(500);
-  Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {6, 0, 20}, false);
+  Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {6, 0, 20}, {.isTarget = false});
   Begin();
   Run(.2f);
   const Ref<SceneObject> from = rival->vehicle->object;

@@ -41,13 +41,21 @@ class FreeLaneFinder {
  private:
   using Vector3 = engine::Vector3;
   struct Vehicle {
-    float distanceAhead, lateralOffset;  // m along the road, and to the right of its middle
-    float speed, lateralSpeed;           // m/s, likewise
-    float halfWidth;                     // m
+    float distanceAhead;  // m along the road
+    float lateralOffset;  // m to the right of its middle
+    float speed;          // m/s along the road
+    float lateralSpeed;   // m/s to the right
+    float halfWidth;      // m
   };
-  static constexpr int lanes = 29, steps = 14, firstBrakingStep = 1, lastBrakingStep = 9;
-  static constexpr float laneSpacing = .5f, stepDuration = .25f, pointSpacing = 20;  // m; s; m of road between two points
-  static constexpr float collision = 100, negligible = 4;                            // values of danger
+  static constexpr int lanes = 29;
+  static constexpr int steps = 14;
+  static constexpr int firstBrakingStep = 1;
+  static constexpr int lastBrakingStep = 9;
+  static constexpr float laneSpacing = .5f;    // m
+  static constexpr float stepDuration = .25f;  // s
+  static constexpr float pointSpacing = 20;    // m of road between two points
+  static constexpr float collision = 100;      // danger of a collision
+  static constexpr float negligible = 4;       // danger that doesn't count
   static float OffsetOf(int lane) { return laneSpacing * float(lane - lanes / 2); }
   static Vector3 Right(Vector3 forward) { return engine::Cross(engine::Vector3Up, forward); }
 
@@ -138,6 +146,9 @@ class FreeLaneFinder {
   std::vector<KovraEngine::AISteering::AheadPointData> road;
   std::vector<std::array<bool, lanes>> walls;  // for each point of the road
   std::vector<Vehicle> vehicles;
-  float speed = 0, carOffset = 0, chosenOffset = 0;  // m/s; m to the right
-  bool isBlocked = false, isOpen = false;
+  float speed = 0;         // m/s
+  float carOffset = 0;     // m to the right
+  float chosenOffset = 0;  // m to the right
+  bool isBlocked = false;
+  bool isOpen = false;
 };

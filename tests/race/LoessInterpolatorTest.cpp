@@ -42,7 +42,8 @@ TEST(LoessInterpolator, ExplainsInvalidArguments) {
   EXPECT_EQ(Refusal([] { LoessInterpolator(.5f, -1); }), "the number of robustness iterations must be non-negative, but got -1");
   const float none = std::nanf("");
   struct {
-    Values x, y;
+    Values x;
+    Values y;
     const char* message;
   } cases[] = {
       {{1, 2}, {1}, "Loess expects the abscissa and ordinate arrays to be of the same size, but got 2 abscisssae and 1 ordinatae"},

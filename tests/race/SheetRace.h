@@ -52,7 +52,7 @@ struct SheetRace : WholeRace {
     const char* const selected = getenv("VEXA_ROAD_CAR");
     return selected ? selected : "gtx";
   }
-  explicit SheetRace(DRace& race) : WholeRace(0), row(race) {}
+  explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
   bool IsCarLent() const { return !row.carOverride.empty(); }
   int PIOfCar() const {
     return DUpgradeData::GetUpgradeData(KovraEngine::Vehicles::VehicleDescriptor(IsCarLent() ? row.carOverride : car).CarData())

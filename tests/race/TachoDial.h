@@ -10,5 +10,8 @@ struct TachoDial : KovraEngine::ITachoDataProvider {
   float TachoRedRightSize() const override { return right; }
   float TachoAcceleration() const override { return 1; }
   float TachoDeceleration() const override { return 1; }
-  float start, size, left, right;
+  float start;
+  float size;
+  float left;
+  float right;
 };

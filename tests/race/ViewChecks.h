@@ -39,9 +39,11 @@ struct DrivingMonitor {
   engine::Ref<KovraEngine::DriftCar> car;
   int falls = 0;
   bool wasFalling = false;
-  float standstill = 0, longestStandstill = 0;  // s
-  bool wasStuck = false;                        // the car stood still and was respawned
-  engine::Vector3 standstillStart{0}, lastPosition{0};
+  float standstill = 0;         // s
+  float longestStandstill = 0;  // s
+  bool wasStuck = false;        // the car stood still and was respawned
+  engine::Vector3 standstillStart{0};
+  engine::Vector3 lastPosition{0};
   std::string standstillPosition;  // of the longest one, with its track piece
 
   void Update(float deltaTime) {                                                        // deltaTime: s since the last call

@@ -142,7 +142,7 @@ TEST(RaceCar, CanBeReusedFromAPool) {
 TEST(RaceCar, AReusedTargetForgetsItsHits) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  const Ref<DriftCar> target = bench.AddRival("civic", {0, 0, 30}, true);
+  const Ref<DriftCar> target = bench.AddRival("civic", {0, 0, 30});
   EXPECT_FALSE(target->HasBeenHitByPlayer());
   target->HitByPlayer();
   target->CInput()->KnockSteering(1);

@@ -78,7 +78,7 @@ TEST(CarCamera, ShowsTheCarLargeInLandscapeFormat) {
   const auto at = [&](float side) {
     return view.Chase().Camera()->WorldToViewport(view.Position() + view.player->object->Transform()->Right() * side).x;
   };
-  EXPECT_GT(at(1) - at(-1), .075f) << "of the picture's width";
+  EXPECT_GT(at(1) - at(-1), .075f) << "the car's width as a share of the picture";
 }
 
 TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
@@ -87,7 +87,8 @@ TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
   view.SetSpeed(60);
   view.Run(1);
   const Vector3 eye = PositionOf(*view.Chase().Camera());
-  EXPECT_NEAR(view.Chase().Camera()->WorldToViewport(eye + Vector3(0, 0, 1000)).y, .62f, .06f) << "the horizon";
+  EXPECT_NEAR(view.Chase().Camera()->WorldToViewport(eye + Vector3(0, 0, 1000)).y, .62f, .06f)
+      << "height of the horizon in the picture";
   EXPECT_NEAR(view.CarSeen().y, -.2f, .2f);
 }
 
@@ -120,7 +121,8 @@ TEST(CarCamera, ShowsTheWholeCarDuringADrift) {
       for (const float x : {-.9f, .9f})
         for (const float z : {-2.8f, 2.8f}) {
           const float seen = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
-          EXPECT_TRUE(seen > 0 && seen < 1) << seen << " after " << i;
+          EXPECT_GT(seen, 0) << "part of the car is outside the picture in frame " << i;
+          EXPECT_LT(seen, 1) << "part of the car is outside the picture in frame " << i;
         }
     }
     Reset();
@@ -159,7 +161,7 @@ TEST(CarCamera, EntersATunnelWithoutAJump) {
     view.Run(1 / 60.f);
     const Vector3 now = camera() - view.Position();
     EXPECT_LT(Distance(now, before), 1.2f) << camera().z - mouth.z;
-    EXPECT_TRUE(camera().z < mouth.z || camera().y < mouth.y) << "in the roof";
+    EXPECT_TRUE(camera().z < mouth.z || camera().y < mouth.y) << "the camera is inside the roof";
     before = now;
   }
 }
@@ -182,7 +184,7 @@ TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
           nearest = std::min(nearest, Dot(camera.ViewportToWorld({x, y, camera.nearPlane}) - foot, inwards));
     }
     EXPECT_GT(nearest, 0) << leap;
-    EXPECT_LT(nearest, .3f) << "never came near: " << leap;
+    EXPECT_LT(nearest, .3f) << "the camera never comes near the car: " << leap;
     Reset();
   }
 }
@@ -192,8 +194,8 @@ TEST(CarCamera, WidensTheViewDuringABoost) {
   view.SetSpeed(50);
   view.Run(1);
   const float before = view.Chase().FieldOfView(), haste = ShaderGlobals().GetFloat("_Haste");
-  EXPECT_GT(haste, .1f) << "the edges of the picture tell of great speed";
-  EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0) << "which a boost alone draws";
+  EXPECT_GT(haste, .1f) << "no blur at the edges at great speed";
+  EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0) << "the boost effect shows without a boost";
   view.Handling().RefillBoost(1);
   view.Hands().OnBoostInput();
   view.Run(.6f);
@@ -202,7 +204,7 @@ TEST(CarCamera, WidensTheViewDuringABoost) {
   const float blow = view.Chase().FieldOfView();
   EXPECT_GT(blow, before + 25);
   view.Run(.8f);
-  EXPECT_LT(view.Chase().FieldOfView(), blow - 2) << "whoever is ahead comes nearer";
+  EXPECT_LT(view.Chase().FieldOfView(), blow - 2) << "the field of view doesn't narrow again during the boost";
   view.Handling().EndBoost({.resetMeter = true});
   view.Run(1.2f);
   EXPECT_NEAR(view.Chase().FieldOfView(), before, 8);
@@ -279,8 +281,8 @@ TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
   view.race->SetEngineState(ENGINESTATE::loading);
   view.Run(1);
   const Vector3 seen = view.Chase().Camera()->object->Transform()->Position();
-  EXPECT_GT(seen.z, -4.5f) << "in the wall or behind it";
-  EXPECT_LT(view.Chase().NormalGameplayPosition().z, -5) << "the rig itself stays";
+  EXPECT_GT(seen.z, -4.5f) << "the camera is inside or behind the wall";
+  EXPECT_LT(view.Chase().NormalGameplayPosition().z, -5) << "the rig moved together with the camera";
   view.Play([](ScriptedSequence& s) {
     s.sequenceDuration = 5;
     s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Constant(1);
@@ -362,7 +364,7 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
     EXPECT_LT(shaken(.5f), isFilm ? .02f : .15f);
   }
   view.race->Camera()->object->SetActive(false);
-  EXPECT_EQ(ShaderGlobals().GetFloat("_OLZblur"), 0) << "what is shown next is sharp";
+  EXPECT_EQ(ShaderGlobals().GetFloat("_OLZblur"), 0) << "the blur remains after the sequence";
 }
 
 TEST(CarCamera, ShakesWhenTheCarHitsAWall) {
@@ -393,7 +395,7 @@ TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
   });
   const float z = view.Position().z;
   view.Run(.5f);
-  EXPECT_LT(view.Position().z - z, 8) << "half a second at a quarter of 40 m/s";
+  EXPECT_LT(view.Position().z - z, 8) << "the car drives too far in slow motion";
   const Vector3 from = view.Chase().Camera()->object->Transform()->Position() - view.Position();
   EXPECT_NEAR(from.x, 6, .5f);
   EXPECT_NEAR(view.CarSeen().x, 0, .2f);
@@ -441,7 +443,7 @@ TEST(ScriptedSequence, MovesFurtherAroundTheCarToAvoidObstacles) {
     });
     view.Run(1);
     const Vector3 eye = view.Chase().Camera()->object->Transform()->Position(), from = eye - view.Position();
-    EXPECT_GT(Magnitude(from), 6.5f) << "whoever comes nearer sees half a car";
+    EXPECT_GT(Magnitude(from), 6.5f) << "the camera is too near to show the whole car";
     if (isWall) EXPECT_LT(from.x, 2.1f);
     else EXPECT_GT(Distance(eye, {4.5f, 0, 4}), 2.5f);
   }
@@ -461,7 +463,7 @@ TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
   view.Run(1);
   const Vector3 from = view.Chase().Camera()->object->Transform()->Position() - view.Position();
   EXPECT_LT(from.x, 2.1f);
-  EXPECT_GT(Magnitude(from), 3) << "in the car";
+  EXPECT_GT(Magnitude(from), 3) << "the camera is inside the car";
   EXPECT_NEAR(view.CarSeen().x, 0, .1f);
   EXPECT_NEAR(view.CarSeen().y, 0, .5f);
 }
@@ -565,7 +567,7 @@ TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
     view.Run(1 / 60.f);
     nearest = std::min(nearest, Distance(PositionOf(*view.Chase().Camera()), PositionOf(*other)));
   }
-  EXPECT_GT(nearest, 3.5f) << "m from its middle: else it would fill the picture";
+  EXPECT_GT(nearest, 3.5f) << "m from the car's centre: the car fills the picture";
 }
 
 TEST(CarCamera, DoesNotClimbALorryThatStandsOnItsNose) {
@@ -603,7 +605,7 @@ TEST(ScriptedSequence, RisesOverPassingCars) {
     nearest = std::min(nearest, Distance(camera.Position(), {0, .7f, z}));
   }
   EXPECT_GT(nearest, 1.2f);
-  EXPECT_NEAR(height, 1, .3f) << "down again";
+  EXPECT_NEAR(height, 1, .3f) << "the camera isn't back at its height";
 
   const auto isOver = [&] {
     other->object->Transform()->SetPosition(view.Position() + Vector3(0, 0, -12));
@@ -614,13 +616,13 @@ TEST(ScriptedSequence, RisesOverPassingCars) {
   view.Run(1 / 60.f);
   view.Play(shot);
   view.Run(1 / 60.f);
-  EXPECT_NEAR(camera.Position().y, 1, .3f) << "the next shot begins where it is meant to";
+  EXPECT_NEAR(camera.Position().y, 1, .3f) << "the next shot starts from the position of the last one";
 }
 
 TEST(CarCamera, RisesOverATanksTurret) {
   CameraBench view;
   view.SetSpeed(0);
-  const Ref<DriftCar> tank = view.AddRival("tankTreadedMissile", {0, 0, -30}, true, 3);
+  const Ref<DriftCar> tank = view.AddRival("tankTreadedMissile", {0, 0, -30}, {.takedownHits = 3});
   tank->Handling()->SetEnabled(false);
   const Transform& camera = *view.Chase().Camera()->object->Transform();
   for (int i = 0; i < 40; ++i) {
@@ -683,7 +685,8 @@ TEST(HollywoodTime, KeepsAJumpingCarInSight) {
     view.Handling().SetVelocity({0, 6, 85});
     view.Run(.3f);
     const Ref<ScriptedSequence> shot = view.race->CurrentScriptedSequence();
-    ASSERT_TRUE(shot && shots.insert(shot.Get()).second);
+    ASSERT_TRUE(shot);
+    ASSERT_TRUE(shots.insert(shot.Get()).second);
     while (view.race->CurrentScriptedSequence()) {
       EXPECT_GT(width(), .03f) << leap << ' ' << shot->SequenceP();
       view.Run(1 / 60.f);

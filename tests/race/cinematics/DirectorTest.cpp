@@ -72,7 +72,7 @@ TEST(PathPlaybackTrack, FollowsTheProgressOfItsObject) {
 }
 
 TEST(TimelinePlayback, PausesWithTheRaceAndTriggersItsEndActions) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.introType = "none";
   whole.Start();
   Film film;

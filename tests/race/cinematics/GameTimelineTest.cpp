@@ -32,7 +32,7 @@ template <class T> std::shared_ptr<T> Film(Ref<TimelineDirector>& director, cons
   return track;
 }
 struct BlockedRespawn : Interface, WholeRace {
-  BlockedRespawn() : WholeRace(0) {}
+  BlockedRespawn() : WholeRace({.rivals = 0}) {}
 };
 }  // namespace
 
@@ -56,7 +56,7 @@ TEST(GameTimeline, SlowsTimeAndRestoresIt) {
 }
 
 TEST(GameTimeline, FreezesARace) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.introType = "none";
   whole.Start();
   world::Play(1);
@@ -73,9 +73,9 @@ TEST(GameTimeline, FreezesARace) {
 }
 
 TEST(GameTimeline, HidesTheHudForItsClip) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   std::vector<HUD_EVENT_TYPE> heard;
-  const Subscription messages = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::hide_ui || event.eventType == HUD_EVENT_TYPE::show_ui) heard.push_back(event.eventType);
   });
   Ref<TimelineDirector> director;
@@ -88,7 +88,7 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
 }
 
 TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.introType = "none";
   whole.Start();
   world::Play(3);
@@ -101,7 +101,7 @@ TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
 }
 
 TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.introType = "none";
   whole.Start();
   world::Play(3);
@@ -139,11 +139,12 @@ TEST_F(BlockedRespawn, WaitsBehindABlackScreenUntilTheRoadIsFree) {
   EXPECT_TRUE(PlayUntil(running, .5));
   world::Play(.5);
   EXPECT_FALSE(isDark());
-  EXPECT_LT(Distance(PositionOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25) << "the chase goes on";
+  EXPECT_LT(Distance(PositionOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25)
+      << "the camera doesn't return to the player's car";
 }
 
 TEST(OutOfBounds, IsNotHiddenByHouses) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.introType = "none";
   whole.Start();
   while (whole.Player().TrackProgressVal() < 180) world::Frames(1, 1 / 60.);  // m; the road itself has no houses here
@@ -166,7 +167,7 @@ TEST(OutOfBounds, IsNotHiddenByHouses) {
 }
 
 TEST(OutOfBounds, IsSeenFromAboveTheLand) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.introType = "none";
   whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // the land beside its tunnels is narrow
   whole.Start();
@@ -183,7 +184,7 @@ TEST(OutOfBounds, IsSeenFromAboveTheLand) {
 }
 
 TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.introType = "none";
   whole.Load();
   Ref<CinematicCutscene> scene = SceneObject::Create("scene", whole.race->Level()->object)->Add<CinematicCutscene>();
@@ -221,7 +222,7 @@ TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
 }
 
 TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
-  WholeRace whole(1);
+  WholeRace whole({.rivals = 1});
   whole.rules.introType = "none";
   whole.Start();
   Ref<SceneObject> mover = SceneObject::Create("mover");
@@ -236,5 +237,5 @@ TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
   EXPECT_NEAR(whole.Player().Handling()->carRB->Velocity().z, 20, 6);
   EXPECT_NE(whole.Player().Handling()->carRB->object, mover);
   world::Play(1);
-  EXPECT_GT(GameEngine::CarPosition().z, PositionOf(*hold).z + 10) << "it drives on";
+  EXPECT_GT(GameEngine::CarPosition().z, PositionOf(*hold).z + 10) << "the car doesn't drive on";
 }

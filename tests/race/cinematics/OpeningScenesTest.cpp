@@ -56,7 +56,7 @@ TEST(OpeningScenes, EndWithThePlayerInControl) {
       for (double frame : {1 / 60., .2}) {
         SCOPED_TRACE(std::string(level) + (taps ? ", tapping" : "") + (frame > .1 ? ", slowly" : ""));
         Reset();
-        WholeRace whole(0);
+        WholeRace whole({.rivals = 0});
         whole.race->useAIPlayer = false;
         whole.rules.level = level;
         whole.rules.introType = "rolling_aerialSlowMo";
@@ -77,8 +77,8 @@ TEST(OpeningScenes, EndWithThePlayerInControl) {
         world::Play(1);
         EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
         for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants, Inactive::Include)) {
-          EXPECT_GT(waypoint->object->Transform()->Position().z, PositionOf(car).z) << "nobody can steer there any more";
-          EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "nobody learns to steer in the air";
+          EXPECT_GT(waypoint->object->Transform()->Position().z, PositionOf(car).z) << "the waypoint is behind the car";
+          EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "the steering lesson starts in the air";
         }
         EXPECT_EQ(whole.race->EngineState(), running);
         whole.race->Reset();  // driven again, with a shorter cinematic
@@ -94,7 +94,7 @@ TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
     SCOPED_TRACE(level);
     Reset();
     KovraAudio::AudioManager::Initialize();
-    WholeRace whole(0);
+    WholeRace whole({.rivals = 0});
     whole.rules.level = level;
     whole.rules.introType = "rolling_aerialSlowMo";
     whole.Load();
@@ -141,7 +141,7 @@ TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
 }
 
 TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_FWY_freewayChopperShowdown";
   whole.rules.introType = "rolling_aerialSlowMo";
   whole.Load();
@@ -161,7 +161,7 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
   for (uint32_t film = 0; film < films; ++film) {
     SCOPED_TRACE(film);
     Reset();
-    WholeRace whole(0);
+    WholeRace whole({.rivals = 0});
     while (TextHash(whole.rules.id) % films != film) whole.rules.id += "x";
     whole.rules.introType = "rolling_random";
     whole.rules.level = "track_LA_QRY_RVR_redRiver";
@@ -198,7 +198,7 @@ TEST(OpeningFilms, FollowTheCarsProgressAndEndWithoutAJump) {
   for (bool isHeldUp : {false, true}) {
     SCOPED_TRACE(isHeldUp ? "held up" : "free");
     Reset();
-    WholeRace whole(0);
+    WholeRace whole({.rivals = 0});
     whole.rules.id = "Campaign_Chapter01_Mission02";  // the id selects the cinematic
     whole.rules.introType = "rolling_random";
     whole.Load();
@@ -245,7 +245,7 @@ TEST(OpeningFilms, NoCarHidesTheBoss) {
 }
 
 TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
-  WholeRace whole(2);
+  WholeRace whole({.rivals = 2});
   whole.rules.introType = "rolling_cameraCuts";
   whole.Load();
   whole.race->StartRace();
@@ -266,7 +266,7 @@ TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
   ASSERT_TRUE(whole.Start());
   const Ref<SceneObject> hook = whole.race->Level()->object->FindDescendant("Hook");
   const float top = hook->Transform()->TransformPoint(hook->FindDescendant("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
-  EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "up to the helicopter";
+  EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "the cable doesn't reach the helicopter";
   int most = 0;  // at the same time
   for (int frame = 0; frame < 130; ++frame) {
     world::Frames(1, 1 / 60.);

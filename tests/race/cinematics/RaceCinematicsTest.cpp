@@ -27,7 +27,7 @@ namespace {
 // A race with its cinematics.
 struct Filmed : WholeRace {
   Ref<RaceCinematics> films = RaceCinematics::Instance();
-  Filmed() : WholeRace(1) {}
+  Filmed() : WholeRace({.rivals = 1}) {}
   void LoadWith(const char* showcase) {
     Load();
     race->Level()->trackShowCaseTemplate = showcase;
@@ -103,7 +103,7 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     filmed.LoadWith("None");
     EXPECT_FALSE(filmed.films->TrackShowcaseIntro());
     bool hasStarted = false;
-    const Subscription told = filmed.films->CinematicStarted.Add([&] { hasStarted = true; });
+    const Subscription startSubscription = filmed.films->CinematicStarted.Add([&] { hasStarted = true; });
     ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
     filmed.race->object->SetActive(false);
     filmed.films->PlayOutroCinematic(win);
@@ -125,7 +125,7 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
       for (const auto& tyre : car->TyreFx)
         for (const auto& puffs : tyre->object->All<ParticleSystem>(Scope::Descendants)) smoke = std::max(smoke, puffs->Count());
     }
-    EXPECT_EQ(smoke > 0, win) << "on locked wheels";
+    EXPECT_EQ(smoke > 0, win) << "only the winner's car smokes";
     EXPECT_TRUE(car->object->IsActive());
     EXPECT_TRUE(HasSoftShadow(*car));
     EXPECT_EQ(bool(finish->object->Get<Light>(Scope::Descendants)), win);  // a spotlight for the winner

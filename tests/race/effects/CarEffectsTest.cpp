@@ -112,11 +112,13 @@ TEST(CarEffects, GhostsFadeWhereTheyWouldHideThePlayersCar) {
   RaceBench bench;
   bench.AddRoad(500);
   bench.AddPlayer("skylineR34");
-  const Ref<KovraEngine::DriftCar> rival = bench.AddRival("supra", {0, 0, 30}, false);
+  const Ref<KovraEngine::DriftCar> rival = bench.AddRival("supra", {0, 0, 30}, {.isTarget = false});
   struct {
     const char* where;
     Vector3 place;  // the camera is behind the player
-    bool collides, isSolid, isFilmed = false;
+    bool collides;
+    bool isSolid;
+    bool isFilmed = false;
   } const cases[] = {{"in it", {.4f, 0, 1}, false, false}, {"before the camera", {0, 0, -5.5f}, false, false},
       {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true}, {"a usual rival", {0, 0, -5.5f}, true, true},
       {"in a film about who has won", {0, 0, -5.5f}, false, true, true}};
@@ -197,7 +199,7 @@ TEST(CarEffects, ACrashBreaksTheWindowsUntilTheCarIsReset) {
 TEST(CarEffects, ATankerExplodesOnlyWhenItIsTakenDown) {
   RaceBench race;
   race.AddPlayer("gtx");
-  const Ref<KovraEngine::DriftCar> tanker = race.AddRival("truckTanker", {0, 0, 60}, true);
+  const Ref<KovraEngine::DriftCar> tanker = race.AddRival("truckTanker", {0, 0, 60});
   const auto burns = [&] { return bool(tanker->object->Get<Explosion>(Scope::Descendants)); };
   tanker->vehicle->TriggerCrash();
   race.Run(.1f);
@@ -305,7 +307,7 @@ TEST(CarEffects, ADamagedTargetSmokesUntilItRespawns) {
   bench.RaceForTakedowns(2);
   bench.AddRoad(2000);
   bench.AddPlayer("skylineR34");
-  const Ref<KovraEngine::DriftCar> target = bench.AddRival("gtx", {0, 0, 30}, true, 4);
+  const Ref<KovraEngine::DriftCar> target = bench.AddRival("gtx", {0, 0, 30}, {.takedownHits = 4});
   bench.Run(.5f);
   EXPECT_EQ(LiveInstances(*target, "fx_damageSmoke"), 0);
   target->TakeBumpDamage(5);
@@ -331,7 +333,8 @@ TEST(CarEffects, EndlessBoostShowsAJetStream) {
   EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // the stream has no collider
   const Bounds glow = stream->object->Get<MeshRenderer>(Scope::Descendants)->WorldBounds();
   const Bounds hull = bench.player->vehicle->MeshCollider->WorldBounds();
-  EXPECT_TRUE(glow.extents.x > hull.extents.x && glow.extents.z > hull.extents.z);  // the glow surrounds the car
+  EXPECT_GT(glow.extents.x, hull.extents.x);  // the glow surrounds the car
+  EXPECT_GT(glow.extents.z, hull.extents.z);
   EXPECT_LT(glow.extents.x, hull.extents.x + .5f);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
   bench.Run(2);

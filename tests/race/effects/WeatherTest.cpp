@@ -27,7 +27,7 @@ static float CarVisibility(const char* name) { return ShaderGlobals().GetFloat(n
 TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
   int changes = 0;
-  const Subscription heard = ColorGradeManager::ActiveSchemeChanged.Add([&](ColorGradeManager::Scheme) { ++changes; });
+  const Subscription schemeSubscription = ColorGradeManager::ActiveSchemeChanged.Add([&](ColorGradeManager::Scheme) { ++changes; });
   for (auto& [name, value] : EnumNames<COLORGRADE_ENVIRONMENT>::All()) {
     const auto environment = COLORGRADE_ENVIRONMENT(value);
     if (environment == NONE || environment == MAX) continue;
@@ -38,7 +38,8 @@ TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
     colors.ApplyScheme(environment, {.forceUpdate = true});
     EXPECT_EQ(changes, 2) << name;
     ASSERT_TRUE(colors.LastAppliedScheme()) << name;
-    EXPECT_TRUE(colors.LastAppliedScheme()->lightDirection && colors.LastAppliedScheme()->skyBoxMaterial) << name;
+    EXPECT_TRUE(colors.LastAppliedScheme()->lightDirection) << name;
+    EXPECT_TRUE(colors.LastAppliedScheme()->skyBoxMaterial) << name;
   }
   const world::CapturedLog log;
   colors.ApplyScheme(NONE, {.forceUpdate = true});
@@ -132,7 +133,8 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   struct Case {
     COLORGRADE_ENVIRONMENT weather;
     Row<DQuality> quality;
-    bool rains, snows;
+    bool rains;
+    bool snows;
   };
   for (const Case& each : {Case{cgScheme_LAOvercast, Data_Common::Quality().High(), true, false},
            {cgScheme_SIOvercast, Data_Common::Quality().Medium(), false, true},
@@ -175,7 +177,7 @@ TEST(CameraWeather, WetsTheWholeLens) {
 }
 
 TEST(CameraWeather, NothingFallsBelowGround) {
-  WholeRace one(0);
+  WholeRace one({.rivals = 0});
   one.rules.level = "track_SI_BNK_siloDropDropDrop";
   one.rules.colorGradeOverride = "cgScheme_LAOvercast";
   one.Start();

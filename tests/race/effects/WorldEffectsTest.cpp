@@ -31,7 +31,7 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
   world::Play(.06);
   const float flash = glow->intensity;
   EXPECT_GT(flash, 1);
-  EXPECT_GT(first->m_ParticleSystemRoot->Count(), 0) << "its fire";
+  EXPECT_GT(first->m_ParticleSystemRoot->Count(), 0) << "the explosion has no particles";
   world::Play(.4);
   EXPECT_LT(glow->intensity, flash / 2);
   first->object->Transform()->SetLocalScale(Vector3(3));

@@ -37,7 +37,7 @@ TEST(OpponentReveal, RollsTheCarsToTheirGridPositions) {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 5);
     world::Play(10);  // past the first bend
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
-      EXPECT_GT(Dot(rival->Handling()->velocity(), rival->GetPlanarTrackForward()), 25) << "somebody has to steer";
+      EXPECT_GT(Dot(rival->Handling()->velocity(), rival->GetPlanarTrackForward()), 25) << "the rival doesn't follow the road";
   }
 }
 
@@ -49,7 +49,7 @@ TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
   whole.rules.introType = "tacho";
   whole.Load();
   bool isTacho = false;
-  const Subscription messages = GameEvents::EngineHUDEventTriggered.Add(
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
       [&](const EngineHUDEvent& event) { isTacho |= event.eventType == HUD_EVENT_TYPE::raceTachoStart; });
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
     EXPECT_NEAR(rival->object->Transform()->Position().z, GameEngine::CarPosition().z, 1);
@@ -65,5 +65,5 @@ TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
   whole.race->Reset();
   EXPECT_TRUE(whole.PlayUntil(raceIntro, 20));
   world::Play(.5);
-  EXPECT_TRUE(isTacho) << "who drives again has seen them";
+  EXPECT_TRUE(isTacho) << "the reveal is shown again after a restart";
 }

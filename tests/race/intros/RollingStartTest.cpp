@@ -21,7 +21,7 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     const float shadows = Quality().shadowDistance;
     whole.race->StartRace();
     EXPECT_EQ(whole.race->EngineState(), rollingStart);
-    EXPECT_LT(Quality().shadowDistance, shadows) << "sharper ones, as the camera is close to the cars";
+    EXPECT_LT(Quality().shadowDistance, shadows) << "shadows aren't sharper, although the camera is close to the cars";
     const Vector3 start = GameEngine::CarPosition();
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->velocity().z, 35);
     float time = 0, empty = 0;  // s; empty: without any car large enough to see
@@ -86,7 +86,7 @@ TEST(RollingStart, TheLastCutShowsThePlayerFromTheFirstFrame) {
 TEST(RollingStart, IsShorterWithoutRivalsOrAfterATap) {
   for (const auto& [tapped, end] : {std::pair(.3f, 1.5f), {.9f, .9f}}) {
     Reset();
-    WholeRace whole(0);
+    WholeRace whole({.rivals = 0});
     whole.rules.introType = "rolling_cameraCuts";
     whole.Load();
     whole.race->StartRace();

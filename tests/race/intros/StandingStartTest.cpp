@@ -21,11 +21,11 @@ namespace {
 struct Start : WholeRace {
   std::vector<HUD_EVENT_TYPE> heard;
   float needle = 0;
-  Subscription messages = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+  Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::raceTachoUpdate) needle = event.eventParam;
     else if (heard.empty() || heard.back() != event.eventType) heard.push_back(event.eventType);
   });
-  explicit Start(int rivals = 1) : WholeRace(rivals) { race->useAIPlayer = false; }
+  Start() : WholeRace({.rivals = 1}) { race->useAIPlayer = false; }
   ~Start() { Input::ReleaseAll(); }
   bool Heard(HUD_EVENT_TYPE type) const { return std::ranges::find(heard, type) != heard.end(); }
   CarUpgradeData& Data() { return *Player().carUpgradeData; }
@@ -99,7 +99,7 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);
     EXPECT_EQ(LevelGoalCheck::TachoResult(), result);
     EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoResult), result != TachoResult::None);
-    EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceStartCountdownEnd)) << "or the dial would stay";
+    EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceStartCountdownEnd)) << "the dial isn't told to disappear";
     world::Play(1);
     EXPECT_EQ(start.Player().Handling()->IsBoosting(), result != TachoResult::None);
     EXPECT_TRUE(start.Player().allowBoost);
@@ -186,7 +186,7 @@ TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
   world::CapturedLog log;
   start.race->Reset();
   world::Frames(5);
-  EXPECT_FALSE(log.Has("TachoGame")) << "its car is gone";
+  EXPECT_FALSE(log.Has("TachoGame")) << "the intro still uses the destroyed car";
   EXPECT_FALSE(isCounting());
 }
 
@@ -204,7 +204,7 @@ TEST(StandingStart, WaitsForTheFirstPress) {
   start.Begin();
   world::Play(12);
   EXPECT_EQ(start.race->EngineState(), raceIntro);
-  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::hudActivate)) << "the dial is part of it";
+  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::hudActivate)) << "the HUD, which contains the dial, isn't shown";
   EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoShowThumbIndicator));
   EXPECT_FALSE(start.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
 }

@@ -17,11 +17,15 @@ TEST(Ladders, ProgressFollowsTheCompletedRaces) {
     ladder.rounds.push_back(&rounds[i]);
   }
   ladder.Init();
-  EXPECT_TRUE(
-      ladder.GetRaceCount() == 12 && ladder.GetRaceNumber(&races[5]) == 6 && ladder.FindRoundForRace(&races[5]) == &rounds[1]);
+  EXPECT_EQ(ladder.GetRaceCount(), 12);
+  EXPECT_EQ(ladder.GetRaceNumber(&races[5]), 6);
+  EXPECT_EQ(ladder.FindRoundForRace(&races[5]), &rounds[1]);
 
   const struct {
-    int done[3], round, races, next;
+    int done[3];
+    int round;
+    int races;
+    int next;
     bool isComplete;
   } cases[] = {{{0, 0, 0}, 0, 0, 0, false}, {{3, 0, 0}, 0, 3, 3, false}, {{4, 0, 0}, 1, 4, 4, false}, {{4, 1, 0}, 1, 5, 5, false},
       {{4, 4, 0}, 2, 8, 8, false}, {{4, 4, 4}, 2, 12, 11, true}};

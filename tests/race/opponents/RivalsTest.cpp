@@ -19,7 +19,7 @@ static float ShareOfTopSpeed(float place, float lead, float parity, float player
   constexpr float before = 10;                         // s
   const float start = place - before * playersSpeed;
   bench.AddPlayer("skylineR34", middling, {-9, 0, start});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + lead}, false);
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + lead}, {.isTarget = false});
   rival->AIParityValue = parity;
   for (float time = -before; time < 5; time += 1 / 60.f) {
     bench.Handling().SetVelocity({0, 0, playersSpeed});
@@ -32,7 +32,9 @@ static float ShareOfTopSpeed(float place, float lead, float parity, float player
 // Rivals as strong as the player wait when they are far ahead, and hurry when they have fallen behind.
 TEST(Rivals, StayNearThePlayer) {
   const struct {
-    float lead, slowest, fastest;  // m ahead of the player; shares of its own top speed
+    float lead;     // m ahead of the player
+    float slowest;  // share of its own top speed
+    float fastest;  // share of its own top speed
   } cases[] = {{250, .4f, .6f}, {0, .8f, 1.2f}, {-250, 1.3f, 1.5f}};
   for (const auto& [lead, slowest, fastest] : cases) {
     const float share = ShareOfTopSpeed(3040, lead, -.1f);
@@ -55,7 +57,7 @@ TEST(Rivals, OvertakeAPlayerInTheLead) {
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, false);
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, {.isTarget = false});
   float most = -1000;  // m ahead of the player
   for (float time = 0; time < 28; time += 1 / 60.f) {
     bench.Handling().SetVelocity({0, 0, 72});
@@ -86,7 +88,7 @@ TEST(Rivals, KeepUpWithAFastPlayer) {
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 570}, false);
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 570}, {.isTarget = false});
   const float speed = rival->Handling()->TopSpeed() + 8;
   rival->Handling()->SetVelocity({0, 0, speed});
   for (float time = 0; time < 12; time += 1 / 60.f) {
@@ -110,7 +112,7 @@ TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
   }
   EXPECT_GT(fastest[1], fastest[0] + 1);
   EXPECT_GT(fastest[2], fastest[1] + 1);
-  EXPECT_NEAR(fastest[1], bench.Handling().TopSpeedBase(), 4) << "its car is as strong";
+  EXPECT_NEAR(fastest[1], bench.Handling().TopSpeedBase(), 4) << "a rival with an equal car has another top speed";
 }
 
 // Rivals that are far ahead don't boost.
@@ -122,7 +124,7 @@ TEST(Rivals, BoostWhereTheRoadRecommendsIt) {
     bench.AddRoad(6000);
     for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->recommendAIBoost = isRecommended;
     bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, false);
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, {.isTarget = false});
     rival->AIParityValue = parity;
     for (float time = 0; time < 8; time += 1 / 60.f) {  // with an empty tank
       rival->Handling()->EndBoost({.resetMeter = true});
@@ -157,8 +159,8 @@ TEST(Rivals, OvertakeSlowerCars) {
     RaceBench bench;
     bench.AddRoad(6000);
     bench.AddPlayer("skylineR34", middling, {-60, 0, 1060});  // rivals would wait for a player behind them
-    const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, false);
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {aside, 0, 1000}, false);
+    const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, {.isTarget = false});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {aside, 0, 1000}, {.isTarget = false});
     rival->Handling()->SetVelocity({0, 0, 30});
     for (float time = 0; time < 8; time += 1 / 60.f) {
       slow->Handling()->SetVelocity({0, 0, 20});
@@ -176,7 +178,7 @@ TEST(Rivals, GetAwayFromAWallInFrontOfThem) {
     bench.AddRoad(6000);
     bench.AddBox(Layers::EngineWall, {side * 10, 1, 1000}, {2, 4, 400});
     bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, false);
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, {.isTarget = false});
     rival->object->Transform()->SetEulerAngles({0, side * 90, 0});
     rival->Handling()->SetVelocity({side * 5, 0, 0});
     bench.Run(2.5f);  // after 3 s the car would respawn
@@ -195,7 +197,7 @@ TEST(Rivals, TakedownTargetsBoostOnlyNearThePlayer) {
     const Ref<DriftCar> next = bench.AddRival("skylineR34", {-4, 0, 810});
     const Ref<DriftCar> another = bench.AddRival("skylineR34", {4, 0, 800 + lead});
     bench.Run(.5f);
-    EXPECT_FALSE(next->TDLogic->CanBoost()) << "whose turn it is";
+    EXPECT_FALSE(next->TDLogic->CanBoost()) << "the next target boosts ahead of the player";
     EXPECT_EQ(another->TDLogic->CanBoost(), mayBoost) << lead;
   }
 }
@@ -217,7 +219,7 @@ TEST(Rivals, UpdateTheirNearestNodeRegularly) {
   bench.AddPlayer("skylineR34", middling, {0, 0, 1500});  // the rival wants to catch up with the player
   const Ref<AISteering> before = SceneObject::Create("driver")->Add<AISteering>();
   for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, false);
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, {.isTarget = false});
   bench.Run(5);
   EXPECT_GT(PositionOf(*rival).z, 1100);
   EXPECT_LT(Distance(PositionOf(*rival->Navigator()->NearestNode()), PositionOf(*rival)), 50);

@@ -62,7 +62,7 @@ TEST(Goals, CountThePlayersAirTimeAndDamage) {
       {"hit something", &DRace::damageLimit, .2f, [](RaceBench& bench) { bench.player->ApplyDamage(25); }, lostLevel},
       {"a rival hit something", &DRace::damageLimit, .2f,
           [](RaceBench& bench) {
-            bench.AddRival("civic", {0, 0, 40}, false)->ApplyDamage(25);
+            bench.AddRival("civic", {0, 0, 40}, {.isTarget = false})->ApplyDamage(25);
           },
           running},
   };

@@ -12,21 +12,21 @@ TEST(Hints, APlayerWhoNeverBoostsIsRemindedOnce) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   int told = 0;
-  const Subscription counts = Count(HUD_EVENT_TYPE::tutorial_boostReminder, told);
+  const Subscription subscription = Count(HUD_EVENT_TYPE::tutorial_boostReminder, told);
   bench.Handling().RefillBoost(1);
   bench.Run(9);
   EXPECT_EQ(told, 0);
   bench.Run(2);
   EXPECT_EQ(told, 1);
   int ended = 0;
-  const Subscription countsEnds = Count(HUD_EVENT_TYPE::sequenceEnded, ended);
+  const Subscription endSubscription = Count(HUD_EVENT_TYPE::sequenceEnded, ended);
   bench.Run(5);
-  EXPECT_LT(Timers::GameTimeScale(), .1f) << "time waits for them";
+  EXPECT_LT(Timers::GameTimeScale(), .1f) << "time doesn't slow down for the hint";
   EXPECT_EQ(ended, 0);
   bench.Handling().TriggerBoost();
   bench.Run(1);
   EXPECT_EQ(Timers::GameTimeScale(), 1);
-  EXPECT_EQ(ended, 1) << "the hint goes";
+  EXPECT_EQ(ended, 1) << "the hint doesn't end exactly once";
   bench.Handling().RefillBoost(1);
   bench.Run(15);
   EXPECT_EQ(told, 1);
@@ -37,7 +37,7 @@ TEST(Hints, AreNotShownDuringTheFirstLesson) {
   GameEngine::currentRace = Data_Gameplay::TrainingRaces().Item(0);
   bench.AddPlayer("skylineR34");
   int told = 0;
-  const Subscription counts = Count(HUD_EVENT_TYPE::tutorial_boostReminder, told);
+  const Subscription subscription = Count(HUD_EVENT_TYPE::tutorial_boostReminder, told);
   bench.Handling().RefillBoost(1);
   bench.Run(12);
   EXPECT_EQ(told, 0);
@@ -47,7 +47,7 @@ TEST(Hints, APlayerWhoKeepsHittingWallsIsToldOnceHowToSteer) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   int told = 0;
-  const Subscription counts = Count(HUD_EVENT_TYPE::tutorial_drivingTrouble, told);
+  const Subscription subscription = Count(HUD_EVENT_TYPE::tutorial_drivingTrouble, told);
   DrivingHints hints;
   hints.Begin();
   for (const auto& [pace, crashes, hears] : {std::tuple{.9f, 1.f, 0}, {.2f, 7.f, 1}, {.2f, 7.f, 1}}) {
@@ -64,7 +64,7 @@ TEST(Hints, PassingTheLastTargetRemindsOfTheBrakes) {
     bench.AddRoad(6000);
     bench.AddPlayer("skylineR34", middling, {0, 0, 1000});
     int told = 0;
-    const Subscription counts = Count(HUD_EVENT_TYPE::brake_reminder, told);
+    const Subscription subscription = Count(HUD_EVENT_TYPE::brake_reminder, told);
     bench.AddRival("gtx", {4, 0, 960});
     if (!isLast) bench.AddRival("gtx", {-4, 0, 1200});
     bench.Run(.2f);

@@ -15,7 +15,7 @@ namespace {
 // Records the HUD events of lessons.
 struct Heard {
   std::vector<std::string> events;
-  Subscription listening = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+  Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
     using enum HUD_EVENT_TYPE;
     for (auto kind : {tutorial_steer, tutorial_boost, tutorial_jump, tutorial_brake, tutorial_takedown, tutorial_hitWaypoint})
       if (event.eventType == kind) events.push_back(std::string(EnumNames<HUD_EVENT_TYPE>::Of(kind)) + event.eventMessage);
@@ -31,7 +31,7 @@ template <class F> bool PlayTo(F holds, double seconds) {
 }  // namespace
 
 TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction";
   whole.rules.requiredPlacement = 1;
   Heard heard;
@@ -42,20 +42,22 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_steer"); }, 3));
   EXPECT_FALSE(player.allowBoost);
   world::Play(1);
-  EXPECT_TRUE(lessons->hints->object->IsActive()) << "one has to find out how to steer";
+  EXPECT_TRUE(lessons->hints->object->IsActive()) << "the steering hints are hidden";
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
   EXPECT_FALSE(lessons->hints->object->IsActive());
   player.SwitchToPlayerControlled();  // the AI would boost before the lesson asks for it
   world::Play(2);
   EXPECT_LT(Clock::scale, .2f);  // the race waits
-  EXPECT_TRUE(player.allowBoost && !lessons->DidPassBoostTest());
+  EXPECT_TRUE(player.allowBoost);
+  EXPECT_FALSE(lessons->DidPassBoostTest());
   player.Handling()->TriggerBoost();
   EXPECT_TRUE(PlayTo([] { return Clock::scale > .9f; }, 2));
   player.SwitchToAiControlled();
   ASSERT_TRUE(PlayTo([&] { return lessons->DidPassBoostTest(); }, 20));
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_brake"); }, 60));
-  EXPECT_EQ(std::ranges::count(heard.events, "tutorial_boostcomplete"), 1) << "the player is praised once";
-  EXPECT_TRUE(heard.Has("tutorial_jump") && !player.allowBoost);
+  EXPECT_EQ(std::ranges::count(heard.events, "tutorial_boostcomplete"), 1) << "number of messages that the boost lesson is passed";
+  EXPECT_TRUE(heard.Has("tutorial_jump"));
+  EXPECT_FALSE(player.allowBoost);
   player.Handling()->ApplyManualBrakes();
   ASSERT_TRUE(PlayTo([&] { return player.allowBoost; }, 5));
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel));
@@ -66,7 +68,7 @@ TEST(Lessons, TheFirstRaceShowsNoMissionBrief) {
     Reset();
     SheetRace whole(SheetRace::Named(race));
     int told = 0;
-    const Subscription telling = GameEvents::EngineHUDEventTriggered.Add(
+    const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
         [&](const EngineHUDEvent& event) { told += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
     ASSERT_TRUE(whole.StartAndWait());
     EXPECT_EQ(told, notes) << race;
@@ -83,7 +85,8 @@ TEST(Lessons, ANearbyTargetIsPointedOutOnce) {
   ASSERT_TRUE(hunt(40));
   EXPECT_GT(whole.race->TimeElapsed(), 7);
   const Ref<ScriptedSequence> lesson = whole.race->CurrentScriptedSequence();
-  ASSERT_TRUE(lesson && lesson->customLookTarget);
+  ASSERT_TRUE(lesson);
+  ASSERT_TRUE(lesson->customLookTarget);
   EXPECT_LT(Distance(lesson->customLookTarget->Position(), PositionOf(whole.Player())), 60);
   heard.events.clear();
   EXPECT_FALSE(hunt(15));
@@ -91,7 +94,7 @@ TEST(Lessons, ANearbyTargetIsPointedOutOnce) {
 
 // Each waypoint reports the player once, and ignores other objects.
 TEST(Lessons, WaypointsReportThePlayerOnce) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction";
   whole.rules.requiredPlacement = 1;
   Heard heard;
@@ -118,7 +121,7 @@ TEST(Lessons, WaypointsReportThePlayerOnce) {
 
 // The tanker needs several hits, and first keeps its distance from the player.
 TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
-  WholeRace whole(1);
+  WholeRace whole({.rivals = 1});
   whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
   whole.rules.raceMode = DRace::eRaceMode::Takedown;
   whole.rules.requiredPlacement = 0;
@@ -132,14 +135,14 @@ TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
   ASSERT_TRUE(tanker);
   EXPECT_EQ(tanker->maxTakedownHits, 3);
   EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20)
-      << "not on top of the player";
+      << "the tanker is too near to the player";
   float aside = 0;  // m/s
   const auto isPointedOut = [&] {
     aside = std::max(aside, std::abs(Dot(tanker->Handling()->velocity(), tanker->object->Transform()->Right())));
     return heard.Has("tutorial_takedown");
   };
   ASSERT_TRUE(PlayTo(isPointedOut, 60));
-  EXPECT_LT(aside, 10) << "it trembles";
+  EXPECT_LT(aside, 10) << "the tanker's course isn't steady";
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown();
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 20));
@@ -147,7 +150,7 @@ TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
 
 // The AI drives and aims at the tanker. The road is long enough for the whole race.
 TEST(Lessons, TheTankerCanBeTakenDownInTime) {
-  WholeRace whole(1);
+  WholeRace whole({.rivals = 1});
   whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
   whole.rules.raceMode = DRace::eRaceMode::Takedown;
   whole.rules.requiredPlacement = 0;
@@ -171,7 +174,7 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
   }
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << "after " << whole.race->TimeElapsed() << " s";
   world::Play(3);
-  EXPECT_FALSE(tanker->vehicle->TransformBody->object->IsActive()) << "a wreck stands in its place";
+  EXPECT_FALSE(tanker->vehicle->TransformBody->object->IsActive()) << "the intact tanker is still visible";
 }
 
 // A simulated beginner who knows the target, but hits a wall every six seconds.

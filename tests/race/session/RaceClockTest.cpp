@@ -23,7 +23,7 @@ TEST(RaceClock, CheckpointsGiveTimeHealthAndIncreasingCash) {
   bench.player->AddHealth(-50);
   const float health = bench.player->Health(), time = bench.race->TimeLeft();
   float shown = 0;  // cash
-  const Subscription ofCash = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::bonusCashAwarded) shown += event.eventParam;
   });
   for (int i = 0; i < 2; ++i) bench.race->TriggerCheckpoint(*piece);
@@ -45,7 +45,7 @@ TEST(RaceClock, ATimeTrialShowsTimeAndRemainingDistance) {
   bench.rules.timeLimit = 60;
   bench.AddPlayer("civic", middling, {0, 0, 100});
   float shown = 0, time = 0;
-  Subscription distance = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::increasedProgress) shown = event.eventParam;
     if (event.eventType == HUD_EVENT_TYPE::laptimeUpdate) time = event.eventParam;
   });
@@ -62,7 +62,7 @@ TEST(RaceClock, ADailyRunAnnouncesANewRecord) {
   Storage::User().ProgressData().AddEventInfo(challenge);
   Storage::User().ProgressData().currentGameMode = daily;
   std::vector<float> told;  // m
-  const Subscription ofRecords = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::highscoreUpdate) told.push_back(event.eventParam);
   });
   ASSERT_TRUE(run.StartAndWait());

@@ -71,7 +71,7 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   EXPECT_TRUE(whole.StartAndWait(seed));
   constexpr float frame = 1 / 60.f, longest = 240;  // s
   SimulatedPlayer person(Hands::PressKeys, frame, skill);
-  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.ReleaseControls(); });
+  const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) { person.ReleaseControls(); });
   const auto bosses = [&] {
     return whole.row.IsModeEndlessTakedown()
         ? whole.race->TakedownEventManager()->Scores()->GetTargetScoreData(TakedownTargetType::Boss).TotalCount
@@ -238,11 +238,11 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
     EXPECT_GT(nearest, 8);
     EXPECT_LT(farthest, 90);
-    EXPECT_LT(deepest, .4f) << "it flies from the ramps";
+    EXPECT_LT(deepest, .4f) << "the truck drops suddenly";
     world::Play(6);
     EXPECT_LT(lead(), 0);
     EXPECT_TRUE(Physics::OverlapSphere(place() + Vector3(0, 1.5f, 3), 1.5f, LayerMasks::EngineCivilian).empty())
-        << "it stands in another lorry";
+        << "the truck overlaps another lorry";
     whole.race->Reset();  // the race is driven again
     ASSERT_TRUE(whole.WaitUntilRunning());
     world::Play(2);

@@ -69,7 +69,7 @@ TEST(Gunship, FliesOverTunnels) {
   for (const auto& [z, least, most] : {std::tuple(150.f, 18.f, 30.f), {280.f, 8.f, 15.f}}) {
     while (PositionOf(*hunt.helicopter).z < z) hunt.Drive(.1f);
     EXPECT_GT(PositionOf(*hunt.helicopter).y, least);
-    EXPECT_LT(PositionOf(*hunt.helicopter).y, most) << "it comes down again";
+    EXPECT_LT(PositionOf(*hunt.helicopter).y, most) << "the helicopter keeps climbing";
   }
 }
 
@@ -102,9 +102,10 @@ TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
     const auto marks = SceneObject::AllInScenes<FormationAttackTargetMarker>();
     EXPECT_EQ(
         std::ranges::count(marks, FormationAttackTargetMarker::State::LockedOn, &FormationAttackTargetMarker::CurrentState), 4)
-        << "they warn half a second before they lock";
+        << "the markers lock without a warning";
     for (const auto& mark : marks)
-      EXPECT_FLOAT_EQ(mark->m_Ring->object->Transform()->LossyScale().x, 2 * mark->DamageRadius) << "it shows where one is hit";
+      EXPECT_FLOAT_EQ(mark->m_Ring->object->Transform()->LossyScale().x, 2 * mark->DamageRadius)
+          << "the ring doesn't show the damage radius";
     const Row<DAudio> tone = Data_Audio::sounds().HelicopterMissileLocked();
     EXPECT_TRUE(tone->IsPlaying());
     hunt.Drive(4.3f);
@@ -179,13 +180,14 @@ TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
   EXPECT_EQ(marks(), 4u);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
-  EXPECT_EQ(marks(), 4u) << "a pause saves nobody";
+  EXPECT_EQ(marks(), 4u) << "the pause ended the attack";
   hunt.helicopter->ExitScene();
   hunt.Drive(4);
   EXPECT_EQ(hunt.fired, 4);
   EXPECT_FALSE(hunt.helicopter->AttackController()->IsInAttackPhase());
   DriftCar::PlayerRespawned(Vector3Zero);
-  EXPECT_FALSE(hunt.helicopter->object->IsActive() || Data_Audio::sounds().HelicopterLoop()->IsPlaying());
+  EXPECT_FALSE(hunt.helicopter->object->IsActive());
+  EXPECT_FALSE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
 }
 
 TEST(Gunship, FiresNoLongerOnceTheRaceIsOver) {
@@ -211,7 +213,7 @@ TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {
   EXPECT_FALSE(attack.IsInAttackPhase());
   const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
   DriftCar::PlayerRespawned(Vector3Zero);
-  EXPECT_FALSE(missile && missile->object->IsActive()) << "it would hit who is just back";
+  EXPECT_FALSE(missile && missile->object->IsActive()) << "the missile still flies after the respawn";
   GameEvents::BroadcastStateChanged({ENGINESTATE::playerDied, ENGINESTATE::running});
   EXPECT_TRUE(attack.IsInAttackPhase());
   EXPECT_EQ(attack.AttackSequenceIndex(), 1);
@@ -247,13 +249,13 @@ TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
     EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), isThere ? 0u : 1u);
     if (isThere) continue;
     const auto rings = SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>();
-    ASSERT_EQ(rings.size(), 1u) << "where it will hit";
+    ASSERT_EQ(rings.size(), 1u) << "number of rings at the impact point";
     EXPECT_EQ(rings[0]->CurrentState(), Gameplay::FormationAttackTargetMarker::State::LockedOn);
     EXPECT_EQ(rings[0]->DamageRadius, 7);
     EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
     hunt.Drive(3.2f);
     EXPECT_TRUE(SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>().empty());
-    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "it bursts there";
+    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "number of explosions";
   }
 }
 
@@ -305,14 +307,14 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
     bench.AddPlayer("civic", middling, {0, 0, 0});
     bench.player->Handling()->SetVelocity(Vector3Zero);
     const float before = bench.player->Health(), reduction = bench.player->Handling()->DamageReduction() + 1;
-    Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 20}, false);
+    Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 20}, {.isTarget = false});
     world::Frames(10);
     const auto speed = [&] { return rival->Handling()->velocity().z; };
     const float alone = speed();
     PyrotechnicsManager::Instance()->CreateExplosion(
         nullptr, bench.player->object->Transform()->Position() - place, {30, 10, true, false, 2});
     world::Frames();
-    EXPECT_GT(speed(), alone + 2) << "by itself it gains 0.4 m/s in that time";
+    EXPECT_GT(speed(), alone + 2) << "the explosion doesn't push the car";
     world::Frames(29);
     EXPECT_NEAR((before - bench.player->Health()) * reduction, lost, lost * .35f) << place.y << " " << place.z;
     EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);

@@ -56,7 +56,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     ASSERT_TRUE(turret);
     const bool isCannon = bool(turret.As<TankCannonTurret>());
     if (!kinds.insert(isCannon ? "cannon" : "rockets").second) continue;
-    EXPECT_GT(tank->object->Transform()->InverseTransformPoint(PositionOf(*turret)).y, 1) << "on the deck";
+    EXPECT_GT(tank->object->Transform()->InverseTransformPoint(PositionOf(*turret)).y, 1) << "the turret isn't on top of the tank";
     chase.Drive(2.5f, tank);
     EXPECT_EQ(chase.shots, 0);  // tanks don't fire in the first seconds
     const float health = chase.player->Health();
@@ -71,7 +71,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
       if (!text.empty() && (told.empty() || told.back() != text)) told.push_back(text);
     }
     if (isCannon) {
-      EXPECT_THAT(told, testing::IsSupersetOf({"3", "2", "1"})) << "seconds until it fires";
+      EXPECT_THAT(told, testing::IsSupersetOf({"3", "2", "1"})) << "the countdown to the shot is incomplete";
     }
     EXPECT_GE(chase.shots, isCannon ? 1 : 2);
     EXPECT_GT(aims, .9f) << (isCannon ? "cannon" : "rockets");
@@ -140,9 +140,9 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
       Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
   battery->Transform()->SetPosition({0, 0, 150});
   const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Scope::Descendants);
-  const Ref<DriftCar> rival = chase.AddRival("gtx", {0, 0, 2000}, false);
+  const Ref<DriftCar> rival = chase.AddRival("gtx", {0, 0, 2000}, {.isTarget = false});
   battery->Get<TurretGroupController>(Scope::Descendants)->AtTriggerEnter(rival->object->Get<Collider>(Scope::Descendants));
-  EXPECT_FALSE(attack->IsInAttackPhase()) << "they wait for the player";
+  EXPECT_FALSE(attack->IsInAttackPhase()) << "the tanks attack before the player arrives";
   chase.Drive(1);
   EXPECT_FALSE(attack->IsInAttackPhase());
   const float health = chase.player->Health();
@@ -150,19 +150,19 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
   const Quaternion atRest = gun->Rotation();
   for (int i = 0; i < 200 && !attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
-  EXPECT_TRUE(attack->IsInAttackPhase()) << "a pause saves nobody";
+  EXPECT_TRUE(attack->IsInAttackPhase()) << "the pause ended the attack";
   for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   EXPECT_LT(PositionOf(*chase.player).z, PositionOf(*battery->Get<TurretGroupController>(Scope::Descendants)->m_Units.back()).z);
   EXPECT_GE(chase.shots, 2);
   EXPECT_TRUE(chase.isHeardFiring);
-  EXPECT_GT(Angle(gun->Rotation(), atRest), 15) << "they turn to where they fire";
+  EXPECT_GT(Angle(gun->Rotation(), atRest), 15) << "the cannon doesn't turn towards its target";
   chase.Drive(2);
   EXPECT_LT(chase.player->Health(), health);
 }
 
 // Restarts during an attack, with a missile in the air and a countdown above the tank.
 TEST(Tanks, ARestartLeavesOneConvoyAndNothingInTheAir) {
-  WholeRace whole(3);
+  WholeRace whole({.rivals = 3});
   DGameMode mode;
   whole.rules.gameMode = &mode;
   whole.rules.raceMode = DRace::eRaceMode::Takedown;

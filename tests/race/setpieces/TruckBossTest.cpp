@@ -26,7 +26,7 @@ struct TruckChase : RaceBench {
     KovraAudio::AudioManager::Initialize();
     AddRoad(3000);
     AddPlayer("gtx", middling, {0, 0, 500 - behind});
-    truck = AddRival("truckTrailer", {0, 0, 510.5f}, true, 3);
+    truck = AddRival("truckTrailer", {0, 0, 510.5f}, {.takedownHits = 3});
     boss =
         Resources::Load<TruckBossController>("Extras/TruckBossController")->object->Copy(race->object)->Get<TruckBossController>();
     boss->m_ManagePosition = false;
@@ -89,7 +89,7 @@ TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
       },
       5);
   EXPECT_NEAR(apart, 0, 25);
-  EXPECT_TRUE(hasFlashed) << "or nobody sees that it is about to";
+  EXPECT_TRUE(hasFlashed) << "the truck throws without a visible warning";
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
 }
 
@@ -142,7 +142,7 @@ TEST(TruckBoss, APauseChangesNothingAndARestartClearsTheRoad) {
 }
 
 TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
-  WholeRace whole(3);
+  WholeRace whole({.rivals = 3});
   DGameMode mode;
   whole.rules.gameMode = &mode;
   whole.rules.raceMode = DRace::eRaceMode::Takedown;
@@ -219,7 +219,7 @@ TEST(TruckBoss, BurnsOnceItIsHurt) {
     chase.Run(.1f);
     const auto burning = std::ranges::count_if(chase.boss->object->Get<TruckBossDamage>()->m_Stages,
         [](const TruckBossDamage::Stage& stage) { return stage.Effect->IsPlaying(); });
-    EXPECT_EQ(burning > 2, isHurt) << "it has two chimneys";
+    EXPECT_EQ(burning > 2, isHurt) << "an intact truck has only the smoke of its two exhausts";
   }
 }
 
@@ -247,18 +247,18 @@ TEST(TruckBoss, WhoComesBackFindsItAheadAndHasAMoment) {
 }
 
 TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
-  WholeRace whole(1);
+  WholeRace whole({.rivals = 1});
   whole.Load();
   const Ref<TruckBossSpawner> spawner = SceneObject::Create("spawner", whole.race->object)->Add<TruckBossSpawner>();
   spawner->m_Controller = Resources::Load<TruckBossController>("Extras/TruckBossController")
                               ->object->Copy(whole.race->object)
                               ->Get<TruckBossController>();
   Ref<DriftCar> shown;
-  const Subscription listens = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::racerSpawned) shown = std::any_cast<Ref<DriftCar>>(event.eventObject);
   });
   whole.race->StartRace();
-  EXPECT_EQ(shown, spawner->m_Controller->Car()) << "it has its health above it";
+  EXPECT_EQ(shown, spawner->m_Controller->Car()) << "the HUD doesn't show the truck's health";
   ASSERT_TRUE(spawner->m_Controller->Car());
   EXPECT_TRUE(spawner->m_Controller->Car()->isTakedownTarget);
   EXPECT_EQ(whole.race->CarManager()->HowManyRivalCars(), 2);

@@ -36,7 +36,7 @@ TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   EXPECT_EQ(Greeting(), win.greeting);
   whole.race->Reset();
-  EXPECT_EQ(Greeting(), "") << "it begins again";
+  EXPECT_EQ(Greeting(), "") << "the welcome is shown again";
 }
 
 INSTANTIATE_TEST_SUITE_P(Races, Winners, testing::Values(Win{12, 1, "First"}, Win{12, 2, "Second"}, Win{900, 1, ""}));

@@ -27,7 +27,7 @@ namespace {
 // A takedown race on a straight road. Records all takedown events.
 struct Chase : RaceBench {
   std::vector<TakedownEvent> told;
-  Subscription listening =
+  Subscription takedownSubscription =
       race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) { told.push_back(event); });
   Chase(int required = 10) {
     RaceForTakedowns(required);
@@ -50,8 +50,10 @@ struct Chase : RaceBench {
 TEST(Takedown, IsToldApartByHowTheCarsMet) {
   const struct {
     const char* style;
-    Vector3 player, target;
-    float yaw, wait;
+    Vector3 player;
+    Vector3 target;
+    float yaw;
+    float wait;
   } cases[] = {
       {"rear", {0, 0, -4.5f}, {0, 0, 0}, 0, 0}, {"side", {2.3f, 0, .5f}, {0, 0, 0}, 0, 0},
       {"tbone", {-3.2f, 0, 0}, {0, 0, 0}, 90, 0}, {"dfa", {0, 2, 0}, {0, 0, 0}, 0, 0}, {"midair", {0, 6, -4.5f}, {0, 6, 0}, 0, 0},
@@ -108,7 +110,7 @@ TEST(Takedown, HurlsNoWreckAway) {
 
 TEST(Takedown, ThrowsNobodyIntoTheSkyWhoLandsOnATruck) {
   Chase chase;
-  const Ref<DriftCar> truck = chase.AddRival("truckTrailer", {0, 0, 40}, true, 4);
+  const Ref<DriftCar> truck = chase.AddRival("truckTrailer", {0, 0, 40}, {.takedownHits = 4});
   chase.Run(.5f);
   truck->Handling()->SetVelocity({0, 0, 40});
   chase.player->object->Transform()->SetPosition(PositionOf(*truck) + Vector3(0, 4, -4));
@@ -140,10 +142,13 @@ TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {
   careless->Crash();
   beaten->TakenDown();
   chase.Run(1);
-  EXPECT_TRUE(careless->DidCrash && beaten->DidCrash);
+  EXPECT_TRUE(careless->DidCrash);
+  EXPECT_TRUE(beaten->DidCrash);
   chase.Run(1.2f);
-  EXPECT_FALSE(careless->DidCrash || careless->DidGetTakenDown);
-  EXPECT_TRUE(beaten->DidCrash && beaten->DidGetTakenDown);
+  EXPECT_FALSE(careless->DidCrash);
+  EXPECT_FALSE(careless->DidGetTakenDown);
+  EXPECT_TRUE(beaten->DidCrash);
+  EXPECT_TRUE(beaten->DidGetTakenDown);
 }
 
 TEST(Takedown, RamsWinTheRace) {
@@ -243,18 +248,18 @@ TEST(Takedown, TheTargetsOfARunGetStrongerThanThePlayersCar) {
     target->SetOpponentStats(nth, 1, target->carUpgradeData);
     EXPECT_GT(target->PI(), before);
     before = target->PI();
-    EXPECT_EQ(target->PI() > chase.player->PI(), nth > 10) << "the first ones are for everybody";
+    EXPECT_EQ(target->PI() > chase.player->PI(), nth > 10) << "only later targets may be stronger than the player";
   }
 }
 
 TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
   Chase chase;
-  const Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, true, 4);
+  const Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
   const auto harm = [&] { return float(CarDamageSystem::CarToCar(*chase.player, *rival, 10)); };
   const float plain = harm();
   chase.Place(chase.player, PositionOf(*rival) + Vector3(0, 4, 0));
   chase.Run(.05f);
-  EXPECT_GT(harm(), 1.5f * plain) << "who comes down on it";
+  EXPECT_GT(harm(), 1.5f * plain) << "a hit from above doesn't cause more damage";
   chase.Place(chase.player, Vector3Zero);
   chase.Run(.05f);
   chase.Handling().RefillBoost(1);
@@ -280,7 +285,7 @@ TEST(Takedown, FuryReachesFurtherAsLongAsItLasts) {
   const float before = reach();
   fury.Start(1);
   EXPECT_GT(reach(), before * 1.5f);
-  EXPECT_TRUE(SceneObject::FindInScenes<FxFuryModeJetstream>()->IsVisible()) << "the car glows";
+  EXPECT_TRUE(SceneObject::FindInScenes<FxFuryModeJetstream>()->IsVisible()) << "the fury effect is invisible";
   fury.Stop();
   EXPECT_NEAR(reach(), before, .1f);
 }
@@ -350,7 +355,7 @@ TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
     chase.rules.gameMode = &mode;
     chase.rules.isEndless = isRun;
     chase.rules.raceMode = DRace::eRaceMode::Takedown;
-    const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 12}, true, 4);
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 12}, {.takedownHits = 4});
     target->TakeBumpDamage(5);
     EXPECT_EQ(bool(chase.race->CurrentScriptedSequence()), !isRun);
   }
@@ -371,7 +376,8 @@ TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
         chase.Run(.1f);
         const Vector3 seen = camera.WorldToViewport(PositionOf(*target));
         EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .2f) << isUpright << ' ' << beside.x << ' ' << i;
-        EXPECT_TRUE(seen.z > 3 && seen.z < 12) << isUpright << ' ' << beside.x << ' ' << i << ": " << seen.z << " m away";
+        EXPECT_GT(seen.z, 3) << isUpright << ' ' << beside.x << ' ' << i;
+        EXPECT_LT(seen.z, 12) << isUpright << ' ' << beside.x << ' ' << i;
       }
       chase.Run(2);
     }
@@ -395,7 +401,8 @@ TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
       chase.Run(.1f);
       const Vector3 seen = camera.WorldToViewport(PositionOf(*target));
       EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .1f) << ahead << ' ' << i;
-      EXPECT_TRUE(seen.z > 0 && seen.z < 25) << ahead << ' ' << i << ": " << seen.z << " m away";
+      EXPECT_GT(seen.z, 0) << ahead << ' ' << i;
+      EXPECT_LT(seen.z, 25) << ahead << ' ' << i;
     }
   }
 }
@@ -405,9 +412,12 @@ TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
 TEST(Damage, DependsOnWhoIsHitAndByWhat) {
   const struct {
     const char* what;
-    bool takedownRace, isTarget;
+    bool takedownRace;
+    bool isTarget;
     int hits;
-    float force, least, most;
+    float force;
+    float least;
+    float most;
   } rams[] = {
       {"a racing rival hardly feels it", false, false, 1, 1, 1, 11},
       {"a target of one hit", true, true, 1, 1, 100, 120},
@@ -422,7 +432,7 @@ TEST(Damage, DependsOnWhoIsHitAndByWhat) {
       chase.rules.requiredTakedowns = 0;
       CarDamageSystem::SetTransformsForRace(&chase.rules);
     }
-    Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, ram.isTarget, ram.hits);
+    Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, {.isTarget = ram.isTarget, .takedownHits = ram.hits});
     const float damage = CarDamageSystem::CarToCar(*chase.player, *rival, ram.force);
     EXPECT_GE(damage, ram.least);
     EXPECT_LE(damage, ram.most);
@@ -430,10 +440,11 @@ TEST(Damage, DependsOnWhoIsHitAndByWhat) {
     const float health = rival->Health();
     EXPECT_LT(health, 100);
     rival->TakeBumpDamage(5);
-    EXPECT_EQ(rival->Health(), health) << "at the same moment";
+    EXPECT_EQ(rival->Health(), health) << "the second hit in the same moment causes damage";
     if (!ram.isTarget) continue;
     rival->AddHealth(damage + 5 - health);
-    EXPECT_GE(CarDamageSystem::CarToCar(*chase.player, *rival, ram.force), rival->Health()) << "or it would limp on";
+    EXPECT_GE(CarDamageSystem::CarToCar(*chase.player, *rival, ram.force), rival->Health())
+        << "the target survives with almost no health";
   }
 }
 
@@ -454,8 +465,8 @@ TEST(Damage, OfWallsIsLimited) {
   wall.processWallDamage(1, 1);  // 1 s after another contact, only half of the damage counts
   EXPECT_NEAR(before - chase.player->Health(), 9.1f * 1.25f / 2, .2f);
 
-  Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Position() + Vector3(5, 0, 20), false);
-  Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Position() + Vector3(-5, 0, 20), true, 4);
+  Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Position() + Vector3(5, 0, 20), {.isTarget = false});
+  Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Position() + Vector3(-5, 0, 20), {.takedownHits = 4});
   chase.Run(.1f);
   EXPECT_EQ(slam(target), 0);  // a target is damaged only if the player has pushed it
   for (auto& rival : {racer, target}) rival->HitByPlayer();
@@ -505,6 +516,6 @@ TEST(Damage, CrashesTheCar) {
     EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::playerDied);
     const float health = bench.player->Health();
     bench.player->ApplyDamage({.5f, CarDamageFlags::IgnoreCooldown});
-    EXPECT_EQ(bench.player->Health(), health) << "a wreck takes no more";
+    EXPECT_EQ(bench.player->Health(), health) << "a wreck takes further damage";
   }
 }

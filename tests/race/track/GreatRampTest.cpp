@@ -49,7 +49,7 @@ TEST(GreatRamps, ABoostingCarJumpsHighEnoughForSlowMotion) {
     if (!content::CanBeIn(place.area, content::Shape::Leap)) continue;
     SCOPED_TRACE(place.code);
     Reset();
-    WholeRace alone(0);
+    WholeRace alone({.rivals = 0});
     alone.rules.level = std::string("track_") + place.region + "_" + place.code + "_Endless";
     const std::string ramp = content::PieceName(place.area, content::Shape::Leap, 0);
     TrackManager::overrideTrackPieces = {ramp};
@@ -61,7 +61,7 @@ TEST(GreatRamps, ABoostingCarJumpsHighEnoughForSlowMotion) {
       StartBeforeRamp(car, ramp, isOnRamp ? 1 : 8, 12);
       car.Handling()->RefillBoost(1);
       car.Handling()->TriggerBoost();
-      const Subscription ofReturns = car.DidRespawn.Add([&](Vector3) { ++returns; });
+      const Subscription respawnSubscription = car.DidRespawn.Add([&](Vector3) { ++returns; });
       bool isSeen = false;
       float slowest = Infinity;
       for (float time = 0; time < 5; time += 1 / 60.f * Clock::scale) {
@@ -84,7 +84,7 @@ TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
     SCOPED_TRACE(isUpright ? "upright" : "wide");
     Reset();
     SetScreenFormat(isUpright);
-    WholeRace alone(0);
+    WholeRace alone({.rivals = 0});
     alone.rules.level = "track_LA_RVR_Endless";
     const std::string ramp = content::PieceName(content::Area::River, content::Shape::Leap, 0);
     TrackManager::overrideTrackPieces = {ramp};
@@ -112,7 +112,7 @@ TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
 
 // Drives that were recorded before the ramp was built would lead through it.
 TEST(GreatRamps, RecordedDrivesThroughARampAreRejected) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_DTN_jumpCity";
   whole.Load();
   const LevelController& level = *whole.race->Level();
@@ -131,7 +131,7 @@ TEST(GreatRamps, RecordedDrivesThroughARampAreRejected) {
 
 // A bend may have been straighter when the drive was recorded, which would now lead through a wall.
 TEST(GreatRamps, RecordedDrivesThatCutABendAreRejected) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_RVR_easyPeasyRemade";
   whole.Load();
   const LevelController& level = *whole.race->Level();
@@ -151,7 +151,7 @@ TEST(GreatRamps, RecordedDrivesThatCutABendAreRejected) {
 
 // The car is beside the ramp and steers towards the middle of the road, so it slides along the ramp's side.
 TEST(GreatRamps, SteeringIntoTheSideOfARampDoesNotSlowTheCar) {
-  WholeRace alone(0);
+  WholeRace alone({.rivals = 0});
   alone.rules.level = "track_SI_MTN_Endless";
   const std::string ramp = content::PieceName(content::Area::Mountain, content::Shape::Leap, 0);
   TrackManager::overrideTrackPieces = {ramp};

@@ -10,7 +10,7 @@ using namespace KovraEngine;
 
 // A car that drives backwards at the start is put back on the road, facing forwards, before the road ends.
 TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.introType = "none";
   whole.Start();
   DriftCar& car = whole.Player();
@@ -30,12 +30,12 @@ TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
 
 // Even if the rival falls through several kill zones, and if these are removed meanwhile, as they are together with the road.
 TEST(Return, HappensOncePerFallOfARival) {
-  WholeRace whole(1);
+  WholeRace whole({.rivals = 1});
   whole.rules.introType = "none";
   whole.Start();
   const Ref<DriftCar> rival = whole.race->CarManager()->GetRivalCarNonAlloc(0);
   int returns = 0;
-  const Subscription ofReturns = rival->DidRespawn.Add([&](Vector3) { ++returns; });
+  const Subscription respawnSubscription = rival->DidRespawn.Add([&](Vector3) { ++returns; });
   for (bool isRoadGone : {false, true}) {
     world::Play(4);
     returns = 0;
@@ -54,7 +54,7 @@ TEST(Return, HappensOncePerFallOfARival) {
 
 // The place may be taken by a parked car or by the wreck of a rival.
 TEST(Return, AvoidsPlacesTakenByOtherCars) {
-  WholeRace whole(1);
+  WholeRace whole({.rivals = 1});
   whole.rules.introType = "none";
   whole.Start();
   world::Play(3);
@@ -78,7 +78,7 @@ TEST(Return, AvoidsPlacesTakenByOtherCars) {
 
 // Cars can respawn on only one branch of a fork. From there, the AI has to follow that branch.
 TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.level = "track_SI_MTN_mountainInAndOut";
   whole.rules.introType = "none";
   whole.Start();
@@ -105,7 +105,7 @@ TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
 
 // Near the end of a tunnel, a car may leave the road outside and respawn inside, or the other way round.
 TEST(Return, TurnsOnTunnelSoundOnlyInsideTunnels) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_IND_RVR_DTN_warpDriveEngaged";
   whole.rules.introType = "none";
   whole.Start();
@@ -131,7 +131,7 @@ TEST(Return, ASlowCarDoesNotGetStuckBesideARamp) {
   for (const content::AreaInfo& place : content::Areas()) {
     SCOPED_TRACE(place.code);
     Reset();
-    WholeRace alone(0);
+    WholeRace alone({.rivals = 0});
     alone.rules.level = std::string("track_") + place.region + "_" + place.code + "_Endless";
     alone.rules.introType = "none";
     const std::string ramp = content::PieceName(place.area, content::Shape::Jump, 0);

@@ -88,7 +88,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
       if (node->trackProgressValue > race.level->EndNodeDistanceValue()) ++beyond;
     }
     EXPECT_GE(beyond, 3);
-    EXPECT_TRUE(race.level->object->Get<SmashableObject>(Scope::Descendants, Inactive::Include)) << "nothing stands about";
+    EXPECT_TRUE(race.level->object->Get<SmashableObject>(Scope::Descendants, Inactive::Include)) << "there are no loose objects";
     const auto& pieces = race.Track().ActiveTrackPieces();
     for (const Ref<KovraEngine::TrafficNode>& node :
         race.level->object->All<KovraEngine::TrafficNode>(Scope::Descendants, Inactive::Include))
@@ -115,7 +115,7 @@ TEST(Track, VersusRoadsAreUnchanged) {
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 1375737364u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
+  EXPECT_EQ(TextHash(roads), 1375737364u) << "the roads have changed, which makes all recorded drives on them useless";
 }
 
 // Where the road narrows at the mouth of a tunnel, walls keep cars from driving past it.
@@ -306,7 +306,8 @@ TEST(Track, PushedObjectsRemainWhenTheirRoadIsRemoved) {
     world::Frames(12);
   }
   EXPECT_FALSE(first);
-  EXPECT_TRUE(lorry && lorry->IsActive());
+  ASSERT_TRUE(lorry);
+  EXPECT_TRUE(lorry->IsActive());
 }
 
 TEST(Track, ErrorsInFixedTracksAreLogged) {
@@ -315,7 +316,9 @@ TEST(Track, ErrorsInFixedTracksAreLogged) {
   track->fixedTrackPieceIDSequence = {"trackPiece_LA_RVR_start"};
   world::CapturedLog log;
   track->BuildInitialTrack();
-  EXPECT_TRUE(log.Has("not enogub pieces") && log.Has("fixedTrackPostroll is missing") && log.Has("TRACK FAILED"));
+  EXPECT_TRUE(log.Has("not enogub pieces"));
+  EXPECT_TRUE(log.Has("fixedTrackPostroll is missing"));
+  EXPECT_TRUE(log.Has("TRACK FAILED"));
   EXPECT_TRUE(track->ActiveTrackPieces().empty());
 
   track->fixedTrackPieceIDSequence.push_back("trackPiece_LA_RVR_straight_A");
@@ -491,7 +494,8 @@ TEST(Track, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
     for (int i = 0; i < 300 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
     EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
     world::Play(1);
-    EXPECT_TRUE(Physics::Raycast(car.Position() + Vector3Up, -Vector3Up, 12, LayerMasks::IgnoreRaycasts)) << "sunk into the land";
+    EXPECT_TRUE(Physics::Raycast(car.Position() + Vector3Up, -Vector3Up, 12, LayerMasks::IgnoreRaycasts))
+        << "the car has sunk into the ground";
     world::Play(1.5);  // duration of the shot, and of a short fade to black
     EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
     float ground = 0;
@@ -529,7 +533,7 @@ TEST(Track, PiecesMarkShortcutsTunnelsAndBoostStretches) {
   EXPECT_LT(range("LA_DTN_tunnel_A", NODE_TYPE::tunnelEntrance).max, range("LA_DTN_tunnel_A", NODE_TYPE::tunnelExit).max);
   const std::string start = content::StartPieceOf(content::Area::Downtown).substr(std::string_view("trackPiece_").size());
   EXPECT_GT(range(start, NODE_TYPE::takedownSpawnPoint).min, range(start, NODE_TYPE::spawnPoint).max + 75)
-      << "whoever stands nearer to the player flees for the first seconds";
+      << "targets start in the same place as the player";
 
   const auto blocks = piece("LA_DTN_straight_A")->All<CivilianRoadBlock>(Scope::Descendants, Inactive::Include);
   ASSERT_EQ(blocks.size(), 1u);
@@ -551,10 +555,10 @@ TEST(Track, FixedRoadsVaryAndHaveSafeLandings) {
       EXPECT_TRUE(shape(i) != shape(i - 1) || shape(i).ends_with("_straight") || shape(i).ends_with("_sweep"))
           << shape(i) << " twice";
       if (pieces[i - 1].find("_jump") == std::string::npos) continue;
-      EXPECT_TRUE(pieces[i].find("_bend") == std::string::npos && pieces[i].find("_sweep") == std::string::npos)
-          << "one lands in its wall";
+      EXPECT_EQ(pieces[i].find("_bend"), std::string::npos) << "cars land in the ramp's wall";
+      EXPECT_EQ(pieces[i].find("_sweep"), std::string::npos) << "cars land in the ramp's wall";
       const bool isNarrow = pieces[i - 1].back() - 'A' >= content::variants;
-      EXPECT_FALSE(isNarrow && isForAll && before < 2) << "a narrow ramp to begin with";
+      EXPECT_FALSE(isNarrow && isForAll && before < 2) << "the first ramp is a narrow one";
       ++before;
       ++ramps;
     }
@@ -601,7 +605,7 @@ TEST(Track, DistancesBetweenCheckpointsIncrease) {
     const bool repairs = gates.size() % 3 == 0;
     EXPECT_EQ(piece->isHealthRestoreCheckpoint, repairs) << gates.size();
     EXPECT_EQ(piece->object->Get<DistanceCheckPoint>(Scope::Descendants, Inactive::Include)->spanners->IsSwitchedOn(), repairs)
-        << "one can see it";
+        << "only gates that repair show spanners";
   }
   EXPECT_GT(gates[15] - gates[10], gates[5] - gates[0] + 2) << testing::PrintToString(gates);
 }

@@ -76,10 +76,11 @@ TEST(LooseThings, FlyAndEarnPointsOnlyWhenHit) {
     isHeard |= Data_Audio::sounds().CarCollisionBarrel()->IsPlaying();
   }
   EXPECT_GT(high, 1);
-  EXPECT_TRUE(isHeard && !Data_Audio::sounds().CarCollisionBox()->IsPlaying());
+  EXPECT_TRUE(isHeard);
+  EXPECT_FALSE(Data_Audio::sounds().CarCollisionBox()->IsPlaying());
   EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction()), 0);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
-  EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
+  EXPECT_FALSE(rocking->IsEnabled()) << "the rocking animation still holds the barrel";
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
   EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);  // the collisions cost no speed
   drive.Go(5);  // debris that is still flying far behind the player is put on the ground
@@ -232,7 +233,7 @@ TEST(Roadside, StaticMeshesOfAPieceAreMerged) {
   EXPECT_EQ(piece->object->Child("things")->Children().size(), 1u);
   ASSERT_EQ(piece->uncombinerPaths.size(), 1u);
   const Ref<SceneObject> before = Resources::Load<SceneObject>(piece->uncombinerPaths[0]);
-  EXPECT_EQ(before->All<MeshRenderer>(Scope::Descendants, Inactive::Include).size(), 2u) << "as they were before they were joined";
+  EXPECT_EQ(before->All<MeshRenderer>(Scope::Descendants, Inactive::Include).size(), 2u) << "the archived objects are merged";
 }
 
 TEST(PickUps, RepairTheCarFillItsBoostOrAddTime) {
@@ -258,7 +259,7 @@ TEST(PickUps, RepairTheCarFillItsBoostOrAddTime) {
   drive.Handling().RefillBoost(.8f);
   take(3, COLLECTABLE_TYPE::Boost, .25f);
   EXPECT_GT(drive.Handling().BoostLeftTimer(), .6f) << "a small bottle took a boost away";
-  drive.AddRival("civic", PositionOf(*all.at(2)), false);
+  drive.AddRival("civic", PositionOf(*all.at(2)), {.isTarget = false});
   world::Frames(20);  // rivals can't take it
   const float left = drive.race->TimeLeft();
   take(2, COLLECTABLE_TYPE::Time, 3);
@@ -266,7 +267,7 @@ TEST(PickUps, RepairTheCarFillItsBoostOrAddTime) {
 }
 
 TEST(PickUps, TheCarGlowsInTheirColor) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.Start();
   const Ref<ParticleSystem> light = SceneObject::AllInScenes<CollectableFX>().at(0)->particles;
   for (const char* name : {"repair", "boostBonus"}) {
@@ -284,7 +285,8 @@ TEST(PickUps, TheCarGlowsInTheirColor) {
 TEST(PickUps, RepairsAndTimeAppearOnlyInRunsThatNeedThem) {
   const struct {
     const char* race;
-    bool repairs, time;
+    bool repairs;
+    bool time;
   } cases[] = {{"Daily_Distance_Race01", true, true}, {"HeroEscort_Round_05_Race16", true, false},
       {"Daily_Takedown_Race01", false, false}, {"LadderEvent01_Race03", false, false}};
   for (const auto& [race, repairs, time] : cases) {
@@ -337,7 +339,7 @@ TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
   Drive drive;
   ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, {.forceUpdate = true});
   drive.Add(TrackManager::getFullPath("trackPiece_LA_DTN_tunnel_A"), {0, 0, 40});
-  const Ref<DriftCar> rival = drive.AddRival("civic", {4, 0, 15}, false);
+  const Ref<DriftCar> rival = drive.AddRival("civic", {4, 0, 15}, {.isTarget = false});
   // The states one after the other: T in a tunnel, R in the rain, - otherwise.
   std::string heard, rains;
   for (int i = 0; i < 120; ++i) {
@@ -355,7 +357,7 @@ TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
 // The tunnel leads through four track pieces, from the freeway to the city.
 TEST(Tunnels, SoundContinuesAcrossTrackPieces) {
   KovraAudio::AudioManager::Initialize();
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
   whole.rules.introType = "none";
@@ -381,8 +383,10 @@ TEST(Avalanche, RocksStartInTurnAndHurtThePlayer) {
   ASSERT_EQ(rocks.size(), 3u);
   avalanche->Trigger();
   drive.Go(.3f, 0);
-  EXPECT_TRUE(rocks[0]->IsTravelling() && rocks[0]->m_Warning->IsActive());
-  EXPECT_FALSE(rocks[1]->IsTravelling() || rocks[1]->m_Warning->IsActive());
+  EXPECT_TRUE(rocks[0]->IsTravelling());
+  EXPECT_TRUE(rocks[0]->m_Warning->IsActive());
+  EXPECT_FALSE(rocks[1]->IsTravelling());
+  EXPECT_FALSE(rocks[1]->m_Warning->IsActive());
   drive.Go(.5f, 0);
   EXPECT_TRUE(rocks[1]->IsTravelling());
   drive.Go(4, 0);
@@ -395,7 +399,7 @@ TEST(Avalanche, RocksStartInTurnAndHurtThePlayer) {
 
   const float health = drive.player->Health();
   bool isBlackened = false;  // by dirt on the camera's lens
-  const Subscription messages = GameEvents::EngineHUDEventTriggered.Add(
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
       [&](const EngineHUDEvent& event) { isBlackened |= event.eventType == HUD_EVENT_TYPE::explosionHit; });
   avalanche->Trigger();
   for (int i = 0; i < 60; ++i) {  // the player stands in the way of the first rock
@@ -502,7 +506,7 @@ TEST(SetPieces, FuelTanksExplodeWhenThePlayerPasses) {
   EXPECT_FALSE(burst->IsTriggered());
   drive.Go(1);
   EXPECT_TRUE(burst->IsTriggered());
-  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 2) << "one explosion after the other";
+  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 2) << "number of explosions";
   EXPECT_GT(lid->LocalPosition().y, low + 3);
   EXPECT_EQ(drive.player->Health(), health);
 }

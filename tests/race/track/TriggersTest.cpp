@@ -18,7 +18,8 @@ using namespace engine;
 
 namespace {
 struct Counter : Triggerable {
-  int triggered = 0, reset = 0;
+  int triggered = 0;
+  int reset = 0;
   void Trigger() override { ++triggered; }
   void Reset() override { ++reset; }
 };
@@ -166,7 +167,8 @@ TEST(TrackResources, DependOnDifficultyQualityAndStory) {
   resources->stories[1].disableWhenMatch = true;
   const struct {
     int difficulty;
-    size_t all, alone;
+    size_t all;
+    size_t alone;
   } cases[] = {{0, 0, 0}, {2, 2, 1}, {5, 3, 1}};
   for (const auto& [difficulty, all, alone] : cases) {
     EXPECT_EQ(resources->AssetsForDifficulty(difficulty, true).size(), all);
@@ -175,7 +177,8 @@ TEST(TrackResources, DependOnDifficultyQualityAndStory) {
   EXPECT_EQ(resources->AssetsForDifficulty(5, false).front()->assetPath, "3");
   EXPECT_EQ(resources->AssetsForQuality(eLevelQuality::Medium).size(), 1u);
   EXPECT_TRUE(resources->Contains("high"));
-  EXPECT_FALSE(resources->Contains("hig") || resources->Contains(""));
+  EXPECT_FALSE(resources->Contains("hig"));
+  EXPECT_FALSE(resources->Contains(""));
   // includes the lower levels, although there is nothing for medium quality
   EXPECT_EQ(resources->AssetsForQuality(eLevelQuality::High).size(), 2u);
   DRace itsOwn, other;  // two races, since a race reads its StoryID only once
@@ -253,7 +256,7 @@ TEST(Salutes, ComeAtFixedTimesInVersusRaces) {
   for (bool isVersus : {true, false}) {
     SCOPED_TRACE(isVersus);
     Reset();
-    WholeRace whole(0);
+    WholeRace whole({.rivals = 0});
     whole.rules.StoryID = "A";
     Storage::User().ProgressData().eGameMode = isVersus ? eGameMode::Versus : eGameMode::Mission;
     whole.Start();

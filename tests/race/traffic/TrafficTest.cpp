@@ -80,14 +80,14 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
         const Vector3 place = PositionOf(*car);
         if (ids.insert(car->Id()).second) {
-          EXPECT_GT(place.z, street.Position().z + 400) << "it appeared before the player's eyes";
+          EXPECT_GT(place.z, street.Position().z + 400) << "the car appeared within view of the player";
         }
         kinds.insert(car->object->name);
         paints.insert(testing::PrintToString(car->m_Paint.at(0)->GetPropertyBlock().GetVector("_MainColor")));
         EXPECT_GT(place.z, street.Position().z - 160);
         EXPECT_LT(place.z, street.Position().z + 830);
         EXPECT_FALSE(car->IsCrashed());
-        EXPECT_NEAR(std::abs(std::abs(place.x) - 5), 1.5f, .3f) << "off its lane";
+        EXPECT_NEAR(std::abs(std::abs(place.x) - 5), 1.5f, .3f) << "the car isn't in its lane";
       }
     }
     EXPECT_EQ(most, 6u);
@@ -114,7 +114,7 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
   for (const int most : {0, 8}) {
     SCOPED_TRACE(most);
     Reset();
-    WholeRace whole(0);
+    WholeRace whole({.rivals = 0});
     whole.rules.civilianMax = most;
     whole.rules.civilianFreqMin = 4;
     whole.Start();
@@ -141,7 +141,7 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
 // After the finish, the traffic ahead disappears, but no car does so in view of the player.
 struct TrafficBehindFinish : testing::TestWithParam<ENGINESTATE> {};
 TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.civilianMax = 20;
   whole.rules.civilianFreqMin = 8;
   whole.Start();
@@ -159,14 +159,14 @@ TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
     if (frame == 0) whole.race->SetEngineState(GetParam());
     world::Frames(1, 1 / 60.);
     for (const Ref<CivilianCar>& car : seen)
-      EXPECT_TRUE(car->object->IsActive() || !car->IsVisible()) << "vanished in frame " << frame;
+      EXPECT_TRUE(car->object->IsActive() || !car->IsVisible()) << "a visible car disappeared in frame " << frame;
   }
   EXPECT_EQ(ahead(), 0);
 }
 INSTANTIATE_TEST_SUITE_P(OfWhoWinsAndLoses, TrafficBehindFinish, testing::Values(ENGINESTATE::wonLevel, ENGINESTATE::lostLevel));
 
 TEST(Traffic, NoWreckHangsOverTheWinner) {
-  WholeRace whole(0);
+  WholeRace whole({.rivals = 0});
   whole.rules.civilianMax = 20;
   whole.rules.civilianFreqMin = 8;
   whole.Start();
@@ -261,7 +261,7 @@ TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
     street.SetSpeed(50);
     const Row<DStatsTracking> ofPasses = Data_Gameplay::StatsTracking().CloseCalls();
     int told = 0;
-    const Subscription telling =
+    const Subscription subscription =
         GameEngine::StatsTracking().StatChangeNotified.Add([&](Row<DStatsTracking> stat, float) { told += stat == ofPasses; });
     const auto passes = [&] { return GameEngine::StatsTracking().GetStat(ofPasses); };
     float before = 0;
@@ -271,7 +271,8 @@ TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
     });
     EXPECT_GT(street.Handling().BoostMeter(), before + .05f);
     street.Run(2);
-    EXPECT_TRUE(passes() == 1 && told == 1);
+    EXPECT_EQ(passes(), 1);
+    EXPECT_EQ(told, 1);
   }
 }
 
@@ -293,7 +294,8 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   car->ResetState();  // reused, as from the pool
   car->Initialize(8, *street.lanes[0][10], 1, street.lanes[0][10]->GetLanePosition(1));
   street.Run(3);
-  EXPECT_FALSE(car->IsCrashed() || car->IsDead());
+  EXPECT_FALSE(car->IsCrashed());
+  EXPECT_FALSE(car->IsDead());
   EXPECT_GT(PositionOf(*car).z, 420);
   EXPECT_GT(car->object->Transform()->Up().y, .99f);
   const Vector3 before = PositionOf(*car);
@@ -454,7 +456,7 @@ TEST(Traffic, SwervesWhenARaceCarComesStraightAtIt) {
     Street street;
     Ref<CivilianCar> car = street.AddCivilian(*street.lanes[oncoming][oncoming ? 134 : 6], 0);  // 240 m ahead
     const float lane = PositionOf(*car).x;
-    Ref<DriftCar> racer = street.AddRival("gtx", {lane, 0, 60}, false);
+    Ref<DriftCar> racer = street.AddRival("gtx", {lane, 0, 60}, {.isTarget = false});
     racer->Handling()->SetVelocity({0, 0, 45});
     float farthest = 0;
     street.RunUntil(

@@ -123,7 +123,7 @@ TEST_F(GameHud, ShowsTheRankListOnlyWherePositionsCount) {
   RaceBench bench;
   bench.AddRoad(1500);
   bench.AddPlayer("gtx");
-  bench.AddRival("skylineR34", {0, 0, 60}, false);
+  bench.AddRival("skylineR34", {0, 0, 60}, {.isTarget = false});
   for (auto& [name, set, isShown] : cases) {
     DRace race;
     set(race);

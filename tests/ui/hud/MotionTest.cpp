@@ -119,7 +119,7 @@ TEST_F(Motions, OfARampage) {
 // A target stands still ahead of the car.
 TEST_F(Motions, OfAHunt) {
   bench.RaceForTakedowns(2);
-  const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 40}, true, 2);
+  const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 2});
   StandStill();
   holds = [&] {
     if (!target->DidGetTakenDown) target->object->Transform()->SetPosition({1, 0, 40});
@@ -142,7 +142,7 @@ TEST_F(Motions, OfRivals) {
     Ref<DriftCar> car;
   } rivals[] = {{120}, {30}};
   for (auto& [ahead, car] : rivals) {
-    car = bench.AddRival("skylineR34", {0, 0, ahead}, false);
+    car = bench.AddRival("skylineR34", {0, 0, ahead}, {.isTarget = false});
     car->ghost->userID = 2'000'000'007 + int(ahead);
     car->ghost->userName = ahead > 50 ? "Ada" : "Bo";
   }

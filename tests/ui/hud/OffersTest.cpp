@@ -35,7 +35,7 @@ using UI::RaceExtenderPopup, UI::Popups::MessagePopup;
 namespace {
 
 struct Offers : GameHud {
-  WholeRace whole{0};
+  WholeRace whole{{.rivals = 0}};
   Offers() {
     SignIn();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
