@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <vector>
 #include "engine/core/Transform.h"
 
 class GenericEventNode;
@@ -12,10 +14,13 @@ class TriggerableSetPiece;
 
 // Width of the road on both sides of a node. The names are swapped: for a driver, `left` is on the right, and `right` on the left.
 struct NodeWidth {
-  float left = 0, right = 0;            // m
-  float leftVerge = 0, rightVerge = 0;  // the part beyond the edge lines, in m
-  bool raycast = false;                 // measured by rays, not set by hand
-  engine::Vector3 leftDirection{0}, rightDirection{0};
+  float left = 0;        // m
+  float right = 0;       // m
+  float leftVerge = 0;   // m; the part beyond the edge line
+  float rightVerge = 0;  // m
+  bool raycast = false;  // measured by rays, not set by hand
+  engine::Vector3 leftDirection{0};
+  engine::Vector3 rightDirection{0};
 
   NodeWidth() = default;
   NodeWidth(float left, float right, bool raycast, engine::Vector3 leftDirection, engine::Vector3 rightDirection)
@@ -37,11 +42,14 @@ struct NodeWidth {
 // the wrong-way warning use it. The level links the nodes and measures the distances; see NodeChain.cpp.
 class AISteeringNode : public engine::Component {
  public:
-  float trackProgressValue = 0;                       // m along the driving line; 0: not measured yet
-  engine::Ref<AISteeringNode> nextNode, altNextNode;  // altNextNode: first node of a branch that starts here
-  engine::Ref<AISteeringNode> prevNode, altPrevNode;  // set by the level
+  float trackProgressValue = 0;  // m along the driving line; 0: not measured yet
+  engine::Ref<AISteeringNode> nextNode;
+  engine::Ref<AISteeringNode> altNextNode;  // first node of a branch that starts here
+  engine::Ref<AISteeringNode> prevNode;     // set by the level
+  engine::Ref<AISteeringNode> altPrevNode;  // set by the level; the previous node on a branch
   // Directions along the line, and across it: to the left, in spite of the name.
-  engine::Vector3 segmentNormalForward{0}, segmentNormalRight{0};
+  engine::Vector3 segmentNormalForward{0};
+  engine::Vector3 segmentNormalRight{0};
   NodeWidth width;
 
   bool isAltPath = false;  // on an alternative path
@@ -61,7 +69,8 @@ class AISteeringNode : public engine::Component {
   float tempComparisonVal = -1;  // has no effect
 
   bool AllowRespawnOnNode = false;
-  bool wrongWayCorrectionEnabled = true, isInTunnel = false;
+  bool wrongWayCorrectionEnabled = true;
+  bool isInTunnel = false;
   // Reset when a car respawns whose last node was this one.
   std::vector<engine::Ref<KovraEngine::TriggerableSetPiece>> resetAnimationsOnRespawn;
   std::vector<engine::Ref<KovraEngine::ScriptedSequence>> resetSequencesOnRespawn;

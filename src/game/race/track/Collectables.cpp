@@ -38,10 +38,12 @@ void Collectable::AtCreation() {
 }
 
 Vector3 Collectable::GetSpawnPosition(Vector3 position, bool snapToGround, Ref<Collectable> collectable) {
-  const engine::RaycastHit ground = snapToGround
-      ? engine::Physics::Raycast(position + engine::Vector3Up * 100.f, -engine::Vector3Up, /*length=*/500, LayerMasks::EngineGround)
-      : engine::RaycastHit();
-  if (ground) position.y = ground.point.y + (collectable ? collectable->radius * 1.2f : 1);
+  if (!snapToGround) return position;
+  constexpr float searchHeight = 100, searchLength = 500, defaultHeight = 1;  // m
+  constexpr float heightPerRadius = 1.2f;
+  const engine::RaycastHit ground = engine::Physics::Raycast(
+      position + engine::Vector3Up * searchHeight, -engine::Vector3Up, searchLength, LayerMasks::EngineGround);
+  if (ground) position.y = ground.point.y + (collectable ? collectable->radius * heightPerRadius : defaultHeight);
   return position;
 }
 
@@ -169,11 +171,11 @@ void CollectableSpawn::Declare(engine::Declaration& d) {
 }
 void CollectableSpawn::AtFirstFrame() {
   const engine::Transform& transform = *object->Transform();
-  if (collectableTemplate)
-    CreateCollectable(collectableTemplate, Collectable::GetSpawnPosition(transform.Position(), snapToGround, collectableTemplate),
-        object->Parent())
-        ->object->Transform()
-        ->SetRotation(transform.Rotation());
+  if (collectableTemplate) {
+    const Vector3 position = Collectable::GetSpawnPosition(transform.Position(), snapToGround, collectableTemplate);
+    const Ref<Collectable> collectable = CreateCollectable(collectableTemplate, position, object->Parent());
+    collectable->object->Transform()->SetRotation(transform.Rotation());
+  }
   object->SetActive(false);
 }
 

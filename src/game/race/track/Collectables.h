@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/RandomNorv.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Routine.h"
@@ -45,9 +46,11 @@ class Collectable : public engine::Component {
 // Places collectables along the path on its object, in rows across it. Collecting all of them in order earns the bonus.
 class CollectablePath : public engine::Component {
  public:
-  engine::Ref<Collectable> collectableTemplate, bonusTemplate;  // bonusTemplate: the last one, hidden until it is earned
+  engine::Ref<Collectable> collectableTemplate;
+  engine::Ref<Collectable> bonusTemplate;  // of the last item, which is hidden until it is earned
   bool snapToGround = false;
-  int columns = 1, rows = 5;
+  int columns = 1;
+  int rows = 5;
   FloatRange timeRange{0, 1};  // the part of the path that is used
   float width = 0;             // of a row, in m
   // Start of each row, as a fraction of the width; .5: a single item in the middle.
@@ -61,7 +64,8 @@ class CollectablePath : public engine::Component {
 
  private:
   engine::Routine Spawn();
-  int bonusIndex = 0, lastBonusIndex = 0;  // index that has to be collected next; index of the last item
+  int bonusIndex = 0;      // index that has to be collected next
+  int lastBonusIndex = 0;  // index of the last item
   engine::Ref<Collectable> bonusCollectable;
 };
 

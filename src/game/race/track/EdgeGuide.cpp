@@ -41,10 +41,10 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
   const float forwardSpeed = Dot(velocity, transform.Forward()), lateralSpeed = Dot(velocity, transform.Right());
   if (forwardSpeed < 0) return;
   // A drifting car is wider.
-  const float forwardAlignment = std::abs(Dot(carTransform.Forward(), transform.Forward())),
-              lateralAlignment = std::abs(Dot(carTransform.Forward(), transform.Right()));
-  const float requiredDistance = halfBarrelWidth + halfCarWidth * forwardAlignment + halfCarLength * lateralAlignment,
-              carExtent = halfCarLength * forwardAlignment + halfCarWidth * lateralAlignment;
+  const float forwardAlignment = std::abs(Dot(carTransform.Forward(), transform.Forward()));
+  const float lateralAlignment = std::abs(Dot(carTransform.Forward(), transform.Right()));
+  const float requiredDistance = halfBarrelWidth + halfCarWidth * forwardAlignment + halfCarLength * lateralAlignment;
+  const float carExtent = halfCarLength * forwardAlignment + halfCarWidth * lateralAlignment;
   // Slightly longer than necessary, since the required speed is divided by it.
   const float timeToEdge = std::max(-localPosition.z - carExtent, 0.f) / std::max(forwardSpeed, minApproachSpeed) + .05f;
   const float arrivalX = localPosition.x + lateralSpeed * timeToEdge;

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Transform.h"
 #include "game/race/session/GameEvents.h"
 #include "game/race/track/LevelTimeline.h"

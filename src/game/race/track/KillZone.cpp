@@ -32,8 +32,9 @@ void KillZone::AtCreation() {
 
 // Runs on the car, since the road from which it fell may be removed before the car is back.
 static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> respawnOverride) {
+  constexpr float delay = 1.74f;  // s
   const engine::Vector3 respawnPosition = car->RespawnPosition();
-  co_await engine::Seconds(1.74f);
+  co_await engine::Seconds(delay);
   co_await car->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
   if (!car->DidCrash) co_return;  // another zone on its way down was quicker
   const auto [position, rotation] = car->RespawnPoseFor(respawnPosition, respawnOverride);

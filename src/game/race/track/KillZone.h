@@ -10,7 +10,8 @@ class KillZone : public engine::Component {
  public:
   // Seconds after a hit by the player in which a target's fall counts as a takedown.
   static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;
-  engine::Ref<engine::Transform> cameraPositionOverride, respawnOverride;  // null: determined automatically
+  engine::Ref<engine::Transform> cameraPositionOverride;  // null: determined automatically
+  engine::Ref<engine::Transform> respawnOverride;         // null: determined automatically
   bool allowAIRespawnOverride = true;
 
   void Declare(engine::Declaration& d) override;

@@ -1,4 +1,5 @@
 #include "game/race/track/KvTrackObjectCombiner.h"
+#include <map>
 #include "core/DzTools.h"
 #include "core/motion/Spinners.h"
 #include "engine/physics/Collider.h"
@@ -23,7 +24,9 @@ struct CombinedMesh : engine::Component {
 // Objects that can be merged, because they are drawn and cast shadows in the same way.
 struct MeshGroup {
   Ref<engine::Material> material;
-  bool castsShadow, receivesShadow, isGround;
+  bool castsShadow;
+  bool receivesShadow;
+  bool isGround;
   int layer;
   std::vector<Ref<SceneObject>> members;
 

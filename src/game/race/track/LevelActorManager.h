@@ -1,6 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <typeindex>
 #include <unordered_map>
+#include <vector>
 #include "engine/core/Scene.h"
 
 // Finds the special actors of a level by their exact class, for example the helicopter when a trigger fires a missile.

@@ -20,8 +20,9 @@ using KovraEngine::TrackPiece;
 
 REGISTER(LevelController);
 
-static constexpr float groundRay = 1000, secondGroundRay = 1740;  // m
-static constexpr float unknownDistance = 10000;                   // m, for a race whose driving line is broken
+static constexpr float groundRay = 1000;         // m
+static constexpr float secondGroundRay = 1740;   // m
+static constexpr float unknownDistance = 10000;  // m, for a race whose driving line is broken
 
 void LevelController::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -1,5 +1,7 @@
 #pragma once
 #include <optional>
+#include <string>
+#include <vector>
 #include "game/data/races/DRace.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/AISteeringNode.h"
@@ -41,15 +43,17 @@ struct SpawnPointOptions {
 class LevelController : public engine::Component {
  public:
   // ---- set in the level
-  std::string trackShowCaseTemplate;                                           // shown before the race
-  BIOME startRaceBiomeOverride = BIOME::NA, endRaceBiomeOverride = BIOME::NA;  // environment of the intro and outro scenes
+  std::string trackShowCaseTemplate;         // shown before the race
+  BIOME startRaceBiomeOverride = BIOME::NA;  // environment of the intro scene
+  BIOME endRaceBiomeOverride = BIOME::NA;    // environment of the outro scene
   COLORGRADE_ENVIRONMENT colorGradeEnvironment = COLORGRADE_ENVIRONMENT::None;
   engine::Ref<KovraEngine::CinematicCutscene> cinematicIntro;
   bool destroyCinematicIntroOnComplete = true;
   engine::Ref<engine::ParticleSystem> airParticles;  // hidden in tunnels
   bool hollywoodEnabled = true;                      // slow motion for spectacular moments
   // Factor on the probability that such a moment is left out; minimum seconds between two of them.
-  float hollyWoodChanceMultiplier = 1, hollyWoodRepetitionBuffer = 10;
+  float hollyWoodChanceMultiplier = 1;
+  float hollyWoodRepetitionBuffer = 10;
   bool SnapSpawnsToGround = true;
   float BufferInitialSparks = 2;           // s of driving before landings cause sparks and noise
   engine::Vector3 initialVelocity{0};      // m/s, initially for each car
@@ -57,9 +61,19 @@ class LevelController : public engine::Component {
   bool IgnoreClassFrictionTraits = false;  // classic and muscle cars grip like all others
   KovraEngine::LevelEndDelay levelEndDelay;
   // Each flag replaces the cars' stat by the level's value, which is normalised to 0 to 1.
-  bool OverrideCarSpeed = false, OverrideCarAccel = false, OverrideCarHandling = false, OverrideCarBoost = false,
-       OverrideCarArmour = false, OverrideHittingPower = false;
-  float CPSpeedP = 0, CPAccelP = 0, CPHandlingP = 0, CPBoostSpeedP = 0, CPBoostDurationP = 0, CPArmourP = 0, CPHittingPowerP = 0;
+  bool OverrideCarSpeed = false;
+  bool OverrideCarAccel = false;
+  bool OverrideCarHandling = false;
+  bool OverrideCarBoost = false;
+  bool OverrideCarArmour = false;
+  bool OverrideHittingPower = false;
+  float CPSpeedP = 0;
+  float CPAccelP = 0;
+  float CPHandlingP = 0;
+  float CPBoostSpeedP = 0;
+  float CPBoostDurationP = 0;
+  float CPArmourP = 0;
+  float CPHittingPowerP = 0;
   engine::Ref<KovraEngine::ScriptedSequence> overrideIntroSequence;
   engine::Ref<KovraEngine::TrackManager> trackManager;  // null: a level of one piece
   int endlessSeedOverride = -1;                         // below 0: none
@@ -140,10 +154,14 @@ class LevelController : public engine::Component {
 
   Row<DRace> _raceData;
   int levelID = 0;
-  std::vector<NODE_ID> spawnIds, endIds, storyIds;  // active in the race
-  engine::Ref<AISteeringNode> raceStart, raceEnd;   // of a fixed track
+  std::vector<NODE_ID> spawnIds;  // active in the race, like the next two
+  std::vector<NODE_ID> endIds;
+  std::vector<NODE_ID> storyIds;
+  engine::Ref<AISteeringNode> raceStart;  // of a fixed track
+  engine::Ref<AISteeringNode> raceEnd;    // of a fixed track
   float endNodeDistance = 1;
-  std::vector<Node> _spawnPoints, _takedownSpawnPoints;
+  std::vector<Node> _spawnPoints;
+  std::vector<Node> _takedownSpawnPoints;
   size_t _spawnPointIndex = 0;
   Node endNode;
   std::vector<engine::Ref<KovraEngine::ScriptedSequence>> _scriptedSequences;

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Scene.h"
 

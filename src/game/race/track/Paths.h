@@ -56,7 +56,9 @@ class TrajectoryPath : public PathBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  float mass = 1, drag = 0, duration = 1;
+  float mass = 1;
+  float drag = 0;
+  float duration = 1;
 };
 
 // Moves its object along a path.

@@ -15,8 +15,9 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(RunOut);
 
-static constexpr float firstStopDistance = 84, stopSpacing = 9;  // m beyond the line at which the first car stops; m between cars
-static constexpr float normalBraking = 34, maxBraking = 90;      // m/s²
+static constexpr float firstStopDistance = 84;               // m beyond the line at which the first car stops
+static constexpr float stopSpacing = 9;                      // m between cars
+static constexpr float normalBraking = 34, maxBraking = 90;  // m/s²
 
 void RunOut::EachStep() {
   const Ref<LevelController> level = object->Get<LevelController>();
@@ -39,8 +40,11 @@ void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
   const float speed = engine::Magnitude(DzMath::Horizontal(velocity));
   // Wait until the car is on the ground and its springs have settled. Otherwise, it would be frozen high on its wheels, or in the
   // air.
-  const bool hasSettled = car.Handling()->IsTouchingGround() && std::abs(velocity.y) < .1f;
-  if (remainingDistance < 2 && speed < 1 && hasSettled) return car.object->Get<engine::RigidBody>()->SetKinematic(true);  // parked
+  constexpr float settledSpeed = .1f, parkingSpeed = 1;  // m/s
+  constexpr float parkingDistance = 2;                   // m
+  const bool hasSettled = car.Handling()->IsTouchingGround() && std::abs(velocity.y) < settledSpeed;
+  const bool isParked = remainingDistance < parkingDistance && speed < parkingSpeed && hasSettled;
+  if (isParked) return car.object->Get<engine::RigidBody>()->SetKinematic(true);
   const float allowedSpeed = std::sqrt(2 * normalBraking * std::max(remainingDistance, 0.f));
   if (speed <= allowedSpeed) return;
   arrival.speed = std::max(allowedSpeed, std::min(speed, arrival.speed) - maxBraking * engine::Clock::delta);
@@ -50,13 +54,15 @@ void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
 
 // Turns the car across the road, the first one most, and keeps it away from the walls.
 void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const {
-  // Angles in degrees, maxOffset in m, speeds in m/s.
-  constexpr float maxAngle = 62, minAngle = 18, maxOffset = 3.5f, turnStartSpeed = 52, turnEndSpeed = 12;
+  constexpr float maxAngle = 62, minAngle = 18, angleReduction = 22;  // degrees; each car turns less than the one before
+  constexpr float maxOffset = 3.5f;                                   // m from the middle of the road
+  constexpr float turnStartSpeed = 52, turnEndSpeed = 12;             // m/s
   const Vector3 velocity = car.Handling()->velocity(), position = engine::PositionOf(car);
-  const float speed = std::max(velocity.z, 0.f),
-              turnProgress = engine::Clamp01((turnStartSpeed - speed) / (turnStartSpeed - turnEndSpeed));
-  const float side = arrivalIndex % 2 ? -1.f : 1.f,
-              targetYaw = side * std::max(maxAngle - 22 * float(arrivalIndex), minAngle) * engine::SmoothStep(0, 1, turnProgress);
+  const float speed = std::max(velocity.z, 0.f);
+  const float turnProgress = engine::Clamp01((turnStartSpeed - speed) / (turnStartSpeed - turnEndSpeed));
+  const float side = arrivalIndex % 2 ? -1.f : 1.f;
+  const float angle = std::max(maxAngle - angleReduction * float(arrivalIndex), minAngle);
+  const float targetYaw = side * angle * engine::SmoothStep(0, 1, turnProgress);
   const float yawDifference = std::remainder(targetYaw - car.object->Transform()->EulerAngles().y, 360.f) * engine::Deg2Rad;
   constexpr float turnRate = 6, centringRate = 2;  // per second
   const Vector3 angularVelocity = car.Handling()->carRB->AngularVelocity();

@@ -84,8 +84,9 @@ engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
 void SmashableObject::SettleOnGround() {
   const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
   engine::Transform& transform = *object->Transform();
+  constexpr float searchDepth = 50;  // m
   const engine::RaycastHit ground = engine::Physics::Raycast(
-      transform.Position(), -engine::Vector3Up, /*length=*/50, LayerMasks::EngineGround | LayerMasks::EngineWall);
+      transform.Position(), -engine::Vector3Up, searchDepth, LayerMasks::EngineGround | LayerMasks::EngineWall);
   if (ground && box) {
     const engine::Vector3 forward = engine::Cross(transform.Right(), ground.normal);
     transform.SetPositionAndRotation(

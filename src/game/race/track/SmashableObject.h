@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/EnumNames.h"
 #include "engine/physics/Contact.h"
@@ -33,7 +34,9 @@ class SmashableObject : public engine::Component {
  private:
   void PlayObjectAudio() const;
   engine::Ref<engine::RigidBody> _rb;
-  bool _isSleeping = true, _firstUpdate = true, _didWakeChildren = false;
+  bool _isSleeping = true;
+  bool _firstUpdate = true;
+  bool _didWakeChildren = false;
   float _reSleepCheckTimer = 0;  // s
 };
 

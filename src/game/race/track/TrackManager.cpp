@@ -132,7 +132,8 @@ TrackManager::Piece TrackManager::PieceAt(float z) const {
 }
 TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
   const float z = GameEngine::CarPosition().z;
-  Piece pieceAhead = PieceAt(z + .75f * GameEngine::Instance()->ViewDistance());
+  constexpr float share = .75f;  // of the view distance
+  Piece pieceAhead = PieceAt(z + share * GameEngine::Instance()->ViewDistance());
   return pieceAhead ? pieceAhead : PieceAt(z);
 }
 void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
@@ -142,7 +143,7 @@ void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
 // ---- colour grading
 
 void TrackManager::ApplyColorGrading() {
-  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade(/*forceWetWeather=*/false);
+  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade();
 }
 
 void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {
@@ -159,8 +160,8 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   const COLORGRADE_ENVIRONMENT levelScheme = gradeManager.CurrentEnvironment(), ownScheme = trackPiece->gradeOverride;
   const bool hasNext = bool(trackPiece->nextTrackPiece);
   const COLORGRADE_ENVIRONMENT nextScheme = hasNext ? trackPiece->nextTrackPiece->gradeOverride : none;
-  auto applyScheme = [&](COLORGRADE_ENVIRONMENT scheme, bool force) {
-    gradeManager.ApplyScheme(scheme, {.forceUpdate = force});
+  auto applyOwnScheme = [&](bool force) {
+    gradeManager.ApplyScheme(ownScheme, {.forceUpdate = force});
     gradeManager.SetEnvironment(levelScheme);
   };
   if (ownScheme == none) {
@@ -168,9 +169,9 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
       gradeManager.ApplyScheme(levelScheme, {.forceUpdate = true});
       gradeManager.LerpScheme(nextScheme, progress);
     }
-  } else if (!hasNext || nextScheme == ownScheme) applyScheme(ownScheme, /*force=*/false);
+  } else if (!hasNext || nextScheme == ownScheme) applyOwnScheme(/*force=*/false);
   else if (nextScheme != none) {
-    applyScheme(ownScheme, /*force=*/true);
+    applyOwnScheme(/*force=*/true);
     gradeManager.LerpScheme(nextScheme, progress);
   } else {
     // A scheme that only this piece has is blended in up to the middle of the piece, and then out again.

@@ -1,4 +1,8 @@
 #pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
 #include "core/pooling/PooledManager.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
@@ -11,7 +15,8 @@ class DriftCar;
 
 // A piece that leads from one type of environment to another.
 struct TransitionReference {
-  BIOME coreBiome = BIOME::NA, outroBiome = BIOME::NA;  // from, to
+  BIOME coreBiome = BIOME::NA;   // from
+  BIOME outroBiome = BIOME::NA;  // to
   std::string transitionName;
   void Declare(engine::Declaration& d);
 };
@@ -26,6 +31,7 @@ struct TransitionReference {
 class TrackManager : public ManagerBase {
  public:
   using Piece = engine::Ref<TrackPiece>;
+  static constexpr float checkpointInterval = 30;  // s
   struct QuickTestTrack {
     std::string id;
     int count = 0;
@@ -45,12 +51,14 @@ class TrackManager : public ManagerBase {
   int finiteFixedRandomPieceCount = 10;        // only has to be above 1: the track always has ten pieces
   std::vector<std::string> overridePieceList;  // the pieces of an endless track; empty: each piece lists its successors
   std::string avoidedPieces;                   // part of the names of pieces that an endless track doesn't use
-  std::vector<std::string> StartingPieceIDList, InitialTrackSequenceForEndless;
+  std::vector<std::string> StartingPieceIDList;
+  std::vector<std::string> InitialTrackSequenceForEndless;
   int numInitialPiecesForTDEndless = 1;  // number of start pieces in a takedown race
   std::vector<TransitionReference> TransitionRefs;
   std::vector<BIOME> availableBiomes;
   // Number of pieces after which the environment can change, and after which it does so at the next opportunity.
-  int minPiecesToSwitchZones = 5, maxPiecesToSwitchZones = 5;
+  int minPiecesToSwitchZones = 5;
+  int maxPiecesToSwitchZones = 5;
   std::vector<engine::Ref<AISteeringNode>> allAISteeringNodes;  // nodes of the level itself, not of its pieces
   engine::Ref<engine::SceneObject> Dynamic;                     // parent of explosions, projectiles and markers
 
@@ -102,10 +110,13 @@ class TrackManager : public ManagerBase {
  private:
   // The state of a piece while it is being placed.
   struct Placement {
-    Piece piece, previous;
-    float difficulty = 0, length = 0;  // length: m from its entrance to its exit
+    Piece piece;
+    Piece previous;
+    float difficulty = 0;
+    float length = 0;  // m from its entrance to its exit
     engine::Ref<AISteeringNode> previousLastNode;
-    engine::Ref<TrafficNode> lastForwardNode, lastOncomingNode;
+    engine::Ref<TrafficNode> lastForwardNode;
+    engine::Ref<TrafficNode> lastOncomingNode;
   };
 
   // TrackManagerBuild.cpp
@@ -155,10 +166,14 @@ class TrackManager : public ManagerBase {
   float _currentZReach = 0;                             // z in m up to which the track exists
   float _trackDistanceCumulative = 0;                   // m, of all pieces placed
   int _tpIndex = 0;                                     // number of pieces placed so far
-  Piece currentTrackPiece, nextTrackPiece;
+  Piece currentTrackPiece;
+  Piece nextTrackPiece;
   Piece pieceInPlacing;  // in the background
-  bool _asyncPending = false, isQuickTest = false, NeedToLoadMoreTrackErrorLogged = false, isColorGradingLerping = false,
-       flaggedForMovement = false;
+  bool _asyncPending = false;
+  bool isQuickTest = false;
+  bool NeedToLoadMoreTrackErrorLogged = false;
+  bool isColorGradingLerping = false;
+  bool flaggedForMovement = false;
   engine::Vector3 CurrentOffest{0};  // by which MoveTracks has last moved the pieces
 
   std::string _lastTrackPieceTemplateName;
@@ -166,11 +181,13 @@ class TrackManager : public ManagerBase {
   BIOME _currentBiome = BIOME::LA_downtown;
   int _numPiecesOnCurrentBiome = 0;
   bool usesSeed = false;
-  int masterSeed = 0, trackSeedIndex = 0;
+  int masterSeed = 0;
+  int trackSeedIndex = 0;
   size_t nextPieceIndexOverride = 0;  // next index in overrideTrackPieces
 
-  float _checkpointTimerBuffer = 30, _checkpointAccumulativeBuffer = 0;  // s until the next checkpoint, and s used so far
-  int _cpNum = 0;                                                        // number of checkpoints since the last one that repairs
+  float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint
+  float _checkpointAccumulativeBuffer = 0;            // s used so far
+  int _cpNum = 0;                                     // number of checkpoints since the last one that repairs
 };
 
 }  // namespace KovraEngine

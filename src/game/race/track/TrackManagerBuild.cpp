@@ -16,7 +16,7 @@ static constexpr float endLineDistance = 12.5f;  // m beyond the last node
 
 void TrackManager::BuildInitialTrack() {
   if (!usesSeed) RandomNorv::InitState();
-  _checkpointTimerBuffer = 30;
+  _checkpointTimerBuffer = checkpointInterval;
   _checkpointAccumulativeBuffer = 0;
   if (!quicktestTrack.id.empty() && BuildQuickTestTrack()) return;
   if (useFiniteFixedRandomArrangement && !StartingPieceIDList.empty() && finiteFixedRandomPieceCount > 1)
@@ -66,7 +66,7 @@ void TrackManager::BuildFiniteRandomTrack() {
     _currentBiome = last->outroBiome != BIOME::NA ? last->outroBiome : last->coreBiome;
     std::string id;
     if (RandomNorv::Value() < transitionChance && !TransitionRefs.empty()) id = switchBiomeViaTransitionTemplate(last, BIOME::NA);
-    const TrackPiece::Ids& followers = last->GetFollowOnPieces(NODE_ID::D, /*useSafeDefault=*/true);
+    const TrackPiece::Ids& followers = last->GetFollowOnPieces(NODE_ID::D, {.useSafeDefault = true});
     if (id.empty() && !followers.empty()) id = DzTools::getRandomElementFromList(followers);
     if (Piece next = AddTrackPiece(id)) last = next;
   }
@@ -146,7 +146,8 @@ void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   endLine->Transform()->SetPositionAndRotation(
       lastNode->Position() + engine::Vector3Forward * endLineDistance, engine::Euler(0, -90, 0));
   Ref<engine::BoxCollider> box = endLine->Add<engine::BoxCollider>();
-  box->SetSize({25, 250, 250});
+  const Vector3 endLineSize(25, 250, 250);  // m; cars may fly or drive beside the road
+  box->SetSize(endLineSize);
   box->SetTrigger(true);
   Ref<GenericEventNode> node = endLine->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::endpoint;

@@ -12,7 +12,6 @@ using engine::LogError, engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
-static constexpr float checkpointInterval = 30;   // s
 static constexpr int repairInterval = 3;          // checkpoints
 static constexpr float maxOriginDistance = 4710;  // m
 
@@ -21,7 +20,9 @@ static constexpr float maxOriginDistance = 4710;  // m
 std::string TrackManager::getFullPath(const std::string& id) {
   // The folder of pieces whose ids contain both patterns.
   struct Folder {
-    const char *pattern, *secondPattern, *path;
+    const char* pattern;
+    const char* secondPattern;
+    const char* path;
   };
   static constexpr Folder folders[] = {{"transition", "LA_", "LA Transitions/"}, {"transition", "SI_", "SI Transitions/"},
       {"LA_DTN", "", "LA Downtown/"}, {"LA_FWY", "", "LA Freeway/"}, {"LA_RFW", "", "LA Freeway/"},
@@ -123,9 +124,10 @@ bool TrackManager::CanUseAdaptiveDifficulty() const {
     return false;
   return GameEngine::IsInstantiated() && GameEngine::Instance()->IsDailyDistanceMode() && !_activeTrackPieces.empty();
 }
-// Returns the difficulty, which rises by 1 every 4500 m, up to the race's maximum.
+// Returns the difficulty, which rises with the distance, up to the race's maximum.
 float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const {
-  float tier = std::nearbyint(std::max((distance - 1500) / 4500, 0.f)) + 1;
+  constexpr float easyDistance = 1500, distancePerTier = 4500;  // m
+  float tier = std::nearbyint(std::max((distance - easyDistance) / distancePerTier, 0.f)) + 1;
   if (!IsFixed()) {
     tier = std::min(tier, float(GameEngine::currentRace->proceduralDifficulty));
     if (difficultyOverride >= 0) tier = std::max(tier, float(difficultyOverride));
@@ -181,8 +183,7 @@ void TrackManager::AppendPiece(Placement& placement) {
   _currentZReach = _entraceSnapPosition->z - CurrentOffest.z;
   _trackDistanceCumulative += placement.length;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->EngineState() == ENGINESTATE::running)
-    placement.piece->RunMaterialSwapsForActiveGrade(/*forceWetWeather=*/false);
+  if (race && race->EngineState() == ENGINESTATE::running) placement.piece->RunMaterialSwapsForActiveGrade();
 }
 
 void TrackManager::JoinTraffic(Placement& placement) {
@@ -231,9 +232,11 @@ void TrackManager::FinishPlacement(Placement& placement) {
 
 bool TrackManager::NeedsCheckpoint(Placement& placement) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // The time of a slow car, at first with 3 s more for each piece, and later with up to 5 s less.
   if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return false;
-  const float timeCost = std::max(3 - .01f * _checkpointAccumulativeBuffer, -5.f) + placement.piece->ParTimeBadCar();
+  // The time of a slow car, with an allowance for each piece that shrinks during the race. In s.
+  constexpr float firstAllowance = 3, minAllowance = -5, shrinkingRate = .01f;
+  const float allowance = std::max(firstAllowance - shrinkingRate * _checkpointAccumulativeBuffer, minAllowance);
+  const float timeCost = allowance + placement.piece->ParTimeBadCar();
   _checkpointAccumulativeBuffer += timeCost;
   _checkpointTimerBuffer -= timeCost;
   return _checkpointTimerBuffer <= 0;

@@ -35,7 +35,8 @@ const TrackPiece::Ids& TrackManager::FollowersOfLastPiece() const {
   static const std::vector<NODE_ID> noStory{NODE_ID::NONE};
   Ref<LevelController> level = object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
   const bool hasStory = level && !level->story_designID().empty();
-  return LastTrackPiece()->GetFollowOnPieces(hasStory ? level->story_designID() : noStory, /*index=*/0, /*useSafeDefault=*/true);
+  constexpr int firstStory = 0;
+  return LastTrackPiece()->GetFollowOnPieces(hasStory ? level->story_designID() : noStory, firstStory, {.useSafeDefault = true});
 }
 
 std::string TrackManager::getNextTrackpieceTemplateID() {
@@ -45,7 +46,9 @@ std::string TrackManager::getNextTrackpieceTemplateID() {
   if (usesSeed) RandomNorv::InitState(NextPieceSeed());
   if (LastTrackPiece()->CanConectToBiomeTransition) {
     const int count = _numPiecesOnCurrentBiome;
-    const bool shouldSwitch = (count > minPiecesToSwitchZones && RandomNorv::Value() > .5f) || count > maxPiecesToSwitchZones;
+    constexpr float switchChance = .5f;
+    const bool shouldSwitch =
+        (count > minPiecesToSwitchZones && RandomNorv::Value() > switchChance) || count > maxPiecesToSwitchZones;
     if (shouldSwitch && availableBiomes.size() >= 2) {
       const std::string transition = switchBiomeViaTransitionTemplate(LastTrackPiece(), BIOME::NA);
       if (!transition.empty()) {

@@ -70,7 +70,7 @@ void TrackPiece::AtCreation() {
 
 // ---- successors
 
-const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, bool useSafeDefault) const {
+const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const {
   const Ids* story = nullptr;
   switch (inID) {
     case NODE_ID::B: story = &FollowonPieceIDs_storyB; break;
@@ -84,15 +84,15 @@ const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, bool useSafeD
     case NODE_ID::X: story = &FollowonPieceIDs_storyX; break;
     default: break;
   }
-  return !story || (useSafeDefault && story->empty()) ? FollowonPieceIDs : *story;
+  return !story || (options.useSafeDefault && story->empty()) ? FollowonPieceIDs : *story;
 }
 
-const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, bool useSafeDefault) {
-  if (index >= 0 && index < int(ids.size())) return GetFollowOnPieces(ids[size_t(index)], useSafeDefault);
+const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, FollowOnOptions options) {
+  if (index >= 0 && index < int(ids.size())) return GetFollowOnPieces(ids[size_t(index)], options);
   tempFollowOnPieceIds.clear();
   if (index < 0)
     for (NODE_ID id : ids) {
-      const Ids& storyPieces = GetFollowOnPieces(id, useSafeDefault);
+      const Ids& storyPieces = GetFollowOnPieces(id, options);
       tempFollowOnPieceIds.insert(tempFollowOnPieceIds.end(), storyPieces.begin(), storyPieces.end());
     }
   return tempFollowOnPieceIds;

@@ -1,4 +1,7 @@
 #pragma once
+#include <memory>
+#include <string>
+#include <vector>
 #include "core/pooling/PooledManager.h"
 #include "engine/core/Transform.h"
 #include "game/race/session/EndRaceSequences.h"
@@ -18,6 +21,10 @@ class RSCameraRig;
 class TrackPieceCulling;
 class TrackResources;
 
+struct FollowOnOptions {
+  bool useSafeDefault = false;  // returns the usual successors if there are none for the story
+};
+
 // A position at which cars respawn.
 class RespawnNode : public engine::Component {};
 
@@ -29,17 +36,26 @@ class TrackPiece : public PooledObject {
   ~TrackPiece() override;
 
   // ---- set in the piece
-  engine::Ref<engine::Transform> Entrance, Exit;        // the next piece's entrance is placed at this piece's exit
-  BIOME coreBiome = BIOME::NA, outroBiome = BIOME::NA;  // outroBiome: the environment to which a transition leads
-  bool preventBiomeTransition = false;                  // no transition follows while its biome is the current one
-  bool CanConectToBiomeTransition = true;               // false: an endless track adds no transition after it
+  engine::Ref<engine::Transform> Entrance;  // placed at the exit of the previous piece
+  engine::Ref<engine::Transform> Exit;
+  BIOME coreBiome = BIOME::NA;
+  BIOME outroBiome = BIOME::NA;            // the environment to which a transition leads
+  bool preventBiomeTransition = false;     // no transition follows while its biome is the current one
+  bool CanConectToBiomeTransition = true;  // false: an endless track adds no transition after it
   COLORGRADE_ENVIRONMENT gradeOverride = COLORGRADE_ENVIRONMENT::None;
   std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece
   using Ids = std::vector<std::string>;
   Ids FollowonPieceIDs;
-  Ids FollowonPieceIDs_storyB, FollowonPieceIDs_storyC, FollowonPieceIDs_storyD, FollowonPieceIDs_storyE, FollowonPieceIDs_storyJ,
-      FollowonPieceIDs_storyR, FollowonPieceIDs_storyS, FollowonPieceIDs_storyW,
-      FollowonPieceIDs_storyX;                                   // for levels with that story
+  // For levels with that story:
+  Ids FollowonPieceIDs_storyB;
+  Ids FollowonPieceIDs_storyC;
+  Ids FollowonPieceIDs_storyD;
+  Ids FollowonPieceIDs_storyE;
+  Ids FollowonPieceIDs_storyJ;
+  Ids FollowonPieceIDs_storyR;
+  Ids FollowonPieceIDs_storyS;
+  Ids FollowonPieceIDs_storyW;
+  Ids FollowonPieceIDs_storyX;
   std::vector<engine::Ref<engine::Renderer>> wetSurfaceLookups;  // surfaces that shine in the rain
   engine::Ref<TrackResources> resourceObjects;
   engine::Ref<engine::TimelineDirector> RSDirector;  // for rolling starts: a timeline, or a camera path
@@ -55,14 +71,16 @@ class TrackPiece : public PooledObject {
 
   // ---- set by the track manager
   int tpIndex = 0;  // number of pieces placed before it
-  engine::Ref<TrackPiece> nextTrackPiece, prevTrackPiece;
-  bool isDistanceModeCheckpoint = false, isHealthRestoreCheckpoint = false;
-  bool isReady = false, trackPieceManaged = false;  // part of the track; all its objects are loaded
+  engine::Ref<TrackPiece> nextTrackPiece;
+  engine::Ref<TrackPiece> prevTrackPiece;
+  bool isDistanceModeCheckpoint = false;
+  bool isHealthRestoreCheckpoint = false;
+  bool isReady = false;            // part of the track
+  bool trackPieceManaged = false;  // all its objects are loaded
 
-  // useSafeDefault: returns the usual successors if there are none for the story.
-  const Ids& GetFollowOnPieces(NODE_ID inID, bool useSafeDefault) const;
+  const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const;
   // index below 0: the successors for all ids.
-  const Ids& GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, bool useSafeDefault);
+  const Ids& GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, FollowOnOptions options);
   std::string PrerollPieceID() const;  // "": none
   const std::vector<engine::Ref<AISteeringNode>>& aiNodes() const { return _aiNodes; }
   const std::vector<engine::Ref<TrafficNode>>& trafficNodes() const { return _trafficNodes; }
@@ -82,7 +100,7 @@ class TrackPiece : public PooledObject {
   engine::Routine EnableQualityModifierAsync(Row<DQuality> quality);
   engine::Routine EnableCustomObjectsAsync();
   void BindCheckpoint(engine::Ref<DistanceCheckPoint> checkpointInstance);
-  void RunMaterialSwapsForActiveGrade(bool forceWetWeather);
+  void RunMaterialSwapsForActiveGrade(bool forceWetWeather = false);
   void PostProcess();  // call it once: adds the piece's number to its trigger ids, and registers the triggers with the level
   void ArmRespawnGate() { _respawnGateArmed = true; }              // no piece is left behind it, so cars can't drive back beyond it
   void ToggleCullingGroup(bool toggleOn);                          // off: the whole piece is drawn, regardless of the camera
@@ -102,7 +120,8 @@ class TrackPiece : public PooledObject {
   bool IsCullingGroupEnabled = true;
   std::unique_ptr<TrackPieceCulling> culling;
   Ids tempFollowOnPieceIds;
-  bool _respawnGateArmed = false, _playerDidCrossEntrance = false;
+  bool _respawnGateArmed = false;
+  bool _playerDidCrossEntrance = false;
 };
 
 }  // namespace KovraEngine

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Scene.h"
 #include "engine/render/CullingGroup.h"
 
@@ -24,7 +25,8 @@ class TrackPieceCulling {
   void AddWholePiece(engine::SceneObject& piece);
   std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // one per sphere
   std::vector<engine::Ref<engine::Collider>> colliders;
-  engine::CullingGroup cullingGroup, masterCullingGroup;
+  engine::CullingGroup cullingGroup;
+  engine::CullingGroup masterCullingGroup;
 };
 
 // Excludes the meshes of its object, and of the objects below it, from culling.

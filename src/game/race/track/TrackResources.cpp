@@ -110,20 +110,22 @@ engine::Routine TrackResources::LoadAsync(Assets assets) {
   }
 }
 
-static std::vector<Ref<SceneObject>> ChildrenOf(SceneObject& object, bool recursive) {
-  std::vector<Ref<SceneObject>> children;
+enum class PartDepth { Children, Descendants };
+static std::vector<Ref<SceneObject>> PartsOf(SceneObject& object, PartDepth depth) {
+  std::vector<Ref<SceneObject>> parts;
   for (const auto& child : object.Children()) {
-    children.push_back(child.get());
-    if (!recursive) continue;
-    for (const Ref<SceneObject>& descendant : ChildrenOf(*child, /*recursive=*/true)) children.push_back(descendant);
+    parts.push_back(child.get());
+    if (depth == PartDepth::Children) continue;
+    for (const Ref<SceneObject>& descendant : PartsOf(*child, depth)) parts.push_back(descendant);
   }
-  return children;
+  return parts;
 }
 
 // The template's parts are deactivated while it is copied, so that the copy starts without any active parts.
 engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
   if (!prefab) co_return;
-  std::vector<Ref<SceneObject>> parts = ChildrenOf(*prefab, initialization == Initialization::AsyncRecursive);
+  const PartDepth depth = initialization == Initialization::AsyncRecursive ? PartDepth::Descendants : PartDepth::Children;
+  std::vector<Ref<SceneObject>> parts = PartsOf(*prefab, depth);
   std::vector<bool> wereActive;
   for (const Ref<SceneObject>& part : parts) {
     wereActive.push_back(part->IsSwitchedOn());
@@ -131,7 +133,7 @@ engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, cons
   }
   const Ref<SceneObject> copy = Instantiate(prefab, asset);
   for (size_t i = 0; i < parts.size(); ++i) parts[i]->SetActive(wereActive[i]);
-  parts = ChildrenOf(*copy, initialization == Initialization::AsyncRecursive);
+  parts = PartsOf(*copy, depth);
   for (size_t i = 0; i < std::min(parts.size(), wereActive.size()); ++i) {  // the copy may have created further parts
     if (!wereActive[i]) continue;
     if (parts[i]) parts[i]->SetActive(true);

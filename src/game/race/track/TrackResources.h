@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
@@ -26,9 +28,11 @@ struct StoryAsset : SceneObjectAsset {
 class TrackResources : public engine::Component {
  public:
   std::vector<StoryAsset> stories;
-  std::vector<SceneObjectAsset> lowQuality, mediumQuality, highQuality;  // each quality includes the lower ones
-  std::vector<SceneObjectAsset> difficulty;                              // from the easiest, 1
-  std::vector<SceneObjectAsset> custom;                                  // always present
+  std::vector<SceneObjectAsset> lowQuality;     // present at all qualities
+  std::vector<SceneObjectAsset> mediumQuality;  // at medium quality or higher
+  std::vector<SceneObjectAsset> highQuality;
+  std::vector<SceneObjectAsset> difficulty;  // from the easiest, 1
+  std::vector<SceneObjectAsset> custom;      // always present
 
   using Assets = std::vector<const SceneObjectAsset*>;
   Assets AssetsForStory(Row<DRace> race) const;

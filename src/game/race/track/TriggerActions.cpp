@@ -88,7 +88,8 @@ void TriggerCameraShake::Trigger() {
   } else if (impulse) {
     impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
   } else if (camera) {
-    camera->ShakeImpulse(/*amplitudeGain=*/Strength * 1.5f, /*frequencyGain=*/Strength * 6.5f);
+    constexpr float amplitudePerStrength = 1.5f, frequencyPerStrength = 6.5f;
+    camera->ShakeImpulse(Strength * amplitudePerStrength, Strength * frequencyPerStrength);
   }
 }
 

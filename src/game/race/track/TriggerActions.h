@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/race/effects/Explosion.h"
 #include "game/race/setpieces/PyrotechnicsManager.h"
 #include "game/race/track/Triggers.h"
@@ -60,7 +62,8 @@ class TriggerCameraShake : public Triggerable {
   ShakeMode m_ShakeMode = ShakeMode::Independent;
   float Strength = 1;  // for Independent
   engine::Ref<CameraImpulseAsset> impulse;
-  float AmplitudeBroad = 4, AmplitudeFine = 4;  // for CarCamera
+  float AmplitudeBroad = 4;  // for CarCamera
+  float AmplitudeFine = 4;   // for CarCamera
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
@@ -86,14 +89,16 @@ class TriggerExplosion : public Triggerable {
 // Fires a missile at a position, or at the road ahead of the player. Triggers its list when the missile explodes.
 class TriggerMissile : public Triggerer {
  public:
-  engine::Ref<engine::Transform> m_Origin, m_Destination;  // null: behind the camera; ahead of the player
-  bool m_AllowSpawnFromChopper = false;                    // if there is no origin, the level's helicopter fires it
+  engine::Ref<engine::Transform> m_Origin;       // null: behind the camera
+  engine::Ref<engine::Transform> m_Destination;  // null: ahead of the player
+  bool m_AllowSpawnFromChopper = false;          // if there is no origin, the level's helicopter fires it
   engine::Ref<KovraEngine::BlackHawkMissile> m_MissileTemplate;
   engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> m_MarkerTemplate;  // shown on the road at the target
   float m_LeadDistance = 50;                                                         // m ahead
   float m_TravelDuration = 2;  // s; 0: as long as the player takes to get there
   bool m_SpawnExplosion = true;
-  float m_Damage = 10, m_DamageRadius = 10;  // damage in percent, radius in m
+  float m_Damage = 10;        // %
+  float m_DamageRadius = 10;  // m
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -118,7 +123,8 @@ class TriggerSceneObjectActivation : public Triggerable {
  public:
   struct Item {
     engine::Ref<engine::SceneObject> Target;
-    bool ActivatedOnTrigger = true, ActivatedOnStart = false;  // whether the target is active after the trigger, and before it
+    bool ActivatedOnTrigger = true;  // whether the target is active after the trigger
+    bool ActivatedOnStart = false;   // whether it is active before
     void Declare(engine::Declaration& d);
   };
   std::vector<Item> m_Items;
@@ -137,7 +143,8 @@ class TriggerParticles : public Triggerable {
  public:
   struct ParticleEvent {
     engine::Ref<engine::ParticleSystem> ParticleSystem;
-    bool PlayOnCreation = false, PlayOnTrigger = true;
+    bool PlayOnCreation = false;
+    bool PlayOnTrigger = true;
     int EmitCount = 0;  // emitted immediately
     void Declare(engine::Declaration& d);
   };
@@ -152,7 +159,8 @@ class TriggerParticles : public Triggerable {
 // Holds a body in place until it is triggered, then releases it with an impulse.
 class PhysicsActivatable : public Triggerable {
  public:
-  engine::Vector3 initialForce{0}, initialTorque{0};  // changes of velocity, in m/s and rad/s
+  engine::Vector3 initialForce{0};   // change of velocity in m/s
+  engine::Vector3 initialTorque{0};  // change of angular velocity in rad/s
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;

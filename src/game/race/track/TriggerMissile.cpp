@@ -61,9 +61,10 @@ bool TriggerMissile::TryGetDestination(Vector3& target) const {
   const Ref<engine::Transform> cameraTransform = CameraTransform();
   if (!cameraTransform) return false;
   constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
+  constexpr float searchDepth = 100;  // m
+  const Vector3 pointAhead = cameraTransform->Position() + HorizontalForward(*cameraTransform) * m_LeadDistance;
   const engine::RaycastHit ground =
-      engine::Physics::Raycast(cameraTransform->Position() + HorizontalForward(*cameraTransform) * m_LeadDistance,
-          -engine::Vector3Up, /*length=*/100, solidLayers, engine::Triggers::Ignore);
+      engine::Physics::Raycast(pointAhead, -engine::Vector3Up, searchDepth, solidLayers, engine::Triggers::Ignore);
   target = ground.point;
   return bool(ground);
 }
@@ -87,9 +88,11 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
 // from which it is still far away.
 static float FlightTimeTo(Vector3 target) {
   constexpr float leadTime = .5f;  // s; the explosion is still there when the car arrives, even if the car accelerates
+  constexpr float minFlightTime = .8f, maxFlightTime = 3;  // s
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;
-  return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - leadTime, .8f, 3);
+  const float arrivalTime = engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f);
+  return engine::Clamp(arrivalTime - leadTime, minFlightTime, maxFlightTime);
 }
 
 // ---- launching
@@ -113,7 +116,7 @@ void TriggerMissile::Trigger() {
 TriggerMissile::Missile TriggerMissile::LaunchFromChopper(BlackHawk& chopper, Vector3 target) const {
   if (!chopper.AttackController()) return nullptr;
   return chopper.AttackController()
-      ->LaunchProjectile(target, {/*TravelTimeBuffer=*/0, m_TravelDuration, m_Damage, m_DamageRadius})
+      ->LaunchProjectile(target, {.TravelTimeOverride = m_TravelDuration, .Damage = m_Damage, .DamageRadius = m_DamageRadius})
       .As<BlackHawkMissile>();
 }
 

@@ -74,8 +74,8 @@ void DistanceTriggerer::Reset() {
 void DistanceTriggerer::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (mTriggered || !race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar()) return;
-  if (GameEngine::PlayerCar()->TrackProgress() < (m_Distance < 0 ? race->Level()->EndNodeDistanceValue() + m_Distance : m_Distance))
-    return;
+  const float distance = m_Distance < 0 ? race->Level()->EndNodeDistanceValue() + m_Distance : m_Distance;
+  if (GameEngine::PlayerCar()->TrackProgress() < distance) return;
   mTriggered = true;
   TriggerTriggerables();
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Transform.h"
 #include "game/race/track/LevelTimeline.h"
 
@@ -80,7 +82,8 @@ class LevelTimeTriggerer : public Triggerer, public ILevelTimelineListener {
 class TriggerOnClick : public Triggerer {
  public:
   bool m_ResetBeforeTrigger = true;
-  int m_MouseButtonIndex = 0, m_TouchIndex = 0;  // below 0: any
+  int m_MouseButtonIndex = 0;  // below 0: any
+  int m_TouchIndex = 0;        // below 0: any
   void Trigger() override;
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -130,8 +133,9 @@ class TriggerTimeline : public Triggerable {
     bool DidTrigger = false;
     void Declare(engine::Declaration& d);
   };
-  bool startDisabled = true, disableOnStop = true;  // deactivate the object while the timeline isn't playing
-  bool disableOnRaceEnd = false;                    // stops when the cutscene after the race begins
+  bool startDisabled = true;      // deactivates the object until the timeline plays
+  bool disableOnStop = true;      // deactivates it again afterwards
+  bool disableOnRaceEnd = false;  // stops when the cutscene after the race begins
   std::vector<engine::Ref<Triggerable>> triggerOnComplete;
   std::vector<CuePointTrigger> cuePointTriggers;
 
@@ -151,5 +155,7 @@ class TriggerTimeline : public Triggerable {
   }
   void Interrupt();
   engine::Ref<engine::TimelineDirector> director;  // null: there is no timeline
-  bool isTriggered = false, isInterrupted = false, isComplete = false;
+  bool isTriggered = false;
+  bool isInterrupted = false;
+  bool isComplete = false;
 };

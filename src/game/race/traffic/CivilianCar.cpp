@@ -20,8 +20,8 @@ namespace KovraEngine {
 REGISTER(CivilianCar);
 
 static constexpr float modelScale = 1.2f;  // enlarged, to be visible early
-// Cars that have existed for minLifetime s are removed if they are more than maxDistance m away from the player.
-static constexpr float minLifetime = 2, maxDistance = 750;
+static constexpr float maxDistance = 750;  // m from the player; cars further away are removed …
+static constexpr float minLifetime = 2;    // … once they have existed for so many seconds
 static constexpr float maxRiseSpeed = 10;  // m/s, for wrecks
 // Share of m_Mass that resists spinning. Low, so that a hit spins the car aside instead of slowing the other car down.
 static constexpr float turningMassFraction = .05f;
@@ -94,7 +94,8 @@ void CivilianCar::ResetState() {
 
 // The smaller parts of the effect are complete; the first part, which has the most particles, gets the rest.
 void CivilianCar::LimitCrashEffect() {
-  int budget = engine::Quality().level <= 1 ? 125 : 250;  // particles
+  constexpr int lowQualityBudget = 125, fullBudget = 250;  // particles
+  int budget = engine::Quality().level <= 1 ? lowQualityBudget : fullBudget;
   for (const Ref<engine::ParticleSystem>& particles :
       m_CrashEffect->object->All<engine::ParticleSystem>(engine::Scope::Descendants))
     if (particles != m_CrashEffect)
@@ -113,7 +114,8 @@ void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vec
   OwnTransform().SetPositionAndRotation(spawnPosition, engine::LookRotation(direction));
   mLastPosition = OwnTransform().Position();
   mPositionDelta = engine::Vector3Zero;
-  AimAt(mLastPosition + engine::Normalized(direction) * 5.f, /*searchHeight=*/5);
+  constexpr float aimDistance = 5, searchHeight = 5;  // m
+  AimAt(mLastPosition + engine::Normalized(direction) * aimDistance, searchHeight);
   ApplyRandomPaint();
 }
 
@@ -179,8 +181,10 @@ void CivilianCar::AtContactBegin(const engine::Contact& contact) {
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || layer == Layers::EngineCivilian)
     return SetCrashedState();
   if (layer != Layers::EngineGround) return;
-  for (const engine::ContactPoint& point : contact.points)  // steep ground that touches more than the wheels
-    if (point.normal.y < .5f && OwnTransform().InverseTransformPoint(point.position).y > .5f) return SetCrashedState();
+  constexpr float minGroundNormalY = .5f, wheelHeight = .5f;  // steep ground that touches more than the wheels counts as a wall
+  for (const engine::ContactPoint& point : contact.points)
+    if (point.normal.y < minGroundNormalY && OwnTransform().InverseTransformPoint(point.position).y > wheelHeight)
+      return SetCrashedState();
   mOnGround = true;
 }
 void CivilianCar::AtContactEnd(const engine::Contact& contact) {
@@ -192,8 +196,10 @@ void CivilianCar::EachStep() {
   const Vector3 velocity = mRigidBody->Velocity();
   const Vector3 angularVelocity = mRigidBody->AngularVelocity();
   const Vector3 localVelocity = OwnTransform().InverseTransformDirection(velocity);
-  if (!mFlipped && mOnGround && std::abs(angularVelocity.y) < 4 &&
-      std::abs(engine::Normalized(localVelocity).x) > .866f) {  // it slides sideways, and therefore rolls over
+  constexpr float minSidewaysShare = .866f;  // the direction is at least 60 degrees off the car's own
+  constexpr float maxSpin = 4;               // rad/s
+  const bool slidesSideways = std::abs(engine::Normalized(localVelocity).x) > minSidewaysShare;
+  if (!mFlipped && mOnGround && std::abs(angularVelocity.y) < maxSpin && slidesSideways) {  // then it rolls over
     mFlipped = true;
     const Vector3 localAngularVelocity = OwnTransform().InverseTransformDirection(angularVelocity);
     mRigidBody->SetAngularVelocity(

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/RandomNorv.h"
 #include "engine/physics/RigidBody.h"
 
@@ -24,8 +25,9 @@ class CivilianCar : public engine::Component {
   engine::Ref<CivilianCar> Template;  // the template of which this is a copy
 
   // ---- set in the template
-  FloatRange m_SpeedRange{15, 27};                    // m/s
-  float m_WheelBaseLength = 2, m_WheelRadius = .35f;  // m
+  FloatRange m_SpeedRange{15, 27};  // m/s
+  float m_WheelBaseLength = 2;      // m
+  float m_WheelRadius = .35f;       // m
   // Factor on the impulse that throws the car, and on its resistance to spinning. The mass of its body is always 1 t.
   float m_Mass = 1;
   bool m_AlwaysStationary = false;  // parked in the level
@@ -46,7 +48,7 @@ class CivilianCar : public engine::Component {
 
   void ResetState();  // call it before each use
   void Initialize(int id, const TrafficNode& spawnNode, int lane, engine::Vector3 spawnPosition);
-  void SendFlyingB(float torqueMultiplier);  // crashes as if it had been hit, and rolls over while it slides
+  void SendFlyingB(float torqueMultiplier = 1);  // crashes as if it had been hit, and rolls over while it slides
   // magnitude: factor of the whole impulse. upModifier: the part of it that points up.
   void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);  // throws the whole car, without spin
   void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 force, float magnitude, float upModifier);
@@ -88,23 +90,31 @@ class CivilianCar : public engine::Component {
   State mState = State::Driving;
   int mId = 0;
   float mAge = 0;  // s since it appeared
-  bool mInitialized = false, mDead = false;
-  engine::Vector3 mLastPosition{0}, mPositionDelta{0};
+  bool mInitialized = false;
+  bool mDead = false;
+  engine::Vector3 mLastPosition{0};
+  engine::Vector3 mPositionDelta{0};
 
   engine::Ref<TrafficNode> mTargetNode;
   int mCurrentLane = 0;
-  bool mOncoming = false, mObstructed = false;          // mObstructed: a road block is near
-  float mSpeed = 0, mSpeedEased = 0, mSpeedAdjust = 0;  // m/s: preferred, current, and temporary change for other cars
+  bool mOncoming = false;
+  bool mObstructed = false;  // a road block is near
+  float mSpeed = 0;          // m/s; preferred
+  float mSpeedEased = 0;     // m/s; current
+  float mSpeedAdjust = 0;    // m/s; temporary change because of other cars
   engine::Vector3 mTargetPoint{0};
   bool mHasTargetPoint = false;
-  float mWheelAngle = 0;                                                   // degrees
-  std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;                  // in the same lane
-  float mNearbyCivilianTimer = 0, mThreatCheckTimer = 0, mPanicTimer = 0;  // s
-  // In m: how far ahead of a race car its position is extrapolated; distance from there at which the race car is a threat.
-  float mDcProjectionLength = 0, mDcThreatThreshold = 0;
+  float mWheelAngle = 0;                                   // degrees
+  std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;  // in the same lane
+  float mNearbyCivilianTimer = 0;                          // s
+  float mThreatCheckTimer = 0;                             // s
+  float mPanicTimer = 0;                                   // s
+  float mDcProjectionLength = 0;                           // m by which a race car's position is extrapolated
+  float mDcThreatThreshold = 0;                            // m from there within which the race car is a threat
   engine::Ref<DriftCar> mPanicSource;
 
-  bool mFlipped = false, mOnGround = false;
+  bool mFlipped = false;
+  bool mOnGround = false;
   float mTorqueMultiplier = 0;  // how fast a wreck rolls over when it slides sideways
 };
 

@@ -38,8 +38,9 @@ static float GetSideAngle(const DriftCar& car, Vector3 position) {
 }
 
 void CivilianCar::AimAt(Vector3 position, float searchHeight) {
-  const engine::RaycastHit ground = engine::Physics::Raycast(
-      position + Vector3(0, searchHeight, 0), -engine::Vector3Up, /*length=*/1000, LayerMasks::EngineGround);
+  constexpr float searchLength = 1000;
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(position + Vector3(0, searchHeight, 0), -engine::Vector3Up, searchLength, LayerMasks::EngineGround);
   mHasTargetPoint = bool(ground);
   mTargetPoint = mHasTargetPoint ? ground.point : position;
 }
@@ -200,11 +201,10 @@ void CivilianCar::Panic() {
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (CrashIntoObstacleAhead()) return;
   if (mPanicSource) {  // out of the way, to the side on which it already is
-    const Vector3 direction = DzMath::Horizontal(mPanicSource->Handling()->velocity()),
-                  right = Normalized(engine::Cross(engine::Vector3Up, direction));
-    AimAt(OwnTransform().Position() +
-            right * (GetSideAngle(*mPanicSource, OwnTransform().Position()) > 0 ? swerveOffset : -swerveOffset),
-        groundSearchHeightInPanic);
+    const Vector3 direction = DzMath::Horizontal(mPanicSource->Handling()->velocity());
+    const Vector3 right = Normalized(engine::Cross(engine::Vector3Up, direction));
+    const bool isOnRight = GetSideAngle(*mPanicSource, OwnTransform().Position()) > 0;
+    AimAt(OwnTransform().Position() + right * (isOnRight ? swerveOffset : -swerveOffset), groundSearchHeightInPanic);
     const Quaternion targetRotation = LookRotation(mTargetPoint - OwnTransform().Position());
     mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
     SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxSwerveRate));
@@ -229,8 +229,8 @@ bool CivilianCar::CrashIntoObstacleAhead() {
   if (!hit || hit.Object() == object) return false;
   Ref<CivilianCar> other = hit.Object()->Get<CivilianCar>(engine::Scope::Ancestors);
   if (other == this || (!other && hit.Object()->layer == Layers::EngineGround && hit.normal.y >= minGroundNormalY)) return false;
-  if (other) other->SendFlyingB(/*torqueMultiplier=*/1);
-  SendFlyingB(/*torqueMultiplier=*/1);
+  if (other) other->SendFlyingB();
+  SendFlyingB();
   return true;
 }
 

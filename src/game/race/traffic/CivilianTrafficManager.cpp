@@ -21,10 +21,13 @@ REGISTER(CivilianTrafficManager);
 
 engine::Static<int> CivilianTrafficManager::_nextCivId;
 
-static constexpr float minSpawnDistance = 500, maxSpawnDistance = 800, minDistanceAhead = 250, removalDistance = 150,
-                       minSpacing = 50;  // m
-static constexpr int nodesPerFrame = 6, poolSizeFactor = 10;
-static constexpr float frequencyUpdateInterval = 1.13f;  // s
+static constexpr float minSpawnDistance = 500, maxSpawnDistance = 800;  // m from the player
+static constexpr float minDistanceAhead = 250;                          // m along the road
+static constexpr float removalDistance = 150;                           // m behind the player
+static constexpr float minSpacing = 50;                                 // m between cars
+static constexpr int nodesPerFrame = 6;                                 // checked by SpawnAhead
+static constexpr int poolSizeFactor = 10;                               // of the density
+static constexpr float frequencyUpdateInterval = 1.13f;                 // s
 
 // In daily distance races, density and rate increase from the first value to the second.
 static constexpr float rampDuration = 90;  // s
@@ -114,10 +117,10 @@ void CivilianTrafficManager::ReleaseCar(Car car) {
   car->object->SetActive(false);
   mCarPools[car->Template].push_back(car);
 }
-void CivilianTrafficManager::ClearPath(Vector3 from, Vector3 to, float radius, bool onlyInvisible) {
+void CivilianTrafficManager::ClearPath(Vector3 from, Vector3 to, float radius, ClearPathOptions options) {
   const Vector3 line = to - from;
   for (const Car& car : std::vector<Car>(mActiveCars)) {
-    if (onlyInvisible && car->IsVisible()) continue;
+    if (options.onlyInvisible && car->IsVisible()) continue;
     const float fraction = engine::Clamp01(Dot(PositionOf(*car) - from, line) / engine::SqrMagnitude(line));
     if (engine::Distance(PositionOf(*car), from + line * fraction) < radius) ReleaseCar(car);
   }
@@ -174,7 +177,8 @@ void CivilianTrafficManager::UpdateFrequency() {
   auto piece =
       std::ranges::find_if(pieces, [&](auto& each) { return each->Entrance->Position().z < z && z < each->Exit->Position().z; });
   if (piece == pieces.end()) return;
-  const auto end = piece + std::min<ptrdiff_t>(3, pieces.end() - piece);
+  constexpr ptrdiff_t averagedPieces = 3;
+  const auto end = piece + std::min(averagedPieces, pieces.end() - piece);
   float sum = 0;
   for (auto it = piece; it != end; ++it) sum += (*it)->DailyEndlessTrafficDensityP;
   mSpawnFrequencyMultiplier = sum / float(end - piece);
@@ -188,8 +192,8 @@ static bool WouldBeBehindFinish(const TrafficNode& node) {
   constexpr float drivenDistance = 105, finishMargin = 20;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless()) return false;
-  return PositionOf(node).z + (node.IsOncoming ? -drivenDistance : drivenDistance) >
-      level->GetFinishLine()->Position().z - finishMargin;
+  const float z = PositionOf(node).z + (node.IsOncoming ? -drivenDistance : drivenDistance);
+  return z > level->GetFinishLine()->Position().z - finishMargin;
 }
 
 engine::Routine CivilianTrafficManager::SpawnAhead() {

@@ -1,5 +1,7 @@
 #pragma once
 #include <deque>
+#include <unordered_map>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
@@ -16,6 +18,10 @@ struct CivilianCarSpawnData {
   void Declare(engine::Declaration& d);
 };
 
+struct ClearPathOptions {
+  bool onlyInvisible = false;  // keeps cars that the player sees
+};
+
 // Keeps traffic cars on the road ahead of the player, and removes those that are left behind. Active while its object is. The cars
 // come from pools, one for each type.
 class CivilianTrafficManager : public engine::Component {
@@ -29,8 +35,8 @@ class CivilianTrafficManager : public engine::Component {
 
   void Initialize();  // fills the pools
   void Shutdown();    // destroys the pools and all cars
-  // Removes the cars within `radius` m of that line; with onlyInvisible, only those that aren't visible.
-  void ClearPath(engine::Vector3 from, engine::Vector3 to, float radius, bool onlyInvisible = false);
+  // Removes the cars within `radius` m of the line.
+  void ClearPath(engine::Vector3 from, engine::Vector3 to, float radius, ClearPathOptions options = {});
   const std::vector<Car>& ActiveCars() const { return mActiveCars; }
   static int GetNextId() { return _nextCivId.value++; }
 
@@ -57,6 +63,7 @@ class CivilianTrafficManager : public engine::Component {
   bool mInitialized = false;
   engine::Ref<engine::RunningRoutine> mSpawnRoutine;  // searches for a position
   float mRampTimer = 0;                               // s of a daily distance race
-  float mSpawnTimer = 0, mSpawnFrequencyTimer = 0;    // s
+  float mSpawnTimer = 0;                              // s
+  float mSpawnFrequencyTimer = 0;                     // s
   float mSpawnFrequencyMultiplier = 1;                // depends on the track around the player
 };

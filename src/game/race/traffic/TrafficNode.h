@@ -12,12 +12,13 @@ class TrafficNode : public engine::Component {
  public:
   static engine::Static<std::vector<TrafficNode*>> AllNodes;  // all nodes on the track
 
-  engine::Ref<TrafficNode> nextNode, prevNode;  // in driving direction
-  bool autolink = true;                         // linked to its siblings by autoLinkNodes
-  bool runtimeTrackLinkEnabled = true;          // linked to the next piece of the track
-  int parentDifficultyTier = 0;                 // of its track piece
-  int preventSpawnOnDifficultyTier = 0;         // lowest difficulty at which no cars appear here; 0: cars always appear
-  float width = 6;                              // m, of one lane
+  engine::Ref<TrafficNode> nextNode;  // in driving direction
+  engine::Ref<TrafficNode> prevNode;
+  bool autolink = true;                  // linked to its siblings by autoLinkNodes
+  bool runtimeTrackLinkEnabled = true;   // linked to the next piece of the track
+  int parentDifficultyTier = 0;          // of its track piece
+  int preventSpawnOnDifficultyTier = 0;  // lowest difficulty at which no cars appear here; 0: cars always appear
+  float width = 6;                       // m, of one lane
   int lanes = 2;
   bool IsOncoming = false;
   engine::Ref<CivilianRoadBlock> RoadBlock;  // blocks the road at this node; may be null
