@@ -31,22 +31,30 @@ void AIEscort::Declare(engine::Declaration& d) {
 void AIEscort::EachFrame() {
   engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
-  const float offset = Lead() - targetRelativeDist;  // m ahead of its target position
-  const float nearLimit = targetRelativeDist - 25, farLimit = targetRelativeDist + 25;
+  constexpr float tolerance = 25;               // m from its place
+  constexpr float fullCorrectionDistance = 75;  // m over which a correction grows to its full amount
+  constexpr float lostDistance = 120;           // m behind its place from which on it no longer flees from the player
+  constexpr float collisionDistance = 275, collisionSpeedRatio = 1.5f;  // m; of the player's speed to that of the escort
+  constexpr float aheadSlowdown = .25f, farAheadSlowdown = 1.5f;
+  constexpr float behindSpeedUp = .33f, farBehindSpeedUp = 1.5f;
+  constexpr float fleeingSpeedUp = .75f, fleeingPerSpeed = .35f;  // fleeingPerSpeed: per m/s of the player
+  const float offset = Lead() - targetRelativeDist;               // m ahead of its place
+  const float nearLimit = targetRelativeDist - tolerance, farLimit = targetRelativeDist + tolerance;
   const float playerSpeed = player->Handling()->VelocityMagnitude();
   float sum = 0, excess = 1;
-  if (offset > nearLimit) {  // ahead of its place
-    excess = Clamp01((offset - nearLimit) / 75);
-    sum -= .25f * excess;
+  if (offset > nearLimit) {
+    excess = Clamp01((offset - nearLimit) / fullCorrectionDistance);
+    sum -= aheadSlowdown * excess;
   }
-  if (offset > farLimit) sum -= .75f * excess * 2;  // far ahead
-  if (offset > -120) {                              // not far behind
+  if (offset > farLimit) sum -= farAheadSlowdown * excess;
+  if (offset > -lostDistance) {
     // A player who comes up fast would run into the escort.
-    if (offset < nearLimit + 275 && playerSpeed > 1.5f * Car->Handling()->VelocityMagnitude()) sum += playerSpeed * .35f * .75f;
-    else if (offset < nearLimit + 75) sum += .75f;
+    const bool isPlayerFaster = playerSpeed > collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
+    if (offset < nearLimit + collisionDistance && isPlayerFaster) sum += playerSpeed * fleeingPerSpeed * fleeingSpeedUp;
+    else if (offset < nearLimit + fullCorrectionDistance) sum += fleeingSpeedUp;
   }
-  if (offset < -nearLimit) sum += Clamp01((std::abs(offset) - nearLimit) / 75) * .33f;    // behind its place, or hardly ahead of it
-  if (offset < -farLimit) sum += Clamp01((std::abs(offset) - farLimit) / 75) * .75f * 2;  // far behind
+  if (offset < -nearLimit) sum += Clamp01((std::abs(offset) - nearLimit) / fullCorrectionDistance) * behindSpeedUp;
+  if (offset < -farLimit) sum += Clamp01((std::abs(offset) - farLimit) / fullCorrectionDistance) * farBehindSpeedUp;
   _easedSpeedAdjust += (Clamp(sum, -1, 1) - _easedSpeedAdjust) * Timers::Frac5();
   Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/race/opponents/RivalLogic.h"
 #include "game/race/setpieces/Spawner.h"
 

@@ -91,8 +91,10 @@ void AISteering::DrawDebugArrows() const {
 }
 
 Vector3 AISteering::PointBeside(engine::Transform& target) {
-  if (RandomNorv::Value() > .96f) targetRHS = -targetRHS;
-  return target.Position() + target.Right() * (2 * targetRHS);
+  constexpr float sideChangeChance = .04f;  // per frame
+  constexpr float sideOffset = 2;           // m
+  if (RandomNorv::Value() > 1 - sideChangeChance) targetRHS = -targetRHS;
+  return target.Position() + target.Right() * (sideOffset * targetRHS);
 }
 
 void AISteering::FollowTrack() {
@@ -101,26 +103,32 @@ void AISteering::FollowTrack() {
   _targetPosition = FindTargetPoint();
 }
 
-// Returns the furthest point on the driving line within sight: 200 m beyond the target node where the road is straight for so long,
-// otherwise up to 50 m from the car.
+// Returns the furthest point on the driving line within sight: far beyond the target node on a long straight road, otherwise close to
+// the car.
 Vector3 AISteering::FindTargetPoint() const {
+  constexpr float straightDistance = 200;       // m beyond the target node
+  constexpr float maxDistance = 50, step = 20;  // m from the car; m between the points that are tried
+  constexpr int maxSteps = 10;
   const Vector3 position = CarPosition();
   if (!_targetNode) {
-    if (_nearestNode)
-      return _nearestNode->Position() +
-          _nearestNode->object->Transform()->Forward() *
-          (std::max(engine::Distance(position, _nearestNode->Position()), 25.f) + 25);
+    if (_nearestNode) {
+      constexpr float minDistance = 25, margin = 25;  // m
+      const float distance = std::max(engine::Distance(position, _nearestNode->Position()), minDistance) + margin;
+      return _nearestNode->Position() + _nearestNode->object->Transform()->Forward() * distance;
+    }
     LogError("AISteering::AILogic ### Navigation failed -- _targetNode and _nearestNode are both null > _targetNode with nulls");
     return position + object->Transform()->Forward();
   }
   const Vector3 nodePosition = _targetNode->Position(), forward = _targetNode->object->Transform()->Forward();
   const Node next = GetNextNode(_targetNode);
   const Vector3 direction = next ? Normalized(next->Position() - nodePosition) : forward;
-  if (CheckLOSToPoint(nodePosition + direction * 200.f)) return nodePosition + direction * 200.f;
+  const Vector3 farPoint = nodePosition + direction * straightDistance;
+  if (CheckLOSToPoint(farPoint)) return farPoint;
   Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;
-  for (int step = 1; step <= 10; ++step) {
-    const Vector3 candidate = nodePosition + direction * (20.f * float(step));
-    if (engine::SqrMagnitude(candidate - position) >= 2500 || !CheckLOSToPoint(candidate)) break;
+  for (int i = 1; i <= maxSteps; ++i) {
+    const Vector3 candidate = nodePosition + direction * (step * float(i));
+    const bool isNear = engine::SqrMagnitude(candidate - position) < maxDistance * maxDistance;
+    if (!isNear || !CheckLOSToPoint(candidate)) break;
     target = candidate;
   }
   return target;

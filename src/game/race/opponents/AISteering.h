@@ -1,4 +1,6 @@
 #pragma once
+#include <utility>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Static.h"
 #include "game/race/track/AISteeringNode.h"
@@ -20,9 +22,12 @@ ENUM(TARGETING_MODE, trackNodes, objectTarget)
 class AISteering : public CarInput {
  public:
   struct AheadPointData {  // a point further along the driving line
-    engine::Vector3 Position{0}, Forward{0};
-    engine::Vector3 NavigatorPosition{0}, NavigatorPositionOnPath{0};  // position of the car
-    engine::Ref<AISteeringNode> NodeA, NodeB;                          // nodes before and after the point
+    engine::Vector3 Position{0};
+    engine::Vector3 Forward{0};
+    engine::Vector3 NavigatorPosition{0};        // of the car
+    engine::Vector3 NavigatorPositionOnPath{0};  // of the car, projected on to the driving line
+    engine::Ref<AISteeringNode> NodeA;           // the node before the point
+    engine::Ref<AISteeringNode> NodeB;           // the node after it
   };
 
   void Setup() override;
@@ -55,7 +60,8 @@ class AISteering : public CarInput {
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
   bool canMakeAltPathDecisions = true;
-  float easeIn = 0, easeInDuration = 2;  // s since the AI has taken control, and s until it has all of it
+  float easeIn = 0;          // s since the AI has taken control
+  float easeInDuration = 2;  // s until it has full control
   float maxSteer = 1;
   float lateralOffset = 0;  // preferred position across the road, -1 to 1
 
@@ -93,7 +99,8 @@ class AISteering : public CarInput {
   bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
   void CalculatePrimarySteeringAngle(float swerveRadius);
   struct Bend {
-    float sharpness = 0, counterSteer = 0;  // sharpness: part of a right angle
+    float sharpness = 0;  // share of a right angle
+    float counterSteer = 0;
   };
   Bend AnticipateBend() const;
   float ComputeWander(float swerveRadius);
@@ -102,24 +109,36 @@ class AISteering : public CarInput {
   float ProbeSide(engine::Vector3 origin, float heading, float endHeight);
 
   bool _hasControl = false;
-  std::vector<Node> _allNodes, _nearbyNodes;
+  std::vector<Node> _allNodes;
+  std::vector<Node> _nearbyNodes;
   std::vector<std::pair<Node, bool>> _pathChoices;  // key: first node of a branch; decided once per branch
-  Node _nearestNode, _nearestNodeInFront, _targetNode, _lastNodePassed;
+  Node _nearestNode;
+  Node _nearestNodeInFront;
+  Node _targetNode;
+  Node _lastNodePassed;
   bool _isOnAltPath = false;
-  float _farNodeRecheckTimer = 0, _nearNodeCheckTimer = 0;  // s
-  static constexpr float nearNodeCheckInterval = .33f;      // s
-  static engine::Static<float> _ncTimerGlobalOffset;        // staggers the node searches of different drivers
+  float _farNodeRecheckTimer = 0;                       // s
+  float _nearNodeCheckTimer = 0;                        // s
+  static constexpr float nearNodeCheckInterval = .33f;  // s
+  static engine::Static<float> _ncTimerGlobalOffset;    // staggers the node searches of different drivers
 
   engine::Ref<engine::Transform> _targetTransform;
-  engine::Vector3 _targetPosition{0}, _lerpedTargetPosition{0};
+  engine::Vector3 _targetPosition{0};
+  engine::Vector3 _lerpedTargetPosition{0};
   float targetRHS = 1;  // side of the target object to aim for: -1 left, 1 right
 
   float _initialSteerBuffer = 0;  // fades in the steering after a reset
   float _currentSwerveRadius = 0;
-  float velCollisionRayProbeP = 0;        // squared share of the 100 m ahead that is clear
-  float _probeLeft = 0, _probeRight = 0;  // strength of steering to this side, away from a wall on the other
-  float _outputEased = 0, _vehicleAvoidanceEased = 0, _sideAvoidanceEased = 0;
-  float _wanderSineF = .015f, _wanderSine = 0, _wanderStrengthSine = 0, _easedWanderStrength = 0;
+  float velCollisionRayProbeP = 0;  // squared share of the 100 m ahead that is clear
+  float _probeLeft = 0;             // strength of steering to the left, away from a wall on the right
+  float _probeRight = 0;            // strength of steering to the right
+  float _outputEased = 0;
+  float _vehicleAvoidanceEased = 0;
+  float _sideAvoidanceEased = 0;
+  float _wanderSineF = .015f;
+  float _wanderSine = 0;
+  float _wanderStrengthSine = 0;
+  float _easedWanderStrength = 0;
   float _velocityYaw = 0;     // radians, 0 to 2π
   float _timeSinceBoost = 0;  // s
 };

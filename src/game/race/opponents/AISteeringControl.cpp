@@ -36,7 +36,8 @@ static float TurnAngle(const AISteeringNode& previous, const AISteeringNode& nod
       DzMath::getXZVec3DiffRadians(node.Position(), next.Position()));
 }
 static bool IsObstacle(const RaycastHit& hit) {
-  return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > .5f);
+  constexpr float minGroundNormalY = .5f;  // steeper ground counts as a wall
+  return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > minGroundNormalY);
 }
 
 // ---- danger detection and boost
@@ -136,8 +137,8 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   DriftHandling& handling = *Car()->Handling();
   const Bend bend = AnticipateBend();
   const Vector3 direction = handling.VelocityNormal();
-  const float carYaw = YawOfDirection(object->Transform()->Forward(), /*fallback=*/0),
-              velocityYaw = YawOfDirection(direction, carYaw);
+  const float carYaw = YawOfDirection(object->Transform()->Forward(), /*fallback=*/0);
+  const float velocityYaw = YawOfDirection(direction, carYaw);
   const float aimYaw =
       YawOfDirection(_lerpedTargetPosition - (CarPosition() + direction * (bend.sharpness * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
@@ -145,13 +146,14 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   float forkFactor = 0;  // a branch needs stronger steering
   if (_isOnAltPath && _nearestNode && _nearestNode->altNextNode && _nearestNode->prevNode)
     forkFactor = std::abs(TurnAngle(*_nearestNode->prevNode, *_nearestNode, *_nearestNode->altNextNode)) / DzMath::R45;
-  const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander(swerveRadius))) * (1 + forkFactor),
-              headingError = WrapAngle(aimYaw - carYaw);
+  const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander(swerveRadius))) * (1 + forkFactor);
+  const float headingError = WrapAngle(aimYaw - carYaw);
   const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - error);
   const float desired = Clamp((error + headingCorrection) / DzMath::R45 * steerTuning.gain, -1, 1);
-  const float target = Clamp(desired + bend.counterSteer, -1, 1), errorRatio = Clamp01(std::abs(error) / DzMath::R45);
-  _outputEased +=
-      (target - _outputEased) * Timers::Frac10() * (steerTuning.easeRate + easeIn * errorRatio * steerTuning.errorEaseRate);
+  const float target = Clamp(desired + bend.counterSteer, -1, 1);
+  const float errorRatio = Clamp01(std::abs(error) / DzMath::R45);
+  const float easeRate = steerTuning.easeRate + easeIn * errorRatio * steerTuning.errorEaseRate;
+  _outputEased += (target - _outputEased) * Timers::Frac10() * easeRate;
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
   const bool isInAir = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
   if (isInAir && VelProbeDanger() < steerTuning.airSteeringMaxDanger) steer *= steerTuning.airSteeringFactor;
@@ -203,9 +205,9 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   const Vector3 origin = transform.Position() + transform.Up() * steerTuning.rayHeight;
   const Vector3 ahead = origin + transform.Forward() * steerTuning.sideRayLength;
   const Vector3 velocity = handling.velocity(), forward = transform.Forward();
-  const float velocityHeading = std::atan2(velocity.z, velocity.x),
-              heading = velocityHeading +
-      steerTuning.sideRayHeadingWeight * WrapAngle(std::atan2(forward.z, forward.x) - velocityHeading);
+  const float velocityHeading = std::atan2(velocity.z, velocity.x);
+  const float deviation = WrapAngle(std::atan2(forward.z, forward.x) - velocityHeading);
+  const float heading = velocityHeading + steerTuning.sideRayHeadingWeight * deviation;
   const float groundHeight =
       GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundProbeHeight).value_or(ahead.y);
   const float rightDanger = ProbeSide(origin, heading - steerTuning.sideRayAngle, groundHeight);
@@ -213,8 +215,8 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   _probeLeft = std::max(rightDanger - leftDanger, 0.f);
   _probeRight = std::max(leftDanger - rightDanger, 0.f);
 
-  // "influence" grows while the AI takes control, and reaches 1 after two seconds.
-  const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1, influence = easeIn * .5f * easeIn * .5f;
+  const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1;
+  const float influence = easeIn * .5f * easeIn * .5f;  // grows while the AI takes control, to 1 after two seconds
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
     float weight = handling.isBigVehicle ? wall.bigVehiclePush : wall.push;
     if (!handling.IsTouchingGround()) weight *= wall.airFactor;

@@ -127,6 +127,7 @@ void AISteering::UpdateTrackNodes() {
 
 // Returns the furthest visible node among the nearest ones ahead.
 AISteering::Node AISteering::ChooseTargetNode() const {
+  constexpr int maxVisible = 3, maxChecked = 6;
   Node furthest;
   int checkedCount = 0, visibleCount = 0;
   for (const Node& node : _nearbyNodes) {
@@ -137,7 +138,7 @@ AISteering::Node AISteering::ChooseTargetNode() const {
     if (!CheckLOSToPoint(node->Position() + engine::Vector3Up)) continue;
     ++visibleCount;
     if (!furthest || node->trackProgressValue >= furthest->trackProgressValue) furthest = node;
-    if (visibleCount == 3 || checkedCount > 5) break;
+    if (visibleCount == maxVisible || checkedCount >= maxChecked) break;
   }
   return furthest;
 }
@@ -169,7 +170,8 @@ bool AISteering::IsOnAltPath() const {
     if (canChange && CheckLOSToPoint(node->Position() + engine::Vector3Up)) return node->isAltPath;
   }
   if (_targetNode && _targetNode->isAltPath) return true;
-  for (int ahead = 0; ahead < 3 && node; ++ahead) {
+  constexpr int lookAhead = 3;  // nodes
+  for (int ahead = 0; ahead < lookAhead && node; ++ahead) {
     if (node->altNextNode) return HasChosen(node->altNextNode);
     node = node->nextNode;
   }

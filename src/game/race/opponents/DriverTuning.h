@@ -16,15 +16,28 @@ struct DriverBoostTuning {
 
   // On a long clear road: squared distance to the target in m², multiplied by the boost level. The car must drive in the direction
   // of +z, or up to 17 degrees (given in radians) to the right of it.
-  float sprintMinSquaredDistance = 2025, sprintMaxYaw = .29452431f;
-  float sprintMinBoostLevel = .5f, sprintMaxDrift = .3f, sprintRandomThreshold = .991f;
+  float sprintMinSquaredDistance = 2025;
+  float sprintMaxYaw = .29452431f;
+  float sprintMinBoostLevel = .5f;
+  float sprintMaxDrift = .3f;
+  float sprintRandomThreshold = .991f;
   // To gain speed.
-  float slowMaxSpeed = .7f, slowMinBoostLevel = .4f, slowMaxDrift = .3f, slowMaxDanger = .75f, slowRandomThreshold = .95f;
+  float slowMaxSpeed = .7f;
+  float slowMinBoostLevel = .4f;
+  float slowMaxDrift = .3f;
+  float slowMaxDanger = .75f;
+  float slowRandomThreshold = .95f;
   // To get going with an almost empty tank; needs two random draws.
-  float crawlMaxSpeed = .5f, crawlMinBoostLevel = .15f, crawlMaxBoostLevel = .33f, crawlMaxDrift = .1f, crawlMaxDanger = .75f;
-  float crawlRandomThreshold = .995f, crawlSecondRandomThreshold = .92f;
+  float crawlMaxSpeed = .5f;
+  float crawlMinBoostLevel = .15f;
+  float crawlMaxBoostLevel = .33f;
+  float crawlMaxDrift = .1f;
+  float crawlMaxDanger = .75f;
+  float crawlRandomThreshold = .995f;
+  float crawlSecondRandomThreshold = .92f;
   // Where the track recommends a boost.
-  float recommendedMinBoostLevel = .8f, recommendedMaxDrift = .1f;
+  float recommendedMinBoostLevel = .8f;
+  float recommendedMaxDrift = .1f;
 };
 
 // How AI drivers steer (AISteering). Steering ranges from -1 (full left) to 1 (full right).
@@ -38,34 +51,44 @@ struct DriverSteeringTuning {
   float easeRate = .77f;      // speed with which the steering follows
   float errorEaseRate = .5f;  // additional speed at 45 degrees of deviation
   float outputGain = 1.25f;
-  float airSteeringFactor = .1f, airSteeringMaxDanger = .8f;  // share of steering left in the air, unless a wall is near
+  float airSteeringFactor = .1f;     // share of the steering that is left in the air …
+  float airSteeringMaxDanger = .8f;  // … unless the danger is at least this
 
   // Before a bend, the driver aims beyond it and swings out slightly.
   float bendLookAhead = 25;  // m, in a bend of 90 degrees
   // Squared distance in m² from the bend's node: no swing at swingNear, full swing at swingFar.
-  float swingNear = 35, swingFar = 80;
-  float swing = .15f, swingReductionByWall = .5f;
+  float swingNear = 35;
+  float swingFar = 80;
+  float swing = .15f;
+  float swingReductionByWall = .5f;
 
   // No driver keeps a perfectly straight line. The deviation is the product of two sine waves, whose rate in radians per frame
   // changes at random.
-  float wanderStrength = .05f, slowWaveFrequencyRatio = 1.33f;
-  float wanderRateRandomThreshold = .995f, minWanderRate = .004f, wanderRateRange = .004f;
+  float wanderStrength = .05f;
+  float slowWaveFrequencyRatio = 1.33f;
+  float wanderRateRandomThreshold = .995f;
+  float minWanderRate = .004f;
+  float wanderRateRange = .004f;
 
   // Avoidance of cars in front, and blocking of cars behind.
   float carAvoidanceRange = 40;  // m
-  float frontCarAvoidance = .22f, rearCarBlocking = .09f;
+  float frontCarAvoidance = .22f;
+  float rearCarBlocking = .09f;
   float carAvoidanceEaseRate = 2.5f;  // share per second
 
   // Two rays detect walls, one to each side of the car's path. Both are turned slightly towards the car's orientation.
-  float sideRayLength = 50,         // m
-      sideRayAngle = .23f,          // radians from the path
-      sideRayHeadingWeight = .25f;  // how far they turn to where the car points; 1 is fully
-  float groundProbeHeight = 5;      // m
+  float sideRayLength = 50;           // m
+  float sideRayAngle = .23f;          // radians from the path
+  float sideRayHeadingWeight = .25f;  // how far they turn to where the car points; 1 is fully
+  float groundProbeHeight = 5;        // m
   float maxWallPush = .5f;
   struct Wall {  // steering away from a wall on one side
-    float push, bigVehiclePush, airFactor;
+    float push;
+    float bigVehiclePush;
+    float airFactor;
   };
-  Wall wallOnRight{1.2f, .1f, .25f}, wallOnLeft{.75f, .08f, .05f};
+  Wall wallOnRight{1.2f, .1f, .25f};
+  Wall wallOnLeft{.75f, .08f, .05f};
 };
 
 }  // namespace KovraEngine

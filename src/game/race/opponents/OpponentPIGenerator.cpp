@@ -3,7 +3,8 @@
 
 namespace {
 struct PIRange {
-  int minOffset, maxOffset;  // relative to the player's PI
+  int minOffset;  // relative to the player's PI
+  int maxOffset;
 };
 }  // namespace
 
@@ -18,7 +19,8 @@ static PIRange RangeOf(Opponent_PI_Tier tier) {
 }
 
 int OpponentPIGenerator::GetBaseOpponentPI(int missionIncrement, int bestPlayerPI, Opponent_PI_Tier tier) {
+  constexpr int firstPI = 630, piPerMission = 3;
   const PIRange range = RangeOf(tier);
-  // The strength starts at 630 and rises by 3 with each mission, within the tier's range around the player's best car.
-  return std::max(bestPlayerPI + range.minOffset, std::min(missionIncrement * 3 + 630, bestPlayerPI + range.maxOffset));
+  const int pi = missionIncrement * piPerMission + firstPI;
+  return std::max(bestPlayerPI + range.minOffset, std::min(pi, bestPlayerPI + range.maxOffset));
 }

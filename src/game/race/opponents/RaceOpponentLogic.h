@@ -16,9 +16,9 @@ class RaceOpponentLogic : public RivalLogic {
 
  private:
   struct RaceStatus {
-    float lead,    // m ahead of the player
-        progress,  // share of the track
-        parity;    // above 0 if the rival has the better car
+    float lead;      // m ahead of the player
+    float progress;  // share of the track
+    float parity;    // above 0 if the rival has the better car
     float ParityGap() const { return std::abs(parity); }
     bool IsStronger() const { return parity > 0; }
     bool IsWeaker() const { return parity < 0; }
@@ -33,10 +33,12 @@ class RaceOpponentLogic : public RivalLogic {
   float LeaveStart(const RaceStatus& status) const;
   float MatchPlayersPace(const RaceStatus& status);
 
-  float _initialBoost = 1, _initialBoostRandom = 0, _initialBuffParitySinOffset = 0;
+  float _initialBoost = 1;
+  float _initialBoostRandom = 0;
+  float _initialBuffParitySinOffset = 0;
   bool _didTachoSimulationBoost = false;
-  float _midRaceAccelRandom = 0,  // share of the track at which it starts
-      _midRaceAccelSeconds = 0;   // s left
+  float _midRaceAccelRandom = 0;   // share of the track at which it starts
+  float _midRaceAccelSeconds = 0;  // s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
   float _easedPlayerSpeed = 0;           // m/s, smoothed

@@ -56,7 +56,8 @@ void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
   ShortenEvasion();
-  const float slowdown = SlowDownForPlayer(lead), spacing = KeepApartFromRivals(delta);
+  const float slowdown = SlowDownForPlayer(lead);
+  const float spacing = KeepApartFromRivals(delta);
   const float target = SpeedUpWhenOvertaken(lead, slowdown + spacing);
   float& speed = _currentSpeedModification;
   speed += (Clamp(target, -1, 1) - speed) * Timers::Frac10();
@@ -92,8 +93,8 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   float speed = 0;
   if (timer < tuning.maxEvasion) speed -= tuning.farLead.Evaluate(lead) * (1 - parity);
   if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMaxEvasion) return speed;
-  const float distanceFactor = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax),
-              parityFactor = tuning.nextPerParity * parity;
+  const float distanceFactor = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax);
+  const float parityFactor = tuning.nextPerParity * parity;
   speed -= tuning.next * (parity > 0 ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
   for (const auto& [evasion, maxParity, amount] : tuning.longWait)
     if (timer < evasion && parity < maxParity) speed -= amount;
@@ -177,8 +178,9 @@ float TakedownOpponentLogic::Evade(float lead) const {
   if (lead >= tuning.maxLead || timer <= 0) return 0;
   float distanceFactor = Clamp01(lead / tuning.maxLead);
   distanceFactor += (1 - distanceFactor) * strength;
-  return (distanceFactor + 2 * distanceFactor * distanceFactor) * Clamp01(timer / tuning.fadeRange) * tuning.amount *
-      (Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f) * strength;
+  const float parityFactor = Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f;
+  const float fading = Clamp01(timer / tuning.fadeRange);
+  return (distanceFactor + 2 * distanceFactor * distanceFactor) * fading * tuning.amount * parityFactor * strength;
 }
 
 // Keeps all targets out of reach at the start.
@@ -212,9 +214,8 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
 void TakedownOpponentLogic::ReappearAhead(float lead) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const Ref<LevelController> level = race->Level();
-  if (lead > targetTuning.lost.maxLead || !AllowSlowdownForPlayer || race->EngineState() != ENGINESTATE::running || !level ||
-      !level->IsEndless())
-    return;
+  const bool isRunning = race->EngineState() == ENGINESTATE::running && level && level->IsEndless();
+  if (!isRunning || lead > targetTuning.lost.maxLead || !AllowSlowdownForPlayer) return;
   // Bosses are placed by their controller, and targets of endless races by EndlessTakedownLogic.
   const Ref<TakedownOpponentData> targetData = Car->object->Get<TakedownOpponentData>();
   if (race->IsEndlessTakedownMode() || (targetData && targetData->TargetType == TakedownTargetType::Boss)) return;

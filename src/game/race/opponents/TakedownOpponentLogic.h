@@ -40,13 +40,15 @@ class TakedownOpponentLogic : public RivalLogic {
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
 
-  float _currentSpeedModification = 0;                            // -1.25 to 1, as passed to the handling
-  float _groupSeparationVal = 0, _groupSeparationValEased = 0;    // > 0 if other rivals follow closely
-  float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
-  float _playerOvershootSpeedUp = 0,                              // speed-up while the player is level or ahead
-      _overshootBuffer = 0;                                       // what is left of it afterwards
-  float _gameplayStayAheadBuffer;                                 // s left of the race's first seconds
-  bool _isLowestRank = false;                                     // no other target is between this one and the player
+  float _currentSpeedModification = 0;  // -1.25 to 1, as passed to the handling
+  float _groupSeparationVal = 0;        // above 0 if other rivals follow closely
+  float _groupSeparationValEased = 0;
+  float _rivalComparisonTimer = 0;     // s
+  float _numNodesAheadCheckTimer = 0;  // s
+  float _playerOvershootSpeedUp = 0;   // speed-up while the player is level or ahead
+  float _overshootBuffer = 0;          // what is left of it afterwards
+  float _gameplayStayAheadBuffer;      // s left of the race's first seconds
+  bool _isLowestRank = false;          // no other target is between this one and the player
 };
 
 }  // namespace KovraEngine

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <string>
 #include "engine/core/Callback.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
@@ -22,8 +24,8 @@ class DGhost : public DData {
   std::string carData;  // the car's look, like "Car=suv;Paint=..."
   int carPI = 0;
   // The driver's picture. The first of these three that is set counts.
-  std::string imageURL,  // URL
-      aiAvatar;          // name of a built-in picture
+  std::string imageURL;  // URL
+  std::string aiAvatar;  // name of a built-in picture
   int avatarID = 0;      // index of a picture that players can choose
   int gridPosition = 0;  // from 0
   float lapTime = 0;     // s

@@ -16,7 +16,7 @@ void GhostDriver::Setup(engine::Ref<DriftCar> car) {
 }
 
 void GhostDriver::SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime) {
-  if (!replay) throw std::invalid_argument("replay");
+  if (!replay) throw std::invalid_argument("The replay is null");
   _replaySystem = engine::MakeShared<Replays::ReplaySystem>();
   _replaySystem->StartPlayback(replay, object->Transform(), headStartTime);
   _headStart = headStartTime;

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 #include "game/race/replays/GhostReplay.h"

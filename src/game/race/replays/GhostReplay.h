@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 #include "game/race/replays/DGhost.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Static.h"
 #include "game/race/replays/DGhost.h"
 

@@ -21,11 +21,10 @@ LoessInterpolator::LoessInterpolator(float bandwidth, int robustnessIters)
 
 // ---- validation
 
-static void CheckAllFiniteReal(const Values& values, bool isAbscissae) {
+static void CheckAllFiniteReal(const Values& values, const char* name) {
   for (size_t i = 0; i < values.size(); ++i)
     if (!std::isfinite(values[i]))
-      ThrowInvalidArgument(
-          "all ", isAbscissae ? "abscissae" : "ordinatae", " must be finite real numbers, but ", i, "-th is ", values[i]);
+      ThrowInvalidArgument("all ", name, " must be finite real numbers, but ", i, "-th is ", values[i]);
 }
 static void CheckStrictlyIncreasing(const Values& xval) {
   for (size_t i = 1; i < xval.size(); ++i)
@@ -38,7 +37,8 @@ static void CheckStrictlyIncreasing(const Values& xval) {
 
 namespace {
 struct Window {
-  size_t left, right;
+  size_t left;
+  size_t right;
 };
 }  // namespace
 
@@ -98,8 +98,8 @@ Values LoessInterpolator::Smooth(const Values& xval, const Values& yval, const V
   if (count != weights.size())
     ThrowInvalidArgument("Loess expects a weight for each of the ", count, " points, but got ", weights.size());
   if (count == 0) ThrowInvalidArgument("Loess expects at least 1 point");
-  CheckAllFiniteReal(xval, /*isAbscissae=*/true);
-  CheckAllFiniteReal(yval, /*isAbscissae=*/false);
+  CheckAllFiniteReal(xval, "abscissae");
+  CheckAllFiniteReal(yval, "ordinatae");
   CheckStrictlyIncreasing(xval);
   if (count <= 2) return yval;
   const auto neighbours = size_t(mBandwidth * float(count));

@@ -99,16 +99,18 @@ std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultVa
 }
 
 bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
-  constexpr float maxStep = 15,  // m; larger steps are respawns
-      height = .6f;              // m above the ground
+  constexpr float maxStep = 15;  // m; larger steps are respawns
+  constexpr float height = .6f;  // m above the ground
   const Vector3 up = engine::Vector3Up * height;
   return engine::Distance(from, to) < maxStep && engine::Physics::Linecast(from + up, to + up, LayerMasks::EngineWall);
 }
 
 bool Replay::MatchesRoad(const LevelController& level) const {
-  constexpr float maxRoadDistance = 25, maxNodeDistance = 60;  // m; a car on the road is never further from its driving line
-  constexpr float maxDepth = 1.5f, probeHeight = 30;           // m; a car can't drive below a ramp or a hill either
-  constexpr size_t step = 10;                                  // checks every tenth keyframe, that is more than once per second
+  constexpr float maxRoadDistance = 25;  // m; a car on the road is never further from its driving line
+  constexpr float maxNodeDistance = 60;  // m along the road
+  constexpr float maxDepth = 1.5f;       // m; a car can't drive below a ramp or a hill either
+  constexpr float probeHeight = 30;      // m
+  constexpr size_t step = 10;            // checks every tenth keyframe, that is more than once per second
   if (!level.trackManager || !level.trackManager->IsFixed()) return true;
   for (size_t i = 0; i < Keyframes.size(); i += step) {
     const Vector3 position = Keyframes[i].Position;

@@ -88,8 +88,9 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
     return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
   }
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
-  mStartPositionOffsetDuration =
-      engine::Clamp01(engine::Magnitude(mStartPositionOffset) * .125f) + StartOffsetMinDuration + RandomNorv::Value() * 4;
+  constexpr float fullOffset = 8, maxRandomDuration = 4;  // m from which on the offset takes a second longer; s
+  mStartPositionOffsetDuration = engine::Clamp01(engine::Magnitude(mStartPositionOffset) / fullOffset) + StartOffsetMinDuration +
+      RandomNorv::Value() * maxRandomDuration;
   mCurrentState = State::Playing;
   Playback(mCurrentTimestamp, /*teleport=*/true);
 }
@@ -137,8 +138,8 @@ int ReplaySystem::FindNextPlaybackKeyframeIndex(float timestamp) const {
 }
 
 Vector3 ReplaySystem::GetPlaybackAverageVelocity() const {
-  return mReplayData ? mReplayData->GetAverageVelocityAtFrame(mLastPlaybackKeyframeIndex, /*keyframeCount=*/5)
-                     : engine::Vector3Zero;
+  constexpr int averagedKeyframes = 5;
+  return mReplayData ? mReplayData->GetAverageVelocityAtFrame(mLastPlaybackKeyframeIndex, averagedKeyframes) : engine::Vector3Zero;
 }
 bool ReplaySystem::IsPlaybackAlmostComplete(float margin) const {
   return mCurrentState == State::Playing && mCurrentTimestamp >= mReplayData->Duration() - margin;

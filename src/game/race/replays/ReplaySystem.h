@@ -51,7 +51,8 @@ class ReplaySystem {
   State mCurrentState = State::Idle;
   engine::Shared<Replays::Replay> mReplayData;
   float mCurrentTimestamp = 0;
-  engine::Ref<engine::Transform> mRecordingTargetTransform, mPlaybackTargetTransform;
+  engine::Ref<engine::Transform> mRecordingTargetTransform;
+  engine::Ref<engine::Transform> mPlaybackTargetTransform;
   float mLastRecordKeyframeTime = 0;
   engine::Vector3 mStartPositionOffset{0};  // from the recording to the moved car, at the start
   float mStartPositionOffsetDuration = 0;   // s until the offset has faded out

@@ -13,8 +13,8 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 namespace KovraEngine {
 
 static constexpr float secondsBetweenFullDamageReceivable = 2;
-// Limit in percent, and the factor by which the limited damage is then multiplied.
-static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;
+static constexpr float _maxDamagePerImpact = 9.1f;  // %
+static constexpr float _damageExaggerator = 1.25f;  // multiplies the limited damage
 static constexpr float targetWallDamageRange = 50;  // m from the player within which walls damage a target
 
 float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
@@ -28,16 +28,22 @@ float CarDamageProcessor::UpdateRepetitionFactor() {
 }
 
 void CarDamageProcessor::processCivilianDamage(float collisionForce, const CivilianCar& civilian) {
+  constexpr float damagePerForce = 5;
+  const float repetitionFactor = UpdateRepetitionFactor();
   // Heavy traffic cars cause more damage.
-  const float amount = UpdateRepetitionFactor() * collisionForce * 5 * civilian.RB()->Mass() / (handling->DamageReduction() + 1);
+  const float amount =
+      repetitionFactor * collisionForce * damagePerForce * civilian.RB()->Mass() / (handling->DamageReduction() + 1);
   car->ApplyDamage(_damageExaggerator * std::min(amount, _maxDamagePerImpact));
 }
 
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
-  // Light scrapes cause no damage. The rest grows with the speed, up to 20 %.
-  const float severity = std::max(Clamp01(angleDifference - .075f), Clamp01(velDiffP - .05f)),
-              repetitionFactor = UpdateRepetitionFactor();
-  const float damage = Clamp(severity * .33f * handling->VelocityMagnitude() * 1.5f, 0, 20) / (handling->DamageReduction() + 1);
+  constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes cause no damage
+  constexpr float severityFactor = .33f, speedFactor = 1.5f;
+  constexpr float maxDamage = 20;  // %
+  const float severity = std::max(Clamp01(angleDifference - harmlessAngle), Clamp01(velDiffP - harmlessVelDiff));
+  const float repetitionFactor = UpdateRepetitionFactor();
+  const float damage = Clamp(severity * severityFactor * handling->VelocityMagnitude() * speedFactor, 0, maxDamage) /
+      (handling->DamageReduction() + 1);
   if (car->IsPlayer) {
     if (damage >= 1) car->ApplyDamage(repetitionFactor * std::min(damage, _maxDamagePerImpact) * _damageExaggerator);
     return;
@@ -49,8 +55,10 @@ void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP
     return;
   // One slam costs a car more than half of its health, and a big vehicle at most a third, but never more than one of the target's
   // hits.
-  const float slamDamage = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
-  car->ApplyDamage(Clamp(slamDamage, 10, 100.f / std::max(car->maxTakedownHits, 1)));
+  constexpr float slamFactor = 25, minSlamDamage = 10;
+  const float slamDamage = handling->isBigVehicle ? Clamp(damage * slamFactor, 20, 33) : Clamp(damage * slamFactor, 51, 101);
+  const float damagePerHit = 100.f / std::max(car->maxTakedownHits, 1);
+  car->ApplyDamage(Clamp(slamDamage, minSlamDamage, damagePerHit));
 }
 
 void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<DriftCar> otherCar) {

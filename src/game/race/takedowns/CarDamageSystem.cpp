@@ -21,11 +21,12 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
   const float power = sourceHandling.HittingPower();
   // Armour compensates for weak impacts, but the damage never exceeds the car's hitting power.
   float amount = Clamp(Clamp(.5f + .5f * sourceHandling.ArmorVal(), 1, 2.5f) * power * impactForce, 0, power);
+  constexpr float boostFactor = 1.25f, fromAboveFactor = 2;
   if (sourceHandling.IsBoosting()) {
     if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * .25f + minTargetDamage;
-    amount *= 1.25f;
+    amount *= boostFactor;
   }
-  if (Impacts::Above(sourceCar, targetCar)) amount *= 2;
+  if (Impacts::Above(sourceCar, targetCar)) amount *= fromAboveFactor;
   if (rules == Rules::Takedown && targetCar.isTakedownTarget) return TakedownDamage(sourceCar, targetCar, amount);
   if (rules == Rules::Standard && !targetCar.isTakedownTarget) return Clamp(amount * .25f, .01f, power * .2f);
   return amount;
@@ -37,7 +38,8 @@ CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const Drift
   // The more hits a target survives, the less each of them costs, but at least a quarter of an equal share.
   amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + minTargetDamage) / Clamp(maxHits * .75f, 1, 5);
   amount = std::max(amount, 100 / (maxHits * 4));
-  return targetCar.Health() - amount < 10 ? amount + 10 : amount;  // prevents targets from continuing with almost no health
+  constexpr float minRemainingHealth = 10;  // targets don't continue with less
+  return targetCar.Health() - amount < minRemainingHealth ? amount + minRemainingHealth : amount;
 }
 
 }  // namespace KovraEngine

@@ -83,13 +83,24 @@ engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode
 EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(TakedownTargetType type) const {
   const DEndlessTakedown& mode = *mTakedownMode;
   if (type == Special)
-    return {"ETD_Special", /*takedownHits=*/2, mode.pointsMultiplierSpecialTarget, mode.maxSpecialTargets,
-        mode.bonusTimeSpecialTarget, mode.healthRepairSpecialTarget};
+    return {.poolName = "ETD_Special",
+        .takedownHits = 2,
+        .pointsMultiplier = mode.pointsMultiplierSpecialTarget,
+        .maxActive = mode.maxSpecialTargets,
+        .bonusTime = mode.bonusTimeSpecialTarget,
+        .healthRepair = mode.healthRepairSpecialTarget};
   if (type == Boss)
-    return {"ETD_Boss", /*takedownHits=*/5, mode.pointsMultiplierBossTarget, mode.maxBossTargets, mode.bonusTimeBossTarget,
-        mode.healthRepairBossTarget};
-  return {"ETD_Standard", /*takedownHits=*/1, /*pointsMultiplier=*/0, std::max(mode.maxStandardTargets, 1),
-      mode.bonusTimeStandardTarget, mode.healthRepairStandardTarget};
+    return {.poolName = "ETD_Boss",
+        .takedownHits = 5,
+        .pointsMultiplier = mode.pointsMultiplierBossTarget,
+        .maxActive = mode.maxBossTargets,
+        .bonusTime = mode.bonusTimeBossTarget,
+        .healthRepair = mode.healthRepairBossTarget};
+  return {.poolName = "ETD_Standard",
+      .takedownHits = 1,
+      .maxActive = std::max(mode.maxStandardTargets, 1),
+      .bonusTime = mode.bonusTimeStandardTarget,
+      .healthRepair = mode.healthRepairStandardTarget};
 }
 
 void EndlessTakedownLogic::Initialize() {
@@ -180,10 +191,13 @@ void EndlessTakedownLogic::SpawnOpponents() {
     mCarManager->AddRivalCarsToPool(
         SettingsOf(type).poolName, std::max(size, int(opponents.size())), mGame->aiCar, opponents, playerPI, playerPI);
 
-  const std::vector<int>& headStart = GameEngine::currentRace->aiHeadStart;
-  for (int i = 0; i < SettingsOf(Standard).maxActive; ++i)
-    SpawnOpponent(
-        Standard, 100.f + float(headStart.empty() ? 50 * i : headStart[i % headStart.size()]), /*dispatchHudEvent=*/false);
+  constexpr float firstDistance = 100;  // m ahead of the player
+  constexpr int defaultSpacing = 50;    // m
+  const std::vector<int>& headStarts = GameEngine::currentRace->aiHeadStart;
+  for (int i = 0; i < SettingsOf(Standard).maxActive; ++i) {
+    const int headStart = headStarts.empty() ? defaultSpacing * i : headStarts[i % headStarts.size()];
+    SpawnOpponent(Standard, firstDistance + float(headStart), {});
+  }
   InitializeFuryMode();
 }
 
@@ -193,12 +207,13 @@ void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
   AISteering::AheadPointData aheadPoint;
   if (!GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, aheadPoint))
     return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});
-  const Vector3 lateralOffset = engine::Cross(aheadPoint.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? 5.f : -5.f);
+  constexpr float sideOffset = 5;  // m
+  const Vector3 lateralOffset = engine::Cross(aheadPoint.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? sideOffset : -sideOffset);
   spawn.SetPositionAndRotation(aheadPoint.Position + lateralOffset, engine::LookRotation(aheadPoint.Forward));
 }
 
 EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
-    TakedownTargetType targetType, float aheadDistance, bool dispatchHudEvent) {
+    TakedownTargetType targetType, float aheadDistance, SpawnOptions options) {
   UpdateDynamicSpawnPoint(aheadDistance);
   const TargetTypeSettings settings = SettingsOf(targetType);
   const Car car = mCarManager->SpawnPooledRivalCar(settings.poolName, mSpawnNode->object->Transform(), /*headStart=*/0);
@@ -214,21 +229,24 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   if (targetType != Boss) SetEvasion(*car);
   else if (m_BossController) m_BossController->Bind(car);
   ActiveTargets(targetType).push_back(car);
-  if (dispatchHudEvent) mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
+  if (options.dispatchHudEvent) mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
   ++mSpawnCount;
   return car;
 }
 
 void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
+  constexpr float evasionStrength = .35f;
+  constexpr float maxFirstEvasion = 10;    // s, until the first takedown
+  constexpr float evasionPerBonus = 1.5f;  // s per second of bonus time, afterwards
   const float bonusTime = mTakedownMode->bonusTimeStandardTarget;
-  car.takedownEvasionStrength = .35f;
-  // Until the first takedown, targets evade the player for at most 10 s, unless the mode's minimum is higher.
-  car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, mTakedownCount ? bonusTime * 1.5f : std::min(10.f, bonusTime));
+  const float evasionTime = mTakedownCount ? bonusTime * evasionPerBonus : std::min(maxFirstEvasion, bonusTime);
+  car.takedownEvasionStrength = evasionStrength;
+  car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, evasionTime);
 }
 
 void EndlessTakedownLogic::SpawnOpponentIfRequired() {
   const auto spawn = [this](TakedownTargetType type) {
-    SpawnOpponent(type, m_OpponentTeleportAheadDistance, /*dispatchHudEvent=*/true);
+    SpawnOpponent(type, m_OpponentTeleportAheadDistance, {.dispatchHudEvent = true});
   };
   if (mBossSpawnCountdown < 1 && HasRoomFor(Boss)) {
     spawn(Boss);
@@ -290,8 +308,10 @@ float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return minTime;
   const float remainingFraction =
       1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
+  constexpr float reductionPerTakedown = .25f;  // s
+  const int standardTakedowns = mTakedowns.contains(Standard) ? mTakedowns.at(Standard) : 0;
   baseTime = engine::Lerp(minTime, std::max(baseTime, minTime), remainingFraction * remainingFraction) -
-      .25f * float(mTakedowns.contains(Standard) ? mTakedowns.at(Standard) : 0);
+      reductionPerTakedown * float(standardTakedowns);
   return std::floor(std::max(baseTime, minTime));
 }
 
@@ -303,11 +323,11 @@ void EndlessTakedownLogic::InitializeFuryMode() {
   if (!mPlayerFuryMode) mPlayerFuryMode = player->object->Add<FuryMode>();
   FuryModeState& state = mPlayerFuryMode->State();
   state.SetPool(0);
-  const Row<DCar> car = player->ghost ? player->ghost->DCar() : nullptr;
-  if (car)
-    if (const auto depletion =
-            Data_Gameplay::RampageCarTypeDepletion().Item(std::string(engine::EnumNames<eCarType>::Of(car->carType))))
+  if (const Row<DCar> car = player->ghost ? player->ghost->DCar() : nullptr) {
+    const std::string carType(engine::EnumNames<eCarType>::Of(car->carType));
+    if (const auto depletion = Data_Gameplay::RampageCarTypeDepletion().Item(carType))
       mPlayerFuryMode->SetMaxDuration(float(depletion->duration));
+  }
   state.Started.Add<&EndlessTakedownLogic::OnFuryModeStarted>(this);
   state.Stopped.Add<&EndlessTakedownLogic::OnFuryModeStopped>(this);
 }
@@ -315,9 +335,11 @@ void EndlessTakedownLogic::InitializeFuryMode() {
 void EndlessTakedownLogic::OnDamageInflicted(const DamageInflictedEvent& event) {
   if (!mPlayerFuryMode || !event.TargetCar || mPlayerFuryMode->State().Active()) return;
   const Ref<TakedownOpponentData> targetData = event.TargetCar->object->Get<TakedownOpponentData>();
-  const float damage = event.damageValue < .25f ? .25f : std::min(event.damageValue, event.TargetCar->Health());
+  constexpr float minDamage = .25f;  // %
+  const float damage = event.damageValue < minDamage ? minDamage : std::min(event.damageValue, event.TargetCar->Health());
+  const float multiplier = targetData ? targetData->GetRampageMultiplier() : 1;
   FuryModeState& state = mPlayerFuryMode->State();
-  state.SetPool(state.Pool() + (targetData ? targetData->GetRampageMultiplier() : 1) * damage / event.TargetCar->HealthStarting());
+  state.SetPool(state.Pool() + multiplier * damage / event.TargetCar->HealthStarting());
 }
 
 void EndlessTakedownLogic::OnFuryModeStarted() {

@@ -1,4 +1,8 @@
 #pragma once
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
 #include "engine/core/Scene.h"
 #include "game/data/races/DEndlessTakedown.h"
 #include "game/race/session/GameplayLogic.h"
@@ -43,12 +47,13 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void UpdateLogic() override;
   void Shutdown() override;
 
-  float m_SpawnFrequency = 5, m_CullCheckFrequency = 1;  // s between checks
-  float m_OpponentDespawnDistance = 200;                 // m from the player, beyond which wrecks are removed
-  float m_OpponentTeleportDistance = 100;                // m behind the player, beyond which targets are moved ahead
-  float m_OpponentTeleportAheadDistance = 300;           // m ahead of the player, to which targets are moved
-  float m_PlayerTakedownDamageCooldown = 1;              // s without damage after a takedown
-  engine::Ref<TruckBossController> m_BossController;     // null: the one on the same object
+  float m_SpawnFrequency = 5;                         // s between two checks whether a target has to appear
+  float m_CullCheckFrequency = 1;                     // s between two checks whether one has fallen behind
+  float m_OpponentDespawnDistance = 200;              // m from the player, beyond which wrecks are removed
+  float m_OpponentTeleportDistance = 100;             // m behind the player, beyond which targets are moved ahead
+  float m_OpponentTeleportAheadDistance = 300;        // m ahead of the player, to which targets are moved
+  float m_PlayerTakedownDamageCooldown = 1;           // s without damage after a takedown
+  engine::Ref<TruckBossController> m_BossController;  // null: the one on the same object
 
   void Declare(engine::Declaration& d) override;
 
@@ -57,9 +62,10 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   struct TargetTypeSettings {
     const char* poolName;
     int takedownHits;
-    float pointsMultiplier;
-    int maxActive;                  // at the same time
-    float bonusTime, healthRepair;  // s; points
+    float pointsMultiplier = 0;
+    int maxActive;       // at the same time
+    float bonusTime;     // s
+    float healthRepair;  // points
   };
   TargetTypeSettings SettingsOf(TakedownTargetType type) const;
   std::vector<Car>& ActiveTargets(TakedownTargetType type) {
@@ -69,7 +75,10 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
 
   void InitializeFuryMode();
   void UpdateDynamicSpawnPoint(float aheadDistance);
-  Car SpawnOpponent(TakedownTargetType targetType, float aheadDistance, bool dispatchHudEvent);
+  struct SpawnOptions {
+    bool dispatchHudEvent = false;
+  };
+  Car SpawnOpponent(TakedownTargetType targetType, float aheadDistance, SpawnOptions options);
   void SpawnOpponentIfRequired();
   void SetEvasion(DriftCar& car) const;
   void TeleportOpponentInFrontOfPlayer(DriftCar& car);
@@ -89,9 +98,14 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   engine::Ref<FuryMode> mPlayerFuryMode;
   engine::Row<DEndlessTakedown> mTakedownMode;
   engine::Ref<GenericEventNode> mSpawnNode;
-  int mSpawnCount = 0, mTotalScore = 0, mTakedownCount = 0;
-  int mSpecialSpawnCountdown = 0, mBossSpawnCountdown = 0;        // takedowns until the next one can appear
-  float mSpawnTimer = 0, mCullTimer = 0, mFirstTakedownTime = 0;  // s
+  int mSpawnCount = 0;
+  int mTotalScore = 0;
+  int mTakedownCount = 0;
+  int mSpecialSpawnCountdown = 0;  // takedowns until the next special target can appear
+  int mBossSpawnCountdown = 0;     // takedowns until the next boss can appear
+  float mSpawnTimer = 0;           // s
+  float mCullTimer = 0;            // s
+  float mFirstTakedownTime = 0;    // s
 };
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

@@ -23,9 +23,11 @@ class FuryMode : public engine::Component {
     mState.SetMaxDuration(seconds);
   }
 
-  float m_MaxDuration = 10;  // s
-  // m_BoostAutoTrigger: the car boosts at once. m_ClearBoostOnStop: afterwards, the boost meter is empty.
-  bool m_BoostAutoTrigger = false, m_InfiniteBoost = false, m_ClearBoostOnStop = false, m_Invincible = false;
+  float m_MaxDuration = 10;         // s
+  bool m_BoostAutoTrigger = false;  // the car boosts at once
+  bool m_InfiniteBoost = false;
+  bool m_ClearBoostOnStop = false;  // afterwards, the boost meter is empty
+  bool m_Invincible = false;
   float m_BoostFill = 1;                      // fraction of the boost meter that is added at the start
   float m_DamageCooldown = 4;                 // s without damage
   engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // relative to the car's own collider

@@ -7,7 +7,9 @@ namespace KovraEngine::Gameplay::EndlessTakedown {
 // meter is used up by fury mode.
 class FuryModeState {
  public:
-  engine::Event<> Started, Stopped, PoolValueChanged;
+  engine::Event<> Started;
+  engine::Event<> Stopped;
+  engine::Event<> PoolValueChanged;
   bool AutoStartOnMaxPool = true;
 
   float Pool() const { return mPool; }  // 0 to its maximum
@@ -31,8 +33,11 @@ class FuryModeState {
   void Step(float delta);  // s of the game's time
 
  private:
-  float mPool = 0, mPoolMax = 4;  // the maximum is the number of targets whose whole health fills the meter, before multipliers
-  float mMaxDuration = 15, mDuration = 0, mTimeStarted = 0;  // s
+  float mPool = 0;
+  float mPoolMax = 4;       // number of targets whose whole health fills the meter, before multipliers
+  float mMaxDuration = 15;  // s
+  float mDuration = 0;      // s
+  float mTimeStarted = 0;   // s
   bool mActive = false;
 };
 

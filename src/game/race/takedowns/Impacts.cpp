@@ -24,8 +24,11 @@ bool Impacts::Side(const DriftCar& sourceCar, const DriftCar& targetCar) {
   return std::abs(relativePosition.x) > halfSize.x && std::abs(relativePosition.z) < halfSize.z;
 }
 bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  return CarTransform(sourceCar).Position().y >= CarTransform(targetCar).Position().y &&
-      sourceCar.Handling()->NumContactWheels() <= 2 && PositionRelativeTo(targetCar, sourceCar).y >= .75f * HalfSize(targetCar).y;
+  constexpr float minHeight = .75f;  // of the target's half height
+  constexpr int maxContactWheels = 2;
+  const bool isHigher = CarTransform(sourceCar).Position().y >= CarTransform(targetCar).Position().y;
+  return isHigher && sourceCar.Handling()->NumContactWheels() <= maxContactWheels &&
+      PositionRelativeTo(targetCar, sourceCar).y >= minHeight * HalfSize(targetCar).y;
 }
 bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
   auto isAirborne = [](const DriftCar& car) { return !car.Handling()->IsTouchingGround() && !car.Handling()->WasTouchingGround(); };
@@ -34,7 +37,8 @@ bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
 bool Impacts::TBone(const DriftCar& sourceCar, const DriftCar& targetCar) {
   const float angle =
       std::acos(engine::Dot(CarTransform(targetCar).Forward(), CarTransform(sourceCar).Forward())) * engine::Rad2Deg;
-  return angle >= 45 && angle <= 135 && Side(sourceCar, targetCar);
+  constexpr float minAngle = 45, maxAngle = 135;  // degrees
+  return angle >= minAngle && angle <= maxAngle && Side(sourceCar, targetCar);
 }
 
 }  // namespace KovraEngine

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Object.h"
 #include "engine/core/Pointers.h"
@@ -13,18 +14,23 @@ ENUM(TakedownTargetType, None, Standard, Special, Boss)
 // A style of a takedown, and what it earned.
 struct TakedownStyleData {
   engine::Row<DTakedown> Type;
-  int Points = 0, Cash = 0;
+  int Points = 0;
+  int Cash = 0;
 };
 
 // A takedown, as reported to the whole race.
 struct TakedownEvent {
-  engine::Ref<KovraEngine::DriftCar> SourceCar, TargetCar;
+  engine::Ref<KovraEngine::DriftCar> SourceCar;
+  engine::Ref<KovraEngine::DriftCar> TargetCar;
   float Time = 0;              // s of game time
   bool SelfInflicted = false;  // the opponent crashed without the player's help
   bool PlaySequence = false;   // shown in slow motion
   std::vector<TakedownStyleData> TakedownStyles;
-  int StreakCount = 0, StreakCash = 0, StreakPoints = 0;  // of the streak that it continues; 0: none
-  int BasePoints = 0, BonusPoints = 0;                    // for its styles; for the target
+  int StreakCount = 0;  // takedowns of the streak that it continues; 0: none
+  int StreakCash = 0;
+  int StreakPoints = 0;
+  int BasePoints = 0;   // for its styles
+  int BonusPoints = 0;  // for the target
   int TotalCash = 0;
   int TotalPoints() const { return BasePoints + BonusPoints + StreakPoints; }
 };

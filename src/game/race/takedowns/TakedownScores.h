@@ -6,12 +6,18 @@
 class TakedownScores {
  public:
   struct ScoreData {
-    int Count = 0, Points = 0, Cash = 0, FuryCount = 0;  // FuryCount: while in fury mode
+    int Count = 0;
+    int Points = 0;
+    int Cash = 0;
+    int FuryCount = 0;  // in fury mode
   };
   using Styles = engine::OrderedMap<engine::Row<DTakedown>, ScoreData>;
   struct TargetScoreData {
     Styles StyleScores;
-    int TotalCount = 0, TotalPoints = 0, TotalCash = 0, FuryCount = 0;
+    int TotalCount = 0;
+    int TotalPoints = 0;
+    int TotalCash = 0;
+    int FuryCount = 0;
     ScoreData& GetStyleScoreData(engine::Row<DTakedown> style) { return StyleScores[style]; }
   };
 
@@ -37,7 +43,15 @@ class TakedownScores {
  private:
   Styles mStyleScores;
   engine::OrderedMap<TakedownTargetType, TargetScoreData> mTargetScores;
-  int mTotalTakedowns = 0, mTotalFuryTakedowns = 0, mTotalFuryActivations = 0;
-  int mTotalStreakCount = 0, mTotalStreakCash = 0, mTotalStreakPoints = 0, mBestStreakCount = 0;
-  int mTotalBasePoints = 0, mTotalBonusPoints = 0, mTotalPoints = 0, mTotalCash = 0;
+  int mTotalTakedowns = 0;
+  int mTotalFuryTakedowns = 0;
+  int mTotalFuryActivations = 0;
+  int mTotalStreakCount = 0;
+  int mTotalStreakCash = 0;
+  int mTotalStreakPoints = 0;
+  int mBestStreakCount = 0;
+  int mTotalBasePoints = 0;
+  int mTotalBonusPoints = 0;
+  int mTotalPoints = 0;
+  int mTotalCash = 0;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include <unordered_map>
 #include "engine/core/Maths.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
