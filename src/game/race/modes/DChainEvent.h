@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/race/modes/DGameMode.h"
 
 class ChainEventInfo;
@@ -7,10 +9,16 @@ class DChainRace;
 // A series of endless races, each scored by distance or takedowns and driven against the player's own best run.
 class DChainEvent : public DGameMode {
  public:
-  std::string characterId, prizeCaseType, thumbTextureName;
+  std::string characterId;
+  std::string prizeCaseType;
+  std::string thumbTextureName;
   bool hasSponsor = false;
   std::string logoTextureName;
-  std::string socialCopy, descriptionCopy, eventCompletedCopy, eventIncompleteCopy, eventPartialCopy;  // text ids
+  std::string socialCopy;  // text ids, like the next four
+  std::string descriptionCopy;
+  std::string eventCompletedCopy;
+  std::string eventIncompleteCopy;
+  std::string eventPartialCopy;
   std::string sponsorURL;
   std::string supportArticle;                // id of the customer support article
   std::vector<int> distanceCheckpointsCash;  // cash for each checkpoint in turn; all later ones pay as much as the last

@@ -98,9 +98,9 @@ void DChallenge::StartRace(delegateLoaded callback) {
   raceStartCallback = std::move(callback);
   if (const auto state = GetChallengeInfo()) state->RegisterRaceForCashCap();
   const Row<DRace> race = Progress().currentRace;
+  constexpr int carCount = 1;  // ghosts don't count
   Data_Common::ServerCalls().raceStart_Daily()->Call(
-      // The last value is the number of cars: ghosts don't count.
-      Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), 1}, To<&DGameMode::OnRaceStartedReturned>(this));
+      Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), carCount}, To<&DGameMode::OnRaceStartedReturned>(this));
 }
 
 // ---- ghosts of the best players
@@ -118,8 +118,9 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
     if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
     ghosts.insert(ghosts.begin(), player->Ghost());
   }
-  // A player who isn't among the best four also races against their own ghost, which replaces the weakest of the others.
-  if (state->YourLocalGhost && state->Rank() > 4 && !ghosts.empty()) {
+  // A player who isn't among the best also races against their own ghost, which replaces the weakest of the others.
+  constexpr int bestPlayers = 4;
+  if (state->YourLocalGhost && state->Rank() > bestPlayers && !ghosts.empty()) {
     state->YourLocalGhost->SetPlayersAvatar();
     ghosts[0] = state->YourLocalGhost;
   }

@@ -1,4 +1,7 @@
 #pragma once
+#include <optional>
+#include <string>
+#include <vector>
 #include "game/data/events/DPrizeTier.h"
 #include "game/race/modes/DGameMode.h"
 
@@ -12,13 +15,16 @@ class DChallenge : public DGameMode {
 
   int numOfPrizes = 0;
   std::vector<Row<DPrizeTier>> tiers;
-  bool generateTracks = true,  // each challenge has a new road, made from its seed
-      showGhosts = true;
+  bool generateTracks = true;  // each challenge has a new road, made from its seed
+  bool showGhosts = true;
   std::string metaDataKey;  // key for the details of a run in the result sent to the server; empty: none are sent
   int cashCap = 0;          // most cash that all runs of the challenge earn together; 0 means no limit
   std::string iconName;
   bool hasSponsor = false;
-  std::string sponsorURL, logoTextureName, socialCopy, characterId;
+  std::string sponsorURL;
+  std::string logoTextureName;
+  std::string socialCopy;
+  std::string characterId;
   eChallengeType challengeType = eChallengeType::Distance;
 
   eGameMode GameMode() const override { return eGameMode::Challenge; }

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/core/Value.h"
 #include "game/data/DCopy.h"
@@ -43,7 +45,8 @@ class DGameMode : public DCopy {
   std::vector<Row<DRace>> races;
   bool visible = true;
   int priority = 1;
-  int userLevelRequired = 0, maxLevel = 0;  // the mode is open from userLevelRequired up to, but not including, maxLevel
+  int userLevelRequired = 0;  // the mode is open from this level of the player on …
+  int maxLevel = 0;           // … and below this one
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;  // minimum tier
   eRarity restrictedCarRarity = eRarity::None;  // minimum rarity

@@ -58,12 +58,13 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
 }
 
 static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {  // ms
-  if (race.IsModeTakedown() && int(StatValue(Stats().Takedowns())) == race.requiredTakedowns) return 10000;
+  constexpr int64_t timeOfCompleteTakedowns = 10000;
+  if (race.IsModeTakedown() && int(StatValue(Stats().Takedowns())) == race.requiredTakedowns) return timeOfCompleteTakedowns;
   return int64_t((car.HasCompletedLap() ? car.FinishedLaptime() : car.Laptime()) * 1000);
 }
 
 void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {
-  if (!race) throw std::invalid_argument("race");
+  if (!race) throw std::invalid_argument("There are no results without a race");
   UserProgressData& progress = Progress();
   progress.wasLastRaceFirstWin = didWin && !IsRaceCompleted(progress.currentRace);
   progress.didWinRaceSinceMenu |= progress.wasLastRaceFirstWin;
@@ -93,7 +94,7 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
 }
 
 void DGameMode::BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const {
-  if (!race) throw std::invalid_argument("race");
+  if (!race) throw std::invalid_argument("There are no results without a race");
   if (race->IsModeTakedown()) outResults["takedowns"] = int(StatValue(Stats().Takedowns()));
   if (race->IsModeAirtime()) outResults["airTime"] = int64_t(StatValue(Stats().AirTime()) * 1000);
   if (race->IsModeDestruction()) outResults["destruction"] = StatValue(Stats().Destruction());

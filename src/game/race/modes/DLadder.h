@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/race/modes/DLadderRound.h"
 
 // Races that unlock one after the other, optionally grouped in rounds. Indices count from 0 and numbers from 1, both across all
@@ -7,7 +9,9 @@ class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
   // Conditions that unlock the ladder; see UnlockCriteriaHelper.
-  std::vector<std::string> unlockCriteria, unlockValue1, unlockValue2;
+  std::vector<std::string> unlockCriteria;
+  std::vector<std::string> unlockValue1;
+  std::vector<std::string> unlockValue2;
 
   void Init() override;
   static Row<DLadder> FindLadderFromID(const std::string& id);  // searches series first, then events; null if not found

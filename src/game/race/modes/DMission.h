@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/missions/DMissionDialogueSet.h"
 #include "game/data/missions/DMissionRace.h"
 #include "game/data/missions/DMissionTdCondition.h"
@@ -18,20 +20,28 @@ class DMission : public DGameMode {
       CloseCalls, WinRaceConsecutive, PerfectStart, Checkpoints, TakedownConditional, TakedownPoints, TakedownCombo,
       FuryModeTakedowns, FuryModeActivate)
 
-  float minDifficultyLevel = 0, maxDifficultyLevel = 0;  // difficulty range in which the mission is offered; both 0: always
-  float chanceOfOccurring = 0;                           // weight in the random choice
+  // Difficulties between which the mission is offered. Both 0: always.
+  float minDifficultyLevel = 0;
+  float maxDifficultyLevel = 0;
+  float chanceOfOccurring = 0;  // weight in the random choice
   Row<DMissionDialogueSet> dialogue;
   Row<DMissionPanel> missionPanel;
   std::string objectiveCharacter;  // character id
   Row<DMissionRace> race;
   std::string gameMode;  // game mode id
   eGoalCondition condition = eGoalCondition::None;
-  int goalRequirementMin = 0, goalRequirementMax = 0;  // amount to reach, at the lowest and at the highest difficulty
-  bool singleRaceGoal = false;                         // the goal must be reached within one race
-  float damageLimit = 0;                               // share of the car's health that may be lost; 0 means no limit
+  int goalRequirementMin = 0;   // amount to reach at the lowest difficulty
+  int goalRequirementMax = 0;   // amount to reach at the highest difficulty
+  bool singleRaceGoal = false;  // the goal must be reached within one race
+  float damageLimit = 0;        // share of the car's health that may be lost; 0 means no limit
   Row<DMissionTdCondition> takedownCondition;
   float randomCarRestriction = 0;  // probability of a car restriction
-  int goldMin = 0, goldMax = 0, starsMin = 0, starsMax = 0, cardsMin = 0, cardsMax = 0;
+  int goldMin = 0;
+  int goldMax = 0;
+  int starsMin = 0;
+  int starsMax = 0;
+  int cardsMin = 0;
+  int cardsMax = 0;
   eRarity cardsRarity = eRarity::Common;
 
   eMissionType MissionType = eMissionType::GoalMission;  // derived from the columns

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/race/modes/DLadder.h"
 
 class DConvoData;
@@ -9,12 +11,20 @@ class SpecialEventInfo;
 // before it has been claimed.
 class DSpecialEvent : public DLadder {
  public:
-  float daysAvailable = 0, repeatableAfter = 0;  // days
-  std::string eventIntro, eventWin, eventLose;   // ids of dialogues
-  // Ids of dialogues as well: one for each round, and "banter", of which one line is drawn at random.
-  std::vector<std::string> roundStart, roundEnd, banterRaceStart, banterRaceWin, banterRaceLose;
+  float daysAvailable = 0;
+  float repeatableAfter = 0;  // days; 0: never
+  std::string eventIntro;     // ids of dialogues, like all fields up to banterRaceLose
+  std::string eventWin;
+  std::string eventLose;
+  std::vector<std::string> roundStart;       // one for each round
+  std::vector<std::string> roundEnd;         // one for each round
+  std::vector<std::string> banterRaceStart;  // of each "banter", one line is drawn at random
+  std::vector<std::string> banterRaceWin;
+  std::vector<std::string> banterRaceLose;
   float banterChance = 1;  // probability that one of the banter lines is spoken
-  std::string characterId, headerImage, headerLogo;
+  std::string characterId;
+  std::string headerImage;
+  std::string headerLogo;
   std::vector<float> headerLogoSize;
   std::string eventCar;         // car id
   std::string consolationCase;  // case id

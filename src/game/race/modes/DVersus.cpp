@@ -77,6 +77,13 @@ std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
   return ghosts;
 }
 
+// Returns the place in the list, from 1, of the first AI opponent that has its assigned points; 0 if there is none.
+int DVersus::PointsIndex(VersusInfo& state) const {
+  for (size_t i = 0; i < opponents.size(); ++i)
+    if (opponents[i] && opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;
+  return 0;
+}
+
 void DVersus::StartRace(delegateLoaded callback) {
   UserProgressData& progress = Progress();
   const Row<DRace> race = progress.currentRace;
@@ -92,14 +99,8 @@ void DVersus::StartRace(delegateLoaded callback) {
       {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(/*race=*/nullptr)}, {"raceLevel", race->LevelName()}};
   const auto state = GetInfo();
   if (state && state->UsingAIOpponents()) {
-    int pointsIndex = 0;  // place in the list, from 1, of the first AI opponent that has its assigned points; 0 if there is none
-    for (size_t i = 0; i < opponents.size(); ++i) {
-      if (!opponents[i] || opponents[i]->Score() != state->AIOpponentPoints(int(i))) continue;
-      pointsIndex = int(i) + 1;
-      break;
-    }
     values["opponents"] = nullptr;
-    values["pointsIndex"] = pointsIndex;
+    values["pointsIndex"] = PointsIndex(*state);
   } else {
     Value::List ids;
     for (const std::string& id : GetOpponentReplayIDs(GetOpponentGhosts())) ids.push_back(id);

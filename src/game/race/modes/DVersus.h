@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/versus/DVersusLeague.h"
 #include "game/race/modes/DGameMode.h"
 
@@ -51,5 +53,6 @@ class DVersus : public DGameMode {
   void SetPendingCase(Row<DCase> dCase) override;
 
  private:
+  int PointsIndex(VersusInfo& state) const;
   bool HasScored(bool didWin);  // true if the player's place scores points; didWin counts only if there is no car
 };

@@ -25,7 +25,7 @@ struct GarageCarCollection {
     return found == CarOverrides.end() ? GarageCarOverrides() : found->second;
   }
   GarageCarOverrides& GetOrCreateCarOverride(Row<DCar> car) {
-    if (!car) throw std::invalid_argument("car");
+    if (!car) throw std::invalid_argument("The car is null");
     return CarOverrides[car];
   }
 };
@@ -37,7 +37,9 @@ struct GarageCarViewData : GarageCarCollection {
   Row<DCar> SelectedCar;    // null selects the last viewed car
   Row<DRace> SelectedRace;  // the race whose requirements are shown
   Row<DGameMode> SelectedGameMode;
-  bool AllowUpgrade = true, AllowCustomize = true, AllowRace = false;
+  bool AllowUpgrade = true;
+  bool AllowCustomize = true;
+  bool AllowRace = false;
 };
 
 // Parameters of the popup Garage_Car, which shows one car of a list at a time.

@@ -164,14 +164,15 @@ void SendNextStep() {  // sends the first outstanding step
   hasSentResult = false;
   Storage::User().RefreshUserInfo({.fullRefresh = true});
 }
-// Counts this attempt, and returns true from the sixth on. The rewards are then given up, since otherwise no further race could
-// start.
+// Counts this attempt, and returns true after the last allowed one. The rewards are then given up, since otherwise no further race
+// could start.
 bool HasFailedTooOften() {
+  constexpr int maxAttempts = 5;
   Value record = LoadRecord();
   if (!record.IsMap()) return false;
   record.Set("tries", record["tries"].AsLong() + 1);
   SaveRecord(record);
-  return record["tries"].AsLong() > 5;
+  return record["tries"].AsLong() > maxAttempts;
 }
 void ContinueSending() {
   SendNextStep();

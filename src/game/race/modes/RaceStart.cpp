@@ -90,10 +90,11 @@ void RaceStart::CheckChallengeCashCap() {
 void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // no race is refused for being too hard
 
 void RaceStart::CheckMaintenanceTime() {
-  // In ticks of 100 ns. The player is warned from 5 minutes before the maintenance until an hour after its start.
-  constexpr int64_t hour = 36'000'000'000, warningPeriod = 3'000'000'000;
+  constexpr int64_t minute = 600'000'000;  // ticks of 100 ns
+  constexpr int64_t warningBefore = 5 * minute, warningAfter = 60 * minute;
   const int64_t maintenanceStart = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
-  if (maintenanceStart <= 0 || maintenanceStart < now - hour || maintenanceStart >= now + warningPeriod) return AttemptStartRace();
+  const bool isNear = maintenanceStart >= now - warningAfter && maintenanceStart < now + warningBefore;
+  if (maintenanceStart <= 0 || !isNear) return AttemptStartRace();
   Ask(Data_UI::MessagePopup().Server_MaintenanceRace(), To(this, [this](Response answer) {
     if (answer == Response::Confirm) AttemptStartRace();
     else onRaceStartReturned(false);

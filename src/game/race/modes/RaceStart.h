@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include "game/race/session/RaceLoader.h"
 #include "toolkit/framework/MessagePopup.h"
 

@@ -22,7 +22,8 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar;
 
 REGISTER(CarManager);
 
-static constexpr float snapLength = 25;  // m
+static constexpr float snapLength = 25;        // m
+static constexpr float minReplayDuration = 5;  // s; a shorter drive isn't worth keeping
 
 static void StoreSpawnPose(DriftCar& car) {
   car.InitialSpawnPosition = car.object->Transform()->Position();
@@ -38,23 +39,25 @@ static bool SnapsToGround() {
 
 // ---- the player
 
+// For a level without a starting position. Each such car is placed further along the road.
+static void PlaceAtRoadEntrance(DriftCar& car, const LevelController& level, int backupSpawnOffset) {
+  constexpr float spacing = 4.5f, height = 1;  // m
+  QuonLog::LogError("### SetupPlayer() startingNode is null");
+  const auto& pieces = level.trackManager ? level.trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
+  QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " +
+      std::to_string(pieces.size()));
+  const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces[0]->Entrance->Position();
+  const Vector3 offset(0, height, spacing * float(backupSpawnOffset));
+  car.object->Transform()->SetPositionAndRotation(entrance + offset, {1, 0, 0, 0});
+}
+
 CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> startingNode, engine::Shared<DGhost> playerData,
     Ref<LevelController> level, int gridPosition) {
   Car car = createObj<DriftCar>(prefab);
   _playerCar = car;
   car->IsPlayer = true;
   if (startingNode) MoveCarTo(*car, *startingNode->object->Transform());
-  else {
-    QuonLog::LogError("### SetupPlayer() startingNode is null");
-    const auto& pieces =
-        level->trackManager ? level->trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
-    QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " +
-        std::to_string(pieces.size()));
-    const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces[0]->Entrance->Position();
-    ++_backupSpawnOffset;
-    const Vector3 offset(0, 1, 4.5f * float(_backupSpawnOffset));
-    car->object->Transform()->SetPositionAndRotation(entrance + offset, {1, 0, 0, 0});
-  }
+  else PlaceAtRoadEntrance(*car, *level, ++_backupSpawnOffset);
   car->Setup(DriftCar::DRIVERTYPE::Player, {.carPI = playerData->carPI, .carData = playerData->carData, .ghost = playerData});
   car->GridPosition = gridPosition;
   SetControlSettings();
@@ -150,13 +153,16 @@ void CarManager::RemoveRival(Car car) {
 }
 
 void CarManager::SetAILateralOffsets() {
+  constexpr float maxDistanceBeside = 3;  // m along the road
+  constexpr float fullOffset = 15;        // m to the side, for which the lateral offset is 1
   for (Car& rival : _rivalCars) {
     if (!rival || !rival->Navigator() || !_playerCar) continue;
     const Vector3 offset = rival->object->Transform()->Position() - _playerCar->object->Transform()->Position();
-    const bool isBeside = std::abs(offset.z) < 3;
+    const bool isBeside = std::abs(offset.z) < maxDistanceBeside;
     // Beside the player, rivals keep their side of the road. Half of the others drive in the middle, the rest anywhere to its
     // right.
-    rival->Navigator()->lateralOffset = isBeside ? engine::Clamp(offset.x / 15, -1, 1) : engine::Clamp01(DzMath::rsplit() * 2);
+    rival->Navigator()->lateralOffset =
+        isBeside ? engine::Clamp(offset.x / fullOffset, -1, 1) : engine::Clamp01(DzMath::rsplit() * 2);
   }
 }
 
@@ -251,10 +257,8 @@ void CarManager::RecordPlayerReplayKeyframe(KeyframeOptions options) {
 }
 void CarManager::SavePlayerReplay() {
   using KovraEngine::Replays::ReplaySystem;
-  if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording ||
-      // A drive of less than 5 s isn't worth keeping.
-      _playerRecorder->CurrentTimestamp() <= 5)
-    return;
+  if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording) return;
+  if (_playerRecorder->CurrentTimestamp() <= minReplayDuration) return;
   RecordPlayerReplayKeyframe({.force = true});
   const float laptime = _playerRecorder->Replay()->Duration();
   _playerRecorder->SetLaptime(laptime);
@@ -264,19 +268,24 @@ engine::Shared<KovraEngine::Replays::Replay> CarManager::GetPlayerReplay() const
   return _playerRecorder && _playerRecorder->IsReplayValid() ? _playerRecorder->Replay() : nullptr;
 }
 
+// True if the ghost has come to the place where its player crashed, or where its borrowed recording ends.
+static bool HasReachedCrash(const DriftCar& car) {
+  constexpr float endMargin = .1f;  // s
+  const float crashDistance = car.ghost->distance;
+  if (crashDistance > 0 && car.TrackProgressVal() >= crashDistance) return true;
+  const auto replay = car.ghost->Replay();
+  const bool endsInCrash = crashDistance <= 0 || (replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed());
+  return endsInCrash && car.GhostDriver()->IsReplayAlmostComplete(endMargin);
+}
+
 void CarManager::UpdateGhosts() {
   const float time = GameEngine::Instance()->TimeElapsed();
   const bool isChallenge = Storage::User().ProgressData().eGameMode == eGameMode::Challenge;
   for (Car rival : Cars(_rivalCars)) {
     if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
     if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
-    if (!isChallenge || !rival->ghost || rival->driverType != DriftCar::DRIVERTYPE::Ghost) continue;
-    const float distance = rival->ghost->distance;  // a ghost crashes where its player did, or where its borrowed recording ends
-    const auto replay = rival->ghost->Replay();
-    const bool endsInCrash = distance <= 0 || (replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed());
-    const bool hasReachedEnd = distance > 0 && rival->TrackProgressVal() >= distance;
-    const bool isReplayOver = endsInCrash && rival->GhostDriver()->IsReplayAlmostComplete(/*margin=*/.1f);
-    if (hasReachedEnd || isReplayOver) rival->GhostCrash();
+    const bool isGhost = rival->ghost && rival->driverType == DriftCar::DRIVERTYPE::Ghost;
+    if (isChallenge && isGhost && HasReachedCrash(*rival)) rival->GhostCrash();
   }
 }
 void CarManager::SwitchGhostsToAi() {
@@ -286,11 +295,13 @@ void CarManager::SwitchGhostsToAi() {
 }
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {
-  const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, /*maxSecondsExtra=*/5);
+  constexpr float maxSecondsExtra = 5;
+  constexpr float recordingMargin = .25f;  // s of the recording that are erased in addition
+  const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, maxSecondsExtra);
   _playerCar->Rewind(seconds);
   for (const Car& rival : Cars(_rivalCars))  // includes an escort, which has no place in the ranking
     if (rival) rival->Rewind(seconds);
-  if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + .25f);
+  if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + recordingMargin);
   UpdateGhosts();
   return seconds;
 }

@@ -1,5 +1,9 @@
 #pragma once
 #include <deque>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
 #include "core/pooling/PooledManager.h"
 #include "engine/core/Event.h"
 #include "game/data/races/RaceOpponent.h"
@@ -100,7 +104,8 @@ class CarManager : public ManagerBase {
   void PlaceAhead(Car car, float headStart, const engine::Transform* fallback);
   void EstimateLaptime(size_t index, bool isFinal);
 
-  Cars _allCars, _rivalCars;
+  Cars _allCars;    // in race order
+  Cars _rivalCars;  // in order of creation
   std::unordered_map<std::string, std::deque<Car>> _rivalCarPools;
   Car _playerCar;
   std::unique_ptr<KovraEngine::Replays::ReplaySystem> _playerRecorder;

@@ -89,7 +89,7 @@ CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
 // ---- estimated lap times of rivals that are still driving
 
 // Assumes the usual speed on an open road. The speed so far would mislead, since a standing start takes long.
-static float TimeAtFinish(const DriftCar& car) {
+static float EstimatedTimeAtFinish(const DriftCar& car) {
   constexpr float speedFactor = 1.05f;  // of the top speed; rivals adapt to the player's pace
   const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
   const float remainingDistance = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
@@ -101,11 +101,13 @@ void CarManager::EstimateLaptime(size_t index, bool isFinal) {
   if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;
   if (!isFinal && car->DidCrash) return car->OverrideLaptime(0);
   if (car->carFinalPlacement != DriftCar::NoFinalPlacement) return;
-  const float time = TimeAtFinish(*car), remainingRatio = 1 - car->TrackProgressP();
+  const float time = EstimatedTimeAtFinish(*car);
+  const float remainingRatio = 1 - car->TrackProgressP();
   if (index == 0) return car->OverrideLaptime(time);
-  float minGap = .174f, maxGap = 1.74f;  // s behind the car in front
-  // Further from the finish, the gaps are wider.
-  if (remainingRatio > .348f) {
+  float minGap = .174f;  // s behind the car in front
+  float maxGap = 1.74f;
+  constexpr float farFromFinish = .348f;  // share of the track; from there, the gaps are wider
+  if (remainingRatio > farFromFinish) {
     minGap = RandomNorv::RangeWithNewSeed(.348f, 1.2f);
     maxGap = RandomNorv::RangeWithNewSeed(1.74f, 3.48f);
   }

@@ -6,9 +6,11 @@ namespace KovraEngine {
 
 // The camera sequences that can end a race. The race scene has a set, and a track piece can have its own for races that end on it.
 struct EndRaceSequences {
-  SequenceSetup outroSequence;                                   // victory
-  SequenceSetup outroSequenceTakedownA, outroSequenceTakedownB;  // victory in a takedown race; B is a later shot of A
-  SequenceSetup failSequenceGeneral, failSequenceCloseRace;      // defeat; the second one if a rival is near
+  SequenceSetup outroSequence;           // victory
+  SequenceSetup outroSequenceTakedownA;  // victory in a takedown race
+  SequenceSetup outroSequenceTakedownB;  // a later shot of it
+  SequenceSetup failSequenceGeneral;     // defeat
+  SequenceSetup failSequenceCloseRace;   // defeat with a rival near
   void Declare(engine::Declaration& d) {
     FIELD(outroSequence);
     FIELD(outroSequenceTakedownA);

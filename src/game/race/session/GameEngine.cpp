@@ -40,8 +40,8 @@ engine::Static<int64_t> GameEngine::lastPlayerPosition;
 engine::Static<bool> GameEngine::HasUsedCheats;
 engine::Static<GameEngine::Car> GameEngine::_playerCarStaticRef;
 
-// In s. The countdown runs at double speed, and so takes 1.5 s.
-static constexpr float resumeCountdown = 3, countdownSpeed = 2;
+static constexpr float resumeCountdown = 3;  // s on a clock that runs at countdownSpeed, so the player waits for 1.5 s
+static constexpr float countdownSpeed = 2;
 
 void GameEngine::RoadSurfaceMapping::Declare(engine::Declaration& d) {
   FIELD(PhysicMaterial);
@@ -213,15 +213,20 @@ float GameEngine::TimeScaleOfSequence(float defaultScale) const {
   return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : defaultScale;
 }
 
+// True if the race is over, and the player's car points backwards near the start.
+bool GameEngine::IsPlayerBackwardsAtEnd() const {
+  constexpr float maxProgress = 150;  // m
+  const Car player = PlayerCar();
+  const bool isOver = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
+  if (!isOver || !player || player->DidCrash) return false;
+  return player->TrackProgressVal() < maxProgress && player->object->Transform()->Forward().z < 0;
+}
+
 void GameEngine::EachFrame() {
   // Also pauses a race whose player left while it was loading or during its intro.
   if (engine::Input::HasLostFocus()) PauseOnFocusLoss();
   float timeScale = AdvanceSequence(_mainTimescale);
-  // Nearly stops time behind the results if the player's car points backwards near the start.
-  if (Car player = PlayerCar(); player && !player->DidCrash) {
-    const bool isOver = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
-    if (isOver && player->TrackProgressVal() < 150 && player->object->Transform()->Forward().z < 0) timeScale = .01f;
-  }
+  if (IsPlayerBackwardsAtEnd()) timeScale = .01f;  // nearly stops time behind the results
   if (_engineState != closed) {
     if (manualTimeScaleControl) {
       engine::Clock::step = std::max(Timers::DefaultFixedDeltaTime * engine::Clock::scale, Timers::MinimumFixedDeltaTime);
@@ -298,8 +303,10 @@ void GameEngine::ResumeCountdownLoop() {
 // Slows the world down to a standstill behind the results.
 void GameEngine::SuspendedLoop() {
   if (!PlayerCar() || PlayerCar()->DidCrash) return;
-  _mainTimescale = engine::Lerp(Timers::GameTimeScale(), 0.f, Timers::UIDT() * .25f);
-  if (_mainTimescale < .01f) _mainTimescale = 0;
+  constexpr float slowdownRate = .25f;  // share of the speed that is lost each second
+  constexpr float standstill = .01f;
+  _mainTimescale = engine::Lerp(Timers::GameTimeScale(), 0.f, Timers::UIDT() * slowdownRate);
+  if (_mainTimescale < standstill) _mainTimescale = 0;
 }
 
 // ---- pause

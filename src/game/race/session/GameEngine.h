@@ -1,5 +1,8 @@
 #pragma once
 #include <any>
+#include <functional>
+#include <memory>
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Frame.h"
@@ -190,22 +193,30 @@ class GameEngine : public MonoSingleton<GameEngine> {
   Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
 
   // ---- set in the scene
-  Car gameplaySetupCar, aiCar;  // templates: the player's car, and all others
+  Car gameplaySetupCar;  // template of the player's car
+  Car aiCar;             // template of all others
   engine::Ref<CarCamera> gameplaySetupCamera;
   bool useAIPlayer = false;  // the computer drives the player's car
-  // For developers: skipsIntro leaves out cinematics and countdown; isTest runs a race without menus, unknown to the server;
-  // restartsAtEnd restarts the race when it is over.
-  bool skipsIntro = false, isTest = false, restartsAtEnd = false;
-  // For developers: road and scenery all use overrideMaterial.
-  bool autoOverrideAllEnviro = false;
+  // For developers:
+  bool skipsIntro = false;             // leaves out cinematics and countdown
+  bool isTest = false;                 // a race without menus, unknown to the server
+  bool restartsAtEnd = false;          // restarts the race when it is over
+  bool autoOverrideAllEnviro = false;  // road and scenery all use overrideMaterial
   engine::Ref<engine::Material> overrideMaterial;
-  engine::Curve performanceCurve_TopSpeed, performanceCurve_Accel, performanceCurve_Handling, performanceCurve_TireGrip,
-      performanceCurve_MaxTurn, performanceCurve_Boost, performanceCurve_BoostRefillRate;  // map a stat to its share of the range
+  // These curves map a car's stat to its share of the range.
+  engine::Curve performanceCurve_TopSpeed;
+  engine::Curve performanceCurve_Accel;
+  engine::Curve performanceCurve_Handling;
+  engine::Curve performanceCurve_TireGrip;
+  engine::Curve performanceCurve_MaxTurn;
+  engine::Curve performanceCurve_Boost;
+  engine::Curve performanceCurve_BoostRefillRate;
   engine::Curve takedownFlashCurve;
   float takedownHitFlashDuration = 1;   // s
   float surfaceFrictionMultiplier = 1;  // of drift grip; lower on a wet road
   engine::Ref<engine::Transform> skidLineContainer;
-  engine::Ref<KovraEngine::ScriptedSequence> respawnSequence, playerCrashSequence;
+  engine::Ref<KovraEngine::ScriptedSequence> respawnSequence;
+  engine::Ref<KovraEngine::ScriptedSequence> playerCrashSequence;
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
   engine::Ref<CollectableFX> collectionFXTemplate;  // copied for each player's car
   const KovraEngine::EndRaceSequences& EndSequences() const { return *endRaceSequences; }
@@ -260,7 +271,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void ResumeCountdownLoop();
   void SuspendedLoop();
   void StartGameplayLoops();
-  float AdvanceSequence(float scale);
+  float AdvanceSequence(float scale);  // returns the time scale for this frame
+  bool IsPlayerBackwardsAtEnd() const;
   float TimeScaleOfSequence(float defaultScale) const;
   bool CanPause();
   void SetEngineTimeScale(float tScale);
@@ -330,9 +342,12 @@ class GameEngine : public MonoSingleton<GameEngine> {
   static engine::Static<engine::Ref<Norv::Pooling::Pool>> _dynamicObjectPool;
 
   // state
-  ENGINESTATE _engineState = ENGINESTATE::loading, _prevEngineState = ENGINESTATE::loading;
+  ENGINESTATE _engineState = ENGINESTATE::loading;
+  ENGINESTATE _prevEngineState = ENGINESTATE::loading;
   RaceSetupState setupState = RaceSetupState::None;
-  Loop _updateLoop = nullptr, _lateUpdateLoop = nullptr, _fixedUpdateLoop = nullptr;
+  Loop _updateLoop = nullptr;
+  Loop _lateUpdateLoop = nullptr;
+  Loop _fixedUpdateLoop = nullptr;
   float _stateTimer = 0;  // s spent in this state; counted only by the loops that need it
   float _mainTimescale = 1;
   struct PauseGuard : engine::Object {
@@ -343,20 +358,28 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // The course of the race so far. Cleared when a set-up begins, also for a restart of the same race. Progress towards the goals,
   // and all that the results screen reads later, is in LevelGoalCheck.
   struct RaceState {
-    float timeElapsed = 0, timeAdded = 0;  // s
-    float returningFromPauseTime = 0;      // s left of the countdown
-    int pausedCount = 0, extenderCount = 0, objectivePickupsCollected = 0;
-    int numTakedownTargetsSpawned = 0, fallbackSpawnPointIndex = 0;
-    bool didPlayerCrashAndLose = false, didSendFinishEvents = false;
-    bool hasShownMissionPrompt = false, hasShownExtenderPrompt = false;
+    float timeElapsed = 0;             // s
+    float timeAdded = 0;               // s, by checkpoints and takedowns
+    float returningFromPauseTime = 0;  // s left of the countdown
+    int pausedCount = 0;
+    int extenderCount = 0;
+    int objectivePickupsCollected = 0;
+    int numTakedownTargetsSpawned = 0;
+    int fallbackSpawnPointIndex = 0;
+    bool didPlayerCrashAndLose = false;
+    bool didSendFinishEvents = false;
+    bool hasShownMissionPrompt = false;
+    bool hasShownExtenderPrompt = false;
   };
   RaceState raceState;
 
   // race
-  int _trackSeed = -1, _cameraSubjectIndex = 0;
+  int _trackSeed = -1;          // below 0: none
+  int _cameraSubjectIndex = 0;  // 0: the player's car; others: the rivals
   engine::Shared<DGhost> currentPlayerGhostData;
   std::vector<engine::Shared<DGhost>> overrideGhostsPassedIn;
-  engine::Ref<GenericEventNode> _fallbackSpawnPoint, _truckBossSpawnPoint;
+  engine::Ref<GenericEventNode> _fallbackSpawnPoint;
+  engine::Ref<GenericEventNode> _truckBossSpawnPoint;
   engine::Ref<::CarManager> _carManager;
   engine::Ref<CarCamera> _currentCamera;
   engine::Ref<LevelController> _currentLevel;

@@ -55,15 +55,16 @@ void GameEngine::SpawnPlayerAndOpponents() {
 void GameEngine::SpawnOpponents() {
   const bool hasTruckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
   const int count = int(currentRace->raceOpponents.size()) - (hasTruckBoss ? 1 : 0);
-  // Seconds for which each target evades. Every target evades longer than the one before.
-  float evasionTime = std::max(currentRace->IdealSessionLength, 12.f);
+  constexpr float minEvasionTime = 12;          // s
+  constexpr float evasionTimePerTarget = 7.5f;  // s by which each target evades longer than the one before
+  float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);
   for (int i = 0; i < count; ++i) {
     Car rival = SpawnAIRival(i);
     if (!rival || !rival->isTakedownTarget) continue;
     rival->takedownEvasionTimer = evasionTime;
     rival->takedownEvasionStrength = .5f;
     if (!rival->Handling()->isBigVehicle) rival->Handling()->tuning = KovraEngine::HandlingOfTarget();
-    evasionTime += 7.5f;
+    evasionTime += evasionTimePerTarget;
   }
   if (hasTruckBoss) SpawnTruckBoss(count);
 }
@@ -98,13 +99,14 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) 
     QuonLog::LogError("No rival car prefab is set on this level");
     return nullptr;
   }
-  const int headStart = EntryOrDefault(currentRace->aiHeadStart, opponentIndex), required = currentRace->requiredTakedowns;
+  const int headStart = EntryOrDefault(currentRace->aiHeadStart, opponentIndex);  // m
+  const int required = currentRace->requiredTakedowns;
   Ref<GenericEventNode> start;
   if (required >= 1) start = _currentLevel->getNextTakedownSpawnPoint();
   else if (headStart == 0) start = _currentLevel->getNextSpawnPoint();
   if (!start) start = GetNextFallbackSpawnPoint();
   const bool isTarget = options.overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
-  const float targetSeconds = float(required - raceState.numTakedownTargetsSpawned) * 12 + 8;  // has no effect, see CarManager
+  const float targetSeconds = float(required - raceState.numTakedownTargetsSpawned) * 12 + 8;  // has no effect, see RivalSetup
   if (isTarget) ++raceState.numTakedownTargetsSpawned;
   Car rival = _carManager->CreateAIRaceRival(aiCar, start,
       {.opponentIndex = opponentIndex,
@@ -148,13 +150,17 @@ void GameEngine::SpawnGhosts() {
 // Used when a level has no spawn points left. Places the cars in rows of four ahead of the player; in endless takedown races, 300 m
 // ahead on both sides of the driving line.
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
+  constexpr int carsPerRow = 4;
+  constexpr float carSpacing = 3.8f, rowSpacing = 7.5f, leftmostCar = -5;  // m
+  constexpr float takedownDistance = 300, takedownAside = 5;               // m
   if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
-  const int i = raceState.fallbackSpawnPointIndex;
+  const int index = raceState.fallbackSpawnPointIndex;
   ++raceState.fallbackSpawnPointIndex;
-  Vector3 position = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 4 + 1) * 7.5f);
+  const int column = index % carsPerRow, row = index / carsPerRow + 1;
+  Vector3 position = CarPosition() + Vector3(float(column) * carSpacing + leftmostCar, 0, float(row) * rowSpacing);
   KovraEngine::AISteering::AheadPointData ahead;
-  if (IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))
-    position = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (i % 2 ? 5.f : -5.f);
+  if (IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(takedownDistance, ahead))
+    position = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (index % 2 ? takedownAside : -takedownAside);
   _fallbackSpawnPoint->object->Transform()->SetPosition(position);
   return _fallbackSpawnPoint;
 }

@@ -13,8 +13,10 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/Fader.h"
 
-static constexpr float checkpointTime = 30, minCheckpointTime = 15, takedownTime = 20;  // s
-static constexpr float checkpointHealth = 20;                                           // of 100
+static constexpr float checkpointTime = 30;     // s
+static constexpr float minCheckpointTime = 15;  // s
+static constexpr float takedownTime = 20;       // s
+static constexpr float checkpointHealth = 20;   // of 100
 
 // ---- time
 

@@ -31,6 +31,8 @@ using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraE
 using enum ENGINESTATE;
 
 static constexpr float extenderPromptDelay = 1;  // s
+// After the player has accepted the race extender, in s:
+static constexpr float extenderRewind = 2.5f, maxExtraRewind = 7.5f, extenderInvincibility = 4;
 
 // ---- the player's car is wrecked
 
@@ -40,7 +42,8 @@ void GameEngine::PlayerDied() {
 
 void GameEngine::SetCrashDeathSequence() {
   if (!playerCrashSequence) return;
-  playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, /*minDistance=*/15) - CarPosition();
+  constexpr float minCameraDistance = 15;  // m
+  playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, minCameraDistance) - CarPosition();
   playerCrashSequence->customLookTarget = PlayerCar()->Handling()->carRB->object->Transform();
   RemoveCurrentScriptedSequence();
   SetScriptedSequence(playerCrashSequence);
@@ -70,10 +73,10 @@ void GameEngine::RaceExtenderAccept(float healthPercent) {
   RecordDistance();
   Car player = PlayerCar();
   player->Respawn({.enableCameraSequence = true});
-  RewindTime(player->FindIdealRewindSeconds(2.5f, /*maxSecondsExtra=*/7.5f));
+  RewindTime(player->FindIdealRewindSeconds(extenderRewind, maxExtraRewind));
   player->Realign();
   player->ResetHealth(healthPercent);
-  player->SetInvincible(4.f);
+  player->SetInvincible(extenderInvincibility);
   SetEngineState(ENGINESTATE::running);
   ++Storage::User().ProgressData().extendersUsed;
 }
@@ -120,7 +123,7 @@ engine::Routine GameEngine::ClearTrafficBehindFinish() {
   while (_engineState == state && PlayerCar() && Traffic()) {
     // Beyond the finish, the road leads on in the direction of +z.
     Traffic()->ClearPath(
-        CarPosition(), CarPosition() + engine::Vector3Forward * clearedLength, clearedRadius, /*onlyInvisible=*/true);
+        CarPosition(), CarPosition() + engine::Vector3Forward * clearedLength, clearedRadius, {.onlyInvisible = true});
     co_await engine::NextFrame();
   }
 }
@@ -212,9 +215,10 @@ void GameEngine::PlayFailSequence() {
   Ref<ScriptedSequence> sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceGeneral);
   PlayerCar()->SetInvincible(true);
   if (PlayerCar()->Navigator()) PlayerCar()->Navigator()->SetHasControl(true);
+  constexpr float maxDistanceOfCloseRace = 50;  // m
   Car leadingRival;
   if (_carManager && !IsTakedownMode() && !IsDailyDistanceMode()) leadingRival = FurthestCar(_carManager->GetRivalCarsNonAlloc());
-  if (leadingRival && Distance(leadingRival->object->Transform()->Position(), CarPosition()) < 50) {  // m: a close race
+  if (leadingRival && Distance(leadingRival->object->Transform()->Position(), CarPosition()) < maxDistanceOfCloseRace) {
     sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceCloseRace);
     if (sequence) sequence->customLookTarget = leadingRival->object->Transform();
   }

@@ -28,7 +28,8 @@ ENUM(HUD_EVENT_TYPE, NA, rivalTakedown, drift, airTime, tookDamage, crashed, won
 // A single message. The sender reuses the record at once, so listeners read it during the call and may keep only eventObject.
 struct EngineHUDEvent {
   HUD_EVENT_TYPE eventType = HUD_EVENT_TYPE::NA;
-  float eventParam = 0;  // number, text and object; their meaning depends on the event type
+  // The meaning of number, text and object depends on the event type.
+  float eventParam = 0;
   std::string eventMessage;
   std::any eventObject;
   EngineHUDEvent& Reset() {
@@ -38,7 +39,8 @@ struct EngineHUDEvent {
 };
 
 struct EngineStateEvent {
-  ENGINESTATE oldState, newState;
+  ENGINESTATE oldState;
+  ENGINESTATE newState;
 };
 
 class GameEvents {

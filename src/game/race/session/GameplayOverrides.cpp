@@ -1,4 +1,5 @@
 #include "game/race/session/GameplayOverrides.h"
+#include <algorithm>
 #include "game/data/races/DRace.h"
 
 namespace KovraEngine::Gameplay {

@@ -1,4 +1,5 @@
 #include "game/race/session/GpuResources.h"
+#include <set>
 #include "engine/render/DrawnMesh.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"

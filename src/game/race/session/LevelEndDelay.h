@@ -6,7 +6,10 @@ namespace KovraEngine {
 // How long the end of a race is shown, in s. A level or the trigger that ends the race can override these times.
 struct LevelEndDelay {
   bool isOverride = false;
-  float cinematicOutro = 2.25f, victoryAnimation = 2, endScreenLose = 1, endScreenWin = 3.5f;
+  float cinematicOutro = 2.25f;
+  float victoryAnimation = 2;
+  float endScreenLose = 1;
+  float endScreenWin = 3.5f;
   bool IsOverride() const { return isOverride; }
   friend LevelEndDelay operator*(LevelEndDelay delay, float value) {
     return {delay.isOverride, delay.cinematicOutro * value, delay.victoryAnimation * value, delay.endScreenLose * value,

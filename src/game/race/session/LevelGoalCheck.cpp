@@ -19,7 +19,8 @@ using engine::Ref, KovraEngine::DriftCar;
 static constexpr float timeTolerance = 1;  // s beyond the time limit that still count
 
 engine::Static<LevelGoalCheck::RaceRecord> LevelGoalCheck::record;
-engine::Static<bool> LevelGoalCheck::LogWinCondition, LevelGoalCheck::LogFailCondition;
+engine::Static<bool> LevelGoalCheck::LogWinCondition;
+engine::Static<bool> LevelGoalCheck::LogFailCondition;
 engine::Static<float> LevelGoalCheck::EndlessTakedownScore;
 engine::Static<engine::Shared<TakedownScores>> LevelGoalCheck::EndlessTakedownScores;
 
@@ -62,7 +63,11 @@ bool LevelGoalCheck::Fail(ENUM_FailReason reason, const std::string& description
   return true;
 }
 
-static bool HasEscaped(Ref<DriftCar> rival) { return rival && rival->TDLogic && rival->TDLogic->DidEscape(); }
+static bool HasTargetEscaped(const Ref<GameEngine>& controller) {
+  if (!controller || !controller->Level() || !controller->CarManager()) return false;
+  return std::ranges::any_of(controller->CarManager()->GetRivalCarsNonAlloc(),
+      [](const Ref<DriftCar>& rival) { return rival && rival->TDLogic && rival->TDLogic->DidEscape(); });
+}
 
 bool LevelGoalCheck::IsLevelFailed() {
   using enum ENUM_FailReason;
@@ -76,8 +81,7 @@ bool LevelGoalCheck::IsLevelFailed() {
   if (race.IsModeDestruction() && record.didReachNode && record.destructionPoints < race.destructionTarget)
     return Fail(generic, "IsModeDestruction");
   if (race.IsModeAirtime() && record.didReachNode && record.airtime < race.requiredAirTime) return Fail(generic, "IsModeAirtime");
-  if (race.IsModeTakedown() && !race.IsFirstTutorialRace() && controller && controller->Level() && controller->CarManager() &&
-      std::ranges::any_of(controller->CarManager()->GetRivalCarsNonAlloc(), HasEscaped))
+  if (race.IsModeTakedown() && !race.IsFirstTutorialRace() && HasTargetEscaped(controller))
     return Fail(targetEscaped, "IsModeTakedown");
   const bool isTimed = race.IsModeEndlessDistance() || race.IsModeAnyTakedown();
   if (isTimed && controller && controller->TimeLeft() <= 0) return Fail(outOftime, "no time left");
@@ -87,38 +91,51 @@ bool LevelGoalCheck::IsLevelFailed() {
 
 // ---- passed
 
-bool LevelGoalCheck::Passes(bool isReached, const std::string& goal) {
-  if (!isReached && LogWinCondition) QuonLog::Log("Cannot pass " + goal);
-  return isReached;
+static bool AreAllRivalsGone(const Ref<GameEngine>& controller) {
+  return !controller || !controller->CarManager() || controller->CarManager()->HowManyRivalCars() == 0;
+}
+static bool HasFinishedInTime(const DRace& race, const Ref<GameEngine>& controller, const Ref<DriftCar>& player) {
+  if (controller && controller->Level() && controller->Level()->IsEndless()) return true;
+  return player && player->HasCompletedLap() && player->ElapsedTime <= race.timeLimit + timeTolerance;
 }
 
 bool LevelGoalCheck::IsLevelPassed() {
   const DRace& race = *record.race;
-  Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
-  Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
   const bool hasPlacement =
       race.requiredPlacement <= 0 || (record.didReachNode && record.placementAtNode <= race.requiredPlacement);
   const bool hasTakedowns = !race.IsModeTakedown() || record.takedowns >= RequiredTakedowns();
   const bool hasItems = !race.IsModeCollection() || record.itemsCollected >= race.requiredItemCollectionCount;
   const bool hasDestruction =
-      !race.IsModeDestruction() || (record.destructionPoints >= race.destructionTarget && record.didReachNode);
-  const bool hasAirtime = !race.IsModeAirtime() || (record.airtime >= race.requiredAirTime && record.didReachNode);
+      !race.IsModeDestruction() || (record.didReachNode && record.destructionPoints >= race.destructionTarget);
+  const bool hasAirtime = !race.IsModeAirtime() || (record.didReachNode && record.airtime >= race.requiredAirTime);
   const int health = player ? int(player->HealthP() * 100) : 0;  // percent
   const bool hasSurvived =
       !race.IsModeSurvivalWithTimer() || record.didReachNode || (controller && controller->TimeElapsed() >= SurvivalTime());
-  const bool isLastRemaining = !race.IsModeTakedown() || !race.mustBeLastRemaining || !controller || !controller->CarManager() ||
-      controller->CarManager()->HowManyRivalCars() == 0;
-  const bool isInTime = !race.IsModeTimeTrial() ||
-      (player && player->HasCompletedLap() && player->ElapsedTime <= race.timeLimit + timeTolerance) ||
-      (controller && controller->Level() && controller->Level()->IsEndless());
+  const bool isLastRemaining = !race.IsModeTakedown() || !race.mustBeLastRemaining || AreAllRivalsGone(controller);
+  const bool isInTime = !race.IsModeTimeTrial() || HasFinishedInTime(race, controller, player);
   const bool hasCrashed = player && player->DidCrash;
-  return Passes(hasPlacement, "requiredPlacement") && Passes(hasSurvived, "IsModeSurvivalWithTimer") &&
-      Passes(hasTakedowns, "IsModeTakedown > _numTakedowns: " + std::to_string(record.takedowns)) &&
-      Passes(isLastRemaining, "mustBeLastRemaining") && Passes(hasItems, "IsModeCollection") &&
-      Passes(hasDestruction, "IsModeDestruction") &&
-      Passes(record.distance >= float(race.requiredDistanceReached), "requiredDistanceReached") &&
-      Passes(health >= race.requiredCarHealthAtEnd, "requiredCarHealthAtEnd") && Passes(hasAirtime, "IsModeAirtime") &&
-      Passes(isInTime, "IsModeTimeTrial") && Passes(!race.IsModeEndless() && !hasCrashed, "endless, or crashed");
+  const std::string takedownGoal = "IsModeTakedown > _numTakedowns: " + std::to_string(record.takedowns);
+  const std::pair<bool, const char*> goals[] = {
+      {hasPlacement, "requiredPlacement"},
+      {hasSurvived, "IsModeSurvivalWithTimer"},
+      {hasTakedowns, takedownGoal.c_str()},
+      {isLastRemaining, "mustBeLastRemaining"},
+      {hasItems, "IsModeCollection"},
+      {hasDestruction, "IsModeDestruction"},
+      {record.distance >= float(race.requiredDistanceReached), "requiredDistanceReached"},
+      {health >= race.requiredCarHealthAtEnd, "requiredCarHealthAtEnd"},
+      {hasAirtime, "IsModeAirtime"},
+      {isInTime, "IsModeTimeTrial"},
+      {!race.IsModeEndless() && !hasCrashed, "endless, or crashed"},
+  };
+  for (const auto& [isReached, name] : goals) {
+    if (isReached) continue;
+    if (LogWinCondition) QuonLog::Log(std::string("Cannot pass ") + name);
+    return false;
+  }
+  return true;
 }
 
 bool LevelGoalCheck::DidWinRace() {

@@ -57,18 +57,25 @@ class LevelGoalCheck {
 
   static engine::Static<float> EndlessTakedownScore;
   static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
-  static engine::Static<bool> LogWinCondition, LogFailCondition;  // log the reason
-  static void DebugWin(int finishPosition);                       // only logs the call
+  static engine::Static<bool> LogWinCondition;   // log why the race isn't won yet
+  static engine::Static<bool> LogFailCondition;  // log why it is lost
+  static void DebugWin(int finishPosition);      // only logs the call
   static void DebugLose();
 
  private:
   // The record of one race; cleared for the next one.
   struct RaceRecord {
     Row<DRace> race;
-    bool didReachNode = false, didQuit = false;
-    int placementAtNode = 0, takedowns = 0, itemsCollected = 0, checkpointsHit = 0, destructionPoints = 0;
-    // Distance in m, time in the air in s, and damage in points, of which a car has 100.
-    float distance = 0, airtime = 0, playerDamage = 0;
+    bool didReachNode = false;
+    bool didQuit = false;
+    int placementAtNode = 0;
+    int takedowns = 0;
+    int itemsCollected = 0;
+    int checkpointsHit = 0;
+    int destructionPoints = 0;
+    float distance = 0;                                 // m
+    float airtime = 0;                                  // s
+    float playerDamage = 0;                             // points, of which a car has 100
     engine::Shared<MissionData> distanceDamageMission;  // an open mission to drive a distance with little damage
     float missionDistanceLimit = 0;
     ::TachoResult tachoResult = ::TachoResult::None;
@@ -79,6 +86,5 @@ class LevelGoalCheck {
   static engine::Static<RaceRecord> record;
 
   static bool Fail(ENUM_FailReason reason, const std::string& description);
-  static bool Passes(bool isReached, const std::string& goal);
   static void FindDistanceDamageMission();
 };

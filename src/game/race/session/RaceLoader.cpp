@@ -40,8 +40,7 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
   if (loader->mRaceActive && !options.ForceUnloadCurrentRace) {
     LogError(
         "[RaceLoader] Another race is currently active. Only once race can loaded at a time. Ensure UnloadRace() is called first "
-        "before "
-        "loading a new race.");
+        "before loading a new race.");
     return nullptr;
   }
   FTUETracker::StartFTUERace(race);
@@ -67,11 +66,19 @@ Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions
 
 // ---- loading
 
+// 0 to 1
+static float InitialDamage(const RaceLoadOptions& options) {
+  if (options.InitialCarDamage >= 0) return options.InitialCarDamage;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const Shared<UserCarData> car = mode ? mode->GetPlayerCarData(Progress().currentRace) : nullptr;
+  return car ? car->Damage() : 0;
+}
+
 Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   mRaceActive = true;
   RacePreparation::Begin(race);
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
-  if (mCurrentRace) co_await InternalUnloadRace(/*deactivateRace=*/false);
+  if (mCurrentRace) co_await InternalUnloadRace({});
   mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;
   mRaceLoaded = false;
   mCurrentRace = race;
@@ -80,13 +87,8 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
 
   const Row<DRace> current = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;
-  float damage = options.InitialCarDamage;
-  if (damage < 0) {
-    const Shared<UserCarData> car = mode ? mode->GetPlayerCarData(current) : nullptr;
-    damage = car ? car->Damage() : 0;
-  }
-  const Shared<DGhost> player = OpponentData::GetPlayerGhost(current, damage);
-  co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/false);
+  const Shared<DGhost> player = OpponentData::GetPlayerGhost(current, InitialDamage(options));
+  co_await ClearUnusedResourcesAndMemory({});
   co_await LoadGhostData(race);
 
   const auto request = Resources::LoadAsync<GameEngine>("GameEngine");
@@ -150,28 +152,29 @@ Ref<GameEngine> RaceLoader::LoadGameEngine() {
 Routine RaceLoader::TransitionToRace() {
   if (!CurrentRaceHasLoaded())
     throw std::logic_error("TransitionToRace() called before race has been loaded. Ensure LoadRace() has been called first.");
+  constexpr float fadeDuration = .5f, blackDuration = .25f;  // s
   const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
   if (loading) co_await loading->WaitUntilRead();
-  co_await UI::Fader::WaitFadeToBlack(.5f);
+  co_await UI::Fader::WaitFadeToBlack(fadeDuration);
   co_await NextFrame();
   UIScreenManager::ShowLoadingScreen(false, Transition::Instant);
   UIScreenManager::SwitchScreenInstant(
       UIScreenType::Game, {.recordScreenHistory = UIScreenManager::CurrentScreen() != UIScreenType::GameEnd});
   UIScreenManager::CacheScreen(UIScreenType::GameEnd);
-  co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/true);
+  co_await ClearUnusedResourcesAndMemory({.unloadTexturesAndMaterials = true});
   GameEngine::Instance()->CarManager()->SetupCarMaterials();
-  co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/false);
+  co_await ClearUnusedResourcesAndMemory({});
   if (Splash::IsInstantiated()) QuonLog::Log("Race Loader is waiting for splash screen to close");
   while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
-  co_await Seconds(.25f);
-  UI::Fader::FadeToClear(.5f);
+  co_await Seconds(blackDuration);
+  UI::Fader::FadeToClear(fadeDuration);
   UIScreenManager::ActivateBGCamera(false);
   GameEngine::Instance()->StartRace();
   if (loading) co_await loading->SetScreenState(UIScreenBase::ScreenState::Closed, {});
 }
 
-Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
-  if (unloadTexturesAndMaterials) {
+Routine RaceLoader::ClearUnusedResourcesAndMemory(Clearing options) {
+  if (options.unloadTexturesAndMaterials) {
     RemoteImageDatabase::UnloadAllTextureData();
     Assets::UnloadAllResourceTexture();
     CarThumbs::UnloadOldThumbs();
@@ -179,7 +182,7 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterial
   }
   co_await Resources::UnloadUnused();
   co_await NextFrame();
-  if (unloadTexturesAndMaterials) malloc_trim(0);  // returns freed memory to the system
+  if (options.unloadTexturesAndMaterials) malloc_trim(0);  // returns freed memory to the system
 }
 
 // ---- back to the menus
@@ -187,12 +190,12 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterial
 Ref<RunningRoutine> RaceLoader::UnloadRace() {
   if (mLoadRaceRoutine) mLoadRaceRoutine->Stop();
   mLoadRaceRoutine = nullptr;
-  if (!mUnloadRaceRoutine) mUnloadRaceRoutine = StartRoutine(InternalUnloadRace(/*deactivateRace=*/true));
+  if (!mUnloadRaceRoutine) mUnloadRaceRoutine = StartRoutine(InternalUnloadRace({.deactivateRace = true}));
   return mUnloadRaceRoutine;
 }
 
 Routine RaceLoader::ReturnToMenus() {
-  co_await InternalUnloadRace(/*deactivateRace=*/true);
+  co_await InternalUnloadRace({.deactivateRace = true});
   if (!Storage::User().TutorialData().CheckTutorialAtStartup())
     UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
 }
@@ -205,12 +208,12 @@ void RaceLoader::UnloadGameEngine() {
   controller->object->Destroy();
 }
 
-Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
+Routine RaceLoader::InternalUnloadRace(Unloading options) {
   mGhostLoader->ClearTasks();
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
   UnloadGameEngine();
   // True if the race screen is closing: it waits for this routine.
-  const bool isClosing = deactivateRace && UIScreenManager::CurrentScreen() == UIScreenType::Game;
+  const bool isClosing = options.deactivateRace && UIScreenManager::CurrentScreen() == UIScreenType::Game;
   if (!isClosing) UIScreenManager::DestroyScreen(UIScreenType::Game);
   UIScreenManager::ActivateBGCamera(true);
   co_await NextFrame();
@@ -219,13 +222,13 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   VehicleMaterialCache::Clear();
   KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
-  if (deactivateRace) {  // frees most of the race's memory; the next race uses other assets
+  if (options.deactivateRace) {  // frees most of the race's memory; the next race uses other assets
     for (const char* folder : {"Development/Trackpieces", "Track", "Tracks"}) Resources::UnloadFolder(folder);
     KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
   }
-  co_await ClearUnusedResourcesAndMemory(/*unloadTexturesAndMaterials=*/true);
+  co_await ClearUnusedResourcesAndMemory({.unloadTexturesAndMaterials = true});
   const Row<DRace> race = mCurrentRace;
-  if (deactivateRace) {
+  if (options.deactivateRace) {
     mRaceLoaded = mRaceActive = false;
     mCurrentMission = nullptr;
     mCurrentRace = nullptr;

@@ -30,7 +30,8 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   engine::Shared<MissionData> CurrentMission() const { return mCurrentMission; }
   bool IsRetry() const { return mIsRetry; }  // the same race as before: the player already knows its cinematics and dialogue
   bool CurrentRaceHasLoaded() const { return mCurrentRace && mRaceLoaded; }
-  engine::Event<Row<DRace>> RaceLoaded, RaceUnloaded;
+  engine::Event<Row<DRace>> RaceLoaded;
+  engine::Event<Row<DRace>> RaceUnloaded;
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }
@@ -49,12 +50,21 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   engine::Routine LoadGhostData(Row<DRace> race);
   engine::Routine TransitionToRace();
   engine::Routine ReturnToMenus();  // used when the race can't be started
-  engine::Routine InternalUnloadRace(bool deactivateRace);
-  static engine::Routine ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials);
+  struct Unloading {
+    bool deactivateRace = false;  // false if another race follows at once
+  };
+  engine::Routine InternalUnloadRace(Unloading options);
+  struct Clearing {
+    bool unloadTexturesAndMaterials = false;
+  };
+  static engine::Routine ClearUnusedResourcesAndMemory(Clearing options);
 
   const engine::Owned<GhostLoader> mGhostLoader{new GhostLoader};
-  engine::Ref<engine::RunningRoutine> mLoadRaceRoutine, mUnloadRaceRoutine;
+  engine::Ref<engine::RunningRoutine> mLoadRaceRoutine;
+  engine::Ref<engine::RunningRoutine> mUnloadRaceRoutine;
   engine::Shared<MissionData> mCurrentMission;
   Row<DRace> mCurrentRace;
-  bool mRaceLoaded = false, mRaceActive = false, mIsRetry = false;
+  bool mRaceLoaded = false;
+  bool mRaceActive = false;
+  bool mIsRetry = false;
 };

@@ -35,9 +35,15 @@ void RacePreparation::Begin(Row<DRace> race) {
 // The upper limit exists because fast cars are wrecked sooner, most of all with endless boost: a clumsy player should survive half
 // of the races.
 static int RoadSeconds(DRace& race, bool hasDamageLimit) {
-  constexpr float fullSpeedFactor = 1.05f, damageLimitFactor = .32f, missileFactor = .72f, turretFactor = .84f, rainFactor = .9f,
-                  referencePI = 900;
-  const float pi = float(race.GetIdealPI()), extraPI = pi - referencePI, factorPerPI = extraPI > 0 ? .00008f : .00033f;
+  constexpr float fullSpeedFactor = 1.05f;
+  constexpr float damageLimitFactor = .32f;
+  constexpr float missileFactor = .72f;
+  constexpr float turretFactor = .84f;
+  constexpr float rainFactor = .9f;
+  constexpr float referencePI = 900;
+  const float pi = float(race.GetIdealPI());
+  const float extraPI = pi - referencePI;
+  const float factorPerPI = extraPI > 0 ? .00008f : .00033f;
   const bool hasTurrets = race.HasStoryID(NODE_ID::F);
   float factor = fullSpeedFactor;
   if (hasDamageLimit) factor = damageLimitFactor;
@@ -46,9 +52,10 @@ static int RoadSeconds(DRace& race, bool hasDamageLimit) {
   const bool isRaining =
       race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   const float time = race.timeLimit * factor * (isRaining ? rainFactor : 1) * (1 + factorPerPI * extraPI);
+  constexpr float endlessBoostFactor = .7f;
   float maxTime = std::max(140 - .06f * pi, 50.f);
-  if (race.isMoostMode) maxTime *= .7f;
-  else if (hasTurrets) maxTime *= .84f;
+  if (race.isMoostMode) maxTime *= endlessBoostFactor;
+  else if (hasTurrets) maxTime *= turretFactor;
   return int(std::min(time, maxTime));
 }
 

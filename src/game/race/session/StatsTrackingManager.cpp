@@ -1,7 +1,9 @@
 #include "game/race/session/StatsTrackingManager.h"
+#include <cmath>
+#include <stdexcept>
 
 static void RequireStat(Row<DStatsTracking> stat) {
-  if (!stat) throw std::invalid_argument("stat");
+  if (!stat) throw std::invalid_argument("The statistic is null");
 }
 
 void StatsTrackingManager::AddToStat(Row<DStatsTracking> stat, float value, bool notifyPlayer) {

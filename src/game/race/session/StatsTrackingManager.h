@@ -5,9 +5,10 @@
 
 // A statistic as the results screen shows it.
 struct RaceStat {
-  float raw = 0, clamped = 0;  // the counted total, and its part that earns cash
-  int cash = 0;                // earned by it
-  std::string copy;            // display text, like "2.0s"
+  float raw = 0;      // the counted total
+  float clamped = 0;  // its part that earns cash
+  int cash = 0;       // earned by it
+  std::string copy;   // display text, like "2.0s"
 };
 
 // Counts the player's statistics during a race.

@@ -50,8 +50,8 @@ void CountdownRaceIntro::UpdateCountdown() {
   const int step = countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime());
   const Ref<engine::Animator> numbers =
       m_StartingNumbersParent ? m_StartingNumbersParent->Get<engine::Animator>(engine::Scope::Descendants) : nullptr;
-  if (step > 0 && numbers) numbers->SetInteger("Countdown", step);
-  if (step == 4) Complete();
+  if (numbers && step > 0) numbers->SetInteger("Countdown", step);
+  if (step == StartCountdown::GoStep) Complete();
 }
 
 engine::Routine CountdownRaceIntro::HideNumbers() {

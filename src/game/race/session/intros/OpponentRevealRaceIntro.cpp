@@ -24,28 +24,32 @@ void OpponentRevealRaceIntro::Declare(engine::Declaration& d) {
   FIELD(m_AnimatedCarProxy);
 }
 
+void OpponentRevealRaceIntro::StopRoutines() {
+  for (const Ref<engine::RunningRoutine>& routine : {rollInRoutine, playbackRoutine})
+    if (routine) routine->Stop();
+}
+
 void OpponentRevealRaceIntro::Reset() {
   m_Root->SetActive(false);
-  if (playbackRoutine) playbackRoutine->Stop();
+  StopRoutines();
 }
 
 std::vector<Ref<DriftCar>> OpponentRevealRaceIntro::PlayersRow() const {
+  constexpr float maxDistance = 1;  // m
   const float rowZ = GameEngine::PlayerCar()->object->Transform()->Position().z;
   std::vector<Ref<DriftCar>> cars;
   for (Ref<DriftCar> car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc())
-    if (car && std::abs(car->object->Transform()->Position().z - rowZ) < 1) cars.push_back(car);
+    if (car && std::abs(car->object->Transform()->Position().z - rowZ) < maxDistance) cars.push_back(car);
   return cars;
 }
 
 void OpponentRevealRaceIntro::OnPlay() {
   SetEnabled(true);
   mCanBypass = false;
-  const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   mFramedCars = PlayersRow();
-  // Only for cars that start side by side: this intro shows nothing else.
-  if (mFramedCars.size() < 2 ||
-      std::ranges::any_of(rivals, [](const Ref<DriftCar>& rival) { return rival && rival->HeadStartProgress > 0; }))
-    return Complete();
+  const bool hasHeadStarts = std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
+      [](const Ref<DriftCar>& rival) { return rival && rival->HeadStartProgress > 0; });
+  if (mFramedCars.size() < 2 || hasHeadStarts) return Complete();  // this intro shows only cars that start side by side
   Vector3 sum(0);
   for (auto& car : mFramedCars) sum += car->object->Transform()->Position();
   m_Root->Transform()->SetPosition(sum / float(mFramedCars.size()));
@@ -82,6 +86,7 @@ engine::Routine OpponentRevealRaceIntro::Playback() {
 
 // Cars roll in one after the other: first the player's row, beginning with the car nearest to the camera.
 engine::Routine OpponentRevealRaceIntro::RollIn() {
+  constexpr float interval = .5f;  // s
   co_await engine::EndOfFrame();
   AllowBypass();
   const Vector3 cameraPosition = GameEngine::Instance()->Camera()->Camera()->object->Transform()->Position();
@@ -93,7 +98,7 @@ engine::Routine OpponentRevealRaceIntro::RollIn() {
   std::ranges::stable_sort(mAnimatedCars, {}, rollInOrder);
   for (size_t i = 0; i < mAnimatedCars.size(); ++i) {
     mAnimatedCars[i]->TriggerRollIn();
-    co_await engine::Seconds(.5f);
+    co_await engine::Seconds(interval);
   }
 }
 
@@ -112,8 +117,7 @@ void OpponentRevealRaceIntro::EachFrame() {
 
 void OpponentRevealRaceIntro::OnCompleted() {
   mCanBypass = false;
-  for (auto* routine : {&rollInRoutine, &playbackRoutine})
-    if (*routine) (*routine)->Stop();
+  StopRoutines();
   m_Director->Stop();
   for (Proxy& proxy : mAnimatedCars)
     if (proxy) proxy->Unbind();

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
 #include "game/race/session/intros/RaceIntro.h"
@@ -37,7 +38,9 @@ class OpponentRevealRaceIntro : public RaceIntro {
   void AllowBypass();
   engine::Routine Playback();
   engine::Routine RollIn();
-  engine::Ref<engine::RunningRoutine> playbackRoutine, rollInRoutine;
+  void StopRoutines();
+  engine::Ref<engine::RunningRoutine> playbackRoutine;
+  engine::Ref<engine::RunningRoutine> rollInRoutine;
   std::vector<engine::Ref<DriftCar>> mFramedCars;  // the cars in the player's row
   std::vector<Proxy> mAnimatedCars;                // one proxy for each car
   bool mCanBypass = false;
@@ -59,7 +62,8 @@ class OpponentRevealOverride : public engine::Component {
 class OpponentRevealSelector : public RaceIntroSelector {
  public:
   IntroType m_DefaultIntro = IntroType::Wide;
-  engine::Ref<OpponentRevealRaceIntro> m_WideIntro, m_FrontIntro;
+  engine::Ref<OpponentRevealRaceIntro> m_WideIntro;
+  engine::Ref<OpponentRevealRaceIntro> m_FrontIntro;
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -63,7 +63,8 @@ void RaceIntroRandomSelector::Declare(engine::Declaration& d) {
 Ref<RaceIntro> RaceIntroRandomSelector::Select() {
   std::vector<Ref<RaceIntro>> intros = m_RaceIntros;
   {
-    const ScopedRandomSeed scopedSeed(int32_t(int64_t(engine::Clock::time * 500000)));
+    constexpr int seedsPerSecond = 500000;
+    const ScopedRandomSeed scopedSeed(int32_t(int64_t(engine::Clock::time * seedsPerSecond)));
     ArrayExtensions::Shuffle(intros);
   }
   for (Ref<RaceIntro>& intro : intros)
@@ -91,8 +92,9 @@ Ref<RaceIntro> RaceIntroFallbackSelector::TrackIntro() {
 }
 Ref<RaceIntro> RaceIntroFallbackSelector::Select() {
   if (Ref<RaceIntro> trackIntro = TrackIntro()) return trackIntro;
-  Ref<GameEngine> race = GameEngine::Instance();
-  return m_TakedownIntro && (race->IsTakedownMode() || race->IsEndlessTakedownMode()) ? m_TakedownIntro : m_DefaultIntro;
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const bool isTakedownRace = race->IsTakedownMode() || race->IsEndlessTakedownMode();
+  return isTakedownRace && m_TakedownIntro ? m_TakedownIntro : m_DefaultIntro;
 }
 
 // ---- sequence

@@ -1,4 +1,8 @@
 #pragma once
+#include <any>
+#include <functional>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Scene.h"
 #include "game/race/session/GameEvents.h"
@@ -16,8 +20,9 @@ class RaceIntro : public engine::Component {
   void Play();
   virtual void Reset() = 0;                       // stops and hides the intro
   virtual bool Validate() const { return true; }  // true if the intro can run now
-  void EachFrame() override {                     // copied, since the step may replace mUpdateLoop
-    if (auto step = mUpdateLoop) step();
+  void EachFrame() override {
+    const auto step = mUpdateLoop;  // copied, since the step may replace mUpdateLoop
+    if (step) step();
   }
   void AtDestruction() override { Completed.RemoveAll(); }
 
@@ -65,7 +70,8 @@ class RaceIntroFallbackSelector : public RaceIntroSelector {
   engine::Ref<RaceIntro> TrackIntro();  // the rolling start of the first track piece, ready to play; null without one
   engine::Ref<RollingStartIntro_Director> m_RollingStartIntroDirector;
   engine::Ref<RollingStartIntro_RSRigManaged> m_RollingStartIntro;
-  engine::Ref<RaceIntro> m_TakedownIntro, m_DefaultIntro;
+  engine::Ref<RaceIntro> m_TakedownIntro;
+  engine::Ref<RaceIntro> m_DefaultIntro;
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -31,6 +31,8 @@ REGISTER(RollingStartIntro_Director);
 
 static constexpr int solidLayers = LayerMasks::EngineWall | LayerMasks::EngineGround;
 
+static constexpr float wideFov = 75;  // degrees
+
 static const Transform& PlayerTransform() { return *GameEngine::PlayerCar()->object->Transform(); }
 static Vector3 PositionOf(const Ref<DriftCar>& car) { return car ? car->object->Transform()->Position() : Vector3(0); }
 static CarCamera& ChaseCamera() { return *GameEngine::Instance()->Camera(); }
@@ -46,17 +48,24 @@ static void RollCars(float speedRatio) {
 
 // Returns the point at this offset from the car. If a wall stands between, the point is "wallDistance" metres in front of the wall.
 static Vector3 VisiblePoint(const Transform& car, Vector3 offset, float wallDistance) {
-  const Vector3 from = car.Position() + Vector3Up * 1.5f, direction = engine::Normalized(offset);
+  constexpr float startHeight = 1.5f;  // m, above the car's roof
+  const Vector3 from = car.Position() + Vector3Up * startHeight;
+  const Vector3 direction = engine::Normalized(offset);
   const engine::RaycastHit wall = engine::Physics::Raycast(from, direction, engine::Magnitude(offset), solidLayers);
   return from + (wall ? direction * std::max(wall.distance - wallDistance, 0.f) : offset);
 }
+// Returns the position, raised to this height above the ground if it is lower.
 static Vector3 AboveGround(Vector3 position, float height) {
-  const auto groundHeight = GameEngine::Instance()->Level()->getGroundHeightAt(position, /*yAddBuffer=*/25);
+  constexpr float searchHeight = 25;  // m
+  const auto groundHeight = GameEngine::Instance()->Level()->getGroundHeightAt(position, searchHeight);
   return groundHeight ? Vector3(position.x, std::max(position.y, *groundHeight + height), position.z) : position;
 }
 
 // True if a tap skips the intro. Early taps don't count: a finger may still rest on the screen from the menu, or already steer.
-static bool IsSkipped(float elapsed) { return elapsed > .6f && engine::Input::IsAnyPressed(); }
+static bool IsSkipped(float elapsed) {
+  constexpr float ignoredTime = .6f;  // s
+  return elapsed > ignoredTime && engine::Input::IsAnyPressed();
+}
 
 // ---- common base
 
@@ -95,11 +104,12 @@ void RollingStartIntro_Base::StartSequence() {
   Sequence->timeScaleMultiplierProgrammatic = 1;
   _carIndex = 0;
   _introTimer = _subTimer = 0;
-  RollCars(/*speedRatio=*/.5f);
+  constexpr float initialSpeed = .5f;  // of the top speed
+  RollCars(initialSpeed);
   ChooseTarget();
 }
 void RollingStartIntro_Base::PlaceCameraBesidePlayer() {
-  _introFOV = 75;
+  _introFOV = wideFov;
   Sequence->sequenceDuration = 1.5f;
   _cameraPosition =
       PlayerTransform().Position() - PlayerTransform().Forward() * 3.f + PlayerTransform().Right() * 2.5f + Vector3Up * .5f;
@@ -141,22 +151,27 @@ void RollingStartIntro_Aerial::StartSequence() {
   _cameraPosition = PlayerTransform().Position() + Vector3Up * 10.f + PlayerTransform().Right() * 5.f;
 }
 void RollingStartIntro_Aerial::RollingStartLoop() {
+  constexpr float minHeight = 5;             // m, above the rivals
+  constexpr float baseDistance = 8;          // m; the car stays as large as it would be there in a wide view
+  constexpr float minFov = 13, maxFov = 60;  // degrees
+  constexpr float initialTimeScale = .25f;   // grows to 1
   _aimPosition = PlayerTransform().Position();
   const Vector3 besideTrail = _aimPosition + PlayerTransform().Right() * 5.f;  // the dust behind the car would hide it
-  _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
-  _cameraPosition = AboveGround(_cameraPosition, /*height=*/5);  // above the rivals
-  // Zooms in on the car as it drives away.
-  // The car stays as large as it would be 8 m away in a view of 75 degrees.
-  _introFOV = engine::Clamp(75 * 8 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 13, 60);
-  // Time runs at a quarter of its speed at first, and at full speed in the end.
-  Sequence->timeScaleMultiplierProgrammatic = engine::Clamp(_introTimer / _rollingStartDuration * .75f, 0, .75f) + .25f;
+  const float approachRate = Clamp01(.5f * _subTimer) + .5f;                   // share of the way per second
+  _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * approachRate);
+  _cameraPosition = AboveGround(_cameraPosition, minHeight);
+  const float distance = std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f);
+  _introFOV = engine::Clamp(wideFov * baseDistance / distance, minFov, maxFov);
+  constexpr float timeScaleGain = 1 - initialTimeScale;
+  Sequence->timeScaleMultiplierProgrammatic =
+      engine::Clamp(_introTimer / _rollingStartDuration * timeScaleGain, 0, timeScaleGain) + initialTimeScale;
   RollingStartIntro_Base::RollingStartLoop();
 }
 
 // ---- camera cuts
 
-static constexpr float shotDuration = 1.5f,  // s
-    playerFov = 35;                          // field of view of the player's shot in degrees
+static constexpr float shotDuration = 1.5f;  // s
+static constexpr float playerFov = 35;       // field of view of the player's shot in degrees
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
@@ -180,22 +195,28 @@ void RollingStartIntro_CameraCuts::RollingStartLoop() {
 }
 
 void RollingStartIntro_CameraCuts::TrackApproachingCar() {
-  const Vector3 car = PositionOf(_targetCar), toCar = car - _cameraPosition;
+  constexpr float rumbleDistance = 50, maxRumble = 3;  // m; amplitude
+  constexpr float panSpeed = .5f;                      // m/s
+  constexpr float passedDistance = 10;                 // m
+  const Vector3 toCar = PositionOf(_targetCar) - _cameraPosition;
   const float distance = engine::Magnitude(toCar);
-  if (distance < 50) ChaseCamera().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);  // the nearer the car, the more
-  _aimPosition += engine::Normalized(toCar) * (.5f * Timers::UIDT());
+  if (distance < rumbleDistance) ChaseCamera().Rumble((1 - distance / rumbleDistance) * RandomNorv::Value() * maxRumble);
+  _aimPosition += engine::Normalized(toCar) * (panSpeed * Timers::UIDT());
   // Ends the shot once the car has passed, since the road is then empty.
-  if (engine::Dot(toCar, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shotDuration);
+  const bool hasPassed = engine::Dot(toCar, _targetCar->object->Transform()->Forward()) > passedDistance;
+  if (hasPassed) _subTimer = std::max(_subTimer, shotDuration);
 }
 
 // Zooms in as the car drives away, and moves after it: otherwise snow and spray would hide the car.
 void RollingStartIntro_CameraCuts::FollowDepartingCar() {
-  constexpr float baseDistance = 14,  // m at which the field of view is playerFov
-      minFov = 8;                     // degrees
+  constexpr float baseDistance = 14;  // m at which the field of view is playerFov
+  constexpr float minFov = 8;         // degrees
+  constexpr float height = 2.5f;      // m above the car
+  constexpr float followRate = 2.5f;  // share of the way per second
   _aimPosition = PositionOf(_targetCar);
-  _cameraPosition += (_aimPosition + Vector3Up * 2.5f - _cameraPosition) * (Timers::GameDT() * 2.5f);
-  _introFOV =
-      engine::Clamp(playerFov * baseDistance / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), minFov, playerFov);
+  _cameraPosition += (_aimPosition + Vector3Up * height - _cameraPosition) * (Timers::GameDT() * followRate);
+  const float distance = std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f);
+  _introFOV = engine::Clamp(playerFov * baseDistance / distance, minFov, playerFov);
 }
 
 void RollingStartIntro_CameraCuts::BeginShot() {
@@ -204,22 +225,24 @@ void RollingStartIntro_CameraCuts::BeginShot() {
   else FilmRival();
 }
 void RollingStartIntro_CameraCuts::FilmRival() {
+  constexpr float distanceAhead = 50;  // m
+  constexpr float minLateral = 1.5f;   // m aside, or the car would hit the camera
+  constexpr float wallDistance = 3;    // m
   const Transform& car = *_targetCar->object->Transform();
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
-  _introFOV = 75;
+  _introFOV = wideFov;
   _aimPosition = car.Position();
-  constexpr float distanceAhead = 50,           // m
-      minLateral = 1.5f;                        // m aside, or the car would hit the camera
-  const float lateral = 10 * DzMath::rsplit();  // m, to either side
-  _cameraPosition = VisiblePoint(
-      car, car.Forward() * distanceAhead + car.Right() * (lateral + minLateral * engine::Sign(lateral)), /*wallDistance=*/3);
+  const float random = 10 * DzMath::rsplit();                        // m, to either side
+  const float lateral = random + minLateral * engine::Sign(random);  // m
+  _cameraPosition = VisiblePoint(car, car.Forward() * distanceAhead + car.Right() * lateral, wallDistance);
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
   _introFOV = playerFov;
   const Vector3 car = PlayerTransform().Position();
   _aimPosition = car;  // set here so that the first frame is right
-  for (int attempt = 0; attempt < 10; ++attempt) {
+  constexpr int maxAttempts = 10;
+  for (int attempt = 0; attempt < maxAttempts; ++attempt) {
     // From above the road, since flags beside the road would hide the car.
     const Vector3 offset =
         Vector3Up * 5.f - PlayerTransform().Forward() * 10.f + PlayerTransform().Right() * (8 * DzMath::rsplit());
@@ -240,33 +263,39 @@ void RollingStartIntro_FrontOnPassThrough::StartSequence() {
   RollingStartIntro_Base::StartSequence();
   Sequence->sequenceDuration = 1.5f;
   _introFOV = 50;
-  _cameraPosition = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * 250.f + Vector3Up, /*wallDistance=*/25);
+  constexpr float distanceAhead = 250, wallDistance = 25;  // m
+  _cameraPosition = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * distanceAhead + Vector3Up, wallDistance);
 }
 
 void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
-  constexpr float swingDuration = 3;  // s at the end of the intro
+  constexpr float swingDuration = 3;                // s at the end of the intro
+  constexpr float nearDistance = 25;                // m
+  constexpr float wallDistance = 5, minHeight = 2;  // m
+  constexpr float initialSpeed = 30;                // m/s; falls to 0
   _aimPosition = PlayerTransform().Position();
   const Vector3 pointAhead =
-      VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * 25.f + PlayerTransform().Up(), /*wallDistance=*/5);
+      VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * nearDistance + PlayerTransform().Up(), wallDistance);
   const float timeLeft = std::max(_rollingStartDuration - _introTimer, 0.f);
-  _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * (Timers::GameDT() * 30 * timeLeft / _rollingStartDuration);
+  _cameraPosition +=
+      engine::Normalized(pointAhead - _cameraPosition) * (Timers::GameDT() * initialSpeed * timeLeft / _rollingStartDuration);
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
   timeScale = 1;
   const float distance = engine::Distance(_cameraPosition, _aimPosition);
   // Near the car, the camera is drawn to the point ahead of it. In the last seconds, time also slows down, the more the further
   // away the car is.
-  if (distance < 25) {
-    const float proximity = 1 - distance / 25;
+  if (distance < nearDistance) {
+    const float proximity = 1 - distance / nearDistance;
     _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * proximity;
     if (timeLeft < swingDuration) timeScale = proximity;
   }
   if (timeLeft < swingDuration) SwingBehind(1 - timeLeft / swingDuration);
-  _cameraPosition = AboveGround(_cameraPosition, /*height=*/2);
+  _cameraPosition = AboveGround(_cameraPosition, minHeight);
   RollingStartIntro_Base::RollingStartLoop();
 }
 
 // Swings the camera round the car, to the position of the race camera.
 void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
+  constexpr float finalDistance = 9, finalFov = 70;  // m, degrees
   // Not an easing, since RollingStartLoop sets the scale anew in each frame: it only keeps time from standing still while the
   // camera is still far from the car.
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
@@ -277,8 +306,8 @@ void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
   const Vector3 direction =
       engine::RotateTowards(rotation, rotationBehindCar, weight * engine::Angle(rotation, rotationBehindCar)) *
       engine::Vector3Forward;
-  _cameraPosition += (_aimPosition + direction * 9.f - _cameraPosition) * weight;
-  _introFOV += weight * (70 - _introFOV);
+  _cameraPosition += (_aimPosition + direction * finalDistance - _cameraPosition) * weight;
+  _introFOV += weight * (finalFov - _introFOV);
   if (progress > .25f) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;  // the sequence may end
 }
 
@@ -293,21 +322,22 @@ void RollingStartIntro_OverShoulder::StartSequence() {
   PlaceCameraBesidePlayer();
 }
 void RollingStartIntro_OverShoulder::RollingStartLoop() {
+  constexpr float zoomStart = 2, slowMotionStart = 2.5f, slowMotionEnd = 3.5f, end = 4;  // s
+  constexpr float retreatSpeed = 15, minFov = 18, zoomRate = 8;                          // m/s, degrees, share per second
   const Transform& car = PlayerTransform();
   _cameraPosition = car.Position() - car.Forward() * 7.f + car.Right() * 1.25f + Vector3Up * 2.f;
   _aimPosition = PositionOf(_targetCar);
   ChaseCamera().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);  // mostly weak
-  if (_introTimer > 2) {  // the camera moves back and zooms in on the rival
-    const float distance = (_introTimer - 2) * 15;
+  if (_introTimer > zoomStart) {  // the camera moves back and zooms in on the rival
+    const float distance = (_introTimer - zoomStart) * retreatSpeed;
     const float wholeCarFov =
         2 * std::atan(2.9f / (distance + 5)) * engine::Rad2Deg;  // fits the player's car, which stands off-centre
-    _introFOV += (std::max(18.f, wholeCarFov) - _introFOV) * Clamp01(Timers::UIDT() * 8);
+    _introFOV += (std::max(minFov, wholeCarFov) - _introFOV) * Clamp01(Timers::UIDT() * zoomRate);
     _cameraPosition -= engine::Normalized(_aimPosition - car.Position()) * distance;
   }
-  // One second of slow motion.
-  if (_introTimer > 2.5f && _introTimer < 3.5f)
-    Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - 2.5f);
-  if (_introTimer > 4) return CompleteOnce();
+  if (_introTimer > slowMotionStart && _introTimer < slowMotionEnd)
+    Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - slowMotionStart);
+  if (_introTimer > end) return CompleteOnce();
   RollingStartIntro_Base::RollingStartLoop();
 }
 

@@ -37,12 +37,16 @@ class RollingStartIntro_Base : public RaceIntro {
     if (mUpdateLoop) Complete();
   }
 
-  float _introTimer = 0, _subTimer = 0;  // s since the start and since the last cut, independent of slow motion
-  float _rollingStartDuration = 4.5f;    // s
-  int _carIndex = 0;                     // index of the filmed rival; if there is no such rival, the player is filmed
-  engine::Vector3 _cameraPosition{0}, _aimPosition{0};
-  engine::Ref<engine::Transform> _cameraTransform, _aimTransform;  // pass both points on to the sequence
-  float _introFOV = 75;                                            // degrees
+  // These times are independent of slow motion.
+  float _introTimer = 0;               // s since the start
+  float _subTimer = 0;                 // s since the last cut
+  float _rollingStartDuration = 4.5f;  // s
+  int _carIndex = 0;                   // index of the filmed rival; if there is no such rival, the player is filmed
+  engine::Vector3 _cameraPosition{0};
+  engine::Vector3 _aimPosition{0};
+  engine::Ref<engine::Transform> _cameraTransform;  // passes _cameraPosition on to the sequence
+  engine::Ref<engine::Transform> _aimTransform;     // passes _aimPosition on to it
+  float _introFOV = 75;                             // degrees
   engine::Ref<DriftCar> _targetCar;
   ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;
 

@@ -1,4 +1,5 @@
 #include "game/race/session/intros/Tacho.h"
+#include <algorithm>
 #include "game/race/session/ITachoDataProvider.h"
 
 namespace KovraEngine {
@@ -7,7 +8,8 @@ namespace KovraEngine {
 TachoResult TachoExtensions::GetTachoInputResult(const ITachoDataProvider* data, float normalizedTachoInput) {
   if (!data) return TachoResult::None;
   constexpr float tolerance = .01f, range = Tacho::Range;
-  const float needle = range * normalizedTachoInput, greenStart = std::max(range * data->TachoGreenStart(), 0.f) - tolerance;
+  const float needle = range * normalizedTachoInput;
+  const float greenStart = std::max(range * data->TachoGreenStart(), 0.f) - tolerance;
   const float greenEnd = std::min(greenStart + range * data->TachoGreenSize(), range) + tolerance;
   if (needle >= greenStart && needle <= greenEnd) return TachoResult::Perfect;
   const float redStart = std::max(greenStart - range * data->TachoRedLeftSize(), 0.f) - tolerance;

@@ -12,7 +12,9 @@ namespace KovraEngine {
 
 // The scale of the dial.
 struct Tacho {
-  static constexpr float MinValue = 1, MaxValue = 9, Range = MaxValue - MinValue;
+  static constexpr float MinValue = 1;
+  static constexpr float MaxValue = 9;
+  static constexpr float Range = MaxValue - MinValue;
 };
 
 struct TachoExtensions {

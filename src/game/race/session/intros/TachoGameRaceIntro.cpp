@@ -61,7 +61,7 @@ bool TachoGameRaceIntro::Validate() const { return bool(PlayerInput()); }
 void TachoGameRaceIntro::Reset() {
   mUpdateLoop = nullptr;  // the player's car may be destroyed already
   if (m_Animation) m_Animation->Stop();
-  ShowNumber(0);
+  HideNumbers();
 }
 
 // ---- set-up
@@ -83,7 +83,7 @@ void TachoGameRaceIntro::OnPlay() {
   mRevValueMin = RandomNorv::RangeWithNewSeed(.08f, .1f);
   mRevValue = mRevValueMin;
   for (Ref<FxExhaust> exhaust : player->vehicle->ExhaustFx) exhaust->SetNitroAngle(0);
-  ShowNumber(0);
+  HideNumbers();
   Begin();
 }
 
@@ -105,8 +105,9 @@ void TachoGameRaceIntro::RaiseCameraAnchor() {
   const Vector3 size = body->WorldBounds().Size();
   const float verticalFov = chaseCamera->FieldOfView() * engine::Deg2Rad;
   const float horizontalFov = 2 * std::atan(std::tan(verticalFov / 2) * chaseCamera->Camera()->Aspect());
-  // About the distance from which the whole car fits into the picture, weighted by its height: 0 for 1.5 m, 1 for 10 m.
-  const float rise = engine::InverseLerp(1.5f, 10, size.y) * engine::Magnitude(size) / engine::Pi /
+  constexpr float lowCar = 1.5f, highCar = 10;  // m; the camera isn't raised behind a low car
+  // About the distance from which the whole car fits into the picture, weighted by the car's height.
+  const float rise = engine::InverseLerp(lowCar, highCar, size.y) * engine::Magnitude(size) / engine::Pi /
       std::sin(std::min(verticalFov, horizontalFov) / 2);
   Vector3 position = m_Anchor->LocalPosition();
   if (!mAnchorHeight) mAnchorHeight = position.y;
@@ -160,11 +161,11 @@ void TachoGameRaceIntro::EachFrame() {
 }
 
 void TachoGameRaceIntro::MainLoop() {
-  if (TutorialRunning) return GameStep(/*acceptsInput=*/false);
+  if (TutorialRunning) return GameStep(HandleInput::No);
   if (!mScreenPressed) return WatchForFirstPress();
   const int step = countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime());
-  if (step == 4) return Launch();
-  GameStep(/*acceptsInput=*/true);
+  if (step == StartCountdown::GoStep) return Launch();
+  GameStep(HandleInput::Yes);
   if (step > 0) ShowNumber(step);
 }
 
@@ -172,7 +173,7 @@ void TachoGameRaceIntro::WatchForFirstPress() {
   mFirstPressDelay -= Timers::GameDT();
   mScreenPressed = mFirstPressDelay <= 0 && (engine::Input::IsMouseHeld() || IsThrottleHeld());
   Send(mScreenPressed ? Message::raceTachoHideThumbIndicator : Message::raceTachoShowThumbIndicator);
-  GameStep(mFirstPressDelay <= 0);
+  GameStep(mFirstPressDelay <= 0 ? HandleInput::Yes : HandleInput::No);
 }
 
 // ---- countdown numbers
@@ -181,17 +182,23 @@ void TachoGameRaceIntro::PlaceNumbers() {
   if (!m_CountdownAnimator) return;
   engine::Transform& numbers = *m_CountdownAnimator->object->Transform();
   Vector3 position = numbers.LocalPosition();
-  position.z = Kovra::ScreenDimensions::Current().IsLandscape() ? -8 : -1.1f;
+  constexpr float landscapeZ = -8, portraitZ = -1.1f;  // m from the car
+  position.z = Kovra::ScreenDimensions::Current().IsLandscape() ? landscapeZ : portraitZ;
   numbers.SetLocalPosition(position);
 }
 void TachoGameRaceIntro::ShowNumber(int step) {
   if (!m_CountdownAnimator) return;
-  m_CountdownAnimator->object->SetActive(step > 0);
-  m_CountdownAnimator->SetEnabled(step > 0);
+  m_CountdownAnimator->object->SetActive(true);
+  m_CountdownAnimator->SetEnabled(true);
   m_CountdownAnimator->SetInteger("Countdown", step);
-  if (step == 0)
-    for (auto& number : m_CountdowNumbers)
-      if (number) number->SetActive(false);
+}
+void TachoGameRaceIntro::HideNumbers() {
+  if (!m_CountdownAnimator) return;
+  m_CountdownAnimator->object->SetActive(false);
+  m_CountdownAnimator->SetEnabled(false);
+  m_CountdownAnimator->SetInteger("Countdown", 0);
+  for (auto& number : m_CountdowNumbers)
+    if (number) number->SetActive(false);
 }
 
 }  // namespace KovraEngine

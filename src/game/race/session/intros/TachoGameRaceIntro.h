@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"
@@ -21,7 +23,8 @@ class TachoGameRaceIntro : public RaceIntro {
   static engine::Static<bool> TutorialRunning;                             // reset by the HUD when the tutorial ends
   static engine::Static<engine::Shared<ITachoDataProvider>> DialOverride;  // for developers: replaces the dial of the player's car
 
-  bool m_PlayAnimation = true, m_WaitForAnimation = true;
+  bool m_PlayAnimation = true;     // a camera animation comes before the game
+  bool m_WaitForAnimation = true;  // the game begins after it
   bool PlayAnimation() const { return m_PlayAnimation; }
   void SetPlayAnimation(bool to) { m_PlayAnimation = to; }
   bool WaitForAnimation() const { return m_WaitForAnimation; }
@@ -35,14 +38,16 @@ class TachoGameRaceIntro : public RaceIntro {
   std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;
   engine::Vector3 m_ChassisRumbleScale{.2f, .5f, .5f};  // m
   float m_ChassisRumbleSpeed = .5f;                     // share of the way that the body moves in each second
-  engine::Curve cameraRumbleAmplitude = engine::Curve::Linear(0, .02f, 1, .5f),
-                cameraRumbleFrequency = engine::Curve::Linear(0, 1, 1, 2);
-  float m_AutoBoostDelay = .25f;                               // s after "go"
-  float m_BoostFillPerfect = 1, m_BoostFillGood = .5f;         // share of the boost tank
-  bool m_PreventTapControls = true, m_ShowTapReminder = true;  // with tap steering, the thumb that revs would also steer
-  // In s after "go", for which tap steering stays locked: the minimum after a perfect start, the maximum after a failed one.
-  float m_MinTapControlDelay = 1, m_MaxTapControlDelay = 1;
-  float m_CountdownDelay = 2;  // s from the first press
+  engine::Curve cameraRumbleAmplitude = engine::Curve::Linear(0, .02f, 1, .5f);  // by the needle's position
+  engine::Curve cameraRumbleFrequency = engine::Curve::Linear(0, 1, 1, 2);       // by the needle's position
+  float m_AutoBoostDelay = .25f;                                                 // s after "go"
+  float m_BoostFillPerfect = 1;                                                  // share of the boost tank after a perfect start
+  float m_BoostFillGood = .5f;                                                   // the same after a good start
+  bool m_PreventTapControls = true;  // locks tap steering, since the thumb that revs would also steer
+  bool m_ShowTapReminder = true;     // tells the player when this lock ends
+  float m_MinTapControlDelay = 1;    // s after "go" for which the steering stays locked after a perfect start
+  float m_MaxTapControlDelay = 1;    // the same after a failed start
+  float m_CountdownDelay = 2;        // s from the first press
 
   void Reset() override;
   bool Validate() const override;  // false without a player at the wheel
@@ -61,11 +66,13 @@ class TachoGameRaceIntro : public RaceIntro {
   void StartSequence();
   void RaiseCameraAnchor();
   void PlaceNumbers();
-  void ShowNumber(int step);  // 1 to 3 show "three" to "one", 4 shows "go", and 0 hides the numbers
+  void ShowNumber(int step);  // 1 to 3 show "three" to "one", 4 shows "go"
+  void HideNumbers();
   engine::Routine Tutorial();
 
   // TachoGameRaceIntroLaunch.cpp
-  void GameStep(bool acceptsInput);
+  enum class HandleInput { No, Yes };
+  void GameStep(HandleInput input);
   void MoveNeedle(bool isHeld);
   void ShakeBody();
   void Launch();
@@ -77,13 +84,15 @@ class TachoGameRaceIntro : public RaceIntro {
   const engine::Shared<ITachoDataProvider>& Dial() const { return DialOverride ? DialOverride : mDataProvider; }
   engine::Shared<ITachoDataProvider> mDataProvider;  // of the player's car
   StartCountdown countdown;
-  // Whether a control is held, whether the countdown has begun, and whether it is the player's first start of this kind.
-  bool mHasInput = false, mScreenPressed = false, mIsFTUE = false;
-  float mFirstPressDelay = 0;             // s before the first press is accepted
-  float mRevValue = 0, mRevValueMin = 0;  // positions on the dial, 0 to 1; the minimum is that of an idling engine
-  bool mLockSteeringControl = false;      // tap steering is locked while this is true, that is until "go" …
-  float mLockSteeringDelay = 0;           // … and for this many s afterwards
-  std::optional<float> mAnchorHeight;     // original height of m_Anchor
+  bool mHasInput = false;              // a control is held
+  bool mScreenPressed = false;         // the countdown has begun
+  bool mIsFTUE = false;                // the player's first start of this kind
+  float mFirstPressDelay = 0;          // s before the first press is accepted
+  float mRevValue = 0;                 // the needle's position on the dial, 0 to 1
+  float mRevValueMin = 0;              // its position for an idling engine
+  bool mLockSteeringControl = false;   // tap steering is locked while this is true, that is until "go" …
+  float mLockSteeringDelay = 0;        // … and for this many s afterwards
+  std::optional<float> mAnchorHeight;  // original height of m_Anchor
 };
 
 }  // namespace KovraEngine

@@ -23,25 +23,31 @@ static void RumbleCamera(float amplitude, float frequency, float seconds) {
   Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera();
   if (chaseCamera && chaseCamera->rumble) chaseCamera->rumble->Play(amplitude, frequency, seconds);
 }
+static constexpr float drivingNitroAngle = 8;  // degrees by which the exhaust flames point down while the car drives
+static constexpr float rumbleDuration = 1.6f;  // s
+
 static void SetNitroAngle(const DriftCar& car, float degrees) {
   for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->SetNitroAngle(degrees);
 }
 
 // ---- the rev-counter game
 
-void TachoGameRaceIntro::GameStep(bool acceptsInput) {
+void TachoGameRaceIntro::GameStep(HandleInput input) {
+  constexpr float idleFrequency = .1f, greenFrequency = 3;  // factors for the camera's rumble
+  const bool acceptsInput = input == HandleInput::Yes;
   DriftCar& player = *GameEngine::PlayerCar();
   player.Handling()->SetVelocity(engine::Vector3Zero);
   player.Handling()->SetAngularVelocity(engine::Vector3Zero);
-  const bool isHeld = acceptsInput && IsThrottleHeld(), hasChanged = acceptsInput && isHeld != mHasInput;
+  const bool isHeld = acceptsInput && IsThrottleHeld();
+  const bool hasChanged = acceptsInput && isHeld != mHasInput;
   if (hasChanged) mHasInput = isHeld;
-  float frequencyFactor = .1f;
+  float frequencyFactor = idleFrequency;
   if (acceptsInput) {
     MoveNeedle(isHeld);
     const bool isGreen = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue) == TachoResult::Perfect;
     if (isGreen) player.Handling()->BoostFXStart(FxNitroStrength::Mid);
     else player.Handling()->BoostFXStop();
-    frequencyFactor = isGreen ? 3 : 1;
+    frequencyFactor = isGreen ? greenFrequency : 1;
     ShakeBody();
   }
   RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * frequencyFactor, 1);
@@ -53,28 +59,30 @@ void TachoGameRaceIntro::GameStep(bool acceptsInput) {
 
 // The needle rises at a constant speed, and falls ever more slowly.
 void TachoGameRaceIntro::MoveNeedle(bool isHeld) {
-  float rate = 0;
-  if (Dial()) rate = isHeld ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
-  if (rate <= 0) rate = .5f;
-  const float target = isHeld ? 1 : mRevValueMin, fullTime = rate * (isHeld ? 1 - mRevValue : mRevValue);
+  constexpr float defaultDuration = .5f;
+  float duration = 0;  // s for the whole dial
+  if (Dial()) duration = isHeld ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
+  if (duration <= 0) duration = defaultDuration;
+  const float target = isHeld ? 1 : mRevValueMin;
+  const float timeLeft = duration * (isHeld ? 1 - mRevValue : mRevValue);
   const float next =
-      fullTime > 0 ? mRevValue + (target - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / fullTime) : target;
+      timeLeft > 0 ? mRevValue + (target - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / timeLeft) : target;
   if (std::isfinite(next)) mRevValue = isHeld ? engine::Clamp01(next) : engine::Clamp(next, std::min(mRevValueMin, mRevValue), 1);
 }
 
 void TachoGameRaceIntro::ShakeBody() {
   engine::Transform& body = *GameEngine::PlayerCar()->vehicle->TransformBody;
-  Vector3 to = m_ChassisRumbleScale * mRevValue;
+  Vector3 offset = m_ChassisRumbleScale * mRevValue;
   for (int axis = 0; axis < 3; ++axis)
-    if (RandomNorv::Value() < .5f) to[axis] = -to[axis];
-  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), to, Timers::GameDT() * m_ChassisRumbleSpeed));
+    if (RandomNorv::Value() < .5f) offset[axis] = -offset[axis];
+  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), offset, Timers::GameDT() * m_ChassisRumbleSpeed));
 }
 
 // ---- start of the race
 
 void TachoGameRaceIntro::Launch() {
   DriftCar& player = *GameEngine::PlayerCar();
-  ShowNumber(4);  // "go"
+  ShowNumber(StartCountdown::GoStep);
   Send(Message::raceStartCountdownEnd);
   if (m_Sequence) m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
   player.vehicle->TransformBody->SetLocalPosition(engine::Vector3Zero);
@@ -84,13 +92,13 @@ void TachoGameRaceIntro::Launch() {
   LevelGoalCheck::SetTachoResult(result);
   if (result == TachoResult::None) {
     mLockSteeringDelay = m_MaxTapControlDelay;
-    SetNitroAngle(player, 8);
+    SetNitroAngle(player, drivingNitroAngle);
     player.SetAllowBoost(true);
   } else {
     const bool isPerfect = result == TachoResult::Perfect;
     player.Handling()->RefillBoost(isPerfect ? m_BoostFillPerfect : m_BoostFillGood);
     StartRoutine(BoostAfterDelay(result));
-    ShowNumber(0);  // hides "go", since the result is shown in its place
+    HideNumbers();  // the result is shown in place of "go"
     Send(Message::raceTachoResult, float(result));
     mLockSteeringDelay = engine::Lerp(m_MinTapControlDelay, m_MaxTapControlDelay, isPerfect ? 0 : .5f);
   }
@@ -106,11 +114,11 @@ engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) co_return;
   const bool isPerfect = result == TachoResult::Perfect;
-  SetNitroAngle(*player, 8);
+  SetNitroAngle(*player, drivingNitroAngle);
   player->SetAllowBoost(true);
   player->Handling()->TriggerBoost(
       isPerfect ? FxNitroStrength::High : std::min(player->Handling()->GetDefaultBoostFXStrength(), FxNitroStrength::Mid));
-  if (GameEngine::IsInstantiated()) RumbleCamera(isPerfect ? .2f : .1f, isPerfect ? 8 : 4, 1.6f);
+  if (GameEngine::IsInstantiated()) RumbleCamera(isPerfect ? .2f : .1f, isPerfect ? 8 : 4, rumbleDuration);
 }
 
 engine::Routine TachoGameRaceIntro::LockSteering() {

@@ -25,7 +25,7 @@ namespace KovraEngine {
 
 REGISTER(TrackShowcaseRaceIntro);
 
-static const engine::Vector3 stagePosition(-5000, -5000, 5000);
+static const engine::Vector3 stagePosition(-5000, -5000, 5000);  // out of sight of the race
 
 bool TrackShowcaseRaceIntro::IsHidden() {
   if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault(); loader && loader->IsRetry()) return true;
@@ -86,9 +86,9 @@ void TrackShowcaseRaceIntro::OnPlay() {
     m_Animator->Update(0);
   }
   ShowRaceCamera(false);
-  // The delay ignores the tap that started the race.
   mUpdateLoop = [this] {
-    if (m_Animator && m_Animator->NormalizedTime() > .05f && engine::Input::IsAnyPressed()) SkipToEnd();
+    constexpr float ignoredShare = .05f;  // of the animation; the tap that started the race doesn't skip it
+    if (m_Animator && m_Animator->NormalizedTime() > ignoredShare && engine::Input::IsAnyPressed()) SkipToEnd();
   };
 }
 void TrackShowcaseRaceIntro::Reset() {

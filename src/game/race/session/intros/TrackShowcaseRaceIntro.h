@@ -47,7 +47,8 @@ class TrackShowcaseRaceIntro : public RaceIntro {
   void OpenDialog();
   void DestroyDialog();
   void ShowRaceCamera(bool show) const;
-  bool mPlaying = false, mShowcaseCompleteTriggered = false;
+  bool mPlaying = false;
+  bool mShowcaseCompleteTriggered = false;
   engine::Ref<UIPopupBase> mDialogPopup;
   engine::Ref<engine::Tween> mDialogPopupDelay;
   engine::Ref<Vehicles::Vehicle> mVehicle;

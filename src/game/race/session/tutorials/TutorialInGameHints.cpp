@@ -37,16 +37,20 @@ void TutorialInGameHints::AfterFrame() {
   const Ref<engine::SceneObject> camera = CameraObject();
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!camera || !player) return;
+  constexpr float distanceBehindCar = 3.7f, height = .8f;   // m
+  constexpr float maxWedgeAngle = 85;                       // degrees
+  constexpr float thumbSpeed = 1.5f, thumbAmplitude = .5f;  // radians per second, m
   const Vector3 car = player->object->Transform()->Position();
   Vector3 toCamera = camera->Transform()->Position() - car;
   toCamera.y = 0;
   toCamera = engine::Normalized(toCamera);
-  semicircle->SetPositionAndRotation(car + toCamera * 3.7f + Vector3(0, .8f, 0), engine::LookRotation(-toCamera));
-  wedge->SetLocalRotation(engine::Euler(0, player->CInput()->CurrentSteer() * 85, 0));
-  _thumbSin += Timers::UIDT() * 1.5f;
-  thumbInner->SetLocalPosition({std::sin(_thumbSin) * .5f, 0, 0});
+  semicircle->SetPositionAndRotation(car + toCamera * distanceBehindCar + Vector3(0, height, 0), engine::LookRotation(-toCamera));
+  wedge->SetLocalRotation(engine::Euler(0, player->CInput()->CurrentSteer() * maxWedgeAngle, 0));
+  _thumbSin += Timers::UIDT() * thumbSpeed;
+  thumbInner->SetLocalPosition({std::sin(_thumbSin) * thumbAmplitude, 0, 0});
 }
 
-void TutorialInGameHints::AtDestruction() {  // the thumb is a child of the camera, which may outlive the lesson
+void TutorialInGameHints::AtDestruction() {
+  // The thumb is a child of the camera, which may outlive the lesson.
   if (thumb) thumb->object->Destroy();
 }

@@ -5,7 +5,10 @@
 // of the camera, which sways as the player's thumb should.
 class TutorialInGameHints : public engine::Component {
  public:
-  engine::Ref<engine::Transform> thumb, thumbInner, semicircle, wedge;
+  engine::Ref<engine::Transform> thumb;
+  engine::Ref<engine::Transform> thumbInner;  // the part that sways
+  engine::Ref<engine::Transform> semicircle;
+  engine::Ref<engine::Transform> wedge;
 
   void Init();  // attaches the thumb to the camera
   void AfterFrame() override;

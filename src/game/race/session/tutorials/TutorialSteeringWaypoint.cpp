@@ -29,18 +29,22 @@ void TutorialSteeringWaypoint::setActiveNumber(int number) {
 
 void TutorialSteeringWaypoint::EachFrame() {
   constexpr float minBounce = 12, baseHeight = arrowHeight - minBounce;  // m
-  arrowBounceVel -= Timers::GameDP() * .0015f;
+  constexpr float gravity = .0015f, bounceSpeed = .05f;                  // m per frame² and per frame
+  arrowBounceVel -= Timers::GameDP() * gravity;
   arrowBounce += arrowBounceVel;
   if (arrowBounce < minBounce) {
     arrowBounce = minBounce;
-    arrowBounceVel = .05f;
+    arrowBounceVel = bounceSpeed;
   }
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera() || !race->Camera()->Camera()) return;
-  const Vector3 position = object->Transform()->Position(), base = position + Vector3(0, baseHeight + arrowBounce, 0);
+  const Vector3 position = object->Transform()->Position();
+  const Vector3 base = position + Vector3(0, baseHeight + arrowBounce, 0);
   const Vector3 camera = race->Camera()->Camera()->object->Transform()->Position();
-  // Moves the arrow towards the camera, so that it appears larger from afar: by a tenth of the way from 25 m on.
-  arrowIndicator->SetPosition(engine::Lerp(base, camera, .1f * engine::Clamp01(engine::SqrMagnitude(position - camera) / 625)));
+  // Moves the arrow towards the camera, so that it appears larger from afar.
+  constexpr float maxShift = .1f, fullShiftDistance = 25;  // share of the way, m
+  const float shift = maxShift * engine::Clamp01(engine::SqrMagnitude(position - camera) / (fullShiftDistance * fullShiftDistance));
+  arrowIndicator->SetPosition(engine::Lerp(base, camera, shift));
   arrowIndicator->LookAt(camera);
 }
 

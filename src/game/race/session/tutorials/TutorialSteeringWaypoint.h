@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Transform.h"
 
 // A trigger to which the player should steer, marked by an arrow that bounces high above it. Informs the race once when reached.
@@ -16,15 +17,15 @@ class TutorialSteeringWaypoint : public engine::Component {
 
  private:
   bool wasReached = false;
-  float arrowBounce = 3,   // m
-      arrowBounceVel = 0;  // m per frame
+  float arrowBounce = 3;     // m
+  float arrowBounceVel = 0;  // m per frame
 };
 
 // Moves its object on to the driving line when the race begins to run, and shows the object's children.
 class PlaceOnDrivingLine : public engine::Component {
  public:
-  float distance = 0,  // m along the track
-      aside = 0;       // m to the right of the driving line
+  float distance = 0;  // m along the track
+  float aside = 0;     // m to the right of the driving line
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 };

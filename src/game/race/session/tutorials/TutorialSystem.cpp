@@ -19,6 +19,10 @@ REGISTER(TutorialSystem);
 REGISTER(TutorialSystemTakedownOnly);
 REGISTER(LessonMark);
 
+static constexpr float stepDelay = .5f;        // s before a step of a lesson begins, or can be passed
+static constexpr float takedownInterval = 5;   // s for which rivals evade after a takedown
+static constexpr float lessonEvasionTime = 5;  // s; renewed in each frame of a lesson that isn't about takedowns
+
 static Ref<GameEngine> RunningRace() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->Level() && race->EngineState() == ENGINESTATE::running && GameEngine::PlayerCar() ? race : nullptr;
@@ -50,9 +54,9 @@ void RaceLesson::SetRivalsEvade(GameEngine& race, float time) {
     if (rival) rival->takedownEvasionTimer = time;
 }
 
-// Delays the next takedown by 5 s.
+// Delays the next takedown.
 void RaceLesson::OnTakedown() {
-  if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, 5);
+  if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, takedownInterval);
 }
 
 // ---- driving lessons
@@ -113,7 +117,7 @@ void TutorialSystem::Step(GameEngine& race) {
     case TUTORIAL_MODE::init:
       player.allowBoost = false;
       player.CInput()->SetEnabled(false);
-      if (_substateTimerUnscaled > .5f) SetTutorialMode(TUTORIAL_MODE::steerHint);
+      if (_substateTimerUnscaled > stepDelay) SetTutorialMode(TUTORIAL_MODE::steerHint);
       break;
     case TUTORIAL_MODE::steerHint: TestSteering(race); break;
     case TUTORIAL_MODE::boostHint: TestBoost(race); break;
@@ -130,29 +134,32 @@ void TutorialSystem::Step(GameEngine& race) {
 
 void TutorialSystem::TestSteering(GameEngine& race) {
   const Ref<KovraEngine::CarInput> input = GameEngine::PlayerCar()->CInput();
-  if (!_didEngageSteering && _substateTimerUnscaled > .5f) {
+  constexpr float thumbHintDuration = 1;  // s of steering after which the hints disappear
+  constexpr float maxHintDuration = 4;    // s
+  constexpr float minTapSteer = .01f;     // every tap shows that the player has understood …
+  constexpr float minDragSteer = .35f;    // … but only a long drag does: a resting thumb also moves a little
+  if (!_didEngageSteering && _substateTimerUnscaled > stepDelay) {
     input->SetEnabled(true);
     _didEngageSteering = input->HasInput();
   }
-  if (race.CurrentScriptedSequence() && _initialOnceOffSteerThumbBuffer >= 1) HideHints();
+  if (race.CurrentScriptedSequence() && _initialOnceOffSteerThumbBuffer >= thumbHintDuration) HideHints();
   if (input->HasInput()) _initialOnceOffSteerThumbBuffer += Timers::UIDT();
   const Ref<PlayerCarInput> wheel = input.As<PlayerCarInput>();
   const bool isTapping = wheel && wheel->SteeringDriver() && wheel->SteeringControl() == eSteeringType::Tap;
-  // Every tap shows that the player has understood, but only a long drag does: a resting thumb also moves a little.
-  const float minSteer = isTapping ? .01f : .35f;
+  const float minSteer = isTapping ? minTapSteer : minDragSteer;
   if (std::abs(input->CurrentSteer()) > minSteer) _didPassFirstSteerTest = true;
   if (_didPassFirstSteerTest) {
     ss_steerHint->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
-    if (_substateTimerUnscaled > 4) race.RemoveCurrentScriptedSequence();
+    if (_substateTimerUnscaled > maxHintDuration) race.RemoveCurrentScriptedSequence();
   }
-  SetRivalsEvade(race, 5);
+  SetRivalsEvade(race, lessonEvasionTime);
 }
 
 void TutorialSystem::TestBoost(GameEngine& race) {
   for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
     if (rival && rival->TDLogic) rival->TDLogic->overshootStrength = 1;
-  SetRivalsEvade(race, 5);
-  if (!GameEngine::PlayerCar()->Handling()->IsBoosting() || _substateTimer <= .5f) return;
+  SetRivalsEvade(race, lessonEvasionTime);
+  if (!GameEngine::PlayerCar()->Handling()->IsBoosting() || _substateTimer <= stepDelay) return;
   _didPassBoostTest = true;
   if (race.CurrentScriptedSequence() == ss_boostHint) race.RemoveCurrentScriptedSequence();
   race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "complete"});
@@ -166,23 +173,32 @@ void TutorialSystemTakedownOnly::Declare(engine::Declaration& d) {
   FIELD(ss_tdHint);
 }
 
+static Ref<engine::Transform> NearestRival(GameEngine& race, engine::Vector3 position) {
+  Ref<engine::Transform> nearest;
+  float minDistance = engine::Infinity;
+  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc()) {
+    if (!rival) continue;
+    const float distance = engine::Distance(rival->object->Transform()->Position(), position);
+    if (distance >= minDistance) continue;
+    nearest = rival->object->Transform();
+    minDistance = distance;
+  }
+  return nearest;
+}
+
 void TutorialSystemTakedownOnly::Step(GameEngine& race) {
-  if (_currentTutorialMode != TUTORIAL_MODE::init || _substateTimer <= 5) return;
+  constexpr float startDelay = 5, minHintTime = 3;  // s
+  constexpr float maxHintDistance = 60;             // m
+  constexpr float minCosine = .5f;                  // of the angle between the player's direction and the rival
+  if (_currentTutorialMode != TUTORIAL_MODE::init || _substateTimer <= startDelay) return;
   SetRivalsEvade(race, 0);
   _takedownHintTimer += Timers::GameDT();
   const engine::Transform& player = *GameEngine::PlayerCar()->object->Transform();
-  Ref<engine::Transform> nearest;
-  float distance = engine::Infinity;
-  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc()) {
-    if (!rival) continue;
-    const float rivalDistance = engine::Distance(rival->object->Transform()->Position(), player.Position());
-    if (rivalDistance >= distance) continue;
-    nearest = rival->object->Transform();
-    distance = rivalDistance;
-  }
-  // The hint needs a rival that is near and in front, and not too soon after the start.
-  if (distance >= 60 || _takedownHintTimer <= 3) return;
-  if (engine::Dot(player.Forward(), engine::Normalized(nearest->Position() - player.Position())) <= .5f) return;
+  const Ref<engine::Transform> nearest = NearestRival(race, player.Position());
+  if (!nearest || _takedownHintTimer <= minHintTime) return;
+  const engine::Vector3 toRival = nearest->Position() - player.Position();
+  if (engine::Magnitude(toRival) >= maxHintDistance) return;
+  if (engine::Dot(player.Forward(), engine::Normalized(toRival)) <= minCosine) return;
   ss_tdHint->customLookTarget = nearest;
   SetTutorialMode(TUTORIAL_MODE::takedownHint);
   race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = nearest});

@@ -26,7 +26,8 @@ class RaceLesson : public engine::Component {
   static void SetRivalsEvade(GameEngine& race, float time);  // s for which rivals can't be taken down
 
   TUTORIAL_MODE _currentTutorialMode = TUTORIAL_MODE::init;
-  float _substateTimer = 0, _substateTimerUnscaled = 0;  // s in this step, in game time and in real time
+  float _substateTimer = 0;          // s of game time in this step
+  float _substateTimerUnscaled = 0;  // s of real time in this step
 
  private:
   void OnTakedown();
@@ -35,7 +36,10 @@ class RaceLesson : public engine::Component {
 // Teaches steering, boosting, braking and jumping. The level triggers the next lesson.
 class TutorialSystem : public RaceLesson {
  public:
-  Sequence ss_steerHint, ss_boostHint, ss_brakeHint, ss_jumpHint;
+  Sequence ss_steerHint;
+  Sequence ss_boostHint;
+  Sequence ss_brakeHint;
+  Sequence ss_jumpHint;
   engine::Ref<TutorialInGameHints> hints;  // shown around the car during the steering lesson
 
   bool DidPassFirstSteerTest() const { return _didPassFirstSteerTest; }  // the pause menu offers only what the player has learnt
@@ -53,7 +57,9 @@ class TutorialSystem : public RaceLesson {
   void HideHints();
 
   float _initialOnceOffSteerThumbBuffer = 0;  // s of real time for which the player has steered
-  bool _didEngageSteering = false, _didPassFirstSteerTest = false, _didPassBoostTest = false;
+  bool _didEngageSteering = false;
+  bool _didPassFirstSteerTest = false;
+  bool _didPassBoostTest = false;
 };
 
 // Waits until a rival is ahead, then tells the player once to take it down.

@@ -99,9 +99,10 @@ void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float eva
   mTankerCar->takedownEvasionStrength = evasion;
   mTankerCar->takedownEvasionTimer = 0;
   if (mTankerCar->TDLogic) mTankerCar->TDLogic->AllowSlowdownForPlayer = &to == &m_TakedownMode;
+  constexpr float truckFactor = .1f;
   const auto stats = engine::MakeShared<CarUpgradeData>(*mPlayerCar->carUpgradeData);
-  stats->Handling *= .1f;
-  stats->BoostSpeed *= .1f;
+  stats->Handling *= truckFactor;
+  stats->BoostSpeed *= truckFactor;
   mTankerCar->SetOpponentStats(mPlayerCar->PI(), m_TankerTakedownHits, stats, float(to.Difficulty));
   mTankerCar->Handling()->SetSpeedPlanar(speedRatio);
 }
@@ -109,13 +110,15 @@ void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float eva
 // Both modes begin with a tanker that is faster than the player, so that it gets away at first.
 void TutorialTankerTakedown::SetTankerToKeepAhead() {
   if (!mTankerCar) return;
-  SetRegulation(
-      m_KeepAheadMode, /*evasion=*/.5f, std::max(mPlayerCar->Handling()->CurrentSpeedRatio() * 1.4f, m_KeepAheadMode.SpeedRange.x));
+  constexpr float evasion = .5f, initialAdvantage = 1.4f;  // advantage: factor of the player's speed
+  const float playerSpeed = mPlayerCar->Handling()->CurrentSpeedRatio();
+  SetRegulation(m_KeepAheadMode, evasion, std::max(playerSpeed * initialAdvantage, m_KeepAheadMode.SpeedRange.x));
 }
 void TutorialTankerTakedown::SetTankerToTakedownMode() {
   if (!mTankerCar) return;
-  SetRegulation(m_TakedownMode, /*evasion=*/.25f,
-      std::max(mPlayerCar->Handling()->CurrentSpeedRatio() * 1.2f, mTankerCar->Handling()->CurrentSpeedRatio()));
+  constexpr float evasion = .25f, initialAdvantage = 1.2f;
+  const float playerSpeed = mPlayerCar->Handling()->CurrentSpeedRatio();
+  SetRegulation(m_TakedownMode, evasion, std::max(playerSpeed * initialAdvantage, mTankerCar->Handling()->CurrentSpeedRatio()));
   mSpeedRegulationBlend = 0;
   mSpeedRegulationBlendDuration = 4;
 }
@@ -164,16 +167,17 @@ void TutorialTankerTakedown::KeepDistance() {
 }
 
 void TutorialTankerTakedown::CatchUp(float delta) {
+  constexpr float catchUpRate = 2;  // per second: shares of the top speed, and of the difference to the target velocity
   DriftHandling& tanker = *mTankerCar->Handling();
   if (!mPlayerCar->Handling()->IsBoosting()) {
-    tanker.SetSpeedPlanar(SpeedRatio(tanker) + 2 * delta);
+    tanker.SetSpeedPlanar(SpeedRatio(tanker) + catchUpRate * delta);
     tanker.RefillBoost(.5f);
     tanker.TriggerBoost();
     return;
   }
   const Vector3 velocity = tanker.velocity(), planarVelocity(velocity.x, 0, velocity.z);
   const float speed = std::max(mPlayerCar->Handling()->VelocityMagnitude(), engine::Magnitude(planarVelocity));
-  tanker.LerpVelocity(engine::Normalized(planarVelocity) * speed + Vector3(0, velocity.y, 0), 2 * delta);
+  tanker.LerpVelocity(engine::Normalized(planarVelocity) * speed + Vector3(0, velocity.y, 0), catchUpRate * delta);
 }
 
 // ---- the tanker's wreck

@@ -16,18 +16,20 @@ ENUM(TutorialTankerTakedownEvent, None, KeepAheadOfPlayer, ActivateTakedownMode,
 
 // Controls the tanker's speed, so that it stays in front of the player.
 struct TankerRegulation {
-  int Difficulty = 0;                         // skill of the driver
-  float MinDistance = 50, MaxDistance = 100;  // m
-  float Duration = .5f;                       // s to pass through the whole speed range
-  engine::Vector2 SpeedRange{0, 1};           // shares of the tanker's top speed
+  int Difficulty = 0;                // skill of the driver
+  float MinDistance = 50;            // m
+  float MaxDistance = 100;           // m
+  float Duration = .5f;              // s to pass through the whole speed range
+  engine::Vector2 SpeedRange{0, 1};  // shares of the tanker's top speed
   void Declare(engine::Declaration& d);
 };
 
-// How the camera moves away from the wreck, in m at the start and at the end of the sequence: distance ahead on the road, offset to
-// the side, and height.
+// How the camera moves away from the wreck, in m at the start and at the end of the sequence.
 struct OutroSequence {
   engine::Ref<ScriptedSequence> Sequence;
-  engine::Vector2 CameraDistance{30, 60}, LateralPan{20, 10}, VerticalPan{1, 4};
+  engine::Vector2 CameraDistance{30, 60};  // ahead on the road
+  engine::Vector2 LateralPan{20, 10};      // offset to the side
+  engine::Vector2 VerticalPan{1, 4};       // height
   void Declare(engine::Declaration& d);
 };
 
@@ -35,7 +37,8 @@ struct OutroSequence {
 // the HUD prompts the player. Triggers along the track start each phase.
 class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
  public:
-  TankerRegulation m_KeepAheadMode, m_TakedownMode;
+  TankerRegulation m_KeepAheadMode;  // the tanker can't be caught
+  TankerRegulation m_TakedownMode;   // it can
   int m_TankerTakedownHits = 5;
   engine::Ref<ScriptedSequence> m_TakedownHintSequence;
   engine::Ref<engine::SceneObject> m_TankerTakedownObject;     // the wreck that replaces the tanker
@@ -67,10 +70,11 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   void MoveOutroCamera();
   void SlideToRest(float delta);
 
-  engine::Ref<DriftCar> mTankerCar, mPlayerCar;
+  engine::Ref<DriftCar> mTankerCar;
+  engine::Ref<DriftCar> mPlayerCar;
   const TankerRegulation* regulation = &m_KeepAheadMode;
-  // Weight of the speed regulation, and s in which it grows from 0 to 1.
-  float mSpeedRegulationBlend = 1, mSpeedRegulationBlendDuration = 1;
+  float mSpeedRegulationBlend = 1;          // weight of the speed regulation
+  float mSpeedRegulationBlendDuration = 1;  // s in which it grows from 0 to 1
 };
 
 class TutorialTankerTakedownTrigger : public Triggerable {
