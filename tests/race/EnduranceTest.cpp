@@ -9,18 +9,18 @@ using namespace KovraEngine;
 
 // Returns what the car has touched: the nearest crashed car, or else a wall. "wrecks" contains the cars that had crashed before.
 static std::string Touched(const DriftCar& car, const std::set<const CivilianCar*>& wrecks) {
-  float least = 8;  // m
-  std::string what = "wall";
+  float minDistance = 8;  // m
+  std::string kind = "wall";
   for (const Ref<CivilianCar>& other : SceneObject::AllInScenes<CivilianCar>()) {
     const float distance = Distance(PositionOf(*other), PositionOf(car));
-    if (!other->object->IsActive() || !other->IsCrashed() || distance > least) continue;
-    least = distance;
+    if (!other->object->IsActive() || !other->IsCrashed() || distance > minDistance) continue;
+    minDistance = distance;
     const bool comesTowards = Dot(other->object->Transform()->Forward(), car.object->Transform()->Forward()) < 0;
-    if (wrecks.contains(other.Get())) what = "wreck";
-    else if (other->m_AlwaysStationary) what = "parked";
-    else what = comesTowards ? "oncoming" : "traffic";
+    if (wrecks.contains(other.Get())) kind = "wreck";
+    else if (other->m_AlwaysStationary) kind = "parked";
+    else kind = comesTowards ? "oncoming" : "traffic";
   }
-  return what;
+  return kind;
 }
 static std::set<const CivilianCar*> Wrecks() {
   std::set<const CivilianCar*> all;
@@ -34,23 +34,23 @@ struct DISABLED_Endurance : testing::TestWithParam<int> {};
 TEST_P(DISABLED_Endurance, PrintsAReport) {
   constexpr float longest = 600;  // s
   const char* const wanted = getenv("VEXA_ROAD_SKILL");
-  const std::string who = wanted ? wanted : "careful";
+  const std::string skillName = wanted ? wanted : "careful";
   SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
   ASSERT_TRUE(whole.StartForSimulatedPlayer(3 + GetParam() + testing::UnitTest::GetInstance()->random_seed()));
   const DriftCar& car = whole.Player();
   float damage = 0, little = 0, some = 0;  // damage in %; m driven with up to 10 % damage, and with up to 30 %
   std::set<const CivilianCar*> wrecks;
-  DriveToTheEnd(whole, SkillNamed(who), longest, [&] {
-    const float now = LevelGoalCheck::PlayerDamageTaken();
-    if (now > damage)
-      std::cout << "scratch\t" << GetParam() << '\t' << car.TrackProgress() << " m\t" << now - damage << " %\t"
+  DriveToTheEnd(whole, SkillNamed(skillName), longest, [&] {
+    const float newDamage = LevelGoalCheck::PlayerDamageTaken();
+    if (newDamage > damage)
+      std::cout << "scratch\t" << GetParam() << '\t' << car.TrackProgress() << " m\t" << newDamage - damage << " %\t"
                 << Touched(car, wrecks) << '\t' << car.Handling()->VelocityMagnitude() << " m/s\t" << PieceUnder(car) << std::endl;
-    damage = now;
+    damage = newDamage;
     if (damage <= 10) little = car.TrackProgress();
     if (damage <= 30) some = car.TrackProgress();
     wrecks = Wrecks();
   });
-  std::cout << "run\t" << GetParam() << '\t' << who << '\t' << car.TrackProgress() << " m in " << whole.race->TimeElapsed()
+  std::cout << "run\t" << GetParam() << '\t' << skillName << '\t' << car.TrackProgress() << " m in " << whole.race->TimeElapsed()
             << " s\t" << LevelGoalCheck::NumCheckpointsHit() << " checkpoints, then " << (car.DidCrash ? "a wreck" : "no time left")
             << "\t10 % after " << little << " m\t30 % after " << some << " m\tin all " << damage << " %" << std::endl;
 }

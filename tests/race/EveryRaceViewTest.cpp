@@ -22,11 +22,18 @@ struct CameraPose {
     return {transform.Position() - PositionOf(whole.Player()), transform.Forward(), transform.Right(), camera.fieldOfView};
   }
 };
-struct LargestChange {  // largest change of a value within a frame
+// The largest change of a quantity from one frame to the next.
+struct LargestChange {
   const char* quantity;
-  float limit;
+  float limit;  // larger changes look like a jerk
   float value = 0;
   std::string position = "";
+
+  void Add(float change, const WholeRace& whole) {
+    if (change <= value) return;
+    value = change;
+    position = PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
+  }
 };
 }  // namespace
 
@@ -40,8 +47,10 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
 
   constexpr float step = 1 / 60.f, settlingTime = .2f;  // s
-  LargestChange largest[] = {
-      {"turn in degrees", 6}, {"roll in degrees", 5}, {"field of view in degrees", 4}, {"movement in metres", 3}};
+  LargestChange turnRate{"turn per frame, in degrees", 6};
+  LargestChange roll{"roll, in degrees", 5};
+  LargestChange fieldOfView{"field of view, in degrees", 4};
+  LargestChange offset{"position relative to the car, in metres", 3};
   float untilSettled = 1;
   const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) { untilSettled = settlingTime; });
   CameraPose last = CameraPose::Now(whole);
@@ -51,22 +60,20 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
     if (IsViewInAnotherCar()) inAnotherCar += step;  // wrecks may fly close to the camera, but not through it
     const CameraPose pose = CameraPose::Now(whole);
     const float turn = std::acos(Clamp(Dot(pose.forward, last.forward), -1, 1)) * Rad2Deg;
-    const float changes[] = {std::abs(turn - lastTurn), std::abs(std::asin(pose.right.y) - std::asin(last.right.y)) * Rad2Deg,
-        std::abs(pose.fieldOfView - last.fieldOfView), Magnitude(pose.offset - last.offset)};
-    last = pose;
-    lastTurn = turn;
+    const CameraPose before = std::exchange(last, pose);
+    const float turnBefore = std::exchange(lastTurn, turn);
     if (whole.race->CurrentScriptedSequence() || whole.race->EngineState() != ENGINESTATE::running) untilSettled = settlingTime;
     untilSettled -= step;
     if (untilSettled > 0) return;  // sequences may cut
-    for (size_t i = 0; i < std::size(largest); ++i)
-      if (changes[i] > largest[i].value) {
-        largest[i].value = changes[i];
-        largest[i].position = PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
-      }
+    turnRate.Add(std::abs(turn - turnBefore), whole);
+    roll.Add(std::abs(std::asin(pose.right.y) - std::asin(before.right.y)) * Rad2Deg, whole);
+    fieldOfView.Add(std::abs(pose.fieldOfView - before.fieldOfView), whole);
+    offset.Add(Magnitude(pose.offset - before.offset), whole);
   });
   EXPECT_LT(inAnotherCar, .3f) << whole.row.id;
-  for (const LargestChange& change : largest)
-    EXPECT_LT(change.value, change.limit) << change.quantity << ", " << whole.row.id << " on " << change.position;
+  for (const LargestChange& change : {turnRate, roll, fieldOfView, offset})
+    EXPECT_LT(change.value, change.limit) << "change of the " << change.quantity << ", " << whole.row.id << " on "
+                                          << change.position;
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceView, SheetRace::Numbers());

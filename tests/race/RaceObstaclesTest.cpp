@@ -8,17 +8,16 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 TEST(WholeRace, ACarSlidesPastARoadIsland) {
-  struct Way {
-    // m from the road's centre; degrees to the right: direction of travel, and orientation relative to it.
-    float aside;
-    float heading;
-    float drift;
-    float speed = 60;
+  struct Course {
+    float lateralOffset;  // m to the right of the road's centre
+    float heading;        // degrees to the right
+    float driftAngle;     // degrees to the right, between the heading and the car's orientation
+    float speed = 60;     // m/s
   };
-  const std::pair<const char*, std::vector<Way>> forks[] = {
+  const std::pair<const char*, std::vector<Course>> forks[] = {
       {"DTN_fork_A", {{0, 0, 0}, {.4f, 0, 0}, {-.8f, 0, 0}, {5.3f, -8, 0}, {4.4f, -8, 0}, {4.4f, -8, 15}, {-2.6f, 4, -30}}},
       {"QRY_fork_C", {{5.5f, -7, 0, 90}, {5.5f, -9, 0, 90}, {6, -11, 18, 90}}}};  // too late to change sides
-  for (const auto& [name, ways] : forks) {
+  for (const auto& [name, courses] : forks) {
     Reset();
     const std::string fork = std::string("trackPiece_LA_") + name;
     WholeRace alone({.rivals = 0});
@@ -27,16 +26,17 @@ TEST(WholeRace, ACarSlidesPastARoadIsland) {
     alone.Start();
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
-    for (const Way& way : ways) {
+    for (const Course& course : courses) {
       const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
-      const content::Piece& made = content::ModelOf(fork);
-      const float road = made.Yaw(60) * Rad2Deg + way.heading;
-      car.RespawnAt(piece.TransformPoint(made.PositionAt(60, way.aside, .5f)), Euler(0, road + way.drift, 0));
-      car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, way.speed));
+      const content::Piece& model = content::ModelOf(fork);
+      const float road = model.Yaw(60) * Rad2Deg + course.heading;
+      car.RespawnAt(piece.TransformPoint(model.PositionAt(60, course.lateralOffset, .5f)), Euler(0, road + course.driftAngle, 0));
+      car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, course.speed));
       for (int i = 0; i < 90; ++i) {
         world::Frames(1, 1 / 60.);
-        ASSERT_GT(Magnitude(car.Handling()->velocity()), 25) << name << ' ' << way.aside << " m aside, " << way.heading << " and "
-                                                             << way.drift << " degrees, after " << i << " frames";
+        ASSERT_GT(Magnitude(car.Handling()->velocity()), 25)
+            << name << ' ' << course.lateralOffset << " m aside, " << course.heading << " and " << course.driftAngle
+            << " degrees, after " << i << " frames";
       }
     }
   }
@@ -53,9 +53,9 @@ TEST(WholeRace, ACarQuicklyRecoversFromAHeadOnCollision) {
     car.SwitchToPlayerControlled();
     car.CInput()->ClearSteering();  // the AI has left the steering as it was
     world::Play(1.1);               // waits until the car no longer follows the road by itself
-    Transform& place = *car.object->Transform();
-    place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
-    car.Handling()->SetVelocity(place.Forward() * 45.f);
+    Transform& transform = *car.object->Transform();
+    transform.SetRotation(AngleAxis(turned, Vector3Up) * transform.Rotation());
+    car.Handling()->SetVelocity(transform.Forward() * 45.f);
     float crawled = 0, time = 0;  // s
     bool isSlower = false;
     for (; time < 4 && (!isSlower || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 25); time += 1 / 60.f) {
@@ -70,30 +70,30 @@ TEST(WholeRace, ACarQuicklyRecoversFromAHeadOnCollision) {
 }
 
 TEST(WholeRace, ObstaclesBesideAWallDoNotStopASlidingCar) {
-  struct Way {
+  struct Course {
     const char* level;
     const char* piece;
-    float z;      // m
-    float aside;  // m
+    float z;              // m
+    float lateralOffset;  // m
   };
-  for (const Way& way : {Way{"track_LA_DKS_Endless", "trackPiece_LA_DKS_dip_C", 50, -10.8f},  // past the leg of a crane
-           {"track_LA_QRY_Endless", "trackPiece_LA_QRY_tunnel_B", 35, 10.5f},                 // into a gallery
-           {"track_SI_BNK_Endless", "trackPiece_SI_BNK_crest_A", 60, -9.5f}}) {               // past a blast door
+  for (const Course& course : {Course{"track_LA_DKS_Endless", "trackPiece_LA_DKS_dip_C", 50, -10.8f},  // past the leg of a crane
+           {"track_LA_QRY_Endless", "trackPiece_LA_QRY_tunnel_B", 35, 10.5f},                          // into a gallery
+           {"track_SI_BNK_Endless", "trackPiece_SI_BNK_crest_A", 60, -9.5f}}) {                        // past a blast door
     Reset();
     WholeRace alone({.rivals = 0});
-    alone.rules.level = way.level;
-    TrackManager::overrideTrackPieces = {way.piece};
+    alone.rules.level = course.level;
+    TrackManager::overrideTrackPieces = {course.piece};
     alone.Start();
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
     const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
-    const content::Piece& made = content::ModelOf(way.piece);
-    const Quaternion heading = Euler(0, made.Yaw(way.z) * Rad2Deg + (way.aside > 0 ? 2 : -2), 0);
-    car.RespawnAt(piece.TransformPoint(made.PositionAt(way.z, way.aside, .5f)), heading);
+    const content::Piece& model = content::ModelOf(course.piece);
+    const Quaternion heading = Euler(0, model.Yaw(course.z) * Rad2Deg + (course.lateralOffset > 0 ? 2 : -2), 0);
+    car.RespawnAt(piece.TransformPoint(model.PositionAt(course.z, course.lateralOffset, .5f)), heading);
     car.Handling()->SetVelocity(heading * Vector3(0, 0, 85));
     for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
-      ASSERT_GT(Magnitude(car.Handling()->velocity()), 35) << way.piece << ", after " << i << " frames";
+      ASSERT_GT(Magnitude(car.Handling()->velocity()), 35) << course.piece << ", after " << i << " frames";
     }
   }
 }

@@ -17,9 +17,9 @@ TEST(WholeRace, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
   byHand.race->useAIPlayer = false;
   ASSERT_TRUE(byHand.StartAndWait());
   Input::TouchDown(1, {900, 300});
-  for (int way = 0; way < 20; ++way) {
+  for (int x = 0; x < 20; ++x) {
     world::Frames();
-    Input::TouchMove(1, {900 + way, 300});
+    Input::TouchMove(1, {900 + x, 300});
   }
   byHand.race->togglePause(PauseSwitch::On);
   world::Frames(3);
@@ -61,8 +61,8 @@ TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
 // Compares cars and camera, also in slow motion and while the camera shakes, since players would notice any difference.
 TEST(WholeRace, IsNotChangedByAPause) {
   // Without a pause; with a pause ended by a countdown; with a pause that ends at once, as in lessons.
-  std::vector<Vector3> seen[3];
-  for (auto& places : seen) {
+  std::vector<Vector3> runs[3];
+  for (auto& positions : runs) {
     Reset();
     Random::Seed(7);
     WholeRace whole;
@@ -71,28 +71,28 @@ TEST(WholeRace, IsNotChangedByAPause) {
     world::Frames(300, 1 / 60.);
     whole.Player().Handling()->TriggerBoost();
     whole.race->Camera()->ShakeBroad(1, .75f);
-    const auto slow = world::Make<KovraEngine::ScriptedSequence>();
-    slow->isHollywoodSequence = &places != &seen[2];
-    slow->sequenceDuration = 1;
-    slow->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
-    whole.race->SetScriptedSequence(slow, {.forceReset = true});
+    const auto slowMotion = world::Make<KovraEngine::ScriptedSequence>();
+    slowMotion->isHollywoodSequence = &positions != &runs[2];
+    slowMotion->sequenceDuration = 1;
+    slowMotion->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
+    whole.race->SetScriptedSequence(slowMotion, {.forceReset = true});
     world::Frames(20, 1 / 60.);
-    if (&places != &seen[0]) {
+    if (&positions != &runs[0]) {
       whole.race->togglePause(PauseSwitch::On);
       world::Frames(70, 1 / 60.);
       whole.race->togglePause(PauseSwitch::Off);
       int countdown = 0;  // frames
       for (; whole.race->IsReturningFromPauseState(); ++countdown) world::Frames(1, 1 / 60.);
-      EXPECT_TRUE(countdown > 60 || &places == &seen[2]) << "the race continues without a countdown";
+      EXPECT_TRUE(countdown > 60 || &positions == &runs[2]) << "the race continues without a countdown";
     }
     for (int frame = 0; frame < 90; ++frame) {
       world::Frames(1, 1 / 60.);
-      for (auto& car : whole.race->CarManager()->GetAllCarsNonAlloc()) places.push_back(PositionOf(*car));
-      places.push_back(PositionOf(*whole.race->Camera()->Camera()));
+      for (auto& car : whole.race->CarManager()->GetAllCarsNonAlloc()) positions.push_back(PositionOf(*car));
+      positions.push_back(PositionOf(*whole.race->Camera()->Camera()));
     }
   }
-  for (auto& places : {seen[1], seen[2]}) {
-    const auto apart = std::ranges::mismatch(seen[0], places, [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; });
-    EXPECT_EQ(apart.in1, seen[0].end()) << "from frame " << (apart.in1 - seen[0].begin()) / 5;
+  for (auto& positions : {runs[1], runs[2]}) {
+    const auto difference = std::ranges::mismatch(runs[0], positions, [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; });
+    EXPECT_EQ(difference.in1, runs[0].end()) << "from frame " << (difference.in1 - runs[0].begin()) / 5;
   }
 }

@@ -29,58 +29,59 @@ TEST(WholeRace, InATieWithARivalThePlayerIsFirstInAllLists) {
 
 // Returns the z coordinate of the road's centre line at the point nearest to the car. All roads lead along z, but bends turn them
 // by up to 60 degrees, so cars that are side by side can have different z coordinates.
-static float WayOf(const DriftCar& car) {
+static float DistanceAlongRoad(const DriftCar& car) {
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
   if (!piece) return PositionOf(car).z;
   const std::string& name = piece->object->name;
   const content::Piece& road = content::ModelOf(name.substr(0, name.find('(')));
-  const Vector3 place = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
+  const Vector3 position = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
   const auto middle = [&](size_t i) { return (road.leftEdge[i] + road.rightEdge[i]) * .5f; };
   Vector3 nearest = middle(0);
   for (size_t i = 1; i < road.leftEdge.size(); ++i) {
-    const Vector3 from = middle(i - 1), way = middle(i) - from;
-    const Vector3 point = from + way * Clamp01(Dot(place - from, way) / SqrMagnitude(way));
-    if (Distance(point, place) < Distance(nearest, place)) nearest = point;
+    const Vector3 start = middle(i - 1), segment = middle(i) - start;
+    const Vector3 point = start + segment * Clamp01(Dot(position - start, segment) / SqrMagnitude(segment));
+    if (Distance(point, position) < Distance(nearest, position)) nearest = point;
   }
   return PositionOf(*piece).z + nearest.z;
 }
 
 // The car that is further along the road is ahead, whichever branch it takes, and driving on never reduces a car's progress.
 TEST(WholeRace, RankingFollowsTheRoad) {
-  constexpr float step = 1 / 60.f, carLength = 4, farthest = 3;  // s; m; more m than any car drives in a frame
-  int onBranches = 0;
+  constexpr float step = 1 / 60.f, carLength = 4, maxMovement = 3;  // s; m; more m than any car drives in a frame
+  int framesOnBranches = 0;
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
     SCOPED_TRACE(id);
     SheetRace whole(SheetRace::Named(id));
     ASSERT_TRUE(whole.StartAndWait());
-    struct Seen {
-      Vector3 place;
-      float way;       // m
+    struct CarState {
+      Vector3 position;
+      float distance;  // m along the road
       float progress;  // m
       int frames = 0;  // since the start or the last respawn
     };
-    std::map<DriftCar*, Seen> seen;
+    std::map<DriftCar*, CarState> states;
     for (float time = 0; time < 60 && whole.race->EngineState() == running; time += step) {
       if (std::abs(time - 15) < step / 2) whole.Player().Respawn({.enableCameraSequence = true});
       world::Frames(1, step);
-      const auto before = std::exchange(seen, {});
+      const auto lastStates = std::exchange(states, {});
       for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
         if (car->DidCrash || car->HasCompletedLap() || car->TrackProgress() <= 0) continue;
-        Seen& now = seen[car.Get()];
-        now = {PositionOf(*car), WayOf(*car), car->TrackProgress()};
-        const auto last = before.find(car.Get());
-        if (last == before.end() || Distance(now.place, last->second.place) > farthest) continue;
-        now.frames = last->second.frames + 1;
-        ASSERT_TRUE(now.frames < 3 || now.way <= last->second.way || now.progress >= last->second.progress) << PieceUnder(*car);
-        onBranches += car->Navigator()->NearestNode()->isAltPath;
+        CarState& state = states[car.Get()];
+        state = {PositionOf(*car), DistanceAlongRoad(*car), car->TrackProgress()};
+        const auto last = lastStates.find(car.Get());
+        if (last == lastStates.end() || Distance(state.position, last->second.position) > maxMovement) continue;
+        state.frames = last->second.frames + 1;
+        ASSERT_TRUE(state.frames < 3 || state.distance <= last->second.distance || state.progress >= last->second.progress)
+            << PieceUnder(*car);
+        framesOnBranches += car->Navigator()->NearestNode()->isAltPath;
       }
-      for (const auto& [car, at] : seen)
-        for (const auto& [other, there] : seen)
-          ASSERT_TRUE(std::min(at.frames, there.frames) < 3 || at.way <= there.way + carLength ||
+      for (const auto& [car, state] : states)
+        for (const auto& [other, otherState] : states)
+          ASSERT_TRUE(std::min(state.frames, otherState.frames) < 3 || state.distance <= otherState.distance + carLength ||
               car->CurrentRacePosition < other->CurrentRacePosition)
               << PieceUnder(*car) << " behind " << PieceUnder(*other);
     }
   }
-  EXPECT_GT(onBranches, 0);
+  EXPECT_GT(framesOnBranches, 0);
 }

@@ -70,11 +70,11 @@ TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
         // The player could overtake a ghost that a wall has slowed down, but the race must not end before the ghost finishes.
         if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
         float ground = 0;
-        const Vector3 place = PositionOf(*car);
-        ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(place, ground, {.heightOffset = 30}))
+        const Vector3 position = PositionOf(*car);
+        ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(position, ground, {.heightOffset = 30}))
             << "beside the road after " << whole.race->TimeElapsed() << " s";
-        highest = std::max(highest, place.y - ground);
-        deepest = std::min(deepest, place.y - ground);
+        highest = std::max(highest, position.y - ground);
+        deepest = std::min(deepest, position.y - ground);
       }
       EXPECT_NEAR(whole.race->TimeElapsed(), lapTime, 1);
       EXPECT_GT(deepest, -.5f);
@@ -85,19 +85,20 @@ TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
 
 // The road may have changed since the recording.
 TEST(WholeRace, TheAIReplacesAGhostRecordedBesideTheRoad) {
-  std::vector<Vector3> line;
+  std::vector<Vector3> nodePositions;
   {
     WholeRace before({.rivals = 0});
     before.Load();
     for (auto node = before.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode)
-      line.push_back(node->Position());
+      nodePositions.push_back(node->Position());
   }
   Reset();
   std::vector<Shared<DGhost>> rivals;
-  for (float aside : {0.f, 30.f}) {
+  for (float lateralOffset : {0.f, 30.f}) {
     const auto drive = MakeShared<Replays::Replay>();
-    for (size_t i = 0; i < line.size(); ++i)
-      drive->AddKeyframe({Replays::ReplayKeyframe::Full, float(i) * .5f, line[i] + Vector3(i * 2 < line.size() ? 0 : aside, 0, 0)});
+    for (size_t i = 0; i < nodePositions.size(); ++i)
+      drive->AddKeyframe({Replays::ReplayKeyframe::Full, float(i) * .5f,
+          nodePositions[i] + Vector3(i * 2 < nodePositions.size() ? 0 : lateralOffset, 0, 0)});
     rivals.push_back(MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000));
     rivals.back()->SetReplay(drive);
   }

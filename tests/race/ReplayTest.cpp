@@ -115,21 +115,21 @@ TEST(Replay, RejectsDamagedData) {
   EXPECT_TRUE(Replay::TryDeserialize(tried, Drive(3).SerializeToBase64(), true));
   EXPECT_FALSE(Replay::TryDeserialize(tried, "BwAA", false));
   EXPECT_EQ(tried.Keyframes.size(), 3u);
-  const auto whole = Drive(3).Serialize();
-  const auto refuses = [&](size_t at, std::vector<uint8_t> by) {
-    auto bytes = whole;
-    std::ranges::copy(by, bytes.begin() + at);
+  const auto validData = Drive(3).Serialize();
+  const auto refuses = [&](size_t offset, std::vector<uint8_t> by) {
+    auto bytes = validData;
+    std::ranges::copy(by, bytes.begin() + offset);
     Replay replay;
-    EXPECT_ANY_THROW(replay.Deserialize(bytes)) << at;
+    EXPECT_ANY_THROW(replay.Deserialize(bytes)) << offset;
   };
-  refuses(0, {7});                               // unknown version
-  refuses(9, {255, 255, 255, 127});              // name with a length of 2 GB
-  refuses(16, {255, 255, 255, 127});             // two billion keyframes
-  refuses(20, {5});                              // unknown keyframe format
-  refuses(26, {0, 0, 128, 127});                 // infinitely far away
-  refuses(26, {202, 242, 73, 113});              // 10^30 m
-  refuses(whole.size() - 29, {0, 36, 116, 75});  // duration of 16 million s
-  refuses(whole.size() - 29, {0, 0, 128, 191});  // negative duration
+  refuses(0, {7});                                   // unknown version
+  refuses(9, {255, 255, 255, 127});                  // name with a length of 2 GB
+  refuses(16, {255, 255, 255, 127});                 // two billion keyframes
+  refuses(20, {5});                                  // unknown keyframe format
+  refuses(26, {0, 0, 128, 127});                     // infinitely far away
+  refuses(26, {202, 242, 73, 113});                  // 10^30 m
+  refuses(validData.size() - 29, {0, 36, 116, 75});  // duration of 16 million s
+  refuses(validData.size() - 29, {0, 0, 128, 191});  // negative duration
 }
 
 TEST(Replay, ErasesTheLastSeconds) {

@@ -22,7 +22,7 @@ struct SheetRace : WholeRace {
   float difficulty = .5f;                      // of a mission's race, 0 to 1
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
   // Upper limit for the number of races, see Numbers().
-  static constexpr size_t most = 460;
+  static constexpr size_t maxRaces = 460;
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> races;
     const auto add = [&](auto& sheet) {
@@ -37,11 +37,12 @@ struct SheetRace : WholeRace {
     add(Data_Events::ChainEventRaces());
     add(Data_Events::LadderEventRaces());
     add(Data_Events::LeaderboardEventRaces());
-    if (races.size() > most) throw std::length_error("there are more races than SheetRace::most: the last ones would go untested");
+    if (races.size() > maxRaces)
+      throw std::length_error("there are more races than SheetRace::maxRaces: the last ones would go untested");
     return races;
   }
   // Parameters for tests of all races. They are created before the sheets are read, so the last numbers have no race.
-  static auto Numbers() { return testing::Range(0, int(most)); }
+  static auto Numbers() { return testing::Range(0, int(maxRaces)); }
   static DRace& Named(const std::string& id) {
     for (engine::Row<DRace> race : All())
       if (race->id == id) return *race;

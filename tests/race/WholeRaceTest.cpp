@@ -57,8 +57,8 @@ TEST(WholeRace, IsWonByFinishing) {
     if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shown = std::any_cast<std::array<int, 2>>(event.eventObject);
   });
   whole.Start();
-  const float line = whole.race->Level()->GetFinishLine()->Position().z;
-  while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 20) world::Frames(1, 1 / 60.);
+  const float finishZ = whole.race->Level()->GetFinishLine()->Position().z;
+  while (whole.race->EngineState() == running && GameEngine::CarPosition().z < finishZ - 20) world::Frames(1, 1 / 60.);
   whole.Player().SwitchToPlayerControlled();
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
   EXPECT_TRUE(whole.Player().Navigator()->HasControl()) << "the AI doesn't take over at the finish";
@@ -77,9 +77,9 @@ TEST(WholeRace, IsWonByFinishing) {
 
   world::Frames(20 * 60, 1 / 60.);  // the player reads the results
   for (const Ref<DriftCar>& car : order) {
-    const Vector3 place = PositionOf(*car);
+    const Vector3 position = PositionOf(*car);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
-    EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 2)
+    EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(position, 2).value_or(1000), position.y, 2)
         << "the car isn't on the road after the finish";
   }
 }
@@ -208,8 +208,8 @@ TEST(WholeRace, ARestartResetsEverything) {
 // The length of the road depends on the time limit: a practised player succeeds, but not by far.
 TEST(WholeRace, PractisedPlayersWinTimeTrialsNarrowly) {
   for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
-    float left = -1;
-    for (int seed = 1; seed <= 6 && left < 0; ++seed) {
+    float remainingTime = -1;
+    for (int seed = 1; seed <= 6 && remainingTime < 0; ++seed) {
       Reset();
       SheetRace whole(SheetRace::Named(id));
       whole.car = "Car=civic";  // roads for fast cars are shorter than the time limit
@@ -218,22 +218,22 @@ TEST(WholeRace, PractisedPlayersWinTimeTrialsNarrowly) {
       ASSERT_TRUE(whole.StartAndWait(seed));
       Random::Seed(uint64_t(seed));
       DriveToTheEnd(whole, practised, 200);
-      if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
+      if (whole.race->EngineState() == ENGINESTATE::wonLevel) remainingTime = whole.race->TimeLeft() / whole.row.timeLimit;
     }
-    EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .45f) << id;
+    EXPECT_GE(remainingTime, 0) << id;
+    EXPECT_LT(remainingTime, .45f) << id;
   }
 }
 
 TEST(WholeRace, IsReproducibleFromItsSeed) {
   std::vector<float> times[2];
-  for (auto& seen : times) {
+  for (auto& laptimes : times) {
     Reset();
     Random::Seed(7);
     WholeRace whole;
     whole.Start();
     ASSERT_TRUE(whole.PlayUntil(wonLevel));
-    for (auto& car : whole.race->CarManager()->GetCarsFinishingList()) seen.push_back(car->Laptime());
+    for (auto& car : whole.race->CarManager()->GetCarsFinishingList()) laptimes.push_back(car->Laptime());
   }
   EXPECT_EQ(times[0], times[1]);
 }
@@ -275,18 +275,18 @@ TEST(WholeRace, AnEscortLeadsTheWayToTheEnd) {
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
-  const float line = whole.race->Level()->EndNodeDistanceValue();
-  EXPECT_LT(whole.Player().TrackProgress(), line);  // the finish line itself needn't be reached
-  EXPECT_GT(whole.Player().TrackProgress(), line - 50);
+  const float trackLength = whole.race->Level()->EndNodeDistanceValue();
+  EXPECT_LT(whole.Player().TrackProgress(), trackLength);  // the finish line itself needn't be reached
+  EXPECT_GT(whole.Player().TrackProgress(), trackLength - 50);
 }
 
 TEST(WholeRace, IsLostInSecondPlaceIfAVictoryIsRequired) {
   WholeRace whole({.rivals = 1});
   whole.rules.requiredPlacement = 1;
   whole.Start();
-  const float line = whole.race->Level()->GetFinishLine()->Position().z;
-  const auto putBeforeLine = [&](DriftCar& car, float way) {
-    const auto [place, turn] = car.RespawnPoseFor({0, 0, line - way}, nullptr);
+  const float finishZ = whole.race->Level()->GetFinishLine()->Position().z;
+  const auto putBeforeLine = [&](DriftCar& car, float distance) {
+    const auto [place, turn] = car.RespawnPoseFor({0, 0, finishZ - distance}, nullptr);
     car.RespawnAt(place, turn);
   };
   putBeforeLine(*whole.race->CarManager()->GetRivalCarNonAlloc(0), 100);

@@ -11,17 +11,17 @@ using namespace KovraEngine;
 
 namespace {
 struct CameraBench : RaceBench {
-  explicit CameraBench(float road = 0, Vector3 place = Vector3Zero) {
-    if (road > 0) AddRoad(road);
-    AddPlayer("skylineR34", middling, place);
+  explicit CameraBench(float roadLength = 0, Vector3 position = Vector3Zero) {
+    if (roadLength > 0) AddRoad(roadLength);
+    AddPlayer("skylineR34", middling, position);
   }
   CarCamera& Chase() { return *race->Camera(); }
   // Relative to the car.
   Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }
   // The car's position in the picture, from -1 to 1.
   Vector3 CarSeen() {
-    const Vector3 at = Chase().Camera()->WorldToViewport(Position() + Vector3(0, 1, 0));
-    return {at.x * 2 - 1, at.y * 2 - 1, at.z};
+    const Vector3 viewportPosition = Chase().Camera()->WorldToViewport(Position() + Vector3(0, 1, 0));
+    return {viewportPosition.x * 2 - 1, viewportPosition.y * 2 - 1, viewportPosition.z};
   }
   Ref<ScriptedSequence> Play(const std::function<void(ScriptedSequence&)>& set) {
     auto sequence = SceneObject::Create("sequence")->Add<ScriptedSequence>();
@@ -94,17 +94,17 @@ TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
 
 // The player's steering depends on the camera, which has to turn further in portrait format to show a sliding car.
 TEST(CarCamera, DoesNotChangeTheHandlingInPortraitFormat) {
-  std::vector<Vector3> places;
+  std::vector<Vector3> positions;
   for (const bool isUpright : {false, true}) {
     SetScreenFormat(isUpright);
     CameraBench view;
     view.SetSpeed(45);
     view.Run(1);
     view.HoldSteering(1, 3);
-    places.push_back(view.Position());
+    positions.push_back(view.Position());
     Reset();
   }
-  EXPECT_LT(Distance(places[0], places[1]), .01f);
+  EXPECT_LT(Distance(positions[0], positions[1]), .01f);
 }
 
 TEST(CarCamera, ShowsTheWholeCarDuringADrift) {
@@ -120,9 +120,9 @@ TEST(CarCamera, ShowsTheWholeCarDuringADrift) {
       view.Run(1 / 60.f);
       for (const float x : {-.9f, .9f})
         for (const float z : {-2.8f, 2.8f}) {
-          const float seen = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
-          EXPECT_GT(seen, 0) << "part of the car is outside the picture in frame " << i;
-          EXPECT_LT(seen, 1) << "part of the car is outside the picture in frame " << i;
+          const float viewportX = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
+          EXPECT_GT(viewportX, 0) << "part of the car is outside the picture in frame " << i;
+          EXPECT_LT(viewportX, 1) << "part of the car is outside the picture in frame " << i;
         }
     }
     Reset();
@@ -159,10 +159,10 @@ TEST(CarCamera, EntersATunnelWithoutAJump) {
   Vector3 before = camera() - view.Position();
   for (int i = 0; i < 90; ++i) {
     view.Run(1 / 60.f);
-    const Vector3 now = camera() - view.Position();
-    EXPECT_LT(Distance(now, before), 1.2f) << camera().z - mouth.z;
+    const Vector3 offset = camera() - view.Position();
+    EXPECT_LT(Distance(offset, before), 1.2f) << camera().z - mouth.z;
     EXPECT_TRUE(camera().z < mouth.z || camera().y < mouth.y) << "the camera is inside the roof";
-    before = now;
+    before = offset;
   }
 }
 
@@ -201,10 +201,10 @@ TEST(CarCamera, WidensTheViewDuringABoost) {
   view.Run(.6f);
   EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), haste);
   EXPECT_GT(ShaderGlobals().GetFloat("_BoostRush"), .9f);
-  const float blow = view.Chase().FieldOfView();
-  EXPECT_GT(blow, before + 25);
+  const float widest = view.Chase().FieldOfView();
+  EXPECT_GT(widest, before + 25);
   view.Run(.8f);
-  EXPECT_LT(view.Chase().FieldOfView(), blow - 2) << "the field of view doesn't narrow again during the boost";
+  EXPECT_LT(view.Chase().FieldOfView(), widest - 2) << "the field of view doesn't narrow again during the boost";
   view.Handling().EndBoost({.resetMeter = true});
   view.Run(1.2f);
   EXPECT_NEAR(view.Chase().FieldOfView(), before, 8);
@@ -234,14 +234,14 @@ TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
   view.SetSpeed(60);
   view.Run(1);
   const float before = view.Chase().FieldOfView();
-  float least = before;
+  float narrowest = before;
   view.Hands().OnBrakeInput();
   for (int i = 0; i < 60; ++i) {
     view.Run(1 / 60.f);
-    least = std::min(least, view.Chase().FieldOfView());
+    narrowest = std::min(narrowest, view.Chase().FieldOfView());
   }
-  EXPECT_LT(least, before - 2);
-  EXPECT_GT(least, 60);
+  EXPECT_LT(narrowest, before - 2);
+  EXPECT_GT(narrowest, 60);
 }
 
 TEST(CarCamera, FollowsJumpsSmoothlyAlsoUnderLowRoofs) {
@@ -259,17 +259,17 @@ TEST(CarCamera, FollowsJumpsSmoothlyAlsoUnderLowRoofs) {
     view.Run(.5f);
     view.Handling().SetVelocity({0, 12, 60});
     const auto pitch = [&] { return std::asin((view.Chase().NormalGameplayRotation() * Vector3Forward).y) * Rad2Deg; };
-    float before = pitch(), highest = 0, most = 0, leastAbove = Infinity;  // degrees; m; degrees a frame; m
+    float before = pitch(), maxHeight = 0, maxPitchChange = 0, minCameraHeight = Infinity;  // degrees; m; degrees a frame; m
     for (int i = 0; i < 180; ++i) {
       view.Run(1 / 60.f);
-      most = std::max(most, std::abs(pitch() - before));
+      maxPitchChange = std::max(maxPitchChange, std::abs(pitch() - before));
       before = pitch();
-      highest = std::max(highest, view.Position().y);
-      leastAbove = std::min(leastAbove, view.Chase().NormalGameplayPosition().y - view.Position().y);
+      maxHeight = std::max(maxHeight, view.Position().y);
+      minCameraHeight = std::min(minCameraHeight, view.Chase().NormalGameplayPosition().y - view.Position().y);
     }
-    EXPECT_GT(highest, 4) << isCovered;
-    EXPECT_LT(most, 3) << isCovered;
-    EXPECT_GT(leastAbove, 0) << isCovered;
+    EXPECT_GT(maxHeight, 4) << isCovered;
+    EXPECT_LT(maxPitchChange, 3) << isCovered;
+    EXPECT_GT(minCameraHeight, 0) << isCovered;
     Reset();
   }
 }
@@ -280,8 +280,8 @@ TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
   view.AddBox(Layers::EngineWall, {0, 3, -5}, {20, 8, 1});
   view.race->SetEngineState(ENGINESTATE::loading);
   view.Run(1);
-  const Vector3 seen = view.Chase().Camera()->object->Transform()->Position();
-  EXPECT_GT(seen.z, -4.5f) << "the camera is inside or behind the wall";
+  const Vector3 cameraPosition = view.Chase().Camera()->object->Transform()->Position();
+  EXPECT_GT(cameraPosition.z, -4.5f) << "the camera is inside or behind the wall";
   EXPECT_LT(view.Chase().NormalGameplayPosition().z, -5) << "the rig moved together with the camera";
   view.Play([](ScriptedSequence& s) {
     s.sequenceDuration = 5;
@@ -343,12 +343,12 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
   CameraBench view;
   view.SetSpeed(20);
   auto shaken = [&](float seconds) {
-    float most = 0;
+    float largest = 0;
     for (float time = 0; time < seconds; time += 1 / 60.f) {
       view.Run(1 / 60.f);
-      most = std::max(most, Magnitude(view.Chase().Camera()->object->Transform()->LocalPosition()));
+      largest = std::max(largest, Magnitude(view.Chase().Camera()->object->Transform()->LocalPosition()));
     }
-    return most;
+    return largest;
   };
   EXPECT_LT(shaken(.3f), .01f);
   for (int i = 0; i < 5; ++i) view.Chase().ShakeBroad(3);

@@ -64,12 +64,12 @@ TEST(GameTimeline, FreezesARace) {
   Film<KovraEngine::Timeline::TimeScaleTrack>(director, [](auto& track) { track.Add(0, 1, 0); });
   director->Play();
   world::Play(.5);
-  const Vector3 place = GameEngine::CarPosition();
+  const Vector3 position = GameEngine::CarPosition();
   world::Play(.2);
-  EXPECT_EQ(GameEngine::CarPosition(), place);
+  EXPECT_EQ(GameEngine::CarPosition(), position);
   world::Play(1);
   EXPECT_FLOAT_EQ(Clock::scale, 1);
-  EXPECT_GT(GameEngine::CarPosition().z, place.z + 5);
+  EXPECT_GT(GameEngine::CarPosition().z, position.z + 5);
 }
 
 TEST(GameTimeline, HidesTheHudForItsClip) {

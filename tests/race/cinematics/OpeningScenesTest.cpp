@@ -267,12 +267,12 @@ TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
   const Ref<SceneObject> hook = whole.race->Level()->object->FindDescendant("Hook");
   const float top = hook->Transform()->TransformPoint(hook->FindDescendant("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
   EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "the cable doesn't reach the helicopter";
-  int most = 0;  // at the same time
+  int maxCount = 0;  // at the same time
   for (int frame = 0; frame < 130; ++frame) {
     world::Frames(1, 1 / 60.);
-    most = std::max(most, EffectsManager::Instance()->HowManyActive());
+    maxCount = std::max(maxCount, EffectsManager::Instance()->HowManyActive());
   }
-  EXPECT_GE(most, 2);
+  EXPECT_GE(maxCount, 2);
 }
 
 TEST(OpeningScenes, NoDustHidesTheWaitingCarAfterAnEarlyTap) {

@@ -219,9 +219,9 @@ TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
   for (float side : {-1.f, 1.f}) {
     bench.player->SparksCollision(1, car.TransformPoint({side * 2, .4f, -3}));
     bench.Run(.05f);
-    const Vector3 place = car.InverseTransformPoint(sparks->object->Transform()->Position());
-    EXPECT_GT(place.x * side, .4f);
-    EXPECT_LT(place.z, 0);
+    const Vector3 position = car.InverseTransformPoint(sparks->object->Transform()->Position());
+    EXPECT_GT(position.x * side, .4f);
+    EXPECT_LT(position.z, 0);
     EXPECT_TRUE(sparks->particleScratchLines->IsPlaying());
     EXPECT_FALSE(sparks->particleScratchBurst->IsPlaying());
   }

@@ -82,16 +82,16 @@ TEST(Hovering, StaysNearItsPlace) {
   const Ref<Hovering> floating = world::Make<Hovering>();
   floating->object->Transform()->SetPosition({3, 5, 7});
   floating->hoverHeight = 2;
-  float least = 99, most = 0;
+  float minHeight = 99, maxHeight = 0;
   for (int frame = 0; frame < 200; ++frame) {
     world::Frames();
-    const Vector3 place = floating->object->Transform()->Position();
-    EXPECT_FLOAT_EQ(place.x, 3);
-    least = std::min(least, place.y);
-    most = std::max(most, place.y);
+    const Vector3 position = floating->object->Transform()->Position();
+    EXPECT_FLOAT_EQ(position.x, 3);
+    minHeight = std::min(minHeight, position.y);
+    maxHeight = std::max(maxHeight, position.y);
   }
-  EXPECT_NEAR(least, 5, .05f);
-  EXPECT_NEAR(most, 7, .05f);
+  EXPECT_NEAR(minHeight, 5, .05f);
+  EXPECT_NEAR(maxHeight, 7, .05f);
 }
 
 // A balloon that starts below the ground must rise above it, and stay there.
@@ -99,13 +99,13 @@ TEST(Hovering, RisesAtTheStart) {
   world::Make<Timers>();
   const Ref<Hovering> rising = world::Make<Hovering>();
   rising->rise = 100;
-  const auto high = [&] { return rising->object->Transform()->Position().y; };
+  const auto height = [&] { return rising->object->Transform()->Position().y; };
   world::Frames();
-  EXPECT_LT(high(), 2);
+  EXPECT_LT(height(), 2);
   world::Play(3);
-  EXPECT_GT(high(), 50);
+  EXPECT_GT(height(), 50);
   world::Play(20);
-  EXPECT_NEAR(high(), 100, .2f);
+  EXPECT_NEAR(height(), 100, .2f);
 }
 
 TEST(Decoration, DoesNotAffectTheGamesRandomNumbers) {
@@ -132,15 +132,15 @@ TEST(Siren, FlashesAndIsOffFarAway) {
   ASSERT_TRUE(siren);
   const Ref<Camera> camera = Camera::Main() ? Camera::Main() : world::Make<Camera>();
   const Ref<SceneObject> lamp = siren->redLights.front();
-  float least = 9, most = 0;
+  float minScale = 9, maxScale = 0;
   for (int frame = 0; frame < 60; ++frame) {
     world::Frames();
     police->Transform()->SetPosition(camera->object->Transform()->Position() + Vector3(0, 0, 40));
-    least = std::min(least, lamp->Transform()->LocalScale().x);
-    most = std::max(most, lamp->Transform()->LocalScale().x);
+    minScale = std::min(minScale, lamp->Transform()->LocalScale().x);
+    maxScale = std::max(maxScale, lamp->Transform()->LocalScale().x);
   }
-  EXPECT_LT(least, .4f);
-  EXPECT_GT(most, .6f);
+  EXPECT_LT(minScale, .4f);
+  EXPECT_GT(maxScale, .6f);
   police->Transform()->SetPosition(camera->object->Transform()->Position() + Vector3(0, 0, 700));
   world::Frames();
   EXPECT_FALSE(lamp->IsSwitchedOn());

@@ -27,10 +27,11 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     float time = 0, empty = 0;  // s; empty: without any car large enough to see
     const engine::Camera& eye = *whole.race->Camera()->Camera();
     const auto isSeen = [&](const Ref<DriftCar>& car) {
-      const Vector3 at = eye.WorldToViewport(PositionOf(*car));
+      const Vector3 viewportPosition = eye.WorldToViewport(PositionOf(*car));
       // Height of the picture at the car's distance, in m.
-      const float picture = 2 * at.z * std::tan(eye.fieldOfView * Deg2Rad / 2);
-      return at.z > 0 && std::abs(at.x - .5f) < .5f && std::abs(at.y - .5f) < .5f && picture < 40;
+      const float picture = 2 * viewportPosition.z * std::tan(eye.fieldOfView * Deg2Rad / 2);
+      return viewportPosition.z > 0 && std::abs(viewportPosition.x - .5f) < .5f && std::abs(viewportPosition.y - .5f) < .5f &&
+          picture < 40;
     };
     for (; whole.race->EngineState() == rollingStart && time < 15; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);

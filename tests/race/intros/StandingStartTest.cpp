@@ -35,20 +35,20 @@ struct Start : WholeRace {
     race->StartRace();
     EXPECT_EQ(race->EngineState(), raceIntro);
   }
-  float HoldNeedleAt(float to, Key by = Key::None) {  // with a key, or by touch; returns the time in s until the race runs
+  float HoldNeedleAt(float target, Key key = Key::None) {  // with a key, or by touch; returns the time in s until the race runs
     bool isDown = false;
-    const auto press = [&](bool shallBeDown) {
-      if (shallBeDown == isDown) return;
-      isDown = shallBeDown;
-      const bool hasKey = by != Key::None;
-      if (isDown && hasKey) Input::KeyDown(by);
+    const auto press = [&](bool down) {
+      if (down == isDown) return;
+      isDown = down;
+      const bool hasKey = key != Key::None;
+      if (isDown && hasKey) Input::KeyDown(key);
       else if (isDown) Input::TouchDown(1, {100, 100});
-      else if (hasKey) Input::KeyUp(by);
+      else if (hasKey) Input::KeyUp(key);
       else Input::TouchUp(1);
     };
     float time = 0;
     for (; race->EngineState() == raceIntro && time < 20; time += 1 / 60.f) {
-      press(needle < to);
+      press(needle < target);
       world::Frames(1, 1 / 60.);
     }
     press(false);  // otherwise the finger would steer
@@ -73,7 +73,7 @@ TEST(Tacho, JudgesTheNeedle) {
 }
 
 TEST(StandingStart, TheRevsDecideTheLaunch) {
-  std::map<TachoResult, float> way;
+  std::map<TachoResult, float> distances;
   for (TachoResult result : {TachoResult::None, TachoResult::Good, TachoResult::Perfect}) {
     Reset();
     Start start;
@@ -104,10 +104,10 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     EXPECT_EQ(start.Player().Handling()->IsBoosting(), result != TachoResult::None);
     EXPECT_TRUE(start.Player().allowBoost);
     world::Play(3);
-    way[result] = Distance(GameEngine::CarPosition(), grid);
+    distances[result] = Distance(GameEngine::CarPosition(), grid);
   }
-  EXPECT_GT(way[TachoResult::Good], way[TachoResult::None] + 5);
-  EXPECT_GT(way[TachoResult::Perfect], way[TachoResult::Good] + 5);
+  EXPECT_GT(distances[TachoResult::Good], distances[TachoResult::None] + 5);
+  EXPECT_GT(distances[TachoResult::Perfect], distances[TachoResult::Good] + 5);
 }
 
 TEST(StandingStart, ShowsTheCarFirstUnlessThePlayerTaps) {
@@ -130,27 +130,29 @@ TEST(StandingStart, CountsDown) {
   Input::TouchDown(1, {100, 100});
   const auto numbers = SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers;
   std::vector<std::string> shown;
-  std::vector<int> said;
+  std::vector<int> spokenWords;
   float tallest = 0;  // of the picture's height
-  const Camera& eye = *start.race->Camera()->Camera();
+  const Camera& camera = *start.race->Camera()->Camera();
   for (int frames = 0; frames < 900 && shown.size() < 4; ++frames) {
     world::Frames(1, 1 / 60.);
     auto& sounds = Data_Audio::sounds();
     const Row<DAudio> words[] = {
         sounds.UIGameCountdownGo(), sounds.UIGameCountdown1(), sounds.UIGameCountdown2(), sounds.UIGameCountdown3()};
     for (int word = 0; word < 4; ++word)
-      if (words[word]->IsPlaying() && std::ranges::find(said, word) == said.end()) said.push_back(word);
+      if (words[word]->IsPlaying() && std::ranges::find(spokenWords, word) == spokenWords.end()) spokenWords.push_back(word);
     for (const Ref<SceneObject>& number : numbers) {
       if (!number->IsActive()) continue;
       if (shown.empty() || shown.back() != number->name) shown.push_back(number->name);
-      const Bounds seen = number->Get<Renderer>(Scope::Descendants)->WorldBounds();
-      const auto height = [&](float side) { return eye.WorldToViewport(seen.center + Vector3Up * (side * seen.extents.y)).y; };
+      const Bounds bounds = number->Get<Renderer>(Scope::Descendants)->WorldBounds();
+      const auto height = [&](float side) {
+        return camera.WorldToViewport(bounds.center + Vector3Up * (side * bounds.extents.y)).y;
+      };
       EXPECT_LT(height(1), 1);
       tallest = std::max(tallest, height(1) - height(-1));
     }
   }
   EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
-  EXPECT_THAT(said, testing::ElementsAre(3, 2, 1, 0));
+  EXPECT_THAT(spokenWords, testing::ElementsAre(3, 2, 1, 0));
   EXPECT_GT(tallest, .4f);
 }
 
@@ -158,15 +160,16 @@ TEST(StandingStart, CountsDownWithoutTheRevCounterGame) {
   Start start;
   start.rules.introType = "countdown";
   start.Begin();
-  const Camera& eye = *start.race->Camera()->Camera();
+  const Camera& camera = *start.race->Camera()->Camera();
   const Ref<SceneObject> numbers = SceneObject::FindInScenes<CountdownRaceIntro>()->m_StartingNumbersParent;
   std::vector<std::string> shown;
   for (int frames = 0; frames < 360; ++frames) {
     world::Frames(1, 1 / 60.);
     for (const Ref<Renderer>& number : numbers->All<Renderer>(Scope::Descendants)) {
-      const Vector3 seen = eye.WorldToViewport(number->WorldBounds().center);
-      const bool isPassed = seen.z < 2.5f;  // m; the car drives through the last number
-      EXPECT_TRUE(isPassed || (std::abs(seen.x - .5f) < .3f && std::abs(seen.y - .5f) < .4f)) << number->object->name;
+      const Vector3 viewportPosition = camera.WorldToViewport(number->WorldBounds().center);
+      const bool isPassed = viewportPosition.z < 2.5f;  // m; the car drives through the last number
+      EXPECT_TRUE(isPassed || (std::abs(viewportPosition.x - .5f) < .3f && std::abs(viewportPosition.y - .5f) < .4f))
+          << number->object->name;
       if (shown.empty() || shown.back() != number->object->name) shown.push_back(number->object->name);
     }
   }

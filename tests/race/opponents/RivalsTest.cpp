@@ -10,14 +10,14 @@ using namespace KovraEngine;
 
 // Returns the rival's top speed as a share of its car's own, after 5 s at the given speeds on a finite road. Before that, both cars
 // drive at the player's speed for a while.
-static float ShareOfTopSpeed(float place, float lead, float parity, float playersSpeed = 70, float speed = 70) {
+static float ShareOfTopSpeed(float position, float lead, float parity, float playersSpeed = 70, float speed = 70) {
   Reset();
   RaceBench bench;
   bench.AddRoad(3900);
   bench.level->trackManager = bench.level->object->Add<TrackManager>();
   bench.level->trackManager->useFixedTrackSet = true;  // rivals catch up only on finite roads
   constexpr float before = 10;                         // s
-  const float start = place - before * playersSpeed;
+  const float start = position - before * playersSpeed;
   bench.AddPlayer("skylineR34", middling, {-9, 0, start});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + lead}, {.isTarget = false});
   rival->AIParityValue = parity;
@@ -58,14 +58,14 @@ TEST(Rivals, OvertakeAPlayerInTheLead) {
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, {.isTarget = false});
-  float most = -1000;  // m ahead of the player
+  float maxLead = -1000;  // m ahead of the player
   for (float time = 0; time < 28; time += 1 / 60.f) {
     bench.Handling().SetVelocity({0, 0, 72});
     bench.Run(1 / 60.f);
-    most = std::max(most, PositionOf(*rival).z - PositionOf(*bench.player).z);
+    maxLead = std::max(maxLead, PositionOf(*rival).z - PositionOf(*bench.player).z);
   }
-  EXPECT_GT(most, 3);
-  EXPECT_LT(most, 230);
+  EXPECT_GT(maxLead, 3);
+  EXPECT_LT(maxLead, 230);
 }
 
 TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
@@ -147,26 +147,26 @@ TEST(Rivals, KeepTheirLineAtFullSpeed) {
   rival->Handling()->SetVelocity({3, 0, speed});
   for (float time = 0; time < 4; time += 1 / 60.f) {
     bench.Run(1 / 60.f);
-    const Vector3 way = rival->Handling()->velocity();
-    ASSERT_LT(std::abs(Dot(way, rival->object->Transform()->Right())), 5) << "after " << time << " s";
-    rival->Handling()->SetVelocity(Normalized(way) * speed);
+    const Vector3 velocity = rival->Handling()->velocity();
+    ASSERT_LT(std::abs(Dot(velocity, rival->object->Transform()->Right())), 5) << "after " << time << " s";
+    rival->Handling()->SetVelocity(Normalized(velocity) * speed);
   }
 }
 
 TEST(Rivals, OvertakeSlowerCars) {
-  for (const float aside : {-1.f, 1.f}) {
+  for (const float lateralOffset : {-1.f, 1.f}) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
     bench.AddPlayer("skylineR34", middling, {-60, 0, 1060});  // rivals would wait for a player behind them
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, {.isTarget = false});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {aside, 0, 1000}, {.isTarget = false});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {lateralOffset, 0, 1000}, {.isTarget = false});
     rival->Handling()->SetVelocity({0, 0, 30});
     for (float time = 0; time < 8; time += 1 / 60.f) {
       slow->Handling()->SetVelocity({0, 0, 20});
       bench.Run(1 / 60.f);
     }
-    EXPECT_GT(PositionOf(*rival).z, PositionOf(*slow).z + 5) << aside;
+    EXPECT_GT(PositionOf(*rival).z, PositionOf(*slow).z + 5) << lateralOffset;
   }
 }
 

@@ -67,11 +67,11 @@ TEST(Lessons, TheFirstRaceShowsNoMissionBrief) {
   for (const auto& [race, notes] : {std::pair("Training_L2Drive", 0), {"Training_VsWrenna", 1}}) {
     Reset();
     SheetRace whole(SheetRace::Named(race));
-    int told = 0;
+    int briefs = 0;
     const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
-        [&](const EngineHUDEvent& event) { told += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
+        [&](const EngineHUDEvent& event) { briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
     ASSERT_TRUE(whole.StartAndWait());
-    EXPECT_EQ(told, notes) << race;
+    EXPECT_EQ(briefs, notes) << race;
   }
 }
 
@@ -136,13 +136,14 @@ TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
   EXPECT_EQ(tanker->maxTakedownHits, 3);
   EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20)
       << "the tanker is too near to the player";
-  float aside = 0;  // m/s
+  float maxLateralSpeed = 0;  // m/s
   const auto isPointedOut = [&] {
-    aside = std::max(aside, std::abs(Dot(tanker->Handling()->velocity(), tanker->object->Transform()->Right())));
+    maxLateralSpeed =
+        std::max(maxLateralSpeed, std::abs(Dot(tanker->Handling()->velocity(), tanker->object->Transform()->Right())));
     return heard.Has("tutorial_takedown");
   };
   ASSERT_TRUE(PlayTo(isPointedOut, 60));
-  EXPECT_LT(aside, 10) << "the tanker's course isn't steady";
+  EXPECT_LT(maxLateralSpeed, 10) << "the tanker's course isn't steady";
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown();
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 20));
@@ -179,7 +180,7 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
 
 // A simulated beginner who knows the target, but hits a wall every six seconds.
 TEST(Lessons, AClumsyBeginnerCanTakeDownTheTanker) {
-  constexpr float between = 6, left = .1f;  // s; share of the speed
+  constexpr float crashInterval = 6, remainingSpeed = .1f;  // s; share of the speed
   Skill beginner = clumsy;
   beginner.ramsTargets = true;
   for (int seed = 1; seed <= 3; ++seed) {
@@ -188,11 +189,11 @@ TEST(Lessons, AClumsyBeginnerCanTakeDownTheTanker) {
     whole.race->useAIPlayer = false;
     ASSERT_TRUE(whole.StartAndWait(seed));
     Random::Seed(uint64_t(seed));
-    float next = between;
+    float nextCrash = crashInterval;
     DriveToTheEnd(whole, beginner, 300, [&] {
-      if (whole.race->EngineState() != ENGINESTATE::running || whole.race->TimeElapsed() < next) return;
-      next += between;
-      whole.Player().Handling()->SetVelocity(whole.Player().Handling()->velocity() * left);
+      if (whole.race->EngineState() != ENGINESTATE::running || whole.race->TimeElapsed() < nextCrash) return;
+      nextCrash += crashInterval;
+      whole.Player().Handling()->SetVelocity(whole.Player().Handling()->velocity() * remainingSpeed);
     });
     EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << seed;
   }

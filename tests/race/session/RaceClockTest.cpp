@@ -61,14 +61,14 @@ TEST(RaceClock, ADailyRunAnnouncesANewRecord) {
   challenge->UpdateYourPlayerLeaderboardData(Value::Map{{"scoreDetails", Value::Map{{"score", 150}}}});
   Storage::User().ProgressData().AddEventInfo(challenge);
   Storage::User().ProgressData().currentGameMode = daily;
-  std::vector<float> told;  // m
+  std::vector<float> records;  // m
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::highscoreUpdate) told.push_back(event.eventParam);
+    if (event.eventType == HUD_EVENT_TYPE::highscoreUpdate) records.push_back(event.eventParam);
   });
   ASSERT_TRUE(run.StartAndWait());
   world::Play(8);
-  ASSERT_FALSE(told.empty());
-  EXPECT_NEAR(told.front(), 150, 5);
+  ASSERT_FALSE(records.empty());
+  EXPECT_NEAR(records.front(), 150, 5);
 }
 
 TEST(RaceClock, APauseStopsTheClockAndThenReturnsControl) {
@@ -76,11 +76,11 @@ TEST(RaceClock, APauseStopsTheClockAndThenReturnsControl) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(40);
   const float time = bench.race->TimeElapsed();
-  const Vector3 place = bench.Position();
+  const Vector3 position = bench.Position();
   bench.race->togglePause();
   bench.Run(1);
   EXPECT_EQ(bench.race->TimeElapsed(), time);
-  EXPECT_LT(Distance(bench.Position(), place), 3);
+  EXPECT_LT(Distance(bench.Position(), position), 3);
   bench.race->togglePause(PauseSwitch::Off);
   bench.Run(.1f);
   EXPECT_GT(bench.race->TimeElapsed(), time);

@@ -226,14 +226,14 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     whole.carLevel = level;
     whole.playerPI = whole.PIOfCar();
     ASSERT_TRUE(whole.StartAndWait());
-    const auto place = [] { return PositionOf(*SceneObject::AllInScenes<Runaway>().front()); };
-    const auto lead = [&] { return Dot(place() - PositionOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
-    float nearest = Infinity, farthest = 0, deepest = 0, height = place().y;  // m; deepest: largest drop within a frame
+    const auto position = [] { return PositionOf(*SceneObject::AllInScenes<Runaway>().front()); };
+    const auto lead = [&] { return Dot(position() - PositionOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
+    float nearest = Infinity, farthest = 0, deepest = 0, height = position().y;  // m; deepest: largest drop within a frame
     DriveToTheEnd(whole, std::nullopt, 120, [&] {
       nearest = std::min(nearest, lead());
       farthest = std::max(farthest, lead());
-      deepest = std::max(deepest, height - place().y);
-      height = place().y;
+      deepest = std::max(deepest, height - position().y);
+      height = position().y;
     });
     ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
     EXPECT_GT(nearest, 8);
@@ -241,7 +241,7 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     EXPECT_LT(deepest, .4f) << "the truck drops suddenly";
     world::Play(6);
     EXPECT_LT(lead(), 0);
-    EXPECT_TRUE(Physics::OverlapSphere(place() + Vector3(0, 1.5f, 3), 1.5f, LayerMasks::EngineCivilian).empty())
+    EXPECT_TRUE(Physics::OverlapSphere(position() + Vector3(0, 1.5f, 3), 1.5f, LayerMasks::EngineCivilian).empty())
         << "the truck overlaps another lorry";
     whole.race->Reset();  // the race is driven again
     ASSERT_TRUE(whole.WaitUntilRunning());

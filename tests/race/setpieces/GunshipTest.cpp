@@ -54,10 +54,10 @@ struct Hunt : RaceBench {
 TEST(Gunship, FliesAheadOfThePlayer) {
   Hunt hunt;
   hunt.Drive(6);
-  const Vector3 way = hunt.helicopter->object->Transform()->Position() - hunt.player->object->Transform()->Position();
-  EXPECT_NEAR(way.z, hunt.helicopter->TrackingDistance, 15);
-  EXPECT_GT(way.y, 8);
-  EXPECT_LT(std::abs(way.x), 15);
+  const Vector3 offset = hunt.helicopter->object->Transform()->Position() - hunt.player->object->Transform()->Position();
+  EXPECT_NEAR(offset.z, hunt.helicopter->TrackingDistance, 15);
+  EXPECT_GT(offset.y, 8);
+  EXPECT_LT(std::abs(offset.x), 15);
 }
 
 TEST(Gunship, FliesOverTunnels) {
@@ -81,9 +81,9 @@ TEST(Gunship, FliesEvenlyBetweenTheStepsOfThePhysics) {
   float before = PositionOf(*hunt.helicopter).z;
   for (int frame = 0; frame < 30; ++frame) {
     world::Frames(1, 1 / rate);
-    const float now = PositionOf(*hunt.helicopter).z;
-    EXPECT_NEAR((now - before) * rate, 40, 25) << frame;
-    before = now;
+    const float z = PositionOf(*hunt.helicopter).z;
+    EXPECT_NEAR((z - before) * rate, 40, 25) << frame;
+    before = z;
   }
 }
 
@@ -272,9 +272,9 @@ TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
   ASSERT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
   const Ref<SceneObject> cabin = SceneObject::AllInScenes<Debris>()[0]->object->Child("cabin");
   EXPECT_TRUE(cabin->Get<ParticleSystem>(Scope::Descendants)->IsPlaying());
-  const Vector3 way = cabin->Transform()->Position() - PositionOf(*hunt.player);
-  EXPECT_GT(way.z, 10);
-  EXPECT_LT(way.y, 5);
+  const Vector3 offset = cabin->Transform()->Position() - PositionOf(*hunt.player);
+  EXPECT_GT(offset.z, 10);
+  EXPECT_LT(offset.y, 5);
   hunt.Drive(5);
   EXPECT_TRUE(SceneObject::AllInScenes<Debris>().empty());
 }
@@ -334,13 +334,13 @@ TEST(Explosion, IsFeltByWhoComesNear) {
     if (explodes)
       PyrotechnicsManager::Instance()->CreateExplosion(
           nullptr, bench.player->object->Transform()->Position() + Vector3(0, 0, 70), {0, 0, false, true, 0});
-    float most = 0;
+    float largest = 0;
     for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
-      most = std::max(most, Distance(chase.Camera()->object->Transform()->Position(), chase.NormalGameplayPosition()));
+      largest = std::max(largest, Distance(chase.Camera()->object->Transform()->Position(), chase.NormalGameplayPosition()));
     }
-    return most;
+    return largest;
   };
-  const float still = shaken(false);
-  EXPECT_GT(shaken(true), still + .05f);  // m
+  const float shakeWithoutGunship = shaken(false);
+  EXPECT_GT(shaken(true), shakeWithoutGunship + .05f);  // m
 }

@@ -102,12 +102,12 @@ TEST(TruckBoss, OnlyABombThatIsSeenShakesThePicture) {
         Resources::Load<TruckBossProjectile>("Race/TruckBomb")->object->Copy()->Get<TruckBossProjectile>();
     const Transform &eye = *chase.race->Camera()->Camera()->object->Transform(), &rig = *chase.race->Camera()->object->Transform();
     bomb->Explode(chase.Position() + Vector3(0, 0, ahead));
-    float most = 0;  // degrees
+    float maxAngle = 0;  // degrees
     for (int i = 0; i < 30; ++i) {
       chase.Run(1 / 60.f);
-      most = std::max(most, Angle(eye.Rotation(), rig.Rotation()));
+      maxAngle = std::max(maxAngle, Angle(eye.Rotation(), rig.Rotation()));
     }
-    EXPECT_EQ(most > 1, ahead > 0) << most;
+    EXPECT_EQ(maxAngle > 1, ahead > 0) << maxAngle;
   }
 }
 

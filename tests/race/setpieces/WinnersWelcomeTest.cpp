@@ -29,8 +29,8 @@ TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
   WholeRace whole;
   whole.Start();
   EXPECT_EQ(Greeting(), "");
-  const Vector3 line = whole.race->Level()->GetFinishLine()->Position();
-  whole.Player().RespawnAt(line - Vector3Forward * win.beforeLine, Quaternion(1, 0, 0, 0));
+  const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
+  whole.Player().RespawnAt(finish - Vector3Forward * win.beforeLine, Quaternion(1, 0, 0, 0));
   TriggerRaceEnd::FinishPlayer(win.place, true);
   whole.Player().FinishPosition = win.place - 1;  // from 0
   whole.race->SetEngineState(ENGINESTATE::wonLevel);

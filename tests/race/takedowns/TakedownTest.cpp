@@ -36,11 +36,11 @@ struct Chase : RaceBench {
   }
   void SteerTowards(Ref<DriftCar> car) {  // aims between the car's heading and its direction of movement
     const Vector3 nose = player->object->Transform()->Forward(), slides = Normalized(Handling().velocity() + nose);
-    const Vector3 way = Normalized(PositionOf(*car) - PositionOf(*player));
-    Hands().Steer(Clamp(2 * Cross(nose + slides, way).y, -1, 1));
+    const Vector3 direction = Normalized(PositionOf(*car) - PositionOf(*player));
+    Hands().Steer(Clamp(2 * Cross(nose + slides, direction).y, -1, 1));
   }
-  void Place(Ref<DriftCar> car, Vector3 place, float yaw = 0) {
-    car->object->Transform()->SetPositionAndRotation(place, AngleAxis(yaw, Vector3Up));
+  void Place(Ref<DriftCar> car, Vector3 position, float yaw = 0) {
+    car->object->Transform()->SetPositionAndRotation(position, AngleAxis(yaw, Vector3Up));
     car->Handling()->SetVelocity(Vector3Zero);
   }
 };
@@ -189,9 +189,9 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   manager.CashProvider = &prices;
   std::vector<int> streaks;
   for (float wait : {0.f, 5.f, 7.4f, 7.6f, 1.f}) {
-    const float now = Timers::GameTime();
+    const float startTime = Timers::GameTime();
     chase.Handling().RefillBoost(0);  // a full meter that isn't used triggers a hint, which nearly stops time
-    chase.RunUntil([&] { return Timers::GameTime() >= now + wait; });
+    chase.RunUntil([&] { return Timers::GameTime() >= startTime + wait; });
     chase.race->togglePause(PauseSwitch::On);
     chase.Run(5);
     chase.race->togglePause(PauseSwitch::Off);
@@ -374,10 +374,11 @@ TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
       target->TakenDown({.playSequence = true});
       for (int i = 0; i < 10; ++i) {
         chase.Run(.1f);
-        const Vector3 seen = camera.WorldToViewport(PositionOf(*target));
-        EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .2f) << isUpright << ' ' << beside.x << ' ' << i;
-        EXPECT_GT(seen.z, 3) << isUpright << ' ' << beside.x << ' ' << i;
-        EXPECT_LT(seen.z, 12) << isUpright << ' ' << beside.x << ' ' << i;
+        const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(*target));
+        EXPECT_GT(std::min({viewportPosition.x, viewportPosition.y, 1 - viewportPosition.x, 1 - viewportPosition.y}), .2f)
+            << isUpright << ' ' << beside.x << ' ' << i;
+        EXPECT_GT(viewportPosition.z, 3) << isUpright << ' ' << beside.x << ' ' << i;
+        EXPECT_LT(viewportPosition.z, 12) << isUpright << ' ' << beside.x << ' ' << i;
       }
       chase.Run(2);
     }
@@ -399,10 +400,11 @@ TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
     const Camera& camera = *chase.race->Camera()->Camera();
     for (int i = 0; i < 10; ++i) {
       chase.Run(.1f);
-      const Vector3 seen = camera.WorldToViewport(PositionOf(*target));
-      EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .1f) << ahead << ' ' << i;
-      EXPECT_GT(seen.z, 0) << ahead << ' ' << i;
-      EXPECT_LT(seen.z, 25) << ahead << ' ' << i;
+      const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(*target));
+      EXPECT_GT(std::min({viewportPosition.x, viewportPosition.y, 1 - viewportPosition.x, 1 - viewportPosition.y}), .1f)
+          << ahead << ' ' << i;
+      EXPECT_GT(viewportPosition.z, 0) << ahead << ' ' << i;
+      EXPECT_LT(viewportPosition.z, 25) << ahead << ' ' << i;
     }
   }
 }

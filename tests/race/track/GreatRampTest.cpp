@@ -25,33 +25,34 @@ TEST(GreatRamps, ExistInEachAreaAndAtMostOncePerRace) {
     }
     EXPECT_LE(ramps, 1) << race->id;
   }
-  for (const content::AreaInfo& place : content::Areas())
-    if (content::HasSky(place.area) && place.area != content::Area::Ice) {  // races only end in the ice
-      EXPECT_GT(races[place.code], 0) << place.code;
+  for (const content::AreaInfo& area : content::Areas())
+    if (content::HasSky(area.area) && area.area != content::Area::Ice) {  // races only end in the ice
+      EXPECT_GT(races[area.code], 0) << area.code;
     }
 }
 
-// Puts the car in front of the next ramp, "aside" m to the right of the road's centre. Before that, the car stands still for "wait"
-// s, since another jump is shown in slow motion only after a while.
-static void StartBeforeRamp(DriftCar& car, const std::string& ramp, float aside, float wait) {
-  for (; wait > 0; wait -= 1 / 60.f) {
+// Puts the car in front of the next ramp, "lateralOffset" m to the right of the road's centre. Before that, the car stands still for
+// "waitingTime" s, since another jump is shown in slow motion only after a while.
+static void StartBeforeRamp(DriftCar& car, const std::string& ramp, float lateralOffset, float waitingTime) {
+  for (; waitingTime > 0; waitingTime -= 1 / 60.f) {
     car.Handling()->SetVelocity(Vector3Zero);
     world::Frames(1, 1 / 60.);
   }
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
-  car.RespawnAt(piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(20, aside, .3f)), {1, 0, 0, 0});
+  car.RespawnAt(
+      piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(20, lateralOffset, .3f)), {1, 0, 0, 0});
   car.Handling()->SetVelocity({0, 0, 74});
 }
 
 // In all areas. A car that drives past the ramp isn't slowed down.
 TEST(GreatRamps, ABoostingCarJumpsHighEnoughForSlowMotion) {
-  for (const content::AreaInfo& place : content::Areas()) {
-    if (!content::CanBeIn(place.area, content::Shape::Leap)) continue;
-    SCOPED_TRACE(place.code);
+  for (const content::AreaInfo& area : content::Areas()) {
+    if (!content::CanBeIn(area.area, content::Shape::Leap)) continue;
+    SCOPED_TRACE(area.code);
     Reset();
     WholeRace alone({.rivals = 0});
-    alone.rules.level = std::string("track_") + place.region + "_" + place.code + "_Endless";
-    const std::string ramp = content::PieceName(place.area, content::Shape::Leap, 0);
+    alone.rules.level = std::string("track_") + area.region + "_" + area.code + "_Endless";
+    const std::string ramp = content::PieceName(area.area, content::Shape::Leap, 0);
     TrackManager::overrideTrackPieces = {ramp};
     alone.Start();
     DriftCar& car = alone.Player();
@@ -141,9 +142,9 @@ TEST(GreatRamps, RecordedDrivesThatCutABendAreRejected) {
       for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
         const bool isInBend = piece->object->name.find("_sweep_") != std::string::npos;
         const float x = piece->Entrance->Position().x, aside = (node->Position().x - x) * (isInBend ? bends : 1);
-        const Vector3 place(x + aside, node->Position().y, node->Position().z);
-        if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + place) * .5f});
-        drive.Keyframes.push_back({.Position = place});
+        const Vector3 position(x + aside, node->Position().y, node->Position().z);
+        if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + position) * .5f});
+        drive.Keyframes.push_back({.Position = position});
       }
     EXPECT_EQ(drive.MatchesRoad(level), leads) << bends;
   }
@@ -158,15 +159,15 @@ TEST(GreatRamps, SteeringIntoTheSideOfARampDoesNotSlowTheCar) {
   alone.Start();
   DriftCar& car = alone.Player();
   car.SwitchToPlayerControlled();
-  for (const float aside : {8.f, -8.f}) {
+  for (const float lateralOffset : {8.f, -8.f}) {
     const Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
-    const Vector3 place = content::ModelOf(ramp).PositionAt(70, aside, .3f);
-    car.RespawnAt(piece->object->Transform()->TransformPoint(place), {1, 0, 0, 0});
+    const Vector3 position = content::ModelOf(ramp).PositionAt(70, lateralOffset, .3f);
+    car.RespawnAt(piece->object->Transform()->TransformPoint(position), {1, 0, 0, 0});
     car.Handling()->SetVelocity({0, 0, 45});
     for (int frames = 0; frames < 120; ++frames) {
-      car.Handling()->ApplyPlayerSteering(aside > 0 ? -.3f : .3f);
+      car.Handling()->ApplyPlayerSteering(lateralOffset > 0 ? -.3f : .3f);
       world::Frames(1, 1 / 60.);
     }
-    EXPECT_GT(car.Handling()->VelocityMagnitude(), 45) << aside;
+    EXPECT_GT(car.Handling()->VelocityMagnitude(), 45) << lateralOffset;
   }
 }

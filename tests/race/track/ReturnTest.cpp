@@ -61,18 +61,18 @@ TEST(Return, AvoidsPlacesTakenByOtherCars) {
   DriftCar& car = whole.Player();
   const Ref<DriftCar> rival = whole.race->CarManager()->GetRivalCarNonAlloc(0);
   for (bool isWreck : {false, true}) {
-    Vector3 place;
-    Quaternion turn;
+    Vector3 respawnPosition;
+    Quaternion respawnRotation;
     bool found = false;
-    ASSERT_TRUE(car.GetRespawnPosition(PositionOf(car), place, turn, found));
+    ASSERT_TRUE(car.GetRespawnPosition(PositionOf(car), respawnPosition, respawnRotation, found));
     if (isWreck) {
       rival->TakenDown();
-      rival->object->Transform()->SetPosition(place);
-    } else Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(whole.race->object)->Transform()->SetPosition(place);
+      rival->object->Transform()->SetPosition(respawnPosition);
+    } else Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(whole.race->object)->Transform()->SetPosition(respawnPosition);
     world::Frames(2);
     car.Respawn({.enableCameraSequence = true});
-    EXPECT_GT(Distance(PositionOf(car), place), 5) << isWreck;
-    EXPECT_LT(Distance(PositionOf(car), place), 60) << isWreck;
+    EXPECT_GT(Distance(PositionOf(car), respawnPosition), 5) << isWreck;
+    EXPECT_LT(Distance(PositionOf(car), respawnPosition), 60) << isWreck;
   }
 }
 
@@ -128,24 +128,24 @@ TEST(Return, TurnsOnTunnelSoundOnlyInsideTunnels) {
 
 // The gap between a ramp and the wall is either wide enough for a car or closed, so that no car gets stuck on the ramp's edge.
 TEST(Return, ASlowCarDoesNotGetStuckBesideARamp) {
-  for (const content::AreaInfo& place : content::Areas()) {
-    SCOPED_TRACE(place.code);
+  for (const content::AreaInfo& area : content::Areas()) {
+    SCOPED_TRACE(area.code);
     Reset();
     WholeRace alone({.rivals = 0});
-    alone.rules.level = std::string("track_") + place.region + "_" + place.code + "_Endless";
+    alone.rules.level = std::string("track_") + area.region + "_" + area.code + "_Endless";
     alone.rules.introType = "none";
-    const std::string ramp = content::PieceName(place.area, content::Shape::Jump, 0);
-    TrackManager::overrideTrackPieces = {ramp, content::PieceName(place.area, content::Shape::Straight, 0)};
+    const std::string ramp = content::PieceName(area.area, content::Shape::Jump, 0);
+    TrackManager::overrideTrackPieces = {ramp, content::PieceName(area.area, content::Shape::Straight, 0)};
     alone.Start();
     DriftCar& car = alone.Player();
-    for (const float aside : {-8.f, 8.f}) {
+    for (const float lateralOffset : {-8.f, 8.f}) {
       Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
       if (piece->object->name.find(ramp) == std::string::npos) piece = piece->nextTrackPiece;
-      const Vector3 edge = piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(92, aside, .5f));
+      const Vector3 edge = piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(92, lateralOffset, .5f));
       car.RespawnAt(edge, {1, 0, 0, 0});
       car.Handling()->SetVelocity({0, 0, 2});
       world::Play(4);
-      EXPECT_GT(PositionOf(car).z, edge.z + 20) << aside;
+      EXPECT_GT(PositionOf(car).z, edge.z + 20) << lateralOffset;
     }
   }
 }

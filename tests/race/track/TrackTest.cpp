@@ -161,10 +161,10 @@ TEST(Track, WallsHaveNoObstaclesForSlidingCars) {
       const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
       for (const auto& node : piece->All<AISteeringNode>(Scope::Descendants, Inactive::Include)) {
         if (!node->nextNode) continue;
-        const Vector3 way = node->nextNode->Position() - node->Position();
-        for (float ahead = 0; ahead < Magnitude(way); ahead += 4)
+        const Vector3 segment = node->nextNode->Position() - node->Position();
+        for (float ahead = 0; ahead < Magnitude(segment); ahead += 4)
           for (float side : {-1.f, 1.f})
-            look(name, node->Position() + Normalized(way) * ahead + Vector3(0, 0.6f, 0), Normalized(way), side);
+            look(name, node->Position() + Normalized(segment) * ahead + Vector3(0, 0.6f, 0), Normalized(segment), side);
       }
       piece->Destroy();
     }
@@ -175,25 +175,26 @@ TEST(Track, WallsHaveNoObstaclesForSlidingCars) {
 static float DistanceToWall(const std::string& name) {
   const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
   const content::Piece& road = content::ModelOf(name);
-  float least = 99;
+  float minDistance = 99;
   for (float z = road.length * .4f; z < road.length * .6f; z += 4)
     for (float side : {-1.f, 1.f}) {
-      const Vector3 middle = road.PositionAt(z, 0, 1), way = Normalized(road.PositionAt(z, side, 1) - middle);
-      if (const RaycastHit wall = Physics::Raycast(middle, way, 99, LayerMasks::EngineWall)) least = std::min(least, wall.distance);
+      const Vector3 middle = road.PositionAt(z, 0, 1), direction = Normalized(road.PositionAt(z, side, 1) - middle);
+      if (const RaycastHit wall = Physics::Raycast(middle, direction, 99, LayerMasks::EngineWall))
+        minDistance = std::min(minDistance, wall.distance);
     }
   piece->Destroy();
-  return least;
+  return minDistance;
 }
 
 TEST(Track, BendsAreWiderThanStraights) {
   using content::Shape;
-  constexpr float more = 3.4f;  // m
+  constexpr float minDifference = 3.4f;  // m
   for (const content::AreaInfo& area : content::Areas()) {
     const float usual = DistanceToWall(content::PieceName(area.area, Shape::Straight, 0));
     for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Sweep})
       for (int variant = 0; variant < content::variants; ++variant) {
         const std::string name = content::PieceName(area.area, shape, variant);
-        EXPECT_GT(DistanceToWall(name), usual + more) << name;
+        EXPECT_GT(DistanceToWall(name), usual + minDifference) << name;
       }
   }
 }
@@ -337,40 +338,40 @@ TEST(Track, PathsContainTheFolderOfTheArea) {
 
 // ---- the driving line
 
-static Ref<AISteeringNode> AddNode(Ref<SceneObject> level, Vector3 place) {
+static Ref<AISteeringNode> AddNode(Ref<SceneObject> level, Vector3 position) {
   Ref<AISteeringNode> node = SceneObject::Create("node", level)->Add<AISteeringNode>();
-  node->object->Transform()->SetPosition(place);
+  node->object->Transform()->SetPosition(position);
   return node;
 }
 
 TEST(DrivingLine, ProgressOnABranchContinuesFromTheFork) {
   Ref<LevelController> level = world::Make<LevelController>();
-  std::vector<Ref<AISteeringNode>> line;
+  std::vector<Ref<AISteeringNode>> nodes;
   for (int i = 0; i < 5; ++i) {
-    line.push_back(AddNode(level->object, {0, 0, 10 * i}));
-    if (i) line[size_t(i) - 1]->nextNode = line.back();
+    nodes.push_back(AddNode(level->object, {0, 0, 10 * i}));
+    if (i) nodes[size_t(i) - 1]->nextNode = nodes.back();
   }
   Ref<AISteeringNode> branch = AddNode(level->object, {10, 0, 10}), end = AddNode(level->object, {10, 0, 20});
-  line[1]->altNextNode = branch;
+  nodes[1]->altNextNode = branch;
   branch->nextNode = end;
-  end->nextNode = line[3];
+  end->nextNode = nodes[3];
   branch->isAltPath = end->isAltPath = true;
   world::CapturedLog log;  // the level has no finish, which is logged
   level->CalculateTrackDistanceValues(Vector3Zero);
-  for (int i = 0; i < 5; ++i) EXPECT_FLOAT_EQ(line[size_t(i)]->trackProgressValue, float(10 * i));
+  for (int i = 0; i < 5; ++i) EXPECT_FLOAT_EQ(nodes[size_t(i)]->trackProgressValue, float(10 * i));
   EXPECT_FLOAT_EQ(branch->trackProgressValue, 20);
   EXPECT_FLOAT_EQ(end->trackProgressValue, 30);  // average of its own distance and that of the next node, which are both 30
-  EXPECT_EQ(line[3]->prevNode, line[2]);
-  EXPECT_EQ(line[0]->segmentNormalForward, Vector3(0, 0, 1));
-  EXPECT_EQ(line[0]->segmentNormalRight, Vector3(-1, 0, 0));
+  EXPECT_EQ(nodes[3]->prevNode, nodes[2]);
+  EXPECT_EQ(nodes[0]->segmentNormalForward, Vector3(0, 0, 1));
+  EXPECT_EQ(nodes[0]->segmentNormalRight, Vector3(-1, 0, 0));
 
-  line[4]->nextNode = line[0];  // the nodes now form a circle
-  for (auto& node : line) {
+  nodes[4]->nextNode = nodes[0];  // the nodes now form a circle
+  for (auto& node : nodes) {
     node->prevNode = nullptr;
     node->trackProgressValue = 0;
   }
-  line[1]->altNextNode = nullptr;
-  level->doPrevNodeChainLinking(line[0]);
+  nodes[1]->altNextNode = nullptr;
+  level->doPrevNodeChainLinking(nodes[0]);
   EXPECT_TRUE(log.Has("bailed out"));
 }
 
@@ -483,14 +484,17 @@ TEST(Track, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
   ASSERT_EQ(race->EngineState(), ENGINESTATE::running);
   Transform& car = *GameEngine::PlayerCar()->object->Transform();
   const float x = car.Position().x, z = car.Position().z + 40;
-  for (Vector3 place : {Vector3(x + 30, -3, z), {x - 22, 25, z}}) {  // down the slope; onto the rocks above the road
+  for (Vector3 fallPosition : {Vector3(x + 30, -3, z), {x - 22, 25, z}}) {  // down the slope; onto the rocks above the road
     world::Play(.5);
-    Vector3 back;  // where the car will respawn; a van is parked beside it
-    Quaternion turn;
+    Vector3 respawnPosition;  // where the car will respawn; a van is parked beside it
+    Quaternion respawnRotation;
     bool found = false;
-    ASSERT_TRUE(GameEngine::PlayerCar()->GetRespawnPosition(car.Position(), back, turn, found));
-    Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(race->object)->Transform()->SetPosition(back + Vector3(7, 0, 0));
-    car.SetPosition(place);
+    ASSERT_TRUE(GameEngine::PlayerCar()->GetRespawnPosition(car.Position(), respawnPosition, respawnRotation, found));
+    Resources::Load<SceneObject>("Vehicle/Parked/Van")
+        ->Copy(race->object)
+        ->Transform()
+        ->SetPosition(respawnPosition + Vector3(7, 0, 0));
+    car.SetPosition(fallPosition);
     for (int i = 0; i < 300 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
     EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
     world::Play(1);
@@ -508,8 +512,8 @@ TEST(Track, PiecesMarkShortcutsTunnelsAndBoostStretches) {
   const auto piece = [](const std::string& name) {
     return Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + name);
   };
-  const auto count = [](Ref<SceneObject> piece, auto holds) {
-    return std::ranges::count_if(piece->All<AISteeringNode>(Scope::Descendants, Inactive::Include), holds);
+  const auto count = [](Ref<SceneObject> piece, auto condition) {
+    return std::ranges::count_if(piece->All<AISteeringNode>(Scope::Descendants, Inactive::Include), condition);
   };
   const auto isShortcut = [](auto& node) { return node->isAShortcut; };
   const auto isForBoost = [](auto& node) { return node->recommendAIBoost; };

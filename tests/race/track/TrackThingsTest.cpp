@@ -42,14 +42,14 @@ struct Drive : RaceBench {
     AddRoad(3000);
     AddPlayer("civic");
   }
-  Ref<SceneObject> Add(const std::string& resource, Vector3 place) {
-    Ref<SceneObject> made = Resources::Load<SceneObject>(resource)->Copy(level->object);
-    made->Transform()->SetPosition(place);
-    return made;
+  Ref<SceneObject> Add(const std::string& resource, Vector3 position) {
+    Ref<SceneObject> copy = Resources::Load<SceneObject>(resource)->Copy(level->object);
+    copy->Transform()->SetPosition(position);
+    return copy;
   }
-  void Go(float seconds, float pace = 40) {
+  void Go(float seconds, float speed = 40) {
     for (float time = 0; time < seconds; time += .02f) {
-      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, pace});
+      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, speed});
       world::Frames();
     }
   }
@@ -68,14 +68,14 @@ TEST(LooseThings, FlyAndEarnPointsOnlyWhenHit) {
   EXPECT_TRUE(rocking->IsEnabled());
   EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
   EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
-  float high = 0;  // m; the greatest height of any barrel
+  float maxHeight = 0;  // m; the greatest height of any barrel
   bool isHeard = false;
   for (int i = 0; i < 180; ++i) {
     drive.Go(.02f);
-    for (const auto& barrel : barrels) high = std::max(high, barrel->Transform()->Position().y);
+    for (const auto& barrel : barrels) maxHeight = std::max(maxHeight, barrel->Transform()->Position().y);
     isHeard |= Data_Audio::sounds().CarCollisionBarrel()->IsPlaying();
   }
-  EXPECT_GT(high, 1);
+  EXPECT_GT(maxHeight, 1);
   EXPECT_TRUE(isHeard);
   EXPECT_FALSE(Data_Audio::sounds().CarCollisionBox()->IsPlaying());
   EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction()), 0);
@@ -109,8 +109,9 @@ TEST(LooseThings, LeaveTheRoadFree) {
       const std::string name = std::string("trackPiece_") + area + shape;
       for (const auto& thing :
           Resources::Load<SceneObject>("Track/LooseThings3/" + name)->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
-        const Vector3 place = PositionOf(*thing);
-        EXPECT_GT(std::abs(place.x - content::ModelOf(name).PositionAt(place.z, 0).x), 5) << name << " " << thing->object->name;
+        const Vector3 position = PositionOf(*thing);
+        EXPECT_GT(std::abs(position.x - content::ModelOf(name).PositionAt(position.z, 0).x), 5)
+            << name << " " << thing->object->name;
         ++things;
       }
     }
@@ -124,13 +125,13 @@ TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
   content::Choices choices(*piece, "things");
   for (const char* name : {"one", "other"})
     choices.Add(name)->things = {{"Track/Lorry", {9, 0, 0}}, {"Track/ArmyLorry", {9, 0, 8}}};
-  const auto made = [&] { return piece->All<CivilianCar>(Scope::Descendants).size(); };
+  const auto countThings = [&] { return piece->All<CivilianCar>(Scope::Descendants).size(); };
   drive.Go(1);
-  EXPECT_EQ(made(), 0u);
+  EXPECT_EQ(countThings(), 0u);
   const auto expectAt = [&](float z, size_t things) {
     drive.player->object->Transform()->SetPosition({0, .3f, z});
     drive.Go(.1f);
-    EXPECT_EQ(made(), things) << z;
+    EXPECT_EQ(countThings(), things) << z;
   };
   expectAt(200, 2);
   expectAt(700, 2);
@@ -180,10 +181,10 @@ TEST(Roadside, ObjectsFollowTheGroundAndAreMerged) {
   const Ref<SceneObject> fires = Resources::Load<SceneObject>("Track/Inferno/trackPiece_LA_QRY_crest_A");
   EXPECT_TRUE(fires->All<GroundAlign>(Scope::Descendants, Inactive::Include).empty());
   for (const Ref<ParticleSystem>& fire : fires->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
-    const Vector3 place = fire->object->Transform()->Position();
-    const auto ground = content::GroundBelow("trackPiece_LA_QRY_crest_A", place);
+    const Vector3 position = fire->object->Transform()->Position();
+    const auto ground = content::GroundBelow("trackPiece_LA_QRY_crest_A", position);
     ASSERT_TRUE(ground);
-    EXPECT_NEAR(place.y - ground->position.y, 1.8f, .05f);
+    EXPECT_NEAR(position.y - ground->position.y, 1.8f, .05f);
   }
 
   const auto box = [](Ref<SceneObject> parent, float x) {
@@ -415,15 +416,15 @@ TEST(Avalanche, RocksStartInTurnAndHurtThePlayer) {
 TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
   for (const char* variant : {"A", "B", "C"}) {
     const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;
-    float left = Infinity, right = -Infinity;  // m from the road's centre at which rocks come to rest
-    for (const auto& way : Resources::Load<SceneObject>("Track/rocks/" + name)
-                               ->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
-      const Vector3 end = way->GetPoint(1);
-      const float aside = end.x - content::ModelOf(name).PositionAt(end.z, 0).x;
-      left = std::min(left, aside);
-      right = std::max(right, aside);
+    float minOffset = Infinity, maxOffset = -Infinity;  // m from the road's centre at which rocks come to rest
+    for (const auto& path : Resources::Load<SceneObject>("Track/rocks/" + name)
+                                ->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
+      const Vector3 end = path->GetPoint(1);
+      const float offset = end.x - content::ModelOf(name).PositionAt(end.z, 0).x;
+      minOffset = std::min(minOffset, offset);
+      maxOffset = std::max(maxOffset, offset);
     }
-    EXPECT_TRUE(left > -2 || right < 2) << name << ": " << left << " to " << right;
+    EXPECT_TRUE(minOffset > -2 || maxOffset < 2) << name << ": " << minOffset << " to " << maxOffset;
   }
 }
 
@@ -501,12 +502,12 @@ TEST(SetPieces, FuelTanksExplodeWhenThePlayerPasses) {
   const Ref<SetPieceAnimation> burst = piece->Get<SetPieceAnimation>(Scope::Descendants);
   drive.level->AddTriggerableSetPieceFromTrackpiece(burst);
   const Ref<Transform> lid = burst->object->Child("lid")->Transform();
-  const float low = lid->LocalPosition().y, health = drive.player->Health();
+  const float lidHeight = lid->LocalPosition().y, health = drive.player->Health();
   drive.Go(.5f);
   EXPECT_FALSE(burst->IsTriggered());
   drive.Go(1);
   EXPECT_TRUE(burst->IsTriggered());
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 2) << "number of explosions";
-  EXPECT_GT(lid->LocalPosition().y, low + 3);
+  EXPECT_GT(lid->LocalPosition().y, lidHeight + 3);
   EXPECT_EQ(drive.player->Health(), health);
 }

@@ -202,15 +202,15 @@ TEST(TrackResources, AreSwitchedOnPartByPart) {
   const Ref<TrackResources> resources = world::Make<TrackResources>();
   resources->custom = {{"Test/InParts"}};
   resources->StartRoutine(resources->LoadAsync(resources->CustomAssets()));
-  std::set<std::string> seen;  // the parts that were switched on together in any frame
+  std::set<std::string> visibleTogether;  // the parts that were switched on together in any frame
   for (int frame = 0; frame < 20; ++frame) {
     world::Frames(1);
-    std::string on;
+    std::string visibleParts;
     for (const char* name : {"first", "off", "last"})
-      if (const Ref<SceneObject> part = resources->object->FindDescendant(name); part && part->IsSwitchedOn()) on += name;
-    seen.insert(on);
+      if (const Ref<SceneObject> part = resources->object->FindDescendant(name); part && part->IsSwitchedOn()) visibleParts += name;
+    visibleTogether.insert(visibleParts);
   }
-  EXPECT_EQ(seen, (std::set<std::string>{"first", "firstlast"}));
+  EXPECT_EQ(visibleTogether, (std::set<std::string>{"first", "firstlast"}));
   // the template is unchanged, so the next copy begins in the same way
   EXPECT_TRUE(TrackResources::LoadAsset(resources->custom[0])->Child("last")->IsSwitchedOn());
 }
@@ -244,9 +244,9 @@ TEST(Paths, FollowTrajectoriesAndSplines) {
   follower->path = dolly;
   follower->speed = 10;
   world::Play(1.5);
-  const Vector3 place = follower->object->Transform()->Position();
-  EXPECT_LT(Distance(place, dolly->GetClosestPoint(place)), .5f);
-  EXPECT_GT(Magnitude(place), 11);
+  const Vector3 position = follower->object->Transform()->Position();
+  EXPECT_LT(Distance(position, dolly->GetClosestPoint(position)), .5f);
+  EXPECT_GT(Magnitude(position), 11);
   world::Play(4);
   EXPECT_LT(Distance(follower->object->Transform()->Position(), {20, 0, 20}), .5f);
 }
@@ -261,16 +261,16 @@ TEST(Salutes, ComeAtFixedTimesInVersusRaces) {
     Storage::User().ProgressData().eGameMode = isVersus ? eGameMode::Versus : eGameMode::Mission;
     whole.Start();
     const auto salutes = whole.race->Level()->object->All<TriggerAheadOfPlayer>(Scope::Descendants);
-    const auto seen = [&] {
+    const auto countLaunched = [&] {
       return std::ranges::count_if(
           salutes, [](const auto& each) { return each->object->Transform()->LocalPosition() != Vector3Zero; });
     };
     world::Play(.5);
-    EXPECT_EQ(seen(), 0);
+    EXPECT_EQ(countLaunched(), 0);
     world::Play(isVersus ? 2 : 5);  // by now, the start is behind the car
-    EXPECT_EQ(seen(), 1);
+    EXPECT_EQ(countLaunched(), 1);
     world::Play(isVersus ? 26 : 15);
-    if (isVersus) EXPECT_GE(seen(), 3);
-    else EXPECT_EQ(seen(), 1);
+    if (isVersus) EXPECT_GE(countLaunched(), 3);
+    else EXPECT_EQ(countLaunched(), 1);
   }
 }

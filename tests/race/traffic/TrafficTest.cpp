@@ -78,16 +78,16 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
       street.Run(.8f);
       most = std::max(most, traffic.ActiveCars().size());
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
-        const Vector3 place = PositionOf(*car);
+        const Vector3 position = PositionOf(*car);
         if (ids.insert(car->Id()).second) {
-          EXPECT_GT(place.z, street.Position().z + 400) << "the car appeared within view of the player";
+          EXPECT_GT(position.z, street.Position().z + 400) << "the car appeared within view of the player";
         }
         kinds.insert(car->object->name);
         paints.insert(testing::PrintToString(car->m_Paint.at(0)->GetPropertyBlock().GetVector("_MainColor")));
-        EXPECT_GT(place.z, street.Position().z - 160);
-        EXPECT_LT(place.z, street.Position().z + 830);
+        EXPECT_GT(position.z, street.Position().z - 160);
+        EXPECT_LT(position.z, street.Position().z + 830);
         EXPECT_FALSE(car->IsCrashed());
-        EXPECT_NEAR(std::abs(std::abs(place.x) - 5), 1.5f, .3f) << "the car isn't in its lane";
+        EXPECT_NEAR(std::abs(std::abs(position.x) - 5), 1.5f, .3f) << "the car isn't in its lane";
       }
     }
     EXPECT_EQ(most, 6u);
