@@ -31,55 +31,70 @@ TEST(WholeRace, LandingsAreRecorded) {
   EXPECT_TRUE(showsFlames());
 }
 
+namespace {
+// A race on one level that is driven twice: to record a drive, and against the recording.
+struct RaceAgainstRecording {
+  const char* level;
+  std::string replay;  // in its stored form
+  float lapTime = 0;   // s of the recorded drive
+
+  void Start(WholeRace& whole, int playerPI, const std::vector<Shared<DGhost>>& ghosts) const {
+    whole.rules.level = level;
+    whole.rules.requiredPlacement = 4;
+    const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), playerPI);
+    ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&whole.rules, driver, ghosts, 3)));
+    whole.race->StartRace();
+    ASSERT_TRUE(whole.PlayUntil(running, 20));
+    whole.Player().SwitchToAiControlled();
+  }
+  void Record() {
+    WholeRace whole({.rivals = 0});
+    Start(whole, 1000, {});
+    ASSERT_TRUE(whole.PlayUntil(wonLevel));
+    replay = whole.race->CarManager()->PlayerRecorder()->Replay()->SerializeToBase64();
+    lapTime = whole.Player().Laptime();
+  }
+  Shared<DGhost> MakeGhost() const {
+    const auto stored = MakeShared<Replays::Replay>();
+    stored->Deserialize(replay);
+    const auto ghost = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
+    ghost->SetReplay(stored);
+    return ghost;
+  }
+  void ExpectGhostOnTheRoad() const {
+    WholeRace whole({.rivals = 0});
+    Start(whole, 300, {MakeGhost()});  // the player's car is slow, so that it doesn't finish before the ghost
+    const Ref<DriftCar> car = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+    ASSERT_TRUE(car);
+    ASSERT_TRUE(car->IsReplayMode());
+    float maxHeight = 0, minHeight = 0;  // m above the road
+    while (car->IsReplayMode() && whole.race->TimeElapsed() < lapTime - .5f) {
+      world::Frames(1, 1 / 60.);
+      // The player could overtake a ghost that a wall has slowed down, but the race must not end before the ghost finishes.
+      if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
+      float ground = 0;
+      const Vector3 position = PositionOf(*car);
+      ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(position, ground, {.heightOffset = 30}))
+          << "beside the road after " << whole.race->TimeElapsed() << " s";
+      maxHeight = std::max(maxHeight, position.y - ground);
+      minHeight = std::min(minHeight, position.y - ground);
+    }
+    EXPECT_NEAR(whole.race->TimeElapsed(), lapTime, 1);
+    EXPECT_GT(minHeight, -.5f);
+    EXPECT_LT(maxHeight, 15);
+  }
+};
+}  // namespace
+
 // This also holds for a stored replay on another day, since the road depends only on the seed.
 TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
   for (const char* level : {"track_LA_RVR_QRY_redRiver", "track_SI_BNK_siloDropDropDrop", "track_LA_DTN_jumpCity"}) {
     SCOPED_TRACE(level);
-    std::string stored;
-    float lapTime = 0;
-    for (bool again : {false, true}) {
-      Reset();
-      WholeRace whole({.rivals = 0});
-      whole.rules.level = level;
-      whole.rules.requiredPlacement = 4;
-      const Shared<DGhost> ghost = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
-      if (again) {
-        const Shared<Replays::Replay> replay = MakeShared<Replays::Replay>();
-        replay->Deserialize(stored);
-        ghost->SetReplay(replay);
-      }
-      // The player's car is slow this time, so that it doesn't finish before the ghost.
-      const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), again ? 300 : 1000);
-      ASSERT_TRUE(world::Finish(
-          whole.race->SetupRaceAsync(&whole.rules, driver, again ? std::vector{ghost} : std::vector<Shared<DGhost>>(), 3)));
-      whole.race->StartRace();
-      ASSERT_TRUE(whole.PlayUntil(running, 20));
-      whole.Player().SwitchToAiControlled();
-      if (!again) {
-        ASSERT_TRUE(whole.PlayUntil(wonLevel));
-        stored = whole.race->CarManager()->PlayerRecorder()->Replay()->SerializeToBase64();
-        lapTime = whole.Player().Laptime();
-        continue;
-      }
-      const Ref<DriftCar> car = whole.race->CarManager()->GetRivalCarNonAlloc(0);
-      ASSERT_TRUE(car);
-      ASSERT_TRUE(car->IsReplayMode());
-      float highest = 0, deepest = 0;  // m above the road
-      while (car->IsReplayMode() && whole.race->TimeElapsed() < lapTime - .5f) {
-        world::Frames(1, 1 / 60.);
-        // The player could overtake a ghost that a wall has slowed down, but the race must not end before the ghost finishes.
-        if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
-        float ground = 0;
-        const Vector3 position = PositionOf(*car);
-        ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(position, ground, {.heightOffset = 30}))
-            << "beside the road after " << whole.race->TimeElapsed() << " s";
-        highest = std::max(highest, position.y - ground);
-        deepest = std::min(deepest, position.y - ground);
-      }
-      EXPECT_NEAR(whole.race->TimeElapsed(), lapTime, 1);
-      EXPECT_GT(deepest, -.5f);
-      EXPECT_LT(highest, 15);
-    }
+    RaceAgainstRecording race{level};
+    Reset();
+    race.Record();
+    Reset();
+    race.ExpectGhostOnTheRoad();
   }
 }
 

@@ -49,6 +49,24 @@ float Watch(WholeRace& whole, bool taps, double frame) {
 }
 }  // namespace
 
+static void ExpectControl(WholeRace& whole) {
+  DriftCar& car = whole.Player();
+  EXPECT_EQ(car.vehicle->object->Parent(), car.object);
+  EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
+  // Other levels may begin with a lesson, during which there is no input.
+  if (whole.rules.level == "track_LA_FWY_freewayChopperShowdown") {
+    EXPECT_TRUE(car.CInput()->IsEnabled());
+  }
+  EXPECT_FALSE(car.DidCrash);
+  world::Play(1);
+  EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
+  for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants, Inactive::Include)) {
+    EXPECT_GT(waypoint->object->Transform()->Position().z, PositionOf(car).z) << "the waypoint is behind the car";
+    EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "the steering lesson starts in the air";
+  }
+  EXPECT_EQ(whole.race->EngineState(), running);
+}
+
 TEST(OpeningScenes, EndWithThePlayerInControl) {
   for (const char* level :
       {"track_LA_RVR_IND_tutorialChopperAction", "track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"})
@@ -66,21 +84,7 @@ TEST(OpeningScenes, EndWithThePlayerInControl) {
         const float time = Watch(whole, taps, frame);
         EXPECT_LT(time, taps ? 14 : 50);
         ASSERT_EQ(whole.race->EngineState(), running);
-        DriftCar& car = whole.Player();
-        EXPECT_EQ(car.vehicle->object->Parent(), car.object);
-        EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
-        // Other levels may begin with a lesson, during which there is no input.
-        if (level == std::string("track_LA_FWY_freewayChopperShowdown")) {
-          EXPECT_TRUE(car.CInput()->IsEnabled());
-        }
-        EXPECT_FALSE(car.DidCrash);
-        world::Play(1);
-        EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
-        for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants, Inactive::Include)) {
-          EXPECT_GT(waypoint->object->Transform()->Position().z, PositionOf(car).z) << "the waypoint is behind the car";
-          EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "the steering lesson starts in the air";
-        }
-        EXPECT_EQ(whole.race->EngineState(), running);
+        ExpectControl(whole);
         whole.race->Reset();  // driven again, with a shorter cinematic
         ASSERT_NE(whole.race->EngineState(), running);
         EXPECT_LT(Watch(whole, taps, frame), taps ? 14 : time - 3);

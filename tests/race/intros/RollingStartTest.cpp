@@ -10,6 +10,15 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
+// True if the car is within the picture, and not too far away to be recognized.
+static bool IsLargeEnough(const engine::Camera& camera, const DriftCar& car) {
+  constexpr float maxPictureHeight = 40;  // m at the car's distance
+  const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(car));
+  const float pictureHeight = 2 * viewportPosition.z * std::tan(camera.fieldOfView * Deg2Rad / 2);
+  return viewportPosition.z > 0 && std::abs(viewportPosition.x - .5f) < .5f && std::abs(viewportPosition.y - .5f) < .5f &&
+      pictureHeight < maxPictureHeight;
+}
+
 TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
   for (const char* intro :
       {"rolling_frontOnPassThrough", "rolling_aerialSlowMo", "rolling_cameraCuts", "rolling_overShoulder", "rolling_random"}) {
@@ -24,24 +33,17 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     EXPECT_LT(Quality().shadowDistance, shadows) << "shadows aren't sharper, although the camera is close to the cars";
     const Vector3 start = GameEngine::CarPosition();
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->velocity().z, 35);
-    float time = 0, empty = 0;  // s; empty: without any car large enough to see
-    const engine::Camera& eye = *whole.race->Camera()->Camera();
-    const auto isSeen = [&](const Ref<DriftCar>& car) {
-      const Vector3 viewportPosition = eye.WorldToViewport(PositionOf(*car));
-      // Height of the picture at the car's distance, in m.
-      const float picture = 2 * viewportPosition.z * std::tan(eye.fieldOfView * Deg2Rad / 2);
-      return viewportPosition.z > 0 && std::abs(viewportPosition.x - .5f) < .5f && std::abs(viewportPosition.y - .5f) < .5f &&
-          picture < 40;
-    };
+    float time = 0, emptyTime = 0;  // s; emptyTime: without any car large enough to see
+    const auto isVisible = [&](const Ref<DriftCar>& car) { return IsLargeEnough(*whole.race->Camera()->Camera(), *car); };
     for (; whole.race->EngineState() == rollingStart && time < 15; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      if (std::ranges::none_of(whole.race->CarManager()->GetAllCarsNonAlloc(), isSeen)) empty += 1 / 60.f;
+      if (std::ranges::none_of(whole.race->CarManager()->GetAllCarsNonAlloc(), isVisible)) emptyTime += 1 / 60.f;
       EXPECT_TRUE(IsFinite(whole.race->Camera()->Camera()->object->Transform()->Position()));
       EXPECT_LT(whole.race->TimeElapsed(), .02f);
     }
     ASSERT_EQ(whole.race->EngineState(), running);
     EXPECT_EQ(Quality().shadowDistance, shadows);
-    EXPECT_LT(empty, 1.5f);
+    EXPECT_LT(emptyTime, 1.5f);
     EXPECT_GT(time, 2);
     EXPECT_LT(time, 8);
     EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 20);

@@ -10,10 +10,10 @@ using enum ENGINESTATE;
 // Most races are decided at the finish, and some before it.
 TEST(Goals, DecideHowARaceEnds) {
   const struct {
-    const char* what;
-    std::function<void(DRace&)> ask;
+    const char* description;
+    std::function<void(DRace&)> setGoal;
     std::function<void()> drive;
-    int place;  // at the finish; 0: still on the way
+    int placement;  // at the finish; 0: still on the way
     ENGINESTATE end;
   } cases[] = {
       {"second of two", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 2, wonLevel},
@@ -26,19 +26,19 @@ TEST(Goals, DecideHowARaceEnds) {
       {"a few scratches", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(15); }, 1, wonLevel},
       {"more than a few", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(25); }, 0, lostLevel},
   };
-  for (const auto& [what, ask, drive, place, end] : cases) {
-    SCOPED_TRACE(what);
+  for (const auto& [description, setGoal, drive, placement, end] : cases) {
+    SCOPED_TRACE(description);
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // otherwise the first races couldn't be lost
     RaceBench bench;
     bench.rules.requiredPlacement = 1;
-    ask(bench.rules);
+    setGoal(bench.rules);
     Goals::SetGoalParams(&bench.rules);
     bench.AddPlayer("civic");
     bench.Run(.1f);
     ASSERT_EQ(bench.race->EngineState(), running);
     drive();
-    if (place) Goals::ReachedNode("", place);
+    if (placement) Goals::ReachedNode("", placement);
     bench.Run(.1f);
     EXPECT_EQ(bench.race->EngineState(), end);
   }
@@ -46,9 +46,9 @@ TEST(Goals, DecideHowARaceEnds) {
 
 TEST(Goals, CountThePlayersAirTimeAndDamage) {
   const struct {
-    const char* what;
+    const char* description;
     float DRace::*goal;
-    float asked;
+    float goalValue;
     std::function<void(RaceBench&)> drive;
     ENGINESTATE end;
   } cases[] = {
@@ -66,13 +66,13 @@ TEST(Goals, CountThePlayersAirTimeAndDamage) {
           },
           running},
   };
-  for (const auto& [what, goal, asked, drive, end] : cases) {
-    SCOPED_TRACE(what);
+  for (const auto& [description, goal, goalValue, drive, end] : cases) {
+    SCOPED_TRACE(description);
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     RaceBench bench;
     bench.rules.requiredPlacement = 1;
-    bench.rules.*goal = asked;
+    bench.rules.*goal = goalValue;
     Goals::SetGoalParams(&bench.rules);
     bench.AddPlayer("civic");
     drive(bench);

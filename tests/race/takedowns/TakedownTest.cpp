@@ -413,13 +413,13 @@ TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
 
 TEST(Damage, DependsOnWhoIsHitAndByWhat) {
   const struct {
-    const char* what;
-    bool takedownRace;
+    const char* description;
+    bool isTakedownRace;
     bool isTarget;
-    int hits;
+    int takedownHits;
     float force;
-    float least;
-    float most;
+    float minDamage;
+    float maxDamage;
   } rams[] = {
       {"a racing rival hardly feels it", false, false, 1, 1, 1, 11},
       {"a target of one hit", true, true, 1, 1, 100, 120},
@@ -427,17 +427,17 @@ TEST(Damage, DependsOnWhoIsHitAndByWhat) {
       {"lightly, it still counts", true, true, 5, .01f, 10, 20},
   };
   for (const auto& ram : rams) {
-    SCOPED_TRACE(ram.what);
+    SCOPED_TRACE(ram.description);
     Reset();
     Chase chase;
-    if (!ram.takedownRace) {
+    if (!ram.isTakedownRace) {
       chase.rules.requiredTakedowns = 0;
       CarDamageSystem::SetTransformsForRace(&chase.rules);
     }
-    Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, {.isTarget = ram.isTarget, .takedownHits = ram.hits});
+    Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, {.isTarget = ram.isTarget, .takedownHits = ram.takedownHits});
     const float damage = CarDamageSystem::CarToCar(*chase.player, *rival, ram.force);
-    EXPECT_GE(damage, ram.least);
-    EXPECT_LE(damage, ram.most);
+    EXPECT_GE(damage, ram.minDamage);
+    EXPECT_LE(damage, ram.maxDamage);
     rival->TakeBumpDamage(5);
     const float health = rival->Health();
     EXPECT_LT(health, 100);

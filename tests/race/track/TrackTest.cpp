@@ -53,6 +53,48 @@ Ref<GameEngine> RaceOn(DRace& rules, int seed) {
 
 }  // namespace
 
+static void ExpectConnectedPieces(const std::vector<Ref<TrackPiece>>& pieces) {
+  Vector3 end(0);
+  for (const Ref<TrackPiece>& piece : pieces) {
+    EXPECT_LT(Distance(piece->Entrance->Position(), end), .01f);
+    end = piece->Exit->Position();
+  }
+}
+
+// The driving line lies on the ground, leads forwards from the start, meets no wall, and continues beyond the finish.
+static void ExpectDrivableLine(Level& race, Vector3 start) {
+  int nodesBeyondFinish = 0;
+  Ref<AISteeringNode> node = race.Track().ActiveTrackPieces().front()->firstAINode();
+  while (node->Position().z < start.z) node = node->nextNode;
+  for (; node; node = node->nextNode) {
+    float ground = 0;
+    EXPECT_TRUE(race.level->TryGetGroundHeightAt(node->Position(), ground, {.heightOffset = 2}));
+    EXPECT_NEAR(ground, node->Position().y, .3f) << node->object->Path();
+    if (Ref<AISteeringNode> next = node->nextNode) {
+      EXPECT_GT(next->Position().z, node->Position().z);
+      EXPECT_GT(next->trackProgressValue, node->trackProgressValue);
+      EXPECT_FALSE(
+          Physics::Linecast(node->Position() + Vector3Up * 1.5f, next->Position() + Vector3Up * 1.5f, LayerMasks::EngineWall))
+          << node->object->Path();
+    }
+    if (node->trackProgressValue > race.level->EndNodeDistanceValue()) ++nodesBeyondFinish;
+  }
+  EXPECT_GE(nodesBeyondFinish, 3);
+}
+
+static void ExpectTrafficLanesToTheEnds(Level& race) {
+  using KovraEngine::TrafficNode;
+  const auto& pieces = race.Track().ActiveTrackPieces();
+  for (const Ref<TrafficNode>& node : race.level->object->All<TrafficNode>(Scope::Descendants, Inactive::Include))
+    if (node->nextNode) {
+      EXPECT_EQ(node->nextNode->IsOncoming, node->IsOncoming) << "traffic turns round at " << node->object->Path();
+    } else {
+      EXPECT_TRUE(node->IsOncoming ? PositionOf(*node).z < pieces.front()->Exit->Position().z
+                                   : PositionOf(*node).z > pieces.back()->Entrance->Position().z)
+          << "traffic stops at " << node->object->Path();
+    }
+}
+
 TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
   for (const char* name :
       {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway", "track_LA_DKS_dockDrivethrough",
@@ -60,45 +102,15 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     SCOPED_TRACE(name);
     world::CapturedLog log;
     Level race(name);
-    Vector3 end(0);
-    for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces()) {
-      EXPECT_LT(Distance(piece->Entrance->Position(), end), .01f);
-      end = piece->Exit->Position();
-    }
+    ExpectConnectedPieces(race.Track().ActiveTrackPieces());
     ASSERT_GE(race.level->NumFreeSpawnPoints(), 6);
     const Vector3 start = race.level->getSpawnPointByIndex(0, {.removePointFromList = true})->object->Transform()->Position();
     race.level->CalculateTrackDistanceValues(start);
     EXPECT_GT(race.level->EndNodeDistanceValue(), 2000);
     EXPECT_LT(race.level->EndNodeDistanceValue(), 7000);
-
-    int beyond = 0;
-    Ref<AISteeringNode> node = race.Track().ActiveTrackPieces().front()->firstAINode();
-    while (node->Position().z < start.z) node = node->nextNode;
-    for (; node; node = node->nextNode) {
-      float ground = 0;
-      EXPECT_TRUE(race.level->TryGetGroundHeightAt(node->Position(), ground, {.heightOffset = 2}));
-      EXPECT_NEAR(ground, node->Position().y, .3f) << node->object->Path();
-      if (Ref<AISteeringNode> next = node->nextNode) {
-        EXPECT_GT(next->Position().z, node->Position().z);
-        EXPECT_GT(next->trackProgressValue, node->trackProgressValue);
-        EXPECT_FALSE(
-            Physics::Linecast(node->Position() + Vector3Up * 1.5f, next->Position() + Vector3Up * 1.5f, LayerMasks::EngineWall))
-            << node->object->Path();
-      }
-      if (node->trackProgressValue > race.level->EndNodeDistanceValue()) ++beyond;
-    }
-    EXPECT_GE(beyond, 3);
+    ExpectDrivableLine(race, start);
+    ExpectTrafficLanesToTheEnds(race);
     EXPECT_TRUE(race.level->object->Get<SmashableObject>(Scope::Descendants, Inactive::Include)) << "there are no loose objects";
-    const auto& pieces = race.Track().ActiveTrackPieces();
-    for (const Ref<KovraEngine::TrafficNode>& node :
-        race.level->object->All<KovraEngine::TrafficNode>(Scope::Descendants, Inactive::Include))
-      if (node->nextNode) {
-        EXPECT_EQ(node->nextNode->IsOncoming, node->IsOncoming) << "traffic turns round at " << node->object->Path();
-      } else {
-        EXPECT_TRUE(node->IsOncoming ? PositionOf(*node).z < pieces.front()->Exit->Position().z
-                                     : PositionOf(*node).z > pieces.back()->Entrance->Position().z)
-            << "traffic stops at " << node->object->Path();
-      }
     EXPECT_FALSE(log.Has("error")) << log.lines.front();
     race.race->object->Destroy();
   }
@@ -247,6 +259,17 @@ TEST(Track, EndlessTracksDependOnlyOnTheirSeed) {
   for (size_t i = 1; i < first.size(); ++i) EXPECT_NE(first[i], first[i - 1]);
 }
 
+// Neighbouring pieces continue each other's driving line and scenery.
+static void ExpectMatchingNeighbours(const std::vector<Ref<TrackPiece>>& pieces) {
+  for (size_t i = 1; i < pieces.size(); ++i) {
+    const TrackPiece &last = *pieces[i - 1], &piece = *pieces[i];
+    EXPECT_EQ(piece.firstAINode()->prevNode, last.finalAINode());
+    EXPECT_GT(piece.firstAINode()->trackProgressValue, last.finalAINode()->trackProgressValue);
+    EXPECT_EQ(piece.coreBiome, last.outroBiome == BIOME::NA ? last.coreBiome : last.outroBiome)
+        << piece.object->name << " after " << last.object->name;
+  }
+}
+
 TEST(Track, EndlessTracksGrowAheadAndAreRemovedBehindThePlayer) {
   world::CapturedLog log;  // collects the messages about a car that nobody steers
   DRace rules;
@@ -258,7 +281,7 @@ TEST(Track, EndlessTracksGrowAheadAndAreRemovedBehindThePlayer) {
   race->StartRace();
   std::set<BIOME> biomes;
   std::vector<std::string> names;  // of all track pieces, in order
-  float reached = 0;               // z in m at which the last of them begins
+  float lastStart = 0;             // z in m at which the last of them begins
   for (float z = 300; z < 6000; z += 150) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
     for (int i = 0; i < 24; ++i) {
@@ -273,21 +296,17 @@ TEST(Track, EndlessTracksGrowAheadAndAreRemovedBehindThePlayer) {
     EXPECT_GE(pieces.back()->Exit->Position().z, z + 985);
     EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
     for (const Ref<TrackPiece>& piece : pieces)
-      if (names.empty() || PositionOf(*piece).z > reached) {
-        reached = PositionOf(*piece).z;
+      if (names.empty() || PositionOf(*piece).z > lastStart) {
+        lastStart = PositionOf(*piece).z;
         names.push_back(piece->object->name);
       }
-    for (size_t i = 1; i < pieces.size(); ++i) {
-      EXPECT_EQ(pieces[i]->firstAINode()->prevNode, pieces[i - 1]->finalAINode());
-      EXPECT_GT(pieces[i]->firstAINode()->trackProgressValue, pieces[i - 1]->finalAINode()->trackProgressValue);
-      const BIOME leadsTo = pieces[i - 1]->outroBiome == BIOME::NA ? pieces[i - 1]->coreBiome : pieces[i - 1]->outroBiome;
-      EXPECT_EQ(pieces[i]->coreBiome, leadsTo) << pieces[i]->object->name << " after " << pieces[i - 1]->object->name;
-    }
+    ExpectMatchingNeighbours(pieces);
   }
   EXPECT_GE(biomes.size(), 3u);  // connected by transitions
-  constexpr int apart = 5;
-  for (size_t i = apart; i < names.size(); ++i)
-    EXPECT_EQ(std::count(names.begin() + long(i) - apart, names.begin() + long(i), names[i]), 0) << names[i] << " again at " << i;
+  constexpr int minSpacing = 5;  // pieces until the same one may appear again
+  for (size_t i = minSpacing; i < names.size(); ++i)
+    EXPECT_EQ(std::count(names.begin() + long(i) - minSpacing, names.begin() + long(i), names[i]), 0)
+        << names[i] << " again at " << i;
 }
 
 TEST(Track, PushedObjectsRemainWhenTheirRoadIsRemoved) {

@@ -70,13 +70,13 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     street.player->RespawnAt(Vector3Zero, {1, 0, 0, 0});
     std::set<int> ids;
     std::set<std::string> kinds, paints;
-    size_t most = 0;
+    size_t maxCars = 0;
     for (int second = 0; second < 40; ++second) {
       street.SetSpeed(60);
       street.player->RespawnAt({0, 0, street.Position().z}, {1, 0, 0, 0});  // between the two directions
       street.SetSpeed(60);
       street.Run(.8f);
-      most = std::max(most, traffic.ActiveCars().size());
+      maxCars = std::max(maxCars, traffic.ActiveCars().size());
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
         const Vector3 position = PositionOf(*car);
         if (ids.insert(car->Id()).second) {
@@ -90,12 +90,12 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
         EXPECT_NEAR(std::abs(std::abs(position.x) - 5), 1.5f, .3f) << "the car isn't in its lane";
       }
     }
-    EXPECT_EQ(most, 6u);
+    EXPECT_EQ(maxCars, 6u);
     EXPECT_GT(ids.size(), 12u);  // cars that were left behind are replaced
     EXPECT_GT(kinds.size(), 3u);
     EXPECT_GT(paints.size(), 3u);
-    const Vector3 here = street.Position();
-    traffic.ClearPath({5, 0, here.z - 200}, {5, 0, here.z + 900}, 4);  // removes the cars on one side of the road
+    const float z = street.Position().z;
+    traffic.ClearPath({5, 0, z - 200}, {5, 0, z + 900}, 4);  // removes the cars on one side of the road
     for (const Ref<CivilianCar>& car : traffic.ActiveCars()) EXPECT_LT(PositionOf(*car).x, 0);
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
