@@ -15,33 +15,32 @@ TEST(BoostMeter, ABoostLastsInProportionToTheLevel) {
   meter.Start(100);
   EXPECT_EQ(meter.Level(), 0);
   EXPECT_EQ(meter.TimeLeft(), 2);
-  meter.FillForFeat(1e6f, 1, 1);
-  EXPECT_EQ(meter.Level(), 0) << "nothing is earned while it burns";
+  meter.FillForFeat({.multiplier = 1e6f, .weight = 1});
+  EXPECT_EQ(meter.Level(), 0) << "a feat filled the meter during a boost";
   EXPECT_TRUE(meter.Burn(1.5f));
   EXPECT_FALSE(meter.Burn(.5f));
 }
 
 TEST(BoostMeter, AnInterruptedBoostReturnsTheUnusedPart) {
-  BoostMeter broken = MeterAtLevel(.8f), paused = MeterAtLevel(.8f), spent = MeterAtLevel(.8f);
-  for (BoostMeter* meter : {&broken, &paused, &spent}) {
+  BoostMeter ended = MeterAtLevel(.8f), paused = MeterAtLevel(.8f);
+  for (BoostMeter* meter : {&ended, &paused}) {
     meter->Start(10);
     meter->Burn(.8f);
   }
-  broken.End(10.8f, false);
+  ended.End(10.8f);
   paused.Pause();
-  spent.End(10.8f, true);
-  EXPECT_NEAR(broken.Level(), .6f, 1e-5f);
+  EXPECT_NEAR(ended.Level(), .6f, 1e-5f);
   EXPECT_NEAR(paused.Level(), .6f, 1e-5f);
-  EXPECT_EQ(spent.Level(), 0);
-  EXPECT_FALSE(broken.IsBoosting() || paused.IsBoosting() || spent.IsBoosting());
+  EXPECT_FALSE(ended.IsBoosting());
+  EXPECT_FALSE(paused.IsBoosting());
 }
 
 TEST(BoostMeter, GreaterFeatsFillItFaster) {
-  BoostMeter small = MeterAtLevel(0), great = MeterAtLevel(0);
-  small.FillForFeat(300, 0, 10);
-  great.FillForFeat(300, 1, 10);
-  EXPECT_GT(small.Level(), 0);
-  EXPECT_NEAR(great.Level() / small.Level(), BoostMeter::maxRefillRate / BoostMeter::minRefillRate, 1e-4f);
-  great.FillForFeat(1e9f, 1, 10);
-  EXPECT_EQ(great.Level(), 1);
+  BoostMeter afterSmallFeat = MeterAtLevel(0), afterGreatFeat = MeterAtLevel(0);
+  afterSmallFeat.FillForFeat({.multiplier = 300, .weight = 0, .globalRate = 10});
+  afterGreatFeat.FillForFeat({.multiplier = 300, .weight = 1, .globalRate = 10});
+  EXPECT_GT(afterSmallFeat.Level(), 0);
+  EXPECT_NEAR(afterGreatFeat.Level() / afterSmallFeat.Level(), BoostMeter::maxRefillRate / BoostMeter::minRefillRate, 1e-4f);
+  afterGreatFeat.FillForFeat({.multiplier = 1e9f, .weight = 1, .globalRate = 10});
+  EXPECT_EQ(afterGreatFeat.Level(), 1);
 }

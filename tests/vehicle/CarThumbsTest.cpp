@@ -9,31 +9,33 @@
 using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-static VehicleDescriptor Painted(size_t paint) {
+static VehicleDescriptor CivicWithPaint(size_t paintIndex) {
   VehicleDescriptor look("Car=civic");
-  return look.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(paint));
+  return look.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(paintIndex));
 }
 
 TEST(CarThumbs, AreLoadedInTheBackground) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
-  const VehicleDescriptor first = Painted(0), last = Painted(1);
+  const VehicleDescriptor first = CivicWithPaint(0), last = CivicWithPaint(1);
   CarThumbs::Show(image, first.CarData(), &first);
   CarThumbs::Show(image, last.CarData(), &last);  // shows another car before the first picture is ready
   EXPECT_FALSE(image->IsEnabled());
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
   EXPECT_EQ(image->GetTexture(), CarThumbs::GetSpecialCarThumb(last.CarData(), &last));
+
   image->SetTexture(nullptr);
   CarThumbs::Show(image, last.CarData(), &last);
-  EXPECT_TRUE(image->IsEnabled() && image->GetTexture());  // the picture is in memory
+  EXPECT_TRUE(image->IsEnabled()) << "the loaded picture should appear at once";
+  EXPECT_TRUE(image->GetTexture());
 }
 
 TEST(CarThumbs, MostHiddenOnesAreUnloaded) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
-  const VehicleDescriptor shown = Painted(0);
+  const VehicleDescriptor shown = CivicWithPaint(0);
   image->SetTexture(CarThumbs::GetSpecialCarThumb(shown.CarData(), &shown));
   for (size_t i = 1; i <= 60; ++i) {
-    const VehicleDescriptor look = Painted(i);
-    ASSERT_TRUE(CarThumbs::GetSpecialCarThumb(look.CarData(), &look));
+    const VehicleDescriptor hidden = CivicWithPaint(i);
+    ASSERT_TRUE(CarThumbs::GetSpecialCarThumb(hidden.CarData(), &hidden));
     world::Frames();
   }
   EXPECT_LE(CarThumbs::LoadedCount(), 10);
@@ -42,21 +44,21 @@ TEST(CarThumbs, MostHiddenOnesAreUnloaded) {
 
 TEST(CarThumbs, FlaggedOnesAreUnloadedUnlessTheyAreShown) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
-  const Row<DCar> shown = Data_Cars::car().civic(), gone = Data_Cars::car().gtx();
+  const Row<DCar> shown = Data_Cars::car().civic(), hidden = Data_Cars::car().gtx();
   image->SetTexture(CarThumbs::GetPlayerCarThumb(shown));
-  CarThumbs::GetPlayerCarThumb(gone);
-  const int before = CarThumbs::LoadedCount();
-  for (Row<DCar> car : {shown, gone}) CarThumbs::FlagCarThumbToUnload(car);
+  CarThumbs::GetPlayerCarThumb(hidden);
+  const int countBefore = CarThumbs::LoadedCount();
+  for (Row<DCar> car : {shown, hidden}) CarThumbs::FlagCarThumbToUnload(car);
   CarThumbs::UnloadFlaggedThumbs();
-  EXPECT_EQ(CarThumbs::LoadedCount(), before - 1);
+  EXPECT_EQ(CarThumbs::LoadedCount(), countBefore - 1);
   EXPECT_TRUE(image->GetTexture());
 }
 
-TEST(CarThumbs, EmptyPicturesAreNotStored) {  // nothing is drawn in tests, and an empty picture must not be stored
+TEST(CarThumbs, EmptyPicturesAreNotStored) {  // all pictures are empty here, because tests draw nothing
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
-  CarThumbs::ShowLarge(image, Painted(2));
+  CarThumbs::ShowLarge(image, CivicWithPaint(2));
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
-  std::this_thread::sleep_for(std::chrono::milliseconds(300));
+  std::this_thread::sleep_for(std::chrono::milliseconds(300));  // time to write a file
   for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder()))
     EXPECT_NE(file.path().extension(), ".png") << file.path();
 }

@@ -2,24 +2,44 @@
 #include "game/vehicle/physics/CloseCalls.h"
 using KovraEngine::CloseCalls;
 
-// Returns how many near misses count in three seconds beside traffic, which begin at "from". The car is damaged at "damage", and
-// hits traffic at "civilianHit". All times are in s.
-static int CountNearMisses(float damage, float civilianHit, float from = 5) {
+namespace {
+
+constexpr float passStart = 5;                  // s; race time at which the car begins to drive beside traffic
+constexpr float passDuration = 3;               // s
+constexpr float never = 99, longAgo = -9;       // s
+constexpr auto isBeside = [] { return true; };  // the car is beside traffic
+constexpr auto isAlone = [] { return false; };
+
+struct Incidents {
+  float damage = never;       // race time in s at which the car is damaged
+  float civilianHit = never;  // race time in s at which the car hits traffic
+};
+
+int CountCloseCalls(const Incidents& incidents) {
   CloseCalls calls;
-  int counted = 0;
-  for (float now = from; now < from + 3; now += 1 / 60.f)
-    counted += calls.Update({now, now > damage ? damage : -9, now > civilianHit ? civilianHit : -9}, [] { return true; });
-  return counted;
+  int count = 0;
+  for (float now = passStart; now < passStart + passDuration; now += 1 / 60.f) {
+    const CloseCalls::Times times{
+        .now = now,
+        .lastDamage = now > incidents.damage ? incidents.damage : longAgo,
+        .lastCivilianHit = now > incidents.civilianHit ? incidents.civilianHit : longAgo,
+    };
+    if (calls.Update(times, isBeside)) ++count;
+  }
+  return count;
 }
 
+}  // namespace
+
 TEST(CloseCalls, CountAtMostOncePerSecond) {
-  EXPECT_EQ(CountNearMisses(99, 99), 3);
-  CloseCalls alone;
-  for (float now = 0; now < 3; now += 1 / 60.f) EXPECT_FALSE(alone.Update({now, -9, -9}, [] { return false; }));
+  EXPECT_EQ(CountCloseCalls({}), 3);
+  CloseCalls calls;
+  for (float now = 0; now < passDuration; now += 1 / 60.f)
+    EXPECT_FALSE(calls.Update({.now = now, .lastDamage = longAgo, .lastCivilianHit = longAgo}, isAlone));
 }
 
 TEST(CloseCalls, DoNotCountAfterACollisionWithTraffic) {
-  EXPECT_EQ(CountNearMisses(99, 5.1f), 2) << "the pass that ended in a touch never counts";
-  EXPECT_EQ(CountNearMisses(99, 5.95f), 2) << "nor does one that begins within the next second";
-  EXPECT_EQ(CountNearMisses(5.1f, 99), 3) << "a scrape on a wall only delays it";
+  EXPECT_EQ(CountCloseCalls({.civilianHit = passStart + .1f}), 2) << "a pass that ended in a collision must not count";
+  EXPECT_EQ(CountCloseCalls({.civilianHit = passStart + .95f}), 2) << "a pass within a second after a collision must not count";
+  EXPECT_EQ(CountCloseCalls({.damage = passStart + .1f}), 3) << "other damage may only delay a close call";
 }

@@ -1,4 +1,5 @@
 // Checks memory use while a player looks through cars and their parts.
+#include <vector>
 #include "game/data/sheets/cars/car.h"
 #include "game/vehicle/assembly/VehicleAssetManager.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
@@ -9,9 +10,9 @@
 using namespace engine;
 using namespace KovraEngine::Vehicles;
 
-static void LookAt(int looks, Row<DCar> car) {
+static void ShowLooks(Row<DCar> car, int lookCount) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
-  for (int look = 0; look < looks; ++look) {
+  for (int look = 0; look < lookCount; ++look) {
     for (int type = int(DPart::ePartType::Car) + 1; type < int(DPart::ePartType::MAX); ++type) {
       const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, DPart::ePartType(type));
       if (!parts.empty()) vehicle->Visuals()->SetPart(parts[size_t(look) % parts.size()]);
@@ -22,27 +23,28 @@ static void LookAt(int looks, Row<DCar> car) {
   vehicle->object->Destroy();
 }
 
+static double MegabytesAfterUnloading() {
+  VehicleAssetManager::UnloadIdle();
+  world::Frames(61);
+  return MegabytesInUse();
+}
+
 TEST(LooksMemory, DoesNotGrowWithTheNumberOfLooks) {
-  const Row<DCar> car = Data_Cars::car().gtx();
-  auto held = [&](int looks) {
-    LookAt(looks, car);
-    VehicleAssetManager::UnloadIdle();
-    world::Frames(61);
-    return MegabytesInUse();
+  const auto memoryAfter = [](int lookCount) {
+    ShowLooks(Data_Cars::car().gtx(), lookCount);
+    return MegabytesAfterUnloading();
   };
-  const double few = held(10);
-  EXPECT_LT(held(100), few + 3);
+  const double afterFewLooks = memoryAfter(10);
+  EXPECT_LT(memoryAfter(100), afterFewLooks + 3);
 }
 
 TEST(LooksMemory, DoesNotGrowWithTheNumberOfCars) {
   std::vector<Row<DCar>> cars;
   for (Row<DCar> car : DCar::AllCars()) cars.push_back(car);
-  auto held = [&](size_t from, size_t count) {
-    for (size_t i = from; i < from + count; ++i) LookAt(2, cars.at(i));
-    VehicleAssetManager::UnloadIdle();
-    world::Frames(61);
-    return MegabytesInUse();
+  const auto memoryAfter = [&](size_t first, size_t count) {
+    for (size_t i = first; i < first + count; ++i) ShowLooks(cars.at(i), 2);
+    return MegabytesAfterUnloading();
   };
-  const double few = held(0, 12);
-  EXPECT_LT(held(12, 40), few + 5);
+  const double afterFewCars = memoryAfter(0, 12);
+  EXPECT_LT(memoryAfter(12, 40), afterFewCars + 5);
 }

@@ -11,9 +11,9 @@ TEST(RaceCar, IsRestoredAfterACrash) {
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // in the tutorials, players can't wreck their car
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   DriftHandling& handling = bench.Handling();
-  Owned<PhysicMaterial> rough(new PhysicMaterial);
-  handling.crashedPhysicsMaterial = rough.get();
-  auto wears = [&](Ref<PhysicMaterial> material) {
+  Owned<PhysicMaterial> roughMaterial(new PhysicMaterial);
+  handling.crashedPhysicsMaterial = roughMaterial.get();
+  const auto allCollidersHave = [&](Ref<PhysicMaterial> material) {
     return std::ranges::all_of(
         car->vehicle->object->All<Collider>(Scope::Descendants), [&](auto& collider) { return collider->Material() == material; });
   };
@@ -21,18 +21,20 @@ TEST(RaceCar, IsRestoredAfterACrash) {
 
   int crashes = 0;
   for (int round = 0; round < 2; ++round) {  // the second crash must work like the first
-    const auto counts = car->Crashed.Add([&](Ref<DriftCar>) { ++crashes; });
+    const auto counting = car->Crashed.Add([&](Ref<DriftCar>) { ++crashes; });
     car->Crash();
     bench.Run(.2f);
-    EXPECT_TRUE(car->DidCrash && car->IsDead());
-    EXPECT_TRUE(wears(rough.get()));
-    EXPECT_GT(Magnitude(handling.carRB->AngularVelocity()), 1) << "it is thrown about";
+    EXPECT_TRUE(car->DidCrash);
+    EXPECT_TRUE(car->IsDead());
+    EXPECT_TRUE(allCollidersHave(roughMaterial.get()));
+    EXPECT_GT(Magnitude(handling.carRB->AngularVelocity()), 1) << "the wreck should tumble";
     car->Crash();  // a wreck can't crash again
 
     if (round == 0) car->Respawn({.enableCameraSequence = true});
     else car->Rewind(1);
-    EXPECT_FALSE(car->DidCrash || car->IsDead());
-    EXPECT_TRUE(wears(handling.pMaterial));
+    EXPECT_FALSE(car->DidCrash);
+    EXPECT_FALSE(car->IsDead());
+    EXPECT_TRUE(allCollidersHave(handling.pMaterial));
     bench.SetSpeed(20);
     bench.Run(3);
     EXPECT_GT(handling.VelocityMagnitude(), 40);
@@ -45,11 +47,11 @@ TEST(RaceCar, RewindRestoresPlaceAndSpeed) {
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   bench.SetSpeed(40);
   bench.Run(3);
-  const Vector3 place = bench.Position();
+  const Vector3 position = bench.Position();
   const float speed = bench.Handling().VelocityMagnitude();
   bench.HoldSteering(1, 2);
   car->Rewind(2);
-  EXPECT_LT(Distance(bench.Position(), place), .35f * speed);
+  EXPECT_LT(Distance(bench.Position(), position), .35f * speed);
   EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 9);
   car->Rewind(100);  // further back than the recording: the oldest state
   EXPECT_LT(bench.Position().z, 20);
@@ -69,17 +71,17 @@ TEST(RaceCar, RewindResetsWhatTheWreckHasTriggered) {
   bench.Run(4);
   car->Crash();
   bench.race->SetEngineState(ENGINESTATE::playerDied);
-  const float slid = bench.Position().z + 28;
+  const float wreckZ = bench.Position().z + 28;
   const Ref<Bridge> bridge = SceneObject::Create("bridge")->Add<Bridge>();
   const Ref<GenericEventNode> event = SceneObject::Create("event")->Add<GenericEventNode>();
   event->triggerableTarget = bridge;
   const auto nodes = SceneObject::AllInScenes<AISteeringNode>();
-  (*std::ranges::min_element(nodes, {}, [&](auto& node) { return std::abs(node->Position().z - slid); }))->resetNodesOnRespawn = {
-      event};
-  car->object->Transform()->SetPosition({0, .3f, slid});
+  const auto nearestNode = std::ranges::min_element(nodes, {}, [&](auto& node) { return std::abs(node->Position().z - wreckZ); });
+  (*nearestNode)->resetNodesOnRespawn = {event};
+  car->object->Transform()->SetPosition({0, .3f, wreckZ});
   bridge->Trigger();
   car->Rewind(2);
-  EXPECT_LT(bench.Position().z, slid - 40);
+  EXPECT_LT(bench.Position().z, wreckZ - 40);
   EXPECT_FALSE(bridge->hasFallen);
 }
 
@@ -96,7 +98,7 @@ TEST(RaceCar, RespawnsAfterLyingOnItsRoof) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   int respawns = 0;
-  const auto counts = car->DidRespawn.Add([&](Vector3) { ++respawns; });
+  const auto counting = car->DidRespawn.Add([&](Vector3) { ++respawns; });
   auto lieOnTheRoof = [&](float seconds) {
     for (float time = 0; time < seconds && !respawns; time += 1 / 60.f) {
       car->object->Transform()->SetPositionAndRotation({0, 3, 0}, AngleAxis(180, Vector3Forward));
@@ -147,18 +149,18 @@ TEST(RaceCar, AReusedTargetForgetsItsHits) {
   target->HitByPlayer();
   target->CInput()->KnockSteering(1);
   EXPECT_TRUE(target->HasBeenHitByPlayer());
-  const float steered = target->CInput()->CurrentSteer();
+  const float steeringBefore = target->CInput()->CurrentSteer();
   target->ResetState();
   EXPECT_FALSE(target->HasBeenHitByPlayer());
-  EXPECT_NEAR(steered - target->CInput()->CurrentSteer(), .33f, .01f) << "the blow still turns its wheel";
+  EXPECT_NEAR(steeringBefore - target->CInput()->CurrentSteer(), .33f, .01f) << "the hit still turns the steering wheel";
 
   bench.Run(1);
-  const Vector3 now{0, 1, 500};
+  const Vector3 newPosition{0, 1, 500};
   target->ResetState();
-  target->object->Transform()->SetPosition(now);
+  target->object->Transform()->SetPosition(newPosition);
   bench.Run(.5f);
   target->Rewind(5);
-  EXPECT_LT(Distance(PositionOf(*target), now), 50) << "it went back to where it was taken down";
+  EXPECT_LT(Distance(PositionOf(*target), newPosition), 50) << "the target went back to where it was taken down";
 }
 
 TEST(RaceCar, NoWallLetsAFastCarThrough) {
@@ -169,7 +171,7 @@ TEST(RaceCar, NoWallLetsAFastCarThrough) {
     bench.AddSheet(Layers::EngineWall, {-20, -1, 60}, {40, 0, 0}, {0, 6, 0});
     bench.SetSpeed(speed);
     bench.Run(2);
-    EXPECT_LT(bench.Position().z, 60) << speed;
+    EXPECT_LT(bench.Position().z, 60) << "the car passed the wall at " << speed << " m/s";
   }
 }
 
@@ -183,33 +185,41 @@ TEST(RaceCar, PassesThroughRivalsWithoutCollisions) {
     bench.SetSpeed(40);
     bench.Run(1.5f);
     EXPECT_EQ(rival->HasBeenHitByPlayer(), mayTouch);
-    EXPECT_EQ(bench.Handling().VelocityMagnitude() > 40, !mayTouch);
+    if (mayTouch) {
+      EXPECT_LE(bench.Handling().VelocityMagnitude(), 40);
+    } else {
+      EXPECT_GT(bench.Handling().VelocityMagnitude(), 40);
+    }
   }
 }
 
 TEST(RaceCar, HealthHasItsLimits) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
-  car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown});
-  const float hurt = car->Health();
-  EXPECT_LT(hurt, 100);
+  const auto damage = [&] { car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown}); };
+  damage();
+  const float health = car->Health();
+  EXPECT_LT(health, 100);
   car->ResetHealth(.1f);
-  EXPECT_EQ(car->Health(), hurt) << "never less than there was";
+  EXPECT_EQ(car->Health(), health) << "ResetHealth must not lower the car's health";
   car->AddHealth(90);
   EXPECT_EQ(car->Health(), 100);
 
-  for (const bool isOver : {false, true}) {
-    car->SetInvincible(.5f);
-    bench.Run(isOver ? .6f : .4f);
-    car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown});
-    EXPECT_EQ(car->Health(), isOver ? 70 : 100);
-  }
+  car->SetInvincible(.5f);
+  bench.Run(.4f);
+  damage();
+  EXPECT_EQ(car->Health(), 100);
+  car->SetInvincible(.5f);
+  bench.Run(.6f);
+  damage();
+  EXPECT_EQ(car->Health(), 70);
+
   car->AddHealth(90);
   car->SetInvincible(.5f);
   bench.Run(.2f);
   car->SetInvincible(true);  // permanently, whatever time was left
   bench.Run(1);
-  car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown});
+  damage();
   EXPECT_EQ(car->Health(), 100);
 }
 
@@ -217,9 +227,9 @@ TEST(RaceCar, AKnockOfTheSteeringWheelFades) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.Hands().KnockSteering(1);
-  for (auto [seconds, left] : {std::pair(0.f, .33f), {1.f, .15f}, {1.f, .06f}, {1.5f, 0.f}}) {
+  for (auto [seconds, expectedSteering] : {std::pair(0.f, .33f), {1.f, .15f}, {1.f, .06f}, {1.5f, 0.f}}) {
     bench.Run(seconds);
-    EXPECT_NEAR(bench.Hands().CurrentSteer(), left, .01f);
+    EXPECT_NEAR(bench.Hands().CurrentSteer(), expectedSteering, .01f);
   }
 }
 
@@ -228,7 +238,7 @@ TEST(RaceCar, AStuckPlayerIsOfferedARespawn) {
   bench.AddPlayer("skylineR34");
   bench.AddSheet(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
   bool isOffered = false;
-  const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     isOffered = event.eventType == HUD_EVENT_TYPE::showManualRespawnButton ||
         (isOffered && event.eventType != HUD_EVENT_TYPE::hideManualRespawnButton);
   });
@@ -239,24 +249,24 @@ TEST(RaceCar, AStuckPlayerIsOfferedARespawn) {
   bench.SetSpeed(40);
   bench.Run(3);
   EXPECT_FALSE(isOffered);
-  EXPECT_GT(bench.Position().z, 130) << "nobody is put back who drives again";
+  EXPECT_GT(bench.Position().z, 130) << "a car that drove again was put back";
 }
 
 TEST(RaceCar, DrivingTheWrongWayWarnsAndThenRespawns) {
   RaceBench bench;
   bench.AddRoad(6000);
   const Ref<DriftCar> car = bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
-  std::vector<HUD_EVENT_TYPE> told;
-  const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  std::vector<HUD_EVENT_TYPE> events;
+  const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     using enum HUD_EVENT_TYPE;
     if (event.eventType == wrongWay || event.eventType == showManualRespawnButton || event.eventType == respawn)
-      told.push_back(event.eventType);
+      events.push_back(event.eventType);
   });
   bench.SetSpeed(15);
-  EXPECT_NEAR(bench.RunUntil([&] { return !told.empty(); }), 1.6f, .3f);
-  EXPECT_NEAR(bench.RunUntil([&] { return told.back() == HUD_EVENT_TYPE::respawn; }), 6.1f, .3f);
+  EXPECT_NEAR(bench.RunUntil([&] { return !events.empty(); }), 1.6f, .3f);
+  EXPECT_NEAR(bench.RunUntil([&] { return events.back() == HUD_EVENT_TYPE::respawn; }), 6.1f, .3f);
   EXPECT_THAT(
-      told, testing::ElementsAre(HUD_EVENT_TYPE::wrongWay, HUD_EVENT_TYPE::showManualRespawnButton, HUD_EVENT_TYPE::respawn));
+      events, testing::ElementsAre(HUD_EVENT_TYPE::wrongWay, HUD_EVENT_TYPE::showManualRespawnButton, HUD_EVENT_TYPE::respawn));
   bench.Run(.1f);
   EXPECT_TRUE(car->IsFacingCorrectDirection());
 }
@@ -265,12 +275,12 @@ TEST(RaceCar, TurningRoundEndsTheWrongWayWarning) {
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
-  bool isWarned = false, isOfferedAWayBack = false;
-  const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+  bool isWarned = false, isRespawnOffered = false;
+  const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     using enum HUD_EVENT_TYPE;
     isWarned = event.eventType == wrongWay || (isWarned && event.eventType != wrongWayCorrected);
-    isOfferedAWayBack =
-        event.eventType == showManualRespawnButton || (isOfferedAWayBack && event.eventType != hideManualRespawnButton);
+    isRespawnOffered =
+        event.eventType == showManualRespawnButton || (isRespawnOffered && event.eventType != hideManualRespawnButton);
   });
   bench.SetSpeed(15);
   bench.RunUntil([&] { return isWarned; });
@@ -278,5 +288,6 @@ TEST(RaceCar, TurningRoundEndsTheWrongWayWarning) {
   bench.player->object->Transform()->SetEulerAngles(Vector3Zero);
   bench.SetSpeed(15);
   bench.Run(1);
-  EXPECT_FALSE(isWarned || isOfferedAWayBack);
+  EXPECT_FALSE(isWarned);
+  EXPECT_FALSE(isRespawnOffered);
 }

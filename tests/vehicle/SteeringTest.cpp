@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <utility>
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
@@ -13,158 +14,176 @@ using namespace engine;
 using namespace KovraEngine;
 
 namespace {
-constexpr float frame = 1 / 60.f;
+constexpr float frameTime = 1 / 60.f;  // s
 
 // Simulates a finger or keys that control a steering driver.
 template <class Driver> struct SteeringRig {
   Ref<Driver> driver = SceneObject::Create("player")->Add<Driver>();
-  bool boosted = false, braked = false;
-  float step = frame;  // s
+  float step = frameTime;  // s
+  bool hasBoosted = false;
+  bool hasBraked = false;
   SteeringRig() {
     SceneObject::Create("timers")->Add<Timers>();
     driver->Initialize();
   }
+  float Steering() const { return driver->Steering(); }
   void Run(int frames = 1) {
     while (frames-- > 0) {
       RunFrame(step);
       driver->Input()->Process();
       driver->UpdateSteering();
-      boosted |= driver->Input()->IsBoosting();
-      braked |= driver->Input()->IsBraking();
+      hasBoosted |= driver->Input()->IsBoosting();
+      hasBraked |= driver->Input()->IsBraking();
     }
   }
-  void Swipe(Vector2 from, Vector2 way, int frames) {
-    Input::TouchDown(1, from);
+  void Swipe(Vector2 start, Vector2 movement, int frames) {
+    Input::TouchDown(1, start);
     for (int i = 1; i <= frames; ++i) {
       Run();
-      Input::TouchMove(1, from + way * (float(i) / float(frames)));
+      Input::TouchMove(1, start + movement * (float(i) / float(frames)));
     }
     Input::TouchUp(1);
     Run(3);
   }
 };
+// From shares of the screen, which begins at the bottom left, to pixels.
 Vector2 At(float x, float y) { return {x * float(Screen::Width()), y * float(Screen::Height())}; }
 }  // namespace
 
 TEST(Steering, ATapSteersToItsSide) {
-  SteeringRig<TapSteeringDriver> wheel;
+  SteeringRig<TapSteeringDriver> rig;
   Input::TouchDown(1, At(.8f, .3f));
-  wheel.Run(2);
-  const float early = wheel.driver->Steering();
-  wheel.Run(40);
+  rig.Run(2);
+  const float early = rig.Steering();
+  rig.Run(40);
   EXPECT_GT(early, 0);
-  EXPECT_GT(wheel.driver->Steering(), .95f);
-  EXPECT_GT(wheel.driver->Steering(), early + .3f) << "the longer it is held, the more";
+  EXPECT_GT(rig.Steering(), .95f);
+  EXPECT_GT(rig.Steering(), early + .3f) << "a longer press should steer more";
   Input::TouchDown(2, At(.2f, .3f));  // the last finger counts
-  wheel.Run(40);
-  EXPECT_LT(wheel.driver->Steering(), -.95f);
+  rig.Run(40);
+  EXPECT_LT(rig.Steering(), -.95f);
   Input::TouchUp(2);
-  wheel.Run(40);
-  EXPECT_GT(wheel.driver->Steering(), .95f);
+  rig.Run(40);
+  EXPECT_GT(rig.Steering(), .95f);
   Input::TouchUp(1);
-  wheel.Run(2);
-  EXPECT_EQ(wheel.driver->Steering(), 0);
+  rig.Run(2);
+  EXPECT_EQ(rig.Steering(), 0);
   Input::TouchDown(1, At(.8f, .9f));  // in the area of the HUD
-  wheel.Run(10);
-  EXPECT_EQ(wheel.driver->Steering(), 0);
+  rig.Run(10);
+  EXPECT_EQ(rig.Steering(), 0);
 }
 
 TEST(Steering, AFingerHeldSinceBeforeTheRaceSteers) {
   Input::TouchDown(1, At(.8f, .6f));
-  RunFrame(frame);
-  RunFrame(frame);
-  SteeringRig<TapSteeringDriver> wheel;
-  wheel.Run(40);
-  EXPECT_GT(wheel.driver->Steering(), .9f);
+  RunFrame(frameTime);
+  RunFrame(frameTime);
+  SteeringRig<TapSteeringDriver> rig;
+  rig.Run(40);
+  EXPECT_GT(rig.Steering(), .9f);
   Input::TouchUp(1);
-  wheel.Run(3);
-  EXPECT_EQ(wheel.driver->Steering(), 0);
-  EXPECT_FALSE(wheel.boosted || wheel.braked);
+  rig.Run(3);
+  EXPECT_EQ(rig.Steering(), 0);
+  EXPECT_FALSE(rig.hasBoosted);
+  EXPECT_FALSE(rig.hasBraked);
 }
 
 TEST(Steering, ADragSteersByItsLength) {
-  SteeringRig<DragSteeringDriver> wheel;
+  SteeringRig<DragSteeringDriver> rig;
   Input::TouchDown(1, At(.5f, .3f));
-  wheel.Run();
+  rig.Run();
   float x = .5f;
   for (int i = 0; i < 30; ++i) {
     x += .01f;
     Input::TouchMove(1, At(x, .3f));
-    wheel.Run();
+    rig.Run();
   }
-  const float last = wheel.driver->Steering();
-  EXPECT_GT(last, .5f);
+  const float furthest = rig.Steering();
+  EXPECT_GT(furthest, .5f);
   for (int i = 0; i < 30; ++i) {
     x -= .01f;
     Input::TouchMove(1, At(x, .3f));
-    wheel.Run();
+    rig.Run();
   }
-  EXPECT_LT(wheel.driver->Steering(), last - .5f);
+  EXPECT_LT(rig.Steering(), furthest - .5f);
   Input::TouchUp(1);
-  wheel.Run(2);
-  EXPECT_EQ(wheel.driver->Steering(), 0);
+  rig.Run(2);
+  EXPECT_EQ(rig.Steering(), 0);
 }
 
-template <class Driver> static float SteeredSoon(float sensitivity) {
+// Returns the steering after a short drag.
+template <class Driver> static float SteeringAt(float sensitivity) {
   Reset();
   UserSettingsData::SetControlSensitivty(sensitivity);
-  SteeringRig<Driver> wheel;
+  SteeringRig<Driver> rig;
   Input::TouchDown(1, At(.7f, .3f));
   for (int i = 1; i <= 10; ++i) {
-    wheel.Run();
+    rig.Run();
     Input::TouchMove(1, At(.7f + .003f * float(i), .3f));
   }
-  return wheel.driver->Steering();
+  return rig.Steering();
 }
 TEST(Steering, HigherSensitivitySteersSooner) {
-  EXPECT_GT(SteeredSoon<TapSteeringDriver>(1), SteeredSoon<TapSteeringDriver>(0) + .1f);
-  EXPECT_GT(SteeredSoon<DragSteeringDriver>(1), SteeredSoon<DragSteeringDriver>(0) + .1f);
+  EXPECT_GT(SteeringAt<TapSteeringDriver>(1), SteeringAt<TapSteeringDriver>(0) + .1f);
+  EXPECT_GT(SteeringAt<DragSteeringDriver>(1), SteeringAt<DragSteeringDriver>(0) + .1f);
 }
 
 TEST(Steering, KeysAlsoWorkWithDragSteering) {
-  SteeringRig<DragSteeringDriver> wheel;
+  SteeringRig<DragSteeringDriver> rig;
   Input::KeyDown(Key::Right);
-  wheel.Run(3);
-  const float early = wheel.driver->Steering();
-  wheel.Run(30);
-  EXPECT_TRUE(early > 0 && wheel.driver->Steering() > early + .3f) << early;
+  rig.Run(3);
+  const float early = rig.Steering();
+  rig.Run(30);
+  EXPECT_GT(early, 0);
+  EXPECT_GT(rig.Steering(), early + .3f);
   Input::KeyUp(Key::Right);
   Input::KeyDown(Key::Left);
-  wheel.Run(45);
-  EXPECT_LT(wheel.driver->Steering(), -.95f);
+  rig.Run(45);
+  EXPECT_LT(rig.Steering(), -.95f);
   Input::KeyUp(Key::Left);
   Input::KeyDown(Key::Up);
-  wheel.Run(2);
-  EXPECT_EQ(wheel.driver->Steering(), 0);
-  EXPECT_TRUE(wheel.boosted && !wheel.braked);
+  rig.Run(2);
+  EXPECT_EQ(rig.Steering(), 0);
+  EXPECT_TRUE(rig.hasBoosted);
+  EXPECT_FALSE(rig.hasBraked);
 }
 
 TEST(Steering, SwipesBoostAndBrake) {
+  struct Case {
+    const char* direction;
+    Vector2 movement;
+    bool boosts = false;
+    bool brakes = false;
+  };
   for (const int frames : {6, 1})  // one frame, as on a slow machine
-    for (auto [way, boosts, brakes] :
-        {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
+    for (const Case& each : {
+             Case{.direction = "up", .movement = At(0, .25f), .boosts = true},
+             Case{.direction = "down", .movement = At(0, -.25f), .brakes = true},
+             Case{.direction = "sideways", .movement = At(.3f, 0)},
+         }) {
+      SCOPED_TRACE(testing::Message() << each.direction << " in " << frames << " frames");
       Reset();
-      SteeringRig<TapSteeringDriver> wheel;
-      wheel.Swipe(At(.6f, .4f), way, frames);
-      EXPECT_EQ(wheel.boosted, boosts) << way.x << " " << way.y << " in " << frames;
-      EXPECT_EQ(wheel.braked, brakes) << way.x << " " << way.y << " in " << frames;
+      SteeringRig<TapSteeringDriver> rig;
+      rig.Swipe(At(.6f, .4f), each.movement, frames);
+      EXPECT_EQ(rig.hasBoosted, each.boosts);
+      EXPECT_EQ(rig.hasBraked, each.brakes);
     }
 }
 
 TEST(Steering, ABoostSwipeHardlySteers) {
-  const auto steered = [](Vector2 way) {
+  const auto steeringDuring = [](Vector2 movement) {  // returns the sum of all frames
     Reset();
-    SteeringRig<TapSteeringDriver> wheel;
+    SteeringRig<TapSteeringDriver> rig;
     float sum = 0;
     Input::TouchDown(1, At(.8f, .3f));
     for (int i = 1; i <= 12; ++i) {
-      wheel.Run();
-      sum += wheel.driver->Steering();
-      Input::TouchMove(1, At(.8f, .3f) + way * (float(i) / 12));
+      rig.Run();
+      sum += rig.Steering();
+      Input::TouchMove(1, At(.8f, .3f) + movement * (float(i) / 12));
     }
     return sum;
   };
-  EXPECT_LT(steered(At(0, .2f)), steered(At(0, 0)) / 2);
+  const float swipe = steeringDuring(At(0, .2f)), press = steeringDuring(At(0, 0));
+  EXPECT_LT(swipe, press / 2);
 }
 
 TEST(Steering, ShortKeyPressesSteerLessThanLongOnes) {
@@ -173,22 +192,22 @@ TEST(Steering, ShortKeyPressesSteerLessThanLongOnes) {
     UserSettingsData::SetSteerControls(steering);
     SceneObject::Create("timers")->Add<Timers>();
     const auto driver = SceneObject::Create("player")->Add<PlayerCarInput>()->SteeringDriver();
-    const auto steeredAfter = [&](int frames) {
+    const auto steeringAfter = [&](int frames) {
       while (frames-- > 0) {
-        RunFrame(frame);
+        RunFrame(frameTime);
         driver->Input()->Process();
         driver->UpdateSteering();
       }
       return driver->Steering();
     };
     Input::KeyDown(Key::Right);
-    EXPECT_GT(steeredAfter(4), .15f);
-    EXPECT_LT(steeredAfter(6), .75f);
-    EXPECT_GT(steeredAfter(35), .95f);
+    EXPECT_GT(steeringAfter(4), .15f);
+    EXPECT_LT(steeringAfter(6), .75f);
+    EXPECT_GT(steeringAfter(35), .95f);
     Input::KeyDown(Key::Left);
-    EXPECT_LT(steeredAfter(45), -.95f);
+    EXPECT_LT(steeringAfter(45), -.95f);
     Input::KeyUp(Key::Left);
-    EXPECT_LT(steeredAfter(4), .75f) << "back to the one that was held all along";
+    EXPECT_LT(steeringAfter(4), .75f) << "the right key, which was held all along, should steer again";
   }
 }
 
@@ -201,44 +220,44 @@ TEST(Steering, SwipeLengthDoesNotDependOnTheResolution) {
       Storage::Set("QualitySet147", true);  // the player chose the quality
       world::Make<DeviceConfigurator>();
       world::Play(.1f);
-      SteeringRig<TapSteeringDriver> wheel;
-      wheel.Swipe(At(.6f, .4f), {0, inches * Screen::Density() * UserSettingsData::Quality()->resolutionScale}, 6);
-      EXPECT_EQ(wheel.boosted, inches > .31f) << quality << " " << inches;
+      SteeringRig<TapSteeringDriver> rig;
+      rig.Swipe(At(.6f, .4f), {0, inches * Screen::Density() * UserSettingsData::Quality()->resolutionScale}, 6);
+      EXPECT_EQ(rig.hasBoosted, inches > .31f) << inches << " inches in quality " << quality;
     }
 }
 
 TEST(Steering, ASwipeRightAfterSteeringBoosts) {
-  SteeringRig<TapSteeringDriver> wheel;
+  SteeringRig<TapSteeringDriver> rig;
   Input::TouchDown(1, At(.9f, .4f));
-  wheel.Run(20);
+  rig.Run(20);
   Input::TouchUp(1);
-  wheel.Swipe(At(.5f, .4f), At(0, .25f), 6);
-  EXPECT_TRUE(wheel.boosted);
+  rig.Swipe(At(.5f, .4f), At(0, .25f), 6);
+  EXPECT_TRUE(rig.hasBoosted);
 }
 
 TEST(Steering, DragSteeringUsesTheChosenBoostGesture) {
   using enum eBoostControlType;
   for (const eBoostControlType chosen : {SwipeUp, DoubleTap, MultiTouchTap}) {
     Reset();
-    SteeringRig<DragSteeringDriver> wheel;
-    wheel.driver->Input()->SetBoostControlType(chosen);
-    const auto boosts = [&] {
-      wheel.Run(60);
-      return std::exchange(wheel.boosted, false);
+    SteeringRig<DragSteeringDriver> rig;
+    rig.driver->Input()->SetBoostControlType(chosen);
+    const auto boostsWithinSecond = [&] {
+      rig.Run(60);
+      return std::exchange(rig.hasBoosted, false);
     };
-    wheel.Swipe(At(.6f, .4f), At(0, .25f), 6);
-    EXPECT_EQ(boosts(), chosen == SwipeUp);
+    rig.Swipe(At(.6f, .4f), At(0, .25f), 6);
+    EXPECT_EQ(boostsWithinSecond(), chosen == SwipeUp);
     for (int taps = 0; taps < 2; ++taps) {
       Input::TouchDown(1, At(.4f, .4f));
-      wheel.Run(3);
+      rig.Run(3);
       Input::TouchUp(1);
-      wheel.Run(3);
+      rig.Run(3);
     }
-    EXPECT_EQ(boosts(), chosen == DoubleTap);
+    EXPECT_EQ(boostsWithinSecond(), chosen == DoubleTap);
     Input::TouchDown(1, At(.3f, .4f));
-    wheel.Run(10);
+    rig.Run(10);
     Input::TouchDown(2, At(.7f, .4f));
-    EXPECT_EQ(boosts(), chosen == MultiTouchTap);
+    EXPECT_EQ(boostsWithinSecond(), chosen == MultiTouchTap);
   }
 }
 
@@ -249,59 +268,60 @@ TEST(Steering, ChangedSettingsApplyDuringTheRace) {
   EXPECT_NE(player->SteeringDriver(), before);
   UserSettingsData::SetBoostControls(eBoostControlType::MultiTouchTap);
   Input::TouchDown(1, At(.3f, .4f));
-  bool boosts = false;
-  for (int frames = 0; frames < 30; ++frames) {
-    if (frames == 10) Input::TouchDown(2, At(.7f, .4f));
-    RunFrame(frame);
-    boosts |= player->SteeringDriver()->Input()->IsBoosting();
+  bool hasBoosted = false;
+  for (int i = 0; i < 30; ++i) {
+    if (i == 10) Input::TouchDown(2, At(.7f, .4f));
+    RunFrame(frameTime);
+    hasBoosted |= player->SteeringDriver()->Input()->IsBoosting();
   }
-  EXPECT_TRUE(boosts);
+  EXPECT_TRUE(hasBoosted);
 }
 
 TEST(Steering, ADiagonalSwipeBoostsAtAnyFrameRate) {
-  for (const int rate : {60, 30, 15}) {
+  for (const int framesPerSecond : {60, 30, 15}) {
     Reset();
-    SteeringRig<DragSteeringDriver> wheel;
-    wheel.step = 1 / float(rate);
-    wheel.Swipe(At(.5f, .2f), {100, 300}, rate / 7);
-    EXPECT_TRUE(wheel.boosted) << rate;
+    SteeringRig<DragSteeringDriver> rig;
+    rig.step = 1 / float(framesPerSecond);
+    rig.Swipe(At(.5f, .2f), {100, 300}, framesPerSecond / 7);
+    EXPECT_TRUE(rig.hasBoosted) << "at " << framesPerSecond << " frames per second";
   }
 }
 
 TEST(Steering, ArrowKeysSteerBoostAndBrake) {
-  SteeringRig<TapSteeringDriver> wheel;
+  SteeringRig<TapSteeringDriver> rig;
   Input::KeyDown(Key::Left);
-  wheel.Run(40);
-  EXPECT_LT(wheel.driver->Steering(), -.95f);
+  rig.Run(40);
+  EXPECT_LT(rig.Steering(), -.95f);
   Input::KeyDown(Key::Right);  // the last key counts
-  wheel.Run(40);
-  EXPECT_GT(wheel.driver->Steering(), .95f);
+  rig.Run(40);
+  EXPECT_GT(rig.Steering(), .95f);
   Input::KeyUp(Key::Right);
-  wheel.Run(40);
-  EXPECT_LT(wheel.driver->Steering(), -.95f);
+  rig.Run(40);
+  EXPECT_LT(rig.Steering(), -.95f);
   Input::KeyUp(Key::Left);
   Input::KeyDown(Key::Up);
-  wheel.Run(2);
-  EXPECT_EQ(wheel.driver->Steering(), 0);
-  EXPECT_TRUE(wheel.boosted && !wheel.braked);
+  rig.Run(2);
+  EXPECT_EQ(rig.Steering(), 0);
+  EXPECT_TRUE(rig.hasBoosted);
+  EXPECT_FALSE(rig.hasBraked);
   Input::KeyDown(Key::Down);
-  wheel.Run(2);
-  EXPECT_TRUE(wheel.braked);
+  rig.Run(2);
+  EXPECT_TRUE(rig.hasBraked);
 }
 
 // MouseSteering works the other way round: dragging to the right steers to the left, as if turning the road instead of the car.
 TEST(Steering, MouseSteeringIsInverted) {
   SceneObject::Create("timers")->Add<Timers>();
-  Ref<MouseSteering> wheel = SceneObject::Create("player")->Add<MouseSteering>();
+  Ref<MouseSteering> steering = SceneObject::Create("player")->Add<MouseSteering>();
   Input::TouchDown(1, At(.5f, .3f));
-  RunFrame(frame);
+  RunFrame(frameTime);
   for (int i = 1; i <= 30; ++i) {
     Input::TouchMove(1, At(.5f + .01f * float(i), .3f));
-    RunFrame(frame);
+    RunFrame(frameTime);
   }
-  EXPECT_LT(wheel->CurrentSteer(), -.5f);
+  EXPECT_LT(steering->CurrentSteer(), -.5f);
   Input::TouchUp(1);
-  RunFrame(frame);
-  RunFrame(frame);
-  EXPECT_EQ(wheel->CurrentSteer(), 0);
+  RunFrame(frameTime);
+  RunFrame(frameTime);
+  EXPECT_EQ(steering->CurrentSteer(), 0);
 }

@@ -26,7 +26,8 @@ TEST(VehicleDescriptor, SerialisesPartsInAFixedOrder) {
 
 TEST(VehicleDescriptor, IgnoresSpacesAndUnknownParts) {
   const struct {
-    const char *text, *read;
+    const char* text;
+    const char* meaning;
   } cases[] = {
       {" Rim = rimCustomCIVILIANtraffic ;;\n ; CAR==suv;\tpaint=paint_gloss_blackdeep;", suv.c_str()},
       {"Car=suv;Tyre=tyre02;Misc=suv;MAX=suv;12=suv;Wheel=suv;=suv;Paint=;Paint", "Car=suv"},
@@ -34,11 +35,11 @@ TEST(VehicleDescriptor, IgnoresSpacesAndUnknownParts) {
       {"", ""},
       {";;;", ""},
   };
-  for (auto& c : cases) EXPECT_EQ(VehicleDescriptor(c.text, false).Serialize(), c.read) << c.text;
+  for (const auto& [text, meaning] : cases) EXPECT_EQ(VehicleDescriptor(text, SafeMode::Off).Serialize(), meaning) << text;
 
   std::vector<std::string> log;
   engine::LogListener listener([&](auto, const std::string& line) { log.push_back(line); });
-  VehicleDescriptor("Car=SUV;Wheel=x", false);
+  VehicleDescriptor("Car=SUV;Wheel=x", SafeMode::Off);
   EXPECT_EQ(log, std::vector<std::string>{"[VehicleDescriptor] Part not found: id=SUV, type=Car"});
 }
 
@@ -67,7 +68,7 @@ TEST(VehicleDescriptor, SlotsCanBeSetCopiedAndCleared) {
   EXPECT_FALSE(descriptor.AnySet({Type::Front, Type::Tyre}));
   EXPECT_TRUE(descriptor.Contains(other.Paint()));
   descriptor.SetPart(Type::Paint, Data_Cars::car().suv());
-  EXPECT_FALSE(descriptor.IsSet(Type::Paint)) << "a part of another type empties the slot";
+  EXPECT_FALSE(descriptor.IsSet(Type::Paint)) << "a part of another type should empty the slot";
   EXPECT_THROW(descriptor.ClearPart(Type::MAX), std::out_of_range);
   EXPECT_EQ((PartTypeMask{Type::Paint, Type::Front}.ToString()), "PartTypeMask(Front|Paint)");
   EXPECT_EQ(std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)), std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)));
@@ -86,11 +87,12 @@ TEST(VehicleDescriptor, ValidationExplainsErrors) {
       {suv, Flags::MissingRequiredParts, "Missing: Decal;"},
       {Data_Cars::car().escort()->GetDefaultSerializedDescriptor(), Flags::Full, ""},
   };
-  for (auto& c : cases) {
+  for (const auto& [text, flags, expectedError] : cases) {
+    SCOPED_TRACE(text);
     std::string error = "old";
-    const bool valid = VehicleDescriptor::Validate(c.text, error, c.flags);
-    EXPECT_EQ(error, c.error) << c.text;
-    EXPECT_EQ(valid, error.empty()) << c.text;
+    const bool isValid = VehicleDescriptor::Validate(text, error, flags);
+    EXPECT_EQ(error, expectedError);
+    EXPECT_EQ(isValid, error.empty());
   }
 }
 

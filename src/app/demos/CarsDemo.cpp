@@ -20,7 +20,7 @@ static float Begin(const std::string& choice) {
     for (float scaleY : {1.f, -1.f}) {
       Ref<Vehicle> car = VehicleBuilder::Build(ids[i].find('=') == std::string::npos ? "Car=" + ids[i] : ids[i]);
       if (!car) throw std::invalid_argument("unknown car: " + ids[i]);
-      car->Visuals()->SetStyledFrontWheelsAngle(/*left=*/false);
+      car->Visuals()->SetStyledFrontWheelsAngle(KovraEngine::Vehicles::WheelPose::Right);
       const float offset = float(i) - (count - 1) / 2;
       car->object->Transform()->SetPositionAndRotation({offset * 2.7f, 0, std::abs(offset) * .7f}, Euler(0, 150, 0));
       car->object->Transform()->SetLocalScale({1, scaleY, 1});

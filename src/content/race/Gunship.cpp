@@ -172,8 +172,13 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       constexpr float left = 0, right = 1;
       ++rows;  // of two targets, one at either edge of the road
-      each->Formations = {{std::vector<std::vector<float>>(rows, {left, right}), /*AllowColumnReversal=*/true,
-          /*AllowColumnInversion=*/true, /*RowForwardSpacing=*/{16, 20}, /*FormationWidth=*/18}};
+      each->Formations = {{
+          .Rows = std::vector<std::vector<float>>(rows, {left, right}),
+          .AllowColumnReversal = true,
+          .AllowColumnInversion = true,
+          .RowForwardSpacing = {16, 20},
+          .FormationWidth = 18,
+      }};
       each->CanHarmPlayer = isDeadly;
       each->AttackInterval = {interval * .5f, interval * .8f};
       each->TargetLockTime = {1.4f, 2};

@@ -72,9 +72,17 @@ static void AddRockets(SceneObject& turret) {
   static const FormationAttackSequence salvo = [] {
     FormationAttackSequence sequence;
     // Rows of targets, by their positions across the road, from 0 to 1.
-    sequence.Formations = {{{{.05f}, {.38f}, {.2f}}, /*AllowColumnReversal=*/true, /*AllowColumnInversion=*/true,
-                               /*RowForwardSpacing=*/{12, 16}, /*FormationWidth=*/18},
-        {{{0, .3f}, {.1f, .38f}}, true, true, {14, 18}, 18}};
+    const FormationAttackFormation single{
+        .Rows = {{.05f}, {.38f}, {.2f}},
+        .AllowColumnReversal = true,
+        .AllowColumnInversion = true,
+        .RowForwardSpacing = {12, 16},
+        .FormationWidth = 18,
+    };
+    FormationAttackFormation pairs = single;
+    pairs.Rows = {{0, .3f}, {.1f, .38f}};
+    pairs.RowForwardSpacing = {14, 18};
+    sequence.Formations = {single, pairs};
     sequence.Repeats = 0;
     sequence.TargetLockTime = {1.2f, 1.7f};
     sequence.LeadDistance = 85;

@@ -144,8 +144,13 @@ static const ResourceMaker mast("Track/Mast", &MakeMast);
 static FormationAttackSequence TurretAttack(int volleys) {
   FormationAttackSequence sequence;
   const auto formation = [](std::vector<std::vector<float>> rows) {
-    return FormationAttackFormation{std::move(rows), /*AllowColumnReversal=*/true, /*AllowColumnInversion=*/true,
-        /*RowForwardSpacing=*/{12, 16}, /*FormationWidth=*/18};
+    return FormationAttackFormation{
+        .Rows = std::move(rows),
+        .AllowColumnReversal = true,
+        .AllowColumnInversion = true,
+        .RowForwardSpacing = {12, 16},
+        .FormationWidth = 18,
+    };
   };
   sequence.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
   sequence.Repeats = volleys - 1;

@@ -30,7 +30,7 @@ void Car3DScrollerItem::SetCarVisualsImmediately(SharedDescriptor descriptor) {
 
 void Car3DScrollerItem::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) return;
-  car->Visuals()->SetStyledFrontWheelsAngle(/*left=*/false);
+  car->Visuals()->SetStyledFrontWheelsAngle(KovraEngine::Vehicles::WheelPose::Right);
   car->SetLightsCamera(carCamera);
   car->SetLightsEnabled(true);
   if (showReflections) car->CreateReflection();

@@ -64,7 +64,7 @@ void GarageEnviroBase::SetCar(const Descriptor& descriptor, bool optimize) {
 }
 
 void GarageEnviroBase::SetUpCar(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine::Camera> lightsCamera) const {
-  if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(/*left=*/false);
+  if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(KovraEngine::Vehicles::WheelPose::Right);
   car->SetLightsCamera(lightsCamera);
   car->SetLightsEnabled(carLightsEnabled);
   car->SetLightsIntensityMultiplier(.25f);  // from so close, their full glare would hide lamps and grille

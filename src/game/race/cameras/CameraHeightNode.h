@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
@@ -7,9 +8,14 @@
 class CameraHeightNode : public engine::Component {
  public:
   static engine::Static<std::vector<engine::Ref<CameraHeightNode>>> AllNodes;
-  float radius = 10;                                          // m
-  bool useLeftBorder = false, useRightBorder = false;         // the node has no effect beyond these borders
-  float leftBorderOffset = 1, rightBorderOffset = 1;          // m
+  float radius = 10;  // m
+
+  // The node has no effect beyond these borders.
+  bool useLeftBorder = false;
+  bool useRightBorder = false;
+
+  float leftBorderOffset = 1;                                 // m
+  float rightBorderOffset = 1;                                // m
   engine::Curve falloff = engine::Curve::Linear(0, 0, 1, 1);  // from 0 at the edge to 1 at the centre
   bool ignoreIfCarAboveNode = false;
   bool useHardLimiterAtTransformY = true;  // pulls the camera down to the node's height

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include "engine/animation/VirtualCamera.h"
 
 // A camera jolt that several causes share: explosions, track triggers, landings.

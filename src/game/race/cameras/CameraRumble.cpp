@@ -25,18 +25,18 @@ void CameraRumble::SetStrength(float strength) {
   }
 }
 
-void CameraRumble::Play(float a, float f, float seconds) {
-  amplitudeScale = a;
-  frequencyScale = f;
-  duration = time = seconds;
+void CameraRumble::Play(float newAmplitudeScale, float newFrequencyScale, float newDuration) {
+  amplitudeScale = newAmplitudeScale;
+  frequencyScale = newFrequencyScale;
+  duration = timeLeft = newDuration;
   SetStrength(1);
-  Switch(a != 0);
+  Switch(amplitudeScale != 0);
 }
 
 void CameraRumble::EachFrame() {
-  if (time <= 0 || duration <= 0) return Switch(false);
-  SetStrength(strengthOverTime.Evaluate(1 - time / duration));
-  time -= engine::Clock::delta;
+  if (timeLeft <= 0 || duration <= 0) return Switch(false);
+  SetStrength(strengthOverTime.Evaluate(1 - timeLeft / duration));
+  timeLeft -= engine::Clock::delta;
 }
 
 }  // namespace KovraEngine

@@ -21,10 +21,14 @@ class CameraRumble : public engine::Component {
   void Switch(bool on);
   void SetStrength(float strength);
   engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // over the duration, 0 to 1
-  float amplitude = 1, frequency = 1;
+  float amplitude = 1;
+  float frequency = 1;
   engine::Ref<engine::VirtualCamera> vcam;
   const engine::NoiseProfile* profile = &engine::NoiseProfile::Handheld();
-  float amplitudeScale = 1, frequencyScale = 1, duration = 0, time = 0;
+  float amplitudeScale = 1;
+  float frequencyScale = 1;
+  float duration = 0;  // s
+  float timeLeft = 0;  // s
 };
 
 }  // namespace KovraEngine

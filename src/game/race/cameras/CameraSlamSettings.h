@@ -14,9 +14,14 @@ class CameraSlamSettings : public engine::Object {
   float maxPositionDeviation = 15;  // m
   float cameraPullBias = .25f;      // the camera is pulled to this share of its distance from the car
   engine::Ref<CameraImpulseAsset> shake;
-  FloatRange shakeAmplitude{1, 10}, shakeFrequency{1, 2};  // by strength
+
+  // By strength of the landing.
+  FloatRange shakeAmplitude{1, 10};
+  FloatRange shakeFrequency{1, 2};
+
   engine::Curve weightOverTime = engine::Curve::Linear(0, 1, 1, 0);
-  engine::Curve positionOverTime, cameraPullOverTime;
+  engine::Curve positionOverTime;
+  engine::Curve cameraPullOverTime;
 
   void Shake(engine::Vector3 position, float scale) const {
     if (shake) shake->GenerateImpulse(position, shakeAmplitude.Lerp(scale), shakeFrequency.Lerp(scale));

@@ -97,14 +97,14 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _sideLookEased = _easedLookLateral = _smoothFwdAngleY = _cameraBank = 0;
   _rxInheritEased = _rzInheritEased = 0;
   _slamTime = _slamScale = 0;
-  _forwardTargetProject = 10;
+  _forwardTargetProject = 10;  // any high value; the next step limits it
   if (_renderCamera) {
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
     _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
   }
   Rig().SetPosition(car.Position() + _easedCameraDirection * 5.f + engine::Vector3Up * 2.5f);
   Rig().LookAt(car.Position());
-  FollowCar(100, /*resetting=*/true);  // after 100 s all movements have ended
+  FollowCar({.delta = 100, .resetting = true});  // after 100 s all movements have ended
   _normalGameplayPosition = _previousPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
   if (_virtualCamera)
@@ -143,8 +143,7 @@ void CarCamera::forceUpdate() {
     _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + 2 * delta);
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
     _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
-    if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam))
-      FollowCar(delta, /*resetting=*/false);
+    if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar({.delta = delta});
     _normalGameplayPosition = Rig().Position();
     _normalGameplayRotation = Rig().Rotation();
     KeepCarInPicture();
@@ -192,12 +191,16 @@ void CarCamera::UpdateMotionBlur() {
   const float current = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
   const auto [oldest, previous] = std::exchange(_lastDistances, {_lastDistances.second, current});
   const float median = std::max(std::min(oldest, previous), std::min(std::max(oldest, previous), current));
-  const float blur = engine::Clamp(std::floor(Clamp01((median - .2f) * 1.25f) * 5) / 5, .05f, 1);
+  constexpr float minDistance = .2f;  // m
+  constexpr float strengthPerMetre = 1.25f;
+  constexpr float steps = 5, minBlur = .05f;
+  const float strength = Clamp01((median - minDistance) * strengthPerMetre);
+  const float blur = engine::Clamp(std::floor(strength * steps) / steps, minBlur, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
   engine::ShaderGlobals().SetFloat(boostId, BoostIntensity() * engine::Clock::scale);
-  constexpr float minHasteSpeed = 40,
-                  maxHasteSpeed = 90;  // m/s; the blur reaches its last step at 60 m/s, but cars get faster still
-  if (cameraSubject)
-    engine::ShaderGlobals().SetFloat(
-        hasteId, Clamp01((Handling().VelocityMagnitude() - minHasteSpeed) / (maxHasteSpeed - minHasteSpeed)));
+  // In m/s. The blur reaches its last step at 60 m/s, but cars get faster still.
+  constexpr float minHasteSpeed = 40, maxHasteSpeed = 90;
+  if (!cameraSubject) return;
+  const float haste = Clamp01((Handling().VelocityMagnitude() - minHasteSpeed) / (maxHasteSpeed - minHasteSpeed));
+  engine::ShaderGlobals().SetFloat(hasteId, haste);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <utility>
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Transform.h"
 #include "game/race/cameras/CameraSlamSettings.h"
@@ -19,6 +20,7 @@ class ScriptedSequence;
 
 struct WallKnockOptions {
   bool affectRepeatBuffer = true;  // weakens the hits that follow closely
+
   // Without effect:
   float xMovement = 0;
   bool ignoreRepeatBuffer = false;
@@ -32,6 +34,7 @@ struct WallKnockOptions {
 //   CarCameraFieldOfView.cpp  field of view, by boost, braking and screen
 //   CarCameraShake.cpp        rumble, shakes, slams
 //   CarCameraSequence.cpp     camera control by the running scripted sequence
+//   CarCameraObstacles.cpp    keeps cars and scenery out of the sequence's view
 class CarCamera : public engine::Component {
  public:
   ENUM_IN_CLASS(CAMERA_VIEW_MODE, standard, reverse, aerial, firstPerson)  // only standard follows the car
@@ -40,11 +43,13 @@ class CarCamera : public engine::Component {
     float Height = 0;     // m
     float Fov = 0;        // additional field of view as a share; in landscape scaled likewise
     float BrakeFov = 70;  // degrees to which braking narrows the view
-    float MotionBlurStrength = 0, MotionBlurDepth = 0;
+    float MotionBlurStrength = 0;
+    float MotionBlurDepth = 0;
     void Declare(engine::Declaration& d);
   };
 
-  engine::Event<> OnCameraUpdate, OnCameraLateUpdate;  // sent at the end of each update, and at the end of each frame
+  engine::Event<> OnCameraUpdate;      // sent at the end of each update
+  engine::Event<> OnCameraLateUpdate;  // sent at the end of each frame
 
   void Setup(engine::Ref<KovraEngine::DriftCar> subject);
   void Reset(engine::Ref<KovraEngine::DriftCar> subject);  // moves the camera directly behind the car
@@ -84,7 +89,9 @@ class CarCamera : public engine::Component {
     LimitCameraShake = !isCameraJitter;
   }
   bool IsLimitCameraShake() const { return LimitCameraShake; }
-  bool LimitCameraShake = false, ShakePosition = true, ShakeRotation = true;
+  bool LimitCameraShake = false;
+  bool ShakePosition = true;
+  bool ShakeRotation = true;
   bool aimsBelowDriverNames = false;  // sequences show the car below the centre of the screen, under the drivers' names
 
   engine::Ref<KovraEngine::DriftCar> cameraSubject;  // the followed car
@@ -92,10 +99,17 @@ class CarCamera : public engine::Component {
 
   // Set on the template.
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
+
   // With either of them, the field of view ignores the speed. With FixFOVJitter, boosts also change it over fixed times.
-  bool FixFOVJitter = true, FixFOV = true;
-  bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;  // let braking and speed change the field of view in spite of FixFOV
-  ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
+  bool FixFOVJitter = true;
+  bool FixFOV = true;
+
+  bool _fovBrakeBuffer = false;   // braking changes the field of view in spite of FixFOV
+  bool _fovSubjectSpeed = false;  // speed does, too
+  ViewModifier _portraitDefaultModifiers;
+  ViewModifier _portraitBoostModifiers;
+  ViewModifier _landscapeDefaultModifiers;
+  ViewModifier _landscapeBoostModifiers;
   // By share of the top speed; also scales how far the camera leans.
   engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);
   engine::Ref<CameraSlamSettings> _cameraSlamSettings;
@@ -112,12 +126,13 @@ class CarCamera : public engine::Component {
  private:
   // Parameters for following the car in this step, depending on the kind of car.
   struct FollowParameters {
-    float delta;  // s
-    bool resetting;
-    float angleOffsetHeight = .51f,                 // height of the camera, as a part of its direction from the car
-        maxSmoothYChange = .15f, smoothYEase = 20,  // limit and rate of changes of that height
-        tightness = 1.05f,                          // how closely the camera follows when the car turns
-        lookFactor = 1;                             // how far it looks into bends
+    float delta;                     // s
+    bool resetting = false;          // after a jump to another place: not limited by maxSmoothYChange
+    float angleOffsetHeight = .51f;  // height of the camera, as a part of its direction from the car
+    float maxSmoothYChange = .15f;   // limit of its changes
+    float smoothYEase = 20;          // rate of its changes
+    float tightness = 1.05f;         // how closely the camera follows when the car turns
+    float lookFactor = 1;            // how far it looks into bends
   };
   enum class UpdatePhase { EachFrame, AfterFrame, EachStep };
   struct Shake {  // a fading shake made of noise waves; callers add entries
@@ -155,8 +170,8 @@ class CarCamera : public engine::Component {
   void UpdateMotionBlur();
 
   // CarCameraFollow.cpp
-  void FollowCar(float delta, bool resetting);
-  FollowParameters ComputeFollowParameters(float delta, bool resetting);
+  void FollowCar(FollowParameters follow);
+  void AdaptToCar(FollowParameters& follow);
   void UpdateCameraDirection(const FollowParameters& follow);
   float FollowDistance(const FollowParameters& follow);
   engine::Vector3 FollowPosition(float distance, float delta);
@@ -187,16 +202,19 @@ class CarCamera : public engine::Component {
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
-  void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 positionBefore);
   engine::Vector3 PositionBesideTarget(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 PositionAheadOfBothCars(const KovraEngine::ScriptedSequence& sequence);
+  engine::Vector3 WreckCameraPosition(const WreckView& view, engine::Vector3 position) const;
+  void AimBelowDriverNames();
+
+  // CarCameraObstacles.cpp
+  static constexpr float maxRiseSpeed = 7;  // m/s, independent of slow motion
+  void RiseOverOthers();
+  void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 FindUnobstructedPosition(
       const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 position);
   float ObstructionCost(engine::Vector3 position, const engine::Transform& target) const;
-  engine::Vector3 WreckCameraPosition(const WreckView& view, engine::Vector3 position) const;
-  void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
-  void AimBelowDriverNames();
 
   const KovraEngine::DriftHandling& Handling() const;
   engine::Transform& Rig() const { return *object->Transform(); }
@@ -209,45 +227,76 @@ class CarCamera : public engine::Component {
 
   engine::Ref<CarCameraAntiClipSolver> mAntiClipSolver;
   engine::Ref<CameraWeatherFx> weatherFx;
-  ViewModifier _activeViewModifier, _easedViewModifierState;
-  bool isLandscape = false, _updateScriptedSeqFrame = false;  // the running sequence must still be applied in this frame
-  engine::Vector3 _previousPosition{0}, _normalGameplayPosition{0};
+  ViewModifier _activeViewModifier;
+  ViewModifier _easedViewModifierState;
+  bool isLandscape = false;
+  bool _updateScriptedSeqFrame = false;  // the running sequence must still be applied in this frame
+  engine::Vector3 _previousPosition{0};
+  engine::Vector3 _normalGameplayPosition{0};
   std::pair<float, float> _lastDistances{0, 0};  // m moved in the two previous frames
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
 
   // Following the car.
-  float _subjectSpeedRatio = 0, _subjectSpeedRatioEased = 0, _camDistCurrent = 0;
-  engine::Vector3 _easedSubjectForward{0, 0, 1}, _easedCameraDirection{0, 0, -1};
+  float _subjectSpeedRatio = 0;
+  float _subjectSpeedRatioEased = 0;
+  float _camDistCurrent = 0;
+
+  engine::Vector3 _easedSubjectForward{0, 0, 1};
+  engine::Vector3 _easedCameraDirection{0, 0, -1};
   engine::Quaternion _lowSpeedRotation{1, 0, 0, 0};
-  float _smoothFwdAngleY = 0,                     // smoothed height of the direction in which the camera looks at the car
-      _airbourneHeightAdd = 0,                    // 0 on the ground, rising to 1 in the air
-      _muscleCamLagBuffer = 0,                    // smoothed steering of a heavy car, whose camera lags behind
-      _lowCameraBoostCounterEased = 0;            // how far a boost raises the camera behind a light car, 0 to 1
-  float _forwardTargetProject = 0,                // m ahead of the car at which the camera looks
-      _easedLookLateral = 0, _sideLookEased = 0;  // how far aside it looks, because of a drift and of the steering
+  float _smoothFwdAngleY = 0;             // smoothed height of the direction in which the camera looks at the car
+  float _airbourneHeightAdd = 0;          // 0 on the ground, rising to 1 in the air
+  float _muscleCamLagBuffer = 0;          // smoothed steering of a heavy car, whose camera lags behind
+  float _lowCameraBoostCounterEased = 0;  // how far a boost raises the camera behind a light car, 0 to 1
+  float _forwardTargetProject = 0;        // m ahead of the car at which the camera looks
+  float _easedLookLateral = 0;            // how far aside it looks because of a drift
+  float _sideLookEased = 0;               // how far aside it looks because of the steering
+
   // Lean in degrees: in bends, and with the car's pitch and roll. Rise in m: over big vehicles, and at height nodes.
-  float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0;
+  float _cameraBank = 0;
+  float _rxInheritEased = 0;
+  float _rzInheritEased = 0;
+  float _bigVehicleRiseEased = 0;
+  float _easedCameraHeightNodeValueShift = 0;
 
   // Field of view. A boost widens it by the sum of two angles, of which the smaller one is called Mini. OUT: their values when the
   // last boost began or ended.
-  float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,
-        _manualBrakeBufferEased = 0;
-  float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
-  float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
+  float _finalFOV = 0;
+  float _boostFOVEased = 0;
+  float _boostFOVEasedMini = 0;
+  float _boostFOVEasedOUT = 0;
+  float _boostFOVEasedMiniOUT = 0;
+  float _manualBrakeBufferEased = 0;
+
+  float boostFOVEaseInTime = 0;                 // s
+  float boostFOVEaseInTimeCurrentTotal = .24f;  // s
+  float boostFOVEaseOutTime = 0;                // s
+  float boostTargetFov = 34.8f;                 // degrees that the boost adds
+  float boostTargetMiniFov = 34.8f;             // degrees that the boost adds
 
   // Height in m by which the camera is raised: above cars that come near, and above the car that a sequence looks at.
-  float _riseOverOthers = 0, _riseOverTarget = 0;
+  float _riseOverOthers = 0;
+  float _riseOverTarget = 0;
+
   float _belowNamesProgress = 0;  // 0 to 1: how far the aim has moved to show the car below the drivers' names
+
   // Angle in degrees by which a shot has moved around its car to avoid obstacles, and its speed per second.
-  float _avoidanceAngle = 0, _avoidanceSpeed = 0;
+  float _avoidanceAngle = 0;
+  float _avoidanceSpeed = 0;
+
   bool _isTargetBehind = false;  // whether the target was behind the player's car when a shot of both began
   NearObjectHider _nearObjectHider;
   engine::Vector3 _lastOffsetFromCar{0};  // offset from the player's car in the last frame, before the camera was raised
   WreckView _wreckView;
 
   // Shakes.
-  Shake _cameraRumble, _cameraShakeFine, _cameraShakeBroad;
+  Shake _cameraRumble;
+  Shake _cameraShakeFine;
+  Shake _cameraShakeBroad;
+
   float _wallKnockRepeatBuffer = 1;  // weakens hits that follow shortly after others
-  float _slamTime = 0, _slamScale = 0, _slamDamping = 1;
+  float _slamTime = 0;
+  float _slamScale = 0;
+  float _slamDamping = 1;
   engine::Vector3 refPosition{0};  // the rig's position before it is raised; slams start there
 };

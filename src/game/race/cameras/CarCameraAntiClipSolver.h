@@ -43,6 +43,8 @@ class CarCameraAntiClipSolver : public engine::Component {
   float m_MinGroundDistance = .25f;         // m
   float m_GroundDepenetrationEaseTime = 2;  // s; a negative value means almost at once
 
-  engine::Vector3 mAdjustedPos{0}, mPrevCameraPos{0}, mEasedShift{0};
+  engine::Vector3 mAdjustedPos{0};
+  engine::Vector3 mPrevCameraPos{0};
+  engine::Vector3 mEasedShift{0};
   float mGroundDepenetration = 0;  // m by which the camera is still lifted
 };

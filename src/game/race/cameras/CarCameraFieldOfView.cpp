@@ -7,10 +7,21 @@
 
 using engine::Clamp01, engine::Lerp;
 
-static constexpr float fovAtRest = 52, fovBySpeed = 38, fixedFov = 85.06f;                 // degrees
-static constexpr float boostFov = 33, boostFovMini = 12;                                   // degrees that a full boost adds
-static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;             // per second
-static constexpr float minEaseInTime = .174f, maxEaseInTime = .471f, easeOutTime = .741f;  // s
+// Vertical angles in degrees.
+static constexpr float fovAtRest = 52;
+static constexpr float fovBySpeed = 38;    // added at the top speed
+static constexpr float fixedFov = 85.06f;  // if the speed has no effect
+static constexpr float brakingFov = 50;
+static constexpr float boostFov = 33;      // added by a full boost
+static constexpr float boostFovMini = 12;  // likewise
+
+// Easing of what a boost adds.
+static constexpr float easeInRate = 2;         // per second
+static constexpr float easeInRateMini = 15;    // per second
+static constexpr float easeOutRate = .5f;      // per second
+static constexpr float minEaseInTime = .174f;  // s
+static constexpr float maxEaseInTime = .471f;  // s
+static constexpr float easeOutTime = .741f;    // s
 
 float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
 void CarCamera::SetFieldOfView(float to) {
@@ -32,7 +43,8 @@ void CarCamera::BoostStart() {
   boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }
 void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
-  boostFOVEaseOutTime = easeOutTime * (wasMaximum ? 1.174f : 1);
+  constexpr float maximumBoostFactor = 1.174f;
+  boostFOVEaseOutTime = easeOutTime * (wasMaximum ? maximumBoostFactor : 1);
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
@@ -51,7 +63,7 @@ void CarCamera::UpdateFieldOfView(float delta) {
   if (_fovBrakeBuffer || !FixFOV) {
     const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBuffer() : 0;
     _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(1.5f * delta);
-    _finalFOV += (50 - _finalFOV) * Clamp01(_manualBrakeBufferEased) * .65f;
+    _finalFOV += (brakingFov - _finalFOV) * Clamp01(_manualBrakeBufferEased) * .65f;
   }
   if (FixFOV) SetRoundedFieldOfView(ComputeFinalFOV(_finalFOV, Timers::GameDT()));
   else SetFieldOfView(ComputeFinalFOV(_finalFOV, delta));
@@ -59,7 +71,8 @@ void CarCamera::UpdateFieldOfView(float delta) {
 
 // Rounds small changes to whole degrees, since the picture would tremble otherwise.
 void CarCamera::SetRoundedFieldOfView(float to) {
-  SetFieldOfView(std::abs(FieldOfView() - to) < 1.174f ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
+  constexpr float smallChange = 1.174f;  // degrees
+  SetFieldOfView(std::abs(FieldOfView() - to) < smallChange ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
 }
 
 void CarCamera::WidenForBoost(float delta) {
@@ -85,7 +98,8 @@ void CarCamera::WidenForBoost(float delta) {
 // Returns the field of view after boost, braking and screen format are applied to the base value.
 float CarCamera::ComputeFinalFOV(float inFov, float delta) {
   WidenForBoost(delta);
-  if (inFov > 88) inFov -= (inFov - 88) * .5f;
+  constexpr float softLimit = 88;  // degrees; only half of what exceeds it takes effect
+  if (inFov > softLimit) inFov -= (inFov - softLimit) * .5f;
   const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBufferNormalized() : 0;
   _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(delta * 3);
   const float fieldOfView =

@@ -18,16 +18,27 @@
 using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Normalized, engine::Ref, engine::Slerp,
     engine::SqrMagnitude, engine::Transform, engine::Vector3;
 
-// Lengths in m from the car's centre.
-static constexpr float distanceAtRest = 11, distanceAtSpeed = 7.2f;
-static constexpr float distancePerHeight = 1.5f, extraDistancePerHeight = .63f;  // per metre of additional car height
-static constexpr float lookHeight = 2.15f, sideLookLength = 3;
-static constexpr float airborneHeight = 3.5f, airborneDistance = 1.5f;  // while no wheel touches the ground
-static constexpr float airborneEaseIn = .6f, airborneEaseOut = 2;       // easing into and out of the airborne view, per second
+// Distance between camera and car in m.
+static constexpr float distanceAtRest = 11;
+static constexpr float distanceAtSpeed = 7.2f;
+static constexpr float distancePerHeight = 1.5f;       // for each metre of additional car height
+static constexpr float extraDistancePerHeight = .63f;  // in addition
+
+// Point at which the camera looks, in m from the car.
+static constexpr float lookHeight = 2.15f;
+static constexpr float sideLookLength = 3;      // at full steering
+static constexpr float driftLookLength = 3.5f;  // for each radian of the drift
+
+// Changes while no wheel touches the ground.
+static constexpr float airborneHeight = 3.5f;    // m
+static constexpr float airborneDistance = 1.5f;  // m
+static constexpr float airborneEaseIn = .6f;     // per second
+static constexpr float airborneEaseOut = 2;      // per second
 
 // A lorry or tanker ahead of the player hides the road: within this range, the camera rises as the vehicle gets nearer.
-static constexpr float bigVehicleRange = 50, bigVehicleRise = 3;
-static constexpr float bigVehicleLength = 15;  // the camera stays raised until the player has passed the vehicle's front
+static constexpr float bigVehicleRange = 50;   // m
+static constexpr float bigVehicleRise = 3;     // m
+static constexpr float bigVehicleLength = 15;  // m; the camera stays raised until the player has passed the vehicle's front
 
 REGISTER(CameraHeightNode);
 engine::Static<std::vector<Ref<CameraHeightNode>>> CameraHeightNode::AllNodes;
@@ -49,8 +60,9 @@ template <class T> static void Ease(T& value, T to, float rate) { value += (to -
 static float AngleDifference(float a, float b) { return DzMath::getShortestAngleDiff(a, b); }
 
 // Moves the rig one step: behind and slightly above the car, looking over its bonnet into the bend.
-void CarCamera::FollowCar(float delta, bool resetting) {
-  FollowParameters follow = ComputeFollowParameters(delta, resetting);
+void CarCamera::FollowCar(FollowParameters follow) {
+  const float delta = follow.delta;
+  AdaptToCar(follow);
   UpdateCameraDirection(follow);
   const float distance = FollowDistance(follow);
   Vector3 position = FollowPosition(distance, delta);
@@ -66,8 +78,9 @@ void CarCamera::FollowCar(float delta, bool resetting) {
   UpdateFieldOfView(delta);
 }
 
-CarCamera::FollowParameters CarCamera::ComputeFollowParameters(float delta, bool resetting) {
-  FollowParameters follow{delta, resetting};
+// Light cars are followed closely, heavy ones with a lag.
+void CarCamera::AdaptToCar(FollowParameters& follow) {
+  const float delta = follow.delta;
   if (Handling().IsLight()) {
     follow.maxSmoothYChange = .2f;
     follow.smoothYEase = 25;
@@ -92,7 +105,6 @@ CarCamera::FollowParameters CarCamera::ComputeFollowParameters(float delta, bool
   float height = cameraSubject->vehicle->CarData->cameraHeightOffset * .23f;
   if (height > 0) height = std::max(height + _easedCameraHeightNodeValueShift * .5f, 0.f);
   follow.angleOffsetHeight = (follow.angleOffsetHeight + height) * _heightBySpeed.Evaluate(_subjectSpeedRatioEased);
-  return follow;
 }
 
 // Updates the direction from the car to the camera: opposite to the car's forward direction, with stronger smoothing in height.
@@ -194,6 +206,7 @@ void CarCamera::ApplyHeightNodes(Vector3& position) {
   Shift(position, shift);
 }
 
+// Returns the point at which the camera looks: above the car, and to the side to which it drifts or steers.
 Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
   const Transform& car = SubjectTransform();
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad), steer = Steer();
@@ -204,7 +217,7 @@ Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
   // Soon looks ahead again when the player steers the other way.
   if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, 2 * follow.delta);
   return car.Position() + Vector3(0, lookHeight, 0) + _easedSubjectForward * _forwardTargetProject +
-      car.Right() * (_easedLookLateral * -3.5f * follow.lookFactor + _sideLookEased * sideLookLength);
+      car.Right() * (_easedLookLateral * -driftLookLength * follow.lookFactor + _sideLookEased * sideLookLength);
 }
 
 // Returns half the visible width of the car in m. A sliding car is seen from the side, and its rear is nearer than its centre.
@@ -247,7 +260,8 @@ void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
   const Vector3 lean = SubjectTransform().LocalEulerAngles() * Deg2Rad;
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, SubjectTransform().EulerAngles().y * Deg2Rad);
   Rig().LookAt(target);
-  const float roll = Clamp(AngleDifference(0, lean.z) * 30, -12, 12), rollRatio = std::abs(roll) / 12;
+  constexpr float maxRoll = 12;  // degrees
+  const float roll = Clamp(AngleDifference(0, lean.z) * 30, -maxRoll, maxRoll), rollRatio = std::abs(roll) / maxRoll;
   _rzInheritEased = roll * (1 - .9f * rollRatio * rollRatio);  // the picture hardly follows a car that rolls over
   Ease(_rxInheritEased, AngleDifference(0, lean.x) * 10, 45 * delta);
   Ease(_cameraBank, yawOffset * -45, delta);

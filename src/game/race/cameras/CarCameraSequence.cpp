@@ -1,17 +1,13 @@
+#include <algorithm>
+#include <cmath>
+#include <optional>
 #include "core/DzMath.h"
-#include "core/Layers.h"
 #include "core/Timers.h"
-#include "engine/physics/PhysicsQueries.h"
-#include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cameras/CarCameraAntiClipSolver.h"
-#include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/setpieces/TankTurrets.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -101,72 +97,6 @@ Vector3 CarCamera::WreckCameraPosition(const WreckView& view, Vector3 position) 
   return view.isOverRoad ? MoveAboveRoad(*cameraSubject, car + offset, view.offsetFromCar) : car + offset * distanceFactor;
 }
 
-// True if a standing car hides the wreck. Moving cars don't count, since they are soon out of the way.
-static bool IsCarStandingBetween(Vector3 from, Vector3 wreck) {
-  constexpr int otherCars = LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
-  constexpr float maxSpeed = 2;  // m/s
-  const engine::RaycastHit hit = engine::Physics::Linecast(from, wreck, otherCars, engine::Triggers::Ignore);
-  return hit && hit.collider->Body() && engine::Magnitude(hit.collider->Body()->Velocity()) < maxSpeed;
-}
-
-// Chooses another camera position when a rock, a parked van or a tunnel roof hides the wreck for a while.
-void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
-  constexpr float maxHiddenTime = .5f,  // s
-      minDistance = 6;                  // m
-  constexpr int terrain = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
-  const Vector3 car = SubjectTransform().Position() + engine::Vector3Up * .7f;
-  const auto isSeenFrom = [&](Vector3 position) {
-    return SceneryOutline::IsInSight(position, car, terrain) && !IsCarStandingBetween(position, car);
-  };
-  _wreckView.hiddenTime = isSeenFrom(_renderCamera->object->Transform()->Position()) ? 0 : _wreckView.hiddenTime + Timers::UIDT();
-  if (_wreckView.hiddenTime < maxHiddenTime) return;
-  _wreckView.hiddenTime = 0;  // if no position is free, the search is repeated after the same time
-  for (const bool isOverRoad : {true, false})
-    for (const float angle : {60, -60, 120, -120, 180, 0}) {
-      const WreckView view{_wreckView.orbitAngle + angle, isOverRoad};
-      const Vector3 position = WreckCameraPosition(view, sequence.PositionCurrent());
-      if (engine::Distance(position, car) < minDistance || !isSeenFrom(position)) continue;
-      _wreckView = view;
-      return;
-    }
-}
-
-static constexpr float maxRiseSpeed = 7;  // m/s, independent of slow motion
-
-// Returns by how many metres the camera must rise so that the car doesn't pass through it; the height grows as the car gets nearer.
-// Above a lorry that stands on its nose the camera would look straight down: such a car isn't avoided, but hidden (NearObjectHider).
-static float RiseOver(const KovraEngine::DriftCar& car, Vector3 position) {
-  constexpr float clearance = .8f, turretHeight = 1.3f, maxHeight = 3;  // m
-  const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();
-  if (bounds.Min().y > position.y + clearance) return 0;  // the car flies above the camera
-  const Vector3 gap = glm::abs(position - bounds.center) - bounds.extents;
-  const float rise = bounds.Max().y + clearance - position.y - std::hypot(std::max(gap.x, 0.f), std::max(gap.z, 0.f));
-  if (rise > maxHeight) return 0;
-  const bool isTank = rise > -turretHeight && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Scope::Descendants);
-  return isTank ? rise + turretHeight : rise;
-}
-
-void CarCamera::RiseOverOthers() {
-  constexpr float cutDistance = 2;  // m of camera movement per frame; after a cut, the camera starts at its intended height
-  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->CarManager()) return;
-  Transform& camera = *_renderCamera->object->Transform();
-  const Vector3 offsetFromCar = camera.Position() - SubjectTransform().Position();
-  if (engine::Distance(_lastOffsetFromCar, offsetFromCar) > cutDistance) _riseOverOthers = 0;
-  _lastOffsetFromCar = offsetFromCar;
-  const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
-  float rise = 0;
-  for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
-    if (!car || car == cameraSubject || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
-    rise = std::max(rise, RiseOver(*car, camera.Position()));
-  }
-  _riseOverOthers = engine::MoveTowards(_riseOverOthers, rise, maxRiseSpeed * Timers::UIDT());
-  camera.SetPosition(camera.Position() + engine::Vector3Up * _riseOverOthers);
-  if (sequence && !sequence->keepsCarInPicture) return;
-  const Vector3 toCar = SubjectTransform().Position() - camera.Position();  // otherwise the car would sink out of the picture
-  camera.SetRotation(engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-offsetFromCar)) * camera.Rotation());
-}
-
 // Returns a position in line with both cars and in front of them.
 Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
   constexpr float sideBySideDistance = 4;                                                // m
@@ -211,96 +141,40 @@ Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
   return FindUnobstructedPosition(sequence, target, position);
 }
 
-// Returns a free position around the car with a good view. At the given position, a wall might push the camera so close that half
-// of the car is cut off, or another car might hide it. The short shot of a wreck keeps its side unless a wall is in the way.
-Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Transform& car, Vector3 position) {
-  constexpr float margin = 1,  // m
-      step = 5,                // degrees
-      smoothTime = .25f;       // s
-  const Vector3 offset = position - car.Position();
-  const auto orbitPosition = [&](float angle) { return car.Position() + engine::AngleAxis(angle, engine::Vector3Up) * offset; };
-  mAntiClipSolver->SetSubjectTransform(&car);
-  const bool isCut = sequence.CurrentTime() <= 0, keepsSide = sequence.isBesideTarget && !isCut;
-  const bool looksAtTarget = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
-  const float maxAngle = looksAtTarget ? 60 : 180;  // degrees; otherwise the camera would look sideways or back
-  float bestAngle = _avoidanceAngle, minCost = engine::Infinity;
-  for (float deviation = 0; deviation <= maxAngle; deviation += step) {
-    if (!keepsSide && deviation >= minCost) break;  // all that follow would cost more
-    for (const float angle : {deviation, -deviation}) {
-      float cost = std::abs(angle - _avoidanceAngle) + (keepsSide ? 0 : deviation);
-      if (cost >= minCost || !mAntiClipSolver->IsFree(orbitPosition(angle), margin)) continue;
-      if (!keepsSide) cost += ObstructionCost(orbitPosition(angle), car);
-      if (cost >= minCost) continue;
-      minCost = cost;
-      bestAngle = angle;
-    }
-  }
-  if (isCut) _avoidanceSpeed = 0;
-  _avoidanceAngle = isCut ? bestAngle : engine::SmoothDamp(_avoidanceAngle, bestAngle, _avoidanceSpeed, smoothTime, Timers::UIDT());
-  return orbitPosition(_avoidanceAngle);
-}
-
-// Returns a cost in degrees for cars that stand, or will soon stand, beside the camera or between the camera and the seen car.
-float CarCamera::ObstructionCost(Vector3 position, const Transform& target) const {
-  struct Sample {
-    float fraction,  // of the distance to the target
-        radius,      // m
-        cost;        // degrees
-  };
-  constexpr std::array samples{Sample{0, 2.5f, 120}, Sample{.25f, 1.3f, 90}, Sample{.5f, 1.3f, 60}, Sample{.7f, 1.3f, 30}};
-  constexpr float clearance = .3f;                            // m
-  constexpr std::array lookAheadTimes{0.f, .15f, .3f, .45f};  // s
-  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->CarManager()) return 0;
-  const auto velocityOf = [](engine::SceneObject& car) {
-    const engine::Ref<engine::RigidBody> body = car.Get<engine::RigidBody>();
-    return body ? body->Velocity() : engine::Vector3Zero;
-  };
-  float cost = 0;
-  for (const engine::Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
-    if (!car || car->object == target.object || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
-    const engine::Bounds bounds = car->vehicle->MeshCollider->WorldBounds();
-    const Vector3 relativeVelocity = velocityOf(*car->object) - velocityOf(*target.object);
-    for (const auto& [fraction, radius, sampleCost] : samples) {
-      const Vector3 point = Lerp(position, target.Position() + engine::Vector3Up * .7f, fraction);
-      if (point.y >= bounds.Max().y + clearance) continue;
-      const auto isNearCarAt = [&](float time) {
-        const Vector3 offset = glm::abs(point - bounds.center - relativeVelocity * time);
-        const Vector3 distanceFromHull = glm::max(offset - bounds.extents, 0.f);
-        return engine::Magnitude(DzMath::Horizontal(distanceFromHull)) < radius;
-      };
-      if (std::ranges::any_of(lookAheadTimes, isNearCarAt)) cost += sampleCost;
-    }
-  }
-  return cost;
+// Moves the camera behind the car, so that the car and the target beyond it are in the picture.
+static void MoveBehindCar(Transform& camera, Vector3 car, const ScriptedSequence& sequence, float weight) {
+  constexpr float height = 1.75f;  // m above the car
+  const Quaternion currentRotation = camera.Rotation(),
+                   targetRotation = engine::LookRotation(LookPoint(sequence) - camera.Position());
+  Vector3 behind = car - targetRotation * engine::Vector3Forward * sequence.CameraDistanceBehindPlayer;
+  behind.y = car.y + height;
+  camera.SetPosition(Lerp(camera.Position(), behind, weight) + sequence.cameraDeviationPositionA * weight);
+  camera.SetRotation(engine::RotateTowards(
+      currentRotation, targetRotation, Angle(currentRotation, targetRotation) * sequence.RotationOffsetPercentage()));
 }
 
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   const float weight = sequence.PositionOffsetPercentage();
   if (weight <= 0) return;
   Transform& camera = *_renderCamera->object->Transform();
-  if (!sequence.SetCameraBehindPlayerForCustomLookTarget || !sequence.customLookTarget) {
-    Vector3 to = sequence.PositionCurrent();
-    if (sequence.staysOverRoad) {
-      to = WreckCameraPosition(_wreckView, to);
-      _wreckView.offsetFromCar = to - SubjectTransform().Position();
-    }
-    if (sequence.isBeforeBoth) return camera.SetPosition(PositionAheadOfBothCars(sequence));
-    if (sequence.isBesideTarget && sequence.customLookTarget)
-      return camera.SetPosition(Lerp(camera.Position(), PositionBesideTarget(sequence), weight));
-    if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, weight));
-    const Vector3 car = SubjectTransform().Position();
-    to = FindUnobstructedPosition(sequence, SubjectTransform(), to);
-    return camera.SetPosition(car + Slerp(camera.Position() - car, to - car, weight));
-  }
-  const Quaternion currentRotation = camera.Rotation(),
-                   targetRotation = engine::LookRotation(LookPoint(sequence) - camera.Position());
   const Vector3 car = SubjectTransform().Position();
-  Vector3 behind = car - targetRotation * engine::Vector3Forward * sequence.CameraDistanceBehindPlayer;
-  behind.y = car.y + 1.75f;
-  camera.SetPosition(Lerp(camera.Position(), behind, weight) + sequence.cameraDeviationPositionA * weight);
-  camera.SetRotation(engine::RotateTowards(
-      currentRotation, targetRotation, Angle(currentRotation, targetRotation) * sequence.RotationOffsetPercentage()));
+  if (sequence.SetCameraBehindPlayerForCustomLookTarget && sequence.customLookTarget)
+    return MoveBehindCar(camera, car, sequence, weight);
+  Vector3 target = sequence.PositionCurrent();
+  if (sequence.staysOverRoad) {
+    target = WreckCameraPosition(_wreckView, target);
+    _wreckView.offsetFromCar = target - car;
+  }
+  if (sequence.isBeforeBoth) {
+    camera.SetPosition(PositionAheadOfBothCars(sequence));
+  } else if (sequence.isBesideTarget && sequence.customLookTarget) {
+    camera.SetPosition(Lerp(camera.Position(), PositionBesideTarget(sequence), weight));
+  } else if (sequence.goesRoundCar) {
+    target = FindUnobstructedPosition(sequence, SubjectTransform(), target);
+    camera.SetPosition(car + Slerp(camera.Position() - car, target - car, weight));
+  } else {
+    camera.SetPosition(Lerp(camera.Position(), target, weight));
+  }
 }
 
 void CarCamera::SequenceRotation(ScriptedSequence& sequence) {

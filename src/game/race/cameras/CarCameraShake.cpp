@@ -11,14 +11,23 @@ using engine::Clamp, engine::Clamp01, engine::Lerp, engine::Vector2, engine::Vec
 
 // Amplitudes and durations (in s) that a hit of strength 1 adds to the broad and the fine shake.
 struct HitShake {
-  float broad, broadSustain, fine = 0, fineSustain = 0;
+  float broad;
+  float broadSustain;
+  float fine = 0;
+  float fineSustain = 0;
 };
-static constexpr HitShake wallKnock{1, .2f}, smashable{.5f, .33f, .33f, .2f}, rivalHit{.2f, .2f, .2f, .2f},
-    takedownHit{.33f, .15f, .33f, .15f};
-static constexpr HitShake boostStart{.2f, .1f};
-static constexpr float wallGrind = .88f;                                   // share that becomes rumble
-static constexpr float repeatAfterWallKnock = .25f, repeatAfterHit = .5f;  // share of the next hit if it follows soon
-static constexpr float explosionSustain = .75f;                            // s
+static constexpr HitShake wallKnock{.broad = 1, .broadSustain = .2f};
+static constexpr HitShake smashable{.broad = .5f, .broadSustain = .33f, .fine = .33f, .fineSustain = .2f};
+static constexpr HitShake rivalHit{.broad = .2f, .broadSustain = .2f, .fine = .2f, .fineSustain = .2f};
+static constexpr HitShake takedownHit{.broad = .33f, .broadSustain = .15f, .fine = .33f, .fineSustain = .15f};
+static constexpr HitShake boostStart{.broad = .2f, .broadSustain = .1f};
+static constexpr float wallGrind = .88f;  // share that becomes rumble
+
+// Share of the next hit if it follows soon.
+static constexpr float repeatAfterWallKnock = .25f;
+static constexpr float repeatAfterHit = .5f;
+
+static constexpr float explosionSustain = .75f;  // s
 
 static void Add(CarCamera& camera, const HitShake& hit, float strength) {
   camera.ShakeBroad(strength * hit.broad, strength * hit.broadSustain);

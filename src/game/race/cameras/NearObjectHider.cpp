@@ -24,11 +24,11 @@ static std::vector<Ref<RigidBody>> BodiesNear(Vector3 position, float radius) {
 }
 
 void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject) {
-  constexpr float slowTimeScale = .6f,  // time scale below which splinters are hidden, too
-      splinterRange = 2.5f;             // m from the camera within which they would hide the scene
+  constexpr float slowTimeScale = .6f;   // time scale below which splinters are hidden, too
+  constexpr float splinterRange = 2.5f;  // m from the camera within which they would hide the scene
   const bool isSlow = engine::Clock::scale < slowTimeScale;
-  const float showAgainDistance =
-      isSlow ? splinterRange + 1 : 1.5f;  // m; larger than the hiding distance, so that a tumbling object doesn't flicker
+  // In m. Larger than the hiding distance, so that a tumbling object doesn't flicker.
+  const float showAgainDistance = isSlow ? splinterRange + 1 : 1.5f;
   const Vector3 eye = engine::PositionOf(camera), toNearPlane = camera.object->Transform()->Forward() * camera.nearPlane;
   const std::vector<Ref<RigidBody>> nearBodies = hiddenBodies.empty() ? hiddenBodies : BodiesNear(eye, showAgainDistance);
   std::erase_if(hiddenBodies, [&](const Ref<RigidBody>& body) {

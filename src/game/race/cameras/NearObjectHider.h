@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Object.h"
 
 namespace engine {

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
@@ -13,18 +15,25 @@ class RSMotionFlow : public engine::Component {
  public:
   ENUM_IN_CLASS(
       RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
-  engine::Ref<engine::Transform> SegmentEntrance, SegmentExit;  // gates, of which only the position along the track counts
-  engine::Ref<engine::Transform> locatorA, locatorB;
+  // Gates, of which only the position along the track counts.
+  engine::Ref<engine::Transform> SegmentEntrance;
+  engine::Ref<engine::Transform> SegmentExit;
+
+  engine::Ref<engine::Transform> locatorA;
+  engine::Ref<engine::Transform> locatorB;
   bool useOverallEnvelope = false;
   engine::Curve Envelope;                                         // strength of the whole sequence
   engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);  // transition from the end of the previous segment
-  engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1), FOVCurve = engine::Curve::Constant(60);
+  engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1);
+  engine::Curve FOVCurve = engine::Curve::Constant(60);
   RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // only aimAtPlayer aims the camera
   float exitPoint = 1;                                           // in the last segment: progress at which the start ends
   float supressEnvironmentalCameraShakes = 1;                    // share by which the camera's other shakes are weakened
-  float ambientRumble = 0, ambientBroadRumble = 0;
+  float ambientRumble = 0;
+  float ambientBroadRumble = 0;
   bool HasSlowMoPhase = false;                                // reset after the slow motion has ended
-  float slowMoInPoint = 0, slowMoDuration = 0;                // progress at which slow motion starts, and its duration in s
+  float slowMoInPoint = 0;                                    // progress at which slow motion starts
+  float slowMoDuration = 0;                                   // s
   engine::Curve timeScaleCurve = engine::Curve::Constant(1);  // over the slow motion, 0 to 1
   std::string superTag;                                       // if set, the race's title is shown when the segment begins
   float superDuration = 0;                                    // s
@@ -61,8 +70,10 @@ class RSCameraRig : public engine::Component {
   void Follow();
   void Move(const engine::Transform& car, ScriptedSequence& sequence);
   void MoveWithinSegment(RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence);
-  size_t _rsMotionIndex = 0, _manualOpponentSpawnIndex = 0;
-  bool _active = false, _leadOut = false;
+  size_t _rsMotionIndex = 0;
+  size_t _manualOpponentSpawnIndex = 0;
+  bool _active = false;
+  bool _leadOut = false;
 };
 
 }  // namespace KovraEngine

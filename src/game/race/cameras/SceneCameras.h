@@ -8,7 +8,9 @@ namespace KovraEngine {
 class CameraShake : public engine::Component {
  public:
   // Frequency per second, and amplitude in degrees.
-  float m_Frequency = 1, m_Amplitude = 1;
+  float m_Frequency = 1;
+  float m_Amplitude = 1;
+
   engine::Vector3 m_AxisScale{1};
   float m_Scale = 1;
   void Declare(engine::Declaration& d) override;
@@ -30,7 +32,8 @@ class CameraLook : public engine::Component {
 
  private:
   engine::Quaternion OffCentreRotation();  // rotation that moves the target off-centre
-  float side = 1, easedSide = 1;           // "easedSide" follows "side" smoothly
+  float side = 1;
+  float easedSide = 1;  // follows "side" smoothly
 };
 
 // Cinematics are made for a wide picture. For a narrow one, returns a larger field of view in degrees, so that about half the width

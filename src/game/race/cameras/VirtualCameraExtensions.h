@@ -16,9 +16,11 @@ class VirtualCameraLens : public engine::CameraExtension {
   void AtEnable() override { initialized = false; }
 
  private:
-  bool copyFromCamera = false, initialized = false;
+  bool copyFromCamera = false;
+  bool initialized = false;
   engine::Ref<engine::Camera> _camera;
-  float farClip = 0, nearClip = 0;  // m
+  float farClip = 0;   // m
+  float nearClip = 0;  // m
 };
 
 // Copies or blends in the state of another virtual camera: the race's chase camera, or a given one.
@@ -26,7 +28,8 @@ class VirtualCameraProxy : public engine::CameraExtension {
  public:
   ENUM_IN_CLASS(CameraTarget, GameCamera, Custom)
   CameraTarget target = CameraTarget::GameCamera;
-  float cameraBias = 1, lensBias = 1;  // 0 keeps this camera's own state
+  float cameraBias = 1;  // 0 keeps this camera's own pose
+  float lensBias = 1;    // 0 keeps this camera's own lens
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
 
@@ -37,7 +40,10 @@ class VirtualCameraProxy : public engine::CameraExtension {
 // Adds camera noise to any object.
 class CameraNoiseObject : public engine::Component {
  public:
-  bool additivePosition = false, additiveRotation = false;  // the object drifts away instead of returning
+  // The object drifts away instead of returning.
+  bool additivePosition = false;
+  bool additiveRotation = false;
+
   void Declare(engine::Declaration& d) override;
   void AtEnable() override {
     position = engine::Vector3Zero;

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Transform.h"
 
 namespace KovraEngine {
@@ -11,7 +13,8 @@ class CinematicAssetLinker : public engine::Component {
   struct LiveObjectLink {
     engine::Ref<engine::Transform> caTransform;  // new parent
     std::string objectRef;                       // "player" or "opponent"
-    engine::Ref<engine::SceneObject> target, originalParent;
+    engine::Ref<engine::SceneObject> target;
+    engine::Ref<engine::SceneObject> originalParent;
     engine::Vector3 originalPosition{0};
     engine::Quaternion originalRotation{1, 0, 0, 0};
     void Declare(engine::Declaration& d);
@@ -20,7 +23,8 @@ class CinematicAssetLinker : public engine::Component {
   struct CALink {
     engine::Ref<engine::Transform> caTransform;  // parent of the copy
     engine::Ref<engine::Transform> caTemplate;
-    engine::Vector3 localPositionOffset{0}, localRotationOffset{0};  // in m and degrees
+    engine::Vector3 localPositionOffset{0};  // m
+    engine::Vector3 localRotationOffset{0};  // degrees
     float scaleMultiplier = 1;
     engine::Ref<engine::SceneObject> instantiatedObject;
     void Declare(engine::Declaration& d);

@@ -57,7 +57,7 @@ void CinematicShot::Play() {
   OnPlay();
 }
 
-void CinematicShot::CutShot(bool skipped) {
+void CinematicShot::CutShot(CutOptions options) {
   if (_cameraIndex + 1 < cameraList.size()) {
     cameraList[_cameraIndex]->object->SetActive(false);
     ++_cameraIndex;
@@ -66,7 +66,7 @@ void CinematicShot::CutShot(bool skipped) {
     for (auto& sceneObject : disableObjectsOnExit)
       if (sceneObject) sceneObject->SetActive(false);
     if (!_parentScene) engine::LogError("### no reference to parent scene >> " + object->name);
-    else if (skipped) _parentScene->Skip();
+    else if (options.skipped) _parentScene->Skip();
     else _parentScene->PlayNextShot();
   }
   OnCut();
@@ -82,8 +82,7 @@ void CinematicShot::TriggerExplosion(const std::string& id) {
   constexpr float radius = 15;  // m
   for (const auto& child : object->Children())
     if (child->name == id)
-      PyrotechnicsManager::Instance()->CreateExplosion(
-          explosionTemplate, child->Transform()->Position(), /*harmPlayer=*/true, radius);
+      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, child->Transform()->Position(), {.DamageRadius = radius});
 }
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
@@ -181,7 +180,7 @@ void CinematicCutscene::CheckForSkip() {
   auto& sounds = Data_Audio::sounds();
   // The helicopter's sound starts in a shot that may have been skipped.
   if (!sounds.TutorialChopperLoop()->IsPlaying()) sounds.TutorialChopperLoopSkip()->Play();
-  shotList[_shotIndex]->CutShot(/*skipped=*/true);
+  shotList[_shotIndex]->CutShot({.skipped = true});
 }
 void CinematicCutscene::Skip() {
   const size_t target = IndexOf(skipToShot);

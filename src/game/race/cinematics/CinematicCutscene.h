@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Animator.h"
 #include "engine/core/Static.h"
 #include "game/race/session/GameEvents.h"
@@ -19,9 +21,12 @@ ENUM(cinematicOverlayRequestType, elSegundoIntroTitle, closeOverlays, tapToDrop)
 class CinematicShot : public engine::Component {
  public:
   void Play();
-  void Cut() { CutShot(/*skipped=*/false); }
+  struct CutOptions {
+    bool skipped = false;  // by the player
+  };
+  void Cut() { CutShot({.skipped = false}); }
   // Switches to the next camera of the shot. After the last one, the next shot follows, or skipToShot if the player has skipped.
-  void CutShot(bool skipped);
+  void CutShot(CutOptions options);
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
   // ---- called by its animation
@@ -35,7 +40,8 @@ class CinematicShot : public engine::Component {
   std::vector<engine::Ref<TriggerableSetPiece>> SPAList;  // set pieces that the animation can trigger
   engine::Ref<Explosion> explosionTemplate;               // null: the default explosion
   std::vector<engine::Ref<engine::Camera>> cameraList;
-  std::vector<engine::Ref<engine::SceneObject>> enableObjectsOnPlay, disableObjectsOnExit;
+  std::vector<engine::Ref<engine::SceneObject>> enableObjectsOnPlay;
+  std::vector<engine::Ref<engine::SceneObject>> disableObjectsOnExit;
   bool hasNoPicture = false;  // the picture of the previous shot stays visible
   bool useCustomFogDist = false;
   float customFogDist = 0;  // m by which the fog begins farther away
@@ -76,7 +82,8 @@ class CinematicCutscene : public engine::Component {
   engine::Ref<CinematicShot> knownFromShot;  // first shot for players who have just seen the scene; null: all shots
   float GlobalCarSpeed = 1;                  // factor for all cars until the race begins
   ENGINESTATE followonState = ENGINESTATE::raceIntro;
-  bool disableLevelAndCarsWhileActive = true, hideMainCameraDuringPlayback = false;
+  bool disableLevelAndCarsWhileActive = true;
+  bool hideMainCameraDuringPlayback = false;
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -89,7 +96,8 @@ class CinematicCutscene : public engine::Component {
   size_t IndexOf(const engine::Ref<CinematicShot>& shot) const;  // shotList.size() if not found
   size_t _shotIndex = 0;
   int _cutFrameDelayBuffer = 0;  // frames since the cut
-  engine::Ref<CinematicShot> _exitingShot, _pendingShot;
+  engine::Ref<CinematicShot> _exitingShot;
+  engine::Ref<CinematicShot> _pendingShot;
   bool _isPlaying = false;
 };
 

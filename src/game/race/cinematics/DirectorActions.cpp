@@ -71,7 +71,7 @@ void DirectorStopAction::Declare(engine::Declaration& d) {
 void DirectorActionDelegate::Action::Declare(engine::Declaration& d) {
   FIELD(method);
   FIELD(target);
-  FIELD(mustBeHeard);
+  FIELD(isRequired);
 }
 void DirectorActionDelegate::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -80,7 +80,7 @@ void DirectorActionDelegate::Declare(engine::Declaration& d) {
 }
 void DirectorActionDelegate::Invoke(const std::string& name) {
   for (const Action& action : std::vector<Action>(actions))  // copied, since an action may change the list
-    if (action.method == name && action.target && !engine::CallByName(*action.target, name) && action.mustBeHeard)
+    if (action.method == name && action.target && !engine::CallByName(*action.target, name) && action.isRequired)
       engine::LogError("no component handles \"" + name + "\"", action.target.Get());
 }
 

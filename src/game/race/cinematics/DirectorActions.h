@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Timeline.h"
 #include "engine/interface/Action.h"
 
@@ -68,7 +70,7 @@ class DirectorActionDelegate : public engine::Component {
   struct Action {
     std::string method;  // with its argument, like "Trigger(2)"
     engine::Ref<engine::SceneObject> target;
-    bool mustBeHeard = true;  // log an error if the target has no such operation
+    bool isRequired = true;  // log an error if the target has no such operation
     void Declare(engine::Declaration& d);
   };
   std::vector<Action> actions;

@@ -29,7 +29,8 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
       race->SendHUDEvent({.eventType = action == GameUIAction::Hide ? HUD_EVENT_TYPE::hide_ui : HUD_EVENT_TYPE::show_ui});
     return action != GameUIAction::None;
   }
-  GameUIAction onStart, onStop;
+  GameUIAction onStart;
+  GameUIAction onStop;
   bool started = false;
 };
 
@@ -50,14 +51,14 @@ class LevelTriggerBehaviour : public engine::TimelineBehaviour {
 }  // namespace
 
 void GameUITrack::Add(float start, float duration, GameUIAction onStart, GameUIAction onStop) {
-  clips.push_back({"HUD", start, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<GameUIBehaviour>(onStart, onStop)});
+  clips.push_back(
+      {.name = "HUD", .start = start, .duration = duration, .behaviour = std::make_shared<GameUIBehaviour>(onStart, onStop)});
 }
 
 // ---- level events
 
 void LevelTriggerTrack::Add(float start, std::vector<Ref<LevelTimelineId>> ids) {
-  clips.push_back(
-      {"Trigger", start, /*duration=*/1, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
+  clips.push_back({.name = "Trigger", .start = start, .behaviour = std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
 }
 void LevelTriggerTrack::AtBegin(TimelineDirector&, Ref<Object>) {
   for (auto& clip : clips)
@@ -87,9 +88,10 @@ void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::v
 
 // ---- time scale
 
-static void SetTimeScale(float scale, bool takesControl) {
-  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->manualTimeScaleControl = takesControl;
-  engine::Clock::scale = Timers::IsPaused() ? 0 : engine::Clamp01(scale);
+static void SetTimeScale(float scale) { engine::Clock::scale = Timers::IsPaused() ? 0 : engine::Clamp01(scale); }
+// While a timeline controls the time scale, the race doesn't change it.
+static void SetManualControl(bool isManual) {
+  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->manualTimeScaleControl = isManual;
 }
 namespace {
 struct TimeScaleBehaviour : engine::TimelineBehaviour {
@@ -99,8 +101,10 @@ struct TimeScaleBehaviour : engine::TimelineBehaviour {
 };
 }  // namespace
 void TimeScaleTrack::Add(float start, float duration, float timeScale, engine::Curve weight) {
-  clips.push_back(
-      {"Slow", start, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<TimeScaleBehaviour>(timeScale, std::move(weight))});
+  clips.push_back({.name = "Slow",
+      .start = start,
+      .duration = duration,
+      .behaviour = std::make_shared<TimeScaleBehaviour>(timeScale, std::move(weight))});
 }
 void TimeScaleTrack::AtBegin(TimelineDirector&, Ref<Object>) { oldTimeScale = engine::Clock::scale; }
 void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>& inputs) {
@@ -111,9 +115,13 @@ void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector
     weightedScale += weight * behaviour.timeScale;
     totalWeight += weight;
   }
-  SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale, /*takesControl=*/true);
+  SetManualControl(true);
+  SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale);
 }
-void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTimeScale, /*takesControl=*/false); }
+void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) {
+  SetManualControl(false);
+  SetTimeScale(oldTimeScale);
+}
 
 // ---- camera
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/animation/Timeline.h"
 #include "engine/core/Curve.h"
 
@@ -35,7 +36,8 @@ class PauseTrack : public engine::TimelineTrack {
 
  private:
   bool paused = false;
-  float previousSpeed = 1, pauseAtTime = 0;  // pauseAtTime: s in the timeline
+  float previousSpeed = 1;
+  float pauseAtTime = 0;  // s in the timeline
 };
 
 // Slows down the game. If the weights of its clips add up to less than 1, the previous time scale makes up the rest.

@@ -70,28 +70,51 @@ bool HollywoodTime::TriggerCheck(const ScriptedSequence& seq) const {
       !race->CurrentScriptedSequence();
 }
 
-bool HollywoodTime::EnterHollywood(
-    Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float, float inBaseChance, bool bypassChecks) {
+// Slow motion is weaker shortly after the last one.
+static float DampingAfterLast(float secondsAfterCooldown) {
+  if (secondsAfterCooldown < 5) return .5f;
+  return secondsAfterCooldown < 10 ? .75f : 1;
+}
+
+bool HollywoodTime::EnterHollywood(Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options) {
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<LevelController> level = race->Level();
   if (!level->hollywoodEnabled) return false;
   float damping = 1;
-  if (!bypassChecks) {
+  if (!options.bypassChecks) {
     const float secondsAfterCooldown = _secondsSinceHollywood - level->hollyWoodRepetitionBuffer;
-    if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * inBaseChance || secondsAfterCooldown < 1 ||
+    if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * options.inBaseChance || secondsAfterCooldown < 1 ||
         race->CurrentScriptedSequence())
       return false;
-    if (secondsAfterCooldown < 5) damping = .5f;
-    else if (secondsAfterCooldown < 10) damping = .75f;
+    damping = DampingAfterLast(secondsAfterCooldown);
   }
   Ref<ScriptedSequence> sequence = PrepareSequence(inType, *focusObj);
   if (!sequence) return false;
   _currentType = inType;
-  sequence->overallMagnitude = damping * inMagnitude;
+  sequence->overallMagnitude = damping * options.inMagnitude;
   sequence->customLookTarget = focusObj;
   race->SetScriptedSequence(sequence);
   _secondsSinceHollywood = 0;
   return true;
+}
+
+// The field of view is narrower for distant wrecks.
+void HollywoodTime::ZoomToWreck(const Transform& wreck) {
+  constexpr float fieldOfView = 90;           // degrees, for a wreck beside the player
+  constexpr float narrowingByDistance = .7f;  // degrees per m
+  const float distance = Distance(wreck.Position(), GameEngine::PlayerCar()->object->Transform()->Position());
+  opponentDied->cameraFOVAdjust = fieldOfView - narrowingByDistance * distance;
+}
+
+// Moves the camera to the outside of the bend through which the car drifts.
+void HollywoodTime::MoveOutOfBend(const Transform& car) {
+  constexpr float easing = .04f;       // share of the difference in a frame of 1/60 s
+  constexpr float sideOffset = 1.25f;  // m at full steering
+  const Ref<CarInput> input = car.object->Get<CarInput>();
+  if (!input) return;
+  _easedDriftSteer += (input->CurrentSteer() - _easedDriftSteer) * Clamp01(Timers::GameDP() * easing);
+  const engine::Vector3 right = car.Right();
+  massiveDrift->cameraDeviationPositionA = engine::Vector3(right.x * sideOffset, -1, right.z * sideOffset) * -_easedDriftSteer;
 }
 
 Ref<ScriptedSequence> HollywoodTime::PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
@@ -103,18 +126,11 @@ Ref<ScriptedSequence> HollywoodTime::PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE typ
     case HOLLYWOOD_SEQUENCE_TYPE::opponentCivilianRampage: return opponentCivilianRampage;
     case HOLLYWOOD_SEQUENCE_TYPE::nearMiss: return nearMiss;
     case HOLLYWOOD_SEQUENCE_TYPE::civilianSmash: return civilianSmash;
-    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:  // narrower field of view for distant wrecks
-      if (opponentDied)
-        opponentDied->cameraFOVAdjust =
-            90 - .7f * Distance(focus.Position(), GameEngine::PlayerCar()->object->Transform()->Position());
+    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:
+      if (opponentDied) ZoomToWreck(focus);
       return opponentDied;
     case HOLLYWOOD_SEQUENCE_TYPE::massiveDrift:
-      if (Ref<CarInput> input = focus.object->Get<CarInput>(); input && massiveDrift) {
-        _easedDriftSteer += (input->CurrentSteer() - _easedDriftSteer) * Clamp01(Timers::GameDP() * .04f);
-        // The camera moves to the outside of the bend.
-        const engine::Vector3 right = focus.Right();
-        massiveDrift->cameraDeviationPositionA = engine::Vector3(right.x * 1.25f, -1, right.z * 1.25f) * -_easedDriftSteer;
-      }
+      if (massiveDrift) MoveOutOfBend(focus);
       return massiveDrift;
   }
   return nullptr;

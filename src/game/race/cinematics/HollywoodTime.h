@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 
@@ -36,17 +37,28 @@ class BeginsAnywhere : public engine::Component {
   void AtCreation() override;
 };
 
+struct HollywoodOptions {
+  float inMagnitude = 1;      // strength of the effect, 0 to 1
+  float inDuration = 0;       // without effect
+  float inBaseChance = 0;     // probability that the slow motion doesn't start
+  bool bypassChecks = false;  // starts it in any case
+};
+
 // Plays slow motion at spectacular moments, with a minimum interval, and weaker shortly after the last one.
 class HollywoodTime : public MonoSingleton<HollywoodTime> {
  public:
   // True if a level trigger may start this sequence now.
   bool TriggerCheck(const ScriptedSequence& seq) const;
-  // Returns true if a sequence was started. inBaseChance is the probability of refusal; inDuration has no effect.
-  bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float inDuration,
-      float inBaseChance, bool bypassChecks);
+  // Returns true if a sequence was started.
+  bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options);
 
-  engine::Ref<ScriptedSequence> multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss,
-      civilianSmash;
+  engine::Ref<ScriptedSequence> multiCarJump;
+  engine::Ref<ScriptedSequence> massiveJump;
+  engine::Ref<ScriptedSequence> opponentDied;
+  engine::Ref<ScriptedSequence> opponentCivilianRampage;
+  engine::Ref<ScriptedSequence> massiveDrift;
+  engine::Ref<ScriptedSequence> nearMiss;
+  engine::Ref<ScriptedSequence> civilianSmash;
   engine::Ref<HollywoodTimeSelector> massiveJumps;  // selects massiveJump anew for each jump
 
   void Declare(engine::Declaration& d) override;
@@ -58,6 +70,8 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
 
  private:
   engine::Ref<ScriptedSequence> PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
+  void ZoomToWreck(const engine::Transform& wreck);
+  void MoveOutOfBend(const engine::Transform& car);
   HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;
   float _secondsSinceHollywood = 0;  // s of game time
   float _easedDriftSteer = 0;

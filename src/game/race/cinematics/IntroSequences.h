@@ -12,7 +12,9 @@ namespace KovraEngine {
 class introSequence_01 : public CinematicShot {
  public:
   static constexpr const char* PARAM_START_ANIMATION = "Snap";
-  engine::Ref<engine::ParticleSystem> waterWake, vorlanDust, cableSparks;
+  engine::Ref<engine::ParticleSystem> waterWake;
+  engine::Ref<engine::ParticleSystem> vorlanDust;
+  engine::Ref<engine::ParticleSystem> cableSparks;
   engine::Ref<engine::Animator> vorlanCableSnap;
 
   void displayLocationTitle();

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "core/RandomNorv.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Routine.h"
@@ -21,7 +22,10 @@ class OpponentRevealCarProxy : public engine::Component {
  public:
   struct NitroSettings {
     // Times in s: before the first burst, of each burst, and between bursts.
-    FloatRange InitialDelay{.5f, 1}, Duration{.3f, .6f}, Frequency{.8f, 1.5f};
+    FloatRange InitialDelay{.5f, 1};
+    FloatRange Duration{.3f, .6f};
+    FloatRange Frequency{.8f, 1.5f};
+
     engine::Ref<CameraImpulseAsset> CameraShake;  // with each burst
     float Angle = 0;                              // degrees by which the flames point down
     void Declare(engine::Declaration& d);

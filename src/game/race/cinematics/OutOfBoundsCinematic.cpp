@@ -65,7 +65,7 @@ Vector3 OutOfBoundsCinematic::VantageOffset() const {
 }
 
 // Returns the positions of the car during the shot: it slides on until an obstacle stops it.
-std::array<Vector3, 3> OutOfBoundsCinematic::PredictedCarPositions(Vector3 position) const {
+OutOfBoundsCinematic::CarPositions OutOfBoundsCinematic::PredictedCarPositions(Vector3 position) const {
   constexpr float slideTime = .75f;  // s of game time
   const Vector3 velocity = GameEngine::PlayerCar()->Handling()->velocity(), from = position + Vector3Up;
   const Vector3 slide = DzMath::Horizontal(velocity) * slideTime;
@@ -80,13 +80,23 @@ bool OutOfBoundsCinematic::IsOverLand(Vector3 position) const {
   return bool(engine::Physics::Raycast(position, -Vector3Up, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
 }
 
+// Rates a camera position by how long the car stays visible from it; 0 if it never is. Land below decides between positions with an
+// equally long view.
+int OutOfBoundsCinematic::RateVantagePoint(Vector3 candidate, const CarPositions& carPositions) const {
+  constexpr float minDistance = 9;  // m; keeps the car from running into the camera
+  const auto visibleCount = int(std::ranges::count_if(carPositions, [&](Vector3 carPosition) {
+    return engine::Distance(candidate, carPosition) > minDistance &&
+        SceneryOutline::IsInSight(candidate, carPosition, cameraBlockingMask);
+  }));
+  return visibleCount > 0 ? 2 * visibleCount + (IsOverLand(candidate) ? 1 : 0) : 0;
+}
+
 // Returns the first position above land from which the car stays visible all the time, else the position with the longest view.
 // Tries places around the end of the offset, then turned and shortened offsets.
 Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
-  constexpr float minDistance = 9;  // m; keeps the car from running into the camera
   const size_t angleCount = vantagePointAngles.size();
   const Quaternion towardsCar = engine::LookRotation(-offset);
-  const std::array carPositions = PredictedCarPositions(position);
+  const CarPositions carPositions = PredictedCarPositions(position);
   engine::RandomGenerator& random = NonGameplayRandom();
   Vector3 bestPosition = position + offset;
   int bestRating = 0;
@@ -98,13 +108,7 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
         const Vector3 deviation = engine::AngleAxis(vantagePointAngles[(firstAngle + i) % angleCount], engine::Vector3Forward) *
             (Vector3Up * (lookRadius * .5f * random.Value()));
         const Vector3 candidate = position + yawRotation * (offset * distanceFactor + towardsCar * deviation);
-        const auto visibleCount = int(std::ranges::count_if(carPositions, [&](Vector3 carPosition) {
-          return engine::Distance(candidate, carPosition) > minDistance &&
-              SceneryOutline::IsInSight(candidate, carPosition, cameraBlockingMask);
-        }));
-        if (visibleCount == 0) continue;
-        // Land below only decides between positions with an equally long view.
-        const int rating = 2 * visibleCount + (IsOverLand(candidate) ? 1 : 0);
+        const int rating = RateVantagePoint(candidate, carPositions);
         if (rating <= bestRating) continue;
         bestRating = rating;
         bestPosition = candidate;
@@ -126,15 +130,16 @@ void OutOfBoundsCinematic::OnStop() {
 
 engine::Routine OutOfBoundsCinematic::WaitForRespawn() {
   constexpr int topPriority = 100;
+  constexpr float fadeTime = .2f;  // s
   // While the car waits, the race camera would show it against a wall. So the shot's own camera stays on.
   const int previousPriority = std::exchange(killCamera->priority, topPriority);
-  co_await UI::Fader::WaitFadeToBlack(.2f);
+  co_await UI::Fader::WaitFadeToBlack(fadeTime);
   if (const Ref<DriftCar> player = GameEngine::PlayerCar())
     co_await player->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
   killCamera->priority = previousPriority;
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
     race->Camera()->object->Get<engine::CameraBrain>(engine::Scope::Descendants)->Cut();
-  UI::Fader::FadeToClear(.2f);
+  UI::Fader::FadeToClear(fadeTime);
   Respawn();
 }
 

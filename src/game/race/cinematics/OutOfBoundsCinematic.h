@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <vector>
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Routine.h"
 
@@ -24,8 +25,10 @@ class OutOfBoundsCinematic : public engine::Component {
  private:
   engine::Vector3 VantageOffset() const;
   bool IsOverLand(engine::Vector3 position) const;
+  using CarPositions = std::array<engine::Vector3, 3>;  // during the shot
+  int RateVantagePoint(engine::Vector3 candidate, const CarPositions& carPositions) const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
-  std::array<engine::Vector3, 3> PredictedCarPositions(engine::Vector3 position) const;
+  CarPositions PredictedCarPositions(engine::Vector3 position) const;
   void OnStop();
   engine::Routine WaitForRespawn();
   void Respawn();

@@ -22,7 +22,8 @@ struct PathFollowBehaviour : engine::TimelineBehaviour {
 };
 }  // namespace
 void PathFollowTrack::Add(float start, float duration, Settings settings) {
-  clips.push_back({settings.path, start, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<PathFollowBehaviour>(settings)});
+  clips.push_back(
+      {.name = settings.path, .start = start, .duration = duration, .behaviour = std::make_shared<PathFollowBehaviour>(settings)});
 }
 
 // A quaternion and its negative describe the same rotation: uses the sign nearer to the sum.
@@ -79,7 +80,8 @@ class PathPlaybackBehaviour : public engine::TimelineBehaviour {
 };
 }  // namespace
 void PathPlaybackTrack::Add(float start, float duration, std::string path) {
-  clips.push_back({path, start, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<PathPlaybackBehaviour>(path, start)});
+  clips.push_back(
+      {.name = path, .start = start, .duration = duration, .behaviour = std::make_shared<PathPlaybackBehaviour>(path, start)});
 }
 
 }  // namespace KovraEngine::Timeline

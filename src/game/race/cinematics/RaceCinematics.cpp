@@ -60,8 +60,10 @@ void RaceCinematics::OnUnload() {
 
 engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   const Row<DLevel> level = GameEngine::currentRace->Level();
-  const Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent,
-      level ? level->environment : DLevel::eEnvironment::LosAngeles, UserSettingsData::Quality(), /*OptimizeVisuals=*/true};
+  const Vehicles::VehicleBuildOptions options{.Purpose = DPurpose::ePurpose::opponent,
+      .Environment = level ? level->environment : DLevel::eEnvironment::LosAngeles,
+      .Quality = UserSettingsData::Quality(),
+      .OptimizeVisuals = true};
   const Vehicles::VehicleBuilder::Task task = Vehicles::VehicleBuilder::BuildAsync(descriptor, options);
   while (!task->IsCompleted()) co_await engine::NextFrame();
   mHasTriedVehicle = true;
@@ -85,11 +87,11 @@ engine::Routine RaceCinematics::LoadTrackShowcase() {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (id.empty()) id = level->trackShowCaseTemplate;
   if (engine::EqualIgnoringCase(id, "none")) co_return;
-  if (!id.empty()) co_await LoadShowcase(id, /*canFallBack=*/true);
-  else if (isRequested) co_await LoadShowcase(NameOf(level->StartBiome()), /*canFallBack=*/false);
+  if (!id.empty()) co_await LoadShowcase(id, Fallback::StartBiome);
+  else if (isRequested) co_await LoadShowcase(NameOf(level->StartBiome()), Fallback::None);
 }
 
-engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack) {
+engine::Routine RaceCinematics::LoadShowcase(std::string name, Fallback fallback) {
   if (!name.starts_with("TrackShowcase_")) name = "TrackShowcase_" + name;
   engine::LogInfo("[RaceCinematics] Loading track showcase: " + name);
   const std::string path = ResourceDirectory::engineTrackShowcase + name;
@@ -104,10 +106,10 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
   }
   engine::LogError("[RaceCinematics] Track showcase not found: " + path);
   const Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!canFallBack || !level) co_return;
-  const std::string fallback = NameOf(level->StartBiome());
-  engine::LogError("[RaceCinematics] Falling back to biom track showcase: " + fallback);
-  co_await LoadShowcase(fallback, /*canFallBack=*/false);
+  if (fallback == Fallback::None || !level) co_return;
+  const std::string biome = NameOf(level->StartBiome());
+  engine::LogError("[RaceCinematics] Falling back to biom track showcase: " + biome);
+  co_await LoadShowcase(biome, Fallback::None);
 }
 
 engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* destination) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Event.h"
 #include "game/boot/ResourceLoaderSingleton.h"
 #include "game/race/session/GameEvents.h"
@@ -30,7 +31,8 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
  private:
   engine::Routine LoadVehicle(std::string descriptor);
   engine::Routine LoadTrackShowcase();
-  engine::Routine LoadShowcase(std::string name, bool canFallBack);
+  enum class Fallback { None, StartBiome };
+  engine::Routine LoadShowcase(std::string name, Fallback fallback);
   engine::Routine LoadBackdrop(BIOME biome);
   engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* destination);
   void OnEngineStateChanged(const EngineStateEvent& event);
@@ -41,8 +43,11 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   bool mHasTriedVehicle = false;
   engine::Ref<TrackShowcaseRaceIntro> mRaceIntro;
   engine::Ref<RaceFinishAnimation> mRaceOutro;
-  engine::Ref<engine::SceneObject> mOutroAnimationWin, mOutroAnimationLose, mOutroBackdrop;
-  BIOME mBackdropBiome = BIOME::NA, mEndBiome = BIOME::NA;  // biome of the loaded backdrop, and of the place where the race ended
+  engine::Ref<engine::SceneObject> mOutroAnimationWin;
+  engine::Ref<engine::SceneObject> mOutroAnimationLose;
+  engine::Ref<engine::SceneObject> mOutroBackdrop;
+  BIOME mBackdropBiome = BIOME::NA;  // of the loaded backdrop
+  BIOME mEndBiome = BIOME::NA;       // of the place where the race ended
 };
 
 }  // namespace KovraEngine

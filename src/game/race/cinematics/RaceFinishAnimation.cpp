@@ -99,7 +99,7 @@ void RaceFinishAnimation::UpdateWheelContacts() {
 void RaceFinishAnimation::SmokeTyres() {
   for (Ref<FxSmokeTyre> tyre : m_VehicleSwapper->ActiveVehicle()->TyreFx) {
     const SurfaceEffect* effect = mPlayingSurfaceFx && tyre ? EffectOf(tyre->CurrentSurfaceType()) : nullptr;
-    if (tyre) tyre->SetAmount(effect && effect->Continuous ? 1 : 0, /*timeFadeOut=*/.3f);
+    if (tyre) tyre->SetAmount(effect && effect->Continuous ? 1 : 0, FxSmokeTyre::fadeOutTime);
   }
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/core/Transform.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -49,7 +50,8 @@ class RaceFinishAnimation : public engine::Component {
   void SmokeTyres();
   std::vector<WheelData> mWheelData;  // of the car's wheels
   size_t mRearRight = 0;              // index of the rear right wheel, under which the final smoke's ground is determined
-  bool mReady = false, mPlayingSurfaceFx = false;
+  bool mReady = false;
+  bool mPlayingSurfaceFx = false;
   engine::Ref<engine::ParticleSystem> mActiveFinalParticles;  // smoke where the car has stopped
 };
 

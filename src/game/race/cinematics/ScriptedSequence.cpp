@@ -17,8 +17,8 @@ REGISTER(ScriptedSequence);
 
 engine::Static<engine::Event<>> ScriptedSequence::SequenceDeactivated;
 
-void ScriptedSequence::DeviationSettings::Declare(engine::Declaration& d) { FIELD(RelativeToPlayerForward); }
-void ScriptedSequence::FovLerp::Declare(engine::Declaration& d) {
+void SequenceCameraPose::DeviationSettings::Declare(engine::Declaration& d) { FIELD(RelativeToPlayerForward); }
+void SequenceFieldOfView::FovLerp::Declare(engine::Declaration& d) {
   FIELD(Enabled);
   FIELD(Start);
   FIELD(End);

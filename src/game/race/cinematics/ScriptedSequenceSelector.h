@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/race/cinematics/ScriptedSequence.h"
 
 namespace KovraEngine {

@@ -11,14 +11,15 @@ class SequenceDurationFromJumpVelocity : public engine::Component, public IScrip
   void Declare(engine::Declaration& d) override;
 
  private:
-  // m_MinDuration: s for a car that doesn't rise. m_VelocityModifier: s that each m/s adds.
-  float m_MinDuration = 2, m_VelocityModifier = .09f;
+  float m_MinDuration = 2;          // s for a car that doesn't rise
+  float m_VelocityModifier = .09f;  // s that each m/s adds
 };
 
 // Flashes the whole screen.
 class SequenceExposureOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  float m_DurationIn = .1f, m_DurationOut = .25f;  // s
+  float m_DurationIn = .1f;    // s
+  float m_DurationOut = .25f;  // s
   engine::Color m_Color{1, 1, 1, 1};
   float m_Strength = 1;
   void OnSequenceEnter(ScriptedSequence& sequence) override;
@@ -28,7 +29,8 @@ class SequenceExposureOnEnter : public engine::Component, public IScriptedSequen
 // Keeps the camera near its current position while the car drives on.
 class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  engine::Vector3 m_OffsetA{0}, m_OffsetB{0};  // m in world space, at the start and at the end
+  engine::Vector3 m_OffsetA{0};  // m in world space, at the start
+  engine::Vector3 m_OffsetB{0};  // m in world space, at the end
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 };
@@ -45,7 +47,8 @@ class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSeq
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 
-  float m_Landscape = 55, m_Upright = 100;  // vertical angle in degrees
+  float m_Landscape = 55;  // vertical angle in degrees
+  float m_Upright = 100;   // vertical angle in degrees
 };
 
 }  // namespace KovraEngine

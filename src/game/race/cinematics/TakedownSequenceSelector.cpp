@@ -18,6 +18,7 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar, Ko
 
 REGISTER(TakedownSequenceSelector);
 
+static constexpr float takedownRumble = 40;
 static constexpr float minCrashDistance = 4;  // m; nearer crashes without the player's help aren't shown
 
 void TakedownSequenceSelector::Declare(engine::Declaration& d) {
@@ -79,28 +80,30 @@ void TakedownSequenceSelector::PlayRandom(const Sequences& sequences, const Take
   PlayDirect(sequence, ev);
 }
 
+// Returns the middle between the two cars, relative to the first one. If the target is out of the picture, returns where the first
+// car will be in half a second.
+static Vector3 LookAtOffset(const DriftCar& source, const DriftCar& target, Ref<CarCamera> camera) {
+  constexpr float minDistanceAhead = 2, maxDistanceAhead = 50;  // m from the camera
+  constexpr float lookAheadTime = .5f;                          // s
+  const Transform& sourceTransform = *source.object->Transform();
+  const Vector3 offset = (target.object->Transform()->Position() - sourceTransform.Position()) * .5f;
+  const float distanceAhead = camera ? engine::Dot(offset, camera->Camera()->object->Transform()->Forward()) : 0;
+  if (distanceAhead >= minDistanceAhead && distanceAhead <= maxDistanceAhead) return offset;
+  return engine::Normalized(DzMath::Horizontal(sourceTransform.Forward())) *
+      (source.Handling()->VelocityMagnitude() * lookAheadTime);
+}
+
 void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
   if (!sequence) return;
   sequence->Reset();
   mLookAtSequence = sequence;
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<CarCamera> camera = race->Camera();
-  mLookAtRelativeOffset = engine::Vector3Zero;
-  if (BodyOf(ev.TargetCar)) {
-    const Transform& source = *ev.SourceCar->object->Transform();
-    mLookAtRelativeOffset = (ev.TargetCar->object->Transform()->Position() - source.Position()) * .5f;
-    const float distanceAhead = camera ? engine::Dot(mLookAtRelativeOffset, camera->Camera()->object->Transform()->Forward()) : 0;
-    // If the target is out of the picture, look at the player's position in half a second.
-    if (distanceAhead < 2 || distanceAhead > 50) {
-      const Vector3 forward = source.Forward();
-      mLookAtRelativeOffset =
-          engine::Normalized(DzMath::Horizontal(forward)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
-    }
-  }
+  mLookAtRelativeOffset = BodyOf(ev.TargetCar) ? LookAtOffset(*ev.SourceCar, *ev.TargetCar, camera) : engine::Vector3Zero;
   UpdateLookAt();
   race->SetScriptedSequence(sequence, {.forceReset = true});
   if (camera) {
-    camera->Rumble(40);
+    camera->Rumble(takedownRumble);
     camera->forceUpdate();
   }
   mActiveSequence = sequence;

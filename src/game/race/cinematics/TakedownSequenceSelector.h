@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
@@ -15,7 +16,10 @@ class TakedownSequenceSelector : public engine::Component {
   engine::Ref<engine::Transform> LastWreck() const { return mLastWreck; }
 
   // ---- set in the scene
-  Sequences m_MajorSequences, m_MinorSequences, m_SpecialTargetSequences;
+  Sequences m_MajorSequences;
+  Sequences m_MinorSequences;
+  Sequences m_SpecialTargetSequences;
+
   Sequences m_DistantSequences;  // for rivals that crash without the player's help
   Sequences m_HitSequences;
   engine::Ref<engine::Transform> m_LookAtTarget;  // moved to the point between the cars
@@ -30,7 +34,8 @@ class TakedownSequenceSelector : public engine::Component {
   void PlayDirect(engine::Ref<KovraEngine::ScriptedSequence> sequence, const TakedownEvent& ev);
   void UpdateLookAt();
 
-  engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence, mLookAtSequence;
+  engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence;
+  engine::Ref<KovraEngine::ScriptedSequence> mLookAtSequence;
   engine::Ref<engine::Transform> mLastWreck;
   engine::Vector3 mLookAtRelativeOffset{0};          // relative to the player's car
   float mLastMajorSequenceTime = -engine::Infinity;  // s of game time

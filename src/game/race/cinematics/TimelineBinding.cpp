@@ -215,33 +215,41 @@ static Ref<GenericEventNode> SpawnPoint(int index) {
   return nullptr;
 }
 
+static void MoveToSpawnPoint(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> car) {
+  const Ref<GenericEventNode> spawnPoint = car && settings.overrideSpawn ? SpawnPoint(settings.spawnIndex) : nullptr;
+  if (!spawnPoint) return;
+  const Transform& to = *spawnPoint->object->Transform();
+  car->object->Transform()->SetPositionAndRotation(to.Position(), to.Rotation());
+}
+
 // The launch direction is relative to the rotation before the car is turned.
-static void Launch(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> car, bool allowSpawnOverride) {
+static void Launch(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> car) {
   if (!car) return;
   Transform& transform = *car->object->Transform();
-  if (const Ref<GenericEventNode> spawnPoint =
-          allowSpawnOverride && settings.overrideSpawn ? SpawnPoint(settings.spawnIndex) : nullptr)
-    transform.SetPositionAndRotation(spawnPoint->object->Transform()->Position(), spawnPoint->object->Transform()->Rotation());
   const Vector3 direction = transform.Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
   transform.SetPositionAndRotation(transform.Position() + settings.offset, transform.Rotation() * engine::Euler(settings.rotation));
   car->Handling()->SetVelocity(direction * car->Handling()->TopSpeed() * settings.speedMultiplier);
 }
 
+// The player's car comes first.
+static std::vector<Ref<DriftCar>> AllCars() {
+  std::vector<Ref<DriftCar>> cars{GameEngine::PlayerCar()};
+  if (GameEngine::IsInstantiated())
+    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) cars.push_back(rival);
+  return cars;
+}
+
 void TimelineCarIntro::Apply() {
   for (const CarSettings& settings : cars) {
-    if (settings.car == CarType::Player) {
-      Launch(settings, GameEngine::PlayerCar(), /*allowSpawnOverride=*/true);
+    const std::vector<Ref<DriftCar>> allCars = AllCars();
+    if (settings.car == CarType::AllCars || settings.car == CarType::AllRivals) {
+      const size_t first = settings.car == CarType::AllRivals ? 1 : 0;
+      for (size_t i = first; i < allCars.size(); ++i) Launch(settings, allCars[i]);
       continue;
     }
-    if (!GameEngine::IsInstantiated()) continue;
-    std::vector<Ref<DriftCar>> allCars{GameEngine::PlayerCar()};
-    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) allCars.push_back(rival);
-    // The first car is the player's, so AllRivals begins with the second one.
-    if (settings.car == CarType::AllCars || settings.car == CarType::AllRivals)
-      for (size_t i = settings.car == CarType::AllRivals; i < allCars.size(); ++i)
-        Launch(settings, allCars[i], /*allowSpawnOverride=*/false);
-    else
-      Launch(settings, allCars[size_t(engine::Clamp(settings.carIndex, 0, int(allCars.size()) - 1))], /*allowSpawnOverride=*/true);
+    const int index = settings.car == CarType::Player ? 0 : engine::Clamp(settings.carIndex, 0, int(allCars.size()) - 1);
+    MoveToSpawnPoint(settings, allCars[size_t(index)]);
+    Launch(settings, allCars[size_t(index)]);
   }
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Animator.h"
 #include "engine/core/Transform.h"
 
@@ -19,8 +21,9 @@ class AnimatedCar : public engine::Component {
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar)
   // A part of the real vehicle that a timeline track animates instead of the stand-in's part.
   struct AnimatorBind {
-    engine::Ref<engine::Animator> source;         // animator of the stand-in's part
-    std::string track, bindingPath;               // bindingPath is relative to the vehicle
+    engine::Ref<engine::Animator> source;  // animator of the stand-in's part
+    std::string track;
+    std::string bindingPath;                      // relative to the vehicle
     engine::Ref<engine::Animator> boundAnimator;  // the vehicle's animator while bound
     void Declare(engine::Declaration& d);
   };
@@ -35,6 +38,7 @@ class AnimatedCar : public engine::Component {
   int rivalIndex = 0;                           // clamped to the last rival
   engine::Ref<engine::Transform> carTransform;  // the stand-in
   bool reparentCar = false;  // moves the real vehicle to the stand-in's place, so that its parts are animated, too
+
   // Director whose tracks are rebound to the vehicle's parts; null if this object's own animator moves them.
   engine::Ref<engine::TimelineDirector> rebindDirector;
   std::vector<AnimatorBind> bindings;
@@ -53,9 +57,12 @@ class AnimatedCar : public engine::Component {
   void RebindParts(engine::SceneObject& vehicle);
   void ReleaseVehicle();
   engine::Ref<engine::Animator> animator;
-  engine::Ref<engine::RigidBody> rb, activeCarRigidbody;
+  engine::Ref<engine::RigidBody> rb;
+  engine::Ref<engine::RigidBody> activeCarRigidbody;
   engine::Ref<DriftCar> activeCar;
-  engine::Vector3 velocity{0}, angularVelocity{0}, previousPosition{0};  // in m/s, rad/s and m
+  engine::Vector3 velocity{0};          // m/s
+  engine::Vector3 angularVelocity{0};   // rad/s
+  engine::Vector3 previousPosition{0};  // m
   std::string carTransformName;
 };
 
@@ -88,7 +95,8 @@ class TimelineObjectBind : public engine::Component {
   UpdateMethod update = UpdateMethod::EachFrame;
   int rivalIndex = 0;
   engine::Ref<engine::Transform> customTarget;
-  std::string customTag, childPath;                              // childPath is relative to the found object
+  std::string customTag;
+  std::string childPath;                                         // relative to the found object
   std::vector<engine::Ref<engine::SceneObject>> disableObjects;  // stand-ins to hide
 
   void Declare(engine::Declaration& d) override;
@@ -117,9 +125,11 @@ class TimelineCarIntro : public engine::Component {
     CarType car = CarType::AllCars;
     int carIndex = 0;  // index among all cars; the player's car is the first
     bool overrideSpawn = false;
-    int spawnIndex = 0;                                           // index of the level's spawn points
-    float speedMultiplier = 0;                                    // fraction of the top speed
-    engine::Vector3 offset{0}, rotation{0}, velocityRotation{0};  // offset in m, rotations in degrees
+    int spawnIndex = 0;                   // index of the level's spawn points
+    float speedMultiplier = 0;            // fraction of the top speed
+    engine::Vector3 offset{0};            // m
+    engine::Vector3 rotation{0};          // degrees
+    engine::Vector3 velocityRotation{0};  // degrees
     void Declare(engine::Declaration& d);
   };
   std::vector<CarSettings> cars;

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Animator.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Renderer.h"
@@ -37,7 +39,8 @@ class VehicleAnimationSwapper : public engine::Component {
   engine::Ref<engine::Animator> animator;                            // if null, the animator of this object
   std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;  // stay attached to the current car
   engine::Ref<engine::MeshRenderer> blackenCamera;
-  bool triggerAnimationOnAwake = true, handleSound = true;
+  bool triggerAnimationOnAwake = true;
+  bool handleSound = true;
   std::vector<SoundCue> soundCues;
 
   void Declare(engine::Declaration& d) override;

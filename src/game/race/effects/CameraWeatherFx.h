@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Transform.h"
 
 class ColorGradeScheme;
@@ -12,7 +13,8 @@ class CameraWeatherFx : public engine::Component {
   engine::Ref<engine::Transform> m_CameraDummy;  // its children are moved to the camera itself
   engine::Ref<RainController> m_RainController;
   engine::Ref<SnowController> m_SnowController;
-  engine::Ref<engine::SceneObject> RainFX, SnowFX;  // if null: "Camera/RainFx" and "Camera/SnowFx" below the race camera
+  engine::Ref<engine::SceneObject> RainFX;  // if null: "Camera/RainFx" below the race camera
+  engine::Ref<engine::SceneObject> SnowFX;  // if null: "Camera/SnowFx" below the race camera
 
   static engine::Ref<CameraWeatherFx> Bind(engine::Ref<engine::Transform> cameraRigTarget);
   void BindToCameraTransform(engine::Ref<engine::Transform> cameraRigRoot);
@@ -33,7 +35,8 @@ class CameraWeatherFx : public engine::Component {
  private:
   struct CameraChildData {
     engine::Ref<engine::Transform> Transform;
-    engine::Vector3 LocalScale, LocalPosition;
+    engine::Vector3 LocalScale;
+    engine::Vector3 LocalPosition;
     engine::Quaternion LocalRotation;
   };
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);

@@ -20,11 +20,14 @@ using engine::Ref;
 REGISTER(CarLamps);
 REGISTER(TrafficLamps);
 
-// Shares of lit windows and of wetness from which it counts as dark and as wet.
-static constexpr float minLitWindows = .6f, minWetness = .3f;
-// Beam and reflection are shown up to this distance from the camera in m, and up to this time in the air in s.
-static constexpr float maxBeamDistance = 70, maxAirTime = .15f;
-static constexpr float maxGlareDistance = 350;  // m
+static constexpr float minLitWindows = .6f;  // share of lit windows from which it counts as dark
+static constexpr float minWetness = .3f;     // share from which a road counts as wet
+
+// Limits for beam and reflection.
+static constexpr float maxBeamDistance = 70;  // m from the camera
+static constexpr float maxAirTime = .15f;     // s
+
+static constexpr float maxGlareDistance = 350;  // m, for the lamps of traffic cars
 
 // True if the viewer's sky is dark, as it also is in tunnels.
 static bool IsDark(const engine::Skybox& sky) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/render/Projector.h"
 
 namespace KovraEngine::Vehicles {
@@ -9,15 +10,17 @@ class Vehicle;
 // While the car boosts, its tail lamps leave trails.
 class CarLamps : public engine::Component {
  public:
-  engine::Ref<engine::Projector> beam, mirror;
+  engine::Ref<engine::Projector> beam;
+  engine::Ref<engine::Projector> mirror;
   void Declare(engine::Declaration& d) override;
   void AfterFrame() override;
 
  private:
   using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
   static void SwitchTailLamps(Lamps& lamps, const char* templateName, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
-  float airTime = 0;            // s
-  Lamps tailLamps, tailTrails;  // created on first use
+  float airTime = 0;  // s
+  Lamps tailLamps;    // created on first use
+  Lamps tailTrails;   // created on first use
 };
 
 // The glare of a traffic car's lamps, which are the children of its object. On by day, too, since white lamps reveal oncoming cars

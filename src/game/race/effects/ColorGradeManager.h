@@ -1,4 +1,8 @@
 #pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/Event.h"
 #include "game/data/races/DLevel.h"

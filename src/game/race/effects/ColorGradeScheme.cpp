@@ -8,18 +8,34 @@ struct SchemeNumber {
 };
 static const std::vector<SchemeNumber>& Numbers() {
   using S = ColorGradeScheme;
-  static const std::vector<SchemeNumber> numbers{{"_FogStart", &S::FogStart}, {"_FogLumaGate", &S::FogLumaGate},
-      {"_AmbientShift", &S::AmbientShift}, {"_GlobalDiffuse", &S::GlobalDiffuse}, {"_GlobalAmbience", &S::GlobalAmbience},
-      {"_GlobalContrast", &S::TextureContrast}, {"_GlobalExposure", &S::GlobalExposure},
-      {"_CarLightMapPower", &S::CarLightmapPower}, {"_FogDensity", &S::FogDensity}, {"_FogMax", &S::FogMax},
-      {"_HazeLight", &S::HazeLight}, {"_LightColorShiftPower", &S::lightColorShiftPower},
-      {"_ShadowColorShiftPower", &S::shadowColorShiftPower}, {"_ShadowStrength", &S::shadowStrength},
-      {"_HighGradeThreshhold", &S::highGradeThreshhold}, {"_LowGradeThreshhold", &S::lowGradeThreshhold},
-      {"_FinalContrast", &S::PostContrast}, {"_FinalSaturation", &S::PostSaturation},
-      {"_GlobalPostColorStrength", &S::globalPostColorStrength}, {"_GlobalPostContrast", &S::globalPostContrast},
-      {"_GlobalPostLightness", &S::globalPostLightness}, {"_GlobalShadowGradePowerMultiplier", &S::globalShadowGradeMultiplier},
-      {"_GlobalHighlightGradePowerMultiplier", &S::globalHighlightGradeMultiplier}, {"_GlobalCarDiffuseBoost", &S::carDiffuseBoost},
-      {"_GlobalCarAmbientBoost", &S::carAmbientBoost}, {"_GlobalCarReflectionMultiplier", &S::carReflectionMultiplier}};
+  static const std::vector<SchemeNumber> numbers{
+      {"_FogStart", &S::FogStart},
+      {"_FogLumaGate", &S::FogLumaGate},
+      {"_AmbientShift", &S::AmbientShift},
+      {"_GlobalDiffuse", &S::GlobalDiffuse},
+      {"_GlobalAmbience", &S::GlobalAmbience},
+      {"_GlobalContrast", &S::TextureContrast},
+      {"_GlobalExposure", &S::GlobalExposure},
+      {"_CarLightMapPower", &S::CarLightmapPower},
+      {"_FogDensity", &S::FogDensity},
+      {"_FogMax", &S::FogMax},
+      {"_HazeLight", &S::HazeLight},
+      {"_LightColorShiftPower", &S::lightColorShiftPower},
+      {"_ShadowColorShiftPower", &S::shadowColorShiftPower},
+      {"_ShadowStrength", &S::shadowStrength},
+      {"_HighGradeThreshhold", &S::highGradeThreshhold},
+      {"_LowGradeThreshhold", &S::lowGradeThreshhold},
+      {"_FinalContrast", &S::PostContrast},
+      {"_FinalSaturation", &S::PostSaturation},
+      {"_GlobalPostColorStrength", &S::globalPostColorStrength},
+      {"_GlobalPostContrast", &S::globalPostContrast},
+      {"_GlobalPostLightness", &S::globalPostLightness},
+      {"_GlobalShadowGradePowerMultiplier", &S::globalShadowGradeMultiplier},
+      {"_GlobalHighlightGradePowerMultiplier", &S::globalHighlightGradeMultiplier},
+      {"_GlobalCarDiffuseBoost", &S::carDiffuseBoost},
+      {"_GlobalCarAmbientBoost", &S::carAmbientBoost},
+      {"_GlobalCarReflectionMultiplier", &S::carReflectionMultiplier},
+  };
   return numbers;
 }
 
@@ -29,10 +45,17 @@ struct SchemeColor {
 };
 static const std::vector<SchemeColor>& Colors() {
   using S = ColorGradeScheme;
-  static const std::vector<SchemeColor> colors{{"_AmbientColor", &S::AmbientColor}, {"_ColorDark", &S::LowClampColor},
-      {"_ColorLight", &S::HighClampColor}, {"_FogColor", &S::FogColor}, {"_LightColorShift", &S::lightColorShift},
-      {"_ShadowColorShift", &S::shadowColorShift}, {"_GlobalPostColor", &S::globalPostColor},
-      {"_GlobalCarDiffuseMultiplier", &S::carDiffuseMultiplier}, {"_GlobalCarAmbientMultiplier", &S::carAmbientMultiplier}};
+  static const std::vector<SchemeColor> colors{
+      {"_AmbientColor", &S::AmbientColor},
+      {"_ColorDark", &S::LowClampColor},
+      {"_ColorLight", &S::HighClampColor},
+      {"_FogColor", &S::FogColor},
+      {"_LightColorShift", &S::lightColorShift},
+      {"_ShadowColorShift", &S::shadowColorShift},
+      {"_GlobalPostColor", &S::globalPostColor},
+      {"_GlobalCarDiffuseMultiplier", &S::carDiffuseMultiplier},
+      {"_GlobalCarAmbientMultiplier", &S::carAmbientMultiplier},
+  };
   return colors;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Color.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Material.h"
@@ -7,39 +8,50 @@
 // resource "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names.
 class ColorGradeScheme : public engine::Component {
  public:
-  float CarLightmapPower = .5f;                    // how strongly the lamps along the road light cars
-  float GlobalExposure = 0;                        // stops
-  float GlobalDiffuse = 1, GlobalAmbience = .25f;  // strength of the sunlight and of the ambient light
-  engine::Ref<engine::Transform> lightDirection;   // the sun shines along its z axis
+  float CarLightmapPower = .5f;                   // how strongly the lamps along the road light cars
+  float GlobalExposure = 0;                       // stops
+  float GlobalDiffuse = 1;                        // strength of the sunlight
+  float GlobalAmbience = .25f;                    // strength of the ambient light
+  engine::Ref<engine::Transform> lightDirection;  // the sun shines along its z axis
   float shadowStrength = .87f;
   engine::Color AmbientColor{0, 0, 0, 0};
-  float AmbientShift = 0;                   // strengthens ambient light from above, and weakens it from below
-  engine::Color LowClampColor{0, 0, 0, 0};  // tint of dark colours, with its strength as alpha
-  // lowGradeThreshhold: brightness up to which colours are dark. globalShadowGradeMultiplier: factor of the tint's strength.
-  float lowGradeThreshhold = .5f, globalShadowGradeMultiplier = .6f;
-  // Tint of bright colours, the brightness from which colours are bright, and the factor of the tint's strength.
-  engine::Color HighClampColor{0, 0, 0, 0};
-  float highGradeThreshhold = .5f, globalHighlightGradeMultiplier = .33f;
+  float AmbientShift = 0;                       // strengthens ambient light from above, and weakens it from below
+  engine::Color LowClampColor{0, 0, 0, 0};      // tint of dark colours, with its strength as alpha
+  float lowGradeThreshhold = .5f;               // brightness up to which colours are dark
+  float globalShadowGradeMultiplier = .6f;      // factor of this tint's strength
+  engine::Color HighClampColor{0, 0, 0, 0};     // tint of bright colours
+  float highGradeThreshhold = .5f;              // brightness from which colours are bright
+  float globalHighlightGradeMultiplier = .33f;  // factor of this tint's strength
+
   float lightColorShiftPower = 0;  // how far the sunlight takes on the following colour, 0 to 1
   engine::Color lightColorShift{0, 0, 0, 0};
   float shadowColorShiftPower = 0;  // the same for the light reflected by the ground
   engine::Color shadowColorShift{0, 0, 0, 0};
-  // FogLumaGate: brightness from which lights shine through the fog. FogStart: m from the camera.
-  float FogLumaGate = .6f, FogStart = 75;
+
   engine::Color FogColor{0, 0, 0, 0};
-  // FogMax: largest share of fog in a colour. HazeLight: factor of the haze around the sun.
-  float FogDensity = 0, FogMax = 1, HazeLight = .45f;
-  float TextureContrast = 0;                            // contrast of materials; 0 is neutral
-  float PostContrast = .5f, PostSaturation = .5f;       // .5 is neutral
-  engine::Ref<engine::Texture> texCube, puddleTexture;  // for wet roads: the sky that they reflect, and the shapes of the puddles
+  float FogStart = 75;  // m from the camera
+  float FogDensity = 0;
+  float FogMax = 1;         // largest share of fog in a colour
+  float FogLumaGate = .6f;  // brightness from which lights shine through the fog
+  float HazeLight = .45f;   // factor of the haze around the sun
+
+  float TextureContrast = 0;                   // contrast of materials; 0 is neutral
+  float PostContrast = .5f;                    // .5 is neutral
+  float PostSaturation = .5f;                  // .5 is neutral
+  engine::Ref<engine::Texture> texCube;        // the sky that wet roads reflect
+  engine::Ref<engine::Texture> puddleTexture;  // the shapes of the puddles on wet roads
   engine::Ref<engine::Material> skyBoxMaterial;
   engine::Color globalPostColor{0, 0, 0, 0};
-  float globalPostColorStrength = 0, globalPostContrast = 0, globalPostLightness = 0;
+  float globalPostColorStrength = 0;
+  float globalPostContrast = 0;
+  float globalPostLightness = 0;
+
   // Of cars: their paint, the ambient light on them, and their reflections. Each boost is added to a factor of 1.
   engine::Color carDiffuseMultiplier;
   float carDiffuseBoost = 0;
   engine::Color carAmbientMultiplier;
-  float carAmbientBoost = 0, carReflectionMultiplier = 1;
+  float carAmbientBoost = 0;
+  float carReflectionMultiplier = 1;
 
   void UpdateValues();  // call after changing fields
   void UpdateValuesByHalf();

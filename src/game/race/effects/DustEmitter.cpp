@@ -12,8 +12,11 @@ namespace Kovra {
 
 REGISTER(DustEmitter);
 
-static constexpr float minParticles = 45, maxParticles = 60;  // particles at full quality
-static constexpr float minImpactSpeed = 2;                    // m/s; objects that merely settle raise no dust
+// At full quality.
+static constexpr float minParticles = 45;
+static constexpr float maxParticles = 60;
+
+static constexpr float minImpactSpeed = 2;  // m/s; objects that merely settle raise no dust
 
 void DustEmitter::Declare(engine::Declaration& d) {
   Component::Declare(d);

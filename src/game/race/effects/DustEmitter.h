@@ -13,8 +13,10 @@ class DustEmitter : public engine::Component {
  public:
   RoadSurfaceType type = RoadSurfaceType::Asphalt;  // selects the dust effect
   float radius = .5f;                               // m
-  float sizeMultiplier = 1, emissionMultiplier = 1;
-  bool playOnlyOnce = false, isFromAnimation = false;  // isFromAnimation: an animation calls Play, and impacts raise no dust
+  float sizeMultiplier = 1;
+  float emissionMultiplier = 1;
+  bool playOnlyOnce = false;
+  bool isFromAnimation = false;  // an animation calls Play, and impacts raise no dust
   void Play(engine::Vector3 position);
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;

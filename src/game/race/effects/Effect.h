@@ -6,7 +6,8 @@
 // it.
 class Effect : public engine::Component {
  public:
-  engine::Event<engine::Ref<Effect>> Started, Stopped;
+  engine::Event<engine::Ref<Effect>> Started;
+  engine::Event<engine::Ref<Effect>> Stopped;
   float m_Lifetime = 2;  // s; 0 plays until stopped
   bool m_PlayOnEnable = true;
 
@@ -26,6 +27,7 @@ class Effect : public engine::Component {
   virtual void OnStopped() {}
 
  private:
-  bool mStarted = false, mPlaying = false;
+  bool mStarted = false;
+  bool mPlaying = false;
   float mAge = 0;
 };

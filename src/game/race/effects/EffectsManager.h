@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "core/pooling/Pool.h"
 #include "game/race/effects/Effect.h"

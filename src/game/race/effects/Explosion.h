@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Timeline.h"
 #include "engine/core/Curve.h"
 #include "engine/particles/ParticleSystem.h"

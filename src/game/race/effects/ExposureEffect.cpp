@@ -16,16 +16,16 @@ void ExposureEffect::AtCreation() {
   SetEnabled(false);
 }
 
-void ExposureEffect::Flash(engine::Color color, float strength, float in, float out) {
-  if (in <= 0 && out <= 0) return SetEnabled(false);
-  durationIn = in;
-  durationOut = out;
+void ExposureEffect::Flash(engine::Color color, float strength, float newDurationIn, float newDurationOut) {
+  if (newDurationIn <= 0 && newDurationOut <= 0) return SetEnabled(false);
+  durationIn = newDurationIn;
+  durationOut = newDurationOut;
   if (mMaterial) {
     mMaterial->SetColor(colorId, {color.r * strength, color.g * strength, color.b * strength, color.a * strength});
     mMaterial->SetFloat(strengthId, m_Strength);
   }
   SetEnabled(true);
-  StartFade(in > 0 ? FadeState::FadeIn : FadeState::FadeOut);
+  StartFade(durationIn > 0 ? FadeState::FadeIn : FadeState::FadeOut);
 }
 void ExposureEffect::StartFade(FadeState state) {
   mFadeState = state;

@@ -29,6 +29,7 @@ class ExposureEffect : public engine::ImageEffect {
   engine::Owned<engine::Material> mMaterial;
   float m_Strength = 1;  // factor for all flashes
   FadeState mFadeState = FadeState::None;
-  double fadeStartTime = 0;               // s, real time
-  float durationIn = 0, durationOut = 0;  // s
+  double fadeStartTime = 0;  // s, real time
+  float durationIn = 0;      // s
+  float durationOut = 0;     // s
 };

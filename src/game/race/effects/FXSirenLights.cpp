@@ -10,10 +10,11 @@ using engine::Ref, engine::SceneObject, engine::Vector3;
 REGISTER(FXSirenLights);
 REGISTER(FXWarningLight);
 
-// Distances in m: lamps are off beyond maxDistance, and fully moved towards the viewer from fullOffsetDistance on.
-static constexpr float maxDistance = 600, fullOffsetDistance = 3;
-static constexpr float unlitScale = .05f;                    // scale of an unlit lamp
-static constexpr float lampOffset = .1f, blueOffset = .33f;  // s by which each further lamp, and all blue lamps, run ahead
+static constexpr float maxDistance = 600;       // m; lamps are off beyond it
+static constexpr float fullOffsetDistance = 3;  // m from which on lamps are fully moved towards the viewer
+static constexpr float unlitScale = .05f;       // scale of an unlit lamp
+static constexpr float lampOffset = .1f;        // s by which each further lamp runs ahead
+static constexpr float blueOffset = .33f;       // s by which all blue lamps run ahead
 
 static bool IsOn(float seconds) { return int(seconds * 4) % 2 == 1; }
 static float RandomTime() { return NonGameplayRandom().Value() * 99.9f; }  // random start, so that sirens don't flash in unison

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Transform.h"
 
 // A flashing lamp. It is drawn slightly nearer to the viewer, so that the body on which it is mounted doesn't hide it.
@@ -17,14 +18,16 @@ class FlashingLamp {
 // The lamps of a police car: red and blue, each lit for a quarter of a second in turn.
 class FXSirenLights : public engine::Component {
  public:
-  std::vector<engine::Ref<engine::SceneObject>> redLights, blueLights;
+  std::vector<engine::Ref<engine::SceneObject>> redLights;
+  std::vector<engine::Ref<engine::SceneObject>> blueLights;
   float projectionDist = 2.5f;  // m by which the lamps are drawn nearer to the viewer
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void AfterFrame() override;
 
  private:
-  std::vector<FlashingLamp> red, blue;
+  std::vector<FlashingLamp> red;
+  std::vector<FlashingLamp> blue;
   float _sirenTimer = 0;  // s
 };
 

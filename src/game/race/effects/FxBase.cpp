@@ -30,12 +30,12 @@ void FxBase::EachFrame() {
   if (CacheCamera()) SetTime(Timers::GameTime());
 }
 
-void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, bool isEnabled) {
+void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlane change) {
   if (!system) return;
   system->settings.collides = true;
   auto& planes = system->planes;
   std::erase_if(planes, [](auto& plane) { return !plane; });
-  if (!isEnabled) {
+  if (change == CollisionPlane::Remove) {
     if (!planes.empty()) planes.front()->object->Destroy();
     planes.clear();
     return;
@@ -44,8 +44,9 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, bool isEnable
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
   }
-  const engine::RaycastHit ground = engine::Physics::Raycast(system->object->Transform()->Position(), -engine::Vector3Up,
-      /*length=*/8, LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
+  constexpr float maxDepth = 8;  // m
+  const engine::RaycastHit ground = engine::Physics::Raycast(system->object->Transform()->Position(), -engine::Vector3Up, maxDepth,
+      LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
   planes.front()->SetPosition(ground ? ground.point : engine::Vector3Zero);
   if (ground) planes.front()->SetRotation(engine::FromToRotation(engine::Vector3Up, ground.normal));
 }

@@ -27,8 +27,9 @@ class FxBase : public engine::Component, public IFxCar {
   // All car effects face this camera; null: the main camera.
   static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }
 
-  // Adds a plane on the ground below the system, on which its particles bounce, or removes it.
-  static void SetCollisionPlane(engine::Ref<engine::ParticleSystem> system, bool isEnabled);
+  // The plane lies on the ground below the system, and its particles bounce on it.
+  enum class CollisionPlane { Remove, Add };
+  static void SetCollisionPlane(engine::Ref<engine::ParticleSystem> system, CollisionPlane change);
 
   void EachFrame() override;
 
@@ -37,5 +38,7 @@ class FxBase : public engine::Component, public IFxCar {
   static engine::Static<engine::Ref<engine::Camera>> cachedCamera;
 
  private:
-  float setAmount_lastAmount = 0, setAmount_lastTime = 0, setAmount_lastFadeTime = 0;
+  float setAmount_lastAmount = 0;    // 0 to 1
+  float setAmount_lastTime = 0;      // s
+  float setAmount_lastFadeTime = 0;  // s
 };

@@ -48,14 +48,14 @@ void FxGlassParticles::TriggerCrash() {
   if (meshFilterGlass) meshFilterGlass->object->SetActive(false);
   for (auto& system : {particleSystemGlass, particleSystemCarParts}) {
     if (!system) continue;
-    SetCollisionPlane(system, /*isEnabled=*/true);
+    SetCollisionPlane(system, CollisionPlane::Add);
     system->Emit(particlesPerCrash);
   }
 }
 void FxGlassParticles::Clear() {
   if (meshFilterGlass) meshFilterGlass->object->SetActive(true);
-  SetCollisionPlane(particleSystemGlass, /*isEnabled=*/false);
-  SetCollisionPlane(particleSystemCarParts, /*isEnabled=*/false);
+  SetCollisionPlane(particleSystemGlass, CollisionPlane::Remove);
+  SetCollisionPlane(particleSystemCarParts, CollisionPlane::Remove);
 }
 
 void FxGlassParticles::AtControlStart() {

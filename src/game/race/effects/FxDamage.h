@@ -27,7 +27,8 @@ class FxGlassParticles : public FxBase, public engine::TimeControlled {
   void AtControlStart() override;  // breaks the windows until AtControlStop
   void AtControlStop() override { Clear(); }
   void Declare(engine::Declaration& d) override;
-  engine::Ref<engine::ParticleSystem> particleSystemGlass, particleSystemCarParts;
+  engine::Ref<engine::ParticleSystem> particleSystemGlass;
+  engine::Ref<engine::ParticleSystem> particleSystemCarParts;
 
  private:
   engine::Ref<engine::MeshRenderer> meshFilterGlass;  // the window, hidden while broken

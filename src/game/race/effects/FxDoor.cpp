@@ -14,8 +14,10 @@ using enum FxDoor::eHingeType;
 REGISTER(FxDoor);
 REGISTER(DoorHinge);
 
-static constexpr float doorMass = .05f;                           // t
-static constexpr float doorThickness = .2f, hoodThickness = .1f;  // m, of the colliders
+static constexpr float doorMass = .05f;  // t
+// Of the colliders, in m.
+static constexpr float doorThickness = .2f;
+static constexpr float hoodThickness = .1f;
 
 void DoorHinge::Declare(engine::Declaration& d) {
   Component::Declare(d);

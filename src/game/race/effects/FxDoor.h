@@ -24,8 +24,12 @@ class FxDoor : public engine::Component, public IFxCar {
   void FindHinge(DCar::eDoorType doorType);
   engine::Ref<KovraEngine::Vehicles::Vehicle> cachedVehicle;
   eHingeType hingeType = eHingeType::hood;
-  engine::Vector3 hingePosition{0}, hingeAxis{0, 0, 1};  // in local space
-  engine::Vector2 hingeLimits{0};                        // degrees
+
+  // In local space.
+  engine::Vector3 hingePosition{0};
+  engine::Vector3 hingeAxis{0, 0, 1};
+
+  engine::Vector2 hingeLimits{0};  // degrees
   engine::Vector3 defaultPosition{0};
   engine::Quaternion defaultRotation{1, 0, 0, 0};
   engine::Ref<engine::RigidBody> cachedRigidbody;

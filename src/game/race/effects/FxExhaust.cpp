@@ -67,7 +67,7 @@ engine::Ref<FXNitro> FxExhaust::GetNitroFx(FxNitroStrength strength) const {
 }
 void FxExhaust::PlayNitro(FxNitroStrength strength) {
   if (strength == mActiveNitroStrength) return;
-  InternalStopNitro(/*deactivate=*/true);
+  InternalStopNitro(Flame::Vanishes);
   mActiveNitroStrength = strength;
   mActiveNitroFx = GetNitroFx(strength);
   if (!mActiveNitroFx) return;
@@ -75,10 +75,10 @@ void FxExhaust::PlayNitro(FxNitroStrength strength) {
   mActiveNitroSceneObject->SetActive(true);
   mActiveNitroFx->Play();
 }
-void FxExhaust::InternalStopNitro(bool deactivate) {
+void FxExhaust::InternalStopNitro(Flame flame) {
   if (mActiveNitroFx) mActiveNitroFx->Stop();
   mActiveNitroFx = nullptr;
-  if (deactivate && mActiveNitroSceneObject) {
+  if (flame == Flame::Vanishes && mActiveNitroSceneObject) {
     mActiveNitroSceneObject->SetActive(false);
     mActiveNitroSceneObject = nullptr;
   }

@@ -25,19 +25,22 @@ class FXNitro : public engine::Component {
 class FxExhaust : public FxBase {
  public:
   void PlayNitro(FxNitroStrength strength);
-  void StopNitro() { InternalStopNitro(/*deactivate=*/false); }
+  void StopNitro() { InternalStopNitro(Flame::BurnsOut); }
   void SetNitroAngle(float degrees);                         // degrees by which the flames point down
   void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the pipe in the direction of the car's flames
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
 
-  void TriggerCrash() override { InternalStopNitro(/*deactivate=*/true); }
+  void TriggerCrash() override { InternalStopNitro(Flame::Vanishes); }
   void Clear() override {}
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
-  engine::Ref<FXNitro> m_NitroLowPower, m_NitroMidPower, m_NitroHighPower;
+  engine::Ref<FXNitro> m_NitroLowPower;
+  engine::Ref<FXNitro> m_NitroMidPower;
+  engine::Ref<FXNitro> m_NitroHighPower;
 
  private:
-  void InternalStopNitro(bool deactivate);
+  enum class Flame { BurnsOut, Vanishes };
+  void InternalStopNitro(Flame flame);
   FxNitroStrength mActiveNitroStrength = FxNitroStrength::None;
   engine::Ref<FXNitro> mActiveNitroFx;
   engine::Ref<engine::SceneObject> mActiveNitroSceneObject;

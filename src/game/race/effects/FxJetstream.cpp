@@ -82,21 +82,21 @@ void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& me
 void FxJetstreamBase::Play() {
   m_ParticleSystem->Play();
   mMeshContainer->SetActive(true);
-  FadeStrength(/*target=*/1, /*duration=*/.2f, engine::Ease::OutBack, /*hideAtEnd=*/false);
+  FadeStrength({.target = 1, .duration = .2f, .easing = engine::Ease::OutBack});
   if (mCar && mCar->IsPlayer && GameEngine::IsInstantiated() && UI::Fader::IsInstantiated())
     UI::Fader::Instance()->FlashFullWhite(.2f);
 }
 void FxJetstreamBase::Stop() {
   m_ParticleSystem->Stop();
-  FadeStrength(/*target=*/0, /*duration=*/1, engine::Ease::InQuad, /*hideAtEnd=*/true);
+  FadeStrength({.target = 0, .duration = 1, .easing = engine::Ease::InQuad, .hidesAtEnd = true});
 }
 
-void FxJetstreamBase::FadeStrength(float target, float duration, engine::Ease easing, bool hideAtEnd) {
+void FxJetstreamBase::FadeStrength(const Fade& fade) {
   if (mStrengthTween) mStrengthTween->Kill();
   const std::function<float()> get = [this] { return mStrength; };
   const std::function<void(float)> set = [this](float to) { SetStrength(to); };
-  mStrengthTween = Tween::Value<float>(this, get, set, target, duration)->SetEase(easing);
-  if (hideAtEnd) mStrengthTween->OnComplete(To(this, [this] { mMeshContainer->SetActive(false); }));
+  mStrengthTween = Tween::Value<float>(this, get, set, fade.target, fade.duration)->SetEase(fade.easing);
+  if (fade.hidesAtEnd) mStrengthTween->OnComplete(To(this, [this] { mMeshContainer->SetActive(false); }));
 }
 
 void FxJetstreamBase::SetStrength(float to) {

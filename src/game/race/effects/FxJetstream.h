@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/core/Scene.h"
 #include "engine/physics/Collider.h"
@@ -39,7 +41,13 @@ class FxJetstreamBase : public engine::Component {
   void AtDestruction() override;
 
  private:
-  void FadeStrength(float target, float duration, engine::Ease easing, bool hideAtEnd);
+  struct Fade {
+    float target = 0;    // strength at the end
+    float duration = 0;  // s
+    engine::Ease easing;
+    bool hidesAtEnd = false;
+  };
+  void FadeStrength(const Fade& fade);
   void SetStrength(float to);
   engine::Ref<engine::SceneObject> MetaObject(const KovraEngine::DriftCar& car) const;
   void CreateChildAndAssignMaterial(const engine::SceneObject& metaObject, const MaterialMap& map);

@@ -13,11 +13,16 @@ using engine::Clamp01, engine::Ref, engine::Vector3;
 REGISTER(FXLightFlareLight);
 REGISTER(FxLightFlare);
 
-// rayDistanceTollerance in m, the durations in s.
-static constexpr float rayDistanceTollerance = .1f, fadeInDuration = .45f, fadeOutDuration = .1f;
+static constexpr float rayDistanceTollerance = .1f;  // m
+static constexpr float fadeInDuration = .45f;        // s
+static constexpr float fadeOutDuration = .1f;        // s
+
 // Degrees between the lamp's axis and the line of sight. The flare shrinks from 47° on, has vanished at 91°, and is switched off
 // beyond cutoffAngle.
-static constexpr float startAngle = 18.6f, maxAngle = 110, cutoffAngle = 140, divideAngle = 44.5f;
+static constexpr float startAngle = 18.6f;
+static constexpr float maxAngle = 110;
+static constexpr float cutoffAngle = 140;
+static constexpr float divideAngle = 44.5f;
 
 void FXLightFlareLight::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -16,7 +16,8 @@ class FxLightFlare : public engine::Component, public IFxCar {
  public:
   bool isFrontLight = false;
   bool isGameLight = false;  // true in races, false in the garage
-  float intensity = 1, intensityMultiplier = 1;
+  float intensity = 1;
+  float intensityMultiplier = 1;
   engine::Ref<engine::Camera> billboardCamera;  // null: the main camera
 
   void Setup(engine::Vector3 forward);  // forward direction of the car
@@ -39,6 +40,9 @@ class FxLightFlare : public engine::Component, public IFxCar {
 
   engine::Ref<FXLightFlareLight> lightInfo;
   engine::Vector3 initialRotation{0, 0, 1};  // viewing direction from directly in front of the lamp, in the car's space
-  float angleScale = 0, scaleMultiplier = 1, visibilityCurrent = 0;  // angleScale: size seen from the current angle, 0 to 1
-  bool isFading = false, isVisible = false;
+  float angleScale = 0;                      // size seen from the current angle, 0 to 1
+  float scaleMultiplier = 1;
+  float visibilityCurrent = 0;
+  bool isFading = false;
+  bool isVisible = false;
 };

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <vector>
 #include "core/RandomNorv.h"
 #include "engine/animation/Timeline.h"
 #include "game/race/effects/FxSmokeTyre.h"

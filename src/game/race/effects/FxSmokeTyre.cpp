@@ -72,7 +72,7 @@ void FxSmokeTyre::AtFirstFrame() {
     transform.SetLocalPosition(transform.LocalPosition() + engine::Vector3(isLeft ? -outwardOffset : outwardOffset, 0, 0));
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
-  SetAmount(0, /*timeFadeOut=*/.3f);
+  SetAmount(0, fadeOutTime);
 }
 
 void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {

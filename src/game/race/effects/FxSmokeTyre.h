@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/RandomNorv.h"
 #include "game/race/effects/FxBase.h"
 #include "game/vehicle/physics/RoadSurface.h"
@@ -26,7 +27,8 @@ class FxSmokeTyreParticles : public engine::Component {
     int MaxParticles;
   };
   std::vector<ParticleSetup> mParticleSetup;
-  bool mIsPlaying = false, isLeft = false;
+  bool mIsPlaying = false;
+  bool isLeft = false;
 };
 
 // The smoke, dust, spray or snow of one tyre. A tyre smokes on asphalt when it slides; the other effects also depend on speed.
@@ -47,7 +49,8 @@ class FxSmokeTyre : public FxBase {
   engine::Ref<FxSmokeTyreParticles> CurrentParticles() const { return mCurrentEffect ? mCurrentEffect->ParticleSystem : nullptr; }
   const SurfaceEffect* GetSurfaceEffectByType(Kovra::RoadSurfaceType type) const;  // null if none
 
-  void TriggerCrash() override { SetAmount(0, /*timeFadeOut=*/.3f); }
+  static constexpr float fadeOutTime = .3f;  // s
+  void TriggerCrash() override { SetAmount(0, fadeOutTime); }
   void Clear() override;
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
@@ -58,8 +61,9 @@ class FxSmokeTyre : public FxBase {
 
  private:
   void ActivateEffectForSurfaceType(Kovra::RoadSurfaceType type);
-  // mEmissionRateModifier: the current emission, which results from the amount and both multipliers.
-  float mEmissionRateMultiplier = 1, mEmissionRateModifier = 0, mEmissionQualityMultiplier = 0;
+  float mEmissionRateMultiplier = 1;
+  float mEmissionQualityMultiplier = 0;
+  float mEmissionRateModifier = 0;  // current emission: the amount times both multipliers
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;
   Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;

@@ -13,8 +13,10 @@ REGISTER(FxSpark);
 REGISTER(FxCrashingSpark);
 REGISTER(FxLandingSpark);
 
-static constexpr float fadeOut = .1f;                  // s, while the car drives
-static constexpr float minRate = 700, maxRate = 1000;  // particles per second at full quality
+static constexpr float fadeOut = .1f;  // s, while the car drives
+// Particles per second at full quality.
+static constexpr float minRate = 700;
+static constexpr float maxRate = 1000;
 
 // ---- scraping
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/animation/Timeline.h"
 #include "engine/particles/ParticleSettings.h"
 #include "game/race/effects/FxBase.h"
@@ -32,7 +33,9 @@ class FxSpark : public FxBase, public engine::TimeControlled {
     UpdateAmount(0);
   }
 
-  engine::Ref<engine::ParticleSystem> particleScratchLines, particleScratchTip, particleScratchBurst;
+  engine::Ref<engine::ParticleSystem> particleScratchLines;
+  engine::Ref<engine::ParticleSystem> particleScratchTip;
+  engine::Ref<engine::ParticleSystem> particleScratchBurst;
 
  protected:
   void UpdateAmount(float p) override;
@@ -42,7 +45,8 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   bool IsVehicleCrashing();
   void AlignToCorner(engine::Vector3 corner);
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
-  engine::Vector3 previousPosition{0}, lastMovement{0, 0, -1};  // of the car, in m
+  engine::Vector3 previousPosition{0};     // of the car
+  engine::Vector3 lastMovement{0, 0, -1};  // of the car, in m
   eDirection directionLast = eDirection::undefined;
   bool isTimeControlled = false;
   engine::Vector2 currentMinMaxParticles{700, 1000};  // per second

@@ -17,9 +17,10 @@ namespace KovraEngine {
 
 REGISTER(GhostFade);
 
-static constexpr float halfWidth = 1, halfLength = 2.3f;  // m, of a car
-// minOpacity is in linear light, so it looks higher. fadeTime: s for a full fade.
-static constexpr float minOpacity = .14f, fadeTime = .3f;
+static constexpr float halfWidth = 1;      // m, of a car
+static constexpr float halfLength = 2.3f;  // m, of a car
+static constexpr float minOpacity = .14f;  // in linear light, so it looks higher
+static constexpr float fadeTime = .3f;     // s for a full fade
 
 // Returns how much the car hides the player's car from the camera or overlaps with it, 0 to 1. Calculated in top view.
 static float Occlusion(Vector3 cameraPosition, const engine::Transform& player, const engine::Transform& car) {

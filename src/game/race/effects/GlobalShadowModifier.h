@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "engine/render/Quality.h"

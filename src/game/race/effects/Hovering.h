@@ -4,9 +4,11 @@
 // Makes its object hover: it moves up and down and sways, each object with its own phase.
 class Hovering : public engine::Component {
  public:
-  float hoverBobSpeed = 3, hoverHeight = .1f;      // up and down: in rad/s and m
-  float hoverWobbleSpeed = 4.5f, hoverWobble = 4;  // swaying: in rad/s and degrees
-  float rise = 0;                                  // m by which it rises at the start, ever more slowly
+  float hoverBobSpeed = 3;        // rad/s of the movement up and down
+  float hoverHeight = .1f;        // m of this movement
+  float hoverWobbleSpeed = 4.5f;  // rad/s of the swaying
+  float hoverWobble = 4;          // degrees of the swaying
+  float rise = 0;                 // m by which it rises at the start, ever more slowly
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;

@@ -7,12 +7,13 @@
 // Holds the sunlight of the level and its shadow settings.
 class LightManager : public MonoSingleton<LightManager>::Default {
  public:
-  float ShadowIntensity = .87f;                // 0 to 1
-  float ShadowBias = 0, ShadowNormalBias = 0;  // m
-  engine::Ref<engine::Light> SunLight;         // null outside of levels
+  float ShadowIntensity = .87f;         // 0 to 1
+  float ShadowBias = 0;                 // m
+  float ShadowNormalBias = 0;           // m
+  engine::Ref<engine::Light> SunLight;  // null outside of levels
 
-  void SetLight(engine::Ref<engine::Light> light, bool updateLight);  // updateLight: also applies the shadow settings
-  void UpdateLight();                                                 // applies the shadow settings to the light
+  void SetLight(engine::Ref<engine::Light> light, bool updateLight = true);  // updateLight: also applies the shadow settings
+  void UpdateLight();                                                        // applies the shadow settings to the light
   void SetLightRotation(engine::Quaternion rotation);
   void SetLightRotation(engine::Vector3 degrees) { SetLightRotation(engine::Euler(degrees)); }
   // The next three keep the other two angles, if the light's parent isn't rotated.

@@ -9,7 +9,8 @@ class MeshRenderer;
 // Sends an event when the mesh on its object becomes visible to any camera, and when no camera sees it any more.
 class MeshRendererVisibilityCallback : public engine::Component {
  public:
-  engine::Event<> CallbackVisible, CallbackInvisible;
+  engine::Event<> CallbackVisible;
+  engine::Event<> CallbackInvisible;
   bool IsVisible = false;
   void AtCreation() override;
   void EachFrame() override;

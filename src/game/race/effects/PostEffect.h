@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/render/Camera.h"
 
 // Redraws the picture of a camera with a material.

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Transform.h"
 
 namespace engine {
@@ -8,15 +9,21 @@ class ParticleSystem;
 // A gate that emits particles and loose objects when a car drives through it in its forward direction.
 class SDKTriggeredEmitter : public engine::Component {
  public:
-  bool flipGateDirection = false, triggerOnceOnly = true;
+  bool flipGateDirection = false;
+  bool triggerOnceOnly = true;
   engine::Ref<engine::Transform> driver;  // null: the player's car
+
   // One particle template is chosen at random, and a body template for each launched object.
-  std::vector<engine::Ref<engine::SceneObject>> particleSystemTemplates, rigidBodyTemplates;
-  int emitCount = 10, numTemplatesToLaunch = 0;
-  float emitRadius = 2.5f;                                  // m within which objects start
-  float directionalRandom = .2f;                            // strength of the scattering
-  float rbLaunchForceBase = 5, rbLaunchForceRandom = 2.5f;  // m/s
-  engine::Ref<engine::Transform> emitTransform;             // null: its own transform
+  std::vector<engine::Ref<engine::SceneObject>> particleSystemTemplates;
+  std::vector<engine::Ref<engine::SceneObject>> rigidBodyTemplates;
+
+  int emitCount = 10;
+  int numTemplatesToLaunch = 0;
+  float emitRadius = 2.5f;                       // m within which objects start
+  float directionalRandom = .2f;                 // strength of the scattering
+  float rbLaunchForceBase = 5;                   // m/s
+  float rbLaunchForceRandom = 2.5f;              // m/s
+  engine::Ref<engine::Transform> emitTransform;  // null: its own transform
   void Emit();
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -24,6 +31,7 @@ class SDKTriggeredEmitter : public engine::Component {
  private:
   void EmitParticles(engine::Transform& emitter);
   void Launch(const engine::Transform& emitter);
-  bool _hasTriggeded = false, _hasSeenDriverBefore = false;
+  bool _hasTriggeded = false;
+  bool _hasSeenDriverBefore = false;
   engine::Ref<engine::ParticleSystem> _particleSystem;  // reused for the next emission
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/MonoSingleton.h"
 
 namespace engine {

@@ -4,13 +4,14 @@
 // Shakes an object at random, with decreasing strength. At rest, the object must have its parent's position and rotation.
 class Shaker : public Triggerable {
  public:
-  engine::Ref<engine::Transform> m_ShakeTarget;                  // null: its own object
-  engine::Vector3 m_PositionStrength{1}, m_RotationStrength{1};  // m and degrees, at strength 1
-  // m_MaxStrength: limit of any shake. m_StrengthScale: factor of both amplitudes above.
-  float m_MaxStrength = 1, m_StrengthScale = 1;
-  float m_DecayRate = 2;        // strength lost per second
-  float m_EaseFactor = 12;      // easing rate per second
-  float m_TriggerStrength = 1;  // strength of the shake that Trigger starts
+  engine::Ref<engine::Transform> m_ShakeTarget;  // null: its own object
+  engine::Vector3 m_PositionStrength{1};         // m, at strength 1
+  engine::Vector3 m_RotationStrength{1};         // degrees, at strength 1
+  float m_StrengthScale = 1;                     // factor of both amplitudes above
+  float m_MaxStrength = 1;                       // limit of any shake
+  float m_DecayRate = 2;                         // strength lost per second
+  float m_EaseFactor = 12;                       // easing rate per second
+  float m_TriggerStrength = 1;                   // strength of the shake that Trigger starts
 
   void Shake(float strength);  // no effect if weaker than the current shake
   void Trigger() override { Shake(m_TriggerStrength); }
@@ -20,5 +21,8 @@ class Shaker : public Triggerable {
 
  private:
   float mShakeStrength = 0;  // 0 at rest
-  engine::Vector3 mPositionCurrent{0}, mPositionTarget{0}, mRotationCurrent{0}, mRotationTarget{0};
+  engine::Vector3 mPositionCurrent{0};
+  engine::Vector3 mPositionTarget{0};
+  engine::Vector3 mRotationCurrent{0};
+  engine::Vector3 mRotationTarget{0};
 };

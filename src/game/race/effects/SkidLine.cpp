@@ -10,7 +10,8 @@ using engine::Vector3;
 
 REGISTER(SkidLine);
 
-static constexpr float maxDistance = 500, minStep = .25f;  // m
+static constexpr float maxDistance = 500;  // m
+static constexpr float minStep = .25f;     // m
 
 void SkidLine::Declare(engine::Declaration& d) {
   Component::Declare(d);

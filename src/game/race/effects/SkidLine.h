@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include "engine/core/Scene.h"
 #include "engine/render/Lines.h"
 

@@ -4,7 +4,8 @@
 // Snow: falling flakes, drifting mist, and flakes directly in front of the lens.
 class SnowController : public WeatherController {
  public:
-  engine::Ref<engine::ParticleSystem> m_SnowParticles, m_MistParticles;
+  engine::Ref<engine::ParticleSystem> m_SnowParticles;
+  engine::Ref<engine::ParticleSystem> m_MistParticles;
   FloatRange m_SnowFlakeHeights{6, 3};  // m above the camera, at rest and at speed
 
   void SetEmittersActive(bool active);

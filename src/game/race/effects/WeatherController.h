@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/RandomNorv.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
@@ -7,6 +8,7 @@
 class WeatherController : public engine::Component {
  public:
   float m_MaxSpeed = 20;  // m/s at which the effects reach their full strength
+
   // Drops or flakes directly in front of the camera, as children of the camera.
   std::vector<engine::Ref<engine::ParticleSystem>> m_ScreenParticles;
 
@@ -25,7 +27,8 @@ class WeatherController : public engine::Component {
   virtual float SpeedFraction() const;
 
   bool isActive = true;
-  float speed = 0, speedFraction = 0;  // speed in m/s, eased; speedFraction from 0 to 1
+  float speed = 0;          // m/s, eased
+  float speedFraction = 0;  // 0 to 1
   engine::Vector3 lastPosition{0};
 
  private:

@@ -8,7 +8,8 @@ class ParticleSystem;
 // Smoke from the worn tyres of a losing car, started by the animation event "StartSmoke".
 class carLossStartSmoke : public engine::Component {
  public:
-  engine::Ref<engine::ParticleSystem> wheelSmokeLeft, wheelSmokeRight;
+  engine::Ref<engine::ParticleSystem> wheelSmokeLeft;
+  engine::Ref<engine::ParticleSystem> wheelSmokeRight;
   void StartSmoke();
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

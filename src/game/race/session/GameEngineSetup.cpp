@@ -85,7 +85,7 @@ void GameEngine::OnDestroyed() {
   if (_dynamicObjectPool) _dynamicObjectPool->object->Destroy();
   if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
-  if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr, /*updateLight=*/false);
+  if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr);
   if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU);
   engine::Quality().environmentShadows = true;
   StatsTracking() = {};

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/RandomNorv.h"
 #include "game/race/track/Triggers.h"
 
@@ -19,7 +20,8 @@ class Avalanche : public Triggerer {};
 // A rock that breaks when it is triggered, and is replaced by prepared rubble.
 class BreakableRock : public Triggerable {
  public:
-  engine::Ref<engine::SceneObject> m_SolidRock, m_BrokenRock;
+  engine::Ref<engine::SceneObject> m_SolidRock;
+  engine::Ref<engine::SceneObject> m_BrokenRock;
   engine::Ref<engine::Animator> m_BrokenRockAnimator;  // states "Idle", "Triggered"; a bool "Triggered"
   engine::Ref<CameraImpulseAsset> m_CameraShake;
 
@@ -79,8 +81,9 @@ class AvalancheRockSequence : public Triggerable {
 
  private:
   bool mTriggered = false;
-  float mDelayTimer = 0, mIntervalTimer = 0;  // s
-  size_t mRockIndex = 0;                      // next rock
+  float mDelayTimer = 0;     // s
+  float mIntervalTimer = 0;  // s
+  size_t mRockIndex = 0;     // next rock
 };
 
 }  // namespace KovraEngine

@@ -77,7 +77,7 @@ void BlackHawkDifficultyController::UpdateSequences() {
   const Ref<BlackHawkAttackController> attack = object->Get<BlackHawkAttackController>();
   attack->AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
   if (!attack->IsInAttackPhase() || attack->AttackSequences.empty()) return;  // the sequences are played once the attack starts
-  attack->GotoSequenceAt(std::max(attack->AttackSequenceIndex(), 0) % int(attack->AttackSequences.size()), /*restart=*/true);
+  attack->GotoSequenceAt(std::max(attack->AttackSequenceIndex(), 0) % int(attack->AttackSequences.size()), {.restart = true});
 }
 
 // ---- the helicopter
@@ -291,7 +291,7 @@ void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
     const int last = int(mAttackController->AttackSequences.size()) - 1;
     // After a crash, it continues where it was.
     if (!mIsLeaving && last >= 0)
-      mAttackController->GotoSequenceAt(engine::Clamp(mAttackController->AttackSequenceIndex(), 0, last), /*restart=*/true);
+      mAttackController->GotoSequenceAt(engine::Clamp(mAttackController->AttackSequenceIndex(), 0, last), {.restart = true});
   } else if (from == ENGINESTATE::running && to != raceIntro && to != rollingStart && to != paused) {
     mAttackController->StopSequenceImmediately();
   }

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/ValueBuffers.h"
 #include "engine/core/Curve.h"
 #include "game/race/setpieces/FormationAttackController.h"
@@ -43,8 +44,9 @@ class BlackHawkDifficultyController : public engine::Component {
  private:
   void UpdateSequences();
   Sequence m_DifficultySequence;
-  int mDifficulty = 0, mActiveDifficulty = -1;  // mActiveDifficulty: the step whose sequences are in use
-  float mDifficultyTimer = 0;                   // s
+  int mDifficulty = 0;
+  int mActiveDifficulty = -1;  // the step whose sequences are in use
+  float mDifficultyTimer = 0;  // s
 };
 
 // Marks a position over which the helicopter has to fly higher. The x scale of the object is the radius in m.
@@ -56,13 +58,15 @@ class BlackHawk : public engine::Component {
  public:
   struct BankingSettings {
     engine::Vector3 MaxAxisSpeeds{30, 1, 80};  // m/s at which it tilts most
-    float MaxRoll = 14, MaxPitch = 12;         // degrees
+    float MaxRoll = 14;                        // degrees
+    float MaxPitch = 12;                       // degrees
     void Declare(engine::Declaration& d);
   };
   struct LateralVarianceSettings {
-    FloatRange ChangeoverInterval{2, 4}, ChangeoverDuration{2, 4};  // s
-    engine::Vector3 Distance{30, 0, 15};                            // m to the side, up, and along the road
-    engine::Curve Curve = engine::Curve::Ease(0, 0, 1, 1);          // transition from the old position to the new one
+    FloatRange ChangeoverInterval{2, 4};                    // s
+    FloatRange ChangeoverDuration{2, 4};                    // s
+    engine::Vector3 Distance{30, 0, 15};                    // m to the side, up, and along the road
+    engine::Curve Curve = engine::Curve::Ease(0, 0, 1, 1);  // transition from the old position to the new one
     void Declare(engine::Declaration& d);
   };
 
@@ -77,15 +81,17 @@ class BlackHawk : public engine::Component {
   engine::Ref<BlackHawkAttackController> AttackController() const { return mAttackController; }
   engine::Ref<BlackHawkDifficultyController> DifficultyController() const { return mDifficultyController; }
 
-  float TrackingDistance = 140;                // m ahead of the player
-  float m_Speed = 50;                          // m/s faster than the player
-  float m_Mass = 10, m_MaxSteeringForce = 20;  // per physics step, the velocity changes by at most their ratio (2 m/s)
-  // Distances in m from the target position: where it stops, and where it begins to slow down.
-  float m_CloseEnoughDistance = 4, m_ArrivalDistance = 10;
-  float m_HoverHeight = 50;  // m above the road
+  float TrackingDistance = 140;     // m ahead of the player
+  float m_Speed = 50;               // m/s faster than the player
+  float m_Mass = 10;                // only its ratio to m_MaxSteeringForce matters
+  float m_MaxSteeringForce = 20;    // with m_Mass, limits the change of velocity to 2 m/s per physics step
+  float m_CloseEnoughDistance = 4;  // m from the target position at which it stops
+  float m_ArrivalDistance = 10;     // m from the target position at which it begins to slow down
+  float m_HoverHeight = 50;         // m above the road
   BankingSettings m_Banking;
   LateralVarianceSettings m_LateralVariance;
-  engine::Ref<engine::Transform> m_RotorMain, m_RotorTail;
+  engine::Ref<engine::Transform> m_RotorMain;
+  engine::Ref<engine::Transform> m_RotorTail;
   float m_RotorSpeed = 800;  // degrees per second
 
   void Declare(engine::Declaration& d) override;
@@ -116,12 +122,25 @@ class BlackHawk : public engine::Component {
   engine::Ref<TrackPiece> mTrackPiece;                                // the piece below the helicopter
   std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // on that piece
   float mPieceSearchTimer = 0;                                        // s since the last unsuccessful search
-  bool mStarted = false, mIsLoopSoundPlaying = false, mIsLeaving = false, mIsHoldingPosition = false;
-  // The point of the road ahead of the player, and above it the position to which the helicopter flies; m and m/s, in world space.
-  engine::Vector3 mPathPosition{0}, mPathForward{0, 0, 1}, mTarget{0}, mVelocity{0};
-  engine::Vector3 mDriftFrom{0}, mDriftTo{0}, mDrift{0};           // m to the side, up, and along the road
-  float mDriftTimer = 0, mDriftStartTime = 0, mDriftDuration = 1;  // s
-  float mHeight = 0;                                               // m, in world space
+  bool mStarted = false;
+  bool mIsLoopSoundPlaying = false;
+  bool mIsLeaving = false;
+  bool mIsHoldingPosition = false;
+
+  engine::Vector3 mPathPosition{0};       // point of the road ahead of the player
+  engine::Vector3 mPathForward{0, 0, 1};  // direction of the road there
+  engine::Vector3 mTarget{0};             // position above that point, to which the helicopter flies
+  engine::Vector3 mVelocity{0};           // m/s
+
+  // In m to the side, up, and along the road.
+  engine::Vector3 mDriftFrom{0};
+  engine::Vector3 mDriftTo{0};
+  engine::Vector3 mDrift{0};
+
+  float mDriftTimer = 0;      // s
+  float mDriftStartTime = 0;  // s
+  float mDriftDuration = 1;   // s
+  float mHeight = 0;          // m, in world space
 };
 
 }  // namespace KovraEngine

@@ -41,7 +41,6 @@ void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   Data_Audio::sounds().HelicopterMissileFire()->Play(barrel.Origin->object);
   missile->SetTrajectory(origin, target, object->Transform()->Forward());
   missile->SetTravelDuration(barrel.duration);
-  missile->SetDamage(/*amount=*/0, /*radius=*/0);
   missile->Launch();
 }
 

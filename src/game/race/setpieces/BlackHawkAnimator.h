@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/race/setpieces/BlackHawk.h"
 
 namespace KovraEngine {
@@ -13,7 +14,8 @@ class BlackHawkAnimator : public engine::Component {
     float duration = 0;  // s of flight
     void Declare(engine::Declaration& d);
   };
-  engine::Ref<engine::Transform> m_RotorMain, m_RotorTail;
+  engine::Ref<engine::Transform> m_RotorMain;
+  engine::Ref<engine::Transform> m_RotorTail;
   float m_RotorSpeed = 800;  // degrees per second
   engine::Ref<BlackHawkMissile> m_MissileTemplate;
   std::vector<MissileLaunchData> m_LaunchData;

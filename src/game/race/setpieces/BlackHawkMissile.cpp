@@ -80,7 +80,7 @@ void BlackHawkMissile::Explode(Vector3 point) {
   if (SpawnExplosion && !m_ExplosionEffects.empty() && PyrotechnicsManager::IsInstantiated()) {
     const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size())))];
     PlayExplosionEffects(PyrotechnicsManager::Instance()->CreateExplosion(
-                             effect, point, {mDamage, mDamageRadius, /*Shockwave=*/true, /*Shake=*/false, /*Lifespan=*/2}),
+                             effect, point, {.Damage = mDamage, .DamageRadius = mDamageRadius, .Shake = false, .Lifespan = 2}),
         point);
   }
   Exploded(this, point);
@@ -93,7 +93,8 @@ void BlackHawkMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3 po
   const Ref<CarCamera> camera = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
   const Vector3 viewportPoint = camera && camera->Camera() ? camera->Camera()->WorldToViewport(point) : engine::Vector3Zero;
   // The camera shakes only if the explosion is in the picture, or just beside it.
-  if (viewportPoint.z <= 0 || viewportPoint.x <= -.2f || viewportPoint.x >= 1.2f) return;
+  constexpr float margin = .2f;  // share of the picture's width
+  if (viewportPoint.z <= 0 || viewportPoint.x <= -margin || viewportPoint.x >= 1 + margin) return;
   if (m_CameraShakeImpulse) m_CameraShakeImpulse->GenerateImpulse(point);
   else camera->WallKnock(m_ShakeMultiplier * shakeAmplitude);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Lines.h"
 #include "game/race/cameras/CameraImpulseAsset.h"
@@ -38,7 +39,10 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   engine::Vector3 PositionAt(float progress) const;
   void Explode(engine::Vector3 point);
 
-  engine::Vector3 mStart{0}, mControlPoint{0}, mTarget{0}, mPreviousPosition{0};
+  engine::Vector3 mStart{0};
+  engine::Vector3 mControlPoint{0};
+  engine::Vector3 mTarget{0};
+  engine::Vector3 mPreviousPosition{0};
   engine::Vector3 mTrailPosition{0};  // position of the trail on the missile
   engine::Quaternion mTrailRotation{1, 0, 0, 0};
   bool mFirstUpdate = false;

@@ -29,6 +29,8 @@ REGISTER(BlackHawkMissileOld);
 REGISTER(BlackhawkMissileEventTrigger);
 REGISTER(EnemySpawner);
 
+static constexpr float rotorSpeed = 800;  // degrees per second
+
 static Ref<AISteering> PlayerNavigator() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
 static Vector3 DirectionAhead() {
   return PlayerNavigator() ? engine::Normalized(PlayerNavigator()->TargetPosition() - GameEngine::CarPosition())
@@ -87,7 +89,7 @@ void BlackHawkOld::EachFrame() {
     _canPlayLoopAudio = true;
     Data_Audio::sounds().HelicopterLoop()->Play(object);
   }
-  BlackHawk::TurnRotors(rotorMain, rotorTail, /*speed=*/800);
+  BlackHawk::TurnRotors(rotorMain, rotorTail, rotorSpeed);
   Sway(dt);
   _phaseTimer += dt;
   UpdatePhase(dt);
@@ -182,17 +184,18 @@ float BlackHawkOld::HoverHeight() const {
   if (!piece) return clearance;
   const Vector3 position = engine::PositionOf(*this);
   float height = piece->object->Transform()->Position().y + clearance;
-  const auto raiseAbove = [&](Vector3 nodePosition, float radius, bool strongly) {
+  const auto weightAt = [&](Vector3 nodePosition, float radius) {  // 1 above the node, 0 outside its radius
     const float distanceSqr = (nodePosition.x - position.x) * (nodePosition.x - position.x) +
         (nodePosition.z - position.z) * (nodePosition.z - position.z);
-    if (distanceSqr >= radius * radius) return;
-    const float weight = 1 - distanceSqr / (radius * radius);
-    height += (nodePosition.y + clearance - height) * (strongly ? weight + weight * (1 - weight) : weight);
+    return distanceSqr < radius * radius ? 1 - distanceSqr / (radius * radius) : 0;
   };
+  const auto raiseAbove = [&](Vector3 nodePosition, float weight) { height += (nodePosition.y + clearance - height) * weight; };
   for (const auto& node : piece->aiNodes())
-    if (node) raiseAbove(node->Position(), nodeRadius, /*strongly=*/false);
-  for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Scope::Descendants))
-    raiseAbove(engine::PositionOf(*node), node->object->Transform()->LocalScale().x, /*strongly=*/true);
+    if (node) raiseAbove(node->Position(), weightAt(node->Position(), nodeRadius));
+  for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Scope::Descendants)) {
+    const float weight = weightAt(engine::PositionOf(*node), node->object->Transform()->LocalScale().x);
+    raiseAbove(engine::PositionOf(*node), weight + weight * (1 - weight));  // stronger than the nodes of the road
+  }
   return height;
 }
 

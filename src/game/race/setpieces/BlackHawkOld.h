@@ -19,13 +19,15 @@ class BlackHawkOld : public engine::Component {
   ENUM_IN_CLASS(BLACKHAWK_PHASE, TrackingPlayer, AttackingPlayer, ExitScene, Test)
   engine::Ref<engine::Transform> proxyTargetPoint_test;  // for tests: it flies there instead, even without a race
   engine::Ref<BlackHawkMissileOld> missileTemplate;
-  engine::Ref<engine::Transform> missileExit, rotorMain, rotorTail;
+  engine::Ref<engine::Transform> missileExit;
+  engine::Ref<engine::Transform> rotorMain;
+  engine::Ref<engine::Transform> rotorTail;
   engine::Ref<engine::ParticleSystem> launchSmoke;
   engine::Ref<BlackHawkMissileLaunchEffect> launchFlare;
   engine::Ref<ScriptedSequence> attackSequence;  // shown when it fires; null: the player's view stays
   float distanceAheadOfPlayer = 220;             // m; below 0: behind the player
-  // Missiles aim at a point this many m ahead of the player; the strength says how fast they follow its movement.
-  float missileLockLeadDistance = 67, missileLockSeekStrenth = 1;
+  float missileLockLeadDistance = 67;            // m ahead of the player at which missiles aim
+  float missileLockSeekStrenth = 1;              // how fast missiles follow the movement of this point
   bool autoFire = true;
 
   BLACKHAWK_PHASE Phase() const { return _currentPhase; }
@@ -54,24 +56,34 @@ class BlackHawkOld : public engine::Component {
   engine::Ref<BlackHawkMissileOld> Fire(engine::Vector3 target, float leadDistance);
 
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
-  float _phaseTimer = 0, _attackTimer = 0;  // s
-  // _attackPrepped: the missile of the current attack hasn't been fired yet.
-  bool _attackPrepped = false, _firstMissile = true, _canPlayLoopAudio = false;
-  float _advancementSin = 0;                           // phase of the variation of its distance
-  float _swayTimer = 0, _swayDuration = 1;             // s
-  engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};  // m
-  // Its direction of flight, its velocity in m/s, and the point towards which its nose turns.
-  engine::Vector3 _directionalVel{0, 0, 1}, _smoothedVelocity{0}, _lookTarget{0};
-  float _lateralSpeed = 180, _idealHoverHeightEased = 25;  // speed in m/s, height in m
+  float _phaseTimer = 0;        // s
+  float _attackTimer = 0;       // s
+  bool _attackPrepped = false;  // the missile of the current attack hasn't been fired yet
+  bool _firstMissile = true;
+  bool _canPlayLoopAudio = false;
+
+  float _advancementSin = 0;     // phase of the variation of its distance
+  float _swayTimer = 0;          // s
+  float _swayDuration = 1;       // s
+  engine::Vector3 _swayFrom{0};  // m
+  engine::Vector3 _swayTo{0};    // m
+  engine::Vector3 _sway{0};      // m
+
+  engine::Vector3 _directionalVel{0, 0, 1};  // direction of flight
+  engine::Vector3 _smoothedVelocity{0};      // m/s
+  engine::Vector3 _lookTarget{0};            // point towards which its nose turns
+  float _lateralSpeed = 180;                 // m/s
+  float _idealHoverHeightEased = 25;         // m
 };
 
 // Follows a point ahead of the player, dives towards the road, and disappears there with a shake of the camera.
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};
-  bool IsHeatSeeking = true, AutoExplodeWhenNearTargetPoint = false;  // IsHeatSeeking: the target point moves with the player
-  // It aims at a point this many m ahead of the player; the strength says how fast it follows the point's movement.
-  float leadDistance = 67, seekerStrength = 1;
+  bool IsHeatSeeking = true;  // the target point moves with the player
+  bool AutoExplodeWhenNearTargetPoint = false;
+  float leadDistance = 67;   // m ahead of the player at which it aims
+  float seekerStrength = 1;  // how fast it follows the movement of this point
   float shakemultiplier = 1;
   engine::Ref<engine::TrailRenderer> missileTrail;
   void SetSpeed(float to) { _speed = to; }  // m/s
@@ -81,7 +93,8 @@ class BlackHawkMissileOld : public engine::Component {
 
  private:
   float _speed = 62;                               // m/s
-  float _armedTimer = 0, _trailTimer = 0;          // s
+  float _armedTimer = 0;                           // s
+  float _trailTimer = 0;                           // s
   engine::Vector3 _latentPlayerVelocityNormal{0};  // the player's driving direction, eased
 };
 
@@ -89,9 +102,11 @@ class BlackHawkMissileOld : public engine::Component {
 class BlackhawkMissileEventTrigger : public engine::Component {
  public:
   ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
-  engine::Ref<engine::Transform> targetTransform, originTransform;
+  engine::Ref<engine::Transform> targetTransform;  // at which the missile is fired
+  engine::Ref<engine::Transform> originTransform;  // for MISSILE_ORIGIN::transform
   MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
-  float missileOriginHeight = 50, missileSpeed = 75;  // height in m above the target, speed in m/s
+  float missileOriginHeight = 50;  // m above the target
+  float missileSpeed = 75;         // m/s
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
@@ -103,9 +118,14 @@ class BlackhawkMissileEventTrigger : public engine::Component {
 class EnemySpawner : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> template_;
-  bool blackHawkBehindPlayer = false, blackHawkAutofire = true;
+  bool blackHawkBehindPlayer = false;
+  bool blackHawkAutofire = true;
+
   // For a BlackHawkOld: its distance to the player, and the aim of its missiles.
-  float hoverDistanceFromPlayer = 220, missileForwardTargetDistance = 67, missileSeekStrength = 1;
+  float hoverDistanceFromPlayer = 220;
+  float missileForwardTargetDistance = 67;
+  float missileSeekStrength = 1;
+
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 };

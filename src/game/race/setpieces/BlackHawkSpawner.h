@@ -12,7 +12,8 @@ class BlackHawkSpawner : public Spawner {
   bool m_SingleInstance = true;                       // doesn't create a second one
   engine::Row<const Gameplay::FormationAttackDifficultySequence> m_DifficultySequence;
   Gameplay::FormationAttackSequences m_AttackSequences;  // used if there is no difficulty sequence
-  float m_DamageAmount = 50, m_DamageRadius = 10;        // damage in percent, radius in m
+  float m_DamageAmount = 50;                             // percent
+  float m_DamageRadius = 10;                             // m
   bool m_TargetPlayerIfIdle = true;                      // fires at the car itself if the player keeps driving in circles
 
   engine::Ref<engine::SceneObject> Spawn() override;
@@ -38,7 +39,8 @@ class BlackHawkTrackingTrigger : public Triggerable {
 
  private:
   static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;  // the trigger that will restore the distance
-  float mInitialTrackingDistance = 0, mResetTimer = 0;                          // distance in m, timer in s
+  float mInitialTrackingDistance = 0;                                           // m
+  float mResetTimer = 0;                                                        // s
   bool mTriggered = false;
 };
 

@@ -78,7 +78,6 @@ void ChopperFinaleEvents::fireRocket() {
   Data_Audio::sounds().HelicopterMissileFire()->Play(SoundSource(*this));
   rocket->SetTrajectory(origin, target->Position(), engine::Normalized(target->Position() - origin));
   rocket->SetTravelDuration(engine::Distance(origin, target->Position()) / speed);
-  rocket->SetDamage(/*amount=*/0, /*radius=*/0);
   rocket->Launch();
 }
 
@@ -87,8 +86,7 @@ void ChopperFinaleEvents::chopperExplode() {
   if (const Ref<engine::Transform> target = Chopper()) {
     Data_Audio::sounds().HelicopterTakedown()->Play(SoundSource(*this));
     if (PyrotechnicsManager::IsInstantiated())
-      PyrotechnicsManager::Instance()->CreateExplosion(
-          explosionTemplate, target->Position(), /*harmPlayer=*/true, /*damageRadius=*/15);
+      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), {.DamageRadius = 15});
     target->object->SetActive(false);
     DropWreck(*target);
   }

@@ -28,7 +28,8 @@ class ChopperFinaleEvents : public engine::Component {
   engine::Ref<engine::Transform> Chopper();
   void ClearView() const;
   void DropWreck(const engine::Transform& transform);
-  bool _didTriggerWin = false, _startWinTimer = false;
+  bool _didTriggerWin = false;
+  bool _startWinTimer = false;
   float _winTimer = 0;  // s
 };
 

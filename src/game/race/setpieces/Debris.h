@@ -7,8 +7,9 @@ namespace KovraEngine {
 // The remains of something that has exploded: pieces with their own rigid bodies, which fly apart and disappear after some seconds.
 class Debris : public engine::Component {
  public:
-  FloatRange m_Out{4, 10}, m_Up{7, 15};  // m/s, random for each piece
-  float m_Life = 7;                      // s
+  FloatRange m_Out{4, 10};  // m/s, random for each piece
+  FloatRange m_Up{7, 15};   // m/s, random for each piece
+  float m_Life = 7;         // s
   // Creates a copy of this template with that position and velocity.
   engine::Ref<engine::SceneObject> Scatter(
       engine::Ref<engine::SceneObject> parent, const engine::Transform& transform, engine::Vector3 velocity) const;

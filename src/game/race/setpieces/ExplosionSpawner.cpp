@@ -23,7 +23,7 @@ void ExplosionSpawner::TriggerExplosion() {
   engine::RandomGenerator& generator = engine::Random::Shared();
   const engine::RandomGenerator::State previousState = generator.GetState();
   if (m_Seed > 0) generator.Seed(m_Seed);
-  PyrotechnicsManager::Instance()->CreateExplosion(
-      m_ExplosionTemplate, engine::PositionOf(*this), {m_Damage, m_DamageRadius, m_Shockwave, m_Shake, /*Lifespan=*/0});
+  PyrotechnicsManager::Instance()->CreateExplosion(m_ExplosionTemplate, engine::PositionOf(*this),
+      {.Damage = m_Damage, .DamageRadius = m_DamageRadius, .Shockwave = m_Shockwave, .Shake = m_Shake, .Lifespan = 0});
   if (m_Seed > 0) generator.SetState(previousState);
 }

@@ -6,9 +6,11 @@ class ExplosionSpawner : public engine::Component {
  public:
   engine::Ref<Explosion> m_ExplosionTemplate;
   bool m_TriggerOnEnable = false;
-  int m_Seed = 0;                          // above 0: it always looks the same
-  float m_Damage = 0, m_DamageRadius = 0;  // damage in percent, radius in m
-  bool m_Shockwave = false, m_Shake = true;
+  int m_Seed = 0;            // above 0: it always looks the same
+  float m_Damage = 0;        // percent
+  float m_DamageRadius = 0;  // m
+  bool m_Shockwave = false;
+  bool m_Shake = true;
   void TriggerExplosion();
   void Declare(engine::Declaration& d) override;
   void AtEnable() override {

@@ -39,12 +39,12 @@ void FormationAttackController::AtCreation() {
   DriftCar::PlayerRespawned.Add<&FormationAttackController::OnPlayerRespawn>(this);
   mIdleMonitor.ReachedDonutThreshold.Add<&FormationAttackController::OnPlayerIdleTimeout>(this);
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const auto createPool = [&](const Ref<engine::Component>& prefab, bool dispatchEvents) {
-    if (pool && prefab)
-      pool->CreateTemplatePool({.Template = prefab->object->Transform(), .Count = 5, .DispatchEvents = dispatchEvents});
-  };
-  createPool(m_ProjectileData.ProjectileTemplate, /*dispatchEvents=*/true);
-  createPool(m_TargetMarkerTemplate, /*dispatchEvents=*/false);
+  if (!pool) return;
+  constexpr int poolSize = 5;
+  if (const Projectile prefab = m_ProjectileData.ProjectileTemplate)
+    pool->CreateTemplatePool({.Template = prefab->object->Transform(), .Count = poolSize, .DispatchEvents = true});
+  if (m_TargetMarkerTemplate)
+    pool->CreateTemplatePool({.Template = m_TargetMarkerTemplate->object->Transform(), .Count = poolSize, .DispatchEvents = false});
 }
 void FormationAttackController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&FormationAttackController::OnEngineStateChanged>(this);
@@ -76,9 +76,9 @@ void FormationAttackController::PlaySequence(engine::Row<const FormationAttackSe
   mSequenceIntervalTimer = sequence->InitialDelay;
 }
 
-void FormationAttackController::GotoSequenceAt(int index, bool restart) {
+void FormationAttackController::GotoSequenceAt(int index, SequenceStartOptions options) {
   if (index < 0 || index >= int(AttackSequences.size())) throw std::out_of_range("index");
-  if (!restart && index == mSequenceIndex) return;
+  if (!options.restart && index == mSequenceIndex) return;
   mSequenceIndex = index;
   mFormationIndex = 0;
   PlaySequence(AttackSequences[index]);

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/ValueBuffers.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEvents.h"
@@ -12,6 +13,10 @@ class TrackPiece;
 }
 
 namespace KovraEngine::Gameplay {
+
+struct SequenceStartOptions {
+  bool restart = false;  // begins anew even if this sequence is already running
+};
 
 // A volume of a track piece in which no target may be placed.
 class FormationAttackExclusionVolume : public engine::Component {
@@ -35,16 +40,21 @@ class FormationAttackController : public engine::Component {
   using Marker = engine::Ref<FormationAttackTargetMarker>;
   struct ProjectileData {
     Projectile ProjectileTemplate;
-    float Damage = 300, DamageRadius = 10;  // damage in percent, radius in m
-    float TravelTime = 1.5f;                // maximum, in s
+    float Damage = 300;       // percent
+    float DamageRadius = 10;  // m
+    float TravelTime = 1.5f;  // maximum, in s
     void Declare(engine::Declaration& d);
   };
   struct ProjectileLaunchParams {
-    // TravelTimeBuffer: s by which the projectile arrives before the player. TravelTimeOverride: if above 0, its flight time in s.
-    float TravelTimeBuffer = 0, TravelTimeOverride = 0, Damage = 0, DamageRadius = 0;
+    float TravelTimeBuffer = 0;    // s by which the projectile arrives before the player
+    float TravelTimeOverride = 0;  // flight time in s if above 0
+    float Damage = 0;              // percent
+    float DamageRadius = 0;        // m
   };
 
-  engine::Event<> AttackPhaseStarted, AttackPhaseEnded, AllProjectilesDestroyed;
+  engine::Event<> AttackPhaseStarted;
+  engine::Event<> AttackPhaseEnded;
+  engine::Event<> AllProjectilesDestroyed;
   FormationAttackSequences AttackSequences;  // a change doesn't restart anything
   Marker m_TargetMarkerTemplate;
   ProjectileData m_ProjectileData;
@@ -55,16 +65,15 @@ class FormationAttackController : public engine::Component {
   bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }
   int AttackSequenceIndex() const { return mSequenceIndex; }  // -1: none
   void PlaySequence(engine::Row<const FormationAttackSequence> sequence);
-  void GotoFirstSequence() { GotoSequenceAt(0, /*restart=*/true); }
-  void GotoSequenceAt(int index, bool restart);  // restart: begins anew even if this sequence is already running
-  void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1, /*restart=*/false); }
+  void GotoFirstSequence() { GotoSequenceAt(0, {.restart = true}); }
+  void GotoSequenceAt(int index, SequenceStartOptions options = {});
+  void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1); }
   void GotoNextSequence();
   void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // current targets and projectiles continue
   void StopSequenceImmediately();
   void LockOnAllCurrentTargets();
   Projectile LaunchProjectile(engine::Vector3 target) {
-    return LaunchProjectile(
-        target, {/*TravelTimeBuffer=*/0, /*TravelTimeOverride=*/0, m_ProjectileData.Damage, m_ProjectileData.DamageRadius});
+    return LaunchProjectile(target, {.Damage = m_ProjectileData.Damage, .DamageRadius = m_ProjectileData.DamageRadius});
   }
   Projectile LaunchProjectile(engine::Vector3 target, const ProjectileLaunchParams& launchParams);
   int TargetCount() const { return int(mActiveTargets.size()); }
@@ -89,15 +98,20 @@ class FormationAttackController : public engine::Component {
     TargetState State = TargetState::Targeting;
     int SequenceIndex = 0;                // within the attack
     float NormalizedLateralDistance = 0;  // across the road, from -1 to 1
-    engine::Vector3 FormationOffset{0}, Position{0};
-    float Damage = 0, DamageRadius = 0;
-    float TrackingLifetime = 0, LockedOnLifetime = 0, DiscardLifetime = 0;  // s
-    // Time in s by which the projectile arrives before the player, and after which the marker appears.
-    float LaunchBufferTime = 0, HudMarkerActivateDelay = 0;
+    engine::Vector3 FormationOffset{0};
+    engine::Vector3 Position{0};
+    float Damage = 0;                  // percent
+    float DamageRadius = 0;            // m
+    float TrackingLifetime = 0;        // s
+    float LockedOnLifetime = 0;        // s
+    float DiscardLifetime = 0;         // s
+    float LaunchBufferTime = 0;        // s by which the projectile arrives before the player
+    float HudMarkerActivateDelay = 0;  // s after which the marker appears
     bool AllowDiscard = false;
     Marker HudMarker;
     engine::Ref<engine::Transform> TrackingTarget;  // followed instead of the formation
-    float Age = 0, StateTimer = 0;                  // s
+    float Age = 0;                                  // s
+    float StateTimer = 0;                           // s
   };
 
   void OnEngineStateChanged(const EngineStateEvent& event);
@@ -107,7 +121,8 @@ class FormationAttackController : public engine::Component {
   void DestroyAll();
 
   void BeginAttackPhase();
-  bool PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint, float sequenceProgress);
+  Target MakeTarget(const FormationAttackFormation& formation, float position, float rowOffset, int index) const;
+  bool PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint);
   engine::Vector3 ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& aheadPoint) const;
   bool IsExcluded(engine::Vector3 position) const;
   void OnPlayerIdleTimeout();
@@ -120,7 +135,13 @@ class FormationAttackController : public engine::Component {
   float FlightTimeTo(engine::Vector3 target, const ProjectileLaunchParams& launchParams) const;  // s
   void StartBeeps();
   void PlayTrackingBeeps();
-  Marker AcquireMarker(engine::Vector3 position, engine::Vector3 up, float radius, bool isActive);
+  struct MarkerSettings {
+    engine::Vector3 position{0};
+    engine::Vector3 up{0, 1, 0};
+    float radius = 0;  // m
+    bool isActive = false;
+  };
+  Marker AcquireMarker(const MarkerSettings& settings);
   void ReleaseMarker(Marker marker);
   void ReleaseWaitingMarkers();  // markers without a projectile
   void OnProjectileDespawned(Projectile projectile);
@@ -136,10 +157,14 @@ class FormationAttackController : public engine::Component {
   engine::Row<const FormationAttackSequence> mSequence;
   AISteering::AheadPointData mTrackingPointData;
   bool mHasTrackingPoint = false;
-  int mSequenceIndex = -1, mSequenceRepeatCount = 0, mFormationIndex = 0;
+  int mSequenceIndex = -1;
+  int mSequenceRepeatCount = 0;
+  int mFormationIndex = 0;
   float mSequenceIntervalTimer = 0;  // s
   bool mIsBeeping = false;
-  float mBeepStartTime = 0, mLastBeepTime = 0, mBeepInterval = 0;  // s
+  float mBeepStartTime = 0;  // s
+  float mLastBeepTime = 0;   // s
+  float mBeepInterval = 0;   // s
 };
 
 }  // namespace KovraEngine::Gameplay

@@ -1,4 +1,5 @@
 #pragma once
+#include <stdexcept>
 #include "core/Timers.h"
 #include "core/pooling/Pool.h"
 #include "engine/core/Event.h"
@@ -6,7 +7,7 @@
 namespace KovraEngine::Gameplay {
 
 // Anything that an attacker fires. Set its trajectory, flight time and damage, then launch it; it despawns at the end. Changing
-// these values after the launch throws std::logic_error.
+// these values after the launch throws std::logic_error. Without a damage, it is harmless.
 class FormationAttackProjectile : public engine::Component,
                                   public Norv::Pooling::IPooledInstanceSpawnedHandler,
                                   public Norv::Pooling::IPooledInstanceDespawnedHandler {
@@ -47,8 +48,10 @@ class FormationAttackProjectile : public engine::Component,
     return mDuration <= 0 ? 1 : engine::Clamp01((Timers::GameTime() - mLaunchTime) / mDuration);
   }
 
-  float mDamage = 0, mDamageRadius = 0;  // damage in percent, radius in m
-  float mLaunchTime = 0, mDuration = 0;  // s
+  float mDamage = 0;        // percent
+  float mDamageRadius = 0;  // m
+  float mLaunchTime = 0;    // s
+  float mDuration = 0;      // s
   bool mLaunched = false;
 
  private:

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <vector>
 #include "core/RandomNorv.h"
 #include "engine/core/Pointers.h"
 
@@ -7,8 +9,8 @@ namespace KovraEngine::Gameplay {
 // The arrangement of an attack's targets on the road. Each row lists positions across the road, from 0 to 1.
 struct FormationAttackFormation {
   std::vector<std::vector<float>> Rows;
-  // With a probability of 50 % each, the targets of the rows come in reverse order, or are mirrored across the road.
-  bool AllowColumnReversal = false, AllowColumnInversion = false;
+  bool AllowColumnReversal = false;      // half of the attacks fire at the targets of each row in reverse order
+  bool AllowColumnInversion = false;     // half of the attacks mirror the formation across the road
   FloatRange RowForwardSpacing{10, 10};  // m
   float FormationWidth = 50;             // m, if the road's width is unknown
   int ProjectileCount() const {
@@ -23,14 +25,16 @@ struct FormationAttackSequence {
   std::vector<FormationAttackFormation> Formations;
   int Repeats = -1;  // after the first attack; below 0: endless
   bool CanHarmPlayer = true;
-  float InitialDelay = 0;                                         // s
-  FloatRange AttackInterval{4, 10};                               // s between attacks
-  int DiscardEveryNth = 0;                                        // 2: fires only at every second target; 0: at all
-  FloatRange TargetLockTime{3, 4};                                // s for which targets follow the road, from the first to the last
-  float LaunchBufferTime = .1f, LaunchBufferTimeIncrement = .1f;  // s before the player arrives; increases with each target
-  bool OverrideDamageValues = false;                              // false: the attacker's own values apply
-  float DamageOverride = 100, DamageOverrideRadius = 10;          // damage in percent, radius in m
-  float LeadDistance = 30;                                        // m ahead of the player
+  float InitialDelay = 0;                 // s
+  FloatRange AttackInterval{4, 10};       // s between attacks
+  int DiscardEveryNth = 0;                // 2: fires only at every second target; 0: at all
+  FloatRange TargetLockTime{3, 4};        // s for which targets follow the road, from the first to the last
+  float LaunchBufferTime = .1f;           // s before the player arrives
+  float LaunchBufferTimeIncrement = .1f;  // s that each further target adds
+  bool OverrideDamageValues = false;      // false: the attacker's own values apply
+  float DamageOverride = 100;             // percent
+  float DamageOverrideRadius = 10;        // m
+  float LeadDistance = 30;                // m ahead of the player
 };
 using FormationAttackSequences = std::vector<engine::Row<const FormationAttackSequence>>;
 
@@ -42,7 +46,8 @@ struct FormationAttackDifficultySequence {
   float GetDifficultyInterval(int difficulty) const {
     return difficulty >= 0 && difficulty < int(DifficultyIntervals.size()) ? DifficultyIntervals[difficulty] : 0;
   }
-  FormationAttackSequences GetAttackSequences(int difficulty) const {  // the groups are distributed over the steps
+  // The groups are distributed over the steps: of four steps, the first two use the first of two groups.
+  FormationAttackSequences GetAttackSequences(int difficulty) const {
     const float progress = engine::InverseLerp(0, float(MaxDifficultyIntervalIndex()), float(difficulty));
     const int group = int(std::nearbyint(progress * float(int(Difficulties.size()) - 1)));
     return group >= 0 && group < int(Difficulties.size()) ? Difficulties[group] : FormationAttackSequences();

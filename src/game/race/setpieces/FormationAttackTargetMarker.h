@@ -12,9 +12,10 @@ class FormationAttackTargetMarker : public engine::Component {
  public:
   ENUM_IN_CLASS(State, Tracking, LockedOn, Discarded, Launched)
   engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
-  float DamageRadius = 0;                           // m
-  engine::Ref<engine::Transform> m_Pointer;         // points towards the player
-  engine::Ref<engine::Renderer> m_Ring, m_Curtain;  // on the road; a column of light above it, visible from afar
+  float DamageRadius = 0;                    // m
+  engine::Ref<engine::Transform> m_Pointer;  // points towards the player
+  engine::Ref<engine::Renderer> m_Ring;      // on the road
+  engine::Ref<engine::Renderer> m_Curtain;   // a column of light above it, visible from afar
 
   State CurrentState() const { return mState; }
   void SetCurrentState(State to);

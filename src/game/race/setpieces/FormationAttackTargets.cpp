@@ -15,6 +15,10 @@ namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
 
+// In s. The beeps get faster until the target is locked.
+static constexpr float firstBeepInterval = .2f;
+static constexpr float lastBeepInterval = .15f;
+
 static Ref<AISteering> Navigator() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
 
 // Returns the ground that is closest in height, since roads can cross each other.
@@ -33,6 +37,25 @@ bool FormationAttackController::IsExcluded(Vector3 position) const {
 
 // ---- placing a formation
 
+// position: across the road, from 0 to 1. rowOffset: m from the first row. index: number of targets placed before.
+FormationAttackController::Target FormationAttackController::MakeTarget(
+    const FormationAttackFormation& formation, float position, float rowOffset, int index) const {
+  const int count = formation.ProjectileCount();
+  const float sequenceProgress = float(index + 1) / float(count), lockTime = mSequence->TargetLockTime.Lerp(sequenceProgress);
+  Target target;
+  target.SequenceIndex = index;
+  target.NormalizedLateralDistance = (position - .5f) * 2;
+  target.FormationOffset = {formation.FormationWidth * (position - .5f), 0, rowOffset};
+  target.Damage = mSequence->OverrideDamageValues ? mSequence->DamageOverride : m_ProjectileData.Damage;
+  target.DamageRadius = mSequence->OverrideDamageValues ? mSequence->DamageOverrideRadius : m_ProjectileData.DamageRadius;
+  target.TrackingLifetime = target.LockedOnLifetime = target.DiscardLifetime = lockTime;
+  target.LaunchBufferTime = mSequence->LaunchBufferTime + float(index + 1) * mSequence->LaunchBufferTimeIncrement;
+  // The markers appear one after another, during the first quarter of the time for which they follow the road.
+  target.HudMarkerActivateDelay = sequenceProgress * target.TrackingLifetime * .25f;
+  target.AllowDiscard = count > 2;
+  return target;
+}
+
 void FormationAttackController::BeginAttackPhase() {
   const Ref<AISteering> navigator = Navigator();
   AISteering::AheadPointData aheadPoint;
@@ -46,7 +69,6 @@ void FormationAttackController::BeginAttackPhase() {
   mSequencePhase = AttackSequencePhase::Attacking;
   const FormationAttackFormation& formation = mSequence->Formations[mFormationIndex % mSequence->Formations.size()];
   mFormationIndex = (mFormationIndex + 1) % int(mSequence->Formations.size());
-  const int count = formation.ProjectileCount();
   const bool reversed = formation.AllowColumnReversal && RandomNorv::Value() < .5f;
   const bool inverted = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
   int placed = 0;
@@ -56,17 +78,7 @@ void FormationAttackController::BeginAttackPhase() {
     for (float position : row) {
       position = engine::Clamp01(position);
       if (inverted) position = 1 - position;
-      const float sequenceProgress = float(placed + 1) / float(count), lockTime = mSequence->TargetLockTime.Lerp(sequenceProgress);
-      Target target;
-      target.SequenceIndex = placed;
-      target.NormalizedLateralDistance = (position - .5f) * 2;
-      target.FormationOffset = {formation.FormationWidth * (position - .5f), 0, rowOffset};
-      target.Damage = mSequence->OverrideDamageValues ? mSequence->DamageOverride : m_ProjectileData.Damage;
-      target.DamageRadius = mSequence->OverrideDamageValues ? mSequence->DamageOverrideRadius : m_ProjectileData.DamageRadius;
-      target.TrackingLifetime = target.LockedOnLifetime = target.DiscardLifetime = lockTime;
-      target.LaunchBufferTime = mSequence->LaunchBufferTime + float(placed + 1) * mSequence->LaunchBufferTimeIncrement;
-      target.AllowDiscard = count > 2;
-      if (PlaceTarget(std::move(target), aheadPoint, sequenceProgress)) ++placed;
+      if (PlaceTarget(MakeTarget(formation, position, rowOffset, placed), aheadPoint)) ++placed;
     }
     rowOffset += formation.RowForwardSpacing.Random();
   }
@@ -79,15 +91,13 @@ void FormationAttackController::BeginAttackPhase() {
   }
 }
 
-bool FormationAttackController::PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint, float sequenceProgress) {
+bool FormationAttackController::PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint) {
   target.Position = ComputeTargetPosition(target, aheadPoint);
   const engine::RaycastHit ground = FindGround(target.Position);
   if (ground) target.Position.y = ground.point.y;
   if (IsExcluded(target.Position)) return false;
   target.HudMarker =
-      AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, /*isActive=*/false);
-  // The markers appear one after another, during the first quarter of the time for which they follow the road.
-  if (target.HudMarker) target.HudMarkerActivateDelay = sequenceProgress * target.TrackingLifetime * .25f;
+      AcquireMarker({.position = target.Position, .up = ground ? ground.normal : engine::Vector3Up, .radius = target.DamageRadius});
   mActiveTargets.push_back(std::move(target));
   return true;
 }
@@ -112,6 +122,7 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
 
 // Fires at the position of a player who keeps driving in circles.
 void FormationAttackController::OnPlayerIdleTimeout() {
+  constexpr float idlePlayerDamageRadius = 20;  // m
   if (!IsInAttackPhase()) return;
   Target target;
   target.TrackingTarget = GameEngine::PlayerCar()->object->Transform();
@@ -119,9 +130,11 @@ void FormationAttackController::OnPlayerIdleTimeout() {
   const engine::RaycastHit ground = FindGround(target.Position);
   if (ground) target.Position.y = ground.point.y;
   target.Damage = m_ProjectileData.Damage;
-  target.DamageRadius = 20;
-  target.HudMarker =
-      AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, /*isActive=*/true);
+  target.DamageRadius = idlePlayerDamageRadius;
+  target.HudMarker = AcquireMarker({.position = target.Position,
+      .up = ground ? ground.normal : engine::Vector3Up,
+      .radius = target.DamageRadius,
+      .isActive = true});
   mActiveTargets.push_back(std::move(target));
   StartBeeps();
 }
@@ -146,6 +159,7 @@ void FormationAttackController::UpdateTargets(float delta) {
 }
 
 bool FormationAttackController::UpdateTarget(Target& target, float delta) {
+  constexpr float warningTime = .5f;  // s
   target.Age += delta;
   target.StateTimer += delta;
   const auto setMarkerState = [&](MarkerState state) {
@@ -171,7 +185,7 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
     target.StateTimer = 0;
     target.State = willFire ? TargetState::LockedOn : TargetState::Discarded;
     setMarkerState(willFire ? MarkerState::LockedOn : MarkerState::Discarded);
-  } else if (target.StateTimer > target.TrackingLifetime - .5f) {
+  } else if (target.StateTimer > target.TrackingLifetime - warningTime) {
     setMarkerState(MarkerState::LockedOn);  // slightly early, as a warning
   }
   return true;
@@ -196,10 +210,11 @@ void FormationAttackController::UpdateTargetPosition(Target& target, float delta
 }
 
 bool FormationAttackController::IsTooFarBehindPlayer(const Target& target) const {
+  constexpr float maxDistance = 30;  // m
   const Ref<AISteering> navigator = Navigator();
   if (!target.TrackingTarget || !navigator || !navigator->NearestNode()) return false;
   const Vector3 fromPlayer = DzMath::Horizontal(target.Position - navigator->GetCurrentPositionOnSteeringPath());
-  return engine::Magnitude(fromPlayer) > 30 &&
+  return engine::Magnitude(fromPlayer) > maxDistance &&
       engine::Dot(fromPlayer, navigator->NearestNode()->object->Transform()->Forward()) < 0;
 }
 
@@ -217,8 +232,10 @@ bool FormationAttackController::TryFireProjectile(Target& target) {
       SecondsUntilPlayerArrives(target.Position) > m_ProjectileData.TravelTime + target.LaunchBufferTime)
     return false;
   const bool harmsPlayer = !mSequence || mSequence->CanHarmPlayer;
-  const Projectile projectile = LaunchProjectile(
-      target.Position, {target.LaunchBufferTime, /*TravelTimeOverride=*/0, harmsPlayer ? target.Damage : 0, target.DamageRadius});
+  const Projectile projectile = LaunchProjectile(target.Position,
+      {.TravelTimeBuffer = target.LaunchBufferTime,
+          .Damage = harmsPlayer ? target.Damage : 0,
+          .DamageRadius = target.DamageRadius});
   if (!projectile) return false;
   if (target.HudMarker) {
     target.HudMarker->SetTrackedObject(projectile->object);
@@ -229,9 +246,10 @@ bool FormationAttackController::TryFireProjectile(Target& target) {
 
 float FormationAttackController::FlightTimeTo(Vector3 target, const ProjectileLaunchParams& launchParams) const {
   if (launchParams.TravelTimeOverride > 0) return launchParams.TravelTimeOverride;
+  constexpr float minTimeRatio = .33f;
   const float maxTime = m_ProjectileData.TravelTime;
   const float timeLeft = SecondsUntilPlayerArrives(target) - launchParams.TravelTimeBuffer - engine::Clock::delta;
-  return engine::Clamp(timeLeft, .33f * maxTime, maxTime);
+  return engine::Clamp(timeLeft, minTimeRatio * maxTime, maxTime);
 }
 
 FormationAttackController::Projectile FormationAttackController::LaunchProjectile(
@@ -263,17 +281,16 @@ void FormationAttackController::OnProjectileDespawned(Projectile projectile) {
 
 // ---- markers and beeps
 
-FormationAttackController::Marker FormationAttackController::AcquireMarker(
-    Vector3 position, Vector3 up, float radius, bool isActive) {
+FormationAttackController::Marker FormationAttackController::AcquireMarker(const MarkerSettings& settings) {
   if (!m_TargetMarkerTemplate) return nullptr;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
   const Marker marker =
       pool ? pool->Spawn(m_TargetMarkerTemplate) : m_TargetMarkerTemplate->object->Copy()->Get<FormationAttackTargetMarker>();
   if (!marker) return nullptr;
   marker->SetCurrentState(MarkerState::Tracking);
-  marker->DamageRadius = radius;
-  marker->object->Transform()->SetPositionAndRotation(position, engine::FromToRotation(engine::Vector3Up, up));
-  marker->object->SetActive(isActive);
+  marker->DamageRadius = settings.radius;
+  marker->object->Transform()->SetPositionAndRotation(settings.position, engine::FromToRotation(engine::Vector3Up, settings.up));
+  marker->object->SetActive(settings.isActive);
   marker->TrackedObjectLost.Add<&FormationAttackController::OnMarkerLost>(this);
   mActiveMarkers.push_back(marker);
   return marker;
@@ -291,12 +308,11 @@ void FormationAttackController::ReleaseWaitingMarkers() {
 
 void FormationAttackController::StartBeeps() {
   mIsBeeping = true;
-  mBeepInterval = .2f;
+  mBeepInterval = firstBeepInterval;
   mBeepStartTime = Timers::GameTime();
   mLastBeepTime = 0;
 }
 
-// The beeps get faster until the target is locked.
 void FormationAttackController::PlayTrackingBeeps() {
   if (mActiveTargets.empty()) mIsBeeping = false;
   if (!mIsBeeping) return;
@@ -305,7 +321,7 @@ void FormationAttackController::PlayTrackingBeeps() {
   Data_Audio::sounds().HelicopterMissileTracking()->Play(first.HudMarker->object);
   mLastBeepTime = Timers::GameTime();
   const float progress = first.TrackingLifetime > 0 ? (mLastBeepTime - mBeepStartTime) / first.TrackingLifetime : 1;
-  mBeepInterval = engine::Lerp(.2f, .15f, progress);
+  mBeepInterval = engine::Lerp(firstBeepInterval, lastBeepInterval, progress);
 }
 
 }  // namespace KovraEngine::Gameplay

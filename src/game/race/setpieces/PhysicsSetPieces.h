@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/RandomNorv.h"
 #include "game/race/setpieces/TriggerableSetPiece.h"
 
@@ -16,9 +17,11 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
  public:
   std::vector<engine::Ref<engine::RigidBody>> m_RigidBodies;
   engine::Ref<engine::Transform> m_ForceOrigin;
-  FloatRange m_ForceOnTrigger{0, 0};                        // impulse, random for each body
-  float m_ForceRadius = 10, m_ForceUpModifier = 2;          // m
-  float m_MaxVelocityMagnitude = 10, m_MaxYMagnitude = 10;  // limits in m/s: in any direction (0: no limits at all), and upwards
+  FloatRange m_ForceOnTrigger{0, 0};  // impulse, random for each body
+  float m_ForceRadius = 10;           // m
+  float m_ForceUpModifier = 2;        // m
+  float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0: no limits at all
+  float m_MaxYMagnitude = 10;         // m/s upwards
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;

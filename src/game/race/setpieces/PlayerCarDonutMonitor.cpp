@@ -6,8 +6,9 @@
 
 namespace KovraEngine::Gameplay {
 
-// A player who faces backwards for `threshold` s within `resetDelay` s is reported.
-static constexpr float threshold = 2, resetDelay = 4;
+// Players are reported who face backwards for maxBackwardsTime within resetDelay.
+static constexpr float maxBackwardsTime = 2;  // s
+static constexpr float resetDelay = 4;        // s
 
 void PlayerCarDonutMonitor::StartCooldown(float duration) {
   if (duration < 0) throw std::out_of_range("duration: Value must be positive");
@@ -25,7 +26,7 @@ void PlayerCarDonutMonitor::Monitor() {
   mDoingDonuts = engine::Dot(car->object->Transform()->Forward(), car->GetPlanarTrackForward()) < 0;
   if (mDoingDonuts) {
     mDonutTimer += Timers::GameDT();
-    if (mDonutTimer <= threshold) return;
+    if (mDonutTimer <= maxBackwardsTime) return;
     mResetTimer = mDonutTimer = 0;
     StartCooldown(DefaultCooldownDuration);
     ReachedDonutThreshold();

@@ -18,8 +18,10 @@ class PlayerCarDonutMonitor {
   void StartCooldown(float duration);                                       // duration: s without detection
 
  private:
-  float mResetTimer = 0, mDonutTimer = 0;               // s
-  float mCooldownStartTime = 0, mCooldownDuration = 0;  // s
+  float mResetTimer = 0;         // s
+  float mDonutTimer = 0;         // s
+  float mCooldownStartTime = 0;  // s
+  float mCooldownDuration = 0;   // s
   bool mDoingDonuts = false;
 };
 

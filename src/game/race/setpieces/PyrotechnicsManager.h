@@ -4,10 +4,11 @@
 #include "game/race/effects/Explosion.h"
 
 struct ExplosionData {
-  float Damage = 300;                   // in percent
-  float DamageRadius = 15;              // m
-  bool Shockwave = true, Shake = true;  // Shake: the camera
-  float Lifespan = 4;                   // s; causes damage for a fifth of it; 0: for .8 s
+  float Damage = 300;       // in percent
+  float DamageRadius = 15;  // m
+  bool Shockwave = true;
+  bool Shake = true;   // shakes the camera
+  float Lifespan = 4;  // s; causes damage for a fifth of it; 0: the usual lifespan
 };
 
 // Replaces the usual parameters of an explosion.

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Transform.h"
 
 class AISteeringNode;
@@ -18,11 +19,13 @@ class Runaway : public engine::Component {
   void UpdateTransform();
   float UpdateHeight(float groundHeight);
   engine::Ref<AISteeringNode> lastNode;
-  float progress = 0;                  // m along the driving line
-  float finishProgress = 0;            // m along the driving line
-  float distanceMoved = 0;             // m in this frame
-  float roadHeight = 0, height = 0;    // m
-  float verticalSpeed = 0, slope = 0;  // verticalSpeed in m/s; slope in m per m, above 0 if its nose points up
+  float progress = 0;        // m along the driving line
+  float finishProgress = 0;  // m along the driving line
+  float distanceMoved = 0;   // m in this frame
+  float roadHeight = 0;      // m
+  float height = 0;          // m
+  float verticalSpeed = 0;   // m/s
+  float slope = 0;           // m per m; above 0 if its nose points up
 };
 
 }  // namespace KovraEngine

@@ -33,7 +33,8 @@ void SetPieceAnimation::Declare(engine::Declaration& d) {
 }
 
 void SetPieceAnimation::AtFirstFrame() {
-  _autoDistanceTriggerThreshold = 250 + 150 * RandomNorv::Value();
+  constexpr float minDistance = 250, maxDistance = 400;  // m
+  _autoDistanceTriggerThreshold = minDistance + (maxDistance - minDistance) * RandomNorv::Value();
   if (animator && !IsTriggered()) animator->SetSpeed(0);
 }
 
@@ -78,7 +79,7 @@ void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
   if (!PyrotechnicsManager::IsInstantiated()) return;
   const engine::Vector3 position = trigger.origin ? trigger.origin->Position() : engine::PositionOf(*this);
   PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, position,
-      {/*Damage=*/0, /*DamageRadius=*/0, !trigger.disableShockwave, !trigger.disableShake, /*Lifespan=*/0});
+      {.Damage = 0, .DamageRadius = 0, .Shockwave = !trigger.disableShockwave, .Shake = !trigger.disableShake, .Lifespan = 0});
 }
 
 }  // namespace KovraEngine

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/race/effects/Explosion.h"
 #include "game/race/setpieces/TriggerableSetPiece.h"
 
@@ -21,7 +23,8 @@ class SetPieceAnimation : public TriggerableSetPiece {
   struct PyrotechnicsExplosionTrigger {
     engine::Ref<engine::Transform> origin;
     float delay = 0;  // s
-    bool disableShockwave = false, disableShake = false;
+    bool disableShockwave = false;
+    bool disableShake = false;
     float timer = 0;  // s since the set piece was triggered
     bool didTrigger = false;
     void Declare(engine::Declaration& d);
@@ -29,6 +32,7 @@ class SetPieceAnimation : public TriggerableSetPiece {
   engine::Ref<engine::Animator> animator;
   std::string triggeredAnimBoolID;  // bool of the animator that is set when triggered; "": none
   float triggeredSpeed = 1;
+
   // Starts the animation, without triggering the set piece, once the player is nearer than a random 250 to 400 m.
   bool autoTriggerByDistance = false;
   std::vector<ParticleEvent> particleEvents;

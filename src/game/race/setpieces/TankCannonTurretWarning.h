@@ -15,8 +15,11 @@ class TankCannonTurretWarning : public engine::Component {
  public:
   static void Show(KovraEngine::TankCannonTurret& turret);  // removed together with the turret
   engine::Ref<engine::TextLabel> m_TextField;
-  // In units of the interface; the offset leaves room for the target's icon.
-  engine::Vector2 m_UIOffset{0, 230}, m_EdgeBuffer{60, 60};
+
+  // In units of the interface.
+  engine::Vector2 m_UIOffset{0, 230};  // leaves room for the target's icon
+  engine::Vector2 m_EdgeBuffer{60, 60};
+
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;  // removes it if the race has restarted without the tank
 

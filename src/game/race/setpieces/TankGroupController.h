@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "core/RandomNorv.h"
 #include "core/ValueBuffers.h"
@@ -12,9 +13,10 @@ class TankTurretBase;
 // last is less likely.
 class TankGroupController : public MonoSingleton<TankGroupController> {
  public:
-  float m_InitialWaitPeriod = 3;                       // s after the start, and after the player has respawned
-  FloatRange m_AttackCooldown{1, 3};                   // s before each attack
-  float m_MaxAttackRange = 300, m_MinAttackRange = 6;  // m
+  float m_InitialWaitPeriod = 3;      // s after the start, and after the player has respawned
+  FloatRange m_AttackCooldown{1, 3};  // s before each attack
+  float m_MaxAttackRange = 300;       // m
+  float m_MinAttackRange = 6;         // m
 
   void Register(engine::Ref<TankTurretBase> turret) { mActiveTurrets.push_back(turret); }
   void Deregister(engine::Ref<TankTurretBase> turret);
@@ -37,10 +39,13 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   void OnPlayerRespawned(engine::Vector3);
 
   std::vector<engine::Ref<TankTurretBase>> mActiveTurrets;
-  engine::Ref<TankTurretBase> mAttackingTurret, mPrevAttackingTurret;
+  engine::Ref<TankTurretBase> mAttackingTurret;
+  engine::Ref<TankTurretBase> mPrevAttackingTurret;
   Vector3CircularBuffer mPlayerVelocityBuffer{10};
-  float mAttackCooldownTimer = 0, mInitialWaitTimer = 0;  // s
-  bool mRunning = false, mAttackStarted = false;
+  float mAttackCooldownTimer = 0;  // s
+  float mInitialWaitTimer = 0;     // s
+  bool mRunning = false;
+  bool mAttackStarted = false;
 };
 
 }  // namespace KovraEngine

@@ -37,9 +37,10 @@ class TankCannonTurret : public TankTurretBase {
   engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
   int m_SmokeParticleCount = 3;
   engine::Ref<BlackHawkMissile> m_MissileProjectile;
-  float m_ProjectileSpeed = 120;                            // m/s
-  float m_ProjectileLeadDistance = 50;                      // m by which the aim moves ahead for each second of flight
-  float m_MissileDamage = 300, m_MissileDamageRadius = 10;  // damage in percent, radius in m
+  float m_ProjectileSpeed = 120;        // m/s
+  float m_ProjectileLeadDistance = 50;  // m by which the aim moves ahead for each second of flight
+  float m_MissileDamage = 300;          // percent
+  float m_MissileDamageRadius = 10;     // m
 
   bool IsInAttackSequence() const { return mInAttackSequence; }
   float TimeRemainingUntilFire() const { return mFireTimer; }  // s
@@ -59,9 +60,12 @@ class TankCannonTurret : public TankTurretBase {
   bool FindTarget(engine::Vector3& target) const;
   void Fire();
   engine::Vector3 mTargetPosition{0};
-  bool mHasTargetPosition = false, mInAttackSequence = false;
-  float mFireTimer = 0, mBehindPlayerTimer = 0;  // s until the shot, and s for which the tank has been behind the player
-  float mTurretYaw = 0, mTurretPitch = 0;        // degrees, relative to the tank
+  bool mHasTargetPosition = false;
+  bool mInAttackSequence = false;
+  float mFireTimer = 0;          // s until the shot
+  float mBehindPlayerTimer = 0;  // s for which the tank has been behind the player
+  float mTurretYaw = 0;          // degrees, relative to the tank
+  float mTurretPitch = 0;        // degrees, relative to the tank
 };
 
 // Fires rockets at marked positions.

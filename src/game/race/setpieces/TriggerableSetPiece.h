@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Transform.h"
 
 class Triggerable;
@@ -15,9 +17,11 @@ class TriggerableSetPiece : public engine::Component {
   std::vector<engine::Ref<engine::SceneObject>> hideTransformsOnTrigger;
   engine::Ref<engine::Transform> proxyPlayerCarTakeover;  // moves the player's car; null: the player keeps control
   bool ShakeCameraOnTrigger = false;
-  float CameraShakeAmplitudeBroad = 0, CameraShakeAmplitudeFine = 0;
+  float CameraShakeAmplitudeBroad = 0;
+  float CameraShakeAmplitudeFine = 0;
   std::string audioTriggerEvent;  // played at this object, unless one of the next two flags is set
-  bool audioUsePlayerCarObject = false, audioUseAICarObject = false;
+  bool audioUsePlayerCarObject = false;
+  bool audioUseAICarObject = false;
 
   bool IsTriggered() const { return mTriggered; }
   void Trigger();  // only once until the next reset

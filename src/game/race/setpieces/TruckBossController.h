@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "core/RandomNorv.h"
 #include "core/ValueBuffers.h"
 #include "game/race/session/GameEvents.h"
@@ -14,16 +16,18 @@ class TruckBossController : public engine::Component {
   float m_AIParity = .15f;       // how far its stats lie between the player's (0) and the best possible ones (1)
   float m_AheadDistance = 200;   // m
   engine::Ref<KovraEngine::TruckBossProjectile> m_ProjectileTemplate;
-  float m_DropProjectileDistance = 60;                           // m; if the player is closer, bombs are simply dropped
-  float m_MinAttackDistance = 10, m_MaxAttackDistance = 100;     // m
-  float m_PlayerAheadPredictionTime = 2;                         // s of the player's movement by which bombs are aimed ahead
-  float m_MaxProjectileLaunchDistance = 20;                      // m
-  float m_InitialVolleyDelay = 3;                                // s
-  FloatRange m_VolleyFrequency{3, 5};                            // s between volleys
-  FloatRange m_ProjectilesPerVolley{3, 5};                       // the maximum is exclusive
-  FloatRange m_ProjectileInterval{.3f, .75f};                    // s
-  float m_ProjectileDetonationTime = 2;                          // s from the throw to the explosion
-  float m_ProjectileDamage = 50, m_ProjectileDamageRadius = 10;  // damage in percent, radius in m
+  float m_DropProjectileDistance = 60;         // m; if the player is closer, bombs are simply dropped
+  float m_MinAttackDistance = 10;              // m
+  float m_MaxAttackDistance = 100;             // m
+  float m_PlayerAheadPredictionTime = 2;       // s of the player's movement by which bombs are aimed ahead
+  float m_MaxProjectileLaunchDistance = 20;    // m
+  float m_InitialVolleyDelay = 3;              // s
+  FloatRange m_VolleyFrequency{3, 5};          // s between volleys
+  FloatRange m_ProjectilesPerVolley{3, 5};     // the maximum is exclusive
+  FloatRange m_ProjectileInterval{.3f, .75f};  // s
+  float m_ProjectileDetonationTime = 2;        // s from the throw to the explosion
+  float m_ProjectileDamage = 50;               // percent
+  float m_ProjectileDamageRadius = 10;         // m
 
   void Bind(engine::Ref<KovraEngine::DriftCar> car);
   void Unbind();  // bombs in flight continue
@@ -58,7 +62,8 @@ class TruckBossController : public engine::Component {
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::SceneObject> mLaunchOrigin;  // on the truck, facing backwards
   int mProjectilesRemaining = 0;                   // in the current volley
-  float mVolleyTimer = 0, mProjectileTimer = 0;    // s
+  float mVolleyTimer = 0;                          // s
+  float mProjectileTimer = 0;                      // s
   bool mActive = false;
 };
 

@@ -18,6 +18,7 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(TruckBossDamage);
 
+static constexpr float shakeMagnitude = .6f;
 static constexpr float burstInterval = .16f;  // s
 
 void TruckBossDamage::Stage::Declare(engine::Declaration& d) {
@@ -107,9 +108,9 @@ engine::Routine TruckBossDamage::BlowUp() {
     const Vector3 position = m_Body->TransformPoint(offset);
     if (PyrotechnicsManager::IsInstantiated())
       PyrotechnicsManager::Instance()->CreateExplosion(
-          m_Explosion, position, {/*Damage=*/0, /*DamageRadius=*/0, /*Shockwave=*/false, /*Shake=*/false, /*Lifespan=*/2});
+          m_Explosion, position, {.Damage = 0, .DamageRadius = 0, .Shockwave = false, .Shake = false, .Lifespan = 2});
     Data_Audio::sounds().HelicopterMissileExplode()->Play(m_Body->object);
-    CarCamera::Explosion(.6f);
+    CarCamera::Explosion(shakeMagnitude);
     co_await engine::Seconds(burstInterval);
   }
 }

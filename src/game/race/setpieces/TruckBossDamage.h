@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/particles/ParticleSystem.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/setpieces/Debris.h"

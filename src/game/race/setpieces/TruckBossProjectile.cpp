@@ -20,7 +20,8 @@ namespace KovraEngine {
 
 REGISTER(TruckBossProjectile);
 
-static constexpr float _shakeAmplitude = .75f, _knockSpeed = 18;  // _knockSpeed in m/s
+static constexpr float shakeAmplitude = .75f;
+static constexpr float knockSpeed = 18;  // m/s
 
 void TruckBossProjectile::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -130,7 +131,7 @@ void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> c
   carRigidBody->AddForceAtPosition(sideways * 10.f, position, engine::ForceMode::Impulse);
   const float side = engine::Dot(position - car->object->Transform()->Position(), sideways);
   m_RigidBody->AddForce(
-      sideways * std::copysign(_knockSpeed, side) + Vector3(0, _knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
+      sideways * std::copysign(knockSpeed, side) + Vector3(0, knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
   for (const Ref<engine::Collider>& ownCollider : object->All<engine::Collider>())
     for (const Ref<engine::Collider>& carCollider : car->Colliders())
       if (carCollider) engine::Physics::IgnoreCollision(ownCollider, carCollider);
@@ -139,11 +140,11 @@ void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> c
 void TruckBossProjectile::Explode(Vector3 point) {
   if (PyrotechnicsManager::IsInstantiated()) {
     const Ref<Explosion> explosion = PyrotechnicsManager::Instance()->CreateExplosion(
-        explosionTemplate, point, {mDamage, mDamageRadius, /*Shockwave=*/true, /*Shake=*/false, /*Lifespan=*/2});
+        explosionTemplate, point, {.Damage = mDamage, .DamageRadius = mDamageRadius, .Shake = false, .Lifespan = 2});
     if (const Ref<DriftCar> player = GameEngine::PlayerCar()) Data_Audio::sounds().HelicopterMissileExplode()->Play(player->object);
     else if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
   }
-  if (GameEngine::IsWorldPointVisible(point)) CarCamera::Explosion(m_ShakeMultiplier * _shakeAmplitude);
+  if (GameEngine::IsWorldPointVisible(point)) CarCamera::Explosion(m_ShakeMultiplier * shakeAmplitude);
   Exploded(this, point);
   mLaunched = false;
   Despawn();

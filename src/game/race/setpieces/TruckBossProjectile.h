@@ -39,7 +39,8 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   void AlignMarker();
   void OnCarCollision(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
 
-  engine::Vector3 mPositionTarget{0}, mFlashScale{1};
+  engine::Vector3 mPositionTarget{0};
+  engine::Vector3 mFlashScale{1};
   float mFlashPhase = 0;  // number of flashes so far
   bool mArmed = false;
 };

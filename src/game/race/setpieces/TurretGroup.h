@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/race/setpieces/BlackHawkMissile.h"
 #include "game/race/setpieces/FormationAttackController.h"
 
@@ -9,7 +10,8 @@ class TurretGroupController;
 // A gun beside the road, which slowly turns towards its target.
 class TurretUnit : public engine::Component {
  public:
-  engine::Ref<engine::Transform> m_GunTransform, m_MuzzleTransform;
+  engine::Ref<engine::Transform> m_GunTransform;
+  engine::Ref<engine::Transform> m_MuzzleTransform;
   engine::Ref<BlackHawkMissileLaunchEffect> m_LaunchEffect;
   void LookAt(engine::Vector3 point);
   void PlayLaunchEffect();
@@ -18,7 +20,8 @@ class TurretUnit : public engine::Component {
   void EachFrame() override;
 
  private:
-  engine::Quaternion mRotateCurrent{1, 0, 0, 0}, mRotateTarget{1, 0, 0, 0};
+  engine::Quaternion mRotateCurrent{1, 0, 0, 0};
+  engine::Quaternion mRotateTarget{1, 0, 0, 0};
 };
 
 // Flies in a straight line. Its explosion is noticeable wherever it hits.

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/race/cinematics/ScriptedSequenceSelector.h"
 
 struct EngineStateEvent;

@@ -87,7 +87,7 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
   } else ReportStrayPieces();
   GatherNodes();
   FindSun();
-  if (SunLight) LightManager::Instance()->SetLight(SunLight, /*updateLight=*/true);
+  if (SunLight) LightManager::Instance()->SetLight(SunLight);
 }
 
 void LevelController::ReportStrayPieces() {

@@ -60,16 +60,22 @@ void CarThumbs::UnloadOldThumbs() {
   }
 }
 
+// Returns the picture from memory, or a placeholder. Marks it as used in this frame.
+static CarThumbs::Thumb Use(const std::string& key) {
+  CarPicture& picture = pictures[key];
+  picture.lastUsedFrame = Clock::frame;
+  const CarThumbs::Thumb thumb = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
+  CarThumbs::UnloadOldThumbs();
+  return thumb;
+}
+
 static CarThumbs::Thumb Store(const std::string& key, Owned<Texture> texture) {
   CarPicture& picture = pictures[key];
   if (!picture.texture && texture) {
     picture.texture = KeepOnGpuOnly(std::move(texture));
     picture.texture->wrap = TextureWrap::Clamp;
   }
-  picture.lastUsedFrame = Clock::frame;
-  const CarThumbs::Thumb thumb = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
-  CarThumbs::UnloadOldThumbs();
-  return thumb;
+  return Use(key);
 }
 
 static CarThumbs::Thumb StoreAndSave(const std::string& key, Owned<Texture> thumb) {
@@ -151,7 +157,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
   }
 
   void ShowInImages(const std::string& key) {
-    const CarThumbs::Thumb thumb = Store(key, /*texture=*/nullptr);
+    const CarThumbs::Thumb thumb = Use(key);
     for (const Request& request : requests) {
       if (request.key != key || !request.image) continue;
       request.image->SetTexture(thumb);
@@ -185,7 +191,7 @@ static void ShowAs(Ref<RawImage> image, const std::string& key) {
   queue->RemoveRequests(image);
   const bool isLoaded = key.empty() || pictures.contains(key);
   image->SetEnabled(isLoaded);
-  if (isLoaded) image->SetTexture(key.empty() ? Assets::avatarMissingTexture() : Store(key, /*texture=*/nullptr));
+  if (isLoaded) image->SetTexture(key.empty() ? Assets::avatarMissingTexture() : Use(key));
   else queue->Add(image, key);
 }
 void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Descriptor* carVisuals) {
@@ -207,7 +213,7 @@ void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, 
 CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals) {
   if (!IsCarValidThumb(car)) return Assets::avatarMissingTexture();
   const std::string key = SerializedDescriptor(car, carVisuals), path = FilePath(key);
-  if (pictures.contains(key)) return Store(key, /*texture=*/nullptr);
+  if (pictures.contains(key)) return Use(key);
   if (!VehicleThumbnails::DeleteIfBroken(path)) {
     try {
       if (auto cached = Texture::Decode(Files::ReadAllBytes(path))) return Store(key, std::move(cached));

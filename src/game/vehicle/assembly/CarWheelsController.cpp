@@ -11,9 +11,9 @@ using engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr float maxSteer = engine::Pi / 4,  // radians
-    visibleDegreesPerRadian = 50;                  // by which the front wheels turn for each radian of steering
-static constexpr float burnoutSpin = 174;          // degrees per step
+static constexpr float maxSteer = engine::Pi / 4;     // radians
+static constexpr float visibleDegreesPerRadian = 50;  // by which the front wheels turn for each radian of steering
+static constexpr float burnoutSpin = 174;             // degrees per step
 
 void CarWheelsController::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <array>
+#include <vector>
 #include "engine/core/Transform.h"
 
 namespace KovraEngine {
@@ -30,9 +31,10 @@ class CarWheelsController : public engine::Component {
 
  protected:
   struct Wheel {
-    engine::Ref<engine::Transform> transform, spin;  // transform moves with the suspension, spin rotates
-    float radius = 0,                                // m
-        suspensionRange = 0;                         // relative to the main wheels; 0 without suspension
+    engine::Ref<engine::Transform> transform;  // moves with the suspension
+    engine::Ref<engine::Transform> spin;       // rotates
+    float radius = 0;                          // m
+    float suspensionRange = 0;                 // relative to the main wheels; 0 without suspension
   };
   static engine::Ref<engine::Transform> SpinNodeOf(engine::Ref<engine::Transform> wheel);
   std::vector<Wheel> CosmeticWheelsOf(Vehicle& vehicle) const;

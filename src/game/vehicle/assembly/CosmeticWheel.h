@@ -24,7 +24,8 @@ class CosmeticWheel : public engine::Object {
   bool grounded = false;         // stands on the road and has suspension
   engine::Vector3 offset{0};     // m; x points outwards
   float suspensionTravel = 1;    // relative to the main wheels
-  AssetOverride rimOverride, tyreOverride;
+  AssetOverride rimOverride;
+  AssetOverride tyreOverride;
 
   float GetRadius(float radiusF, float radiusB, float t) const {
     return fixedRadius ? radius : engine::Lerp(radiusF, radiusB, t) * normalizedRadius;

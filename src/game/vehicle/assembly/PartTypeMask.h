@@ -1,4 +1,6 @@
 #pragma once
+#include <initializer_list>
+#include <string>
 #include "game/data/cars/DPart.h"
 
 // A set of part types.

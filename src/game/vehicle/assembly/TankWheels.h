@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <vector>
 #include "engine/render/Renderer.h"
 #include "game/vehicle/assembly/CarWheelsController.h"
 
@@ -32,8 +34,10 @@ class TankTread : public engine::Component {
 // Wheels of a tank: all turn at the same speed, none steers.
 class TankWheels : public CarWheelsController {
  public:
-  engine::Ref<TankTread> leftTread, rightTread;
-  float springMultiplier = 2.33f, compressionMultiplier = 1;
+  engine::Ref<TankTread> leftTread;
+  engine::Ref<TankTread> rightTread;
+  float springMultiplier = 2.33f;
+  float compressionMultiplier = 1;
   float treadThickness = .13f;  // m
 
   float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, treadThickness + wheelRadius); }

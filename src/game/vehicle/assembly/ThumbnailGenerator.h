@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Color.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
@@ -11,9 +12,12 @@ class Texture;
 // Framing of a thumbnail that shows everything below this object.
 class Thumbnail : public engine::Component {
  public:
-  float angleY = -35, angleX = 30;  // degrees: direction and elevation of the camera
-  float fieldOfViewVertical = 38;   // degrees
-  int pixelWidth = 256, pixelHeight = 256, pixelPadding = 16;
+  float angleY = -35;              // degrees; direction from the car to the camera
+  float angleX = 30;               // degrees; elevation of the camera
+  float fieldOfViewVertical = 38;  // degrees
+  int pixelWidth = 256;
+  int pixelHeight = 256;
+  int pixelPadding = 16;
 
   engine::Bounds BoundsMerged() const;
   // Returns the camera position from which the bounding sphere fits within the padding. cameraOffset: additional distance in m.

@@ -1,4 +1,7 @@
 #pragma once
+#include <array>
+#include <string>
+#include <vector>
 #include "engine/core/Declaration.h"
 #include "engine/core/Routine.h"
 #include "engine/physics/Collider.h"
@@ -32,11 +35,13 @@ struct VehicleData {
   std::array<engine::Vector3, 4> collisionCorners{};  // of the footprint: front left, front right, rear right, rear left
   engine::Vector3 collisionRoof{0};
   float turnCenterZ = .25f;                           // distance of the front axle from the origin, as a share of the wheelbase
-  float bodyOffsetYGarage = 0, bodyOffsetYGame = 0;   // how much lower the body is than the axles
-  float wheelDistanceZ = 2,                           // wheelbase
-      wheelDistanceX = 1;                             // track width
+  float bodyOffsetYGarage = 0;                        // m by which the body is lower than the axles in the garage
+  float bodyOffsetYGame = 0;                          // the same in races
+  float wheelDistanceZ = 2;                           // wheelbase
+  float wheelDistanceX = 1;                           // track width
   float wheelDistanceRearOffset = 0;                  // additional distance of each rear wheel from the centre
-  float wheelRadius = .5f, rearWheelScale = 1;        // rear wheels relative to the front ones
+  float wheelRadius = .5f;                            // m
+  float rearWheelScale = 1;                           // size relative to the front wheels
   std::array<engine::Vector3, 2> wingLegPositions{};  // where universal wings are attached
   float wingAngle = 0;                                // degrees
   float wingHeight = 1;                               // scale factor; universal wings are made for boots and are lower on roofs
@@ -57,13 +62,16 @@ class Vehicle : public engine::Component {
 
   // ---- available after building
   Row<DCar> CarData;
-  engine::Ref<engine::Transform> TransformBody,  // leans and tilts
-      TransformCollider;                         // has the main collider
+  engine::Ref<engine::Transform> TransformBody;      // leans and tilts
+  engine::Ref<engine::Transform> TransformCollider;  // has the main collider
   engine::Ref<engine::MeshCollider> MeshCollider;
   engine::Ref<engine::Material> PaintMaterial;  // not shared with other cars
   engine::Ref<CarWheelsController> WheelsController;
+
   // The main wheels: front left, front right, rear left, rear right; the cosmetic ones.
-  std::vector<engine::Ref<engine::Transform>> WheelTransforms, CosmeticWheels;
+  std::vector<engine::Ref<engine::Transform>> WheelTransforms;
+  std::vector<engine::Ref<engine::Transform>> CosmeticWheels;
+
   float WheelbaseLength = 0;
   std::vector<engine::Vector3> BrakeLightPositions;  // relative to the body; only for the player and rivals
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
@@ -142,13 +150,19 @@ class Vehicle : public engine::Component {
   void OnVisualsApplied(VehicleVisuals&, PartTypeMask updatedParts);
 
   VehicleBuildOptions options;
-  bool isPrepared = false, isReady = false, isCrashed = false, lightsEnabled = false;
-  engine::Ref<engine::Mesh> gameMesh, garageMesh;  // collision meshes
+  bool isPrepared = false;
+  bool isReady = false;
+  bool isCrashed = false;
+  bool lightsEnabled = false;
+  engine::Ref<engine::Mesh> gameMesh;    // collision mesh in races
+  engine::Ref<engine::Mesh> garageMesh;  // collision mesh in the garage
   std::vector<engine::Ref<engine::MeshRenderer>> renderers;
   std::vector<engine::Ref<engine::Collider>> colliders;
   std::vector<engine::Ref<engine::Component>> crashEffects;  // all implement IFxCar
   std::vector<engine::Ref<FxLightFlare>> flares;
-  float frontLight = 1, rearLight = 1, lightMultiplier = 1;
+  float frontLight = 1;
+  float rearLight = 1;
+  float lightMultiplier = 1;
   engine::Ref<engine::Camera> lightsCamera;
   std::array<engine::Vector3, 4> localWheelPositions{};
   std::vector<engine::Vector4> cosmeticWheelPositions;

@@ -1,5 +1,7 @@
 #pragma once
 #include <deque>
+#include <string>
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/Event.h"
 #include "engine/core/Pointers.h"

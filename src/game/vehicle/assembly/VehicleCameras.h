@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 
@@ -14,8 +16,8 @@ class VehicleCameras : public engine::Component {
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
     engine::Color BackgroundColor;
     int CullingMask = -1;
-    engine::Vector3 Position{0},  // relative to the rig
-        Rotation{0};              // degrees
+    engine::Vector3 Position{0};  // relative to the rig
+    engine::Vector3 Rotation{0};  // degrees
     void Apply(engine::Camera& camera) const;
     void CopyFrom(const engine::Camera& camera);
     void Declare(engine::Declaration& d);

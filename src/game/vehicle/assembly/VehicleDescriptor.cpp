@@ -25,7 +25,8 @@ std::string PartTypeMask::ToString() const {
 namespace KovraEngine::Vehicles {
 
 using Type = DPart::ePartType;
-static constexpr char TokenPair = '=', TokenBlock = ';';
+static constexpr char TokenPair = '=';
+static constexpr char TokenBlock = ';';
 
 static std::string NameOf(Type type) { return std::string(engine::EnumNames<Type>::Of(type)); }
 
@@ -139,7 +140,7 @@ static Type ParseSlot(const std::string& token) {
   return type >= Type::Car && type <= Type::Decal ? type : Type::None;
 }
 
-VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedData, bool safeMode) {
+VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedData, SafeMode mode) {
   Clear();
   if (serializedData.empty()) return *this;
   const std::string text = CleanSerializedString(serializedData);
@@ -152,7 +153,7 @@ VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedD
     if (const Row<DPart> part = DPart::GetPart(type, id)) SetPart(type, part);
     else engine::LogInfo("[VehicleDescriptor] Part not found: id=" + id + ", type=" + NameOf(type));
   }
-  if (!safeMode) return *this;
+  if (mode == SafeMode::Off) return *this;
   try {
     return FixInvalidParts();
   } catch (...) {
@@ -168,7 +169,7 @@ VehicleDescriptor& VehicleDescriptor::FixInvalidParts() {
   for (int slot = int(Type::Front); slot < slots; ++slot) {
     const Type type = Type(slot);
     if (DPart::IsOptionalPartType(type) || DPart::IsPartValidForCar(car, GetPart(type))) continue;
-    if (!carDefault) carDefault.emplace(car->GetDefaultSerializedDescriptor(), /*safeMode=*/false);
+    if (!carDefault) carDefault.emplace(car->GetDefaultSerializedDescriptor(), SafeMode::Off);
     SetPart(type, SelectReplacementPart(type, *carDefault));
   }
   return *this;
@@ -199,7 +200,7 @@ bool VehicleDescriptor::Validate(const std::string& serializedData, std::string&
     error = "Descriptor is null or an empty string;";
     return false;
   }
-  const VehicleDescriptor descriptor(serializedData, /*safeMode=*/false);
+  const VehicleDescriptor descriptor(serializedData, SafeMode::Off);
   const Row<DCar> car = descriptor.CarData();
   if (!car) {
     error = "Missing: Car;";

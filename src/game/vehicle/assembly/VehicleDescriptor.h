@@ -1,4 +1,8 @@
 #pragma once
+#include <array>
+#include <functional>
+#include <string>
+#include <vector>
 #include "game/data/cars/DCar.h"
 #include "game/vehicle/assembly/PartTypeMask.h"
 
@@ -19,6 +23,8 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 class VehicleVisuals;
 
+enum class SafeMode { Off, On };  // On: replaces a missing car and parts that don't fit
+
 struct RandomVehicleOptions {
   PartTypeMask ExcludePartMask;  // slots that stay empty
   static constexpr RandomVehicleOptions ExcludeDecals() { return {{DPart::ePartType::Decal}}; }
@@ -34,7 +40,7 @@ class VehicleDescriptor {
 
   VehicleDescriptor() = default;
   explicit VehicleDescriptor(Row<DCar> carType) { SetPart(Type::Car, carType); }
-  explicit VehicleDescriptor(const std::string& serializedData, bool safeMode = true) { Deserialize(serializedData, safeMode); }
+  explicit VehicleDescriptor(const std::string& serializedData, SafeMode mode = SafeMode::On) { Deserialize(serializedData, mode); }
   explicit VehicleDescriptor(const UserCarData& userCarData);  // current look of an owned car
   explicit VehicleDescriptor(const Vehicle& vehicle);          // parts of a built car
 
@@ -68,13 +74,12 @@ class VehicleDescriptor {
   VehicleDescriptor& Clear();
   VehicleDescriptor& CopyFrom(const VehicleDescriptor& other);  // slots that are empty in the other descriptor stay unchanged
 
-  // ---- serialisation. Reading ignores white space, the case of type names, and entries without a valid part. Safe mode replaces a
-  // missing car and parts that don't fit.
+  // ---- serialisation. Reading ignores white space, the case of type names, and entries without a valid part.
   std::string Serialize() const;
   std::string ToString() const { return Serialize(); }
   static std::string Serialize(const std::function<Row<DPart>(Type)>& partGetter);
   static std::string Serialize(const VehicleVisuals& visuals);
-  VehicleDescriptor& Deserialize(const std::string& serializedData, bool safeMode = true);
+  VehicleDescriptor& Deserialize(const std::string& serializedData, SafeMode mode = SafeMode::On);
   VehicleDescriptor& FixInvalidParts();
   Row<DPart> SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const;
   static std::string CleanSerializedString(const std::string& text);

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <string>
 #include "engine/core/Static.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"

@@ -17,23 +17,21 @@ static Ref<Material> LoadVehicleMaterial(const std::string& name) {
   return Cache::GetMaterial(ResourceDirectory::vehicleMaterial + name);
 }
 
-void VehicleMaterials::FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList,
-    Ref<Material> excludeMaterial, bool exactNameMatchOnly) {
-  const std::string marker = "[" + idMaterial + (exactNameMatchOnly ? "]" : "");
-  for (Ref<engine::MeshRenderer> renderer : inList) {
+VehicleMaterials::Renderers VehicleMaterials::FilterMeshRenderers(
+    const std::string& idMaterial, const Renderers& renderers, Marker marker) {
+  const std::string text = "[" + idMaterial + (marker == Marker::Whole ? "]" : "");
+  Renderers found;
+  for (Ref<engine::MeshRenderer> renderer : renderers) {
     if (!renderer || !renderer->mesh || renderer->object->tag == IGNORE_MATERIAL_TAG) continue;
-    if (excludeMaterial && renderer->SharedMaterial() == excludeMaterial) continue;
-    if (renderer->mesh->name.find(marker) != std::string::npos || renderer->object->name.find(marker) != std::string::npos)
-      outList.push_back(renderer);
+    if (renderer->mesh->name.find(text) != std::string::npos || renderer->object->name.find(text) != std::string::npos)
+      found.push_back(renderer);
   }
+  return found;
 }
 
-void VehicleMaterials::Assign(
-    const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, bool exactMatchOnly) {
+void VehicleMaterials::Assign(const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, Marker marker) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
-  Renderers found;
-  FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), found, /*excludeMaterial=*/nullptr, exactMatchOnly);
-  for (Ref<engine::MeshRenderer> renderer : found) {
+  for (Ref<engine::MeshRenderer> renderer : FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), marker)) {
     renderer->receivesShadow = vehicle->BuildOptions().Environment != DLevel::eEnvironment::Garage;
     renderer->castsShadow = false;  // a simplified mesh casts the car's shadow
     renderer->SetSharedMaterial(material);
@@ -45,14 +43,14 @@ VehicleMaterials& VehicleMaterials::ApplyMaterials() {
   Vehicle& vehicle = *object->Get<Vehicle>();
   VehicleVisuals& visuals = *vehicle.Visuals();
   SetPaint(visuals);
-  Assign("body", LoadVehicleMaterial("material_body"), {}, /*exactMatchOnly=*/false);
+  Assign("body", LoadVehicleMaterial("material_body"), {}, Marker::Beginning);
   Assign("tyre", LoadVehicleMaterial(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
   for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
     Assign(id, LoadVehicleMaterial(std::string("material_") + id), {});
   SetOwnPaint(visuals, Wing);
   SetOwnPaint(visuals, Hood);
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle.BuildOptions().Environment);
-  for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowProperties(glass, /*isCracked=*/false));
+  for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowProperties(glass));
   if (vehicle.CarData && !vehicle.CarData->usesDrumBrake && vehicle.Allows(&DQuality::discBrakes)) {
     PropertyBlock caliper;
     caliper.SetColor("_Color", vehicle.CarData->caliperColor);
@@ -145,9 +143,8 @@ PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCra
 VehicleMaterials& VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle->BuildOptions().Environment);
-  Renderers cracked;
-  FilterMeshRenderers("cracked", vehicle->MeshRenderers(), cracked, /*excludeMaterial=*/nullptr, /*exactNameMatchOnly=*/true);
-  Assign(cracked.empty() ? "material_cracked" : "cracked", glass, WindowProperties(glass, isCracked));
+  const bool hasMarker = !FilterMeshRenderers("cracked", vehicle->MeshRenderers()).empty();
+  Assign(!hasMarker ? "material_cracked" : "cracked", glass, WindowProperties(glass, isCracked));
   return *this;
 }
 

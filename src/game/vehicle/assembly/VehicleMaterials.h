@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/render/Renderer.h"
 #include "game/data/cars/DPart.h"
 
@@ -25,20 +27,22 @@ class VehicleMaterials : public engine::Component {
   VehicleMaterials& SetMaterialToAllRenderers(const std::string& materialPath);
 
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
-  // With exactNameMatchOnly, the marker is "[id]", otherwise anything that starts with "[id".
-  static void FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList,
-      engine::Ref<engine::Material> excludeMaterial, bool exactNameMatchOnly);
+  enum class Marker {
+    Whole,      // "[id]"
+    Beginning,  // anything that starts with "[id"
+  };
+  static Renderers FilterMeshRenderers(const std::string& idMaterial, const Renderers& renderers, Marker marker = Marker::Whole);
   // Succeeds for parts with their own paint, such as "hood_stock#paint_pattern_carbon".
   static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);
 
  private:
   void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block,
-      bool exactMatchOnly = true);
+      Marker marker = Marker::Whole);
   void SetPaint(VehicleVisuals& visuals);
   void SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type);
   void SetGhostLook();
   void SetDecal(VehicleVisuals& visuals);
-  engine::PropertyBlock WindowProperties(engine::Ref<engine::Material> glass, bool isCracked);
+  engine::PropertyBlock WindowProperties(engine::Ref<engine::Material> glass, bool isCracked = false);
 
   engine::Owned<engine::Material> mPaintMaterial;
   engine::PropertyBlock mPaintPropertyBlock;

@@ -146,46 +146,50 @@ void VehicleVisuals::DestroyWheels() {
 void VehicleVisuals::BuildWheels(const WheelModels& models) {
   if (!GetPart(Type::Rim)) return;
   Vehicle& vehicle = *object->Get<Vehicle>();
-  for (int i = 0; i < 4; ++i) wheels.push_back(BuildWheel(WheelNames[size_t(i)], i, models, /*hideRim=*/false, /*hideTyre=*/false));
+  for (int i = 0; i < 4; ++i) wheels.push_back(BuildWheel(WheelNames[size_t(i)], i, models));
   for (int i = 0; i < int(vehicle.m_CosmeticWheels.size()) * 2; ++i) {
     Ref<CosmeticWheel> axle = vehicle.m_CosmeticWheels[size_t(i) / 2];
     WheelModels axleModels = models;
     if (axle) {
       axleModels.rim = axle->rimOverride.Get(models.rim);
       axleModels.tyre = axle->tyreOverride.Get(models.tyre);
+      axleModels.hidesRim = axle->rimOverride.hidden;
+      axleModels.hidesTyre = axle->tyreOverride.hidden;
     }
-    cosmeticWheels.push_back({BuildWheel(
-        "Wheel_C" + std::to_string(i), i, axleModels, axle && axle->rimOverride.hidden, axle && axle->tyreOverride.hidden)});
+    cosmeticWheels.push_back({BuildWheel("Wheel_C" + std::to_string(i), i, axleModels)});
   }
   vehicle.WheelTransforms = wheels;
   for (CosmeticWheelBind& wheel : cosmeticWheels) vehicle.CosmeticWheels.push_back(wheel.transform);
 }
 
-static void AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 angles, bool hide) {
-  if (!model) return;
+// Returns the copy, or null without a model.
+static Ref<SceneObject> AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 angles) {
+  if (!model) return nullptr;
   Ref<SceneObject> copy = model->Copy();
   copy->name = model->name;
   VehicleAssetManager::Register(*copy, model);
   AttachTo(*copy, parent)->SetLocalEulerAngles(angles);
-  if (hide)
-    for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Scope::Descendants, engine::Inactive::Include))
-      renderer->SetEnabled(false);
+  return copy;
+}
+static void Hide(Ref<SceneObject> model) {
+  if (!model) return;
+  for (Ref<engine::Renderer> renderer : model->All<engine::Renderer>(engine::Scope::Descendants, engine::Inactive::Include))
+    renderer->SetEnabled(false);
 }
 
 // The models' axles are along the y axis. Wheels with an even index are on the left.
-Ref<Transform> VehicleVisuals::BuildWheel(
-    const std::string& name, int index, const WheelModels& models, bool hideRim, bool hideTyre) {
+Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, int index, const WheelModels& models) {
   Ref<SceneObject> wheel = SceneObject::Create(name, collider->object), spin = SceneObject::Create("spin", wheel);
   const Vector3 angles(0, 0, index % 2 ? -90 : 90);
-  AddModel(models.rim, spin, angles, hideRim);
-  AddModel(models.tyre, spin, angles, hideTyre);
+  const Ref<SceneObject> rim = AddModel(models.rim, spin, angles), tyre = AddModel(models.tyre, spin, angles);
+  if (models.hidesRim) Hide(rim);
+  if (models.hidesTyre) Hide(tyre);
   const bool isFront = index < 2;
   const float sideAngle = index % 2 ? 180 : 0, brakeAngle = isFront ? Body()->frontBrakeAngle : Body()->backBrakeAngle;
   const Vector3 brakeAngles = angles + Vector3(sideAngle + brakeAngle, 0, 0);
-  AddModel(models.brake, wheel, brakeAngles, /*hide=*/false);
+  AddModel(models.brake, wheel, brakeAngles);
   if (Body()->usesDrumBrake || !models.caliper) return wheel->Transform();
-  AddModel(models.caliper, wheel, brakeAngles, /*hide=*/false);
-  Transform& caliper = *wheel->Children().back()->Transform();
+  Transform& caliper = *AddModel(models.caliper, wheel, brakeAngles)->Transform();
   caliper.SetLocalPosition(caliper.LocalRotation() * engine::Vector3Right * caliperOffset);
   caliper.SetLocalScale(isFront ? Body()->caliperSizeFront : Body()->caliperSizeBack);
   return wheel->Transform();

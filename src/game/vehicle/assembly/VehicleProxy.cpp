@@ -48,15 +48,15 @@ Ref<VehicleProxy> VehicleProxy::Create(
   Ref<VehicleProxy> proxy = SceneObject::Create(name)->Add<VehicleProxy>();
   proxy->car = {.purpose = purpose, .environment = environment};
   proxy->car.SetCar(carData);
-  proxy->Rebuild(/*keepHierarchy=*/false);
+  proxy->Rebuild({.keepHierarchy = false});
   return proxy;
 }
 
 Ref<VehicleProxy> VehicleProxy::Create(const Vehicle& vehicle) {
   return Create(vehicle.object->name, vehicle.CarData, vehicle.BuildOptions().Purpose, vehicle.BuildOptions().Environment);
 }
-void VehicleProxy::Rebuild(const VehicleDescriptor& descriptor, bool keepHierarchy) {
-  Rebuild(InstantiateVehicle(descriptor.Serialize()), keepHierarchy);
+void VehicleProxy::Rebuild(const VehicleDescriptor& descriptor, RebuildOptions options) {
+  Rebuild(InstantiateVehicle(descriptor.Serialize()), options);
 }
 
 Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& descriptor) const {
@@ -64,7 +64,9 @@ Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& descriptor) con
   using enum DLevel::eEnvironment;
   const bool isSupported = car.environment == LosAngeles || car.environment == Siberia;
   Ref<Vehicle> vehicle = VehicleBuilder::Build(descriptor,
-      {car.purpose, isSupported ? car.environment : Garage, Data_Common::Quality().EditorTools(), /*OptimizeVisuals=*/false});
+      {.Purpose = car.purpose,
+          .Environment = isSupported ? car.environment : Garage,
+          .Quality = Data_Common::Quality().EditorTools()});
   if (!vehicle) return nullptr;
   vehicle->object->SetParent(object->Parent());
   Transform &vehicleTransform = *vehicle->object->Transform(), &ownTransform = *object->Transform();
@@ -110,21 +112,24 @@ static void DetachFromVehicle(SceneObject& part) {
     CopyAppearance(*renderer->object, *renderer->object);
 }
 
-static void CopyPose(Transform& to, const Transform& from, bool rotation) {
+static void CopyNameAndPlace(Transform& to, const Transform& from) {
   to.object->name = from.object->name;
   to.SetLocalPosition(from.LocalPosition());
   to.SetLocalScale(from.LocalScale());
-  if (rotation) to.SetLocalRotation(from.LocalRotation());
+}
+static void CopyNameAndPose(Transform& to, const Transform& from) {
+  CopyNameAndPlace(to, from);
+  to.SetLocalRotation(from.LocalRotation());
 }
 
 // ---- taking over a new car
 
-void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
+void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, RebuildOptions options) {
   auto clear = [this] {
     while (!object->Children().empty()) object->Children().back()->Destroy();
   };
   if (!vehicle) {
-    if (!keepHierarchy) clear();
+    if (!options.keepHierarchy) clear();
     return;
   }
   object->layer = Layers::Vehicle;
@@ -134,7 +139,7 @@ void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
     if (TransformRef part = visuals.GetPartTransform(DPart::ePartType(type))) newParts.push_back({DPart::ePartType(type), part});
   std::vector<TransformRef> newWheels = vehicle->WheelTransforms;
   newWheels.insert(newWheels.end(), vehicle->CosmeticWheels.begin(), vehicle->CosmeticWheels.end());
-  if (keepHierarchy && !object->Children().empty()) Refresh(*vehicle, std::move(newParts), std::move(newWheels));
+  if (options.keepHierarchy && !object->Children().empty()) Refresh(*vehicle, std::move(newParts), std::move(newWheels));
   else {
     clear();
     TakeOver(*vehicle, std::move(newParts), std::move(newWheels));
@@ -190,7 +195,7 @@ static std::string Marker(const SceneObject& piece) {  // such as "[paint]"
 
 // Matches pieces by name, or else by marker.
 static void RefreshPart(Transform& part, Transform& from) {
-  CopyPose(part, from, /*rotation=*/true);
+  CopyNameAndPose(part, from);
   auto pieces = [](Transform& parent) {
     std::vector<Ref<SceneObject>> found;
     for (auto& child : parent.object->Children())
@@ -207,7 +212,7 @@ static void RefreshPart(Transform& part, Transform& from) {
       continue;
     }
     CopyAppearance(*piece, **match);
-    CopyPose(*piece->Transform(), *(*match)->Transform(), /*rotation=*/true);
+    CopyNameAndPose(*piece->Transform(), *(*match)->Transform());
     sources.erase(match);
   }
   for (Ref<SceneObject> piece : sources) {
@@ -216,10 +221,7 @@ static void RefreshPart(Transform& part, Transform& from) {
   }
 }
 
-// Keeps the wheel's rotation unless requested otherwise.
-static void RefreshWheel(Transform& wheel, Transform& from, bool rotation) {
-  CopyAppearance(*wheel.object, *from.object);
-  CopyPose(wheel, from, rotation);
+static void RefreshPiecesOfWheel(Transform& wheel, Transform& from) {
   auto children = [](Transform& parent) {
     std::vector<Ref<SceneObject>> list;
     for (auto& child : parent.object->Children()) list.push_back(child.get());
@@ -231,8 +233,19 @@ static void RefreshWheel(Transform& wheel, Transform& from, bool rotation) {
     else if (i >= ownChildren.size()) {
       newChildren[i]->SetParent(wheel.object);
       DetachFromVehicle(*newChildren[i]);
-    } else RefreshWheel(*ownChildren[i]->Transform(), *newChildren[i]->Transform(), /*rotation=*/true);
+    } else {
+      CopyAppearance(*ownChildren[i], *newChildren[i]);
+      CopyNameAndPose(*ownChildren[i]->Transform(), *newChildren[i]->Transform());
+      RefreshPiecesOfWheel(*ownChildren[i]->Transform(), *newChildren[i]->Transform());
+    }
   }
+}
+
+// The wheel itself keeps its rotation.
+static void RefreshWheel(Transform& wheel, Transform& from) {
+  CopyAppearance(*wheel.object, *from.object);
+  CopyNameAndPlace(wheel, from);
+  RefreshPiecesOfWheel(wheel, from);
 }
 
 void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels) {
@@ -258,7 +271,7 @@ void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, st
     if (wheels[i]) wheels[i]->object->Destroy();
   wheels.resize(newWheels.size());
   for (size_t i = 0; i < wheels.size(); ++i) {
-    if (wheels[i]) RefreshWheel(*wheels[i], *newWheels[i], /*rotation=*/false);
+    if (wheels[i]) RefreshWheel(*wheels[i], *newWheels[i]);
     else {
       wheels[i] = newWheels[i];
       MoveToSamePath(newWheels[i], vehicle);

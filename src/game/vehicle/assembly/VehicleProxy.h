@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/vehicle/assembly/Vehicle.h"
 
 class FxGlassParticles;
@@ -6,12 +8,13 @@ class FxGlassParticles;
 namespace KovraEngine::Vehicles {
 
 // A car as scenery. Builds the car, takes over its visible objects with copies of their meshes and materials, and destroys the
-// rest. When rebuilding, existing objects are updated instead of replaced, so that references to them stay valid.
+// rest.
 class VehicleProxy : public engine::Component {
  public:
   // The car and its purpose.
   struct CarDefinition {
-    std::string carId, descriptor;  // look of the car; empty for the default
+    std::string carId;
+    std::string descriptor;  // look of the car; empty for the default
     DPurpose::ePurpose purpose = DPurpose::ePurpose::player;
     DLevel::eEnvironment environment = DLevel::eEnvironment::LosAngeles;
     void SetCar(Row<DCar> to);
@@ -45,13 +48,16 @@ class VehicleProxy : public engine::Component {
     return Create(carData->id, carData, purpose, environment);
   }
   static engine::Ref<VehicleProxy> Create(const Vehicle& vehicle);  // the same type with its default look
-  void Rebuild(bool keepHierarchy) { Rebuild(InstantiateVehicle(car.GetDescriptor()), keepHierarchy); }
-  void Rebuild(const VehicleDescriptor& descriptor, bool keepHierarchy);
-  void Rebuild(engine::Ref<Vehicle> vehicle, bool keepHierarchy);  // destroys the vehicle
+  struct RebuildOptions {
+    bool keepHierarchy = false;  // updates existing objects instead of replacing them
+  };
+  void Rebuild(RebuildOptions options) { Rebuild(InstantiateVehicle(car.GetDescriptor()), options); }
+  void Rebuild(const VehicleDescriptor& descriptor, RebuildOptions options);
+  void Rebuild(engine::Ref<Vehicle> vehicle, RebuildOptions options);  // destroys the vehicle
   void SetShadows(bool enabled);
 
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override { Rebuild(true); }
+  void AtCreation() override { Rebuild({.keepHierarchy = true}); }
 
  private:
   using TransformRef = engine::Ref<engine::Transform>;

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/render/Renderer.h"
 #include "game/vehicle/assembly/PartTypeMask.h"
 
@@ -19,7 +20,8 @@ class VehicleReflection : public engine::Component {
 
  private:
   struct Piece {
-    engine::Ref<engine::MeshRenderer> original, image;
+    engine::Ref<engine::MeshRenderer> original;
+    engine::Ref<engine::MeshRenderer> image;
     bool isLamp;
   };
   void RebuildPieces();  // called after the car has been rebuilt

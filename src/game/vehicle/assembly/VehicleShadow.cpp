@@ -13,7 +13,8 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleShadow);
 
-static constexpr float minNearPlane = .1f, wreckNearPlane = .23f;  // m
+static constexpr float minNearPlane = .1f;     // m
+static constexpr float wreckNearPlane = .23f;  // m
 
 void VehicleShadow::AtFirstFrame() {
   vehicle = object->Get<Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);

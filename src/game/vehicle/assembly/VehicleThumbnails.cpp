@@ -46,7 +46,7 @@ class Pose {
     car.SetLightsEnabled(true);
     car.SetLightsIntensityMultiplier(.15f);  // at this distance, full intensity would hide lamps and grille
     car.SetupLightsForThumbnailCapture();
-    car.Visuals()->SetStyledFrontWheelsAngle(/*left=*/false);
+    car.Visuals()->SetStyledFrontWheelsAngle(WheelPose::Right);
   }
   ~Pose() {
     car.Visuals()->SetFrontWheelsAngle(angle);
@@ -65,13 +65,17 @@ class Pose {
 
  private:
   Vehicle& car;
-  const Ref<SceneObject> parent, ownShadow = car.object->Child("Shadow");
-  const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn(), hadLights = car.LightsEnabled();
+  const Ref<SceneObject> parent;
+  const Ref<SceneObject> ownShadow = car.object->Child("Shadow");
+  const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn();
+  const bool hadLights = car.LightsEnabled();
   Transform& transform = *car.object->Transform();
-  const Vector3 position = transform.LocalPosition(), scale = transform.LocalScale();
+  const Vector3 position = transform.LocalPosition();
+  const Vector3 scale = transform.LocalScale();
   const Quaternion rotation = transform.LocalRotation();
   const int layer = car.object->layer;
-  const float angle = car.Visuals()->FrontWheelsAngle(), lightMultiplier = car.LightsIntensityMultiplier();
+  const float angle = car.Visuals()->FrontWheelsAngle();
+  const float lightMultiplier = car.LightsIntensityMultiplier();
 };
 
 static Ref<SceneObject> AddShadowPlane(Ref<SceneObject> parent) {

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"

@@ -144,7 +144,7 @@ void VehicleVisuals::ApplyVisuals() {
   for (Type type : BodyAttachments)
     if (NeedsModel(type)) InstantiateModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
   const auto paths = WheelModelPaths();
-  FinishApply(updated, {load(paths[0]), load(paths[1]), load(paths[2]), load(paths[3])});
+  FinishApply(updated, {.rim = load(paths[0]), .tyre = load(paths[1]), .brake = load(paths[2]), .caliper = load(paths[3])});
 }
 
 Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
@@ -191,7 +191,7 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
   std::array<Object, 4> models;
   for (size_t i = 0; i < models.size(); ++i) models[i] = ModelOf(wheelLoads[i], wheelPaths[i]);
   job = nullptr;  // before listeners are notified, for which the job is complete
-  FinishApply(updated, {models[0], models[1], models[2], models[3]});
+  FinishApply(updated, {.rim = models[0], .tyre = models[1], .brake = models[2], .caliper = models[3]});
 }
 
 void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models) {

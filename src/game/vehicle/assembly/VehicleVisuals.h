@@ -1,4 +1,7 @@
 #pragma once
+#include <array>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Transform.h"
@@ -19,6 +22,8 @@ class IVehicleRebuiltHandler {
  protected:
   ~IVehicleRebuiltHandler() = default;
 };
+
+enum class WheelPose { Left, Right };  // front wheels that are turned for pictures
 
 // Holds the part in each slot of a car, and rebuilds the visuals after changes. Set parts first, then apply them immediately or
 // asynchronously. Below the car's object, "collider" contains the wheels and "body", which contains all other parts.
@@ -69,7 +74,7 @@ class VehicleVisuals : public engine::Component {
   // ---- appearance
   float FrontWheelsAngle() const { return frontWheelAngle; }  // degrees
   VehicleVisuals& SetFrontWheelsAngle(float angle);
-  VehicleVisuals& SetStyledFrontWheelsAngle(bool left) { return SetFrontWheelsAngle(left ? -24 : 24); }
+  VehicleVisuals& SetStyledFrontWheelsAngle(WheelPose pose) { return SetFrontWheelsAngle(pose == WheelPose::Left ? -24 : 24); }
   VehicleVisuals& ResetWheelRotations() { return SetFrontWheelsAngle(0); }
   VehicleVisuals& SetLockedVisuals();  // shows the car as locked
 
@@ -84,18 +89,25 @@ class VehicleVisuals : public engine::Component {
   using Object = engine::Ref<engine::SceneObject>;
   struct Slot {
     Row<DPart> part;
-    engine::Ref<engine::Transform> active, pending;  // visible model, and the one that will replace it
+    engine::Ref<engine::Transform> active;   // visible model
+    engine::Ref<engine::Transform> pending;  // model that will replace it
     bool isDirty = true;
     void Declare(engine::Declaration& d);
   };
   struct Addon {
     engine::Ref<engine::Component> addon;
     std::string path;
-    engine::Vector3 position, scale;
+    engine::Vector3 position;
+    engine::Vector3 scale;
     engine::Quaternion rotation;
   };
   struct WheelModels {
-    Object rim, tyre, brake, caliper;
+    Object rim;
+    Object tyre;
+    Object brake;
+    Object caliper;
+    bool hidesRim = false;
+    bool hidesTyre = false;
   };
 
   // VehicleVisuals.cpp
@@ -115,17 +127,19 @@ class VehicleVisuals : public engine::Component {
   bool ShouldShowBrakes() const;
   void DestroyWheels();
   void BuildWheels(const WheelModels& models);
-  engine::Ref<engine::Transform> BuildWheel(
-      const std::string& name, int index, const WheelModels& models, bool hideRim, bool hideTyre);
+  engine::Ref<engine::Transform> BuildWheel(const std::string& name, int index, const WheelModels& models);
   void SetupTransforms();
   void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 localPosition, float radius);
   void SetupWing();
   void SetupDoors();
 
   std::vector<Slot> slots = std::vector<Slot>(size_t(Type::MAX));
-  bool hasDirtyParts = false, isOptimized = false;
+  bool hasDirtyParts = false;
+  bool isOptimized = false;
   engine::Ref<engine::RunningRoutine> job;
-  engine::Ref<engine::Transform> body, collider, window;
+  engine::Ref<engine::Transform> body;
+  engine::Ref<engine::Transform> collider;
+  engine::Ref<engine::Transform> window;
   std::vector<engine::Ref<engine::Transform>> wheels;
   std::vector<CosmeticWheelBind> cosmeticWheels;
   std::vector<Addon> addons;

@@ -7,10 +7,10 @@ static constexpr float levelPerPoint = .000008f;  // share of a full meter per p
 
 void BoostMeter::Fill(float amount) { level = std::min(level + amount, 1.f); }
 
-void BoostMeter::FillForFeat(float multiplier, float weight, float globalRate) {
+void BoostMeter::FillForFeat(const Feat& feat) {
   if (isBoosting) return;
-  const float rate = refillRate + (maxRefillRate - refillRate) * weight;
-  Fill(rate * multiplier * globalRate * levelPerPoint);
+  const float rate = refillRate + (maxRefillRate - refillRate) * feat.weight;
+  Fill(rate * feat.multiplier * feat.globalRate * levelPerPoint);
 }
 
 void BoostMeter::Start(float now) {
@@ -28,10 +28,10 @@ bool BoostMeter::Burn(float time) {
   return timeLeft > 0;
 }
 
-void BoostMeter::End(float now, bool isUsedUp) {
+void BoostMeter::End(float now) {
   Stop();
   timeLeft = 0;
-  if (isUsedUp || duration <= 0) level = 0;
+  if (duration <= 0) level = 0;
   else level = std::max(startLevel * (1 - engine::Clamp01((now - startTime) / duration)), level);
 }
 

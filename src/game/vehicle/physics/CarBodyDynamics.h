@@ -6,9 +6,10 @@ namespace KovraEngine {
 
 // How far and how fast a car's body leans.
 struct CarBodyDynamicsSettings {
-  float bodyRollAngleMax = 8;                              // degrees, at full steering
-  float bodyPitchAngleMax = 0;                             // degrees that the nose dips at full steering
-  float bodyRollSteeringEase = 4, bodyRollReturnEase = 3;  // share of the remaining angle per s, while steering and afterwards
+  float bodyRollAngleMax = 8;      // degrees, at full steering
+  float bodyPitchAngleMax = 0;     // degrees that the nose dips at full steering
+  float bodyRollSteeringEase = 4;  // share of the remaining angle per s while steering
+  float bodyRollReturnEase = 3;    // the same afterwards
   void Declare(engine::Declaration& d);
 };
 
@@ -28,7 +29,8 @@ class PlayerCarBodyDynamics : public engine::Component, public ICarBodyDynamicsP
 
  private:
   void OnControlsChanged();
-  CarBodyDynamicsSettings m_DragSteeringSettings, m_TapSteeringSettings;
+  CarBodyDynamicsSettings m_DragSteeringSettings;
+  CarBodyDynamicsSettings m_TapSteeringSettings;
 };
 
 class AICarBodyDynamics : public engine::Component, public ICarBodyDynamicsProvider {

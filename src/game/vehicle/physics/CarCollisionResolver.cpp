@@ -124,10 +124,10 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   switch (contact.object->layer) {
     case Layers::EngineCivilian: return HitCivilian(contact);
     case Layers::EngineWall:
-    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, /*isStayEvent=*/false);
+    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, ContactPhase::Begin);
     case Layers::EngineGround:
       if (IsFlat(contact)) return handleGroundPhysicsResponse(contact);
-      return handleWallPhysicsResponse(contact, /*isStayEvent=*/false);
+      return handleWallPhysicsResponse(contact, ContactPhase::Begin);
     case Layers::EngineRivalCar: return HitRival(contact);
     case Layers::EngineSmashable: return HitSmashable(contact);
   }
@@ -136,15 +136,16 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
 // ---- walls and ground
 
 // The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed strongly, it is another crash.
-void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, bool isStayEvent) {
+void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, ContactPhase phase) {
   const auto& tuning = wallTuning;
-  const Vector3 point = contact.points[0].position, v = carRB->Velocity(), cachedVelocity = handling->CachedVelocity();
+  const Vector3 point = contact.points[0].position;
+  const Vector3 velocity = carRB->Velocity(), cachedVelocity = handling->CachedVelocity();
   const float impact = Clamp(engine::Magnitude(contact.relativeVelocity), minImpact, maxImpact);
   auto heading = [](Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); };
-  const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(v)));
+  const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(velocity)));
   const float directionChange = Clamp(angle / DzMath::R180, 0, tuning.maxDirectionChange);
-  const float speedChange = engine::SqrMagnitude(DzMath::Horizontal(cachedVelocity - v)) / tuning.crashSpeedChangeSquared;
-  const bool isScrape = isStayEvent && speedChange <= 1, isMuscle = IsMuscle();
+  const float speedChange = engine::SqrMagnitude(DzMath::Horizontal(cachedVelocity - velocity)) / tuning.crashSpeedChangeSquared;
+  const bool isScrape = phase == ContactPhase::Stay && speedChange <= 1, isMuscle = IsMuscle();
 
   if (isScrape) SteerOffWall(point);
   else UpdateWallCrashRate();
@@ -171,7 +172,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   DampSpin();
   // A car on its wheels isn't pressed down, which would stop it.
   const float fallVelocity = handling->IsTouchingGround() ? 0 : cachedVelocity.y;
-  handling->SetVelocity({v.x, std::min({fallVelocity, 0.f, v.y}), v.z});
+  handling->SetVelocity({velocity.x, std::min({fallVelocity, 0.f, velocity.y}), velocity.z});
 }
 
 void CarCollisionResolver::SteerOffWall(Vector3 point) {
@@ -247,7 +248,7 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.roofContactMemory;
   const int layer = contact.object->layer;
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
-    handleWallPhysicsResponse(contact, /*isStayEvent=*/true);
+    handleWallPhysicsResponse(contact, ContactPhase::Stay);
 }
 
 // Pushes aside what blocks the car: traffic, wrecks and breakable objects.
@@ -299,8 +300,9 @@ void CarCollisionResolver::EachStep() {
 // ---- stuck cars
 
 void CarCollisionResolver::EachFrame() {
+  constexpr float settlingTime = .174f;  // s after the start, in which the cars drop onto the road
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !car || race->TimeElapsed() < .174f) return;
+  if (!race || !car || race->TimeElapsed() < settlingTime) return;
   const float delta = Timers::GameDT();
   _timeSinceLastWallCrash += delta;
   _tdBumpSpeedLossBuffer -= delta;

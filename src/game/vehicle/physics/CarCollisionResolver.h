@@ -1,5 +1,7 @@
 #pragma once
+#include <memory>
 #include <unordered_map>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/physics/Contact.h"
 
@@ -25,8 +27,12 @@ class CarCollisionForceModifier : public engine::Component {
     engine::ForceMode Mode = engine::ForceMode::Force;
     void Declare(engine::Declaration& d);
   };
-  ForceProfile m_ForceOnEnter, m_TorqueOnEnter, m_ForceOnStay, m_TorqueOnStay;
-  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionEnter, CollisionStay;
+  ForceProfile m_ForceOnEnter;
+  ForceProfile m_TorqueOnEnter;
+  ForceProfile m_ForceOnStay;
+  ForceProfile m_TorqueOnStay;
+  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionEnter;
+  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionStay;
   virtual void HandleCollisionEnter(
       const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
   virtual void HandleCollisionStay(
@@ -41,14 +47,15 @@ class CarCollisionForceModifier : public engine::Component {
 class CarCollisionResolver : public engine::Component {
  public:
   // Can be changed for each car.
-  float smashCollisionImpulseScale = .9f;                      // share of its speed that a smashed object keeps
-  float smashCollisionVerticalSpeed = 10;                      // maximum upward speed in m/s
-  float smashCollisionAngularRate = 7;                         // rad/s
-  float carCollisionImpulseScale = 2;                          // factor of the speed with which a hit traffic car flies off
-  float carCollisionVerticalSpeed = 10,                        // its maximum upward speed in m/s
-      carCollisionPitchRoll = 2, carCollisionAngularRate = 6;  // its spin in rad/s: maximum pitch and roll, and minimum yaw
-  float carCollisionFlipScale = 1;                             // how strongly it rolls over
-  bool AllowFlipOnTakedown = true;                             // whether the wreck is thrown into the air after a takedown
+  float smashCollisionImpulseScale = .9f;  // share of its speed that a smashed object keeps
+  float smashCollisionVerticalSpeed = 10;  // maximum upward speed in m/s
+  float smashCollisionAngularRate = 7;     // rad/s
+  float carCollisionImpulseScale = 2;      // factor of the speed with which a hit traffic car flies off
+  float carCollisionVerticalSpeed = 10;    // its maximum upward speed in m/s
+  float carCollisionPitchRoll = 2;         // rad/s; maximum pitch and roll of its spin
+  float carCollisionAngularRate = 6;       // rad/s; minimum yaw of its spin
+  float carCollisionFlipScale = 1;         // how strongly it rolls over
+  bool AllowFlipOnTakedown = true;         // whether the wreck is thrown into the air after a takedown
 
   CarCollisionResolver();
   ~CarCollisionResolver() override;
@@ -69,6 +76,7 @@ class CarCollisionResolver : public engine::Component {
   void EachFrame() override;
 
  private:
+  enum class ContactPhase { Begin, Stay };
   bool IsIgnored(const engine::Contact& contact) const;
   void HitCivilian(const engine::Contact& contact);
   void ThrowCivilian(CivilianCar& civilian) const;
@@ -77,7 +85,7 @@ class CarCollisionResolver : public engine::Component {
   void ApplyImpactSpin(const DriftCar& other);
   void HitSmashable(const engine::Contact& contact);
   void PushObstacle(const engine::Contact& contact);
-  void handleWallPhysicsResponse(const engine::Contact& contact, bool isStayEvent);
+  void handleWallPhysicsResponse(const engine::Contact& contact, ContactPhase phase);
   void SteerOffWall(engine::Vector3 point);
   void UpdateWallCrashRate();
   void DampSpin();
@@ -95,16 +103,21 @@ class CarCollisionResolver : public engine::Component {
   std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;
 
   // Times in s.
-  float _tdBumpSpeedLossBuffer = 0,                               // until a hit on a takedown target counts as a first one again
-      _airTimeCameraLandingBuffer = 0, _sparksLandingBuffer = 0,  // in the air, as counted for the camera and for sparks
-      _initialSpawnBuffer = 0,                                    // since the car was placed on the road
-      _grindTime = 0;                                             // since contact with a wall, counted down from 1
-  // For cars that lie on their roof, stand still or crawl: s for which the last contact counts, and s spent that way.
-  float _flippedScrapeBuffer = 0, _flippedScrapeTimer = 0;
-  float _stuckBufferInitialImmobile = 0, _stuckBufferTimerImmobile = 0, _stuckBufferInitialVerySlow = 0,
-        _stuckBufferTimerVerySlow = 0;
-  float _manualRespawnButtonHideBuffer = 0,  // s of normal driving until the respawn button disappears
-      _timeSinceLastWallCrash = 0;           // s
+  float _tdBumpSpeedLossBuffer = 0;       // until a hit on a takedown target counts as a first one again
+  float _airTimeCameraLandingBuffer = 0;  // s in the air, as counted for the camera's shake
+  float _sparksLandingBuffer = 0;         // s in the air, as counted for sparks
+  float _initialSpawnBuffer = 0;          // since the car was placed on the road
+  float _grindTime = 0;                   // since contact with a wall, counted down from 1
+
+  // For cars that lie on their roof, stand still or crawl.
+  float _flippedScrapeBuffer = 0;            // s for which the last contact on the roof counts
+  float _flippedScrapeTimer = 0;             // s spent on the roof
+  float _stuckBufferInitialImmobile = 0;     // s for which the last contact while standing counts
+  float _stuckBufferTimerImmobile = 0;       // s spent standing
+  float _stuckBufferInitialVerySlow = 0;     // s for which the last contact while crawling counts
+  float _stuckBufferTimerVerySlow = 0;       // s spent crawling
+  float _manualRespawnButtonHideBuffer = 0;  // s of normal driving until the respawn button disappears
+  float _timeSinceLastWallCrash = 0;         // s
   float _averageWallCrashesPerMinute = 0;
 };
 

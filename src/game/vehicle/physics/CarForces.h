@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/physics/RigidBody.h"
 
 namespace KovraEngine {

@@ -31,9 +31,11 @@ void CarInput::OnBrakeInput() {
 }
 
 void CarInput::AfterFrame() {
+  constexpr float fadeRate = .66f;      // share per second
+  constexpr float minFadeRate = .025f;  // per second
   const float delta = Timers::GameDT();
-  _knockSteering -= _knockSteering * delta * .66f;
-  _knockSteering = engine::MoveTowards(_knockSteering, 0, .025f * delta);
+  _knockSteering -= _knockSteering * delta * fadeRate;
+  _knockSteering = engine::MoveTowards(_knockSteering, 0, minFadeRate * delta);
 }
 
 }  // namespace KovraEngine

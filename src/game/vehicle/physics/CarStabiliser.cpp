@@ -15,28 +15,46 @@ struct StabiliserTuning {
   float minUpright = .75f;  // cosine of 41 degrees; a car that leans further counts as tipped over
 
   // With two wheels or fewer on the ground
-  float noseDownTorque = 40, noseUpTorque = 20, rollTorque = 15;  // torque towards the road, for a mass of 1
-  float retainedOnFront = .75f, retainedOnRear = .9f;  // share of the rotation that remains while the other axle comes down
-  float retainedOnSide = .9f;                          // the same while the car tips over sideways
-  float maxRate = 1, retainedAboveMaxRate = .1f;
+  // Torques towards the road, for a mass of 1.
+  float noseDownTorque = 40;
+  float noseUpTorque = 20;
+  float rollTorque = 15;
+  // Share of the rotation that remains while the other axle comes down.
+  float retainedOnFront = .75f;
+  float retainedOnRear = .9f;
+
+  float retainedOnSide = .9f;  // the same while the car tips over sideways
+  float maxRate = 1;
+  float retainedAboveMaxRate = .1f;
 
   // In the air
   float airDamping = 7.5f;  // share of the angular velocity that is lost each second
   // A force couple rolls the car upright, more strongly while it drifts.
-  float force = 10, minForce = .1f, arm = 2.5f;  // arm in m
-  float armGrowth = .75f, armDecay = 1.5f;       // per s
+  float force = 10;
+  float minForce = .1f;
+  float arm = 2.5f;        // m
+  float armGrowth = .75f;  // per s
+  float armDecay = 1.5f;   // per s
 
   // Always, unless the car has tipped over: limits further pitching and fast rolling back
-  float passiveUpright = .2f, passiveTilt = .1f, passiveSpeed = .1f;
-  float passivePitchDamping = .6f, passiveRollDamping = .33f;  // share of the rotation that is lost in a frame of 1/60 s
+  float passiveUpright = .2f;
+  float passiveTilt = .1f;
+  float passiveSpeed = .1f;
+
+  // Share of the rotation that is lost in a frame of 1/60 s.
+  float passivePitchDamping = .6f;
+  float passiveRollDamping = .33f;
 };
 static constexpr StabiliserTuning tuning;
 
 // Angular velocity relative to the car's heading. In world axes, the rules would only fit cars that drive along z.
 struct CarStabiliser::Spin {
   engine::Quaternion heading;
-  float pitch, yaw, roll;  // rad/s: nose down, right, left side down
-  Vector3 forward, right;  // car's axes in world space
+  float pitch;      // rad/s; positive if the nose goes down
+  float yaw;        // rad/s to the right
+  float roll;       // rad/s; positive if the left side goes down
+  Vector3 forward;  // the car's axes in world space
+  Vector3 right;
 };
 
 CarStabiliser::Spin CarStabiliser::ReadSpin() const {

@@ -23,7 +23,8 @@ class CarStabiliser : public engine::Component {
   engine::Ref<DriftCar> car;
   engine::Ref<DriftHandling> handling;
   engine::Ref<engine::RigidBody> carRB;
-  static constexpr float _springStabilityX = .5f, _springStabilityZ = .5f;
+  static constexpr float _springStabilityX = .5f;
+  static constexpr float _springStabilityZ = .5f;
   float _airStabiliserMultipler = 0;  // 0 on the ground, up to 1 in the air
 };
 

@@ -2,23 +2,30 @@
 
 namespace KovraEngine {
 
-bool CloseCalls::CanCount(const Times& t) const {
-  return t.now - lastPassTime >= .2f && t.now - t.lastDamage >= .25f && t.now - t.lastCivilianHit >= 1;
+// Minimum times in s.
+static constexpr float confirmationDelay = .2f;  // from a pass until it counts
+static constexpr float sinceDamage = .25f;
+static constexpr float sinceCollision = 1;
+static constexpr float betweenPasses = 1;
+
+bool CloseCalls::CanCount(const Times& times) const {
+  return times.now - lastPassTime >= confirmationDelay && times.now - times.lastDamage >= sinceDamage &&
+      times.now - times.lastCivilianHit >= sinceCollision;
 }
 
-bool CloseCalls::Update(const Times& t, const std::function<bool()>& isTrafficBeside) {
-  if (!CanCount(t)) return false;
+bool CloseCalls::Update(const Times& times, const std::function<bool()>& isTrafficBeside) {
+  if (!CanCount(times)) return false;
   if (!isPassing) {
     hasCounted = false;
     if (isTrafficBeside()) {
       isPassing = true;
-      lastPassTime = t.now;
+      lastPassTime = times.now;
     }
     return false;
   }
-  const bool counts = !hasCounted && t.lastCivilianHit < lastPassTime;
+  const bool counts = !hasCounted && times.lastCivilianHit < lastPassTime;
   hasCounted |= counts;
-  if (t.now - lastPassTime > 1) isPassing = false;
+  if (times.now - lastPassTime > betweenPasses) isPassing = false;
   return counts;
 }
 

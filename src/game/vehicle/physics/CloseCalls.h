@@ -8,7 +8,10 @@ namespace KovraEngine {
 class CloseCalls {
  public:
   struct Times {
-    float now, lastDamage, lastCivilianHit;  // race time in s: now, and at the last events
+    // Race times in s.
+    float now;
+    float lastDamage;
+    float lastCivilianHit;
   };
   bool CanCount(const Times& times) const;
   // Has to be called once per frame. Returns true if a close call counts.
@@ -16,7 +19,8 @@ class CloseCalls {
 
  private:
   float lastPassTime = -1;  // race time in s
-  bool isPassing = false, hasCounted = false;
+  bool isPassing = false;
+  bool hasCounted = false;
 };
 
 }  // namespace KovraEngine

@@ -114,8 +114,11 @@ static DPurpose::ePurpose PurposeOfCar(DriftCar::DRIVERTYPE driver) {
 void DriftCar::BuildBody(const std::string& carData) {
   Row<DLevel> level = GameEngine::currentRace.Get() ? GameEngine::currentRace->Level() : nullptr;
   const auto environment = level ? level->environment : DLevel::eEnvironment::LosAngeles;
-  Ref<Vehicles::Vehicle> newVehicle = Vehicles::VehicleBuilder::Build(
-      carData, {PurposeOfCar(driverType), environment, UserSettingsData::Quality(), /*OptimizeVisuals=*/true});
+  Ref<Vehicles::Vehicle> newVehicle = Vehicles::VehicleBuilder::Build(carData,
+      {.Purpose = PurposeOfCar(driverType),
+          .Environment = environment,
+          .Quality = UserSettingsData::Quality(),
+          .OptimizeVisuals = true});
   if (!newVehicle) throw std::runtime_error("the car's body can't be built: " + carData);
   engine::Transform& transform = *newVehicle->object->Transform();
   newVehicle->object->SetParent(object, engine::KeptPose::Local);
@@ -205,22 +208,28 @@ static int EndlessTakedownPI(int count) {
   return factor * count + 485;
 }
 
+// AIParityValue for a car whose PI differs from the player's by this gap.
+// In endless takedown races, it ranges from -1 for a gap of -400 to 1 for one of 300.
+static float EndlessTakedownParity(int gap) {
+  gap = std::max(gap, -400);
+  if (gap < 0) gap /= 2;
+  return engine::Clamp(float(gap) / (gap >= 1 ? 300 : 200), -1, 1);
+}
+// In other races, it ranges from -1 for a gap of -300 to 1 for one of 250.
+static float RaceParity(int gap) { return engine::Clamp(float(gap) / (gap >= 1 ? 250 : 300), -1, 1); }
+
 void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficultyOverride) {
+  constexpr float maxParityByDifficulty = .5f, handicap = .1f;
   const int playerPI = GameEngine::PlayerCar()->PI();
   pi = testingRelativePIOverride > 0 ? playerPI + testingRelativePIOverride : playerPI + carPI;
-  AIParityValue = difficultyOverride / 100 * .5f;
+  AIParityValue = difficultyOverride / 100 * maxParityByDifficulty;
   if (GameEngine::Instance()->IsEndlessTakedownMode()) {
     pi = EndlessTakedownPI(carPI);
-    // The parity is 1 for a car that is 300 PI better than the player's, and -1 for one that is 400 worse.
-    int gap = std::max(pi - playerPI, -400);
-    if (gap < 0) gap /= 2;
-    AIParityValue += engine::Clamp(float(gap) / (gap >= 1 ? 300 : 200), -1, 1);
+    AIParityValue += EndlessTakedownParity(pi - playerPI);
   } else {
-    // It is 1 for a car that is 250 PI better, and -1 for one that is 300 worse. Then all rivals lose a little.
-    const int gap = pi - playerPI;
-    AIParityValue += engine::Clamp(float(gap) / (gap >= 1 ? 250 : 300), -1, 1);
+    AIParityValue += RaceParity(pi - playerPI);
     if (AIParityValue < 0 && isTakedownTarget) AIParityValue /= 2;
-    AIParityValue -= .1f;
+    AIParityValue -= handicap;
   }
   _handling->SetUpgradeParams(*data);
   _handling->SetFullArmour();
@@ -321,7 +330,7 @@ void DriftCar::Reset() {
   _respawnRotation = InitialSpawnRotation;
   if (!_handling) return;  // not yet set up
   ResetState();
-  _handling->SnapToGround(/*castDist=*/25);
+  _handling->SnapToGround();
   collectInitialSteeringNodes();
   CalculatePositionOnTrack();
   SetEnabled(true);
@@ -329,7 +338,7 @@ void DriftCar::Reset() {
 
 void DriftCar::ResetState() {
   if (vehicle) vehicle->ResetCrash();
-  _handling->Reset(/*speedRatio=*/0);
+  _handling->Reset();
   _handling->KnockFriction(0);
   _primaryInput->KnockSteering(0);
   if (Navigator()) Navigator()->Reset();

@@ -1,5 +1,9 @@
 #pragma once
+#include <algorithm>
 #include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
 #include "core/pooling/PooledManager.h"
 #include "engine/core/Event.h"
 #include "engine/core/Transform.h"
@@ -38,8 +42,9 @@ namespace Vehicles {
 class Vehicle;
 }
 
+// Arguments of DriftCar's functions, with the values that most callers need.
 struct CarSetup {
-  int carPI = 0;  // see SetOpponentStats; of the player's car, its PI
+  int carPI = 0;  // of the player's car, its PI; of opponents, see SetOpponentStats
   std::string carData;
   engine::Shared<DGhost> ghost;
   int takedownHits = 1;           // hits that a takedown target withstands
@@ -75,7 +80,8 @@ class DriftCar : public PooledObject {
  public:
   ENUM_IN_CLASS(DRIVERTYPE, Player, AI, Ghost)
   struct TrackPositionSegmentData {
-    engine::Ref<AISteeringNode> NodeFrom, NodeTo;
+    engine::Ref<AISteeringNode> NodeFrom;
+    engine::Ref<AISteeringNode> NodeTo;
     engine::Vector3 Position{0};
   };
   static constexpr int NoFinalPlacement = 100;
@@ -86,7 +92,8 @@ class DriftCar : public PooledObject {
   static engine::Static<bool> DBES_raceDebug;            // the race tester shows markers above the cars
   static engine::Static<int> testingRelativePIOverride;  // if positive, all opponents' PI above the player's
   engine::Event<engine::Vector3> DidRespawn;             // argument: respawn position
-  engine::Event<engine::Ref<DriftCar>> Crashed, SetupComplete;
+  engine::Event<engine::Ref<DriftCar>> Crashed;
+  engine::Event<engine::Ref<DriftCar>> SetupComplete;
 
   // ---- set-up and roles
   void Setup(DRIVERTYPE driverType, const CarSetup& setup);
@@ -122,11 +129,12 @@ class DriftCar : public PooledObject {
   float GetTopSpeed() const;              // m/s
   float GetLocalizedVisualSpeed() const;  // km/h or mph
 
-  DRIVERTYPE driverType = DRIVERTYPE::Player,  // at present
-      finalDriverType = DRIVERTYPE::Player;    // as the results show it
+  DRIVERTYPE driverType = DRIVERTYPE::Player;       // at present
+  DRIVERTYPE finalDriverType = DRIVERTYPE::Player;  // as the results show it
   bool IsPlayer = false;
   bool isTakedownTarget = false;
-  bool allowBoost = true, allowBrake = true;
+  bool allowBoost = true;
+  bool allowBrake = true;
   float AIParityValue = 0;            // relative speed of a rival; positive if it is faster than the player
   float rewindSecondsMultiplier = 1;  // factor of the time by which this car is rewound
   int GridPosition = 0;               // from 0
@@ -172,11 +180,11 @@ class DriftCar : public PooledObject {
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }
   void UpdateElapsedTime();
-  int carFinalPlacement = NoFinalPlacement,  // from 1, at the finish line
-      CurrentRacePosition = 0,               // from 0
-      FinishPosition = 0;                    // from 0; -1 if the player has given up
-  float HeadStartProgress = 0,               // m along the track where it started; 0 on the grid
-      ElapsedTime = 0;                       // s of the race
+  int carFinalPlacement = NoFinalPlacement;  // from 1, at the finish line
+  int CurrentRacePosition = 0;               // from 0
+  int FinishPosition = 0;                    // from 0; -1 if the player has given up
+  float HeadStartProgress = 0;               // m along the track where it started; 0 on the grid
+  float ElapsedTime = 0;                     // s of the race
 
   // ---- health
   float Health() const { return healthCurrent; }  // of 100
@@ -208,18 +216,24 @@ class DriftCar : public PooledObject {
   bool CanReceiveExplosionShockwave() const { return _explosionShockwaveCooldown <= 0; }
   float BumpDamageSecondaryBuffer() const { return _bumpDamageSecondaryBuffer; }  // above 0 for 2.5 s after a bump
   void SparksCrash();
-  void SparksHitCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, /*knock=*/true); }
-  void SparksTakedownCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, /*knock=*/true); }
-  void SparksCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, /*knock=*/false); }
+  void SparksHitCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, Sparks::Knock); }
+  void SparksTakedownCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, Sparks::Knock); }
+  void SparksCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, Sparks::Scrape); }
   void EmitDamageSmoke(int takedownHitsRemaining, int maxTakedownHits);
   // Returns a place with a free view of the wreck. The directions are weights: sideways, up, and along the car. minDistance: m.
   engine::Vector3 GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float minDistance) const;
-  bool DidCrash = false, DidGetTakenDown = false, DidFallThroughLevel = false;
+  bool DidCrash = false;
+  bool DidGetTakenDown = false;
+  bool DidFallThroughLevel = false;
   int CrashCount = 0;
   bool invincible = false;
-  int maxTakedownHits = 5, takedownHitsRemaining = 0;
-  // A takedown target speeds up to keep away from the player until its evasion is over: s left, pace of this countdown, strength.
-  float takedownEvasionTimer = 15, takedownEvasionTimerDepletionMultiplier = 1, takedownEvasionStrength = 1;
+  int maxTakedownHits = 5;
+  int takedownHitsRemaining = 0;
+
+  // A takedown target speeds up to keep away from the player until its evasion is over.
+  float takedownEvasionTimer = 15;                    // s left
+  float takedownEvasionTimerDepletionMultiplier = 1;  // pace of this countdown
+  float takedownEvasionStrength = 1;
 
   // ---- respawning and rewinding
   void Respawn(RespawnOptions options = {});
@@ -259,7 +273,9 @@ class DriftCar : public PooledObject {
   // Set on the car's template
   engine::Ref<AISteering> auxInput;  // AI that takes control of the player's car when the game asks for it
   engine::Ref<AIEscort> EscortLogic;
-  engine::Ref<engine::SceneObject> brakeLightTemplate, surfaceSprayTemplate, SkidLineTemplate;
+  engine::Ref<engine::SceneObject> brakeLightTemplate;
+  engine::Ref<engine::SceneObject> surfaceSprayTemplate;
+  engine::Ref<engine::SceneObject> SkidLineTemplate;
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -268,6 +284,8 @@ class DriftCar : public PooledObject {
   void AtDisable() override;
 
  private:
+  enum class Sparks { Knock, Scrape };
+
   // set-up
   void ClearRaceState();
   void BuildBody(const std::string& carData);
@@ -293,9 +311,11 @@ class DriftCar : public PooledObject {
   void UpdateInvincibility(float delta);
   void UpdateHitFlash(float delta);
   void SetGlow(float amount);
-  void EmitSparks(float magnitude, engine::Vector3 point, bool knock);
+  void EmitSparks(float magnitude, engine::Vector3 point, Sparks kind);
 
+  // respawning and rewinding
   void SnapshotState(float delta);
+  void RestoreMotion(const StateSnapshot& snapshot);
   std::optional<float> GroundHeight() const;  // m; empty if there is no road below the car
   void CheckIfCarLeftLevel(float delta);
   void FindRespawnLocation(float delta);
@@ -309,42 +329,58 @@ class DriftCar : public PooledObject {
   engine::Ref<engine::Collider> _carCollider;
   std::vector<engine::Ref<engine::Collider>> _colliders;
   int pi = 0;
-  bool _isAnimated = false, _allowCollisions = true;
+  bool _isAnimated = false;
+  bool _allowCollisions = true;
 
   // track
   engine::Ref<TrackPiece> _currentTrackPiece;
   engine::Vector3 _closestPointOnTrack{0};
-  float _trackProgress = 0,                    // m along the driving line
-      _trackProgressP = 0,                     // share of the track
-      _trackProgressMaxThisRace = 0,           // m
-      _trackProgressPrevDistanceTracking = 0,  // m that the statistics contain already
-      _distanceToPlayer = 0;                   // m
-  float _laptime = 0, _theFinalLaptime = 0;
+  float _trackProgress = 0;                      // m along the driving line
+  float _trackProgressP = 0;                     // share of the track
+  float _trackProgressMaxThisRace = 0;           // m
+  float _trackProgressPrevDistanceTracking = 0;  // m that the statistics contain already
+  float _distanceToPlayer = 0;                   // m
+  float _laptime = 0;
+  float _theFinalLaptime = 0;
   bool _hasCompletedLap = false;
 
   // health
   static constexpr float healthBase = 100;
-  float healthStarting = healthBase, healthCurrent = healthBase;
-  // s
-  float invincibleTime = 0, _respawnGraceTimer = 0, _damageCooldown = 0, _bumpDamageBuffer = 0, _bumpDamageSecondaryBuffer = 0;
-  float _timeAtLastHit = engine::Infinity;  // s since the player hit it
-  float _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0,
-        _aiDidCrashTimer = 0;
+  float healthStarting = healthBase;
+  float healthCurrent = healthBase;
+
+  // Countdowns in s.
+  float invincibleTime = 0;
+  float _respawnGraceTimer = 0;  // flashes after a respawn
+  float _damageCooldown = 0;
+  float _bumpDamageBuffer = 0;           // see TakeBumpDamage
+  float _bumpDamageSecondaryBuffer = 0;  // likewise
+  float _takedownHitFlashTimer = 0;
+  float _explosionShockwaveCooldown = 0;
+
+  // Times in s.
+  float _timeAtLastHit = engine::Infinity;         // since the player hit it
+  float _aiDidCrashTimer = 0;                      // since a rival crashed
+  float _timeLastTookDamage = 0;                   // race time
+  float _timeOfLastCivilianHit = 0;                // race time
   std::unordered_map<int, float> _hitCivilianIDs;  // race time of each hit, by the vehicle's id
 
   // respawning and rewinding
   engine::Vector3 _respawnPosition{0};
   engine::Quaternion _respawnRotation{1, 0, 0, 0};
   std::vector<StateSnapshot> _snapshots;
-  // All in s, except for the lowest progress in m while driving the wrong way.
-  float _snapshotTimer = 0, _groundHeightCheckTimer = 0, _ghCheckOutOfBoundsTimer = 0, _wrongWayTimer = 0,
-        _wrongWayProgressLowest = engine::Infinity;
-  bool _outOfBounds = false, _goingWrongWay = false;
+  float _snapshotTimer = 0;                          // s since the last snapshot
+  float _groundHeightCheckTimer = 0;                 // s since the last check for ground below the car
+  float _ghCheckOutOfBoundsTimer = 0;                // s without ground
+  float _wrongWayTimer = 0;                          // s of driving the wrong way
+  float _wrongWayProgressLowest = engine::Infinity;  // m; lowest progress meanwhile
+  bool _outOfBounds = false;
+  bool _goingWrongWay = false;
 
   // frame
   CloseCalls _closeCalls;
-  float _sprayTimer = 0,       // s
-      _fxQualityModifier = 1;  // share of the tyre smoke; less for opponents
+  float _sprayTimer = 0;         // s
+  float _fxQualityModifier = 1;  // share of the tyre smoke; less for opponents
   int _destructionPoints = 0;
   std::optional<bool> isSkidMarksActive;
   TyreMarks _tyreMarks;

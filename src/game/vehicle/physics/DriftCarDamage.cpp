@@ -138,10 +138,11 @@ void DriftCar::TakenDown(TakenDownOptions options) {
 
 // Takedown targets that crashed on their own respawn, so that the player can still take them down.
 void DriftCar::HandleAICrash(float delta) {
+  constexpr float respawnDelay = 2;  // s
   _aiDidCrashTimer += delta;
   _takedownHitFlashTimer = 0;
   SetGlow(0);  // a hit flash may still be active
-  if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
+  if (_aiDidCrashTimer > respawnDelay && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
       !GameEngine::Instance()->IsEndlessTakedownMode())
     Respawn({.enableCameraSequence = true});
 }
@@ -168,7 +169,9 @@ void DriftCar::UpdateInvincibility(float delta) {
   if (!timer) return;
   *timer -= delta;
   if (timer == &invincibleTime) invincible = invincibleTime > 0;
-  SetGlow(int(std::max(*timer, 0.f) * 25) % 3 == 2 ? .5f : 0);  // flashes
+  constexpr float phasesPerSecond = 25;
+  const int phase = int(std::max(*timer, 0.f) * phasesPerSecond) % 3;
+  SetGlow(phase == 2 ? .5f : 0);  // flashes for a third of the time
 }
 
 void DriftCar::UpdateHitFlash(float delta) {
@@ -189,9 +192,10 @@ void DriftCar::SetGlow(float amount) {
 void DriftCar::ExplosionHit(float magnitude, Vector3 explosionPt) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (CanReceiveExplosionShockwave()) {
+    constexpr float impulseAway = 15, impulseUp = .5f;  // for a magnitude of 1
     const Vector3 away = engine::Normalized(object->Transform()->Position() - explosionPt);
     _handling->carRB->AddForceAtPosition(
-        away * (15 * magnitude) + Vector3(0, .5f * magnitude, 0), explosionPt, engine::ForceMode::Impulse);
+        away * (impulseAway * magnitude) + Vector3(0, impulseUp * magnitude, 0), explosionPt, engine::ForceMode::Impulse);
     _explosionShockwaveCooldown = ExplosionShockwaveCooldownDuration;
   }
   if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == this) camera->WallKnock(magnitude);
@@ -201,9 +205,9 @@ void DriftCar::ExplosionHit(float magnitude, Vector3 explosionPt) {
 void DriftCar::SparksCrash() {
   if (vehicle->SparkFront) vehicle->SparkFront->Emit();
 }
-void DriftCar::EmitSparks(float magnitude, Vector3 point, bool knock) {
+void DriftCar::EmitSparks(float magnitude, Vector3 point, Sparks kind) {
   if (!vehicle->SparkPoint) return;
-  vehicle->SparkPoint->IsWallKnock = knock;
+  vehicle->SparkPoint->IsWallKnock = kind == Sparks::Knock;
   vehicle->SparkPoint->SetAmount(point, magnitude, Timers::GameTime());
 }
 void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {

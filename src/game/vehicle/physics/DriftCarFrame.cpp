@@ -120,8 +120,9 @@ void DriftCar::AddDestructionPoints(int points) {
 }
 
 bool DriftCar::IsJumping() const {
+  constexpr float minHeight = 2;  // m
   const bool isInAir = IsPlayer && _handling && !_handling->IsTouchingGround() && _handling->velocity() != engine::Vector3Zero;
-  return isInAir && object->Transform()->Position().y > GroundHeight().value_or(0) + 2;
+  return isInAir && object->Transform()->Position().y > GroundHeight().value_or(0) + minHeight;
 }
 
 // ---- close calls: passing traffic within 3 m without a scratch
@@ -132,14 +133,15 @@ CloseCalls::Times DriftCar::CloseCallTimes() const {
 bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.CanCount(CloseCallTimes()); }
 
 void DriftCar::CheckCloseCalls() {
+  constexpr float maxDistance = 3;  // m
   if (!AllowCloseCalls()) return;
   const auto isTrafficBeside = [this] {
     Ref<CarCamera> camera = GameEngine::Instance()->Camera();
     const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
     const engine::SceneObject& viewer = camera ? *camera->object : *object;
     const Vector3 right = viewer.Transform()->Right();
-    return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) ||
-        engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
+    return engine::Physics::Raycast(from, right, maxDistance, LayerMasks::EngineCivilian) ||
+        engine::Physics::Raycast(from, -right, maxDistance, LayerMasks::EngineCivilian);
   };
   if (_closeCalls.Update(CloseCallTimes(), isTrafficBeside))
     AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, {.showInHUD = true});
@@ -155,21 +157,26 @@ void DriftCar::CreateSurfaceSpray() {
 }
 
 void DriftCar::EmitSmokeAndSpray(float delta) {
+  constexpr float minSmokingDrift = .25f;
+  constexpr float opponentSmoke = .25f;   // relative to the player's
+  constexpr float smokeFadeTime = .15f;   // s
+  constexpr float sprayInterval = .016f;  // s
+  constexpr float minSpraySpeed = 20;     // m/s
   const bool isWet = GameEngine::Instance()->IsWet();
   if (_handling->IsTouchingGround() && !isWet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
-    const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
+    const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - minSmokingDrift) / (1 - minSmokingDrift));
     if (amount > 0)
       for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
         if (!smoke) continue;
         smoke->SetEmissionRateMultiplier(_fxQualityModifier);
-        smoke->SetAmount(IsPlayer ? amount : amount * .25f, /*timeFadeOut=*/.15f);
+        smoke->SetAmount(IsPlayer ? amount : amount * opponentSmoke, smokeFadeTime);
       }
   }
   _sprayTimer += delta;
-  if (_sprayTimer <= .016f) return;
+  if (_sprayTimer <= sprayInterval) return;
   _sprayTimer = 0;
-  if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
+  if (!_surfaceSpray || _handling->VelocityMagnitude() <= minSpraySpeed || !_handling->IsTouchingGround()) return;
   const engine::Transform& transform = *object->Transform();
   _surfaceSpray->object->Transform()->SetPosition(transform.Position() - transform.Forward() * 1.5f);
   _surfaceSpray->Emit(1);

@@ -20,10 +20,14 @@ using engine::Dot, engine::Quaternion, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr float snapshotInterval = .2f, respawnGrace = 2, groundCheckInterval = .5f;  // s
-static constexpr float wrongWayMargin = 10;                                     // m behind the furthest progress that are tolerated
-static constexpr float wrongWayWarningDelay = 1, wrongWayRespawnDelay = 7.14f;  // s
-static constexpr float eventMargin = 10;  // m by which an event can lie before the node that resets it
+static constexpr float snapshotInterval = .2f;        // s
+static constexpr float respawnGrace = 2;              // s
+static constexpr float groundCheckInterval = .5f;     // s
+static constexpr float wrongWayMargin = 10;           // m behind the furthest progress that are tolerated
+static constexpr float wrongWayWarningDelay = 1;      // s
+static constexpr float wrongWayRespawnDelay = 7.14f;  // s
+static constexpr float outOfBoundsDelay = 1.74f;      // s without any road below the car until it respawns
+static constexpr float eventMargin = 10;              // m by which an event can lie before the node that resets it
 
 // ---- respawn position and wrong way
 
@@ -97,7 +101,7 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
     return;
   }
   _ghCheckOutOfBoundsTimer += delta;
-  if (_ghCheckOutOfBoundsTimer <= 1.74f || DidCrash) return;  // s without any road below the car
+  if (_ghCheckOutOfBoundsTimer <= outOfBoundsDelay || DidCrash) return;
   _ghCheckOutOfBoundsTimer = 0;
   DidFallThroughLevel = true;
   Respawn({.enableCameraSequence = true});
@@ -181,7 +185,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
   const Ref<AISteeringNode> lastNode = navigator ? navigator->LastNodePassed() : nullptr;
   if (lastNode && (IsPlayer || !GameEngine::IsWorldPointVisible(lastNode->Position()))) lastNode->executeLinkedResets();
   object->Transform()->SetPositionAndRotation(position, rotation);
-  _handling->SnapToGround(/*castDist=*/25);
+  _handling->SnapToGround();
   _handling->Reset(/*speedRatio=*/1);
   if (navigator) RestartNavigation(*navigator, IsPlayer);
   vehicle->ResetCrash();
@@ -255,21 +259,8 @@ void DriftCar::SnapshotState(float delta) {
   _snapshots.push_back(snapshot);
 }
 
-void DriftCar::Rewind(float rewindSeconds) {
-  if (DidGetTakenDown) return;
-  if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, 7.5f);
-  Ref<GameEngine> race = GameEngine::Instance();
-  // Provisional: CarManager::UpdateGhosts sets the right time.
-  if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
-  if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
-  if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
-  const int index = std::max(0, int(_snapshots.size()) - 1 - int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval));
-  const StateSnapshot snapshot = _snapshots[index];
-  _snapshots.resize(index);
-
+void DriftCar::RestoreMotion(const StateSnapshot& snapshot) {
   engine::Transform& transform = *object->Transform();
-  // Wrecks slide on without gaining progress.
-  const float furthestReached = _trackProgress + engine::Distance(transform.Position(), _closestPointOnTrack);
   transform.SetPosition(snapshot.position);
   const Vector3 direction = engine::Normalized(snapshot.velocity);
   transform.SetRotation(direction == engine::Vector3Zero ? snapshot.rotation
@@ -285,13 +276,32 @@ void DriftCar::Rewind(float rewindSeconds) {
   _handling->ResetCachedVelocity();
   _handling->ResetCachedAngularVelocity();
   _handling->BoostFXStop();
+}
+
+// The player will pass these set pieces again.
+static void ResetSetPieces(Ref<AISteeringNode> first, float furthestReached) {
+  for (Ref<AISteeringNode> node = first; node && node->trackProgressValue <= furthestReached + eventMargin; node = node->nextNode)
+    node->executeLinkedResets();
+}
+
+void DriftCar::Rewind(float rewindSeconds) {
+  if (DidGetTakenDown) return;
+  if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, 7.5f);
+  Ref<GameEngine> race = GameEngine::Instance();
+  // Provisional: CarManager::UpdateGhosts sets the right time.
+  if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
+  if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
+  if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
+  const int index = std::max(0, int(_snapshots.size()) - 1 - int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval));
+  const StateSnapshot snapshot = _snapshots[index];
+  _snapshots.resize(index);
+
+  // Wrecks slide on without gaining progress.
+  const float furthestReached = _trackProgress + engine::Distance(object->Transform()->Position(), _closestPointOnTrack);
+  RestoreMotion(snapshot);
   if (Ref<AISteering> navigator = Navigator()) {
     RestartNavigation(*navigator, IsPlayer);
-    Ref<AISteeringNode> node = IsPlayer ? navigator->NearestNode() : nullptr;
-    while (node && node->trackProgressValue <= furthestReached + eventMargin) {
-      node->executeLinkedResets();  // the player will pass these set pieces again
-      node = node->nextNode;
-    }
+    if (IsPlayer) ResetSetPieces(navigator->NearestNode(), furthestReached);
   }
   CalculatePositionOnTrack({.resetMax = true});
   _tyreMarks.End();

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <array>
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/data/cars/CarUpgradeData.h"
@@ -27,8 +29,9 @@ struct WheelData {
   engine::RaycastHit RaycastHit;
   engine::Vector3 ContactPoint{0};
   Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
-  float SurfaceGrip = 1;                        // factor, 1 on normal roads
-  engine::Vector3 Spring{0}, SpringDamping{0};  // forces for a mass of 1
+  float SurfaceGrip = 1;             // factor, 1 on normal roads
+  engine::Vector3 Spring{0};         // force for a mass of 1
+  engine::Vector3 SpringDamping{0};  // force for a mass of 1
   void Reset() {
     HasContact = false;
     RaycastHit = {};
@@ -60,9 +63,9 @@ class DriftHandling : public engine::Component {
 
   // ---- set-up
   void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for each new vehicle, after its parameters
-  void InitRigidBody();               // at set-up, and whenever control changes between replay, AI and player
-  void Reset(float speedRatio);       // continues at this share of a quarter of the top speed
-  void SnapToGround(float castDist);  // castDist: length in m of the ray down, which starts 2 m above the car
+  void InitRigidBody();                    // at set-up, and whenever control changes between replay, AI and player
+  void Reset(float speedRatio = 0);        // continues at this share of a quarter of the top speed
+  void SnapToGround(float castDist = 25);  // castDist: length in m of the ray down, which starts 2 m above the car
   void UpdateCenterOfMass();
 
   // ---- motion
@@ -184,25 +187,35 @@ class DriftHandling : public engine::Component {
 
   // Set on the car's template
   HandlingTuning tuning;
-  engine::Ref<engine::PhysicMaterial> pMaterial, crashedPhysicsMaterial;  // frictionless, since DriftHandling computes the grip
-  int wheelLayerMask;                                                     // layers that wheels can stand on
+  engine::Ref<engine::PhysicMaterial> pMaterial;  // frictionless, since DriftHandling computes the grip
+  engine::Ref<engine::PhysicMaterial> crashedPhysicsMaterial;
+  int wheelLayerMask;  // layers that wheels can stand on
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachStep() override;
   void EachFrame() override;
 
-  static constexpr float PARAM_minBoostDuration = 2.75f, PARAM_maxBoostDuration = 5;  // s
-  static constexpr float PARAM_minDamageReduction = 0, PARAM_maxDamageReduction = 2.5f;
-  static constexpr float PARAM_minHittingPower = 10, PARAM_maxHittingPower = 100;
-  static constexpr float PARAM_minTopSpeed = 44, PARAM_maxTopSpeed = 102;  // m/s
-  static constexpr float PARAM_minTireDriftGrip = .005f, PARAM_maxTireDriftGrip = .011f;
-  static constexpr float PARAM_minTirePassiveGrip = .09f, PARAM_maxTirePassiveGrip = .12f;
-  static constexpr float PARAM_minBoostForce = 14, PARAM_maxBoostForce = 35;
-  static constexpr float PARAM_minAcceleration = 27, PARAM_maxAcceleration = 48;
-  static constexpr float PARAM_minSteerSpeed = 1.8f, PARAM_maxSteerSpeed = 3;  // rad/s
-  static constexpr float PARAM_maxBrakeForce = 1.6f;                           // s of braking for each press
-  static constexpr float MinDriftStatTime = .15f;                              // s
+  static constexpr float PARAM_minBoostDuration = 2.75f;  // s
+  static constexpr float PARAM_maxBoostDuration = 5;      // s
+  static constexpr float PARAM_minDamageReduction = 0;
+  static constexpr float PARAM_maxDamageReduction = 2.5f;
+  static constexpr float PARAM_minHittingPower = 10;
+  static constexpr float PARAM_maxHittingPower = 100;
+  static constexpr float PARAM_minTopSpeed = 44;   // m/s
+  static constexpr float PARAM_maxTopSpeed = 102;  // m/s
+  static constexpr float PARAM_minTireDriftGrip = .005f;
+  static constexpr float PARAM_maxTireDriftGrip = .011f;
+  static constexpr float PARAM_minTirePassiveGrip = .09f;
+  static constexpr float PARAM_maxTirePassiveGrip = .12f;
+  static constexpr float PARAM_minBoostForce = 14;
+  static constexpr float PARAM_maxBoostForce = 35;
+  static constexpr float PARAM_minAcceleration = 27;
+  static constexpr float PARAM_maxAcceleration = 48;
+  static constexpr float PARAM_minSteerSpeed = 1.8f;  // rad/s
+  static constexpr float PARAM_maxSteerSpeed = 3;     // rad/s
+  static constexpr float PARAM_maxBrakeForce = 1.6f;  // s of braking for each press
+  static constexpr float MinDriftStatTime = .15f;     // s
 
  private:
   bool IsPlayer() const;
@@ -224,6 +237,7 @@ class DriftHandling : public engine::Component {
   void UpdateGears(float step);
   void UpdateWheelContacts(float step, bool reusesGrip);  // wheels, spring forces, grip
   bool UpdateWheelContact(int i, float step);
+  float GripOfGround(const engine::RaycastHit& hit);
   void UpdateSpring(int i, float extension);
   void ApplyDriveForces(float step);
   void ApplySprings();
@@ -235,15 +249,37 @@ class DriftHandling : public engine::Component {
 
   // DriftHandlingForces.cpp
   struct GripRange {
-    float min, max;
+    float min;
+    float max;
   };
   GripRange GripAtSpeed() const;
   float GripFactorOfDrift(float alignment) const;
   float DriftGrip(float steer, float alignment) const;
   float DriftGripWeight(float steer) const;
   engine::Vector3 WithoutBrakingPart(engine::Vector3 grip, float alignment) const;
+  struct WheelGrip {       // what the grip of one wheel depends on
+    float weight;          // share of the car's grip
+    float alignment;       // cosine between heading and velocity, negative when moving backwards
+    float sidewaysSpeed;   // m/s to the right
+    float knockDivisor;    // above 1 after a collision
+    float steerStability;  // 0 to 1; drops when the steering changes suddenly
+  };
+  WheelGrip GripOfWheel(int index) const;
+  engine::Vector3 DriftForce(int index, const WheelGrip& grip) const;
+  engine::Vector3 PassiveForce(const WheelGrip& grip) const;
   void ApplyWheelFriction(int index, bool reusesGrip);
+  struct Thrust {  // what the engine's forces depend on
+    engine::Vector3 point;
+    engine::Vector3 direction;
+    float weight = 0;  // 0.5 for each rear wheel that touches the ground
+    float drive = 0;   // acceleration at the current speed, 0 to 1
+    float gear = 0;    // the same for the current gear
+    float factor = 0;  // reduced by drifting and steering
+  };
   void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
+  void Push(const Thrust& thrust, engine::Vector3 acceleration);
+  void PushInTopGear(const Thrust& thrust);
+  void PushUphill(const Thrust& thrust);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
   void ApplyMuscleLaunch(float& drive, float& gear, float step);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
@@ -259,6 +295,7 @@ class DriftHandling : public engine::Component {
 
   // DriftHandlingFrame.cpp
   void UpdateVisualSpeed();
+  void UpdateAirborneGrip(float delta);
   void UpdateHints();
   void UpdateBrakeLights();
   void UpdateJump();
@@ -269,62 +306,102 @@ class DriftHandling : public engine::Component {
 
   // parameters
   eCarType _carType = eCarType::Street;
-  float _topSpeed_statP = 0, _handling_statP = 0, _accel_statP = 0, _boost_statP = 0;
+  float _topSpeed_statP = 0;
+  float _handling_statP = 0;
+  float _accel_statP = 0;
+  float _boost_statP = 0;
+
   // The augments are the shares that rubber-banding adds to the base values.
-  float _acceleration_base = 0, _acceleration_augment = 0, _topSpeed_base = PARAM_minTopSpeed, _topSpeed_augment = 0;
-  float _tireGripDrift = 0, _tireGripPassive = 0, _steerSpeed = 0;
-  float _armorVal = 0, _damageReduction = 0, _hittingPower = 0;
-  float _topGearThreshold = 0, _topGearPower = 0, _topGearPeakTime = 10;  // see TopGear in DriftHandlingParameters.cpp
-  float _aiSpeedBoost = 0;                                                // additional push of a rival, see ApplySpeedModifiers
-  float _suspensionForce = 0, _springDamp = 0;                            // with the car's own factors
+  float _acceleration_base = 0;
+  float _acceleration_augment = 0;
+  float _topSpeed_base = PARAM_minTopSpeed;
+  float _topSpeed_augment = 0;
+
+  float _tireGripDrift = 0;
+  float _tireGripPassive = 0;
+  float _steerSpeed = 0;
+  float _armorVal = 0;
+  float _damageReduction = 0;
+  float _hittingPower = 0;
+
+  // See TopGear in DriftHandlingParameters.cpp.
+  float _topGearThreshold = 0;
+  float _topGearPower = 0;
+  float _topGearPeakTime = 10;
+
+  float _aiSpeedBoost = 0;     // additional push of a rival, see ApplySpeedModifiers
+  float _suspensionForce = 0;  // includes the car's own factor
+  float _springDamp = 0;       // likewise
   engine::Vector3 centerOfMassOffset{0};
-  float _wheelRadius = 0, springLength = 0, maxWheelCompression = 0;  // m
+  float _wheelRadius = 0;                // m
+  float springLength = 0;                // m
+  float maxWheelCompression = 0;         // m
   float _rearWheelRadiusDifference = 0;  // difference in m between the radii of the visible rear and front wheels
 
   // wheels
   std::array<KovraEngine::WheelData, 4> _wheelData;
   std::array<CarForces, 4> _carForces;
-  std::array<engine::Ref<engine::Transform>, 4> _wheelPositionAnchorArray, _wheelArray;
+  std::array<engine::Ref<engine::Transform>, 4> _wheelPositionAnchorArray;
+  std::array<engine::Ref<engine::Transform>, 4> _wheelArray;
   engine::Ref<engine::SceneObject> _groundWithoutSampler;  // object without GroundSurfaceSampler, found in this step
   int _numContactWheels = 0;
-  bool _isTouchingGround = false, _wasTouchingGround = false;
+  bool _isTouchingGround = false;
+  bool _wasTouchingGround = false;
 
   // motion
-  engine::Vector3 _TransformUp{0, 1, 0}, _TransformForward{0, 0, 1}, _TransformRight{1, 0, 0}, _TransformPosition{0};
-  engine::Vector3 _cachedVelocity{0}, _cachedAngularVelocity{0}, _velDirectionCached{0}, _frameVelocity{0}, _fvPositionPrev{0};
-  float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0;
-  float _straightLineSpeed = 0,                              // m/s that the car regains after a drift
-      _straightLineSpeedIncreaseBuffer = 0;                  // s of driving straight
-  float _gearSpeedRaw = 0, _topGearLevel = 0;                // both up to 1, see GearTuning
-  float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0,  // steering, -1 to 1, and the same smoothed
-      _steerControl = 1,                                     // share of the control over the car that collisions have left
-      _steeringMultiplier = 1;                               // weight of the steering, which fades in the air
-  float _airBourneFrictionState = 1,                         // share of the grip, which fades in the air
-      _airBourneFrictionStateRate = 0;                       // loss of that share in a frame of 1/60 s
-  engine::Vector3 _dragCompensationVec{0},                   // what the drift grip costs in this step
-      _lastPosition{0};                                      // where the car stands still; 0 while it moves
-  float _knockFrictionLoss = 0,                              // loss of grip after a collision, 0 to 1
-      _manualBrakeBuffer = 0, _brakeLightBuffer = 0;         // s for which the brakes and the brake lights stay on
-  float _muscleAccelBonusBuffer = 0,                         // progress of a muscle car's fast start, 0 to 1
-      _tiltBuffer = 3,                          // above 0 in the first 12 s of a race, in which the nose of such a car can lift
-      _upsideDownBuffer = 0, _timeInAir = 0,    // s
-      _hollywoodJumpBuffer = 0;                 // s on the ground since the last jump in slow motion
+  engine::Vector3 _TransformUp{0, 1, 0};
+  engine::Vector3 _TransformForward{0, 0, 1};
+  engine::Vector3 _TransformRight{1, 0, 0};
+  engine::Vector3 _TransformPosition{0};
+
+  engine::Vector3 _cachedVelocity{0};
+  engine::Vector3 _cachedAngularVelocity{0};
+  engine::Vector3 _velDirectionCached{0};
+  engine::Vector3 _frameVelocity{0};
+  engine::Vector3 _fvPositionPrev{0};
+  float _rbVelMag = 0;
+  float _currentSpeedRatio = 0;
+  float _driftP = 0;
+  float _lastDriftP = 0;
+  float _straightLineSpeed = 0;                 // m/s that the car regains after a drift
+  float _straightLineSpeedIncreaseBuffer = 0;   // s of driving straight
+  float _gearSpeedRaw = 0;                      // up to 1, see GearTuning
+  float _topGearLevel = 0;                      // up to 1, see GearTuning
+  float _clampedTurnAngle = 0;                  // steering, -1 to 1
+  float _passiveSteerMatchEased = 0;            // the same, smoothed
+  float _steerControl = 1;                      // share of the control over the car that collisions have left
+  float _steeringMultiplier = 1;                // weight of the steering, which fades in the air
+  float _airBourneFrictionState = 1;            // share of the grip, which fades in the air
+  float _airBourneFrictionStateRate = 0;        // loss of that share in a frame of 1/60 s
+  engine::Vector3 _dragCompensationVec{0};      // what the drift grip costs in this step
+  engine::Vector3 _lastPosition{0};             // where the car stands still; 0 while it moves
+  float _knockFrictionLoss = 0;                 // loss of grip after a collision, 0 to 1
+  float _manualBrakeBuffer = 0;                 // s for which the brakes stay on
+  float _brakeLightBuffer = 0;                  // s for which the brake lights stay on
+  float _muscleAccelBonusBuffer = 0;            // progress of a muscle car's fast start, 0 to 1
+  float _tiltBuffer = 3;                        // above 0 in the first 12 s of a race, in which the nose of such a car can lift
+  float _upsideDownBuffer = 0;                  // s
+  float _timeInAir = 0;                         // s
+  float _hollywoodJumpBuffer = 0;               // s on the ground since the last jump in slow motion
   float _timeSinceSteering = engine::Infinity;  // s
 
   // boost
   KovraEngine::BoostMeter _boost;
-  float _boostForce = 0, _boostLaunchAdditional = 0;
+  float _boostForce = 0;
+  float _boostLaunchAdditional = 0;
   bool wasBoosting = false;
-  FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
-  float _cameraRumbleTimer = 0,        // physics steps of 1/50 s since the camera last rumbled
-      _boostInitialRumble = 1,         // above 0 while a new boost shakes the camera more strongly
-      _currentStatMeterDriftTime = 0;  // s of the current drift
+  FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None;
+  FxNitroStrength _boostFxActiveStrength = FxNitroStrength::None;
+  float _cameraRumbleTimer = 0;          // physics steps of 1/50 s since the camera last rumbled
+  float _boostInitialRumble = 1;         // above 0 while a new boost shakes the camera more strongly
+  float _currentStatMeterDriftTime = 0;  // s of the current drift
 
   // display and body motion
   CarBodyDynamicsSettings _bodyDynamicsSettings;
   float _carBodyPitch = 0;                          // degrees
   std::array<float, 30> _distancePerSecondCache{};  // m/s in the last 30 frames of 1/60 s
-  int _dpsIndex = 0, _kmPerHour = 0;
+  int _dpsIndex = 0;
+  int _kmPerHour = 0;
   DrivingHints _hints;
 
   static engine::Static<int> TotalCars;  // staggers the steps in which rivals compute their grip

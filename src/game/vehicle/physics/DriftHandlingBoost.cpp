@@ -35,13 +35,19 @@ static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
 bool DriftHandling::CanTriggerBoost() const { return _boost.Level() > .1f && _car->allowBoost; }
 
 void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation) {
-  _boost.FillForFeat(multiplier, refillNormalisation, Data_Gameplay::Settings().Globals()->boostRefillRate);
+  _boost.FillForFeat({
+      .multiplier = multiplier,
+      .weight = refillNormalisation,
+      .globalRate = Data_Gameplay::Settings().Globals()->boostRefillRate,
+  });
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
+  constexpr float minDrift = .25f, maxDriftChange = .05f;
+  constexpr float maxGrindTime = .1f;  // s
   const bool isOnGround = _isTouchingGround || _wasTouchingGround;
-  const bool touchesWall = collisionResolver && collisionResolver->GrindTime() > .1f;
-  const bool isSteady = _driftP >= .25f && isOnGround && !touchesWall && std::abs(_lastDriftP - _driftP) < .05f;
+  const bool touchesWall = collisionResolver && collisionResolver->GrindTime() > maxGrindTime;
+  const bool isSteady = _driftP >= minDrift && isOnGround && !touchesWall && std::abs(_lastDriftP - _driftP) < maxDriftChange;
   _currentStatMeterDriftTime = isSteady ? _currentStatMeterDriftTime + step : 0;
 }
 
@@ -58,9 +64,10 @@ void DriftHandling::TriggerBoost() {
 }
 
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
+  constexpr float launchShake = .2f, launchShakeSustain = .2f;  // the latter in s
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
-    camera->ShakeBroad(.2f, .2f);
+    camera->ShakeBroad(launchShake, launchShakeSustain);
   _boost.Start(Timers::GameTime());
   if (const Ref<CarCamera> ownCamera = CameraOn(_car)) ownCamera->BoostStart();
   _boostFxTriggerStrength = strength;
@@ -90,7 +97,8 @@ void DriftHandling::UpdateBoost() {
 void DriftHandling::EndBoost(EndBoostOptions options) {
   if (!IsBoosting()) return;
   if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
-  _boost.End(Timers::GameTime(), options.resetMeter);
+  _boost.End(Timers::GameTime());
+  if (options.resetMeter) _boost.SetLevel(0);
   BoostFXStop();
 }
 
@@ -157,7 +165,10 @@ void DriftHandling::BoostFXStop() {
     for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->StopNitro();
 }
 
+// Shakes the camera in each frame of a boost, and slightly at high speed.
 void DriftHandling::UpdateCameraRumble() {
+  constexpr float maxBoostRumble = 2.5f, speedRumble = .2f;
+  constexpr float initialShake = .13f, boostShake = .08f;
   Ref<CarCamera> camera = RaceCamera();
   if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;  // while paused, rumble would accumulate
   _cameraRumbleTimer += Timers::GameFixedDP();
@@ -167,15 +178,15 @@ void DriftHandling::UpdateCameraRumble() {
     if (isFelt) {
       --_cameraRumbleTimer;
       const float random1 = RandomNorv::Value(), random2 = RandomNorv::Value();
-      camera->Rumble(Clamp(random1 * random2 * 10, 0, 2.5f) * speedRatio);
-      camera->ShakeBroad(_boostInitialRumble > 0 ? .13f : .08f);
+      camera->Rumble(Clamp(random1 * random2 * 10, 0, maxBoostRumble) * speedRatio);
+      camera->ShakeBroad(_boostInitialRumble > 0 ? initialShake : boostShake);
     }
     _boostInitialRumble -= engine::Clock::step;
   } else {
     _boostInitialRumble = 2;
     if (isFelt && !GameEngine::Instance()->CurrentScriptedSequence()) {
       --_cameraRumbleTimer;
-      camera->Rumble(.2f * speedRatio * speedRatio * speedRatio);
+      camera->Rumble(speedRumble * speedRatio * speedRatio * speedRatio);
     }
   }
 }

@@ -88,9 +88,43 @@ Vector3 DriftHandling::WithoutBrakingPart(Vector3 grip, float alignment) const {
   return grip - VelocityNormal() * (Dot(grip, VelocityNormal()) * alignment);
 }
 
+DriftHandling::WheelGrip DriftHandling::GripOfWheel(int index) const {
+  constexpr float frontWeight = .2f, rearWeight = .4f;
+  const float steeringChange = std::abs(_clampedTurnAngle - _passiveSteerMatchEased);
+  return {.weight = index < 2 ? frontWeight : rearWeight,
+      .alignment = Dot(VelocityNormal(), _TransformForward),
+      .sidewaysSpeed = Dot(_TransformRight, velocity()),
+      .knockDivisor = _knockFrictionLoss > 0 ? gripTuning.knockLoss * _knockFrictionLoss + 1 : 1,
+      .steerStability = Clamp01(1 - gripTuning.suddenSteerLoss * steeringChange)};
+}
+
+// Sideways force that lets the car drift.
+Vector3 DriftHandling::DriftForce(int index, const WheelGrip& grip) const {
+  const float turnAngle = std::abs(_clampedTurnAngle), steer = std::abs(_car->CInput()->CurrentSteer());
+  Vector3 force = _TransformRight *
+      (-grip.sidewaysSpeed * (DriftGrip(steer, grip.alignment) / grip.knockDivisor) * _rbVelMag * grip.weight *
+          DriftGripWeight(steer));
+  if (!NavigatorHasControl() && turnAngle < gripTuning.smallSteer)
+    force *= Clamp((turnAngle / gripTuning.smallSteer) * (turnAngle / gripTuning.smallSteer), gripTuning.minGripAtSmallSteer, 1);
+  force *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
+      Clamp01(grip.steerStability + gripTuning.minGripAtSuddenSteer);
+  return DidCrash() ? glm::clamp(force, Vector3(gripTuning.minWreckGrip), Vector3(gripTuning.maxWreckGrip)) : force;
+}
+
+// Sideways force that holds the car while it is hardly steered.
+Vector3 DriftHandling::PassiveForce(const WheelGrip& grip) const {
+  const float airGrip = _airBourneFrictionState, steerStability = DidCrash() ? 1 : grip.steerStability;
+  float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
+  if (DidCrash()) passiveGrip = std::max(passiveGrip, gripTuning.minWreckPassiveGrip);
+  const float tolerance = tuning.passiveFrictionTolerance.Evaluate(std::abs(_clampedTurnAngle));
+  const Vector3 force = _TransformRight *
+      (steerStability * -grip.sidewaysSpeed * _rbVelMag * passiveGrip * grip.weight * tolerance * airGrip * airGrip /
+          grip.knockDivisor);
+  return IsPlayer() ? force : force * Clamp01(_car->TimeSinceLastHitByPlayer());
+}
+
 // Applies the sideways grip of one wheel, and the drag of braking and reversing.
 void DriftHandling::ApplyWheelFriction(int index, bool reusesGrip) {
-  const float weight = index < 2 ? .2f : .4f;  // front, rear
   const Vector3 point = AtCentreOfMassHeight(_wheelData[index].ContactPoint), currentVelocity = velocity();
   CarForces& cachedForces = _carForces[index];
   if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
@@ -99,48 +133,25 @@ void DriftHandling::ApplyWheelFriction(int index, bool reusesGrip) {
     cachedForces.ApplyForces(*carRB, point);
     return PreventCreeping();
   }
-  const float mass = carRB->Mass(), speed = _rbVelMag, airGrip = _airBourneFrictionState;
-  const bool isPlayer = IsPlayer(), isWreck = DidCrash();
+  const float mass = carRB->Mass();
+  const WheelGrip grip = GripOfWheel(index);
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
   if (IsBraking())
     push(currentVelocity * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brakeDrag * gripTuning.brakeDrag2));
-  const float alignment = Dot(VelocityNormal(), _TransformForward);
-  if (alignment < 0) push(currentVelocity * (-gripTuning.reverseDrag * alignment * alignment));
+  if (grip.alignment < 0) push(currentVelocity * (-gripTuning.reverseDrag * grip.alignment * grip.alignment));
 
-  const float sidewaysSpeed = Dot(_TransformRight, currentVelocity);
-  const float turnAngle = std::abs(_clampedTurnAngle), steer = std::abs(_car->CInput()->CurrentSteer());
-  const float knockDivisor = _knockFrictionLoss > 0 ? gripTuning.knockLoss * _knockFrictionLoss + 1 : 1;
-  // Drops when the steering changes suddenly.
-  float steerStability = Clamp01(1 - gripTuning.suddenSteerLoss * std::abs(_clampedTurnAngle - _passiveSteerMatchEased));
-
-  Vector3 driftForce =
-      _TransformRight * (-sidewaysSpeed * (DriftGrip(steer, alignment) / knockDivisor) * speed * weight * DriftGripWeight(steer));
-  if (!NavigatorHasControl() && turnAngle < gripTuning.smallSteer)
-    driftForce *=
-        Clamp((turnAngle / gripTuning.smallSteer) * (turnAngle / gripTuning.smallSteer), gripTuning.minGripAtSmallSteer, 1);
-  driftForce *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
-      Clamp01(steerStability + gripTuning.minGripAtSuddenSteer);
-  if (isWreck) driftForce = glm::clamp(driftForce, Vector3(gripTuning.minWreckGrip), Vector3(gripTuning.maxWreckGrip));
-  push(WithoutBrakingPart(driftForce, alignment));
-  _dragCompensationVec += driftForce * (gripTuning.driftDrag * airGrip * weight * gripTuning.driftDrag2 * (1 - _driftP));
+  const Vector3 driftForce = DriftForce(index, grip);
+  push(WithoutBrakingPart(driftForce, grip.alignment));
+  _dragCompensationVec +=
+      driftForce * (gripTuning.driftDrag * _airBourneFrictionState * grip.weight * gripTuning.driftDrag2 * (1 - _driftP));
   cachedForces.DragCompensation = _dragCompensationVec;
 
-  float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
-  if (isWreck) {
-    _clampedTurnAngle = 0;
-    _knockFrictionLoss = 0;
-    passiveGrip = std::max(passiveGrip, gripTuning.minWreckPassiveGrip);
-    steerStability = 1;
-  }
-  const float tolerance = tuning.passiveFrictionTolerance.Evaluate(std::abs(_clampedTurnAngle));
-  Vector3 passiveForce = _TransformRight *
-      (steerStability * -sidewaysSpeed * speed * passiveGrip * weight * tolerance * airGrip * airGrip / knockDivisor);
-  if (!isPlayer) passiveForce *= Clamp01(_car->TimeSinceLastHitByPlayer());
-  push(WithoutBrakingPart(passiveForce, alignment));
-  if (isWreck) {
+  if (DidCrash()) _clampedTurnAngle = _knockFrictionLoss = 0;
+  push(WithoutBrakingPart(PassiveForce(grip), grip.alignment));
+  if (DidCrash()) {
     // Limit at which four wheels stop the whole sideways speed in one step.
     const float maxStoppingRate = 1 / (4 * engine::Clock::delta);
-    push(_TransformRight * (-sidewaysSpeed * std::min(speed * gripTuning.wreckSidewaysGrip, maxStoppingRate)));
+    push(_TransformRight * (-grip.sidewaysSpeed * std::min(_rbVelMag * gripTuning.wreckSidewaysGrip, maxStoppingRate)));
     push(currentVelocity * -gripTuning.wreckDrag);
   }
   push(driftForce * gripTuning.extraDriftGrip);
@@ -169,44 +180,57 @@ void DriftHandling::PreventCreeping() {
 void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float step) {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
   if (_manualBrakeBuffer > 0 || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
-  const bool isPlayer = IsPlayer();
-  if (!isPlayer && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
+  if (!IsPlayer() && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
 
-  const float mass = carRB->Mass(), speed = _rbVelMag, drift = _driftP, speedRatio = _currentSpeedRatio;
-  const float topSpeed = TopSpeed(), uphill = _TransformForward.y;
-  const Vector3 point = AtCentreOfMassHeight(wheelPosition);
-  Vector3 direction = _TransformForward;
-  if (uphill > 0) direction.y = Clamp(driveTuning.uphillLift * uphill, 0, driveTuning.maxUphillLift);
-  auto push = [&](Vector3 force) { carRB->AddForceAtPosition(force * mass, point); };
-
+  const float speed = _rbVelMag, drift = _driftP, speedRatio = _currentSpeedRatio, uphill = _TransformForward.y;
+  Thrust thrust{.point = AtCentreOfMassHeight(wheelPosition), .direction = _TransformForward, .weight = weight};
+  if (uphill > 0) thrust.direction.y = Clamp(driveTuning.uphillLift * uphill, 0, driveTuning.maxUphillLift);
   const float commonSpeedRatio = Clamp01(speed / driveTuning.commonTopSpeed);
-  float drive = tuning.rbAccelCurve.Evaluate(speedRatio + (commonSpeedRatio - speedRatio) * driveTuning.commonSpeedWeight);
-  float gear = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
-  if (_carType == eCarType::Muscle) ApplyMuscleLaunch(drive, gear, step);
-  // Reduced by drifting and steering.
-  const float thrustFactor = ((1 - driveTuning.driftLoss * drift) +
-                                 driveTuning.driftLossSavedByHandling * _handling_statP * driveTuning.driftLoss * drift) *
+  thrust.drive = tuning.rbAccelCurve.Evaluate(speedRatio + (commonSpeedRatio - speedRatio) * driveTuning.commonSpeedWeight);
+  thrust.gear = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
+  if (_carType == eCarType::Muscle) ApplyMuscleLaunch(thrust.drive, thrust.gear, step);
+  thrust.factor = ((1 - driveTuning.driftLoss * drift) +
+                      driveTuning.driftLossSavedByHandling * _handling_statP * driveTuning.driftLoss * drift) *
       (1 - driveTuning.steerLoss * std::abs(_clampedTurnAngle));
-  if (speed < topSpeed) {
-    if (_gearSpeedRaw > driveTuning.fullGear) drive = Clamp(drive, driveTuning.minThrustPerAcceleration * _accel_statP, 1);
-    push(direction * (AccelerationPower() * drive * weight * gear * thrustFactor));
+
+  if (speed < TopSpeed()) {
+    if (_gearSpeedRaw > driveTuning.fullGear)
+      thrust.drive = Clamp(thrust.drive, driveTuning.minThrustPerAcceleration * _accel_statP, 1);
+    Push(thrust, thrust.direction * (AccelerationPower() * thrust.drive * weight * thrust.gear * thrust.factor));
   }
-  if (speed < topSpeed + _topGearLevel * _topGearPower && drift < driveTuning.topGearMaxDrift)
-    push(direction *
-        ((isPlayer ? 1 : driveTuning.topGearFactorOfRival) * _topGearLevel * _topGearPower * (drive + driveTuning.topGearThrust) *
-            weight * gear * thrustFactor * (1 - drift) * (1 - drift)));
-  if (_numContactWheels == 4 && uphill > 0 && speed < topSpeed && speed < _straightLineSpeed + 1) {
-    const float climb = driveTuning.climb * (_carType == eCarType::Muscle ? driveTuning.climbOfMuscle : 1);
-    push((direction + Vector3(0, driveTuning.climbLift, 0)) *
-        (climb * AccelerationPower() * Clamp01(drive) * weight * uphill * gear * (1 - speedRatio) *
-            ((1 - speedRatio) * driveTuning.climbWhenSlow + driveTuning.climbBase)));
-    const float slowness = 1 - Clamp01(speedRatio / driveTuning.hillStartMaxSpeedRatio);
-    push(direction * (driveTuning.hillStart * uphill * slowness * slowness * driveTuning.hillStart2 * thrustFactor));
-  }
-  if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMaxSpeedRatio * topSpeed)
-    push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
-  RecoverStraightLineSpeed(point, weight, gear * drive, step);
-  ApplyBoostForce(point, direction, weight, step);
+  PushInTopGear(thrust);
+  PushUphill(thrust);
+  if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMaxSpeedRatio * TopSpeed())
+    Push(thrust, thrust.direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
+  RecoverStraightLineSpeed(thrust.point, weight, thrust.gear * thrust.drive, step);
+  ApplyBoostForce(thrust.point, thrust.direction, weight, step);
+}
+
+void DriftHandling::Push(const Thrust& thrust, Vector3 acceleration) {
+  carRB->AddForceAtPosition(acceleration * carRB->Mass(), thrust.point);
+}
+
+// Lets the car exceed its top speed while it hardly drifts.
+void DriftHandling::PushInTopGear(const Thrust& thrust) {
+  if (_rbVelMag >= TopSpeed() + _topGearLevel * _topGearPower || _driftP >= driveTuning.topGearMaxDrift) return;
+  Push(thrust,
+      thrust.direction *
+          ((IsPlayer() ? 1 : driveTuning.topGearFactorOfRival) * _topGearLevel * _topGearPower *
+              (thrust.drive + driveTuning.topGearThrust) * thrust.weight * thrust.gear * thrust.factor * (1 - _driftP) *
+              (1 - _driftP)));
+}
+
+// Makes up for some of the speed that a hill costs.
+void DriftHandling::PushUphill(const Thrust& thrust) {
+  const float speed = _rbVelMag, speedRatio = _currentSpeedRatio, uphill = _TransformForward.y;
+  if (_numContactWheels != 4 || uphill <= 0 || speed >= TopSpeed() || speed >= _straightLineSpeed + 1) return;
+  const float climb = driveTuning.climb * (_carType == eCarType::Muscle ? driveTuning.climbOfMuscle : 1);
+  Push(thrust,
+      (thrust.direction + Vector3(0, driveTuning.climbLift, 0)) *
+          (climb * AccelerationPower() * Clamp01(thrust.drive) * thrust.weight * uphill * thrust.gear * (1 - speedRatio) *
+              ((1 - speedRatio) * driveTuning.climbWhenSlow + driveTuning.climbBase)));
+  const float slowness = 1 - Clamp01(speedRatio / driveTuning.hillStartMaxSpeedRatio);
+  Push(thrust, thrust.direction * (driveTuning.hillStart * uphill * slowness * slowness * driveTuning.hillStart2 * thrust.factor));
 }
 
 // Gives muscle cars a faster start, in which the nose lifts.

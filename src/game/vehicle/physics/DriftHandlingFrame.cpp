@@ -23,16 +23,7 @@ void DriftHandling::EachFrame() {
   if (_carType == eCarType::Street) PassiveBoostGain((.75f * _boost_statP + .825f) * delta / 100);
   UpdateCameraRumble();
   if (IsPlayer()) UpdateHints();
-
-  // Grip fades in the air, ever faster, and returns within half a second after the landing.
-  if (_isTouchingGround) {
-    _airBourneFrictionState += 2 * delta;
-    _airBourneFrictionStateRate = 0;
-  } else {
-    _airBourneFrictionState -= _airBourneFrictionStateRate * Timers::GameDP();
-    _airBourneFrictionStateRate += .1f * delta;
-  }
-  _airBourneFrictionState = Clamp01(_airBourneFrictionState);
+  UpdateAirborneGrip(delta);
   _frameVelocity = _TransformPosition - _fvPositionPrev;
   _fvPositionPrev = _TransformPosition;
 
@@ -48,6 +39,18 @@ void DriftHandling::EachFrame() {
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
   // A car that falls fast could end up below the road between two steps, so its whole path is checked.
   carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
+}
+
+// Grip fades in the air, ever faster, and returns within half a second after the landing.
+void DriftHandling::UpdateAirborneGrip(float delta) {
+  if (_isTouchingGround) {
+    _airBourneFrictionState += 2 * delta;
+    _airBourneFrictionStateRate = 0;
+  } else {
+    _airBourneFrictionState -= _airBourneFrictionStateRate * Timers::GameDP();
+    _airBourneFrictionStateRate += .1f * delta;
+  }
+  _airBourneFrictionState = Clamp01(_airBourneFrictionState);
 }
 
 void DriftHandling::UpdateVisualSpeed() {
@@ -78,6 +81,9 @@ void DriftHandling::UpdateBrakeLights() {
 
 // Starts slow motion during very high jumps: while the car rises, 10 m above the road, and if it was on the ground for 5 s before.
 void DriftHandling::UpdateJump() {
+  constexpr float minVerticalSpeed = .5f;  // m/s
+  constexpr float minHeight = 10;          // m
+  constexpr float minTimeOnGround = 5;     // s
   Ref<HollywoodTime> hollywood = HollywoodTime::InstanceOrDefault();
   if (_isTouchingGround) {
     _hollywoodJumpBuffer += Timers::GameDT();
@@ -87,12 +93,14 @@ void DriftHandling::UpdateJump() {
   const float verticalVelocity = velocity().y;
   float groundHeight = 0;
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!hollywood || !level || !hollywoodJumpFwdLookTarget || verticalVelocity <= .5f || _hollywoodJumpBuffer <= 5) return;
-  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, {.heightOffset = 1}) ||
-      _TransformPosition.y - groundHeight <= 10)
+  if (!hollywood || !level || !hollywoodJumpFwdLookTarget || verticalVelocity <= minVerticalSpeed ||
+      _hollywoodJumpBuffer <= minTimeOnGround)
     return;
-  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, /*inMagnitude=*/1,
-          .09f * verticalVelocity + 2, /*inBaseChance=*/.5f, /*bypassChecks=*/false))
+  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, {.heightOffset = 1}) ||
+      _TransformPosition.y - groundHeight <= minHeight)
+    return;
+  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump,
+          {.inDuration = .09f * verticalVelocity + 2, .inBaseChance = .5f}))
     _hollywoodJumpBuffer = 0;
 }
 
@@ -106,6 +114,11 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
 }
 
 void DriftHandling::UpdateBodyDynamics(float step) {
+  constexpr float pitchPerVelocityChange = 5, maxPitch = 3;  // degrees
+  constexpr float pitchReturnRate = 2;                       // per s
+  constexpr float maxSidewaysOffset = .05f;                  // m, at full steering
+  constexpr float minSteer = .05f;
+  constexpr float airborneEase = 60;  // per s
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
     body.SetLocalPosition(engine::Vector3Zero);
@@ -113,19 +126,21 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   }
   Vector3 angles{0},  // degrees
       offset{0};      // m
-  float ease = 60;
+  float ease = airborneEase;
   if (_numContactWheels < 4) _carBodyPitch = 0;
   else {
     const Vector3 velocityChange = velocity() - _cachedVelocity;
     const float alignment = engine::Dot(engine::Normalized(velocityChange), _TransformForward);
     // The nose dips under braking.
-    if (alignment < 0) _carBodyPitch = Clamp(_carBodyPitch - alignment * engine::Magnitude(velocityChange) * 5, -3, 3);
-    _carBodyPitch -= 2 * step * _carBodyPitch;
+    if (alignment < 0)
+      _carBodyPitch =
+          Clamp(_carBodyPitch - alignment * engine::Magnitude(velocityChange) * pitchPerVelocityChange, -maxPitch, maxPitch);
+    _carBodyPitch -= pitchReturnRate * step * _carBodyPitch;
     const float turn = Clamp(SteeringTimeScale() * _clampedTurnAngle, -1, 1);
     angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
         -turn * _bodyDynamicsSettings.bodyRollAngleMax};
-    offset.x = turn * .05f;
-    const bool isSteering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
+    offset.x = turn * maxSidewaysOffset;
+    const bool isSteering = std::abs(_car->CInput()->CurrentSteer()) > minSteer;
     ease = isSteering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
   }
   body.SetLocalPosition(engine::Lerp(body.LocalPosition(), offset, ease * step));

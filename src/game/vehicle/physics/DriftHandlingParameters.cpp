@@ -17,11 +17,16 @@ static float MapStat(float min, float max, const engine::Curve& curve, float sta
 }
 
 // The top gear lets a car exceed its top speed by a fixed amount, plus amounts that depend on the car's type and stats (0 to 1).
-static constexpr float baseTopGearPower = 16, topGearPowerByStats = 7.5f;
+static constexpr float baseTopGearPower = 16;
+static constexpr float topGearPowerByStats = 7.5f;
+
 struct TopGear {
-  float threshold = .7f,  // gear speed at which it starts
-      peakTime = 10;      // s until it has its full effect
-  float base = 0, byHandling = 0, byAcceleration = 0, byTopSpeed = 0;
+  float threshold = .7f;  // gear speed at which it starts
+  float peakTime = 10;    // s until it has its full effect
+  float base = 0;
+  float byHandling = 0;
+  float byAcceleration = 0;
+  float byTopSpeed = 0;
 };
 static TopGear TopGearOf(eCarType type) {
   switch (type) {
@@ -38,11 +43,12 @@ void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   _armorVal = data.Armor;
   float accel = data.Acceleration, speed = data.TopSpeed, handling = data.Handling;
   if (!IsPlayer()) {  // Rivals get the player's acceleration and top speed, shifted towards the best or worst ones by their parity.
+    constexpr float bestStat = 1, worstStat = -.25f, minHandling = .25f;
     const CarUpgradeData& player = *GameEngine::PlayerCar()->carUpgradeData;
-    const float parity = Clamp(_car->AIParityValue, -1, 1), targetStat = parity > 0 ? 1 : -.25f;
+    const float parity = Clamp(_car->AIParityValue, -1, 1), targetStat = parity > 0 ? bestStat : worstStat;
     accel = player.Acceleration + (targetStat - player.Acceleration) * std::abs(parity);
     speed = player.TopSpeed + (targetStat - player.TopSpeed) * std::abs(parity);
-    if (handling < .25f) handling += (.25f - handling) * .5f;
+    if (handling < minHandling) handling += (minHandling - handling) * .5f;
   }
   _topSpeed_statP = std::max(speed, 0.f);
   _handling_statP = std::max(handling, 0.f);
@@ -123,7 +129,8 @@ void DriftHandling::ApplySpeedModifiers(float val, const SpeedModifierOptions& o
 }
 
 // Limits of all speed and acceleration modifiers, relative to the worst and the best car.
-static constexpr float slowest = .6f, fastest = 2;
+static constexpr float slowest = .6f;
+static constexpr float fastest = 2;
 
 float DriftHandling::TopSpeed() const {
   return Clamp(_topSpeed_base * (1 + _topSpeed_augment), PARAM_minTopSpeed * slowest, PARAM_maxTopSpeed * fastest);

@@ -52,13 +52,15 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
 // ---- each physics step
 
 void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
+  constexpr float smallSteer = .1f;
+  constexpr float slowEasing = .5f, fastEasing = 20;  // shares of the difference, per second
   _numContactWheels = 0;
   _groundWithoutSampler = nullptr;
   for (int i = 0; i < 4; ++i) {
     if (!UpdateWheelContact(i, step)) continue;
     ++_numContactWheels;
-    _passiveSteerMatchEased +=
-        (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * (std::abs(_clampedTurnAngle) > .1f ? .5f : 20));
+    const float easing = std::abs(_clampedTurnAngle) > smallSteer ? slowEasing : fastEasing;
+    _passiveSteerMatchEased += (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * easing);
     ApplyWheelFriction(i, reusesGrip);
   }
   if (!DidCrash()) _isTouchingGround = _numContactWheels > 0;
@@ -83,7 +85,8 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
     wheel.HasContact = false;
     return false;
   }
-  if (_TransformUp.y <= .66f || hit.normal.y <= .5f) {
+  constexpr float minUprightness = .66f, minGroundUprightness = .5f;  // cosines of inclinations
+  if (_TransformUp.y <= minUprightness || hit.normal.y <= minGroundUprightness) {
     wheel.Reset();
     return false;
   }
@@ -93,14 +96,18 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   wheel.ContactPoint = hit.point;
   wheel.SurfaceType =
       GameEngine::Instance()->GetRoadSurfaceTypeByPhysicMaterial(hit.collider->Material(), Kovra::RoadSurfaceType::Asphalt);
-  wheel.SurfaceGrip = 1;
-  if (hit.Object() != _groundWithoutSampler) {
-    if (Ref<GroundSurfaceSampler> sampler = hit.Object()->Get<GroundSurfaceSampler>())
-      wheel.SurfaceGrip = sampler->GetBlueColorAtIndex(hit.triangleIndex);
-    else if (!_groundWithoutSampler) _groundWithoutSampler = hit.Object();
-  }
+  wheel.SurfaceGrip = GripOfGround(hit);
   UpdateSpring(i, Clamp01((hit.distance - 2 * _wheelRadius) / travel));
   return true;
+}
+
+// Returns the painted grip, or 1. Remembers one object without paint, since all wheels usually stand on the same.
+float DriftHandling::GripOfGround(const engine::RaycastHit& hit) {
+  if (hit.Object() == _groundWithoutSampler) return 1;
+  if (const Ref<GroundSurfaceSampler> sampler = hit.Object()->Get<GroundSurfaceSampler>())
+    return sampler->GetBlueColorAtIndex(hit.triangleIndex);
+  if (!_groundWithoutSampler) _groundWithoutSampler = hit.Object();
+  return 1;
 }
 
 // Computes the force of a spring and positions its wheel. extension: 0 fully compressed, 1 fully extended.

@@ -20,12 +20,17 @@ void DrivingHints::Begin() {
 }
 
 void DrivingHints::RateDriving(float speedRatio, float crashesPerMinute, float time) {
+  constexpr float goodSpeedRatio = .75f;  // counts as 1
+  constexpr float smoothingRate = .1f;    // per s
+  constexpr float slowSpeedRatio = .6f;
+  constexpr float minSlowTime = 3;                        // s
+  constexpr float manyCrashes = 12, crashesWhenSlow = 6;  // per minute
   if (!watchesDriving) return;
-  smoothedSpeedRatio += (speedRatio / .75f > smoothedSpeedRatio ? .1f : -.1f) * time;
-  slowDrivingTime = smoothedSpeedRatio < .6f ? slowDrivingTime + time : 0;
-  // Many crashes are enough; fewer ones count together with slow driving.
-  if (((slowDrivingTime > 3 && crashesPerMinute > 6) || crashesPerMinute > 12) && ShowHint(ENGINE_HINT_TYPE::badDriverHint))
-    watchesDriving = false;
+  smoothedSpeedRatio += (speedRatio / goodSpeedRatio > smoothedSpeedRatio ? smoothingRate : -smoothingRate) * time;
+  slowDrivingTime = smoothedSpeedRatio < slowSpeedRatio ? slowDrivingTime + time : 0;
+  const bool isSlow = slowDrivingTime > minSlowTime;
+  const bool isBad = crashesPerMinute > (isSlow ? crashesWhenSlow : manyCrashes);
+  if (isBad && ShowHint(ENGINE_HINT_TYPE::badDriverHint)) watchesDriving = false;
 }
 
 void DrivingHints::CheckForgottenBoost(bool isWaitingFull, float time) {

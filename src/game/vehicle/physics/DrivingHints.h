@@ -12,10 +12,11 @@ class DrivingHints {
   void CheckForgottenBoost(bool isWaitingFull, float time);  // isWaitingFull: the player could boost with a full meter
 
  private:
-  bool watchesDriving = false, watchesBoost = false;
-  float smoothedSpeedRatio = 1,  // 1 is good driving
-      slowDrivingTime = 0,       // s
-      fullMeterTime = 0;         // s with a full meter
+  bool watchesDriving = false;
+  bool watchesBoost = false;
+  float smoothedSpeedRatio = 1;  // 1 is good driving
+  float slowDrivingTime = 0;     // s
+  float fullMeterTime = 0;       // s with a full meter
 };
 
 }  // namespace KovraEngine

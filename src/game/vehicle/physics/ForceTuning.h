@@ -10,105 +10,216 @@ namespace KovraEngine {
 // steered.
 struct GripTuning {
   // Forces against the velocity, proportional to it
-  float brakeDrag = 1.3f, brakeDrag2 = .1f, reverseDrag = .016f, wreckDrag = .1f;
+  float brakeDrag = 1.3f;
+  float brakeDrag2 = .1f;
+  float reverseDrag = .016f;
+  float wreckDrag = .1f;
 
   // ---- strength of the drift grip
-  float maxCurveSpeed = 80, curveReductionByHandling = .25f;  // end of the curves of minimum and maximum grip
+  float maxCurveSpeed = 80;               // m/s; end of the curves of minimum and maximum grip
+  float curveReductionByHandling = .25f;  // share by which full handling shortens them
+
   // The grip is raised towards the minimum, less while drifting, and lowered towards the maximum, less while steering
-  float raiseWeight = .6f, raiseWeightWhenSlow = .4f, raiseFadeStart = .25f, raiseFadeRange = .75f;
-  float lowerWeight = .75f, lowerWeightForRivals = .2f, lowerFadeStart = .5f, lowerReductionByHandling = .25f;
-  float lowGearBonus = .06f, gearRange = 55;  // nearly constant, since the gear speed, at most 1, is divided by gearRange
-  float highSpeed = 60, highSpeedLoss = .88f, highSpeedLossStart = 55, highSpeedLossRange = 35;
+  float raiseWeight = .6f;
+  float raiseWeightWhenSlow = .4f;
+  float raiseFadeStart = .25f;
+  float raiseFadeRange = .75f;
+  float lowerWeight = .75f;
+  float lowerWeightForRivals = .2f;
+  float lowerFadeStart = .5f;
+  float lowerReductionByHandling = .25f;
+
+  float lowGearBonus = .06f;
+  float gearRange = 55;  // so large that the bonus is nearly constant: the gear speed, at most 1, is divided by it
+  float highSpeed = 60;
+  float highSpeedLoss = .88f;
+  float highSpeedLossStart = 55;
+  float highSpeedLossRange = 35;
+
   // Drift at which grip begins to fade; later at low speed
-  float driftFadeStart = .5f, driftFadeDelayWhenSlow = .3f, lowSpeed = 40;
-  float lowSpeedLoss = .25f, lowSpeedLossOfHeavyCar = .5f, lowSpeedLossBase = .25f, lowSpeedLossPerDrift = .75f;
+  float driftFadeStart = .5f;
+  float driftFadeDelayWhenSlow = .3f;
+  float lowSpeed = 40;
+
+  // Share of the grip that is lost at low speed.
+  float lowSpeedLoss = .25f;
+  float lowSpeedLossOfHeavyCar = .5f;
+  float lowSpeedLossBase = .25f;
+  float lowSpeedLossPerDrift = .75f;
 
   // ---- weight of the drift grip
-  float baseWeight = .25f, baseWeightOfRivals = .75f;
+  float baseWeight = .25f;
+  float baseWeightOfRivals = .75f;
+
   // Times drift² for rivals; for the player times drift³ and steering, up to a quarter of full lock.
-  float driftWeight = 5.75f, steerGain = 4;
-  float drift4Weight = 6;                                              // times drift⁴
-  float antiSpinWeight = 2, antiSpinStart = .8f, antiSpinRange = .2f;  // against spinning, at nearly full drift
-  float smallSteer = .3f, minGripAtSmallSteer = .25f;                  // while the player has control
-  float knockLoss = 10;                                                // loss of both grips after a collision
-  float suddenSteerLoss = 6, minGripAtSuddenSteer = .75f;  // loss of both after sudden steering, until the car has followed
-  float extraDriftGrip = .035f;                            // share of the drift grip that is applied again, with its braking part
+  float driftWeight = 5.75f;
+  float steerGain = 4;
+
+  float drift4Weight = 6;  // times drift⁴
+
+  // Against spinning, at nearly full drift.
+  float antiSpinWeight = 2;
+  float antiSpinStart = .8f;
+  float antiSpinRange = .2f;
+
+  // While the player has control.
+  float smallSteer = .3f;
+  float minGripAtSmallSteer = .25f;
+
+  float knockLoss = 10;  // loss of both grips after a collision
+
+  // Loss of both after sudden steering, until the car has followed.
+  float suddenSteerLoss = 6;
+  float minGripAtSuddenSteer = .75f;
+
+  float extraDriftGrip = .035f;  // share of the drift grip that is applied again, with its braking part
 
   // Speed lost by drifting, part of which RecoveryTuning returns
-  float driftDrag = 50, driftDrag2 = 1.2f;
+  float driftDrag = 50;
+  float driftDrag2 = 1.2f;
 
   // Wrecks slide to a halt
-  float minWreckGrip = .1f, maxWreckGrip = 1, minWreckPassiveGrip = .1f, wreckSidewaysGrip = .2f;
+  float minWreckGrip = .1f;
+  float maxWreckGrip = 1;
+  float minWreckPassiveGrip = .1f;
+  float wreckSidewaysGrip = .2f;
 };
 
 // Forces that accelerate the car. Steering and drifting reduce them.
 struct DriveTuning {
-  float steerLoss = .5f, driftLoss = .75f, driftLossSavedByHandling = .9f;  // the last one at full handling
-  float commonSpeedWeight = .5f, commonTopSpeed = 75;     // half of the thrust depends on a top speed that all cars share
-  float uphillLift = 7.5f, maxUphillLift = .5f;           // upwards part of the direction on slopes
-  float fullGear = .95f, minThrustPerAcceleration = .3f;  // minimum thrust above this gear speed, times the acceleration stat
+  float steerLoss = .5f;
+  float driftLoss = .75f;
+  float driftLossSavedByHandling = .9f;  // at full handling
+  float commonSpeedWeight = .5f;         // share of the thrust that depends on a top speed common to all cars
+  float commonTopSpeed = 75;             // m/s
+
+  // Upwards part of the direction on slopes.
+  float uphillLift = 7.5f;
+  float maxUphillLift = .5f;
+
+  float fullGear = .95f;                 // gear speed above which there is a minimum thrust
+  float minThrustPerAcceleration = .3f;  // that thrust for a full acceleration stat
 
   // Acceleration above the top speed, after driving straight for a while
-  float topGearThrust = .1f, topGearFactorOfRival = .2f, topGearMaxDrift = .25f;
+  float topGearThrust = .1f;
+  float topGearFactorOfRival = .2f;
+  float topGearMaxDrift = .25f;
 
   // Fast start of muscle cars, with the nose up. `launch` and `noseLift` scale the effect: at 1, a car would reach 59 m/s within a
   // second and lift its nose by 16 degrees.
-  float launch = .03f, noseLift = .2f;
-  float launchPerAcceleration = 5, launchBase = 8, launchRetainedByHandling = .25f;
-  float launchMaxDrift = .25f, launchBuildUp = .33f;                                                     // per s
-  float noseForce = 45, maxNoseForce = 13, noseForce2 = 1.25f, tailForceRatio = .25f, noseLeverArm = 2;  // noseLeverArm in m
+  float launch = .03f;
+  float noseLift = .2f;
+  float launchPerAcceleration = 5;
+  float launchBase = 8;
+  float launchRetainedByHandling = .25f;
+  float launchMaxDrift = .25f;
+  float launchBuildUp = .33f;  // per s
+  float noseForce = 45;
+  float maxNoseForce = 13;
+  float noseForce2 = 1.25f;
+  float tailForceRatio = .25f;
+  float noseLeverArm = 2;  // m
 
   // Extra thrust uphill. At full strength, cars would take off from steep slopes.
-  float climb = .03f, climbOfMuscle = 1.25f, climbLift = .25f, climbBase = 100, climbWhenSlow = 175;
-  float hillStart = 2.5f, hillStart2 = 75, hillStartMaxSpeedRatio = .4f;
+  float climb = .03f;
+  float climbOfMuscle = 1.25f;
+  float climbLift = .25f;
+  float climbBase = 100;
+  float climbWhenSlow = 175;
+  float hillStart = 2.5f;
+  float hillStart2 = 75;
+  float hillStartMaxSpeedRatio = .4f;
 
-  float rivalPush = 10, rivalPushMaxSpeedRatio = 1.1f;  // factor of the boost that a rival's logic requests
+  float rivalPush = 10;  // factor of the boost that a rival's logic requests
+  float rivalPushMaxSpeedRatio = 1.1f;
 };
 
 // A boost lets a car exceed its top speed, by more in higher gears.
 struct BoostTuning {
-  float excessSpeed = .75f, excessSpeedPerTopGear = .1f;  // m/s for each unit of boost force, at full gear speed
-  float baseCurveSpeed = 75, curveSpeedPerForce = 2;      // end of HandlingTuning::rbBoostCurve: 145 m/s with a boost force of 35
-  float topEnd = .25f;                                    // at the top speed; times HandlingTuning::TopEndBoostIncrease
-  float retainedInDrift = .75f;                           // at full handling
-  float kick = .75f, kickRemainder = .05f;  // extra thrust of street cars at the start of a boost; fades within a second
+  // In m/s for each unit of boost force, at full gear speed.
+  float excessSpeed = .75f;
+  float excessSpeedPerTopGear = .1f;
+
+  // End of HandlingTuning::rbBoostCurve: 145 m/s with a boost force of 35.
+  float baseCurveSpeed = 75;
+  float curveSpeedPerForce = 2;
+
+  float topEnd = .25f;           // at the top speed; times HandlingTuning::TopEndBoostIncrease
+  float retainedInDrift = .75f;  // at full handling
+
+  // Extra thrust of street cars at the start of a boost. It fades within a second.
+  float kick = .75f;
+  float kickRemainder = .05f;
 };
 
 // Gear speed, from 0.1 to 1, rises while a car drives fast and straight. HandlingTuning::gearSpeedCurve maps it to thrust. Sport
 // and hyper cars are light; classic and muscle cars are heavy.
 struct GearTuning {
-  float buildUpTime = 8, buildUpTimeOfLight = 7, buildUpTimeOfHeavy = 5.75f;  // to reach full gear speed
-  float gainPerAcceleration = .25f;                                           // additional gain per s
-  float maxDrift = .25f, maxDriftOfLight = .35f;  // limit above which nothing is gained; doubled at full handling
+  // In s, to reach full gear speed.
+  float buildUpTime = 8;
+  float buildUpTimeOfLight = 7;
+  float buildUpTimeOfHeavy = 5.75f;
+
+  float gainPerAcceleration = .25f;  // additional gain per s
+
+  // Drift above which nothing is gained. Doubled at full handling.
+  float maxDrift = .25f;
+  float maxDriftOfLight = .35f;
 
   // The top gear lets a car exceed its top speed. DriftHandlingParameters.cpp has its thresholds and power.
-  float topGearStart = .75f, topGearRate = 4, topGearRatePerAcceleration = .5f, topGearFadeTime = 2.5f;  // the last in s
-  float topGearMaxDrift = .35f, topGearMaxDriftOfLight = .65f, topGearMaxDriftOfHeavy = .25f;
+  float topGearStart = .75f;
+  float topGearRate = 4;
+  float topGearRatePerAcceleration = .5f;
+  float topGearFadeTime = 2.5f;  // s
+  float topGearMaxDrift = .35f;
+  float topGearMaxDriftOfLight = .65f;
+  float topGearMaxDriftOfHeavy = .25f;
 };
 
 // Steering. At the top speed, the turn rate depends on the car's stat alone; the slower the car, the more
 // HandlingTuning::SteerSpeedPowerCurve scales it.
 struct SteerTuning {
   float cameraAlignment = .75f;  // additional steering for each radian between the camera's direction and the car's
+
   // Amplifies the steering of rivals, except for small corrections
-  float rivalGain = 2, rivalGainStart = .075f, rivalGainRange = .2f;
-  float gainInSlowMotion = .25f, gainByHandling = .5f;  // factors in slow motion
-  float controlRecovery = 2;                            // per s, after a collision
+  float rivalGain = 2;
+  float rivalGainStart = .075f;
+  float rivalGainRange = .2f;
+
+  // Factors in slow motion.
+  float gainInSlowMotion = .25f;
+  float gainByHandling = .5f;
+
+  float controlRecovery = 2;  // per s, after a collision
   float airControl = .1f;
 };
 
 // After a drift, a car regains most of the speed that it had while driving straight.
 struct RecoveryTuning {
-  float straightMaxDrift = .2f, minStraightTime = 1;  // counts as driving straight: at most this drift, for this many s
-  float hardSteer = .9f, hardSteerLoss = 5;           // the target speed drops by this many m/s each second
+  float straightMaxDrift = .2f;  // largest drift that counts as driving straight
+  float minStraightTime = 1;     // s for which the car has to drive straight
+  float hardSteer = .9f;         // steering above which the target speed drops
+  float hardSteerLoss = 5;       // m/s per second
 
-  float loss = 10, lossOfClassic = 15, lossOfMuscle = 12, lossSavedByHandling = 9.5f;  // m/s that aren't regained
-  float lossFactorOfSport = .25f, lossFactorOfHyper = .6f;                             // factors of that
-  float sportGain = 2.1f;                                                              // m/s for each step of 0.02 s while drifting
-  float maxDeficit = 1.5f;                                                             // m/s that count at most at once
+  // In m/s that aren't regained.
+  float loss = 10;
+  float lossOfClassic = 15;
+  float lossOfMuscle = 12;
+  float lossSavedByHandling = 9.5f;
+
+  // Factors of that loss.
+  float lossFactorOfSport = .25f;
+  float lossFactorOfHyper = .6f;
+
+  float sportGain = 2.1f;      // m/s for each step of 0.02 s while drifting
+  float maxDeficit = 1.5f;     // m/s that count at most at once
   float minAlignment = -.25f;  // minimum cosine between heading and velocity
-  float towardsNose = .9f, towardsNose2 = .1f;
-  float strength = 2, strengthPerHandling = .6f, factor = .25f, factorPerHandling = .1f;
+  float towardsNose = .9f;
+  float towardsNose2 = .1f;
+  float strength = 2;
+  float strengthPerHandling = .6f;
+  float factor = .25f;
+  float factorPerHandling = .1f;
 };
 
 }  // namespace KovraEngine

@@ -13,8 +13,11 @@ ENUM(GroundSurfaceSamplerType, NORMAL, SNOW, WATER, BLACK_ICE, OIL)
 class GroundSurfaceSampler : public engine::Component {
  public:
   // Shares of grip that are lost.
-  static constexpr float FRICTION_NORMAL = 0, FRICTION_SNOW = .174f, FRICTION_BLACK_ICE = .741f, FRICTION_WATER = .1f,
-                         FRICTION_OIL = .741f;
+  static constexpr float FRICTION_NORMAL = 0;
+  static constexpr float FRICTION_SNOW = .174f;
+  static constexpr float FRICTION_BLACK_ICE = .741f;
+  static constexpr float FRICTION_WATER = .1f;
+  static constexpr float FRICTION_OIL = .741f;
 
   // Applies to the whole mesh if its vertex colours can't be used.
   GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;

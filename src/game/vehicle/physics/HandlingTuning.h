@@ -12,18 +12,28 @@ namespace KovraEngine {
 struct HandlingTuning {
   // Springs: force and damping for a mass of 1. The curve maps the compression of a spring to its force. It is steep where the car
   // rests, so that the nose stays level at speed.
-  float suspensionForce = 15, springDamp = .63f;
+  float suspensionForce = 15;
+  float springDamp = .63f;
+
   engine::Curve suspensionForceCurve = engine::Curve::Lines({{0, 0}, {.3f, .02f}, {.5f, .165f}, {.65f, .4f}, {1, .7f}});
 
   engine::Curve rbAccelCurve;    // thrust by speed; the last point softens the approach to the top speed
   engine::Curve gearSpeedCurve;  // factor of the thrust by gear speed, from .1 to 1, which collisions and brakes reduce
+
   // Thrust of a boost by speed, where 1 is 145 m/s; extra thrust near the top speed, by the boost stat.
-  engine::Curve rbBoostCurve, TopEndBoostIncrease;
+  engine::Curve rbBoostCurve;
+  engine::Curve TopEndBoostIncrease;
+
   engine::Curve SteerSpeedPowerCurve;        // factor of the turn rate by speed
   engine::Curve passiveFrictionTolerance;    // by steering: the passive grip, which ends a drift
   engine::Curve DriftSteeringFrictionCurve;  // by steering: the grip of a drift
-  engine::Curve LowSpeedFrictionFloor, LowSpeedFrictionFloorLight, LowSpeedFrictionFloorHeavy;  // by speed: minimum grip of a drift
-  engine::Curve HighSpeedFrictionCeiling;                                                       // by speed: its maximum
+
+  // Minimum grip of a drift, by speed.
+  engine::Curve LowSpeedFrictionFloor;
+  engine::Curve LowSpeedFrictionFloorLight;
+  engine::Curve LowSpeedFrictionFloorHeavy;
+
+  engine::Curve HighSpeedFrictionCeiling;  // by speed: its maximum
 
   void Declare(engine::Declaration& d);
 };

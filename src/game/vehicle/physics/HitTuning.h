@@ -5,103 +5,183 @@
 namespace KovraEngine {
 
 // Impact speeds are clamped to this range.
-constexpr float maxImpact = 50, minImpact = 5;
+constexpr float maxImpact = 50;
+constexpr float minImpact = 5;
 
 // Collisions of the player's car with traffic. The impact is the relative speed in m for each frame of 1/60 s.
 struct TrafficHitTuning {
   float framesPerSecond = 60;
+
   // For this many seconds after a hit, further hits of the same car are silent; later ones are quieter.
-  float minSoundInterval = .25f, repeatedHitVolume = .1f;
-  float push = 1.65f, push2 = 1.5f;  // pushes the player back; two factors, since a single one would round differently
-  float gearLoss = .5f, steerLoss = .1f;
-  float shake = 12, minShake = 10, maxShake = 35;
+  float minSoundInterval = .25f;
+  float repeatedHitVolume = .1f;
+
+  // Pushes the player back. Two factors, since a single one would round differently.
+  float push = 1.65f;
+  float push2 = 1.5f;
+
+  float gearLoss = .5f;
+  float steerLoss = .1f;
+  float shake = 12;
+  float minShake = 10;
+  float maxShake = 35;
   float spinRetained = .8f;  // share of the previous angular velocity
+
   // Muscle cars are hardly affected
   float gearLossOfMuscle = .5f;  // relative to other cars
-  float speedRetainedByMuscle = .7f, spinRetainedByMuscle = .9f;
+  float speedRetainedByMuscle = .7f;
+  float spinRetainedByMuscle = .9f;
 };
 
 // Collisions of the player's car with rivals. Targets are rivals to be taken down.
 struct RivalHitTuning {
-  float bounce = .1f, minBounce = .1f;  // share of the player's speed; less for hits from the side
-  float fullShakeSpeed = 25, shakeFactorOfBigVehicle = 1.5f, sparks = 1.5f;
+  // Share of the player's speed. Less for hits from the side.
+  float bounce = .1f;
+  float minBounce = .1f;
+
+  float fullShakeSpeed = 25;
+  float shakeFactorOfBigVehicle = 1.5f;
+  float sparks = 1.5f;
 
   // Effect on the rival
-  float knockback = 10, fullKnockbackSpeed = 60, knockbackFactorOfMuscle = 1.25f;  // m/s, fully reached at fullKnockbackSpeed
-  float gripLossOfTarget = 2, minGripLossOfTarget = .25f;                          // others lose as much as the impact is strong
-  float push = 75, pushOfTarget = 300, aimDistanceAhead = 1.75f;       // towards a point this many m in front of its centre
-  float misalignmentGain = 2, steerKnock = .8f, minSteerKnock = .25f;  // sudden steering to the side on which it drives
-  float steerKnockOfRival = .5f, steerKnockOfTarget = 1.25f;
+  float knockback = 10;           // m/s
+  float fullKnockbackSpeed = 60;  // m/s from which the knockback is complete
+  float knockbackFactorOfMuscle = 1.25f;
+  float gripLossOfTarget = 2;  // others lose as much as the impact is strong
+  float minGripLossOfTarget = .25f;
+
+  // Pushes the rival towards a point in front of its centre.
+  float push = 75;
+  float pushOfTarget = 300;
+  float aimDistanceAhead = 1.75f;  // m
+
+  // Sudden steering to the side on which the rival drives.
+  float misalignmentGain = 2;
+  float steerKnock = .8f;
+  float minSteerKnock = .25f;
+  float steerKnockOfRival = .5f;
+  float steerKnockOfTarget = 1.25f;
+
   // No damage to rivals that run into the player from behind. minFacing: cosine to the player's direction.
-  float minFacing = -.25f, damagePerFacing = 1.25f;
+  float minFacing = -.25f;
+  float damagePerFacing = 1.25f;
 
   // Effect on the player
-  float recoil = 1.5f, firstRecoil = 3, firstHitInterval = .5f;  // firstRecoil for the first hit on a target after firstHitInterval
-  float recoilFromBigVehicle = 3;                                // in addition
+  float recoil = 1.5f;
+  float firstRecoil = 3;           // for the first hit on a target after firstHitInterval
+  float firstHitInterval = .5f;    // s
+  float recoilFromBigVehicle = 3;  // in addition
   float steerLoss = .25f;
+
   // Share of the speed lost in a hit on a target that the car gets back at once
-  float speedRetainedByClassic = .33f, speedRetainedByMuscle = .66f, speedRetainedBySuper = .5f;
+  float speedRetainedByClassic = .33f;
+  float speedRetainedByMuscle = .66f;
+  float speedRetainedBySuper = .5f;
 
   // Rotation of both
-  float spinWhenUpright = 4, tiltDamping = .33f;
-  float spinRetained = .8f, spinRetainedByRival = .92f;
+  float spinWhenUpright = 4;
+  float tiltDamping = .33f;
+  float spinRetained = .8f;
+  float spinRetainedByRival = .92f;
 };
 
 // Motion of wrecks, and of the parts that they lose.
 struct WreckTuning {
   float doorMass = .05f;
-  float tumbleTorque = 100, rollTorque = 250, flingImpulse = 5, flingUpwards = 2.5f;  // cars that crashed
+
+  // For cars that crashed.
+  float tumbleTorque = 100;
+  float rollTorque = 250;
+  float flingImpulse = 5;
+  float flingUpwards = 2.5f;
+
   // Cars that the player took down.
-  float awaySpeed = 10, sidewaysSpeed = 20, upwardSpeed = 5,  // m/s
-      tiltAngle = 6;                                          // degrees
+  float awaySpeed = 10;      // m/s
+  float sidewaysSpeed = 20;  // m/s
+  float upwardSpeed = 5;     // m/s
+  float tiltAngle = 6;       // degrees
 };
 
 // Objects that break.
 struct SmashTuning {
-  float sparks = 50, minSparks = 20;
-  float shake = .42f, fullShakeSpeed = 75;
+  float sparks = 50;
+  float minSparks = 20;
+  float shake = .42f;
+  float fullShakeSpeed = 75;
   float speedTransfer = .5f;  // share of the car's speed with which they fly off
 };
 
 // A continuing contact counts as a scrape, unless it changes the speed by more than 20 m/s. Then it is another crash.
 struct WallTuning {
   float crashSpeedChangeSquared = 400;
-  float maxDirectionChange = .8f;          // 1 is a full reversal
-  float minAngle = .05f, maxAngle = 1.5f;  // change of direction for damage; 1 is a right angle
+  float maxDirectionChange = .8f;  // 1 is a full reversal
+
+  // Change of direction for damage; 1 is a right angle.
+  float minAngle = .05f;
+  float maxAngle = 1.5f;
+
   // Steering away from the wall during a scrape, relative to a point this many m ahead
-  float steerKnock = .035f, aimDistanceAhead = 2;
-  float minGrindSpeed = 7.5f, minGrind = .025f, maxGrind = 1.5f;
-  float minSparksSpeed = 20, sparks = 50;
+  float steerKnock = .035f;
+  float aimDistanceAhead = 2;
+
+  float minGrindSpeed = 7.5f;
+  float minGrind = .025f;
+  float maxGrind = 1.5f;
+  float minSparksSpeed = 20;
+  float sparks = 50;
   float shake = 2.75f;
 
   // Share of the straight-line speed that remains, and losses of gear speed
-  float speedRetained = .95f, speedRetainedByMuscle = .999f, speedRetainedInCrash = .9f, speedRetainedInCrashByMuscle = .995f;
-  float gearLoss = .01f, gearLossOfMuscle = .005f;
-  float gearLossByForce = .4f, gearLossByTurn = .5f, crashLossOfMuscle = .4f;  // crashLossOfMuscle scales the other two
+  float speedRetained = .95f;
+  float speedRetainedByMuscle = .999f;
+  float speedRetainedInCrash = .9f;
+  float speedRetainedInCrashByMuscle = .995f;
+  float gearLoss = .01f;
+  float gearLossOfMuscle = .005f;
+  float gearLossByForce = .4f;
+  float gearLossByTurn = .5f;
+  float crashLossOfMuscle = .4f;  // scales the other two
 
   struct Spin {
-    float pitch, roll;
+    float pitch;
+    float roll;
   };
-  Spin spinRetained{.25f, .1f}, spinRetainedInAir{.1f, .05f};
+  Spin spinRetained{.25f, .1f};
+  Spin spinRetainedInAir{.1f, .05f};
 };
 
 // Landings. Their strength depends on the vertical speed or on the time in the air.
 struct LandingTuning {
-  float strengthPerFallSpeed = .1f, strengthPerAirTime = 1.25f;
-  float minSlamAirTime = .1f, softLandingAirTime = .2f;  // time in the air from which the camera shakes
-  float maxBounce = 2.5f, maxBounceWhileFalling = 1;     // limits of the upward bounce …
-  float hardFallVelocity = -10;                          // … unless the car fell faster than that
-  float minSoundAirTime = .15f, minLoudAirTime = .5f, minShakeAirTime = .4f, minShake = .2f;
+  float strengthPerFallSpeed = .1f;
+  float strengthPerAirTime = 1.25f;
+  float minSlamAirTime = .1f;      // s in the air from which the camera shakes
+  float softLandingAirTime = .2f;  // s in the air up to which it shakes less
+
+  // Limits of the upward speed after a landing, in m/s.
+  float maxBounce = 2.5f;
+  float maxBounceWhileFalling = 1;
+
+  float hardFallVelocity = -10;  // … unless the car fell faster than that
+  float minSoundAirTime = .15f;
+  float minLoudAirTime = .5f;
+  float minShakeAirTime = .4f;
+  float minShake = .2f;
 };
 
 // Cars that are stuck or lie on their roof respawn. Slow ones get a button for it.
 struct StuckTuning {
-  float stationarySpeed = 2, crawlingSpeed = 6, freedSpeed = 10;  // m/s
-  float contactMemory = .1f, roofContactMemory = .5f;             // how long a contact counts
-  float respawnDelay = 3, buttonDelay = 1, buttonDuration = 2;
-  float maxUprightOnItsSide = .33f,  // height of the car's up vector; 1 is upright
-      maxSpeedRatioOnItsSide = .1f;  // share of the top speed
-  float minSparksSpeed = 7.5f, sparks = 10;
+  float stationarySpeed = 2;      // m/s
+  float crawlingSpeed = 6;        // m/s
+  float freedSpeed = 10;          // m/s
+  float contactMemory = .1f;      // s for which a contact counts
+  float roofContactMemory = .5f;  // the same for the roof
+  float respawnDelay = 3;
+  float buttonDelay = 1;
+  float buttonDuration = 2;
+  float maxUprightOnItsSide = .33f;    // height of the car's up vector; 1 is upright
+  float maxSpeedRatioOnItsSide = .1f;  // share of the top speed
+  float minSparksSpeed = 7.5f;
+  float sparks = 10;
 };
 
 }  // namespace KovraEngine

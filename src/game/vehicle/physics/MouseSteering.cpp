@@ -18,7 +18,9 @@ namespace KovraEngine {
 REGISTER(MouseSteering);
 
 // Length of a drag to full lock, at the lowest and at the highest sensitivity.
-static constexpr float maxZoneInches = .425f, minZoneInches = .1615f;
+static constexpr float maxZoneInches = .425f;
+static constexpr float minZoneInches = .1615f;
+
 static constexpr float minFlickSpeed = 50;  // divided by the screen's dpi, this is the threshold in pixels per frame
 
 void MouseSteering::Declare(engine::Declaration& d) {

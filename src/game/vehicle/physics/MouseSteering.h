@@ -27,13 +27,18 @@ class MouseSteering : public CarInput {
   eBoostControlType boostControls = eBoostControlType::SwipeUp;
   bool _useEdgeLimitAmplitude = false;  // reach full lock before the edge of the screen
   float hardLimit = 1;                  // greatest steering, 0 to 1
-  engine::Vector2 _mouseAnchor{0}, _lastPos{0}, lastInputPos{10000, 10000};
-  float _bufferedFingerX = 0,                  // smoothed position in pixels
-      _engagementEase = 0,                     // 0 when the finger touches; rises to 1 as it moves sideways
-      currentChangeSpeed = 0,                  // smoothing of fast changes, .1 to .5
-      lastBaseVal = 0, currentSteerEased = 0;  // steering in the last frame, and smoothed
-  double lastTimeTouch = -1000;                // real time in s at which the last touch began
-  bool _controlEngaged = false, _flagResetBufferAnchor = true, _verticalGesturePrepped = false;
+  engine::Vector2 _mouseAnchor{0};
+  engine::Vector2 _lastPos{0};
+  engine::Vector2 lastInputPos{10000, 10000};
+  float _bufferedFingerX = 0;    // smoothed position in pixels
+  float _engagementEase = 0;     // 0 when the finger touches; rises to 1 as it moves sideways
+  float currentChangeSpeed = 0;  // smoothing of fast changes, .1 to .5
+  float lastBaseVal = 0;         // steering in the last frame
+  float currentSteerEased = 0;   // smoothed steering
+  double lastTimeTouch = -1000;  // real time in s at which the last touch began
+  bool _controlEngaged = false;
+  bool _flagResetBufferAnchor = true;
+  bool _verticalGesturePrepped = false;
   Vector2ExpandingBuffer _movement{20};  // reversed movements of the last frames
 };
 

@@ -29,7 +29,8 @@ class PlayerCarInput : public CarInput {
   void OnUserControlsChanged();
 
   engine::Ref<KovraEngine::SteeringDriver> mSteeringDriver;
-  eSteeringType mActiveSteeringType = eSteeringType::Tap, m_SteeringControl = eSteeringType::Tap;
+  eSteeringType mActiveSteeringType = eSteeringType::Tap;
+  eSteeringType m_SteeringControl = eSteeringType::Tap;
   eBoostControlType m_BoostControl = eBoostControlType::SwipeUp;
 };
 

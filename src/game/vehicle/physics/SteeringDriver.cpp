@@ -32,7 +32,10 @@ float SteeringDriver::InputSensitivity() const {
   const float factor = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
   return mSteeringSensitivity * (factor ? factor : 1);
 }
-bool SteeringDriver::IsEngaged() const { return mInput->IsDown() && mInput->Position().y < float(engine::Screen::Height()) * .75f; }
+bool SteeringDriver::IsEngaged() const {
+  constexpr float steeringArea = .75f;  // share of the screen's height, below the HUD
+  return mInput->IsDown() && mInput->Position().y < float(engine::Screen::Height()) * steeringArea;
+}
 void SteeringDriver::ClampSteering() {
   mSteeringBase = Clamp(mSteeringBase, -m_SteerLimit, m_SteerLimit);
   mSteeringEased = Clamp(mSteeringEased, -m_SteerLimit, m_SteerLimit);
@@ -97,7 +100,8 @@ void TapSteeringDriver::UpdateSteering() {
 }
 
 float TapSteeringDriver::VerticalSwipeFactor(Vector2 movement, float delta) {
-  const float mmPerPixel = 25.4f / DeviceConfigurator::Dpi();
+  constexpr float mmPerInch = 25.4f;
+  const float mmPerPixel = mmPerInch / DeviceConfigurator::Dpi();
   mInputDeltaBuffer.Add(movement);
   mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(movement) * mmPerPixel / delta : 0);
   const Vector2 average = mInputDeltaBuffer.Average() * mmPerPixel;
@@ -124,23 +128,29 @@ void DragSteeringDriver::Declare(engine::Declaration& d) {
   FIELD(m_MaxPhysicalSteerRange);
 }
 
-int DragSteeringDriver::SampleCount(float frames) { return Clamp(int(20 / Clamp(frames, 1, 5)), 5, 20); }
+int DragSteeringDriver::SampleCount(float frames) {
+  constexpr int minSamples = 5, maxSamples = 20;
+  return Clamp(int(float(maxSamples) / Clamp(frames, 1, 5)), minSamples, maxSamples);
+}
 float DragSteeringDriver::Horizontality(Vector2 movement) {
+  constexpr float minFraction = .5f;  // steeper movements don't steer
   const float fraction = movement.y == 0 ? 1 : Clamp01(std::abs(movement.x) / std::abs(movement.y));
-  return fraction < .5f ? 0 : fraction;
+  return fraction < minFraction ? 0 : fraction;
 }
 float DragSteeringDriver::Soften(float steer) {
-  const float amount = std::abs(steer);
-  return steer + (steer * amount * (1 + amount) / 2 - steer) * .75f;
+  constexpr float softness = .75f;  // 0: linear
+  const float amount = std::abs(steer), softSteer = steer * amount * (1 + amount) / 2;
+  return steer + (softSteer - steer) * softness;
 }
 
 void DragSteeringDriver::SteerByKey() {
   constexpr float timeToFullLock = .3f;  // s
+  constexpr float easing = .8f;          // share of the difference in a frame of normal length
   const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
   if (mSteeringBase * side <= 0) mKeyDuration = 0;
   mKeyDuration = std::min(mKeyDuration + Timers::UIDT(), timeToFullLock);
   mSteeringBase = side * keySteeringCurve.Evaluate(mKeyDuration / timeToFullLock) * SequenceFactor();
-  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
+  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(easing * Timers::UIDP());
   mInputBuffer.Clear();
   mResetStateFlag = true;  // a finger that follows starts a new drag
   ClampSteering();
@@ -168,7 +178,8 @@ void DragSteeringDriver::UpdateSteering() {
   const float dpi = DeviceConfigurator::Dpi(), minZone = dpi * m_MinPhysicalSteerRange;
   const float zone = std::max(engine::LerpUnclamped(minZone, dpi * m_MaxPhysicalSteerRange, 1 - sensitivity), minZone);
   // The faster the steering changes, the more it is smoothed.
-  mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
+  constexpr float smoothing = 7.5f, minSmoothing = .1f, maxSmoothing = .5f;
+  mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * smoothing, minSmoothing, maxSmoothing);
   mSteeringBasePrev = mSteeringBase;
 
   const Vector2 movement = position - mInputPrevPos;
@@ -191,10 +202,14 @@ void DragSteeringDriver::UpdateSteering() {
 
 // Moves the anchor towards the centre when a finger rests near the edge of the screen, so that it has room on both sides.
 void DragSteeringDriver::CentreAnchor(float zone, float delta) {
+  constexpr float margin = 25;      // pixels
+  constexpr float fullLock = .9f;   // steering at which the finger may have reached the edge
+  constexpr float moveRate = 1.5f;  // share of the distance to the centre, per second
   const float width = float(engine::Screen::Width()), centre = width / 2, x = mInputAnchor.x;
-  const bool isNearEdge = x + zone + 25 > width || x - (zone + 25) < 0;
-  if (isNearEdge && ((mSteeringBase <= -.9f && x < centre) || (mSteeringBase >= .9f && x > centre)))
-    mInputAnchor.x += (centre - x) * 1.5f * delta;
+  const bool isNearEdge = x + zone + margin > width || x - (zone + margin) < 0;
+  const bool pointsToLeftEdge = mSteeringBase <= -fullLock && x < centre;
+  const bool pointsToRightEdge = mSteeringBase >= fullLock && x > centre;
+  if (isNearEdge && (pointsToLeftEdge || pointsToRightEdge)) mInputAnchor.x += (centre - x) * moveRate * delta;
 }
 
 void DragSteeringDriver::ClearSteering() {

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <memory>
 #include "engine/core/Curve.h"
 #include "engine/core/Scene.h"
 #include "game/vehicle/physics/SteeringInput.h"
@@ -28,9 +30,13 @@ class SteeringDriver : public engine::Component {
   void ClampSteering();
 
   std::unique_ptr<ISteeringInput> mInput;
-  float mSteeringBase = 0, mSteeringEased = 0, mSteeringDir = 1, mSteeringSensitivity = 1;
-  float m_SteerLimit = 1;                                // greatest steering, 0 to 1
-  bool mControlEngaged = false, mResetStateFlag = true;  // if true, the next frame with input starts a new touch
+  float mSteeringBase = 0;
+  float mSteeringEased = 0;
+  float mSteeringDir = 1;
+  float mSteeringSensitivity = 1;
+  float m_SteerLimit = 1;  // greatest steering, 0 to 1
+  bool mControlEngaged = false;
+  bool mResetStateFlag = true;  // the next frame with input starts a new touch
 
  private:
   void UpdateFromSettings();
@@ -55,16 +61,22 @@ class TapSteeringDriver : public SteeringDriver {
  private:
   // Returns the factor that reduces steering during vertical swipes, which boost or brake.
   float VerticalSwipeFactor(engine::Vector2 movement, float delta);
-  engine::Vector2 mInputStartPos{0}, mInputPrevPos{0};
+  engine::Vector2 mInputStartPos{0};
+  engine::Vector2 mInputPrevPos{0};
   float mInputDuration = 0;  // s
-  engine::Curve m_SteeringCurve = engine::Curve::Linear(0, 0, 1, 1), m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
+  engine::Curve m_SteeringCurve = engine::Curve::Linear(0, 0, 1, 1);
+  engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
   // Seconds to full lock at the highest and the lowest sensitivity.
-  float m_MinSensitivitySteeringTime = .1f, m_MaxSensitivitySteeringTime = .5f;
+  float m_MinSensitivitySteeringTime = .1f;
+  float m_MaxSensitivitySteeringTime = .5f;
+
   float m_Sensitivity = .83f;  // share of the remaining steering in each frame of 1/60 s
   float m_InputDelay = 0;      // s
+
   // Above both limits, a vertical movement counts as a swipe.
-  float DistanceThresholdMm = .4f,  // mean movement per frame over the last ten, in mm
-      SpeedThresholdMm = 40;        // mm/s
+  float DistanceThresholdMm = .4f;  // mean movement per frame over the last ten, in mm
+  float SpeedThresholdMm = 40;      // mm/s
+
   Vector2CircularBuffer mInputDeltaBuffer{10};
   FloatCircularBuffer mInputSpeedBuffer{10};
 };
@@ -92,15 +104,17 @@ class DragSteeringDriver : public SteeringDriver {
   void SteerByKey();
   void CentreAnchor(float zone, float delta);
   Vector2ExpandingBuffer mInputBuffer{20};
-  engine::Vector2 mInputAnchor{0}, mInputPrevPos{0};
-  float mInputBufferX = 0;      // smoothed x position of the finger in pixels
-  float mKeyDuration = 0;       // s
-  float mEngagementEase = 0,    // 0 when the finger touches; rises to 1 as it moves sideways
-      mCurrentChangeSpeed = 0,  // smoothing of fast changes, .1 to .5
-      mSteeringBasePrev = 0;    // steering in the last frame
+  engine::Vector2 mInputAnchor{0};
+  engine::Vector2 mInputPrevPos{0};
+  float mInputBufferX = 0;        // smoothed x position of the finger in pixels
+  float mKeyDuration = 0;         // s
+  float mEngagementEase = 0;      // 0 when the finger touches; rises to 1 as it moves sideways
+  float mCurrentChangeSpeed = 0;  // smoothing of fast changes, .1 to .5
+  float mSteeringBasePrev = 0;    // steering in the last frame
   float m_Sensitivity = 1;
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
-  float m_MinPhysicalSteerRange = .1615f, m_MaxPhysicalSteerRange = .425f;  // distance in inches to full lock
+  float m_MinPhysicalSteerRange = .1615f;  // inches to full lock, at the highest sensitivity
+  float m_MaxPhysicalSteerRange = .425f;   // inches to full lock, at the lowest sensitivity
 };
 
 }  // namespace KovraEngine

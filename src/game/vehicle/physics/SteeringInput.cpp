@@ -7,13 +7,17 @@ using engine::Input, engine::Key, engine::Touch, engine::TouchPhase, engine::Vec
 
 namespace KovraEngine {
 
-static constexpr float maxHorizontal = .35f, minSwipeUp = .31f, minSwipeDown = .6f;  // inches
+static constexpr float maxHorizontal = .35f;  // inches
+static constexpr float minSwipeUp = .31f;     // inches
+static constexpr float minSwipeDown = .6f;    // inches
 
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 bool IsPressedHard(const Touch& touch) { return touch.maxPressure > 1 && touch.maxPressure - touch.pressure < .05f; }
 static float ToInches(float pixels) { return pixels / DeviceConfigurator::Dpi(); }
+// In portrait, the top of the screen belongs to the HUD. In landscape, all of it steers: the limit lies above the screen.
 static bool IsInTopBand(Vector2 position) {
-  return position.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? .75f : 1.2f);
+  constexpr float portraitLimit = .75f, landscapeLimit = 1.2f;  // of the screen's height
+  return position.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? portraitLimit : landscapeLimit);
 }
 
 // ---- one pointer

@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <memory>
+#include <vector>
 #include "core/ValueBuffers.h"
 #include "engine/input/Input.h"
 #include "game/profile/UserSettingsData.h"
@@ -6,8 +9,9 @@
 namespace KovraEngine {
 
 // Maximum between two taps.
-constexpr float doubleTapTime = .3f,  // s
-    doubleTapDistance = 30;           // pixels
+constexpr float doubleTapTime = .3f;     // s
+constexpr float doubleTapDistance = 30;  // pixels
+
 bool IsOnScreen(const engine::Touch& touch);
 bool IsPressedHard(const engine::Touch& touch);  // with the highest pressure that the screen can measure
 
@@ -53,10 +57,18 @@ class PointerSteeringInput : public ISteeringInput {
  private:
   bool IsVerticalSwipe();
   KovraEngine::Vector2ExpandingBuffer mInputBuffer{20};  // movements of the last frames
-  bool mResetStateFlag = true, mVerticalGesturePrepped = false, mDidBoost = false, mDidBrake = false;
-  double mInputStartTime = 0, mInputPreviousStartTime = 0;  // real time in s
-  engine::Vector2 mInputStartPos{0}, previousStartPos{0}, mInputPrevPos{0}, mInputDeltaAverage{0}, mInputDistanceMax{0},
-      mDeltaVertical{0};
+  bool mResetStateFlag = true;
+  bool mVerticalGesturePrepped = false;
+  bool mDidBoost = false;
+  bool mDidBrake = false;
+  double mInputStartTime = 0;          // real time in s
+  double mInputPreviousStartTime = 0;  // real time in s
+  engine::Vector2 mInputStartPos{0};
+  engine::Vector2 previousStartPos{0};
+  engine::Vector2 mInputPrevPos{0};
+  engine::Vector2 mInputDeltaAverage{0};
+  engine::Vector2 mInputDistanceMax{0};
+  engine::Vector2 mDeltaVertical{0};
 };
 
 // Follows the first finger.
@@ -90,7 +102,9 @@ class MultiTouchSteeringInput : public PointerSteeringInput {
   void EndTouch();
   std::vector<int> mActiveTouches;  // ids; the most recent one is last
   int mPointerId = NoTouchId;
-  bool mTouchDown = false, mTouchStarting = false, mTouchEnding = false;
+  bool mTouchDown = false;
+  bool mTouchStarting = false;
+  bool mTouchEnding = false;
 };
 
 class MouseSteeringInput : public PointerSteeringInput {

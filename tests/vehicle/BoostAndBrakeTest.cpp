@@ -1,0 +1,175 @@
+// When boosting and braking begin and end, and what they do to the car's speed.
+#include <gtest/gtest.h>
+#include <algorithm>
+#include "engine/input/Input.h"
+#include "tests/race/RaceBench.h"
+using namespace engine;
+using namespace KovraEngine;
+
+TEST(Driving, AKeyBrakesForAsLongAsItIsHeld) {
+  const auto speedAfterBraking = [](bool isHeld) {
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddPlayer("civic");
+    bench.SetSpeed(50);
+    Input::KeyDown(Key::Down);
+    bench.Run(.1f);
+    if (!isHeld) Input::KeyUp(Key::Down);
+    bench.Run(3);
+    Input::KeyUp(Key::Down);
+    return bench.Handling().VelocityMagnitude();
+  };
+  EXPECT_GT(speedAfterBraking(/*isHeld=*/false), 50);
+  EXPECT_LT(speedAfterBraking(/*isHeld=*/true), 25);
+}
+
+TEST(Driving, ABoostEndsBrakingEvenIfTheKeyIsHeld) {
+  RaceBench bench;
+  bench.isSteeredByTouch = true;
+  bench.AddPlayer("civic");
+  bench.SetSpeed(50);
+  bench.Handling().RefillBoost(1);
+  Input::KeyDown(Key::Down);
+  bench.Run(.5f);
+  Input::KeyDown(Key::Up);
+  bench.Run(.1f);
+  EXPECT_TRUE(bench.Handling().IsBoosting());
+  Input::KeyUp(Key::Down);
+  bench.Run(.1f);
+  EXPECT_TRUE(bench.Handling().IsBoosting());
+  Input::KeyDown(Key::Down);
+  bench.Run(.1f);
+  EXPECT_TRUE(bench.Handling().IsBraking());
+  EXPECT_FALSE(bench.Handling().IsBoosting());
+  Input::ReleaseAll();
+}
+
+TEST(Driving, DriftsAndJumpsFillTheBoostMeter) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  DriftHandling& car = bench.Handling();
+  const auto earnedBoost = [&](float steering, float height) {
+    car.ResetBoostMeter();
+    Transform& transform = *bench.player->object->Transform();
+    transform.SetPosition(transform.Position() + Vector3Up * height);
+    bench.SetSpeed(.65f * car.TopSpeed());
+    bench.HoldSteering(steering, 1.5f);
+    return car.BoostMeter();
+  };
+  const float straightOn = earnedBoost(0, 0), inADrift = earnedBoost(1, 0), inTheAir = earnedBoost(0, 20);
+  EXPECT_GT(inADrift, 2 * straightOn);
+  EXPECT_GT(inTheAir, 2 * straightOn);
+}
+
+TEST(Driving, ABoostMakesTheCarFasterForAWhile) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  DriftHandling& car = bench.Handling();
+  const auto speedAfter = [&](bool isBoosting) {  // returns a share of the top speed
+    bench.SetSpeed(.7f * car.TopSpeed());
+    car.RefillBoost(isBoosting ? 1 : 0);
+    if (isBoosting) bench.Hands().OnBoostInput();
+    EXPECT_EQ(car.IsBoosting(), isBoosting);
+    bench.Run(1.5f);
+    return car.VelocityMagnitude() / car.TopSpeed();
+  };
+  const float unaided = speedAfter(false), boosted = speedAfter(true);
+  EXPECT_GT(boosted, unaided + .1f);
+  EXPECT_LT(bench.RunUntil([&] { return !car.IsBoosting(); }), car.BoostDuration());
+  EXPECT_EQ(car.BoostMeter(), 0);
+
+  const float excess = car.VelocityMagnitude() - car.TopSpeed();
+  EXPECT_GT(excess, 15);
+  bench.Run(2);
+  EXPECT_LT(car.VelocityMagnitude() - car.TopSpeed(), .6f * excess) << "the next boost would change nothing";
+}
+
+TEST(Driving, UpgradesProlongBoosts) {
+  const auto boostTime = [](const Stats& stats) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("civic", stats);
+    DriftHandling& car = bench.Handling();
+    bench.SetSpeed(30);
+    car.RefillBoost(1);
+    bench.player->allowBoost = false;  // as in some tutorials
+    bench.Hands().OnBoostInput();
+    EXPECT_FALSE(car.IsBoosting());
+    bench.player->allowBoost = true;
+    bench.Hands().OnBoostInput();
+    EXPECT_TRUE(car.IsBoosting());
+    return bench.RunUntil([&] { return !car.IsBoosting(); });
+  };
+  const float before = boostTime(weak), upgraded = boostTime(strong);
+  EXPECT_GT(upgraded, before * 1.2f);
+}
+
+TEST(Driving, StreetCarsFillTheirBoostByThemselves) {
+  const auto boostAfterTenSeconds = [](const char* car) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(car);
+    bench.SetSpeed(30);
+    bench.Handling().ResetBoostMeter();
+    bench.Run(10);
+    return bench.Handling().BoostMeter();
+  };
+  const float streetCar = boostAfterTenSeconds("civic"), otherCar = boostAfterTenSeconds("gtx");
+  EXPECT_GT(streetCar, otherCar + .05f);
+}
+
+TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(50);
+  bench.Hands().OnBrakeInput();
+  const auto bodyAngle = [&] { return Angle(bench.player->vehicle->TransformBody->LocalRotation(), {1, 0, 0, 0}); };  // degrees
+  float largestAngle = 0;
+  bench.RunUntil([&] {
+    largestAngle = std::max(largestAngle, bodyAngle());
+    return !bench.Handling().IsBraking();
+  });
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 33, 3);
+  bench.Run(3);
+  EXPECT_GT(largestAngle, 1) << "the nose didn't dip";
+  EXPECT_LT(bodyAngle(), .2f) << "the nose didn't come up again";
+}
+
+// Boost and brake exclude each other: the first press on one ends the other.
+TEST(Driving, BoostAndBrakeEndEachOther) {
+  RaceBench bench;
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  DriftHandling& handling = bench.Handling();
+  bench.SetSpeed(50);
+  handling.RefillBoost(.1f);
+  bench.Hands().OnBoostInput();
+  EXPECT_FALSE(handling.IsBoosting()) << "a tenth of the meter is too little for a boost";
+
+  handling.RefillBoost(.5f);
+  bench.Hands().OnBoostInput();
+  EXPECT_TRUE(handling.IsBoosting());
+  EXPECT_NEAR(handling.BoostTimer(), handling.BoostDuration() / 2, .01f);
+  const float meter = handling.BoostMeter();
+  handling.AddToBoostMeter(1000, 1);
+  EXPECT_EQ(handling.BoostMeter(), meter) << "the car earned boost while boosting";
+  bench.Run(handling.BoostDuration() / 8);
+  bench.Hands().OnBrakeInput();
+  EXPECT_FALSE(handling.IsBoosting());
+  EXPECT_FALSE(handling.IsBraking());
+  EXPECT_NEAR(handling.BoostMeter(), .375f, .03f) << "three quarters of the boost should come back";
+
+  bench.Hands().OnBrakeInput();
+  EXPECT_TRUE(handling.IsBraking());
+  bench.Hands().OnBoostInput();
+  EXPECT_FALSE(handling.IsBoosting());
+  EXPECT_FALSE(handling.IsBraking());
+
+  car->allowBrake = false;
+  bench.Hands().OnBrakeInput();
+  EXPECT_FALSE(handling.IsBraking());
+  handling.RefillBoost(1);
+  bench.Hands().OnBoostInput();
+  car->SetAllowBoost(false);
+  EXPECT_FALSE(handling.IsBoosting());
+}

@@ -1,0 +1,103 @@
+// Cars that touch walls, and the help that keeps players away from them.
+#include <gtest/gtest.h>
+#include <utility>
+#include "tests/race/RaceBench.h"
+using namespace engine;
+using namespace KovraEngine;
+
+// Drives into a long wall on the right, at an angle in degrees, until the car touches it. Returns the speed before the collision.
+static float DriveIntoWall(RaceBench& bench, float degrees, float metresPerSecond, float startX = -8) {
+  bench.AddPlayer("skylineR34");
+  bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  bench.player->RespawnAt({startX, 0, 0}, AngleAxis(degrees, Vector3Up));
+  bench.SetSpeed(metresPerSecond);
+  const float speed = bench.Handling().VelocityMagnitude();
+  bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+  return speed;
+}
+
+TEST(Driving, PlayersWhoSteerAreKeptOnTheRoad) {
+  struct Case {
+    const char* player;
+    float steeringTime = 0;    // s
+    float initialAngle = 0;    // degrees
+    float roomOnTheRight = 8;  // m
+    bool isFork = false;
+    bool staysOnRoad = false;
+  };
+  for (const Case& each : {
+           Case{.player = "steers for too long", .steeringTime = 1, .staysOnRoad = true},
+           Case{.player = "sleeps", .initialAngle = 15},
+           Case{.player = "takes a side road", .steeringTime = 1, .isFork = true},
+           Case{.player = "has enough room", .steeringTime = 1, .roomOnTheRight = 16},
+       }) {
+    SCOPED_TRACE(testing::Message() << "a player who " << each.player);
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(1000);
+    bench.AddPlayer("civic", middling, engine::Vector3Zero, each.initialAngle);
+    for (const auto& node : engine::SceneObject::AllInScenes<AISteeringNode>()) {
+      node->width = {each.roomOnTheRight, 8, false, engine::Vector3Right, -engine::Vector3Right};
+      if (each.isFork) node->altNextNode = node->nextNode;
+    }
+    bench.SetSpeed(55);
+    bench.HoldSteering(1, each.steeringTime);
+    bench.HoldSteering(0, 1);
+    if (each.staysOnRoad) {
+      EXPECT_LT(bench.Position().x, 8);
+    } else {
+      EXPECT_GE(bench.Position().x, 8);
+    }
+  }
+}
+
+TEST(Driving, ScrapesAlongAWall) {
+  for (auto [degrees, leastSpeedKept] : {std::pair{10.f, .95f}, {20, .9f}, {40, .65f}}) {
+    SCOPED_TRACE(testing::Message() << "collision at " << degrees << " degrees");
+    Reset();
+    RaceBench bench;
+    const float speedBefore = DriveIntoWall(bench, degrees, 40);
+    bench.Run(.3f);
+    const Vector3 velocity = bench.Handling().carRB->Velocity();
+    EXPECT_GT(Magnitude(velocity), leastSpeedKept * speedBefore);
+    EXPECT_NEAR(velocity.x / velocity.z, 0, .12f);
+    bench.HoldSteering(1, 1);  // towards the wall
+    EXPECT_GT(bench.Handling().VelocityMagnitude(), .3f * speedBefore) << "the car stuck to the wall";
+    EXPECT_LT(bench.Position().x, 0);
+  }
+}
+
+TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
+  RaceBench bench;
+  DriveIntoWall(bench, 10, 60);
+  bench.HoldSteering(.5f, 1);
+  const float speed = bench.Handling().VelocityMagnitude(), xAtWall = bench.Position().x;
+  bench.HoldSteering(-.5f, 1.1f);
+  EXPECT_LT(bench.Position().x, xAtWall - 1);
+  EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 3);
+}
+
+TEST(Driving, ACarCanLeaveTheOuterWallOfABend) {
+  RaceBench bench;
+  DriveIntoWall(bench, 10, 60);
+  int framesAtWall = 0;
+  for (int frame = 0; frame < 90; ++frame) {
+    bench.Hands().Steer(-.6f);
+    bench.Run(1 / 60.f);
+    bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // pushed outwards, as in a bend
+    if (bench.Handling().IsGrinding()) ++framesAtWall;
+  }
+  EXPECT_LT(framesAtWall, 50);
+}
+
+TEST(Driving, RecoversFromAHeadOnCollisionWithAWall) {
+  for (const float degrees : {75, 90, 110}) {
+    SCOPED_TRACE(testing::Message() << "collision at " << degrees << " degrees");
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(2000);
+    DriveIntoWall(bench, degrees, 40, -12);
+    EXPECT_LT(bench.player->Health(), 98);
+    EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 3);
+  }
+}
