@@ -69,7 +69,7 @@ void FormationAttackController::EachFrame() {
 // ---- sequences
 
 void FormationAttackController::PlaySequence(engine::Row<const FormationAttackSequence> sequence) {
-  if (!sequence) throw std::invalid_argument("sequence");
+  if (!sequence) throw std::invalid_argument("the attack sequence is missing");
   mSequence = sequence;
   mSequenceRepeatCount = 0;
   mSequencePhase = AttackSequencePhase::Interval;
@@ -77,7 +77,9 @@ void FormationAttackController::PlaySequence(engine::Row<const FormationAttackSe
 }
 
 void FormationAttackController::GotoSequenceAt(int index, SequenceStartOptions options) {
-  if (index < 0 || index >= int(AttackSequences.size())) throw std::out_of_range("index");
+  if (index < 0 || index >= int(AttackSequences.size()))
+    throw std::out_of_range(
+        "there is no attack sequence " + std::to_string(index) + " among " + std::to_string(AttackSequences.size()));
   if (!options.restart && index == mSequenceIndex) return;
   mSequenceIndex = index;
   mFormationIndex = 0;

@@ -119,19 +119,19 @@ void Vehicle::UpdateLocalWheelPositions() {
       std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
   const Vector3 spacing(0, 0, d.wheelDistanceZ / float(freeAxles + 1));
   const float step = freeAxles >= 2 ? 1 / float(freeAxles - 1) : 1;
-  float t = 0;
+  float progress = 0;  // from the front axle (0) to the rear axle (1)
   for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
     for (int side : {0, 1}) {
       const Vector3 frontWheel = localWheelPositions[size_t(side)], rearWheel = localWheelPositions[size_t(side) + 2];
       if (wheel) {
         cosmeticWheelPositions.push_back(
-            wheel->GetPositionAndRadius(frontWheel, rearWheel, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, t));
+            wheel->GetPositionAndRadius(frontWheel, rearWheel, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, progress));
       } else {
-        const Vector3 position = engine::Lerp(frontWheel - spacing, rearWheel + spacing, t);
-        cosmeticWheelPositions.emplace_back(position, engine::Lerp(d.wheelRadius, rearRadius, t));
+        const Vector3 position = engine::Lerp(frontWheel - spacing, rearWheel + spacing, progress);
+        cosmeticWheelPositions.emplace_back(position, engine::Lerp(d.wheelRadius, rearRadius, progress));
       }
     }
-    if (!wheel || !wheel->fixedPosition) t += step;
+    if (!wheel || !wheel->fixedPosition) progress += step;
   }
 }
 

@@ -220,7 +220,7 @@ VehicleDescriptor VehicleDescriptor::Random(RandomCarSelectOptions cars, RandomV
   return Random(DCar::GetRandomCar(cars), options);
 }
 VehicleDescriptor VehicleDescriptor::Random(Row<DCar> carType, RandomVehicleOptions options) {
-  if (!carType) throw std::invalid_argument("carType");
+  if (!carType) throw std::invalid_argument("a random look needs a type of car");
   VehicleDescriptor descriptor(carType);
   for (int slot = int(Type::Front); slot < slots; ++slot) {
     if (options.ExcludePartMask.IsSet(Type(slot))) continue;

@@ -39,7 +39,7 @@ class Pose {
     if (car.Reflection) car.Reflection->object->SetActive(false);
     if (ownShadow) ownShadow->SetActive(false);
     car.object->SetParent(nullptr, KeptPose::Local);
-    transform.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
+    transform.SetLocalPosition(car.CenterOffset() + farFromScene);
     transform.SetLocalRotation(Euler(0, 180, 0));  // as in the garage, where the light comes from behind the camera
     transform.SetLocalScale(Vector3One);
     car.SetLayer(Layers::Vehicle);
@@ -64,6 +64,7 @@ class Pose {
   Pose& operator=(const Pose&) = delete;
 
  private:
+  static constexpr Vector3 farFromScene{-1740, 4710, 1740};  // m
   Vehicle& car;
   const Ref<SceneObject> parent;
   const Ref<SceneObject> ownShadow = car.object->Child("Shadow");
@@ -146,7 +147,7 @@ Routine VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor descript
 }
 
 Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
-  if (!car) throw std::invalid_argument("vehicle");
+  if (!car) throw std::invalid_argument("there is no vehicle to photograph");
   if (car->Visuals()->IsApplyingVisuals()) car->Visuals()->ApplyVisuals();  // includes parts that are still loading
   const Pose pose(*car);
   const GarageLight light(car->object->Transform()->Position().y);
