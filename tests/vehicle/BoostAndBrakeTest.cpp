@@ -7,21 +7,20 @@ using namespace engine;
 using namespace KovraEngine;
 
 TEST(Driving, AKeyBrakesForAsLongAsItIsHeld) {
-  const auto speedAfterBraking = [](bool isHeld) {
+  const auto speedAfterBraking = [](float pressDuration) {
     Reset();
     RaceBench bench;
     bench.isSteeredByTouch = true;
     bench.AddPlayer("civic");
     bench.SetSpeed(50);
     Input::KeyDown(Key::Down);
-    bench.Run(.1f);
-    if (!isHeld) Input::KeyUp(Key::Down);
-    bench.Run(3);
+    bench.Run(pressDuration);
     Input::KeyUp(Key::Down);
+    bench.Run(3.1f - pressDuration);
     return bench.Handling().VelocityMagnitude();
   };
-  EXPECT_GT(speedAfterBraking(/*isHeld=*/false), 50);
-  EXPECT_LT(speedAfterBraking(/*isHeld=*/true), 25);
+  EXPECT_GT(speedAfterBraking(.1f), 50);
+  EXPECT_LT(speedAfterBraking(3.1f), 25);
 }
 
 TEST(Driving, ABoostEndsBrakingEvenIfTheKeyIsHeld) {

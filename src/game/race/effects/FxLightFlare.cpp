@@ -92,7 +92,8 @@ bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 direction, float distanc
   Ref<KovraEngine::Vehicles::Vehicle> car =
       object->Get<KovraEngine::Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!car || !car->MeshCollider) return false;
-  const engine::RaycastHit hit = car->MeshCollider->Raycast(from, direction, /*length=*/100);
+  constexpr float rayLength = 100;  // m
+  const engine::RaycastHit hit = car->MeshCollider->Raycast(from, direction, rayLength);
   return hit && hit.distance <= distance - rayDistanceTollerance;
 }
 

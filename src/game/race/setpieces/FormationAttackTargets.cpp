@@ -23,9 +23,10 @@ static Ref<AISteering> Navigator() { return GameEngine::PlayerCar() ? GameEngine
 
 // Returns the ground that is closest in height, since roads can cross each other.
 static engine::RaycastHit FindGround(Vector3 position) {
+  constexpr float rayStart = 10, rayLength = 100;  // m above the position; m
   auto& hits = PhysicsCache::RaycastHits;
-  const int count =
-      engine::Physics::RaycastAll(hits, position + Vector3(0, 10, 0), -engine::Vector3Up, /*length=*/100, LayerMasks::EngineGround);
+  const int count = engine::Physics::RaycastAll(
+      hits, position + Vector3(0, rayStart, 0), -engine::Vector3Up, rayLength, LayerMasks::EngineGround);
   const auto nearest = std::min_element(hits.begin(), hits.begin() + count,
       [&](auto& a, auto& b) { return std::abs(a.point.y - position.y) < std::abs(b.point.y - position.y); });
   return count ? *nearest : engine::RaycastHit();

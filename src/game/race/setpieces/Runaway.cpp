@@ -75,8 +75,9 @@ void Runaway::UpdateTransform() {
       engine::SmoothStep(0, 1, Clamp01((progress - finishProgress - stopDistance + pullOverDistance) / pullOverDistance));
   const float lateralOffset = engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
   Vector3 position = engine::Lerp(start, end, segmentProgress) + right * lateralOffset;
-  if (const auto ground =
-          engine::Physics::Raycast(position + engine::Vector3Up * 3.f, -engine::Vector3Up, /*length=*/12, LayerMasks::EngineGround))
+  constexpr float rayStart = 3, rayLength = 12;  // m above the road; m
+  if (const auto ground = engine::Physics::Raycast(
+          position + engine::Vector3Up * rayStart, -engine::Vector3Up, rayLength, LayerMasks::EngineGround))
     position = ground.point;
   position.y = UpdateHeight(position.y);
   object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward + engine::Vector3Up * slope));

@@ -137,10 +137,12 @@ void DriftHandling::UpdateSpring(int i, float extension) {
 
 // Applies the drive force at a point between the rear wheels that touch the ground.
 void DriftHandling::ApplyDriveForces(float step) {
+  constexpr float weightOfWheel = .5f;
   const KovraEngine::WheelData &left = _wheelData[2], &right = _wheelData[3];
-  if (left.HasContact && right.HasContact) ApplyWheelTorque((left.ContactPoint + right.ContactPoint) / 2.f, /*weight=*/1, step);
-  else if (left.HasContact) ApplyWheelTorque(left.ContactPoint, /*weight=*/.5f, step);
-  else if (right.HasContact) ApplyWheelTorque(right.ContactPoint, /*weight=*/.5f, step);
+  if (left.HasContact && right.HasContact)
+    ApplyWheelTorque((left.ContactPoint + right.ContactPoint) / 2.f, 2 * weightOfWheel, step);
+  else if (left.HasContact) ApplyWheelTorque(left.ContactPoint, weightOfWheel, step);
+  else if (right.HasContact) ApplyWheelTorque(right.ContactPoint, weightOfWheel, step);
   if (_isTouchingGround) ApplyDragAboveTopSpeed(step);
   if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
 }
