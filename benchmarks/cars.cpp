@@ -1,28 +1,46 @@
 // Measures the generation of car shapes. The label is a checksum of all vertices, which changes only if a shape does.
 #include <benchmark/benchmark.h>
+#include <cstdint>
+#include <iterator>
+#include <string>
 #include "content/cars/CarMaker.h"
 
+static constexpr struct {
+  const char* id;
+  content::CarClass carClass;
+  int tier;
+} cars[] = {{"impala", content::CarClass::Classic, 1}, {"gtx", content::CarClass::Muscle, 2},
+    {"civic", content::CarClass::Street, 3}, {"supra", content::CarClass::Sport, 4}, {"gt40", content::CarClass::Super, 5},
+    {"agera", content::CarClass::Hyper, 5}, {"mini", content::CarClass::Street, 1}, {"vorlan", content::CarClass::Street, 2}};
+
+namespace {
+class Checksum {
+ public:
+  void Add(const void* data, size_t size) {
+    for (size_t i = 0; i < size; ++i) value = (value ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;  // FNV-1a
+  }
+  void Add(const engine::Mesh& mesh) {
+    for (const engine::Vertex& vertex : mesh.vertices) {
+      Add(&vertex.position, sizeof vertex.position);
+      Add(&vertex.normal, sizeof vertex.normal);
+    }
+    Add(mesh.triangles.data(), mesh.triangles.size() * sizeof mesh.triangles[0]);
+  }
+  uint64_t value = 14695981039346656037u;
+};
+}  // namespace
+
 static void MakeCars(benchmark::State& state) {
-  static constexpr const char* ids[] = {"civic", "supra", "mustang", "countach", "charger", "veyron", "impreza", "camaro"};
-  uint64_t digest = 14695981039346656037u;
-  auto add = [&](const void* data, size_t size) {
-    for (size_t i = 0; i < size; ++i) digest = (digest ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;
-  };
+  Checksum checksum;
   for (auto _ : state) {
-    digest = 14695981039346656037u;
-    for (int i = 0; i < int(std::size(ids)); ++i) {
-      const content::Car car = content::MakeCar(ids[i], content::CarClass(i % 6), 1 + i % 5);
+    checksum = {};
+    for (const auto& [id, carClass, tier] : cars) {
+      const content::Car car = content::MakeCar(id, carClass, tier);
       state.PauseTiming();
-      for (const content::CarPiece& piece : car.pieces) {
-        for (const auto& vertex : piece.mesh->vertices) {
-          add(&vertex.position, sizeof vertex.position);
-          add(&vertex.normal, sizeof vertex.normal);
-        }
-        add(piece.mesh->triangles.data(), piece.mesh->triangles.size() * sizeof piece.mesh->triangles[0]);
-      }
+      for (const content::CarPiece& piece : car.pieces) checksum.Add(*piece.mesh);
       state.ResumeTiming();
     }
   }
-  state.SetLabel(std::to_string(digest));
+  state.SetLabel(std::to_string(checksum.value));
 }
 BENCHMARK(MakeCars)->Name("the shapes of eight cars")->Unit(benchmark::kMillisecond);

@@ -24,7 +24,7 @@ struct Race {
   Owned<Material> sky = Material::Create("Sky");
   Ref<SceneObject> camera;
 
-  explicit Race(int cars) {
+  explicit Race(int carCount) {
     Reset();
     Vector3 end(0);
     for (int i = 0; i < 5; ++i) {
@@ -39,7 +39,7 @@ struct Race {
       end += piece.exit;
     }
     const char* ids[] = {"challenger1970", "skylineR34", "yambo", "gt40"};
-    for (int i = 0; i < cars; ++i) {
+    for (int i = 0; i < carCount; ++i) {
       bodies.push_back(MakeWholeCar(MakeCar(ids[i % 4], CarClass::Street, 3)));
       auto car = SceneObject::Create("car");
       car->Add<MeshRenderer>()->mesh = bodies.back().get();

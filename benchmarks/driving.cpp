@@ -29,9 +29,10 @@ static void BeginRace() {
 }
 
 // The frames don't update the car's components, so that these can be measured separately.
-template <auto Callback, bool isRival> static void Drive(benchmark::State& state) {
+enum class Role { Player, Rival };
+template <auto Callback, Role role> static void Drive(benchmark::State& state) {
   BeginRace();
-  Ref<DriftCar> car = isRival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
+  Ref<DriftCar> car = role == Role::Rival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
   std::vector<Component*> components{
       car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
   if (car->Navigator() != car->CInput()) components.push_back(car->Navigator().Get());
@@ -49,22 +50,22 @@ template <auto Callback, bool isRival> static void Drive(benchmark::State& state
   Reset();
 }
 
-BENCHMARK(Drive<&Component::EachStep, false>)
+BENCHMARK(Drive<&Component::EachStep, Role::Player>)
     ->Name("player's car, step")
     ->UseManualTime()
     ->Iterations(1000)
     ->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachStep, true>)
+BENCHMARK(Drive<&Component::EachStep, Role::Rival>)
     ->Name("rival's car, step")
     ->UseManualTime()
     ->Iterations(1000)
     ->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachFrame, false>)
+BENCHMARK(Drive<&Component::EachFrame, Role::Player>)
     ->Name("player's car, frame")
     ->UseManualTime()
     ->Iterations(1000)
     ->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachFrame, true>)
+BENCHMARK(Drive<&Component::EachFrame, Role::Rival>)
     ->Name("rival's car, frame")
     ->UseManualTime()
     ->Iterations(1000)

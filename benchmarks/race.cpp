@@ -30,7 +30,8 @@ static void Race(benchmark::State& state) {
   Reset();
 }
 BENCHMARK(Race)
-    ->Name("frame of a race, by cars and traffic")
+    ->Name("frame of a race")
+    ->ArgNames({"cars", "traffic"})
     ->Args({1, 0})
     ->Args({4, 0})
     ->Args({8, 0})

@@ -24,7 +24,7 @@ static void SoundFrame(benchmark::State& state) {
   }
   AudioOutput::outputFile = "";
 }
-BENCHMARK(SoundFrame)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(SoundFrame)->ArgName("output")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 static void MakeSound(benchmark::State& state, const char* path) {
   for (auto _ : state) Resources::Unload(Resources::Load<Sound>(path));

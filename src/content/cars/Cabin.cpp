@@ -129,7 +129,7 @@ void Cabin::BuildCabin() {
       }
       sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], finish, cabinLayer);
     }
-  sheet.Smooth(/*creaseDegrees=*/38, first);
+  sheet.Smooth(Crease{38}, first);
   if (shape.roofScoop) BuildRoofScoop();
   if (shape.fin) BuildFin();
   if (shape.buttressLength > 0) BuildButtresses();
@@ -208,7 +208,7 @@ void Cabin::BuildButtresses() {
     rings.push_back({{baseX, bottom, z}, {x + .012f, std::max(top - .03f, bottom), z}, {x - .01f, top, z},
         {x - thickness, top - .012f, z}, {baseX - thickness - .03f, bottom, z}});
   }
-  sheet.AddLoft(rings, shape.roof, CarPart::Body, /*creaseDegrees=*/50);
+  sheet.AddLoft(rings, shape.roof, CarPart::Body, Crease{50});
 }
 
 // Stepped slats over the rear glass.
@@ -247,7 +247,7 @@ void Cabin::BuildMirrors() {
     }
     rings.insert(rings.begin(), ring);
   }
-  sheet.AddTube(rings, Finish::Paint, CarPart::Body, /*creaseDegrees=*/70);
+  sheet.AddTube(rings, Finish::Paint, CarPart::Body, Crease{70});
   std::reverse(rings.begin(), rings.end());
   for (int i = 1; i < 9; i++) sheet.Add(rings[4][0], rings[4][i + 1], rings[4][i], Finish::Glass);
   for (int i = 1; i < 9; i++) sheet.Add(rings[0][0], rings[0][i], rings[0][i + 1], Finish::Paint);

@@ -346,23 +346,8 @@ void RaiseBody(CarShape& s, float height) {
   s.tyreWidth += 0.03f;
 }
 
-void ApplyTraits(CarShape& s, const CarTraits& traits) {
+void ApplyExtrasOfFlanks(CarShape& s, const CarTraits& traits) {
   using enum Extra;
-  s.length += traits.length;
-  s.height += traits.height;
-  s.cowl += traits.cabinShift;
-  s.header += traits.cabinShift;
-  const bool isLongHatch = traits.build == &builds::hatchback && traits.length > 0;  // its rear glass reaches to its tail
-  if (!isLongHatch) s.frontOverhang += std::max(traits.length / 2, 0.f);
-  s.roofEnd += isLongHatch ? -traits.length * .7f : traits.cabinShift;
-  s.deckStart += (isLongHatch ? -traits.length - .1f : traits.cabinShift) - traits.rearGlassReach;
-  s.lamp = traits.lamp;
-  s.grille = traits.grille;
-  s.tail = traits.tail;
-  s.wing = traits.wing;
-  s.rim = traits.rim;
-  s.paint = traits.paint;
-
   if (traits.Has(Lifted)) RaiseBody(s, .2f);
   if (traits.Has(WideArches)) {
     s.overfender = .03f;
@@ -378,7 +363,11 @@ void ApplyTraits(CarShape& s, const CarTraits& traits) {
   }
   if (traits.Has(Cladding)) s.cladding = true;
   if (traits.Has(SideIntake)) s.sideIntake = true;
+}
 
+// Raises and lowers nose and tail.
+void ApplyPosture(CarShape& s, const CarTraits& traits) {
+  using enum Extra;
   const auto raise = [&](size_t index, float shoulder, float centreline) {
     s.shoulder[index] += shoulder;
     s.centreline[index] += centreline;
@@ -394,6 +383,10 @@ void ApplyTraits(CarShape& s, const CarTraits& traits) {
     raise(rearAxle, .05f, .05f);
     raise(tail, .07f, .07f);
   }
+}
+
+void ApplyTrim(CarShape& s, const CarTraits& traits) {
+  using enum Extra;
   if (traits.Has(PointedNose)) {
     s.bumper = Bumper::None;
     s.noseCurveLength = .62f;
@@ -424,6 +417,26 @@ void ApplyTraits(CarShape& s, const CarTraits& traits) {
     s.height += .04f;
     s.roofEnd += .12f;
   }
+}
+
+void ApplyTraits(CarShape& s, const CarTraits& traits) {
+  s.length += traits.length;
+  s.height += traits.height;
+  s.cowl += traits.cabinShift;
+  s.header += traits.cabinShift;
+  const bool isLongHatch = traits.build == &builds::hatchback && traits.length > 0;  // its rear glass reaches to its tail
+  if (!isLongHatch) s.frontOverhang += std::max(traits.length / 2, 0.f);
+  s.roofEnd += isLongHatch ? -traits.length * .7f : traits.cabinShift;
+  s.deckStart += (isLongHatch ? -traits.length - .1f : traits.cabinShift) - traits.rearGlassReach;
+  s.lamp = traits.lamp;
+  s.grille = traits.grille;
+  s.tail = traits.tail;
+  s.wing = traits.wing;
+  s.rim = traits.rim;
+  s.paint = traits.paint;
+  ApplyExtrasOfFlanks(s, traits);
+  ApplyPosture(s, traits);
+  ApplyTrim(s, traits);
 }
 
 // Generates traits for a car without an entry above: its class selects the build, a hash of its id the rest.

@@ -301,7 +301,7 @@ void CarShell::BuildSkin() {
     line.assign(innerColumn.rbegin(), innerColumn.rend() - (wallRows - 1));
     Stitch(edge, line, !rear, foldRow <= wallRows);
   }
-  sheet.Smooth(/*creaseDegrees=*/64);
+  sheet.Smooth(Crease{64});
   SmoothDeck(columns);
 }
 

@@ -41,10 +41,15 @@ struct Stripe {
 };
 static constexpr float borderWidth = .02f, borderGap = .035f;
 
-static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, Color ink, bool leftBorder, bool rightBorder) {
+namespace {
+struct Borders {
+  bool left = false, right = false;
+};
+}  // namespace
+static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, Color ink, Borders borders = {}) {
   stripes.push_back({middle - width / 2, width, ink});
-  if (leftBorder) stripes.push_back({middle - width / 2 - borderGap - borderWidth, borderWidth, ink});
-  if (rightBorder) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
+  if (borders.left) stripes.push_back({middle - width / 2 - borderGap - borderWidth, borderWidth, ink});
+  if (borders.right) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
 }
 
 static int CountStripes(std::string_view name) {
@@ -73,8 +78,8 @@ static std::vector<Stripe> Stripes(std::string_view name) {
   std::vector<Stripe> stripes;
   if (HasWord(name, "decal_whiteRed")) {  // white stripes in red frames
     for (float middle : {-.12f, .12f}) {
-      AddStripe(stripes, middle, .19f, colors[1], /*leftBorder=*/false, /*rightBorder=*/false);
-      AddStripe(stripes, middle, .12f, colors[0], /*leftBorder=*/false, /*rightBorder=*/false);
+      AddStripe(stripes, middle, .19f, colors[1]);
+      AddStripe(stripes, middle, .12f, colors[0]);
     }
     return stripes;
   }
@@ -86,8 +91,7 @@ static std::vector<Stripe> Stripes(std::string_view name) {
     }
     const float step = width + gap;
     for (size_t i = 0; i < colors.size(); ++i)
-      AddStripe(stripes, step * (float(i) - float(colors.size() - 1) / 2), width, colors[i], /*leftBorder=*/false,
-          /*rightBorder=*/false);
+      AddStripe(stripes, step * (float(i) - float(colors.size() - 1) / 2), width, colors[i]);
     return stripes;
   }
   const int count = CountStripes(name);
@@ -96,8 +100,8 @@ static std::vector<Stripe> Stripes(std::string_view name) {
   const bool hasOuterBorders = HasWord(name, "border") && !HasWord(name, "inner");
   for (int i = 0; i < count; ++i) {
     const float middle = step * (float(i) - float(count - 1) / 2);
-    if (i == 0) AddStripe(stripes, middle, width, colors.at(0), hasOuterBorders, hasInnerBorders);
-    else AddStripe(stripes, middle, width, colors.at(0), hasInnerBorders, hasOuterBorders);
+    if (i == 0) AddStripe(stripes, middle, width, colors.at(0), {.left = hasOuterBorders, .right = hasInnerBorders});
+    else AddStripe(stripes, middle, width, colors.at(0), {.left = hasInnerBorders, .right = hasOuterBorders});
   }
   return stripes;
 }

@@ -6,6 +6,12 @@
 namespace content {
 namespace {
 
+struct Skirt {  // m
+  float depth;  // how far it stands out
+  float thickness;
+  float drop;  // how far it lies below the edge
+};
+
 class Fittings : public CarDetails {
  public:
   using CarDetails::CarDetails;
@@ -16,7 +22,7 @@ class Fittings : public CarDetails {
   void BuildExhausts();
 
  private:
-  void AddSkirt(size_t from, size_t to, float depth, float thickness, float drop, Finish finish, CarPart part);
+  void AddSkirt(size_t from, size_t to, const Skirt& skirt, Finish finish, CarPart part);
   void BuildNoseBlades();
   void BuildSideScoop(float back);
 };
@@ -53,11 +59,9 @@ void Fittings::BuildCargo() {
   sheet.AddLoft(rings, Finish::Chrome);
 }
 
-// Solid pieces that are set on the finished shell.
-
-// A shelf along the lower edge between two columns of the outline. depth: how far it stands out; drop: how far it lies below the
-// edge.
-void Fittings::AddSkirt(size_t from, size_t to, float depth, float thickness, float drop, Finish finish, CarPart part) {
+// A shelf along the lower edge between two columns of the outline.
+void Fittings::AddSkirt(size_t from, size_t to, const Skirt& skirt, Finish finish, CarPart part) {
+  const auto [depth, thickness, drop] = skirt;
   std::vector<std::vector<Vector3>> rings;
   for (size_t i = from; i <= to; i++) {
     Vector2 p = shell.outline[i], normal = shell.outlineNormals[i];
@@ -83,12 +87,13 @@ void Fittings::BuildSkirts() {
   constexpr Finish finish = Finish::Underbody;  // shiny skirts look torn in small pictures
   bool isSporty = shape.side == SideLine::Modern || shape.side == SideLine::Wasp;
   if (shape.noseTrim == NoseTrim::Splitter)
-    AddSkirt(0, frontEnd, /*depth=*/.085f, /*thickness=*/.022f, /*drop=*/0, finish, CarPart::Front);
+    AddSkirt(0, frontEnd, {.depth = .085f, .thickness = .022f, .drop = 0}, finish, CarPart::Front);
   else
-    AddSkirt(0, frontEnd, isSporty ? shape.lip : shape.lip - 0.045f, /*thickness=*/0.022f, /*drop=*/0.012f, finish, CarPart::Front);
+    AddSkirt(0, frontEnd, {.depth = isSporty ? shape.lip : shape.lip - 0.045f, .thickness = 0.022f, .drop = 0.012f}, finish,
+        CarPart::Front);
   if (shape.noseTrim == NoseTrim::Blades) BuildNoseBlades();
   if (isSporty || shape.skirt > 0.02f)
-    AddSkirt(sideFrom, sideTo, shape.skirt, /*thickness=*/0.03f, /*drop=*/0.01f, finish, CarPart::Side);
+    AddSkirt(sideFrom, sideTo, {.depth = shape.skirt, .thickness = 0.03f, .drop = 0.01f}, finish, CarPart::Side);
 }
 
 // Two blades at each corner of the nose, which rise and widen towards the wheel.
@@ -120,7 +125,7 @@ void Fittings::BuildSillTrim() {
       break;
     case SillTrim::Band: {
       const auto [from, to] = shell.ColumnsBetween(front - .06f, rear + .06f);
-      AddSkirt(from, to, /*depth=*/.014f, /*thickness=*/.12f, /*drop=*/-.05f, Finish::Carbon, CarPart::Side);
+      AddSkirt(from, to, {.depth = .014f, .thickness = .12f, .drop = -.05f}, Finish::Carbon, CarPart::Side);
       break;
     }
     case SillTrim::Fin: {  // it rises towards the rear wheel
@@ -153,7 +158,7 @@ void Fittings::BuildSideScoop(float back) {
   std::vector<std::vector<Vector3>> rings;
   for (float t : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(t, 0, 0));
   const std::vector<Vector3> innerEdge = ring(1, .016f, 0), innerEnd = ring(1, .016f, .09f);
-  sheet.AddLoft(rings, Finish::Paint, CarPart::Side, /*creaseDegrees=*/50);
+  sheet.AddLoft(rings, Finish::Paint, CarPart::Side, Crease{50});
   sheet.AddLoft({innerEdge, rings.front()}, Finish::Paint, CarPart::Side);
   sheet.AddLoft({innerEnd, innerEdge}, Finish::Gap, CarPart::Side);
   sheet.AddPlate(innerEnd, Vector3Forward, Finish::Gap, CarPart::Side);

@@ -107,16 +107,16 @@ static void AddFacesBetween(SheetMetal& sheet, const std::vector<Vector3>& line,
   }
 }
 
-void SheetMetal::AddLoft(const Lines& lines, Finish finish, CarPart part, float creaseDegrees) {
+void SheetMetal::AddLoft(const Lines& lines, Finish finish, CarPart part, Crease crease) {
   const size_t first = triangles.size();
   for (size_t i = 0; i + 1 < lines.size(); i++) AddFacesBetween(*this, lines[i], lines[i + 1], /*wraps=*/false, finish, part);
-  Smooth(creaseDegrees, first);
+  Smooth(crease, first);
 }
 
-void SheetMetal::AddTube(const Lines& rings, Finish finish, CarPart part, float creaseDegrees) {
+void SheetMetal::AddTube(const Lines& rings, Finish finish, CarPart part, Crease crease) {
   const size_t first = triangles.size();
   for (size_t i = 0; i + 1 < rings.size(); i++) AddFacesBetween(*this, rings[i], rings[i + 1], /*wraps=*/true, finish, part);
-  Smooth(creaseDegrees, first);
+  Smooth(crease, first);
 }
 
 void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
@@ -165,8 +165,8 @@ void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart par
   for (int i = 1; i + 1 < sides; i++) Add(back[0], back[i], back[i + 1], Finish::Gap, detailLayer, 0, part);
 }
 
-void SheetMetal::Smooth(float creaseDegrees, size_t firstTriangle) {
-  float minCosine = std::cos(creaseDegrees * Deg2Rad);
+void SheetMetal::Smooth(Crease crease, size_t firstTriangle) {
+  float minCosine = std::cos(crease.degrees * Deg2Rad);
   std::unordered_map<uint64_t, std::vector<Vector3>> normalsAtPoint;  // normals that meet in a point, weighted by area and angle
   for (size_t i = firstTriangle; i < triangles.size(); i++) {
     const auto& corners = triangles[i].corners;

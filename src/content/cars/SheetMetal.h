@@ -33,6 +33,11 @@ struct Tool {
   float minPosition = -1e9f;  // minimum position along the axis of the triangles that are affected
 };
 
+// Edges that bend by more than this stay hard.
+struct Crease {
+  float degrees = 35;
+};
+
 class SheetMetal {
  public:
   std::vector<Triangle> triangles;
@@ -41,10 +46,10 @@ class SheetMetal {
       CarPart part = CarPart::Body);
   void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish finish, uint8_t layer = detailLayer, uint8_t smoothingGroup = 0,
       CarPart part = CarPart::Body);
-  // Joins each line of points to the next one. Edges sharper than `creaseDegrees` stay hard.
+  // Joins each line of points to the next one.
   using Lines = std::vector<std::vector<Vector3>>;
-  void AddLoft(const Lines& lines, Finish finish, CarPart part = CarPart::Body, float creaseDegrees = 35);
-  void AddTube(const Lines& rings, Finish finish, CarPart part = CarPart::Body, float creaseDegrees = 35);  // of closed rings
+  void AddLoft(const Lines& lines, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
+  void AddTube(const Lines& rings, Finish finish, CarPart part = CarPart::Body, Crease crease = {});  // of closed rings
   // A flat face that is seen from the side to which `outward` points.
   void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part = CarPart::Body);
   // A box whose upper face may be smaller, so that its edges are bevelled.
@@ -54,7 +59,7 @@ class SheetMetal {
   // A tube end: outer ring, rim and dark inside, opening towards -z.
   void AddPipe(Vector3 centre, float radius, float length, CarPart part);
 
-  void Smooth(float creaseDegrees, size_t firstTriangle = 0);  // edges sharper than this stay hard
+  void Smooth(Crease crease, size_t firstTriangle = 0);
   void Apply(const Tool& tool);
   // Raises the area within `corners`, which run clockwise seen from above. Its edge is rounded over `edgeWidth` metres.
   void RaiseArea(const std::vector<Vector2>& corners, float height, float edgeWidth);

@@ -6,12 +6,23 @@
 namespace content {
 namespace {
 
+constexpr float seamWidth = .011f;  // m
+
 class SideDetails : public CarDetails {
  public:
   using CarDetails::CarDetails;
   void CutSides();
 
  private:
+  struct DoorFrame {
+    float front, rear;        // z
+    float bottom;             // height
+    float frontTop, rearTop;  // heights
+  };
+  DoorFrame MeasureDoor() const;
+  void CutDoor(const DoorFrame& door);
+  void AddTrim(const DoorFrame& door);
+  void DarkenLowerBody();
   void CutSeam();
   void CutIntake(float bottom, float top);
 };
@@ -36,60 +47,78 @@ void SideDetails::CutSeam() {
                   to = shell.SeamPoint(LerpUnclamped(low, high, float(i + 1) / segments));
     const Vector2 middle = (from + to) / 2.f;
     const float slope = (shell.FlankX(middle.x - .03f, middle.y) - shell.FlankX(middle.x + .03f, middle.y)) / .06f;
-    sheet.Groove({1, 0, 0}, {from, to}, .011f / std::sqrt(1 + slope * slope));
+    sheet.Groove({1, 0, 0}, {from, to}, seamWidth / std::sqrt(1 + slope * slope));
   }
 }
 
+SideDetails::DoorFrame SideDetails::MeasureDoor() const {
+  DoorFrame door;
+  const float behindWheel = shell.frontAxle - shape.wheelRadius * 1.1f - 0.05f;
+  door.front = std::min(shape.cowl - 0.10f, behindWheel - 0.02f);
+  door.rear = std::max(shape.roofEnd + 0.14f, shell.rearAxle + shell.rearRadius * 0.78f);
+  door.bottom = shape.sill + 0.10f;
+  door.frontTop = shell.shoulderHeight(door.front) + 0.02f;
+  door.rearTop = shell.shoulderHeight(door.rear) + 0.02f;
+  return door;
+}
+
 void SideDetails::CutSides() {
-  float front = shape.cowl - 0.10f, rear = std::max(shape.roofEnd + 0.14f, shell.rearAxle + shell.rearRadius * 0.78f),
-        bottom = shape.sill + 0.10f;
-  float behindWheel = shell.frontAxle - shape.wheelRadius * 1.1f - 0.05f;
-  front = std::min(front, behindWheel - 0.02f);
-  float frontTop = shell.shoulderHeight(front) + 0.02f, rearTop = shell.shoulderHeight(rear) + 0.02f;
-  Tool door;
-  door.outline = {{rear, bottom}, {front, bottom}, {front, frontTop}, {rear, rearTop}};
-  door.part = CarPart::DoorR;
-  if (shape.cargo != Cargo::Casemate) {  // a casemate has its doors at the back
-    sheet.Apply(door);
-    // The door's lining, which shows when it swings open.
-    const float innerX = std::min(shell.HalfWidth(front), shell.HalfWidth(rear)) - .09f;
-    sheet.AddPlate(
-        {{innerX, bottom, rear}, {innerX, bottom, front}, {innerX, frontTop - .05f, front}, {innerX, rearTop - .05f, rear}},
-        -Vector3Right, Finish::Plastic, CarPart::DoorR);
-    shell.AddMarker("doorHinge", CarPart::DoorR, {shell.HalfWidth(front) - 0.03f, LerpUnclamped(bottom, frontTop, 0.5f), front});
-  }
+  const DoorFrame door = MeasureDoor();
+  if (shape.cargo != Cargo::Casemate) CutDoor(door);  // a casemate has its doors at the back
+  const auto& [front, rear, bottom, frontTop, rearTop] = door;
   sheet.Groove({1, 0, 0},
       {{front - 0.02f, frontTop}, {front, LerpUnclamped(bottom, frontTop, .6f)}, {front, bottom + 0.05f}, {front - 0.05f, bottom},
           {rear + 0.10f, bottom}, {rear, bottom + 0.12f}, {rear, rearTop}},
-      0.011f);
+      seamWidth);
+  AddTrim(door);
+  if (shape.sideIntake) CutIntake(bottom, rearTop);
+  if (shape.darkBelow > 0) DarkenLowerBody();
+  // Seams between the bumpers and the flanks
+  CutSeam();
+  sheet.Groove({1, 0, 0}, {{shell.tail + 0.30f, 0}, {shell.tail + 0.30f, 2}}, seamWidth);
+}
+
+void SideDetails::CutDoor(const DoorFrame& door) {
+  const auto& [front, rear, bottom, frontTop, rearTop] = door;
+  Tool tool;
+  tool.outline = {{rear, bottom}, {front, bottom}, {front, frontTop}, {rear, rearTop}};
+  tool.part = CarPart::DoorR;
+  sheet.Apply(tool);
+  // The door's lining, which shows when it swings open.
+  const float innerX = std::min(shell.HalfWidth(front), shell.HalfWidth(rear)) - .09f;
+  sheet.AddPlate(
+      {{innerX, bottom, rear}, {innerX, bottom, front}, {innerX, frontTop - .05f, front}, {innerX, rearTop - .05f, rear}},
+      -Vector3Right, Finish::Plastic, CarPart::DoorR);
+  shell.AddMarker("doorHinge", CarPart::DoorR, {shell.HalfWidth(front) - 0.03f, LerpUnclamped(bottom, frontTop, 0.5f), front});
+}
+
+// Strips along the flank, and the door's handle.
+void SideDetails::AddTrim(const DoorFrame& door) {
   if (shape.chromeTrim) {
-    float frontEnd = shell.nose - 0.30f, rearEnd = shell.tail + shape.tailCurveLength * .45f,
-          y = LerpUnclamped(bottom, frontTop, .73f);
+    const float frontEnd = shell.nose - 0.30f, rearEnd = shell.tail + shape.tailCurveLength * .45f;
+    const float y = LerpUnclamped(door.bottom, door.frontTop, .73f);
     RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + 0.032f}, {rearEnd, y + 0.040f}}, 0.008f, Finish::Chrome);
   }
   if (shape.rubbingStrip) {
-    const float frontEnd = shell.frontAxle - shape.wheelRadius * 1.2f, rearEnd = shell.rearAxle + shell.rearRadius * 1.2f,
-                y = LerpUnclamped(bottom, frontTop, .46f);
+    const float frontEnd = shell.frontAxle - shape.wheelRadius * 1.2f, rearEnd = shell.rearAxle + shell.rearRadius * 1.2f;
+    const float y = LerpUnclamped(door.bottom, door.frontTop, .46f);
     RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + .055f}, {rearEnd, y + .055f}}, .014f, Finish::Plastic);
   }
-  const float handleY = LerpUnclamped(bottom, rearTop, shape.chromeTrim ? .86f : .78f);
-  RaiseOnFlank(sheet,
-      {{rear + 0.06f, handleY}, {rear + 0.20f, handleY}, {rear + 0.20f, handleY + 0.024f}, {rear + 0.06f, handleY + 0.024f}},
-      0.016f, shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
-  if (shape.sideIntake) CutIntake(bottom, rearTop);
-  if (shape.darkBelow > 0) {
-    Tool lowerBody;
-    const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);
-    lowerBody.outline = {{shell.tail - .2f, 0}, shell.SeamPoint(0) + ahead, shell.SeamPoint(shape.darkBelow) + ahead,
-        {shell.tail - .2f, shape.darkBelow}};
-    lowerBody.onlyFinish = Finish::Paint;
-    lowerBody.finish = Finish::Plastic;
-    lowerBody.minCosine = -2;
-    sheet.Apply(lowerBody);
-  }
-  // Seams between the bumpers and the flanks
-  CutSeam();
-  sheet.Groove({1, 0, 0}, {{shell.tail + 0.30f, 0}, {shell.tail + 0.30f, 2}}, 0.011f);
+  const float handleY = LerpUnclamped(door.bottom, door.rearTop, shape.chromeTrim ? .86f : .78f);
+  const float handleStart = door.rear + 0.06f, handleEnd = door.rear + 0.20f, handleTop = handleY + 0.024f;
+  RaiseOnFlank(sheet, {{handleStart, handleY}, {handleEnd, handleY}, {handleEnd, handleTop}, {handleStart, handleTop}}, 0.016f,
+      shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
+}
+
+void SideDetails::DarkenLowerBody() {
+  const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);
+  Tool tool;
+  tool.outline = {{shell.tail - .2f, 0}, shell.SeamPoint(0) + ahead, shell.SeamPoint(shape.darkBelow) + ahead,
+      {shell.tail - .2f, shape.darkBelow}};
+  tool.onlyFinish = Finish::Paint;
+  tool.finish = Finish::Plastic;
+  tool.minCosine = -2;  // whichever way the metal faces
+  sheet.Apply(tool);
 }
 
 // An opening in the flank: on hollow flanks a wedge that grows towards the rear wheel, on others a plain one ahead of it, or

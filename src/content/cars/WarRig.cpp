@@ -59,7 +59,7 @@ void WarRig::BuildCasemate() {
   auto section = [&](float z) {
     return std::vector<Vector3>{{0, top, z}, {ridge, top, z}, {halfWidth, waist, z}, {halfWidth, base, z}, {0, base, z}};
   };
-  sheet.AddLoft({section(front), section(back)}, Finish::Paint, CarPart::Body, /*creaseDegrees=*/20);
+  sheet.AddLoft({section(front), section(back)}, Finish::Paint, CarPart::Body, Crease{20});
   sheet.AddPlate(section(front), Vector3Forward, Finish::Paint);
   sheet.AddPlate(section(back), -Vector3Forward, Finish::Gap);
   BuildBackDoors();

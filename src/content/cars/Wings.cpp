@@ -72,7 +72,7 @@ void Wing::BuildDucktail() {
     rings.push_back({{x, shell.DeckHeight(x, z) - 0.06f, z - 0.005f}, {x, high - 0.012f, z - 0.025f}, {x, high, z - 0.012f},
         {x, LerpUnclamped(low, high, .42f), z + 0.13f}, {x, low, z + 0.30f}});
   }
-  sheet.AddLoft(rings, finish, CarPart::Wing, /*creaseDegrees=*/50);
+  sheet.AddLoft(rings, finish, CarPart::Wing, Crease{50});
   if (shape.wingVariant == WingVariant::Double)
     AddBlade(shell.tail + .12f, shell.HalfWidth(shell.tail + .2f) * .74f, .14f, Finish::Carbon,
         [&](float x) { return shell.DeckHeight(x, shell.tail + .1f) + .1f; });

@@ -212,8 +212,17 @@ static const ResourceMaker beacon("Vehicle/FX/fx_beacon", [](const std::string& 
   return MakeFlashingLamp(name, {4, 1.7f, .1f});
 });
 
+namespace {
+struct RoadGlow {  // in m
+  float width;
+  float from, to;   // along the car; ahead of it is positive
+  float maxHeight;  // of what it lights
+};
+}  // namespace
+
 // Adds a glow on the road ahead of a car, or behind it. from, to: distances in metres
-static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float width, float from, float to, float maxHeight) {
+static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, const RoadGlow& size) {
+  const auto& [width, from, to, maxHeight] = size;
   static Static<std::map<std::string, Owned<Material>>> glows;
   Owned<Material>& glow = glows[shader];
   if (!glow) glow = Material::Create(shader);
@@ -231,8 +240,8 @@ static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float 
 }
 void AddCarLamps(SceneObject& car) {
   const Ref<CarLamps> lamps = SceneObject::Create("Lamps", &car)->Add<CarLamps>();
-  lamps->beam = AddRoadGlow(*lamps->object, "Head Lamps", /*width=*/9, /*from=*/2.2f, /*to=*/27, /*maxHeight=*/.5f);
-  lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", /*width=*/2, /*from=*/-5.8f, /*to=*/-2.1f, /*maxHeight=*/.1f);
+  lamps->beam = AddRoadGlow(*lamps->object, "Head Lamps", {.width = 9, .from = 2.2f, .to = 27, .maxHeight = .5f});
+  lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", {.width = 2, .from = -5.8f, .to = -2.1f, .maxHeight = .1f});
 }
 
 // ---- on the road

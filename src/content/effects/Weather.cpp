@@ -40,9 +40,17 @@ static Ref<ParticleSystem> AddWeatherParticles(const char* name, SceneObject& pa
   return system;
 }
 
+namespace {
+struct LensParticles {
+  float rate;  // per second
+  MinMax size;
+  float stretch;
+};
+}  // namespace
+
 // Adds particles on the lens, which run down at rest, and outwards at speed. Weak machines leave them out.
-static Ref<ParticleSystem> AddLensParticles(
-    const CameraWeatherFx& weather, const char* name, float rate, MinMax size, float stretch) {
+static Ref<ParticleSystem> AddLensParticles(const CameraWeatherFx& weather, const char* name, const LensParticles& particles) {
+  const auto& [rate, size, stretch] = particles;
   const Ref<ParticleSystem> system = AddWeatherParticles(name, *weather.m_CameraDummy->object,
       {.look = ParticleLook::Drop,
           .rate = rate,
@@ -72,14 +80,14 @@ static void AddRain(CameraWeatherFx& weather) {
   renderer->SetSharedMaterial(water.get());
   cone->SetActive(false);
   rain->m_Cone = cone->Transform();
-  rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", /*rate=*/36, {.004f, .01f}, /*stretch=*/.07f)};
+  rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", {.rate = 36, .size = {.004f, .01f}, .stretch = .07f})};
   rain->m_ConeMaxAngle = 84;  // never quite level, since the road is ahead
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
   const Ref<SnowController> snow = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
   weather.m_SnowController = snow;
-  snow->m_ScreenParticles = {AddLensParticles(weather, "Flakes", /*rate=*/14, {.008f, .019f}, /*stretch=*/.015f)};
+  snow->m_ScreenParticles = {AddLensParticles(weather, "Flakes", {.rate = 14, .size = {.008f, .019f}, .stretch = .015f})};
   snow->m_SnowParticles = AddWeatherParticles("Falling", *snow->object, EffectNamed("snow").front());
   // Gusts of powder snow ahead, drawn as soft light, which costs little.
   snow->m_MistParticles = AddWeatherParticles("Mist", *snow->object,

@@ -29,20 +29,17 @@ constexpr EventLook eventLooks[] = {
     {"Daily_Takedown_calvexGutterRun", "gutter", "gtx", ""},
     {"Daily_Takedown_calvexRidgeRunner", "fearless", "eleanor", ""},
     {"Daily_Takedown", "rampage", "chargerdaytona", ""},
-    {"Char_Vorlan", "freeway", "vorlan", "Vorlan"},
     {"Vorlan", "freeway", "vorlan", "Vorlan"},
-    {"Char_Dresk", "blackout", "flipcar", "Dresk"},
     {"Dresk", "blackout", "flipcar", "Dresk"},
-    {"Char_Zephra", "neon", "agera", "Zephra"},
     {"Zephra", "neon", "agera", "Zephra"},
-    {"Char_Calvex", "proving", "supersnake", "Calvex"},
     {"Calvex", "proving", "supersnake", "Calvex"},
     {"Community", "hero", "escort", ""},
     {"SpecialEvent", "hero", "escort", ""},
     {"Hero", "hero", "escort", ""},
 };
 
-const EventLook* FindLook(std::string_view name) {
+const EventLook* FindLook(std::string_view pictureName) {
+  const std::string name = WithoutPrefix(pictureName, "Char_");
   const auto* found = std::ranges::find_if(eventLooks, [&](const EventLook& look) { return name.starts_with(look.name); });
   return found == std::end(eventLooks) ? nullptr : found;
 }
@@ -53,8 +50,7 @@ struct Pixel {  // not multiplied by alpha
   float r, g, b, a;
 };
 Pixel PixelAt(const Texture& texture, int x, int y) {
-  const uint32_t pixel =
-      const_cast<Texture&>(texture).At(std::clamp(x, 0, texture.Width() - 1), std::clamp(y, 0, texture.Height() - 1));
+  const uint32_t pixel = texture.At(std::clamp(x, 0, texture.Width() - 1), std::clamp(y, 0, texture.Height() - 1));
   return {float(pixel & 255), float(pixel >> 8 & 255), float(pixel >> 16 & 255), float(pixel >> 24)};
 }
 
@@ -74,37 +70,44 @@ Owned<Texture> CropToContent(const Texture& texture) {
   if (right < left) return cropped;
   for (int y = 0; y < cropped->Height(); ++y)
     for (int x = 0; x < cropped->Width(); ++x) {
-      const uint32_t pixel = texture.pixels[size_t((bottom + y) * texture.Width() + left + x)];
+      const uint32_t pixel = texture.At(left + x, bottom + y);
       const uint32_t alpha = uint32_t(std::max(int(pixel >> 24) - empty, 0) * 255 / (255 - empty));
       cropped->At(x, y) = (pixel & 0xFFFFFF) | alpha << 24;
     }
   return cropped;
 }
 
-// Returns the sum of all samples for one pixel of a smaller picture. x, y: the pixel's position there. Colours are weighted by
-// their alpha; alpha is the sum of all samples.
-Pixel SumSamples(const Texture& source, float x, float y, float scale, int samplesPerSide) {
+// What a picture shows in one pixel of a smaller copy.
+struct Sample {
+  Pixel average;       // its alpha isn't used
+  float coverage = 0;  // fraction of the pixel that isn't transparent
+};
+
+// x, y: the pixel's position in the smaller copy
+Sample SampleAt(const Texture& source, float x, float y, float scale, int samplesPerSide) {
   Pixel sum{0, 0, 0, 0};
-  const auto sampleAt = [&](float position, int step) {
+  const auto place = [&](float position, int step) {
     return int((position + (float(step) + .5f) / float(samplesPerSide)) * scale);
   };
   for (int i = 0; i < samplesPerSide * samplesPerSide; ++i) {
-    const Pixel sample = PixelAt(source, sampleAt(x, i % samplesPerSide), sampleAt(y, i / samplesPerSide));
-    sum.r += sample.r * sample.a;
-    sum.g += sample.g * sample.a;
-    sum.b += sample.b * sample.a;
-    sum.a += sample.a;
+    const Pixel pixel = PixelAt(source, place(x, i % samplesPerSide), place(y, i / samplesPerSide));
+    sum.r += pixel.r * pixel.a;
+    sum.g += pixel.g * pixel.a;
+    sum.b += pixel.b * pixel.a;
+    sum.a += pixel.a;
   }
-  return sum;
+  if (sum.a <= 0) return {};
+  return {{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, 255}, sum.a / float(samplesPerSide * samplesPerSide * 255)};
 }
 
-// sum: what SumSamples returns; coverage: the fraction of the pixel that it covers
-uint32_t Blend(const Pixel& sum, float coverage, const Pixel& below) {
-  const float alpha = coverage + below.a / 255 * (1 - coverage);
+uint32_t Blend(const Sample& sample, const Pixel& below) {
+  const float visibleBelow = below.a / 255 * (1 - sample.coverage), alpha = sample.coverage + visibleBelow;
   const auto mix = [&](float upper, float lower) {
-    return uint32_t(std::lround(std::min((upper / sum.a * coverage + lower * below.a / 255 * (1 - coverage)) / alpha, 255.f)));
+    return uint32_t(
+        std::lround(std::min((upper * sample.coverage + lower * below.a / 255 * (1 - sample.coverage)) / alpha, 255.f)));
   };
-  return mix(sum.r, below.r) | mix(sum.g, below.g) << 8 | mix(sum.b, below.b) << 16 | uint32_t(std::lround(alpha * 255)) << 24;
+  return mix(sample.average.r, below.r) | mix(sample.average.g, below.g) << 8 | mix(sample.average.b, below.b) << 16 |
+      uint32_t(std::lround(alpha * 255)) << 24;
 }
 
 // Draws a picture over another one in the given width, with its lower left corner at x and y.
@@ -115,8 +118,8 @@ void DrawScaled(Texture& target, const Texture& source, float x, float y, float 
             endY = std::min(int(y + float(source.Height()) / scale), target.Height());
   for (int py = std::max(int(y), 0); py < endY; ++py)
     for (int px = std::max(int(x), 0); px < endX; ++px) {
-      const Pixel sum = SumSamples(source, float(px) - x, float(py) - y, scale, samplesPerSide);
-      if (sum.a > 0) target.At(px, py) = Blend(sum, sum.a / float(samplesPerSide * samplesPerSide * 255), PixelAt(target, px, py));
+      const Sample sample = SampleAt(source, float(px) - x, float(py) - y, scale, samplesPerSide);
+      if (sample.coverage > 0) target.At(px, py) = Blend(sample, PixelAt(target, px, py));
     }
 }
 
@@ -129,11 +132,13 @@ Owned<Texture> MakeBackground(const std::string& path) {
 const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &MakeBackground);
 
 constexpr int cardWidth = 512, cardHeight = 384;
-// A card with a car between the event's name and its bar.
+// Draws a picture between the event's name and its bar.
+void DrawOnCard(Texture& card, const Texture& picture) { DrawScaled(card, picture, /*x=*/140, /*y=*/92, /*width=*/260); }
+
 Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> make) {
   return CarPhotoTexture(std::string(car), cardWidth, cardHeight, [make](const Texture& photo) {
     Owned<Texture> card = make();
-    DrawScaled(*card, *CropToContent(photo), 140, 92, 260);
+    DrawOnCard(*card, *CropToContent(photo));
     return card;
   });
 }
@@ -182,17 +187,17 @@ Owned<Texture> MakeCarOverlay(const std::string& path) {
 }
 const ResourceMaker cars("Textures/LiveEvents/*_CarOverlay", &MakeCarOverlay);
 
-const ResourceMaker cloth(
+const ResourceMaker coveredCar(
     "Textures/LiveEvents/Community_OverlayForeground", [](const std::string&) { return SpriteTexture("event/cloth", 1032, 600); });
-const ResourceMaker top("Textures/LiveEvents/HeroEscort_LadderTop", &MakeCarOverlay);
+const ResourceMaker ladderTop("Textures/LiveEvents/HeroEscort_LadderTop", &MakeCarOverlay);
 
 // The foreground of a card: as large as the card, and transparent around the car.
-const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
+const ResourceMaker cardForegrounds("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
   const auto empty = [] { return Texture::Create(cardWidth, cardHeight); };
   if (!BaseName(path).starts_with("Community")) return CardWithCar("escort", empty);
   return MakeLater(cardWidth, cardHeight, [empty] {
     Owned<Texture> front = empty();
-    DrawScaled(*front, *SpriteTextureNow("event/cloth", 516, 300), 140, 92, 260);
+    DrawOnCard(*front, *SpriteTextureNow("event/cloth", 516, 300));
     return front;
   });
 });
@@ -201,12 +206,12 @@ const ResourceMaker logos("Textures/LiveEvents/*_Logo",
     [](const std::string& path) { return SpriteTexture("event/" + ToLower(WithoutSuffix(BaseName(path), "_Logo")), 480, 160); });
 
 // The road of a race. If several races of a series share a picture, it shows the road of the first of them.
-const ResourceMaker ladder("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {
+const ResourceMaker roadsOfRaces("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {
   for (const auto race : Data_Series::SeriesRaces())
     if (race->levelImage == BaseName(path)) return SpriteTexture("track/" + race->level, 512, 512);
   return nullptr;
 });
-const ResourceMaker levels(
+const ResourceMaker roadsOfLevels(
     "Textures/Levels/*", [](const std::string& path) { return SpriteTexture("track/" + BaseName(path), 512, 512); });
 
 const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
@@ -216,7 +221,7 @@ const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string
   return SpriteTexture("event/border:" + color, 256, 256);
 });
 
-const ResourceMaker map(
+const ResourceMaker ladderBackground(
     "Textures/Backgrounds/SpecialEventLadderBackground", [](const std::string&) { return SpriteTexture("event/map", 1024, 1024); });
 
 }  // namespace

@@ -108,10 +108,11 @@ static void PaintShortHair(Drawing& d, const Person& person) {
       {{134, 196}, {130, 146}, {150, 108}, {192, 92}, {238, 98}, {266, 130}, {268, 196}, {258, 168}, {246, 144}, {206, 136},
           {164, 142}, {146, 164}});
 }
-static void PaintGlasses(Drawing& d, Color lens, Color frame, bool round) {
+enum class Lenses { Round, Angular };
+static void PaintGlasses(Drawing& d, Color lens, Color frame, Lenses lenses) {
   for (float x : {162.f, 222.f}) {
-    const Path glass =
-        round ? Path::Circle(x, 198, 23) : Path::Polygon({{x - 25, 184}, {x + 25, 184}, {x + 19, 212}, {x - 15, 214}});
+    const Path glass = lenses == Lenses::Round ? Path::Circle(x, 198, 23)
+                                               : Path::Polygon({{x - 25, 184}, {x + 25, 184}, {x + 19, 212}, {x - 15, 214}});
     d.Fill(glass, Paint::Down(lens.Lighter(.25f), lens, 178, 216));
     d.Stroke(glass, 5, frame);
   }
@@ -186,7 +187,7 @@ static void PaintDravinFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{134, 184}, {118, 120}, {146, 128}, {136, 74}, {172, 100}, {186, 48}, {208, 92}, {244, 56}, {246, 106}, {284, 96},
           {266, 142}, {268, 184}, {250, 148}, {200, 138}, {150, 150}});
-  PaintGlasses(d, Hex(0x171A22), Hex(0x0C0E13), /*round=*/false);
+  PaintGlasses(d, Hex(0x171A22), Hex(0x0C0E13), Lenses::Angular);
 }
 
 // The hacker: a hood, and a screen's light in her glasses
@@ -201,7 +202,7 @@ static void PaintIvardeFront(Drawing& d, const Person& person) {
       {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300}, {276, 190}, {250, 122},
           {200, 98}, {150, 122}, {126, 190}, {130, 300}},
       ClothPaint(person.cloth));
-  PaintGlasses(d, Hex(0x39E0D0).Alpha(.55f), Hex(0x1B1F2B), /*round=*/true);
+  PaintGlasses(d, Hex(0x39E0D0).Alpha(.55f), Hex(0x1B1F2B), Lenses::Round);
 }
 
 // The agent: hair drawn back tightly

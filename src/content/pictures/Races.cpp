@@ -80,10 +80,14 @@ static Sprite Mode(std::string_view kind, float, Color) { return Find(modeSymbol
 
 // ---- takedowns from above: the bright car is the player's
 
-static void PaintCar(Drawing& d, float x, float y, bool isPlayer, bool isAcross = false) {  // x, y: its middle
+enum class Driver { Player, Rival };
+enum class Direction { Upwards, Across };
+static void PaintCar(Drawing& d, Vector2 centre, Driver driver, Direction direction = Direction::Upwards) {
+  const auto [x, y] = std::pair(centre.x, centre.y);
+  const bool isAcross = direction == Direction::Across;
   const float w = isAcross ? 30 : 17, h = isAcross ? 17 : 30;
   const Path glass = isAcross ? Path::Rectangle(x + 1, y - 6, 5, 12, 1.5f) : Path::Rectangle(x - 6, y - 6, 12, 5, 1.5f);
-  d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).Append(glass), white.Alpha(isPlayer ? 1 : .5f));
+  d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).Append(glass), white.Alpha(driver == Driver::Player ? 1 : .5f));
 }
 static void PaintBurst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }
 
@@ -91,30 +95,30 @@ static const Symbol styles[] = {
     {"standard", [](Drawing& d) { PaintBurst(d, 32, 32, 30); }},
     {"rear",
         [](Drawing& d) {
-          PaintCar(d, 32, 16, /*isPlayer=*/false);
-          PaintCar(d, 32, 48, /*isPlayer=*/true);
+          PaintCar(d, {32, 16}, Driver::Rival);
+          PaintCar(d, {32, 48}, Driver::Player);
         }},
     {"side",
         [](Drawing& d) {
-          PaintCar(d, 16, 34, /*isPlayer=*/true);
-          PaintCar(d, 47, 30, /*isPlayer=*/false);
+          PaintCar(d, {16, 34}, Driver::Player);
+          PaintCar(d, {47, 30}, Driver::Rival);
           PaintBurst(d, 31, 12, 9);
         }},
     {"tbone",
         [](Drawing& d) {
-          PaintCar(d, 32, 14, /*isPlayer=*/false, /*isAcross=*/true);
-          PaintCar(d, 32, 41, /*isPlayer=*/true);
+          PaintCar(d, {32, 14}, Driver::Rival, Direction::Across);
+          PaintCar(d, {32, 41}, Driver::Player);
         }},
     {"dfa",
         [](Drawing& d) {  // onto another car from above
-          PaintCar(d, 32, 53, /*isPlayer=*/false, /*isAcross=*/true);
-          PaintCar(d, 32, 11, /*isPlayer=*/true, /*isAcross=*/true);
+          PaintCar(d, {32, 53}, Driver::Rival, Direction::Across);
+          PaintCar(d, {32, 11}, Driver::Player, Direction::Across);
           d.Fill(Path::Polygon({{28, 22}, {36, 22}, {36, 31}, {44, 31}, {32, 42}, {20, 31}, {28, 31}}), white);
         }},
     {"midair",
         [](Drawing& d) {  // both in the air
-          PaintCar(d, 17, 20, /*isPlayer=*/true, /*isAcross=*/true);
-          PaintCar(d, 48, 20, /*isPlayer=*/false, /*isAcross=*/true);
+          PaintCar(d, {17, 20}, Driver::Player, Direction::Across);
+          PaintCar(d, {48, 20}, Driver::Rival, Direction::Across);
           DrawLine(d, {{4, 46}, {18, 46}, {26, 56}, {38, 56}, {46, 46}, {60, 46}}, 5);
         }},
     {"combo",

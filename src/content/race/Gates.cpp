@@ -1,7 +1,7 @@
 // Gates on the road: the finish, and on endless tracks those that add time.
 #include "content/race/RaceTemplates.h"
-#include "content/tracks/MeshBuilder.h"
 #include "content/tracks/Course.h"
+#include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"

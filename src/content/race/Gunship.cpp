@@ -49,8 +49,17 @@ static Owned<Mesh> MakeHull(uint32_t body) {
   return mesh;
 }
 
-static Ref<engine::Transform> AddRotor(
-    SceneObject& parent, const char* name, Vector3 position, float length, int blades, bool isVertical) {
+namespace {
+struct Rotor {
+  Vector3 position;
+  float length;             // m, of a blade
+  bool isVertical = false;  // at the tail
+};
+}  // namespace
+
+static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, const Rotor& settings) {
+  constexpr int blades = 4;
+  const auto& [position, length, isVertical] = settings;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   for (int i = 0; i < blades; ++i) {
@@ -72,8 +81,8 @@ static Ref<engine::Transform> AddRotor(
 Helicopter AddHelicopter(SceneObject& parent, uint32_t paint) {
   const Ref<SceneObject> shape = SceneObject::Create("shape", &parent);
   AddPiece(*shape, "hull", MakeHull(paint));
-  return {shape, AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, /*blades=*/4, /*isVertical=*/false),
-      AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, /*blades=*/4, /*isVertical=*/true)};
+  return {shape, AddRotor(*shape, "rotor", {.position = {0, 2.95f, 0}, .length = 7.4f}),
+      AddRotor(*shape, "tail rotor", {.position = {.35f, 2.6f, -9.4f}, .length = 1.3f, .isVertical = true})};
 }
 
 // ---- templates
@@ -126,7 +135,7 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   for (const auto& [piece, effect, size] :
       {std::tuple(cabin, "truckFire", 2.2f), {cabin, "truckSmoke", 1.8f}, {tail, "truckFire", 1.3f}})
     MakeEffect(effect, piece)->object->Transform()->SetLocalScale(Vector3(size));
-  AddDebrisPhysics(*AddRotor(*wreck, "rotor", {0, 2.95f, 0}, 7.4f, /*blades=*/4, /*isVertical=*/false)->object, {9, .3f, 9});
+  AddDebrisPhysics(*AddRotor(*wreck, "rotor", {.position = {0, 2.95f, 0}, .length = 7.4f})->object, {9, .3f, 9});
   for (int i = 0; i < 8; ++i) {
     const Vector3 size(.5f + .3f * float(i % 3), .1f, .6f + .4f * float(i % 2));
     add("plate", {i % 2 ? 1.4f : -1.4f, .4f * float(i % 3), 3.f - float(i)}, size,

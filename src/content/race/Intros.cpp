@@ -183,7 +183,7 @@ Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
 Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, VirtualCameraSettings settings) {
   Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
   camera->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
-  camera->lens = {settings.fieldOfView, /*nearPlane=*/.2f, /*farPlane=*/1500};
+  camera->lens = {.fieldOfView = settings.fieldOfView, .nearPlane = .2f, .farPlane = 1500};
   // Lower than that of the race's own camera, so that this one is only shown on request.
   camera->priority = -1;
   camera->object->Add<VirtualCameraLens>();  // sees as far as the race's own camera
@@ -212,7 +212,7 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   sequence->playerInvincibleInSequence = true;
   Ref<OutOfBoundsCinematic> shot = sequence->object->Add<OutOfBoundsCinematic>();
   shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
-  shot->killCamera->lens = {/*fieldOfView=*/26, /*nearPlane=*/.2f, /*farPlane=*/1500};
+  shot->killCamera->lens = {.fieldOfView = 26, .nearPlane = .2f, .farPlane = 1500};
   shot->killCamera->priority = -1;
   // Not from behind a wall or from within a hill.
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;

@@ -119,10 +119,18 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
 
 // ---- how the game opens
 
-void AddOpeningScene(SceneObject& level) {
-  constexpr float hangingDistance = 8.5f;  // m that the car hangs under the helicopter
-  const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
-  const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object);
+namespace {
+constexpr float hangingDistance = 8.5f;  // m that the car hangs under the helicopter
+struct OpeningFlight {
+  Ref<SceneObject> helicopter;
+  Ref<SceneObject> hook;  // below the helicopter
+  Ref<SceneObject> load;  // on the hook: the car
+  Ref<Animator> pilot;
+};
+}  // namespace
+
+static OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
+  const Ref<SceneObject> flight = SceneObject::Create("Flight", scene.object);
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", flight);
   flight->Transform()->SetLocalPosition({0, 12, 0});  // high enough for the car, which hangs there before the animation has begun
   AddHelicopter(*helicopter);
@@ -136,8 +144,12 @@ void AddOpeningScene(SceneObject& level) {
   car->reparentCar = true;
   const Ref<Animator> pilot = flight->Add<Animator>();
   pilot->SetController("openingFlight");
+  return {helicopter, hook, load, pilot};
+}
 
-  const Ref<introSequence_01> arrival = AddShot<introSequence_01>(*scene, "Arrival");
+static Ref<introSequence_01> AddArrivalShot(CinematicCutscene& scene, const OpeningFlight& flight) {
+  const auto& [helicopter, hook, load, pilot] = flight;
+  const Ref<introSequence_01> arrival = AddShot<introSequence_01>(scene, "Arrival");
   const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", {.fieldOfView = 30}),
                                    besideCamera = AddVirtualCamera(*arrival->object, "Beside", {.fieldOfView = 50});
   const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // keeps both ends of the cable in the picture
@@ -153,31 +165,47 @@ void AddOpeningScene(SceneObject& level) {
   addBlast("near blast", {-13, 7, -150});
   addBlast("far blast", {-30, 14, -215});
   addBlast("far blast", {14, 12, -230});
-  AddShotTimeline(*arrival, "openingArrival", {{roadCamera}, {besideCamera, /*from=*/2.5f}});
+  AddShotTimeline(*arrival, "openingArrival", {{.camera = roadCamera}, {.camera = besideCamera, .from = 2.5f}});
   arrival->vorlanCableSnap = pilot;
   arrival->cableSparks = MakeEffect("knockSparks", hook);
   arrival->cableSparks->object->Transform()->SetLocalPosition({0, hangingDistance - 1, 0});
+  return arrival;
+}
 
-  const Ref<introSequence_02> waiting = AddShot<introSequence_02>(*scene, "Waiting");
+static Ref<introSequence_02> AddWaitingShot(CinematicCutscene& scene, const OpeningFlight& flight) {
+  const Ref<introSequence_02> waiting = AddShot<introSequence_02>(scene, "Waiting");
   const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", {.fieldOfView = 52});
-  underCamera->lookAt = hook->Transform();
+  underCamera->lookAt = flight.hook->Transform();
   AddShotTimeline(*waiting, "openingWaiting", {{underCamera}});
   const Ref<TriggerAnimatorPlay> hover = SceneObject::Create("Hover", waiting->object)->Add<TriggerAnimatorPlay>();
-  hover->m_Animator = pilot;
+  hover->m_Animator = flight.pilot;
   hover->m_StateName = "Hover";
   hover->m_CrossfadeDuration = 0;
   hover->m_TriggerOnEnable = true;
+  return waiting;
+}
 
-  const Ref<introSequence_03> fall = AddShot<introSequence_03>(*scene, "Fall");
-  waiting->introSequence_03 = fall->object;
+// The car falls off its hook.
+static Ref<introSequence_03> AddFallShot(
+    CinematicCutscene& scene, const OpeningFlight& flight, SceneObject& arrival, SceneObject& level) {
+  const Ref<introSequence_03> fall = AddShot<introSequence_03>(scene, "Fall");
   const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", {.fieldOfView = 46});
   sideCamera->lookAt = AddPlayerAnchor(*fall->object);
   AddShotTimeline(*fall, "openingFall", {{sideCamera}});
   SetActions(
-      *fall, {{"UnBind", load}, {"TriggerAnimation", arrival->object}, {"Trigger(0)", AddLanding(*sideCamera->lookAt->object)}});
+      *fall, {{"UnBind", flight.load}, {"TriggerAnimation", &arrival}, {"Trigger(0)", AddLanding(*sideCamera->lookAt->object)}});
   const Ref<TriggerSceneObjectActivation> hunter = SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
   hunter->m_Items = {{DeactivateGunship(level)}};
   hunter->m_TriggerOnEnable = true;
+  return fall;
+}
+
+void AddOpeningScene(SceneObject& level) {
+  const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
+  const OpeningFlight flight = AddOpeningFlight(*scene);
+  const Ref<introSequence_01> arrival = AddArrivalShot(*scene, flight);
+  const Ref<introSequence_02> waiting = AddWaitingShot(*scene, flight);
+  waiting->introSequence_03 = AddFallShot(*scene, flight, *arrival->object, level)->object;
   scene->skipToShot = waiting;
   scene->knownFromShot = waiting;
 }
@@ -303,7 +331,7 @@ void AddGunshipEntrance(SceneObject& level) {
   approach->first = AddVirtualCamera(root, "Road", {.fieldOfView = 30});
   approach->second = AddVirtualCamera(root, "Over", {.fieldOfView = 41});
   const Ref<engine::TimelineDirector> director =
-      AddShotTimeline(*shot, approaches[0].animation, {{approach->first}, {approach->second, /*from=*/3}});
+      AddShotTimeline(*shot, approaches[0].animation, {{.camera = approach->first}, {.camera = approach->second, .from = 3}});
   auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
   flight->Add(0, 4, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);

@@ -45,7 +45,9 @@ using engine::Curve, engine::Owned, engine::PhysicMaterial, engine::Ref, engine:
 namespace content {
 
 // Shared by all cars, so that a car can be recognised by its material.
-static Ref<PhysicMaterial> Bodywork(bool wrecked) {
+enum class Condition { Driving, Wrecked };
+static Ref<PhysicMaterial> Bodywork(Condition condition) {
+  const bool wrecked = condition == Condition::Wrecked;
   static engine::Static<std::array<Owned<PhysicMaterial>, 2>> materials;
   Owned<PhysicMaterial>& material = materials[wrecked];
   if (!material) {
@@ -63,8 +65,8 @@ static Owned<SceneObject> MakeCar(const char* name, int layer, const KovraEngine
   car->layer = layer;
   auto handling = car->Add<KovraEngine::DriftHandling>();
   handling->tuning = tuning;
-  handling->pMaterial = Bodywork(/*wrecked=*/false);
-  handling->crashedPhysicsMaterial = Bodywork(/*wrecked=*/true);
+  handling->pMaterial = Bodywork(Condition::Driving);
+  handling->crashedPhysicsMaterial = Bodywork(Condition::Wrecked);
   car->Add<KovraEngine::GhostDriver>();
   return car;
 }
@@ -350,12 +352,16 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
 // The camera leaves the chase and comes back to it, softly both times.
 static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
 
-// Sets the field of view, in degrees from top to bottom: of wide pictures, and of upright ones, which would show half as much
-// beside the car.
-static void SetLens(ScriptedSequence& shot, float landscape, float upright) {
+namespace {
+struct FieldsOfView {  // degrees from top to bottom
+  float landscape;
+  float upright;  // larger, or upright pictures would show half as much beside the car
+};
+}  // namespace
+static void SetLens(ScriptedSequence& shot, const FieldsOfView& fields) {
   const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot.object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
-  lens->m_Landscape = landscape;
-  lens->m_Upright = upright;
+  lens->m_Landscape = fields.landscape;
+  lens->m_Upright = fields.upright;
   shot.cameraFOVHijackCurve = AwayAndBack();
 }
 
@@ -426,11 +432,11 @@ static void AddLeapShots(SceneObject& parent) {
       if (isBelow) {
         shot->cameraDeviationPositionA = {1.5f * side, -.6f, -7};
         shot->cameraDeviationPositionB = {5 * side, -2, -3};
-        SetLens(*shot, /*landscape=*/62, /*upright=*/96);
+        SetLens(*shot, {.landscape = 62, .upright = 96});
       } else {
         shot->cameraDeviationPositionA = {4 * side, 1.6f, -4.5f};
         shot->cameraDeviationPositionB = {6 * side, -.8f, 0};
-        SetLens(*shot, /*landscape=*/85, /*upright=*/112);
+        SetLens(*shot, {.landscape = 85, .upright = 112});
       }
     }
   leaps->Add<KovraEngine::BeginsAnywhere>();
@@ -496,7 +502,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   // Shows the wreck from behind the player, through a long lens.
   const Ref<ScriptedSequence> distant =
       AddTakedownShot(root, {.lookAt = shots->m_LookAtTarget, .duration = 1.2f, .timeScale = .4f, .from = {0, 2.4f, -6}});
-  SetLens(*distant, /*landscape=*/32, /*upright=*/57);
+  SetLens(*distant, {.landscape = 32, .upright = 57});
   shots->m_DistantSequences = {distant};
   return shots;
 }

@@ -92,8 +92,10 @@ static void AddRockets(SceneObject& turret) {
   attack->AttackSequences = {&salvo};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {
-      Resources::Load<BlackHawkMissile>("Race/GunshipMissile"), /*Damage=*/55, /*DamageRadius=*/2.6f, /*TravelTime=*/1.2f};
+  attack->m_ProjectileData = {.ProjectileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile"),
+      .Damage = 55,
+      .DamageRadius = 2.6f,
+      .TravelTime = 1.2f};
   for (float x : {-.7f, .7f, -.23f, .23f}) {
     Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});

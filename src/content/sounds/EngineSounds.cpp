@@ -314,60 +314,81 @@ Layer MakeGearChange(const EngineType& type) {
 
 }  // namespace
 
+namespace {
+// A loop at constant speed.
+struct SteadyLoop {
+  float blendValue;
+  float revs, load;  // as in Moment
+  float seconds;
+  float sway = 0;
+  float loudness;  // dB
+};
+struct SteadySound {
+  std::initializer_list<std::string_view> events;
+  std::vector<SteadyLoop> loops;
+};
+// A sound whose speed changes.
+struct Run {
+  std::string_view event;
+  float loudness;  // dB
+  std::vector<Moment> moments;
+};
+}  // namespace
+
+// clang-format off
+static const SteadySound steadySounds[] = {
+    {{"Idle", "RevDown"},  // closed throttle
+     {{.blendValue = 0.00f, .revs = 0.00f, .load = 0.25f, .seconds = 2.4f, .sway = 0.012f, .loudness = -30},
+      {.blendValue = 0.30f, .revs = 0.30f, .load = 0.08f, .seconds = 1.6f, .loudness = -28},
+      {.blendValue = 0.65f, .revs = 0.65f, .load = 0.06f, .seconds = 1.4f, .loudness = -25.5f},
+      {.blendValue = 1.00f, .revs = 0.97f, .load = 0.06f, .seconds = 1.2f, .loudness = -24}}},
+    {{"RevUp", "RevLimit"},  // no load
+     {{.blendValue = 0.00f, .revs = 0.03f, .load = 0.60f, .seconds = 1.8f, .loudness = -24},
+      {.blendValue = 0.30f, .revs = 0.32f, .load = 0.70f, .seconds = 1.6f, .loudness = -20.5f},
+      {.blendValue = 0.65f, .revs = 0.66f, .load = 0.80f, .seconds = 1.4f, .loudness = -18.5f},
+      {.blendValue = 1.00f, .revs = 0.98f, .load = 0.90f, .seconds = 1.2f, .loudness = -17.5f}}},
+    {{"Accel", "Start"},
+     {{.blendValue = 0.00f, .revs = 0.20f, .load = 0.75f, .seconds = 1.6f, .loudness = -22},
+      {.blendValue = 0.33f, .revs = 0.46f, .load = 0.85f, .seconds = 1.4f, .loudness = -21},
+      {.blendValue = 0.66f, .revs = 0.72f, .load = 0.92f, .seconds = 1.2f, .loudness = -20.5f},
+      {.blendValue = 1.00f, .revs = 0.97f, .load = 1.00f, .seconds = 1.2f, .loudness = -20}}},
+    {{"Boost"},  // always turns a little higher than without a boost
+     {{.blendValue = 0.50f, .revs = 0.58f, .load = 1.00f, .seconds = 3.6f, .loudness = -17.5f},
+      {.blendValue = 0.75f, .revs = 0.81f, .load = 1.00f, .seconds = 3.3f, .loudness = -17},
+      {.blendValue = 1.00f, .revs = 1.05f, .load = 1.00f, .seconds = 3.0f, .loudness = -16.5f}}},
+};
+static const Run runs[] = {
+    {"Rev", -22, {{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}},
+    {"RevHigh", -21, {{0, 0.10f, 0.3f}, {0.08f, 0.12f, 1}, {0.55f, 0.90f, 1}, {0.66f, 0.90f, 0}, {1.8f, 0.06f, 0}}},
+    {"Ramp", -21, {{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}},
+    {"Land", -21, {{0, 0.92f, 0.2f}, {0.07f, 0.60f, 1}, {0.25f, 0.66f, 1}, {1.2f, 0.86f, 0.9f}}},
+    {"Skid", -21, {{0, 0.55f, 0.9f}, {0.2f, 0.80f, 1}, {0.45f, 0.70f, 0.6f}, {0.7f, 0.86f, 1}, {1.0f, 0.76f, 0.7f}, {1.6f, 0.70f, 0.4f}}},
+    {"Crash", -23, {{0, 0.80f, 1}, {0.08f, 0.86f, 0.1f}, {0.7f, 0.20f, 0}, {1.2f, -0.2f, 0.2f}, {1.7f, -0.75f, 0}}},
+};
+// clang-format on
+
 std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view event) {
-  const auto found =
-      std::find_if(engineTypes.begin(), engineTypes.end(), [&](const EngineType& type) { return type.group == group; });
-  if (found == engineTypes.end()) return {};
-  const EngineType& type = *found;
+  const auto type = std::ranges::find(engineTypes, group, &EngineType::group);
+  if (type == std::end(engineTypes)) return {};
   Random random(std::string(group) + "/" + std::string(event));
   std::vector<Layer> layers;
-  auto steady = [&](float blendValue, float revs, float load, float seconds, float sway, float loudness) {
-    Layer layer = RecordSteady(type, revs, load, seconds, sway, random);
-    layer.blendValue = blendValue;
+  const auto add = [&](Layer layer, float loudness) {
     RemoveRumble(layer.clip);
     Level(layer.clip, loudness);
     layers.push_back(std::move(layer));
   };
-  auto run = [&](const std::vector<Moment>& moments, float loudness) {
-    layers.push_back(RecordRun(type, moments, random));
-    RemoveRumble(layers.back().clip);
-    Level(layers.back().clip, loudness);
-  };
-
-  // Numbers of a steady loop: blend value; revolutions and load, as in Moment; seconds; sway; loudness.
-  if (event == "Idle" || event == "RevDown") {  // closed throttle
-    steady(0.00f, 0.00f, 0.25f, 2.4f, 0.012f, -30);
-    steady(0.30f, 0.30f, 0.08f, 1.6f, 0, -28);
-    steady(0.65f, 0.65f, 0.06f, 1.4f, 0, -25.5f);
-    steady(1.00f, 0.97f, 0.06f, 1.2f, 0, -24);
-  } else if (event == "RevUp" || event == "RevLimit") {  // no load
-    steady(0.00f, 0.03f, 0.60f, 1.8f, 0, -24);
-    steady(0.30f, 0.32f, 0.70f, 1.6f, 0, -20.5f);
-    steady(0.65f, 0.66f, 0.80f, 1.4f, 0, -18.5f);
-    steady(1.00f, 0.98f, 0.90f, 1.2f, 0, -17.5f);
-  } else if (event == "Accel" || event == "Start") {
-    steady(0.00f, 0.20f, 0.75f, 1.6f, 0, -22);
-    steady(0.33f, 0.46f, 0.85f, 1.4f, 0, -21);
-    steady(0.66f, 0.72f, 0.92f, 1.2f, 0, -20.5f);
-    steady(1.00f, 0.97f, 1.00f, 1.2f, 0, -20);
-    layers.push_back(MakeGearChange(type));
-  } else if (event == "Boost") {  // always turns a little higher than without a boost
-    steady(0.50f, 0.58f, 1.00f, 3.6f, 0, -17.5f);
-    steady(0.75f, 0.81f, 1.00f, 3.3f, 0, -17);
-    steady(1.00f, 1.05f, 1.00f, 3.0f, 0, -16.5f);
+  for (const SteadySound& sound : steadySounds)
+    if (std::ranges::count(sound.events, event))
+      for (const SteadyLoop& loop : sound.loops) {
+        Layer layer = RecordSteady(*type, loop.revs, loop.load, loop.seconds, loop.sway, random);
+        layer.blendValue = loop.blendValue;
+        add(std::move(layer), loop.loudness);
+      }
+  for (const Run& run : runs)
+    if (run.event == event) add(RecordRun(*type, run.moments, random), run.loudness);
+  if (event == "Boost")
     for (Layer& layer : layers) AddRoar(layer.clip, random);
-    layers.push_back(MakeGearChange(type));
-  } else if (event == "Rev")
-    run({{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}, -22);
-  else if (event == "RevHigh")
-    run({{0, 0.10f, 0.3f}, {0.08f, 0.12f, 1}, {0.55f, 0.90f, 1}, {0.66f, 0.90f, 0}, {1.8f, 0.06f, 0}}, -21);
-  else if (event == "Ramp") run({{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}, -21);
-  else if (event == "Land") run({{0, 0.92f, 0.2f}, {0.07f, 0.60f, 1}, {0.25f, 0.66f, 1}, {1.2f, 0.86f, 0.9f}}, -21);
-  else if (event == "Skid")
-    run({{0, 0.55f, 0.9f}, {0.2f, 0.80f, 1}, {0.45f, 0.70f, 0.6f}, {0.7f, 0.86f, 1}, {1.0f, 0.76f, 0.7f}, {1.6f, 0.70f, 0.4f}},
-        -21);
-  else if (event == "Crash")
-    run({{0, 0.80f, 1}, {0.08f, 0.86f, 0.1f}, {0.7f, 0.20f, 0}, {1.2f, -0.2f, 0.2f}, {1.7f, -0.75f, 0}}, -23);
+  if (event == "Boost" || event == "Accel" || event == "Start") layers.push_back(MakeGearChange(*type));
   return layers;
 }
 

@@ -72,8 +72,7 @@ const Clip clips[] = {{"caseClips_common",
         [](MeshBuilder& builder) {
           builder.Box({0, bodyHeight - .3f, front - .05f}, {1.7f, .06f, .06f}, dark);
           for (float x : {-.72f, -.3f, .3f, .72f})
-            builder.Pipe(
-                {x, bodyHeight - .36f, front - .08f}, {x, bodyHeight - .03f, front - .08f}, .06f, 10, steel, Ends::Closed);
+            builder.Pipe({x, bodyHeight - .36f, front - .08f}, {x, bodyHeight - .03f, front - .08f}, .06f, 10, steel, Ends::Closed);
         },
         [](MeshBuilder& builder) {
           for (float x : {-.72f, -.3f, .3f, .72f}) builder.Box({x, .02f, lidFront - .06f}, {.17f, .1f, .1f}, steel);
@@ -127,7 +126,7 @@ void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
 const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CaseAnimation");
   const Ref<SceneObject> stage = root.get();
-  const Ref<SceneObject> camera = AddStage(stage, /*isDark=*/true)->object;
+  const Ref<SceneObject> camera = AddStage(stage, {.isDark = true})->object;
   const Ref<SceneObject> body = SceneObject::Create("Case", stage);
   const Ref<SceneObject> lid = SceneObject::Create("Lid", body);
   const Ref<SceneObject> glow = SceneObject::Create("Glow", body);

@@ -90,7 +90,7 @@ static const ResourceMaker photoLight("GarageEnviros/PhotoLight", [](const std::
   return root;
 });
 
-Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark, float ceiling) {
+Ref<Camera> AddStage(Ref<SceneObject> root, const StageOptions& options) {
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
   camera->object->Add<Skybox>();
   SceneObject::Create("Lamp", root)->Add<Light>();
@@ -100,8 +100,8 @@ Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark, float ceiling) {
   floor->object->Transform()->SetLocalEulerAngles({90, 0, 0});
   floor->object->Transform()->SetLocalScale(Vector3(900));
   const Ref<StageLight> light = root->Add<StageLight>();
-  light->isDark = isDark;
-  light->ceiling = ceiling;
+  light->isDark = options.isDark;
+  light->ceiling = options.ceiling;
   return camera;
 }
 

@@ -11,7 +11,11 @@ namespace content {
 
 // Adds a stage for cars and cases: a polished floor below one lamp. Its objects are "Camera", which sees the sky, "Lamp" and
 // "Floor"; they are lit once the stage is in a scene. isDark: for things that glow; ceiling: height, m
-engine::Ref<engine::Camera> AddStage(engine::Ref<engine::SceneObject> root, bool isDark = false, float ceiling = 4.4f);
+struct StageOptions {
+  bool isDark = false;
+  float ceiling = 4.4f;  // m
+};
+engine::Ref<engine::Camera> AddStage(engine::Ref<engine::SceneObject> root, const StageOptions& options = {});
 
 // Adds "Shine": light that rises in slow rays, switched off at first. The caller sets "_Color" and "_Strength". size: m
 engine::Ref<engine::MeshRenderer> AddShine(

@@ -61,7 +61,7 @@ Ref<SceneObject> AddObjectAt(const NamedPose& pose, const Ref<SceneObject>& pare
 const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("VersusEnvironment");
   const Ref<SceneObject> stage = root.get();
-  const Ref<Camera> camera = AddStage(stage, /*isDark=*/false, /*ceiling=*/9);
+  const Ref<Camera> camera = AddStage(stage, {.ceiling = 9});
   camera->depth = 1;  // drawn over the menus' camera
   for (const NamedPose& pose : upright) {
     const Ref<SceneObject> slot = AddObjectAt(pose, stage);

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <vector>
 #include "content/tracks/MeshBuilder.h"
 #include "content/tracks/Piece.h"
@@ -15,26 +16,39 @@ struct SectionPoint {
   float roughness = 0;  // m by which natural ground may vary
 };
 
+enum class Horizon { None, Towers, Hills, Peaks };
+
+// What surrounds an open area, beyond the land of its pieces.
+struct Landscape {
+  float height = 0;            // of the plain, m
+  Brush plain{0};              // land or water
+  std::optional<Brush> shore;  // the land, where the plain is water
+  Horizon horizon = Horizon::None;
+  Brush skyline{0};         // of the shapes on the horizon
+  float skylineHeight = 0;  // m
+  Brush Land() const { return shore.value_or(plain); }
+};
+
 // The cross-section of the roads in an area, and what follows from it.
 struct AreaStyle {
   Brush road;
   std::vector<SectionPoint> right, left;
-  int rightWall;               // index of the point in `right` where the drivable part ends
-  int leftWall;                // the same in `left`
+  // Metres from the middle of the road to the points of `right` and `left` where the drivable part ends
+  float rightWallDistance, leftWallDistance;
   float wallHeight = 8;        // m; cars glance off up to this height
   bool closed = false;         // roofed all along
   float maxRoofRaise = 0;      // m by which the roof is higher where cars fly
   float rampHeightFactor = 1;  // lowers ramps below low roofs, since fast cars still rise 100 m after a ramp
   float lampHeight = 0;        // m; height of the row of lamps over the road, in closed areas
   uint32_t lampColor = 0xFFFFFF;
+  Landscape landscape;
 
   // side: 1 right, -1 left
   const std::vector<SectionPoint>& Section(float side) const { return side < 0 ? left : right; }
-  int Wall(float side) const { return side < 0 ? leftWall : rightWall; }
-  float WallDistance(float side) const { return Section(side)[size_t(Wall(side))].d; }  // m from the middle of the road
+  float WallDistance(float side) const { return side < 0 ? leftWallDistance : rightWallDistance; }
+  int WallIndex(float side) const;  // index of the section's point at that distance
 };
 
 const AreaStyle& StyleOf(Area area);
-Brush LandBrush(Area area);  // the surrounding country
 
 }  // namespace content

@@ -14,8 +14,9 @@ static AreaStyle RiverStyle() {
       {33, 9.5f, edge}, {33.1f, 8.6f, edge}, {48, 8.8f, {0x9C8E72, Surface::Ground}}, {120, 10, land, 1}, {300, 14, land, 4}};
   style.left = {{8.9f, 0.06f, {0xD9CDB8, Surface::Kerb}}, {15, 0, bed}, {27, 8.5f, bank}, {27.3f, 9.5f, edge}, {28, 9.5f, edge},
       {28.1f, 8.6f, edge}, {46, 8.8f, {0x9C8E72, Surface::Ground}}, {120, 10, land, 1}, {300, 14, land, 4}};
-  style.rightWall = 5;
-  style.leftWall = 1;
+  style.rightWallDistance = 20;
+  style.leftWallDistance = 15;
+  style.landscape = {.height = 8, .plain = land, .horizon = Horizon::Towers, .skyline = {0x7D7A86}, .skylineHeight = 260};
   return style;
 }
 
@@ -28,21 +29,27 @@ static AreaStyle DocksStyle() {
       {26.1f, -2.5f, quay}, {420, -2.5f, sea}};
   style.left = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}}, {12.5f, 0, quay}, {12.55f, 0.8f, barrier}, {12.8f, 0.8f, barrier},
       {13, 0, barrier}, {70, 0, quay}, {320, 0, {0x85867F, Surface::Ground}}};
-  style.rightWall = 1;
-  style.leftWall = 1;
+  style.rightWallDistance = 12.5f;
+  style.leftWallDistance = 12.5f;
+  style.landscape = {.height = -2.6f,
+      .plain = sea,
+      .shore = Brush{0x7C8468, Surface::Ground},
+      .horizon = Horizon::Hills,
+      .skyline = {0x5A6C7A},
+      .skylineHeight = 110};
   return style;
 }
 
 static AreaStyle DowntownStyle() {
-  const Brush pavement{0x8E8C94, Surface::Concrete};
+  const Brush pavement{0x8E8C94, Surface::Concrete}, land{0x6B6A72, Surface::Ground};
   AreaStyle style;
   style.road = {0x55565F, Surface::Road};
-  style.right = {{8.9f, 0.07f, {0xB8B5B8, Surface::Kerb}}, {13.5f, 0.07f, pavement}, {60, 0.07f, pavement},
-      {260, 0.07f, {0x6B6A72, Surface::Ground}}};
+  style.right = {{8.9f, 0.07f, {0xB8B5B8, Surface::Kerb}}, {13.5f, 0.07f, pavement}, {60, 0.07f, pavement}, {260, 0.07f, land}};
   style.left = style.right;
-  style.rightWall = 1;
-  style.leftWall = 1;
+  style.rightWallDistance = 13.5f;
+  style.leftWallDistance = 13.5f;
   style.wallHeight = 16;  // houses stand right behind it
+  style.landscape = {.height = -1, .plain = land, .horizon = Horizon::Towers, .skyline = {0x5A6078}, .skylineHeight = 330};
   return style;
 }
 
@@ -56,8 +63,10 @@ static AreaStyle FreewayStyle() {
   style.left = {{9.4f, 0, {0xB9AE9B, Surface::Kerb}}, {9.45f, 0.3f, barrier}, {9.6f, 0.95f, barrier}, {9.85f, 0.95f, barrier},
       {10.2f, 0, barrier}, {25.2f, 0, {0x7A7775, Surface::Road}}, {26.5f, 0, sand}, {40, -0.8f, sand, 0.4f}, {75, 1, scrub, 1.5f},
       {120, 6, scrub, 3}, {150, 20, hill, 5}, {300, 30, scrub, 9}};
-  style.rightWall = 0;
-  style.leftWall = 0;
+  style.rightWallDistance = 9.4f;
+  style.leftWallDistance = 9.4f;
+  style.landscape = {
+      .height = -1, .plain = {0xB98F58, Surface::Ground}, .horizon = Horizon::Hills, .skyline = {0xA97F58}, .skylineHeight = 190};
   return style;
 }
 
@@ -68,8 +77,10 @@ static AreaStyle IndustryStyle() {
   style.right = {{8.9f, 0.06f, {0xC0B79F, Surface::Kerb}}, {11.7f, 0, yard}, {11.75f, 0.9f, barrier}, {12.1f, 0.9f, barrier},
       {12.3f, 0, barrier}, {60, 0, yard}, {280, 2, {0x66685A, Surface::Ground}, 1.5f}};
   style.left = style.right;
-  style.rightWall = 1;
-  style.leftWall = 1;
+  style.rightWallDistance = 11.7f;
+  style.leftWallDistance = 11.7f;
+  style.landscape = {
+      .height = -1, .plain = {0x7A7359, Surface::Ground}, .horizon = Horizon::Towers, .skyline = {0x6A6C66}, .skylineHeight = 150};
   return style;
 }
 
@@ -85,8 +96,10 @@ static AreaStyle QuarryStyle() {
   style.left = {{10.5f, 0.1f, gravel}, {12, 0.2f, gravel}, {12.1f, 1.75f, barrier}, {12.4f, 1.75f, barrier}, {12.5f, 0.8f, barrier},
       {13.5f, 0.3f, gravel}, {34, 0.5f, gravel, 0.5f}, {36.5f, 6.5f, cream, 1}, {46, 7, step, 0.5f}, {49, 15.5f, rust, 1.4f},
       {62, 16, step, 0.8f}, {66, 27, ochre, 2}, {86, 28, step, 1}, {92, 42, cream, 3}, {300, 50, step, 8}};
-  style.rightWall = 1;
-  style.leftWall = 1;
+  style.rightWallDistance = 12;
+  style.leftWallDistance = 12;
+  style.landscape = {
+      .height = 20, .plain = {0xC99A56, Surface::Ground}, .horizon = Horizon::Hills, .skyline = {0xC08A50}, .skylineHeight = 230};
   return style;
 }
 
@@ -97,8 +110,10 @@ static AreaStyle RaisedFreewayStyle() {
   style.right = {{9.5f, 0.02f, {0xB8ACA8, Surface::Kerb}}, {9.52f, 0.3f, parapet}, {9.55f, 0.75f, parapet}, {9.9f, 0.75f, parapet},
       {10, -1.2f, deck}, {7, -2.6f, deck}, {0, -2.8f, deck}};
   style.left = style.right;
-  style.rightWall = 0;
-  style.leftWall = 0;
+  style.rightWallDistance = 9.5f;
+  style.leftWallDistance = 9.5f;
+  style.landscape = {
+      .height = -24, .plain = {0x6E6470, Surface::Ground}, .horizon = Horizon::Towers, .skyline = {0x6A6480}, .skylineHeight = 260};
   return style;
 }
 
@@ -109,8 +124,8 @@ static AreaStyle TunnelStyle() {
   style.right = {{8.9f, 0.07f, {0xD8C9A8, Surface::Kerb}}, {9.8f, 0.08f, tile}, {10.2f, 1.3f, tile}, {10.4f, 1.9f, band},
       {10.4f, 3.8f, tile}, {9.4f, 5.8f, vault}, {6.6f, 7.3f, vault}, {0, 7.9f, vault}};
   style.left = style.right;
-  style.rightWall = 1;
-  style.leftWall = 1;
+  style.rightWallDistance = 9.8f;
+  style.leftWallDistance = 9.8f;
   style.closed = true;
   style.rampHeightFactor = .65f;
   style.lampHeight = 6.9f;
@@ -126,8 +141,10 @@ static AreaStyle MountainStyle() {
       {80, -34, snow, 6}, {170, -52, snow, 8}, {330, -40, snow, 14}};
   style.left = {{9.4f, 0.05f, snow}, {10.6f, 0.12f, snow}, {13, 2, snow, 0.4f}, {16, 8, rock, 2}, {21, 10.5f, snow, 1.4f},
       {26, 21, rock, 3.4f}, {48, 34, snow, 5}, {90, 62, rock, 8}, {170, 92, snow, 14}, {330, 130, snow, 20}};
-  style.rightWall = 1;
-  style.leftWall = 1;
+  style.rightWallDistance = 10.25f;
+  style.leftWallDistance = 10.6f;
+  style.landscape = {
+      .height = -60, .plain = {0xDCE8F2, Surface::Snow}, .horizon = Horizon::Peaks, .skyline = {0x5E6C84}, .skylineHeight = 620};
   return style;
 }
 
@@ -138,8 +155,8 @@ static AreaStyle BunkerStyle() {
   style.right = {{8.8f, 0.06f, {0xD8B52C, Surface::Hazard, 1}}, {11, 0.06f, wall}, {11, 1.5f, wall}, {11, 1.8f, band},
       {11, 5.6f, wall}, {8.8f, 7.4f, roof}, {0, 7.4f, roof}};
   style.left = style.right;
-  style.rightWall = 1;
-  style.leftWall = 1;
+  style.rightWallDistance = 11;
+  style.leftWallDistance = 11;
   style.closed = true;
   style.maxRoofRaise = 3;
   style.rampHeightFactor = .85f;
@@ -155,8 +172,8 @@ static AreaStyle CaveStyle() {
   style.right = {{9.5f, 0.08f, rubble}, {11.5f, 0.2f, rubble}, {14, 3.6f, rock, 1.3f}, {14.5f, 7, rock, 1.6f},
       {11, 10.5f, rock, 1.5f}, {5.5f, 12.5f, rock, 1.4f}, {0, 13.2f, rock, 1}};
   style.left = style.right;
-  style.rightWall = 1;
-  style.leftWall = 1;
+  style.rightWallDistance = 11.5f;
+  style.leftWallDistance = 11.5f;
   style.closed = true;
   style.lampHeight = 0;
   style.lampColor = 0xFFB060;
@@ -164,55 +181,51 @@ static AreaStyle CaveStyle() {
 }
 
 static AreaStyle IceStyle() {
-  const Brush snow{0xC6DCE8, Surface::Snow}, floe{0xA4CCDE, Surface::Snow};
+  const Brush snow{0xC6DCE8, Surface::Snow}, floe{0xA4CCDE, Surface::Snow}, sea{0x2F7C98, Surface::Water};
   const Brush old{0x2A6C9E, Surface::Strata}, wall{0x58A9CC, Surface::Strata}, young{0x8CC0D4, Surface::Strata};
   AreaStyle style;
   style.road = {0x7FB0C8, Surface::Track};
   style.right = {{10, 0.1f, snow}, {12, 0.2f, snow}, {13.6f, 4.5f, old, 1.5f}, {15.5f, 10, wall, 2.4f}, {24, 11.5f, snow, 1.2f},
       {27, 17, old, 2.5f}, {31, 24, young, 3.5f}, {70, 28, snow, 4}, {300, 44, snow, 10}};
   style.left = {{10, 0.1f, snow}, {12, 0.2f, snow}, {12.6f, 1.9f, floe, 0.2f}, {13.6f, 1.8f, snow, 0.2f}, {15, 0.3f, snow, 0.3f},
-      {40, -0.3f, floe, 0.3f}, {46, -1.2f, wall}, {420, -1.2f, {0x2F7C98, Surface::Water}}};
-  style.rightWall = 1;
-  style.leftWall = 1;
+      {40, -0.3f, floe, 0.3f}, {46, -1.2f, wall}, {420, -1.2f, sea}};
+  style.rightWallDistance = 12;
+  style.leftWallDistance = 12;
+  style.landscape = {
+      .height = -1.4f, .plain = sea, .shore = snow, .horizon = Horizon::Peaks, .skyline = {0x5E8CAA}, .skylineHeight = 330};
   return style;
 }
 
-const AreaStyle& StyleOf(Area area) {
-  static const AreaStyle styles[] = {RiverStyle(), DocksStyle(), DowntownStyle(), FreewayStyle(), IndustryStyle(), QuarryStyle(),
-      RaisedFreewayStyle(), TunnelStyle(), MountainStyle(), BunkerStyle(), CaveStyle(), IceStyle()};
-  static_assert(std::size(styles) == size_t(Area::Count));
-  return styles[int(area)];
+static AreaStyle MakeStyle(Area area) {
+  switch (area) {
+    case Area::River: return RiverStyle();
+    case Area::Docks: return DocksStyle();
+    case Area::Downtown: return DowntownStyle();
+    case Area::Freeway: return FreewayStyle();
+    case Area::Industry: return IndustryStyle();
+    case Area::Quarry: return QuarryStyle();
+    case Area::RaisedFreeway: return RaisedFreewayStyle();
+    case Area::Tunnel: return TunnelStyle();
+    case Area::Mountain: return MountainStyle();
+    case Area::Bunker: return BunkerStyle();
+    case Area::Cave: return CaveStyle();
+    case Area::Ice: return IceStyle();
+    case Area::Count: break;
+  }
+  return {};
 }
 
-namespace {
-enum class Horizon { None, Towers, Hills, Peaks };
-// The surroundings of an area.
-struct Landscape {
-  float plainHeight;    // height of the surrounding plain, m
-  Brush land, skyline;  // of the plain, and of the shapes on the horizon
-  Horizon horizon;
-  float skylineHeight;  // height of the shapes on the horizon, m
-};
-}  // namespace
-static const Landscape landscapes[] = {
-    {8, {0x8C7F5E, Surface::Ground}, {0x7D7A86, Surface::Plain}, Horizon::Towers, 260},    // river
-    {-2.6f, {0x1C5664, Surface::Water}, {0x5A6C7A, Surface::Plain}, Horizon::Hills, 110},  // docks
-    {-1, {0x6B6A72, Surface::Ground}, {0x5A6078, Surface::Plain}, Horizon::Towers, 330},   // downtown
-    {-1, {0xB98F58, Surface::Ground}, {0xA97F58, Surface::Plain}, Horizon::Hills, 190},    // freeway
-    {-1, {0x7A7359, Surface::Ground}, {0x6A6C66, Surface::Plain}, Horizon::Towers, 150},   // industry
-    {20, {0xC99A56, Surface::Ground}, {0xC08A50, Surface::Plain}, Horizon::Hills, 230},    // quarry
-    {-24, {0x6E6470, Surface::Ground}, {0x6A6480, Surface::Plain}, Horizon::Towers, 260},  // raised freeway
-    {0, {0}, {0}, Horizon::None, 0},                                                       // tunnel
-    {-60, {0xDCE8F2, Surface::Snow}, {0x5E6C84}, Horizon::Peaks, 620},                     // mountain
-    {0, {0}, {0}, Horizon::None, 0},                                                       // bunker
-    {0, {0}, {0}, Horizon::None, 0},                                                       // cave
-    {-1.4f, {0x2F7C98, Surface::Water}, {0x5E8CAA}, Horizon::Peaks, 330},                  // ice
-};
-static_assert(std::size(landscapes) == size_t(Area::Count));
+const AreaStyle& StyleOf(Area area) {
+  static const std::vector<AreaStyle> styles = [] {
+    std::vector<AreaStyle> all;
+    for (int i = 0; i < int(Area::Count); ++i) all.push_back(MakeStyle(Area(i)));
+    return all;
+  }();
+  return styles[size_t(area)];
+}
 
-Brush LandBrush(Area area) {
-  if (area == Area::Docks) return {0x7C8468, Surface::Ground};
-  return area == Area::Ice ? Brush{0xC6DCE8, Surface::Snow} : landscapes[int(area)].land;
+int AreaStyle::WallIndex(float side) const {
+  return int(std::ranges::find(Section(side), WallDistance(side), &SectionPoint::d) - Section(side).begin());
 }
 
 // ---- the skyline: it stands around the camera, far enough to show no parallax
@@ -228,26 +241,29 @@ static void AddPlain(MeshBuilder& builder, const Landscape& landscape) {
   for (int i = 0; i < steps; ++i) {
     const float a = float(i) * step;
     const float b = a + step;
-    builder.Quad(PointAround(a, 240, landscape.plainHeight), PointAround(a, 3800, landscape.plainHeight),
-        PointAround(b, 3800, landscape.plainHeight), PointAround(b, 240, landscape.plainHeight), landscape.land);
+    builder.Quad(PointAround(a, 240, landscape.height), PointAround(a, 3800, landscape.height),
+        PointAround(b, 3800, landscape.height), PointAround(b, 240, landscape.height), landscape.plain);
   }
 }
 
 // Adds towers in two clusters, one of them ahead, for a skyline with a peak.
 static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& dice) {
-  constexpr float mainCluster = 0.22f, sideCluster = -0.55f;  // radians
+  struct Cluster {
+    float middle, width;  // radians around the viewer
+    float Closeness(float angle) const { return std::exp(-std::pow((angle - middle) / width, 2.f)); }
+  };
+  constexpr Cluster main{.middle = 0.22f, .width = 0.16f}, second{.middle = -0.55f, .width = 0.14f};
   for (int i = 0; i < 120; ++i) {
     float angle = 0;
     if (i % 3 == 0) angle = dice.Between(-3.14f, 3.14f);
     else {
       const float spread = dice.Between(-0.24f, 0.24f), share = dice.Between(0.2f, 1);
-      angle = (i % 3 == 1 ? mainCluster : sideCluster) + spread * share;
+      angle = (i % 3 == 1 ? main : second).middle + spread * share;
     }
-    const float clustering =
-        std::exp(-std::pow((angle - mainCluster) / 0.16f, 2.f)) + 0.5f * std::exp(-std::pow((angle - sideCluster) / 0.14f, 2.f));
+    const float clustering = main.Closeness(angle) + 0.5f * second.Closeness(angle);
     const float height = landscape.skylineHeight * (0.14f + 0.8f * clustering) * dice.Between(0.6f, 1.1f);
     const float width = dice.Between(36, 74);
-    builder.SetOrigin(PointAround(angle, dice.Between(1300, 1800), landscape.plainHeight), angle);
+    builder.SetOrigin(PointAround(angle, dice.Between(1300, 1800), landscape.height), angle);
     const Brush face{Mix(landscape.skyline.color, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
     builder.Box(Vector3(0), Vector3(width, height, width), face);
     if (height > 150) builder.Box(Vector3(0, height, 0), Vector3(width * 0.55f, height * 0.14f, width * 0.55f), face);
@@ -260,7 +276,7 @@ static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dic
     const float angle = fullTurn * (float(i) + dice.Between(-0.4f, 0.4f)) / peaks;
     const float height = landscape.skylineHeight * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
     const float yaw = dice.Between(0, 6), distance = dice.Between(1500, 2300);
-    builder.SetOrigin(PointAround(angle, distance, landscape.plainHeight - 20), yaw);
+    builder.SetOrigin(PointAround(angle, distance, landscape.height - 20), yaw);
     builder.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {landscape.skyline.color, Surface::Snow},
         {0xE4ECF4, Surface::Snow});
   }
@@ -281,16 +297,15 @@ static void AddHills(MeshBuilder& builder, const Landscape& landscape, uint32_t 
     for (int i = 0; i < facets; ++i) {
       const float a = fullTurn * float(i) / float(facets);
       const float b = fullTurn * float(i + 1) / float(facets);
-      builder.Quad(PointAround(a, distance * 0.8f, landscape.plainHeight - 5),
-          PointAround(a, distance, landscape.plainHeight + crest(i)),
-          PointAround(b, distance, landscape.plainHeight + crest(i + 1)),
-          PointAround(b, distance * 0.8f, landscape.plainHeight - 5), landscape.skyline);
+      builder.Quad(PointAround(a, distance * 0.8f, landscape.height - 5), PointAround(a, distance, landscape.height + crest(i)),
+          PointAround(b, distance, landscape.height + crest(i + 1)), PointAround(b, distance * 0.8f, landscape.height - 5),
+          landscape.skyline);
     }
   }
 }
 
 static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
-  const Landscape& landscape = landscapes[int(area)];
+  const Landscape& landscape = StyleOf(area).landscape;
   if (landscape.horizon == Horizon::None) return;
   MeshBuilder builder(mesh);
   Dice dice(int32_t(seed + uint32_t(area) * 7 + 3));

@@ -57,7 +57,8 @@ void Course::LayOutSweep() {
   climb = isLevel ? 0 : kind.climb * side;
 }
 
-void Course::LayOut(Dice& dice) {
+// Determines how long the piece is, and where its road leads.
+void Course::LayOutShape(Dice& dice) {
   bool level = area == Area::River || area == Area::Docks;
   lateralShift = dice.Between(6, 14);
   if (!dice.Chance(0.5f)) lateralShift = -lateralShift;
@@ -81,24 +82,12 @@ void Course::LayOut(Dice& dice) {
       length = 240;  // fast cars stay on the road where it ends
       hump = -4;
       break;
-    case Shape::Jump:
-      length = 220;
-      rampEnd = jumpRampEnd;
-      lateralShift = 0;
-      // Narrow ramps are on the left, on the right, and with the last variant in the middle. A car fits between the ramp and the
-      // wall.
-      if (hasNarrowRamp && variant < 2 * variants) {
-        rampProfile.centre = variant % 2 ? 4.1f : -4.1f;
-        rampProfile.topHalfWidth = 2.1f;
-        rampProfile.baseHalfWidth = 2.7f;
-      }
-      break;
+    case Shape::Jump: LayOutRamp(); break;
     case Shape::Leap:
       length = 480;  // a fast car flies for 300 m
       rampEnd = 172;
       lateralShift = climb = 0;
-      rampProfile.topHalfWidth = 4;
-      rampProfile.baseHalfWidth = 4.6f;
+      rampProfile = {.centre = 0, .topHalfWidth = 4, .baseHalfWidth = 4.6f};
       break;
     case Shape::Fork:
       length = 340;                        // gives cars at 300 km/h time to choose
@@ -109,6 +98,21 @@ void Course::LayOut(Dice& dice) {
     case Shape::Narrow: length = 180; break;
     default: break;
   }
+}
+
+void Course::LayOutRamp() {
+  constexpr float toTheSide = 4.1f;  // m, so that a car fits between the ramp and the wall
+  length = 220;
+  rampEnd = jumpRampEnd;
+  lateralShift = 0;
+  if (!hasNarrowRamp) return;
+  const NarrowRamp place = NarrowRamp(variant - 1 - variants);
+  if (place == NarrowRamp::Left) rampProfile = {.centre = -toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
+  if (place == NarrowRamp::Right) rampProfile = {.centre = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
+}
+
+void Course::LayOut(Dice& dice) {
+  LayOutShape(dice);
   if (shape == Shape::Tunnel && !style.closed) {
     coverFrom = 60;
     coverTo = length - 40;
@@ -257,7 +261,7 @@ float Course::Widened(float z, float d) const {
 // A ramp usually ends at the road's edge: -1. Where cars would get stuck beside it, it continues to the wall.
 int Course::LastRampCorner(const AreaStyle& areaStyle, int side) {
   constexpr float roomToPass = 6;  // m
-  return areaStyle.WallDistance(side) - halfRoadWidth < roomToPass ? areaStyle.Wall(side) : -1;
+  return areaStyle.WallDistance(side) - halfRoadWidth < roomToPass ? areaStyle.WallIndex(side) : -1;
 }
 
 float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {

@@ -104,6 +104,8 @@ class Course {
       const DetailAt& detail = nullptr) const;
 
  private:
+  void LayOutShape(Dice& dice);
+  void LayOutRamp();
   void LayOutSweep();
   void LayOutBanking();
   float Hump(float z) const;                    // m up or down, of a crest or a dip

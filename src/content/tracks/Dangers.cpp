@@ -174,17 +174,19 @@ Owned<SceneObject> Dangers::MakeTurrets() {
   attack->AttackSequences = {isLong ? &twice : &once};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {
-      Resources::Load<TurretMissile>("Race/TurretMissile"), /*Damage=*/15, /*DamageRadius=*/2.2f, /*TravelTime=*/1.1f};
+  attack->m_ProjectileData = {.ProjectileTemplate = Resources::Load<TurretMissile>("Race/TurretMissile"),
+      .Damage = 15,
+      .DamageRadius = 2.2f,
+      .TravelTime = 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float offset = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {
-    const Ref<SceneObject> instance = Put("Race/Turret", first + float(i) * spacing, offset, /*h=*/0, /*turn=*/180);
+    const Ref<SceneObject> instance = Put("Race/Turret", {.z = first + float(i) * spacing, .d = offset, .turn = 180});
     if (isBelowGround) instance->Transform()->SetLocalScale(Vector3(.7f));
     group->m_Units.push_back(instance->Get<TurretUnit>());
     offset = -offset;
   }
-  if (!isBelowGround) Put("Track/Mast", from + 162, offset * 1.4f);
+  if (!isBelowGround) Put("Track/Mast", {.z = from + 162, .d = offset * 1.4f});
   return std::move(root);
 }
 
@@ -350,10 +352,10 @@ static const ResourceMaker watchtower("Track/Watchtower", &MakeWatchtower);
 Owned<SceneObject> Dangers::MakeCamp() {
   for (float z : {50.f, 105.f, 160.f}) {
     const float side = dice.Chance(.5f) ? 1.f : -1.f;
-    Put("Track/Watchtower", z, side * 12.6f);
-    Pile("crate", z + 5, side, /*width=*/3, /*height=*/2);
-    Pile("redBarrel", z + 9, side, /*width=*/3, /*height=*/2);
-    Pile("crate", z + 14, -side, /*width=*/2, /*height=*/2);
+    Put("Track/Watchtower", {.z = z, .d = side * 12.6f});
+    Pile("crate", z + 5, side, {.width = 3, .height = 2});
+    Pile("redBarrel", z + 9, side, {.width = 3, .height = 2});
+    Pile("crate", z + 14, -side, {.width = 2, .height = 2});
   }
   root->Add<MeshCombineParent>();
   MergeMarkedMeshes();

@@ -20,7 +20,8 @@ Dressing::Dressing(const std::string& path)
       root(SceneObject::CreateTemplate(KindIn(path))),
       dice(int32_t(TextHash(pieceName) + TextHash(root->name))) {}
 
-Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, float h, float turn) {
+Ref<SceneObject> Dressing::Put(const std::string& resource, const Place& place) {
+  const auto [z, d, h, turn] = place;
   const Ref<SceneObject> placed = Resources::Load<SceneObject>(resource)->Copy(root.get());
   placed->Transform()->SetLocalPosition(piece.PositionAt(z, d, h));
   placed->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg + turn, 0});

@@ -18,11 +18,18 @@ class Dressing {
   explicit Dressing(const std::string& path);  // "Track/KIND/trackPiece_LA_RVR_bendLeft_B"
 
  protected:
-  // turn: degrees from the road's direction
-  Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);
-  // Stacks loose things beside the road. width: how many form the lowest row; each row above has one less; height: number of rows,
-  // at most; side: -1 left, 1 right
-  void Pile(const std::string& thing, float z, float side, int width, int height);
+  struct Place {
+    float z, d;      // m along the road, and to the right of its middle
+    float h = 0;     // m above the road
+    float turn = 0;  // degrees from the road's direction
+  };
+  Ref<SceneObject> Put(const std::string& resource, const Place& place);
+  struct PileSize {
+    int width;   // number of things in the lowest row; each row above has one less
+    int height;  // number of rows, at most
+  };
+  // Stacks loose things beside the road. side: -1 left, 1 right
+  void Pile(const std::string& thing, float z, float side, const PileSize& size);
   void AlignToGround();      // moves all objects with a GroundAlign
   void MergeMarkedMeshes();  // merges the meshes below each MeshCombineParent
   Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);

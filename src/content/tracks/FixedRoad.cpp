@@ -7,55 +7,54 @@ namespace content {
 
 enum class Ramps { Some, Only, BetweenSweeps };
 
+static constexpr int all = 99;
+
 // A row of the table below: how the roads of some levels are laid out.
 struct RoadKind {
   const char* words;  // a level uses the first row with a word that its name contains
-  int pieces;         // minimum number, and at least three in each area; a slow car takes 10 s for three
+  int pieces = 13;    // minimum number, and at least three in each area; a slow car takes 10 s for three
   // Some: now and then. Only: one after the other, for the longest time in the air. BetweenSweeps: with long bends between them, in
   // which cars compete; on a straight road, the car with most boost would win.
-  Ramps ramps;
+  Ramps ramps = Ramps::Some;
   // Number of ramps that are as wide as the road, for players who don't know ramps yet. Later ones are narrow, left and right in
   // turn. 0: all are narrow and in the middle, for rivals who repeat recorded driving.
-  int wideRamps;
-  int sBendSpacing;   // pieces from one S bend to the next, or a player who never steers would win; 0: S bends only come by chance
-  int sprintPieces;   // straight pieces at the end, so that no barrier decides a race; more where the player looks up meanwhile
-  bool hasGreatRamp;  // one ramp is a great ramp; not where lessons, narrow ramps or a helicopter keep the player busy
-  bool isGentle;      // for new players: hardly any S bends, and long bends of one rhythm
-  size_t flatPieces = 0;  // pieces at the start without ramps and obstacles, since players can't learn to steer in the air
-  int openPieces = 2;     // pieces without short bends after a long one, as room for a boost and a pass. 0: rocks come down there
+  int wideRamps = all;
+  int sBendSpacing =
+      0;  // pieces from one S bend to the next, or a player who never steers would win; 0: S bends only come by chance
+  int sprintPieces = 0;  // straight pieces at the end, so that no barrier decides a race; more where the player looks up meanwhile
+  bool hasGreatRamp = false;  // one ramp is a great ramp; not where lessons, narrow ramps or a helicopter keep the player busy
+  bool isGentle = false;      // for new players: hardly any S bends, and long bends of one rhythm
+  size_t flatPieces = 0;      // pieces at the start without ramps and obstacles, since players can't learn to steer in the air
+  int openPieces = 2;  // pieces without short bends after a long one, as room for a boost and a pass. 0: rocks come down there
   std::set<Shape> excludedShapes = {};
 };
 
 static const RoadKind& KindOf(const LevelName& level) {
   using enum Ramps;
   using enum Shape;
-  constexpr int all = 99;
-  // clang-format off
   static const RoadKind kinds[] = {
-      // words                       pieces ramps          wide nextS sprint leap  gentle flat openRoad without
-      {"AirTimeFrenzy",                  25, Only,          4,    8,  0,    false, false},
+      {.words = "AirTimeFrenzy", .pieces = 25, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
       // With 20 pieces, a player who never steers would finish in time.
-      {"AirTimeAction",                  22, Only,          4,    8,  0,    false, false},
-      {"airStrike",                      20, Only,          4,    8,  0,    false, false},
-      {"airJordans",                     28, Only,          2,    4,  0,    false, false},
-      {"Leapfrog",                       20, Only,          0,    8,  0,    false, false},
-      {"bunkerDrop",                     28, Only,          all,  8,  0,    true,  false},
-      {"ChopperShowdown",                20, Only,          all, 20,  0,    false, false},
-      {"ChopperAssult",                  17, Only,          all, 20,  0,    false, false},
-      {"ChopperFinale",                  20, Only,          all,  8,  4,    false, false},
-      {"tutorialChopperAction",          20, Only,          all,  0,  0,    false, true,  4},
-      {"tutorialChopperTakedown",        20, Only,          all,  0,  0,    false, true},
-      {"air Air jump Jump Leap Drop",    20, BetweenSweeps, all,  0,  2,    true,  false},
-      {"versus Versus",                  20, Some,          all,  0,  2,    true,  false},
-      {"easyPeasy downtownHysteria",     13, Some,          all,  0,  2,    true,  true},
-      {"avalanche",                      13, Some,          all,  0,  2,    true,  false, 0,   0,      {Fork, Tunnel, Jump}},
-      {"",                               13, Some,          all,  0,  2,    true,  false}};
+      {.words = "AirTimeAction", .pieces = 22, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
+      {.words = "airStrike", .pieces = 20, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
+      {.words = "airJordans", .pieces = 28, .ramps = Only, .wideRamps = 2, .sBendSpacing = 4},
+      {.words = "Leapfrog", .pieces = 20, .ramps = Only, .wideRamps = 0, .sBendSpacing = 8},
+      {.words = "bunkerDrop", .pieces = 28, .ramps = Only, .sBendSpacing = 8, .hasGreatRamp = true},
+      {.words = "ChopperShowdown", .pieces = 20, .ramps = Only, .sBendSpacing = 20},
+      {.words = "ChopperAssult", .pieces = 17, .ramps = Only, .sBendSpacing = 20},
+      {.words = "ChopperFinale", .pieces = 20, .ramps = Only, .sBendSpacing = 8, .sprintPieces = 4},
+      {.words = "tutorialChopperAction", .pieces = 20, .ramps = Only, .isGentle = true, .flatPieces = 4},
+      {.words = "tutorialChopperTakedown", .pieces = 20, .ramps = Only, .isGentle = true},
+      {.words = "air Air jump Jump Leap Drop", .pieces = 20, .ramps = BetweenSweeps, .sprintPieces = 2, .hasGreatRamp = true},
+      {.words = "versus Versus", .pieces = 20, .sprintPieces = 2, .hasGreatRamp = true},
+      {.words = "easyPeasy downtownHysteria", .sprintPieces = 2, .hasGreatRamp = true, .isGentle = true},
+      {.words = "avalanche", .sprintPieces = 2, .hasGreatRamp = true, .openPieces = 0, .excludedShapes = {Fork, Tunnel, Jump}},
+      {.words = "", .sprintPieces = 2, .hasGreatRamp = true},
+  };
   // For levels in which a car has to arrive almost undamaged. It may not leave the ground either, since it would land beside the
   // road.
-  static const RoadKind forCare
-      {"",                               13, Some,          all,  0,  2,    false, false, 0,   2,
-          {S, Chicane, Narrow, Tunnel, Sweep, Jump, Crest, Dip}};
-  // clang-format on
+  static const RoadKind forCare{
+      .words = "", .sprintPieces = 2, .excludedShapes = {S, Chicane, Narrow, Tunnel, Sweep, Jump, Crest, Dip}};
   return level.isForCare ? forCare : *std::ranges::find_if(kinds, [&](const RoadKind& kind) { return level.Has(kind.words); });
 }
 
@@ -110,20 +109,41 @@ class RoadMaker {
 
  public:
   RoadMaker(const LevelName& level, uint32_t seed)
-      : pieces{StartPieceOf(level.areas.front(), level.HasReveal())},
-        level(level),
+      : level(level),
         kind(KindOf(level)),
         dice(int32_t(AdjustedSeed(level, seed))),
-        progress(std::max(kind.pieces, int(level.areas.size()) * 3), level.seconds) {
+        progress(std::max(kind.pieces, int(level.areas.size()) * 3), level.seconds) {}
+
+  // Returns the names of the pieces. Call this only once.
+  std::vector<std::string> LayOut() {
     constexpr float startTime = 4.3f;  // s
+    pieces = {StartPieceOf(level.areas.front(), level.HasReveal())};
     progress.Add(startTime);
-    while (!progress.IsDone())
-      if (const int nextArea = progress.CurrentSection(int(level.areas.size())); nextArea != areaIndex) CrossTo(nextArea);
+    while (!progress.IsDone()) {
+      const int nextArea = progress.CurrentSection(int(level.areas.size()));
+      if (nextArea != areaIndex) CrossTo(nextArea);
       else AddPiece();
+    }
+    return std::move(pieces);
   }
-  std::vector<std::string> pieces;
 
  private:
+  const LevelName& level;
+  const RoadKind& kind;
+  Dice dice;
+  Progress progress;
+  std::vector<std::string> pieces;  // so far
+  int areaIndex = 0;                // among the level's areas
+  Shape lastShape = Straight;
+  int rampCount = 0;
+  static constexpr int maxDull = 2;  // pieces in a row; the start counts as so many
+  int dullInARow = maxDull;
+  int piecesSinceSweep = -1;           // the first sweep comes once cars are fast
+  int lastSweep = -1;                  // variant of the last sweep, which only gentle roads repeat at once
+  bool isLeapDue = kind.hasGreatRamp;  // comes as soon as cars have boost for it and the camera can film it
+  // A sweep leads to the final sprint, so that the best drifter comes out ahead.
+  bool isLastBendDue = kind.ramps != Ramps::Only && !kind.excludedShapes.contains(Sweep);
+
   Area CurrentArea() const { return level.areas[size_t(areaIndex)]; }
 
   void CrossTo(int next) {
@@ -159,7 +179,8 @@ class RoadMaker {
     if (shape != Jump) return choice;
     ++rampCount;
     if (rampCount <= kind.wideRamps) return choice;
-    return variants + (kind.wideRamps == 0 ? 2 : rampCount % 2);
+    const NarrowRamp inTurn = rampCount % 2 == 0 ? NarrowRamp::Left : NarrowRamp::Right;
+    return variants + int(kind.wideRamps == 0 ? NarrowRamp::Middle : inTurn);
   }
   int NextSweep() {
     const int toOtherSide = dice.Chance(.5f) ? variants : 0;
@@ -219,7 +240,7 @@ class RoadMaker {
     const bool canSweep = CanFollow(lastShape, Sweep) && !excluded.contains(Sweep), isRampRace = kind.ramps != Ramps::Some;
     if (kind.ramps == Ramps::BetweenSweeps && canSweep && piecesSinceSweep >= untilSweep) return Sweep;
     if (isRampRace && !IsRamp(lastShape) && !excluded.contains(Jump)) return Jump;
-    if (kind.sBendSpacing > 0 && (pieces.size() - firstS) % size_t(kind.sBendSpacing) == 0) return S;
+    if (kind.sBendSpacing > 0 && pieces.size() >= firstS && (pieces.size() - firstS) % size_t(kind.sBendSpacing) == 0) return S;
     const bool isFirstSweepDue = !HasSwept() && !kind.isGentle && piecesSinceSweep > 0 && progress.CurrentSection(4) > 0;
     if (canSweep && (IsTimeToSweep() || isFirstSweepDue)) return Sweep;
     while (true) {
@@ -238,21 +259,8 @@ class RoadMaker {
     constexpr float chance = .25f;  // for each piece since the last sweep
     return (piecesSinceSweep <= 0 || !IsOpenRoadDue()) && dice.Chance(chance * float(piecesSinceSweep == 0 ? 1 : piecesSinceSweep));
   }
-
-  const LevelName& level;
-  const RoadKind& kind;
-  Dice dice;
-  Progress progress;
-  static constexpr int maxDull = 2;  // pieces in a row; the start counts as so many
-  int areaIndex = 0, rampCount = 0, dullInARow = maxDull;
-  int piecesSinceSweep = -1;  // the first sweep comes once cars are fast
-  int lastSweep = -1;         // variant of the last sweep, which only gentle roads repeat at once
-  Shape lastShape = Straight;
-  bool isLeapDue = kind.hasGreatRamp;  // comes as soon as cars have boost for it and the camera can film it
-  // A sweep leads to the final sprint, so that the best drifter comes out ahead.
-  bool isLastBendDue = kind.ramps != Ramps::Only && !kind.excludedShapes.contains(Sweep);
 };
 
-std::vector<std::string> LayOutRoad(const LevelName& level, uint32_t seed) { return RoadMaker(level, seed).pieces; }
+std::vector<std::string> LayOutRoad(const LevelName& level, uint32_t seed) { return RoadMaker(level, seed).LayOut(); }
 
 }  // namespace content

@@ -192,8 +192,8 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TakedownHintSequence->playerInvincibleInSequence = false;  // a hit during the hint has to count
   AddTankerEnd(root, *lesson);
   // In s; leaves time for the fire to rise.
-  level.Get<LevelController>()->levelEndDelay = {/*isOverride=*/true, /*cinematicOutro=*/3.5f, /*victoryAnimation=*/2,
-      /*endScreenLose=*/1, /*endScreenWin=*/4.8f};
+  level.Get<LevelController>()->levelEndDelay = {
+      .isOverride = true, .cinematicOutro = 3.5f, .victoryAnimation = 2, .endScreenLose = 1, .endScreenWin = 4.8f};
   for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
            {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
     const Ref<LessonMark> mark = AddMark(root, distance, HUD_EVENT_TYPE::NA);

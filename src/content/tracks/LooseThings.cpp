@@ -132,12 +132,16 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 // ---- where they stand
 
 static const std::string thingFolder = "Track/Things/";
-void Dressing::Pile(const std::string& thing, float z, float side, int width, int height) {
+void Dressing::Pile(const std::string& thing, float z, float side, const PileSize& pile) {
+  const auto [width, height] = pile;
   const Vector3 size = FindThing(thing).size;
   for (int level = 0; level < std::min(height, width); ++level)
     for (int i = 0; i < width - level; ++i)
-      Put(thingFolder + thing, z + (float(i) + .5f * float(level)) * (size.z + .05f), side * 6.6f,
-          size.y * .5f + float(level) * (size.y + .02f) + .04f, dice.Between(-6, 6));
+      Put(thingFolder + thing,
+          {.z = z + (float(i) + .5f * float(level)) * (size.z + .05f),
+              .d = side * 6.6f,
+              .h = size.y * .5f + float(level) * (size.y + .02f) + .04f,
+              .turn = dice.Between(-6, 6)});
 }
 
 namespace {
@@ -148,7 +152,7 @@ class LooseThings : Dressing {
 
  private:
   void PutThing(const char* thing, float z, float d, float turn = 0) {
-    Put(thingFolder + thing, z, d, FindThing(thing).size.y * .5f + .04f, turn);
+    Put(thingFolder + thing, {.z = z, .d = d, .h = FindThing(thing).size.y * .5f + .04f, .turn = turn});
   }
   void AddCones(float z, float side);
   void AddFences(const char* thing, float z, float side);
@@ -177,19 +181,25 @@ void LooseThings::AddCafe(float z, float side) {
 void LooseThings::AddGroup(float z, float side) {
   const bool isFirstChoice = dice.Chance(.5f);
   switch (piece.area) {
-    case Area::River: return isFirstChoice ? Pile("carton", z, side, 4, 3) : AddCones(z, side);
-    case Area::Docks: return isFirstChoice ? Pile("crate", z, side, 3, 2) : Pile("barrel", z, side, 4, 1);
+    case Area::River: return isFirstChoice ? Pile("carton", z, side, {.width = 4, .height = 3}) : AddCones(z, side);
+    case Area::Docks:
+      return isFirstChoice ? Pile("crate", z, side, {.width = 3, .height = 2}) : Pile("barrel", z, side, {.width = 4, .height = 1});
     case Area::Downtown:
       if (!isFirstChoice && piece.shape != Shape::Fork && dice.Chance(.5f)) return AddCafe(z, side);
-      return isFirstChoice ? AddFences("barrier", z, side) : Pile("carton", z, side, 3, 3);
-    case Area::Freeway: return isFirstChoice ? AddCones(z, side) : Pile("drum", z, side, 5, 1);
-    case Area::Industry: return isFirstChoice ? Pile("redBarrel", z, side, 4, 2) : Pile("crate", z, side, 3, 2);
-    case Area::Quarry: return isFirstChoice ? AddFences("fence", z, side) : Pile("redBarrel", z, side, 4, 1);
+      return isFirstChoice ? AddFences("barrier", z, side) : Pile("carton", z, side, {.width = 3, .height = 3});
+    case Area::Freeway: return isFirstChoice ? AddCones(z, side) : Pile("drum", z, side, {.width = 5, .height = 1});
+    case Area::Industry:
+      return isFirstChoice ? Pile("redBarrel", z, side, {.width = 4, .height = 2})
+                           : Pile("crate", z, side, {.width = 3, .height = 2});
+    case Area::Quarry: return isFirstChoice ? AddFences("fence", z, side) : Pile("redBarrel", z, side, {.width = 4, .height = 1});
     case Area::RaisedFreeway:
-    case Area::Tunnel: return isFirstChoice ? AddCones(z, side) : Pile("drum", z, side, 4, 1);
-    case Area::Bunker: return isFirstChoice ? Pile("crate", z, side, 3, 2) : Pile("redBarrel", z, side, 3, 2);
-    case Area::Cave: return isFirstChoice ? Pile("crate", z, side, 3, 1) : Pile("barrel", z, side, 3, 1);
-    default: return isFirstChoice ? AddFences("fence", z, side) : Pile("barrel", z, side, 3, 1);
+    case Area::Tunnel: return isFirstChoice ? AddCones(z, side) : Pile("drum", z, side, {.width = 4, .height = 1});
+    case Area::Bunker:
+      return isFirstChoice ? Pile("crate", z, side, {.width = 3, .height = 2})
+                           : Pile("redBarrel", z, side, {.width = 3, .height = 2});
+    case Area::Cave:
+      return isFirstChoice ? Pile("crate", z, side, {.width = 3, .height = 1}) : Pile("barrel", z, side, {.width = 3, .height = 1});
+    default: return isFirstChoice ? AddFences("fence", z, side) : Pile("barrel", z, side, {.width = 3, .height = 1});
   }
 }
 

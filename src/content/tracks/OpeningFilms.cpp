@@ -101,8 +101,8 @@ float EmptySide(const Piece& piece) { return piece.exit.x < 0 ? left : right; }
 
 // A camera movement: while the car drives from `from` to `to`, the camera moves from eyeFrom to eyeTo.
 struct Shot {
-  float from, to;
-  Vector3 eyeFrom, eyeTo;
+  float from, to;                        // z of the car
+  Vector3 eyeFrom, eyeTo;                // the camera
   float fieldOfViewFrom, fieldOfViewTo;  // degrees
   float slowFrom = 1;                    // fraction of the way from which on it is in slow motion
   bool hasTitle = false;
@@ -214,8 +214,8 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   const Ref<TimelineObjectBind> hunter = SceneObject::Create("hunter", &root)->Add<TimelineObjectBind>();
   hunter->bind = TimelineObjectBind::Binding::PlayerCar;
   const Ref<Transform> cab = AddMarker(*truck->object, "cab", {0, 1.9f, 2}), seat = AddMarker(*hunter->object, "seat", {0, .8f, 0});
-  const auto addCamera = [&](const char* name, Vector3 from, Ref<Transform> at, float fieldOfView) {
-    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, {.fieldOfView = fieldOfView});
+  const auto addCamera = [&](const char* name, Vector3 from, Ref<Transform> at, VirtualCameraSettings settings) {
+    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, settings);
     camera->follow = at->Parent();
     camera->followOffset = from;
     camera->lookAt = at;
@@ -224,9 +224,9 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
     return camera;
   };
   const Ref<TimelineDirector> film = AddCameraTimeline(root,
-      {{addCamera("ahead", {1.4f, 1.5f, 21}, cab, /*fieldOfView=*/32)},
-          {addCamera("over", {-2.6f, 4.6f, 11}, cab, /*fieldOfView=*/48), /*from=*/2.2f},
-          {addCamera("after", {2.3f, .75f, 7.6f}, seat, /*fieldOfView=*/44), /*from=*/3.4f}},
+      {{.camera = addCamera("ahead", {1.4f, 1.5f, 21}, cab, {.fieldOfView = 32})},
+          {.camera = addCamera("over", {-2.6f, 4.6f, 11}, cab, {.fieldOfView = 48}), .from = 2.2f},
+          {.camera = addCamera("after", {2.3f, .75f, 7.6f}, seat, {.fieldOfView = 44}), .from = 3.4f}},
       /*length=*/4.8f);
   AddSlowMotion(*film, {.from = 2.3f, .duration = .5f, .speed = .25f});  // during the view from above
   for (float side : {-1.2f, 1.2f}) {                                     // a plate scrapes over the road
@@ -249,24 +249,24 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   root.SetActive(false);
   const Ref<TimelineObjectBind> player = SceneObject::Create("player", &root)->Add<TimelineObjectBind>();
   player->bind = TimelineObjectBind::Binding::PlayerCar;
-  const auto addCamera = [&](const char* name, Vector3 offset, float fieldOfView) {
-    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, {.fieldOfView = fieldOfView});
+  const auto addCamera = [&](const char* name, Vector3 offset, VirtualCameraSettings settings) {
+    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, settings);
     camera->object->Transform()->SetLocalPosition(offset);
     camera->lookAt = player->object->Transform();
     camera->noise = &NoiseProfile::Handheld();
     camera->amplitudeGain = .5f;
     return camera;
   };
-  const Ref<VirtualCamera> besideCamera = addCamera("beside", {}, /*fieldOfView=*/58),
-                           chaseCamera = addCamera("chase", {}, /*fieldOfView=*/60);
+  const Ref<VirtualCamera> besideCamera = addCamera("beside", {}, {.fieldOfView = 58}),
+                           chaseCamera = addCamera("chase", {}, {.fieldOfView = 60});
   besideCamera->follow = player->object->Transform();
   besideCamera->followOffset = {2.4f, 1.2f, -6};
   besideCamera->lookAt = AddMarker(*player->object, "road", {0, 1.2f, 5});
   chaseCamera->object->Add<KovraEngine::VirtualCameraProxy>();
   const Ref<TimelineDirector> film = AddCameraTimeline(root,
-      {{addCamera("roadside", FilmPosition(piece, {EmptySide(piece), .9f, 116}), /*fieldOfView=*/40)},
-          {addCamera("over", FilmPosition(piece, {-3.5f, 7.5f, 172}), /*fieldOfView=*/40), /*from=*/1.4f},
-          {besideCamera, /*from=*/2.8f}, {chaseCamera, /*from=*/3.4f, /*glide=*/1.4f}},
+      {{addCamera("roadside", FilmPosition(piece, {EmptySide(piece), .9f, 116}), {.fieldOfView = 40})},
+          {.camera = addCamera("over", FilmPosition(piece, {-3.5f, 7.5f, 172}), {.fieldOfView = 40}), .from = 1.4f},
+          {.camera = besideCamera, .from = 2.8f}, {.camera = chaseCamera, .from = 3.4f, .glide = 1.4f}},
       /*length=*/5);
   const Ref<KovraEngine::PointPath> path = SceneObject::Create("way", &root)->Add<KovraEngine::PointPath>();
   path->points.Set({{0, 0, 90}, {0, 0, 215}});
@@ -304,17 +304,51 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   films->passing = AddPassingFilm(filmsRoot, piece);
   films->drone = AddDrone(filmsRoot);
   const float quiet = EmptySide(piece);
-  // Each shot: its beginning and end along the road, places of the camera, fields of view, start of the slow motion, and whether it
-  // has the title.
   films->rigs = {AddRig(filmsRoot, piece,
-                     {{80, 132, {right, 2, 126}, {right, 1.8f, 131}, 46, 36, .62f, true},
-                         {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
+                     {{.from = 80,
+                          .to = 132,
+                          .eyeFrom = {right, 2, 126},
+                          .eyeTo = {right, 1.8f, 131},
+                          .fieldOfViewFrom = 46,
+                          .fieldOfViewTo = 36,
+                          .slowFrom = .62f,
+                          .hasTitle = true},
+                         {.from = 132,
+                             .to = 200,
+                             .eyeFrom = {-6, 5.5f, 150},
+                             .eyeTo = {-2.5f, 3, 196},
+                             .fieldOfViewFrom = 48,
+                             .fieldOfViewTo = 62}}),
       AddRig(filmsRoot, piece,
-          {{80, 130, {0, 16, 146}, {1.5f, 3.6f, 150}, 50, 34, 1, true},
-              {130, 200, {quiet, .9f, 160}, {quiet, 1.3f, 204}, 40, 58, .3f}}),
+          {{.from = 80,
+               .to = 130,
+               .eyeFrom = {0, 16, 146},
+               .eyeTo = {1.5f, 3.6f, 150},
+               .fieldOfViewFrom = 50,
+               .fieldOfViewTo = 34,
+               .hasTitle = true},
+              {.from = 130,
+                  .to = 200,
+                  .eyeFrom = {quiet, .9f, 160},
+                  .eyeTo = {quiet, 1.3f, 204},
+                  .fieldOfViewFrom = 40,
+                  .fieldOfViewTo = 58,
+                  .slowFrom = .3f}}),
       AddRig(filmsRoot, piece,
-          {{80, 124, {5.4f, 2.2f, 102}, {5, 2.1f, 128}, 50, 40, .4f, true},
-              {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};
+          {{.from = 80,
+               .to = 124,
+               .eyeFrom = {5.4f, 2.2f, 102},
+               .eyeTo = {5, 2.1f, 128},
+               .fieldOfViewFrom = 50,
+               .fieldOfViewTo = 40,
+               .slowFrom = .4f,
+               .hasTitle = true},
+              {.from = 124,
+                  .to = 198,
+                  .eyeFrom = {-5, 5.4f, 164},
+                  .eyeTo = {-1.5f, 3.8f, 196},
+                  .fieldOfViewFrom = 42,
+                  .fieldOfViewTo = 58}})};
 }
 
 }  // namespace content

@@ -97,9 +97,10 @@ struct Piece {
 };
 
 inline constexpr int variants = 3;  // of each shape, numbered from 1 on
-// Ramps have as many again that are narrow: on the left, on the right and in the middle, for players who want to fly. Sweeps have
-// as many again that begin to the other side.
+// Ramps have as many again that are narrow, for players who want to fly; see NarrowRamp. Sweeps have as many again that begin to
+// the other side.
 constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * variants : variants; }
+enum class NarrowRamp { Left, Right, Middle };  // in the order of their variants
 Piece MakePiece(Area area, Shape shape, uint32_t variant);
 
 // Makes a piece from one area into another, through a short tunnel in which the light can change, too.

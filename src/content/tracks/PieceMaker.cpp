@@ -53,7 +53,7 @@ void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
 
 void PieceMaker::MakeSide(const AreaStyle& areaStyle, int side, float from, float to) {
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  const int wall = areaStyle.Wall(side), ramp = course.LastRampCorner(areaStyle, side);
+  const int wall = areaStyle.WallIndex(side), ramp = course.LastRampCorner(areaStyle, side);
   const auto belowLamps = [](const Course::Line& line) {  // the camera stays below pipes and ribs, too
     constexpr float hanging = 1;                          // m
     return Course::Line([&line](float z) { return line(z) - Vector3(0, hanging, 0); });
@@ -124,7 +124,7 @@ void PieceMaker::MakeOutside(const AreaStyle& areaStyle, int side, float from, f
       return course.At(z, distance, course.GroundHeight(areaStyle, z, distance));
     });
   };
-  const int wall = areaStyle.Wall(side);
+  const int wall = areaStyle.WallIndex(side);
   float inner = section[wall].d + gap;
   for (int i = wall + 1; i < int(section.size()) && inner < maxDistance; ++i) {
     const float outer = std::min(section[i].d, maxDistance);
@@ -361,7 +361,7 @@ std::vector<Vector3> PieceMaker::RowAppearance(float z, bool isRoad) const {
   std::vector<Vector3> appearance{Vector3(0, 0, isRoad ? course.ArrowDirection(z) * paintWeight : 0)};
   for (int side : {-1, 1}) {
     const std::vector<SectionPoint>& section = course.style.Section(side);
-    const int wall = course.style.Wall(side), first = isRoad ? 0 : wall, end = isRoad ? wall + 1 : int(section.size());
+    const int wall = course.style.WallIndex(side), first = isRoad ? 0 : wall, end = isRoad ? wall + 1 : int(section.size());
     for (int i = first; i < end && section[i].d < maxDistance; ++i) {
       const Vector3 corner = course.Corner(course.style, side, i, z);
       const Vector3 lamps = LampLight(piece.lamps, corner, Normalized(course.At(z, 0, 4) - corner));

@@ -128,19 +128,24 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
   };
   std::vector<TrackNode> covered;
   std::ranges::copy_if(piece.drivingLine, std::back_inserter(covered), isLow);
-  const auto add = [&](float height) {
+  const auto addLimits = [&](float height) {
     std::vector<TrackNode> nodes = covered;
     for (TrackNode& node : nodes) node.position.y += height;
-    for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", nodes)) {
-      node->radius = radius;
-      node->ignoreIfCarAboveNode = height == onRoad;
-      node->useHardLimiterAtTransformY = !node->ignoreIfCarAboveNode;
-      node->yValueShift = node->ignoreIfCarAboveNode ? yShift : 0;
-    }
+    auto limits = AddNodes<CameraHeightNode>(root, "low roof", nodes);
+    for (auto& limit : limits) limit->radius = radius;
+    return limits;
   };
-  add(onRoad);
+  for (auto& limit : addLimits(onRoad)) {
+    limit->ignoreIfCarAboveNode = true;
+    limit->useHardLimiterAtTransformY = false;
+    limit->yValueShift = yShift;
+  }
   std::erase_if(covered, [](const TrackNode& node) { return !node.inTunnel; });
-  add(inFlight);
+  for (auto& limit : addLimits(inFlight)) {
+    limit->ignoreIfCarAboveNode = false;
+    limit->useHardLimiterAtTransformY = true;
+    limit->yValueShift = 0;
+  }
 }
 
 float TimeOfSlowCar(const Piece& piece) {

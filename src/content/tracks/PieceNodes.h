@@ -21,7 +21,9 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
 }
 
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
-void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);  // with hints for rivals
+// Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care. next: the
+// area after this piece
+void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);
 float TimeOfSlowCar(const Piece& piece);                      // s from end to end; places the checkpoints of endless roads
 void AddLowRoofs(SceneObject& root, const Piece& piece);      // limits the camera's height, also below bridges
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // returns the nodes in the race's own direction
@@ -30,8 +32,8 @@ float TrafficDensity(Shape shape);                            // density of the 
 
 void AddOpeningFilms(SceneObject& root, const Piece& piece);  // films of rolling starts, for a first piece
 
-// Parked cars, or a broken-down lorry behind cones, in front of which the traffic stops. Each race selects at random what stands
-// there.
+// Adds parked cars, and a broken-down lorry behind cones, in front of which the traffic stops. Each race shows one of them, selected
+// at random.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes);
 
 }  // namespace content

@@ -206,16 +206,18 @@ static Ref<Material> RoadMaterial() {
   return paint.get();
 }
 
-// Adds an object with a mesh to be seen, one for collisions, or both.
-static Ref<SceneObject> AddMesh(SceneObject& parent, const char* name, int layer, Mesh* visibleMesh, Mesh* colliderMesh) {
+static Ref<SceneObject> AddVisibleMesh(SceneObject& parent, const char* name, int layer, Mesh* mesh) {
   Ref<SceneObject> part = SceneObject::Create(name, &parent);
   part->layer = layer;
-  if (visibleMesh) {
-    Ref<MeshRenderer> renderer = part->Add<MeshRenderer>();
-    renderer->mesh = visibleMesh;
-    renderer->castsShadow = layer != Layers::EngineGround;
-  }
-  if (colliderMesh) part->Add<MeshCollider>()->SetMesh(colliderMesh);
+  Ref<MeshRenderer> renderer = part->Add<MeshRenderer>();
+  renderer->mesh = mesh;
+  renderer->castsShadow = layer != Layers::EngineGround;
+  return part;
+}
+static Ref<SceneObject> AddCollider(SceneObject& parent, const char* name, int layer, Mesh* mesh) {
+  Ref<SceneObject> part = SceneObject::Create(name, &parent);
+  part->layer = layer;
+  part->Add<MeshCollider>()->SetMesh(mesh);
   return part;
 }
 
@@ -233,22 +235,17 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   ShowSigns();
   const Piece& piece = model.piece;
   SceneObject& track = *SceneObject::Create("track", &root);
-  AddMesh(track, "road", Layers::EngineGround, piece.road.get(), /*colliderMesh=*/nullptr)
-      ->Get<MeshRenderer>()
-      ->SetSharedMaterial(RoadMaterial());
-  AddMesh(track, "land", Layers::Default, piece.land.get(), /*colliderMesh=*/nullptr);
-  AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), /*colliderMesh=*/nullptr);
-  AddMesh(track, "walls", Layers::EngineWall, /*visibleMesh=*/nullptr, piece.walls.get())
-      ->Get<engine::MeshCollider>()
-      ->SetMaterial(WallMaterial());
+  AddVisibleMesh(track, "road", Layers::EngineGround, piece.road.get())->Get<MeshRenderer>()->SetSharedMaterial(RoadMaterial());
+  AddVisibleMesh(track, "land", Layers::Default, piece.land.get());
+  AddVisibleMesh(track, "scenery", Layers::Default, piece.scenery.get());
+  AddCollider(track, "walls", Layers::EngineWall, piece.walls.get())->Get<engine::MeshCollider>()->SetMaterial(WallMaterial());
   if (!piece.aboveWalls->triangles.empty())
-    AddMesh(track, "above the walls", Layers::EngineInvisibleWall, /*visibleMesh=*/nullptr, piece.aboveWalls.get());
+    AddCollider(track, "above the walls", Layers::EngineInvisibleWall, piece.aboveWalls.get());
   if (!piece.outside->triangles.empty())
-    AddMesh(track, "outside", Layers::IgnoreRaycasts, /*visibleMesh=*/nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
-  if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, /*visibleMesh=*/nullptr, piece.roof.get());
+    AddCollider(track, "outside", Layers::IgnoreRaycasts, piece.outside.get())->Add<KovraEngine::LandBeyond>();
+  if (!piece.roof->triangles.empty()) AddCollider(track, "roof", Layers::Default, piece.roof.get());
   track.Add<SceneryOutline>()->mesh = piece.occluder.get();
-  if (!piece.shadowCaster->shadow->triangles.empty())
-    AddMesh(track, "shade", Layers::Default, piece.shadowCaster.get(), /*colliderMesh=*/nullptr);
+  if (!piece.shadowCaster->shadow->triangles.empty()) AddVisibleMesh(track, "shade", Layers::Default, piece.shadowCaster.get());
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
   for (const SolidBox& box : piece.sightBlockers) AddBox(track, "screen", Layers::EngineAIWall, box);
   for (const auto* boxes : {&piece.noses, &piece.rails})
@@ -259,7 +256,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
       guide->object->Add<KovraEngine::EdgeGuide>()->isRail = boxes == &piece.rails;
     }
   for (const auto& [surfaceType, mesh] : model.ground) {
-    Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, /*visibleMesh=*/nullptr, mesh.get());
+    Ref<SceneObject> ground = AddCollider(track, "ground", Layers::EngineGround, mesh.get());
     ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(surfaceType));
     using enum KovraEngine::GroundSurfaceSamplerType;
     auto samplerType = NORMAL;

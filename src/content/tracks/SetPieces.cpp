@@ -211,7 +211,7 @@ Owned<SceneObject> SetPiece::MakeInferno() {
   allFires->m_NodeId = "inferno";
   std::vector<Ref<SceneObject>> bowls;
   for (int i = 0; i < pairs; ++i)
-    for (float side : {-1.f, 1.f}) bowls.push_back(Put("Track/FireBowl", first + spacing * float(i), side * offset));
+    for (float side : {-1.f, 1.f}) bowls.push_back(Put("Track/FireBowl", {.z = first + spacing * float(i), .d = side * offset}));
   AlignToGround();
   for (int i = 0; i < pairs; ++i) {
     const Ref<TriggerDelay> pair = SceneObject::Create("pair", allFires->object)->Add<TriggerDelay>();

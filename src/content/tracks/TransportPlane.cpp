@@ -10,8 +10,17 @@ namespace content {
 static constexpr uint32_t drab = 0x5F6A58, belly = 0x8A9288, soot = 0x24282E, glass = 0x101C28;
 static constexpr float floorHeight = 1.3f, engineHeight = 5.2f, engineFront = 6.4f;  // m
 
-// Adds a flat wing, from the hull outwards. rootDepth, tipDepth: from its front to its back, m
-static void AddWing(MeshBuilder& builder, Vector3 root, Vector3 tip, float rootDepth, float tipDepth, float thickness) {
+namespace {
+struct WingEnd {
+  Vector3 position;
+  float depth;  // m, from its front to its back
+};
+}  // namespace
+
+// Adds a flat wing, from the hull outwards.
+static void AddWing(MeshBuilder& builder, const WingEnd& hullEnd, const WingEnd& tipEnd, float thickness) {
+  const auto& [root, rootDepth] = hullEnd;
+  const auto& [tip, tipDepth] = tipEnd;
   const Brush paint{drab, Surface::Car, .45f, 2.2f};
   const Vector3 up = Normalized(Cross(tip - root, Vector3Forward)) * (thickness / 2), forward = Vector3Forward;
   const Vector3 a = root + forward * (rootDepth / 2);
@@ -41,8 +50,8 @@ static Owned<Mesh> MakeAirframe() {
   builder.Hull({{13, 3.9f, .1f, .1f, glass, .8f}, {12.4f, 4.1f, 2.4f, .7f, glass, .8f}, {11.2f, 4.6f, 3, 1, glass, .8f},
       {10.4f, 4.8f, .1f, .1f, glass, .8f}});
   for (float side : {-1.f, 1.f}) {
-    AddWing(builder, {side * 1.6f, 5.6f, 2}, {side * 17, 6.2f, 1.4f}, /*rootDepth=*/4.6f, /*tipDepth=*/2.2f, /*thickness=*/.55f);
-    AddWing(builder, {side * .3f, 5.9f, -13.4f}, {side * 6.2f, 6, -14}, /*rootDepth=*/2.8f, /*tipDepth=*/1.6f, /*thickness=*/.3f);
+    AddWing(builder, {{side * 1.6f, 5.6f, 2}, 4.6f}, {{side * 17, 6.2f, 1.4f}, 2.2f}, .55f);
+    AddWing(builder, {{side * .3f, 5.9f, -13.4f}, 2.8f}, {{side * 6.2f, 6, -14}, 1.6f}, .3f);
     for (float engineX : {5.4f, 10.6f}) {
       builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight + .1f, .6f}, .62f, 14,
           {drab, Surface::Car, .4f, 2}, Ends::Closed);
@@ -55,7 +64,7 @@ static Owned<Mesh> MakeAirframe() {
     builder.Box({side * 1.5f, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});
     builder.Beam({side * 1.5f, floorHeight, -5.6f}, {side * 1.5f, .1f, -10.4f}, .16f, {soot});
   }
-  AddWing(builder, {0, 5.7f, -12.6f}, {0, 11.6f, -14.6f}, /*rootDepth=*/4.6f, /*tipDepth=*/2.2f, /*thickness=*/.4f);
+  AddWing(builder, {{0, 5.7f, -12.6f}, 4.6f}, {{0, 11.6f, -14.6f}, 2.2f}, .4f);
   builder.Box({0, 11.6f, -14.6f}, Vector3(.35f), {0xFF2818, Surface::Glow});
   builder.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, Ends::Closed);
   builder.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});

@@ -39,6 +39,7 @@ class Texture : public Object {
   // RGBA, red in the lowest byte; bottom row first. Empty if only the graphics card has them.
   std::vector<uint32_t> pixels;
   uint32_t& At(int x, int y, int z = 0) { return pixels.at(size_t((z * height + y) * width + x)); }
+  uint32_t At(int x, int y, int z = 0) const { return pixels.at(size_t((z * height + y) * width + x)); }
   void Resize(int newWidth, int newHeight);  // scales the picture
   void Changed() { ++version; }              // to be called after writing pixels
 

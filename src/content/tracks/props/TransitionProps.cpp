@@ -89,8 +89,8 @@ void TransitionProps::AddHill() {
   constexpr float behindWall = .6f;  // m
   const float from = course.style.closed ? course.length / 2 : course.coverFrom + behindWall,
               to = course.next.closed ? course.length / 2 : course.coverTo - behindWall;
-  const Brush before = LandBrush(course.style.closed ? course.nextArea : course.area),
-              after = LandBrush(course.next.closed ? course.area : course.nextArea);
+  const Brush before = (course.style.closed ? course.next : course.style).landscape.Land(),
+              after = (course.next.closed ? course.style : course.next).landscape.Land();
   const AreaStyle& openStyle = course.style.closed ? course.next : course.style;
   auto land = [&](const AreaStyle& areaStyle, float z, float x) {
     const AreaStyle& open = areaStyle.closed ? openStyle : areaStyle;

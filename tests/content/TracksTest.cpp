@@ -1,32 +1,28 @@
-#define GLM_ENABLE_EXPERIMENTAL  // for its intersection functions
-#include <glm/gtx/intersect.hpp>
-#include "content/cars/DecalMapping.h"
-#include "content/cars/PartLooks.h"
-#include "content/effects/Effects.h"
+#include <algorithm>
+#include <cmath>
 #include "content/tracks/AreaStyle.h"
 #include "content/tracks/PieceTemplates.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "game/data/Sheet.h"
-#include "game/data/cars/DPart.h"
 #include "tests/World.h"
+#include "tests/content/MeshChecks.h"
 using namespace content;
 
-static bool AreSame(const Mesh& a, const Mesh& b) {
-  return a.triangles == b.triangles && a.vertices.size() == b.vertices.size() &&
-      std::equal(a.vertices.begin(), a.vertices.end(), b.vertices.begin(),
-          [](const Vertex& v, const Vertex& w) { return v.position == w.position; });
+// Adds an object for raycasts against a mesh.
+static Ref<SceneObject> AddCollider(Mesh& mesh, int layer = 0) {
+  Ref<SceneObject> object = SceneObject::Create("collider");
+  object->layer = layer;
+  object->Add<MeshCollider>()->SetMesh(&mesh);
+  return object;
 }
 
-static bool IsValidMesh(const Mesh& mesh) {
-  return std::all_of(mesh.vertices.begin(), mesh.vertices.end(),
-      [](const Vertex& v) { return IsFinite(v.position) && std::abs(Magnitude(v.normal) - 1) < .01f; });
-}
+enum class End { First, Last };
 
 // Returns the road's profile at the beginning or the end of a piece, as points from left to right.
-static std::vector<Vector2> ProfileAtEnd(const Piece& piece, bool last) {
+static std::vector<Vector2> ProfileAt(End end, const Piece& piece) {
+  const bool last = end == End::Last;
   const float z = last ? piece.exit.z : 0;
   std::vector<Vector2> points;
   for (const Vertex& v : piece.road->vertices)
@@ -38,18 +34,21 @@ static std::vector<Vector2> ProfileAtEnd(const Piece& piece, bool last) {
 
 TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
   for (int area = 0; area < int(Area::Count); ++area) {
-    const std::vector<Vector2> wanted = ProfileAtEnd(MakePiece(Area(area), Shape::Straight, 1), false);
+    const std::vector<Vector2> wanted = ProfileAt(End::First, MakePiece(Area(area), Shape::Straight, 1));
     ASSERT_GT(wanted.size(), 5u);
     for (int shape = 0; shape < int(Shape::Count); ++shape) {
       const Piece piece = MakePiece(Area(area), Shape(shape), 7);
-      for (bool last : {false, true}) {
-        const std::vector<Vector2> points = ProfileAtEnd(piece, last);
-        EXPECT_NEAR(points.front().x, wanted.front().x, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
-        EXPECT_NEAR(points.back().x, wanted.back().x, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
-        EXPECT_NEAR(points.front().y, wanted.front().y, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
+      for (const End end : {End::First, End::Last}) {
+        const std::vector<Vector2> points = ProfileAt(end, piece);
+        EXPECT_NEAR(points.front().x, wanted.front().x, .02f)
+            << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << (end == End::First ? ", first end" : ", last end");
+        EXPECT_NEAR(points.back().x, wanted.back().x, .02f)
+            << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << (end == End::First ? ", first end" : ", last end");
+        EXPECT_NEAR(points.front().y, wanted.front().y, .02f)
+            << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << (end == End::First ? ", first end" : ", last end");
       }
-      EXPECT_TRUE(IsValidMesh(*piece.road) && IsValidMesh(*piece.land) && IsValidMesh(*piece.scenery))
-          << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
+      for (const Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()})
+        EXPECT_TRUE(IsValidMesh(*mesh)) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
     }
   }
 }
@@ -102,6 +101,7 @@ TEST(TrackMaker, DistantMeshesAreCoarserWithoutGapsBetweenPieces) {
 struct Side {
   int through = 0, unseen = 0;
 };
+
 static Side MeasureSide(const Piece& piece, float side) {
   constexpr int solid = 8, seen = 9, seenBeyond = 10;  // layers
   std::vector<Ref<SceneObject>> parts;
@@ -154,11 +154,8 @@ TEST(TrackMaker, VisibleWallsAreSolidAndSolidWallsVisible) {
 TEST(TrackMaker, CarsCannotFlyIntoTheHousesOfACity) {
   constexpr int solid = 8, seen = 9;  // layers
   const Piece piece = MakePiece(Area::Downtown, Shape::Straight, 1);
-  const Ref<SceneObject> walls = SceneObject::Create("walls"), houses = SceneObject::Create("houses");
-  walls->layer = solid;
-  houses->layer = seen;
-  walls->Add<MeshCollider>()->SetMesh(piece.walls.get());
-  houses->Add<MeshCollider>()->SetMesh(piece.scenery.get());
+  AddCollider(*piece.walls, solid);
+  AddCollider(*piece.scenery, seen);
   int met = 0;
   for (float z = 10; z < piece.exit.z; z += 10)
     for (float side : {-1.f, 1.f}) {
@@ -186,7 +183,7 @@ TEST(TrackMaker, CarsCannotFlyOverTheWalls) {
 
 // Returns the height in m to which a ramp rises shortly before its edge, between two distances from the road's middle.
 static float RampHeight(const Piece& piece, float from, float to) {
-  constexpr float edge = 104, before = 8;
+  constexpr float edge = jumpRampEnd, before = 8;
   float highest = -Infinity;
   for (const Vertex& v : piece.road->vertices) {
     const float aside = v.position.x - piece.PositionAt(v.position.z, 0).x;
@@ -223,16 +220,15 @@ TEST(TrackMaker, MovableThingsHaveClosedMeshes) {
 // A house, a ship or a bridge's pillar beside a long bend may reach onto the road further ahead.
 TEST(TrackMaker, NothingStandsOnASweepingRoad) {
   for (int area = 0; area < int(Area::Count); ++area)
-    for (uint32_t seed = 1; seed <= uint32_t(VariantsOf(Shape::Sweep)); ++seed) {
-      const Piece piece = MakePiece(Area(area), Shape::Sweep, seed);
-      const Ref<SceneObject> scenery = SceneObject::Create("scenery");
-      scenery->Add<MeshCollider>()->SetMesh(piece.scenery.get());
+    for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Sweep)); ++variant) {
+      const Piece piece = MakePiece(Area(area), Shape::Sweep, variant);
+      const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
       constexpr float step = 5;  // m
       for (float aside : {-7.5f, -4.f, 0.f, 4.f, 7.5f})
         for (float high : {.5f, 3.5f})
           for (float z = 0; z < piece.length; z += step)
             EXPECT_FALSE(Physics::Linecast(piece.PositionAt(z, aside, high), piece.PositionAt(z + step, aside, high)))
-                << CodeOf(Area(area)) << seed << " at " << z << ' ' << aside << ' ' << high;
+                << CodeOf(Area(area)) << variant << " at " << z << ' ' << aside << ' ' << high;
       scenery->Destroy();
     }
 }
@@ -268,20 +264,19 @@ TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
 
 // A sign or a bridge in the flight path would hide the car from the camera behind it.
 TEST(TrackMaker, NothingBlocksTheFlightFromARamp) {
-  constexpr float edge = 104;  // z at which the ramp ends
+  constexpr float edge = jumpRampEnd;
   for (int area = 0; area < int(Area::Count); ++area)
-    for (uint32_t seed = 1; seed <= 2 * variants; ++seed) {
-      const Piece piece = MakePiece(Area(area), Shape::Jump, seed);
-      const Ref<SceneObject> scenery = SceneObject::Create("scenery");
-      scenery->Add<MeshCollider>()->SetMesh(piece.scenery.get());
+    for (uint32_t variant = 1; variant <= 2 * variants; ++variant) {
+      const Piece piece = MakePiece(Area(area), Shape::Jump, variant);
+      const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
       const bool isOpen = piece.roof->triangles.empty();
       for (float high : isOpen ? std::vector{4.f, 7.f, 12.f} : std::vector{4.f})
         for (float aside : {-5.f, 0.f, 5.f}) {
           const Vector3 from = piece.PositionAt(edge + 4, aside, high), to = piece.PositionAt(piece.exit.z - 1, aside, high);
-          EXPECT_FALSE(Physics::Linecast(from, to)) << CodeOf(Area(area)) << seed << ' ' << high << ' ' << aside;
+          EXPECT_FALSE(Physics::Linecast(from, to)) << CodeOf(Area(area)) << variant << ' ' << high << ' ' << aside;
         }
       if (Area(area) == Area::Bunker) {
-        EXPECT_FALSE(Physics::Linecast(piece.PositionAt(130, 0, 7.2f), piece.PositionAt(185, 0, 7.2f))) << seed;
+        EXPECT_FALSE(Physics::Linecast(piece.PositionAt(130, 0, 7.2f), piece.PositionAt(185, 0, 7.2f))) << variant;
       }
       scenery->Destroy();
     }
@@ -289,16 +284,15 @@ TEST(TrackMaker, NothingBlocksTheFlightFromARamp) {
 
 TEST(TrackMaker, NothingBlocksTheFlightFromACrest) {
   for (int area = 0; area < int(Area::Count); ++area)
-    for (uint32_t seed = 1; seed <= variants; ++seed) {
-      const Piece piece = MakePiece(Area(area), Shape::Crest, seed);
+    for (uint32_t variant = 1; variant <= variants; ++variant) {
+      const Piece piece = MakePiece(Area(area), Shape::Crest, variant);
       if (!piece.roof->triangles.empty()) continue;
-      const Ref<SceneObject> scenery = SceneObject::Create("scenery");
-      scenery->Add<MeshCollider>()->SetMesh(piece.scenery.get());
+      const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
       for (const float high : {7.f, 12.f})
         for (const float aside : {-5.f, 0.f, 5.f})
           for (float z = 110; z + 10 < piece.length; z += 10)
             EXPECT_FALSE(Physics::Linecast(piece.PositionAt(z, aside, high), piece.PositionAt(z + 10, aside, high)))
-                << CodeOf(Area(area)) << seed << ' ' << high << ' ' << z;
+                << CodeOf(Area(area)) << variant << ' ' << high << ' ' << z;
       scenery->Destroy();
     }
 }
@@ -308,8 +302,7 @@ TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
   constexpr float edge = 100, speed = 120, gravity = 9.8f, room = 1;
   for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
     const Piece piece = MakePiece(area, Shape::Jump, 1);
-    const Ref<SceneObject> roof = SceneObject::Create("roof");
-    roof->Add<MeshCollider>()->SetMesh(piece.roof.get());
+    const Ref<SceneObject> roof = AddCollider(*piece.roof);
     const float lip = piece.PositionAt(edge, 0).y, rising = (lip - piece.PositionAt(edge - 4, 0).y) / 4 * speed;
     for (float z = edge + 1; z < piece.length; z += 4) {  // between two rows of vertices
       const float time = (z - edge) / speed, height = lip + rising * time - gravity / 2 * time * time;
@@ -326,10 +319,9 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
   constexpr float aboveCars = 2.5f;  // m above the ray's origin
   for (int area = 0; area < int(Area::Count); ++area)
     for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Fork})
-      for (uint32_t seed = 1; seed <= variants; ++seed) {
-        const Piece piece = MakePiece(Area(area), shape, seed);
-        const Ref<SceneObject> walls = SceneObject::Create("walls");
-        walls->Add<MeshCollider>()->SetMesh(piece.walls.get());
+      for (uint32_t variant = 1; variant <= variants; ++variant) {
+        const Piece piece = MakePiece(Area(area), shape, variant);
+        const Ref<SceneObject> walls = AddCollider(*piece.walls);
         int before = 0;
         for (const Vertex& corner : piece.scenery->vertices) {
           const bool isBoard = corner.surface == float(Surface::Chevron) && shape != Shape::Fork;  // a fork's island has some
@@ -337,7 +329,7 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
           const Vector3 road = piece.PositionAt(corner.position.z, 0, 1.5f);
           if (corner.position.y < road.y + aboveCars && !Physics::Linecast(road, corner.position)) ++before;
         }
-        EXPECT_EQ(before, 0) << CodeOf(Area(area)) << ' ' << int(shape) << ' ' << seed;
+        EXPECT_EQ(before, 0) << CodeOf(Area(area)) << ' ' << int(shape) << ' ' << variant;
         walls->Destroy();
       }
 }
@@ -393,206 +385,10 @@ TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
   Display::Close();
 }
 
-TEST(TrackMaker, TheSameSeedGivesTheSamePiece) {
+TEST(TrackMaker, TheSameVariantGivesTheSamePiece) {
   const Piece a = MakePiece(Area::River, Shape::S, 3), b = MakePiece(Area::River, Shape::S, 3),
               other = MakePiece(Area::River, Shape::S, 4);
-  EXPECT_TRUE(AreSame(*a.road, *b.road) && AreSame(*a.scenery, *b.scenery));
+  EXPECT_TRUE(AreSame(*a.road, *b.road));
+  EXPECT_TRUE(AreSame(*a.scenery, *b.scenery));
   EXPECT_FALSE(AreSame(*a.road, *other.road));
-}
-
-TEST(CarMaker, MakesTheSameValidCarEachTime) {
-  for (const char* id : {"challenger1970", "yambo", "truckTanker", "never heard of"}) {
-    const Car car = MakeCar(id, CarClass::Sport, 3), again = MakeCar(id, CarClass::Sport, 3);
-    ASSERT_EQ(car.pieces.size(), again.pieces.size());
-    for (size_t i = 0; i < car.pieces.size(); ++i) EXPECT_TRUE(AreSame(*car.pieces[i].mesh, *again.pieces[i].mesh));
-    EXPECT_GE(car.wheels.size(), 4u);
-    Owned<Mesh> whole = MakeWholeCar(car);
-    EXPECT_TRUE(IsValidMesh(*whole)) << id;
-    EXPECT_NEAR(whole->bounds.Min().y, 0, .03f) << id;  // it stands on the ground
-    EXPECT_LT(whole->shadow->triangles.size(), whole->triangles.size() / 3);
-    EXPECT_LT(Distance(whole->shadow->bounds.Size(), whole->bounds.Size()), .3f);
-  }
-}
-
-TEST(CarMaker, RimsLeaveNoGapToTheTyre) {
-  const auto radius = [](const std::vector<CarPiece>& pieces, bool isLeast) {
-    float found = isLeast ? 1 : 0;
-    for (const CarPiece& piece : pieces)
-      for (const Vertex& v : piece.mesh->vertices) {
-        const float far = Magnitude(Vector2(v.position.x, v.position.z));
-        if (v.position.y > .15f) found = isLeast ? std::min(found, far) : std::max(found, far);
-      }
-    return found;
-  };
-  for (int family = 0; family < int(RimFamily::Count); ++family)
-    EXPECT_GT(radius(MakeRim(RimFamily(family)), false), radius(MakeTyre(), true)) << "between rim " << family << " and its tyre";
-}
-
-// A wreck's windows have burst, and its doors hang open.
-TEST(CarMaker, AWreckIsNotSeeThrough) {
-  for (const char* id : {"civic", "gtx", "agera", "mini", "suv"}) {
-    const Car car = MakeCar(id, CarClass::Sport, 2);
-    const auto isSeenFromTheLeft = [&](Vector2 at) {  // z and y
-      for (const CarPiece& piece : car.pieces) {
-        if (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR || piece.finish == Finish::Glass) continue;
-        for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
-          Vector2 corners[3];
-          for (size_t k = 0; k < 3; ++k) {
-            const Vector3 place = piece.mesh->vertices[piece.mesh->triangles[i + k]].position;
-            corners[k] = Vector2(place.z, place.y) - at;
-          }
-          const auto turnsRight = [&](size_t a, size_t b) { return corners[a].x * corners[b].y < corners[a].y * corners[b].x; };
-          if (!turnsRight(0, 1) && !turnsRight(1, 2) && !turnsRight(2, 0)) return true;
-        }
-      }
-      return false;
-    };
-    for (float z : {-.5f, -.3f, -.1f, .1f})
-      for (float height : {.3f, .5f, .7f})
-        EXPECT_TRUE(isSeenFromTheLeft({z, car.height * height})) << id << ' ' << z << ' ' << height;
-  }
-}
-
-// Seen from the camera in races. A car without visible tyres seems to hover.
-TEST(CarMaker, TyresAreVisibleFromBehind) {
-  const Vector3 eye(0, 3.4f, -7.5f);
-  for (const char* id : {"gtx", "charger1970", "crown", "camaro", "mini", "agera", "yambo", "skylineR34", "wrx", "amg", "m4",
-           "vipersrt", "supra", "daytona2017"}) {
-    const Car car = MakeCar(id, CarClass::Sport, 2);
-    const Wheel& wheel = car.wheels.at(3);
-    const float height = .06f, back = std::sqrt(height * (2 * wheel.radius - height));
-    const Vector3 view = Vector3(wheel.centre.x, height, wheel.centre.z - back) - eye;
-    for (const CarPiece& piece : car.pieces)
-      for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
-        const auto corner = [&](size_t k) { return piece.mesh->vertices[piece.mesh->triangles[i + k]].position; };
-        Vector2 place;
-        float share = 2;  // of the ray's length
-        glm::intersectRayTriangle(eye, view, corner(0), corner(1), corner(2), place, share);
-        EXPECT_FALSE(share > 0 && share < .99f) << id << " hides them behind part " << int(piece.part);
-      }
-  }
-}
-
-// Paints must differ both in their list and on the car.
-TEST(Paints, CanBeToldApart) {
-  const auto differ = [](Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > .1f; };
-  std::map<Row<DCopy>, std::vector<Ref<Material>>> lists;
-  for (const Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) {
-    if (!paint->filterWhite.empty()) continue;  // only for one car
-    const Ref<Material> look = Resources::Load<Material>("Vehicle/Paint/" + paint->id);
-    std::vector<Ref<Material>>& others = lists[paint->subCategory];
-    for (const Ref<Material>& other : others)
-      EXPECT_TRUE(differ(look->GetColor("_MainColor"), other->GetColor("_MainColor")) ||
-          differ(look->GetColor("_SpecColor"), other->GetColor("_SpecColor")))
-          << look->name << " looks like " << other->name;
-    others.push_back(look);
-  }
-}
-
-TEST(CarMaker, RimsCanBeToldApart) {
-  std::map<std::vector<float>, std::string> seen;  // rims by their vertices
-  for (const Row<DPart> rim : DPart::GetParts(DPart::ePartType::Rim)) {
-    if (rim->id.find("Custom") != rim->id.npos || rim->id.find("Tank") != rim->id.npos) continue;  // only for one car
-    const Ref<SceneObject> model = Resources::Load<SceneObject>("Vehicle/Model/Rims/model_" + rim->id);
-    std::vector<float> look;
-    for (const Vertex& v : model->All<MeshRenderer>(Scope::Descendants, Inactive::Include).at(0)->mesh->vertices)
-      look.insert(look.end(), {v.position.x, v.position.z, v.detail.x, v.detail.y, v.detail.z, float(v.color & 0xFFFFFF)});
-    const auto [other, isNew] = seen.try_emplace(look, rim->id);
-    EXPECT_TRUE(isNew) << rim->id << " looks like " << other->second;
-  }
-}
-
-TEST(CarMaker, PartsThatAreEarnedLaterLookFiercer) {
-  std::vector<EarnedPart> wings;
-  for (int level = 8; level > 0; --level) wings.push_back({"", "", level});
-  for (const char* id : {"gtx", "rx8", "fairladyz", "slr300"}) {
-    const CarShape shape = ShapeOf(id, CarClass::Sport, 2);
-    const std::vector<int> looks = ChooseLooks(shape, CarPart::Wing, wings);
-    const auto height = [&](int look) {
-      float top = 0;
-      for (const CarPiece& piece : MakeCar(id, CarClass::Sport, 2, {.wing = look}).pieces)
-        if (piece.part == CarPart::Wing) top = std::max(top, piece.mesh->bounds.Max().y);
-      return top;
-    };
-    EXPECT_GT(height(looks[1]), height(looks.back()) + .05f) << id;
-  }
-}
-
-// A metre of a decal's picture covers about a metre of paint, on flanks and noses, too.
-TEST(CarMaker, DecalsAreNotStretched) {
-  for (const char* id : {"gtx", "mini", "agera", "civic", "suv"}) {
-    float whole = 0, smeared = 0;  // m2
-    float bonnet = 0;              // m2, in any colour
-    float forward = 0;             // positive if decals begin at the nose
-    for (const CarPiece& piece : MakeCar(id, CarClass::Sport, 2).pieces) {
-      if (!IsLacquer(piece.finish)) continue;
-      for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
-        const Vertex *a = &piece.mesh->vertices[piece.mesh->triangles[i]], *b = &piece.mesh->vertices[piece.mesh->triangles[i + 1]],
-                     *c = &piece.mesh->vertices[piece.mesh->triangles[i + 2]];
-        const Vector2 u = b->uv - a->uv, v = c->uv - a->uv;
-        const float area = Magnitude(Cross(b->position - a->position, c->position - a->position)) / 2,
-                    shown = std::abs(u.x * v.y - u.y * v.x) / 2 * DecalMapping::unit * DecalMapping::unit;
-        whole += area;
-        if (piece.part == CarPart::Hood) bonnet += area;
-        forward += (a->position.z - b->position.z) * (b->uv.x - a->uv.x);
-        if (shown < area * .3f || shown > area * 3) smeared += area;
-        if (std::abs(a->position.x) < .001f) {
-          EXPECT_NEAR(a->uv.y, 0, .001f) << id;  // a stripe down the middle stays centred
-        }
-      }
-    }
-    EXPECT_LT(smeared, whole * .05f) << id;
-    EXPECT_GT(bonnet, .5f) << id;
-    EXPECT_GT(forward, 0) << id;
-  }
-}
-
-TEST(Effects, StayWithinTheirBudget) {
-  for (const std::string& name : EffectNames()) {
-    float rate = 0;
-    for (const ParticleSettings& settings : EffectNamed(name)) rate += settings.rate;
-    EXPECT_LE(rate, 700) << name;
-  }
-  Ref<ParticleSystem> crash = MakeEffect("crashSparks");
-  crash->Play();
-  world::Frames();
-  int living = 0;
-  for (auto& layer : crash->object->All<ParticleSystem>(Scope::Descendants)) living += layer->Count();
-  EXPECT_GT(living, 250);
-  EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
-}
-
-// Returns the normal of a car's painted tail at a point seen from behind, or none if another surface is there.
-static std::optional<Vector3> TailNormal(const Car& car, Vector2 at) {
-  for (const CarPiece& piece : car.pieces) {
-    if (piece.part != CarPart::Rear || piece.finish != Finish::Paint) continue;
-    const Mesh& mesh = *piece.mesh;
-    for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
-      const Vertex &a = mesh.vertices[mesh.triangles[i]], &b = mesh.vertices[mesh.triangles[i + 1]],
-                   &c = mesh.vertices[mesh.triangles[i + 2]];
-      const auto turn = [](Vector2 from, Vector2 to) { return from.x * to.y - from.y * to.x; };
-      const Vector2 p(a.position), q = Vector2(b.position) - p, r = Vector2(c.position) - p, from = at - p;
-      const float size = turn(q, r), u = turn(from, r) / size, v = turn(q, from) / size;
-      if (a.normal.z < -.8f && u >= 0 && v >= 0 && u + v <= 1)
-        return Normalized(a.normal * (1 - u - v) + b.normal * u + c.normal * v);
-    }
-  }
-  return {};
-}
-
-// Lacquer reflects the horizon, whose line would be broken where normals change abruptly.
-TEST(CarMaker, ReflectionsRunLevelAcrossTheTail) {
-  for (const char* id : {"focus", "rx500", "cerbera"}) {
-    const Car car = MakeCar(id, CarClass::Street, 2);
-    int seen = 0;
-    for (float y = .6f; y < .85f; y += .0313f) {
-      const std::optional<Vector3> middle = TailNormal(car, {.01f, y});
-      for (float x = .05f; middle && x < .35f; x += .05f)
-        if (const std::optional<Vector3> beside = TailNormal(car, {x, y})) {
-          EXPECT_NEAR(beside->y, middle->y, .03f) << id << " at " << x << ' ' << y;
-          ++seen;
-        }
-    }
-    EXPECT_GT(seen, 12) << id;
-  }
 }

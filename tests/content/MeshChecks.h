@@ -1,0 +1,15 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include "engine/core/Mesh.h"
+
+inline bool AreSame(const engine::Mesh& a, const engine::Mesh& b) {
+  return a.triangles == b.triangles && a.vertices.size() == b.vertices.size() &&
+      std::equal(a.vertices.begin(), a.vertices.end(), b.vertices.begin(),
+          [](const engine::Vertex& v, const engine::Vertex& w) { return v.position == w.position; });
+}
+
+inline bool IsValidMesh(const engine::Mesh& mesh) {
+  return std::all_of(mesh.vertices.begin(), mesh.vertices.end(),
+      [](const engine::Vertex& v) { return engine::IsFinite(v.position) && std::abs(engine::Magnitude(v.normal) - 1) < .01f; });
+}
