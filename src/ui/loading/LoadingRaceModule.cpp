@@ -1,4 +1,5 @@
 #include "ui/loading/LoadingRaceModule.h"
+#include <ranges>
 #include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -139,6 +140,27 @@ Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const Shared<RaceOpponent
   return row;
 }
 
+size_t LoadingRaceModule::ShowGhosts() {
+  const auto ghosts = race->gameMode ? race->gameMode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
+  for (const Shared<DGhost>& ghost : ghosts | std::views::take(maxOpponentsShown)) {
+    if (!ghost) continue;
+    const auto row = AddRow({.name = ghost->userName,
+        .car = ghost->DCar(),
+        .descriptor = ghost->VehicleDescriptor(),
+        .performanceIndex = ghost->carPI});
+    ghost->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
+  }
+  return ghosts.size();
+}
+
+size_t LoadingRaceModule::ShowNamedOpponents() {
+  for (const auto& opponent : race->raceOpponents | std::views::take(maxOpponentsShown)) {
+    if (opponent) AddRow(opponent);
+    else LogError("LoadingRaceModule::CreateOpponents Opponent: [] not found. Please validate opponent");
+  }
+  return race->raceOpponents.size();
+}
+
 void LoadingRaceModule::ShowOpponents() {
   txtTooManyRacers->object->SetActive(false);
   playersContainer->object->SetActive(true);
@@ -147,20 +169,8 @@ void LoadingRaceModule::ShowOpponents() {
     if (currentChallenge) return ShowLeaderboard();
     return;
   }
-
-  const auto ghosts = race->gameMode ? race->gameMode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
-  const size_t count = ghosts.empty() ? race->raceOpponents.size() : ghosts.size();
-  for (size_t i = 0; i < std::min(count, maxOpponentsShown); ++i) {
-    if (!ghosts.empty()) {
-      if (!ghosts[i]) continue;
-      const auto row = AddRow({.name = ghosts[i]->userName,
-          .car = ghosts[i]->DCar(),
-          .descriptor = ghosts[i]->VehicleDescriptor(),
-          .performanceIndex = ghosts[i]->carPI});
-      ghosts[i]->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
-    } else if (race->raceOpponents[i]) AddRow(race->raceOpponents[i]);
-    else LogError("LoadingRaceModule::CreateOpponents Opponent: [] not found. Please validate opponent");
-  }
+  const size_t ghostCount = ShowGhosts();
+  const size_t count = ghostCount ? ghostCount : ShowNamedOpponents();
   if (count <= maxOpponentsShown) return;
   txtTooManyRacers->object->SetActive(true);
   txtTooManyRacers->object->SetAsLastSibling();

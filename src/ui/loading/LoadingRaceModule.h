@@ -29,7 +29,9 @@ class LoadingRaceModule : public UIModule {
   bool ShowChainRace();  // the next race of a chain event; false if there is none
   void ShowPlayer();
   void ShowOpponents();
-  void ShowLeaderboard();  // the top three of a challenge
+  size_t ShowGhosts();          // returns how many the race has; a few are shown
+  size_t ShowNamedOpponents();  // likewise, for races without ghosts
+  void ShowLeaderboard();       // the top three of a challenge
   void ShowHeader();
   struct DriverInfo {
     int rank = -1;  // -1: none

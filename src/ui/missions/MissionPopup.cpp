@@ -188,6 +188,20 @@ void MissionPopup::ClaimMission(Item item) {
       pendingMission, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnMissionClaimed>(this)));
 }
 
+void MissionPopup::ShowWonStarsAndCard(Ref<Transform> origin) {
+  if (pendingReward.stars > 0)
+    Header::CurrencyShower(eCurrencyType::Star, pendingReward.stars,
+        {.start = origin,
+            .end = &missionCaseProgressBar->rect,
+            .showOverPopup = true,
+            .withTextAnimation = true,
+            .delay = .6f,
+            .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
+  const bool hasCoins = pendingReward.gold > 0 || pendingReward.stars > 0;
+  const float cardDelay = hasCoins ? 2 : 0;  // s; the card appears once the coins have flown
+  if (pendingReward.cards > 0 && pendingReward.card) AnimateSingleCardClaim(pendingReward.card, pendingReward.cards, cardDelay);
+}
+
 void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   pendingMission = nullptr;  // whatever the answer, so that the player can try again after a failure
@@ -197,23 +211,14 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
       Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), {.forceRefresh = true});
     return ShowUnhandledError(item, error);
   }
-  const auto& [gold, stars, cards, card, missionId] = pendingReward;
+  const int gold = pendingReward.gold;
   const Ref<Transform> origin = claimedItem ? Ref<Transform>(claimedItem->Rewards()) : nullptr;
   if (gold > 0)
     Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
-  Track("Claim", {missionId});
+  Track("Claim", {pendingReward.missionId});
   TrackReward(gold);
   if (IsDestroyed()) return;
-  if (stars > 0)
-    Header::CurrencyShower(eCurrencyType::Star, stars,
-        {.start = origin,
-            .end = &missionCaseProgressBar->rect,
-            .showOverPopup = true,
-            .withTextAnimation = true,
-            .delay = .6f,
-            .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
-  // The card appears once the coins have flown.
-  if (cards > 0 && card) AnimateSingleCardClaim(card, cards, gold > 0 || stars > 0 ? 2 : 0);
+  ShowWonStarsAndCard(origin);
   if (!claimedItem) return;
   ++leavingCount;
   FreezeList(true);

@@ -40,6 +40,7 @@ class MissionPopup : public UIPopupBase {
   void SetupMissionStart(const Mission& mission);
   void ClaimMission(Item item);
   void OnMissionClaimed(Row<DServerCall> item, int error);
+  void ShowWonStarsAndCard(engine::Ref<engine::Transform> origin);
   void CloseGap(Item removedItem);  // moves the entries below it up
   void FreezeList(bool freeze);     // disables layout and scrolling, so that entries can be animated
   void SkipMission(Item item);

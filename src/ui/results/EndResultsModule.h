@@ -105,6 +105,8 @@ class EndResultsModule : public UIModule {
   void ShowResult(engine::Ref<RaceResult> result, const std::string& text);
 
   void SetupBonuses();
+  void AddBonusRow();  // of the game mode
+  void AddEndlessRows();
   int AddStatRows();  // returns their total cash
   void AddTakedownRows(bool canEarnCash);
   void AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash);

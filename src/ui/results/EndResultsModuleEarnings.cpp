@@ -26,7 +26,6 @@ template <class T> Ref<T> EndResultsModule::AddRow(Ref<T> rowToClone) {
 
 void EndResultsModule::SetupBonuses() {
   const Row<DRace> race = Progress().currentRace;
-  const Row<DGameMode> mode = Progress().currentGameMode;
   const eGameMode modeType = Progress().eGameMode;
   earnedCashTotal = 0;
   rewardsSentToServer = false;
@@ -35,30 +34,37 @@ void EndResultsModule::SetupBonuses() {
   bonusesContainer->object->SetActive(isPaid);
   if (!isPaid) return;
 
-  const auto challenge = Progress().GetChallengeInfo(mode);
-  const auto chain = Progress().GetChainEventInfo(mode);
-  if (!race->IsModeEndlessTakedown() && !race->IsModeEndlessDistance()) {
+  if (race->IsModeEndlessTakedown() || race->IsModeEndlessDistance()) AddEndlessRows();
+  else {
     earnedCashTotal = AddStatRows();
-    int cash = 0;
-    std::string text;
-    if (mode) mode->GetRaceBonuses(race, cash, text, Progress().wasLastRaceFirstWin);
-    if (cash > 0) {
-      AddRow(earningRowToClone)->Init(text, "", float(cash));
-      earnedCashTotal += cash;
-    }
-  } else if (challenge || chain) {
-    earnedCashTotal = AddStatRows();
-    if (challenge) {  // cash for takedowns and checkpoints has been sent with the race result
-      rewardsSentToServer = true;
-      RaceSettlement::SendCash(earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
-    }
-    const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
-    if (LevelGoalCheck::IsVailid()) {  // otherwise the server has rejected the result
-      if (race->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
-      else AddCheckpointRows(Progress().GetCheckpointCash(), canEarnCash);
-    }
+    AddBonusRow();
   }
   earningRowTotal->SetCashTotal(earnedCashTotal);
+}
+
+void EndResultsModule::AddBonusRow() {
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  int cash = 0;
+  std::string text;
+  if (mode) mode->GetRaceBonuses(Progress().currentRace, cash, text, Progress().wasLastRaceFirstWin);
+  if (cash <= 0) return;
+  AddRow(earningRowToClone)->Init(text, "", float(cash));
+  earnedCashTotal += cash;
+}
+
+void EndResultsModule::AddEndlessRows() {
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const auto challenge = Progress().GetChallengeInfo(mode);
+  if (!challenge && !Progress().GetChainEventInfo(mode)) return;
+  earnedCashTotal = AddStatRows();
+  if (challenge) {  // cash for takedowns and checkpoints has been sent with the race result
+    rewardsSentToServer = true;
+    RaceSettlement::SendCash(earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
+  }
+  if (!LevelGoalCheck::IsVailid()) return;  // the server has rejected the result
+  const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
+  if (Progress().currentRace->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
+  else AddCheckpointRows(Progress().GetCheckpointCash(), canEarnCash);
 }
 
 int EndResultsModule::AddStatRows() {

@@ -111,9 +111,9 @@ bool GameEndScreen::DidRaceContainAI() {
 bool GameEndScreen::RaceWasPositionBased() {
   const Row<DRace> race = Progress().currentRace;
   if (race->IsModeAnyTakedown()) return false;
-  // A race for which place 50 would be good enough isn't about positions.
-  return (DidRaceContainGhosts() || DidRaceContainAI() || race->IsModeGhostRace() || race->IsModeAIRace()) &&
-      race->requiredPlacement < 50;
+  constexpr int anyPlace = 50;  // a race for which this place would be good enough isn't about positions
+  if (race->requiredPlacement >= anyPlace) return false;
+  return DidRaceContainGhosts() || DidRaceContainAI() || race->IsModeGhostRace() || race->IsModeAIRace();
 }
 
 void GameEndScreen::ClearRace() {
@@ -255,24 +255,27 @@ bool GameEndScreen::GoToEvent(Row<DGameMode> mode) {
   return true;
 }
 
-void GameEndScreen::GoToNextScreen() {
-  UserData& user = Storage::User();
-  const Row<DGameMode> mode = Progress().currentGameMode;
-  const eGameMode modeType = mode ? mode->GameMode() : eGameMode::None;
-  LoadingScreen::HideLoaderOnNextScreenTransition(false);
-  UIScreenManager::LockUIInput(true);
-  const UserCaseData& cases = user.CaseData();
+bool GameEndScreen::GoToRewards() {
+  const UserCaseData& cases = Storage::User().CaseData();
   const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
   PendingRewards::Current.raceCase = caseWithoutSlot;
-  if (caseWithoutSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
-    LoadingScreen::HideLoaderOnNextScreenTransition(true);
-    PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.recordScreenHistory = false});
-    if (UIScreenManager::Transitioning()) Fader::GotoBlack();  // fades back in afterwards; nothing else covers the transition
-    return;
-  }
-  if (cases.AreAnySlotCasesPending())
+  if (!caseWithoutSlot && !Storage::User().IsLevelUpPending() && !cases.AreAnyInstantCasesPending()) return false;
+  LoadingScreen::HideLoaderOnNextScreenTransition(true);
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.recordScreenHistory = false});
+  if (UIScreenManager::Transitioning()) Fader::GotoBlack();  // fades back in afterwards; nothing else covers the transition
+  return true;
+}
+
+void GameEndScreen::GoToNextScreen() {
+  LoadingScreen::HideLoaderOnNextScreenTransition(false);
+  UIScreenManager::LockUIInput(true);
+  if (GoToRewards()) return;
+  UserData& user = Storage::User();
+  if (user.CaseData().AreAnySlotCasesPending())
     return UIScreenManager::SwitchScreen(
         UIScreenType::Home, {.recordScreenHistory = false, .customHistoryTag = MainNavModules::Race});
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const eGameMode modeType = mode ? mode->GameMode() : eGameMode::None;
   const bool isEvent = modeType == eGameMode::SpecialEvent || modeType == eGameMode::Challenge || modeType == eGameMode::ChainEvent;
   if (isEvent && GoToEvent(mode)) return;
   if (!isEvent && user.StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());

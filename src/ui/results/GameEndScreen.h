@@ -51,6 +51,7 @@ class GameEndScreen : public UIScreenBase {
   void DoNextButton();
   void FinishedRaceEnd();
   void ShowContinueButton();
+  static bool GoToRewards();                   // false if none are waiting
   static bool GoToEvent(Row<DGameMode> mode);  // false if the mode isn't a current event
   static void ClearRace();
   void OnBonusesUpdated(Row<DServerCall> item, int error);

@@ -56,6 +56,18 @@ void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
   if (player && UI::GameEndScreen::DidPlayerCrash) player->object->SetAsLastSibling();
 }
 
+void RaceEndLeaderboard::AddLeaders(const ChallengeInfo& challenge, size_t count, Ref<LeaderboardEntry> entryToClone) {
+  const UserProgressData& progress = Storage::User().ProgressData();
+  for (size_t i = 0; i < count; ++i) {
+    const auto& leader = challenge.TopPlayers()[i];
+    if (!leader) continue;
+    const bool isYou = leader->UserID() == Storage::User().UserID();
+    const auto car = isYou && progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr;
+    if (car) leader->OverrideCarData(*car);
+    AddEntry(entryToClone)->Setup(leader);
+  }
+}
+
 void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
   leaderboardHeader->SetText(UICopy::General_Leaderboard()->copy());
   const bool isTakedown = challenge.DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
@@ -63,17 +75,7 @@ void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
       isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
   const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MaxEntries);
   const size_t leaderCount = isInTopFour ? MaxEntries : MaxEntries - 1;  // the last row is for the player
-  if (isTakedown || challenge.ShowGhosts())
-    for (size_t i = 0; i < leaderCount; ++i) {
-      const auto& leader = challenge.TopPlayers()[i];
-      if (!leader) continue;
-      UserProgressData& progress = Storage::User().ProgressData();
-      const bool isYou = leader->UserID() == Storage::User().UserID();
-      const auto car =
-          isYou && progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr;
-      if (car) leader->OverrideCarData(*car);
-      AddEntry(entryToClone)->Setup(leader);
-    }
+  if (isTakedown || challenge.ShowGhosts()) AddLeaders(challenge, leaderCount, entryToClone);
   if (!isInTopFour && challenge.Rank() > 0 && challenge.YourLeaderboardData())
     AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
   leaderboardHeader->object->SetActive(!leaderboardEntries.empty());

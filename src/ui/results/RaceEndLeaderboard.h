@@ -22,6 +22,7 @@ class RaceEndLeaderboard : public engine::RectPart {
 
  private:
   engine::Ref<LeaderboardEntry> AddEntry(engine::Ref<LeaderboardEntry> entryToClone);
+  void AddLeaders(const ChallengeInfo& challenge, size_t count, engine::Ref<LeaderboardEntry> entryToClone);
   void AddHeader(const std::string& text);
   void AlternateDisplayedStat();
 

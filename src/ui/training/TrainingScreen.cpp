@@ -211,11 +211,7 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
   CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
 }
 
-Routine TrainingScreen::PlayTrainingCompleteAnimation() {
-  m_ProgressBar->BounceIncrement(/*incrementValue=*/0, /*withFlash=*/true);
-  m_ProgressBarCompleteFx->SetActive(true);
-  m_HeadlineNormal->SetActive(false);
-  m_HeadlineComplete->SetActive(true);
+float TrainingScreen::WipeOutRows() {
   m_ListLayoutGroup->SetEnabled(false);  // so that the rows can be animated
   float delay = m_ItemWipeOutDelay;
   for (auto& row : mMissionListItems) {  // shrinks each row towards its right edge
@@ -230,18 +226,29 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
         ->OnComplete(To(row.Get(), [row] { row->object->SetActive(false); }));
     delay += m_ItemWipeOutInterval;
   }
-  co_await RealSeconds(delay + m_ItemWipeOutDuration + m_CompletedItemDelay);
-  m_CompletedElements.Container->SetActive(true);
-  UIExtension::Hide(m_CompletedElements.ContinueButton);
-  m_CompletedElements.ModalBackground->SetAlpha(0);
-  Tween::Fade(m_CompletedElements.ModalBackground, .3f, .25f)->SetEase(Ease::Linear)->SetUnscaled();
-  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Training);
+  return delay;
+}
 
+void TrainingScreen::ShowFarewellDialogue() {
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
   mActivePopup = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Training_FirstCar(), settings);
   isActivePopupHand = false;
   PlaceDialogue(ResponsiveOrientationTrigger::currentOrientIsPortrait());
+}
+
+Routine TrainingScreen::PlayTrainingCompleteAnimation() {
+  m_ProgressBar->BounceIncrement(/*incrementValue=*/0, /*withFlash=*/true);
+  m_ProgressBarCompleteFx->SetActive(true);
+  m_HeadlineNormal->SetActive(false);
+  m_HeadlineComplete->SetActive(true);
+  co_await RealSeconds(WipeOutRows() + m_ItemWipeOutDuration + m_CompletedItemDelay);
+  m_CompletedElements.Container->SetActive(true);
+  UIExtension::Hide(m_CompletedElements.ContinueButton);
+  m_CompletedElements.ModalBackground->SetAlpha(0);
+  Tween::Fade(m_CompletedElements.ModalBackground, .3f, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Training);
+  ShowFarewellDialogue();
   co_await RealSeconds(1);
   UIExtension::Show(m_CompletedElements.ContinueButton);
   m_CompletedElements.ContinueButton->PlayRevealAnimation();

@@ -42,6 +42,8 @@ class TrainingScreen : public UIScreenBase {
   void ShowCard();
   engine::Routine PlayMissionCompleteAnimation(int from, int to);
   engine::Routine PlayTrainingCompleteAnimation();
+  float WipeOutRows();  // returns the time in s until the last row has begun to shrink
+  void ShowFarewellDialogue();
   void CheckTutorial(float delay);  // points the finger at the next race after a delay, in s
   void OnClickContinueButton();
   engine::Routine LeaveScreen();

@@ -208,20 +208,44 @@ void VersusLoadingModule::StopRaceStartup() {
   mVersusEnvironment->DestroyVehicles();
 }
 
-Routine VersusLoadingModule::IntroduceDrivers() {
-  constexpr float revealInterval = 1.2f;  // s
+std::vector<Ref<RunningRoutine>> VersusLoadingModule::StartBuildingCars() {
   VersusEnvironmentManager& environment = *mVersusEnvironment;
-  waits.Reset();
-  std::vector<Ref<RunningRoutine>> cars;  // further cars are built while the first one drives in
+  std::vector<Ref<RunningRoutine>> cars;
   const auto build = [&](const auto& customisation) {
     return environment.StartRoutine(environment.BindVehicleAsync(int(cars.size()), customisation.Serialize()));
   };
   cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents())
     if (opponent) cars.push_back(build(opponent->CarDisplay()));
+  return cars;
+}
+
+void VersusLoadingModule::AddCards(const OpponentLeaderboardData& opponent) {
+  for (auto& [cardTemplate, cards] : {std::pair(m_OpponentItemTemplate, &mOpponentItems), {m_landscapeItemTemplate, &mUserItems}}) {
+    cards->push_back(cardTemplate->object->Copy(cardTemplate->object->Parent())->Get<VersusInfoItem>());
+    cards->back()->ShowOpponent(opponent);
+  }
+}
+
+void VersusLoadingModule::RevealOpponent(size_t opponentIndex) {
+  VersusInfoItem& row = *mOpponentItems[opponentIndex];  // for portrait
+  VersusInfoItem& card = *mUserItems[opponentIndex];     // for landscape
+  row.object->SetActive(true);
+  card.object->SetActive(true);
+  PlaceRows();
+  Data_Audio::sounds().UIVersusLoader()->Play();  // swells until the name appears
+  Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
+  Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
+  mVersusEnvironment->PlayVehicleReveal(int(opponentIndex) + 1);
+}
+
+Routine VersusLoadingModule::IntroduceDrivers() {
+  constexpr float revealInterval = 1.2f;  // s
+  waits.Reset();
+  const std::vector<Ref<RunningRoutine>> cars = StartBuildingCars();
   co_await cars[0];
-  if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) {
-    environment.PlayVehicleReveal(VersusEnvironmentManager::PlayerCar);
+  if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) {  // the opponents' cars are built meanwhile
+    mVersusEnvironment->PlayVehicleReveal(VersusEnvironmentManager::PlayerCar);
     co_await waits.Wait(revealInterval);
   }
   size_t carIndex = 1;  // the first one is the player's
@@ -229,23 +253,11 @@ Routine VersusLoadingModule::IntroduceDrivers() {
     if (!opponent) continue;
     co_await cars[carIndex];
     ++carIndex;
-    for (auto& [cardTemplate, cards] :
-        {std::pair(m_OpponentItemTemplate, &mOpponentItems), {m_landscapeItemTemplate, &mUserItems}}) {
-      cards->push_back(cardTemplate->object->Copy(cardTemplate->object->Parent())->Get<VersusInfoItem>());
-      cards->back()->ShowOpponent(*opponent);
-    }
+    AddCards(*opponent);
   }
   RacePreparation::Begin(Progress().currentRace);  // loads the race while the drivers are introduced
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
-    VersusInfoItem& row = *mOpponentItems[i];  // for portrait
-    VersusInfoItem& card = *mUserItems[i];     // for landscape
-    row.object->SetActive(true);
-    card.object->SetActive(true);
-    PlaceRows();
-    Data_Audio::sounds().UIVersusLoader()->Play();  // swells until the name appears
-    Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
-    Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
-    environment.PlayVehicleReveal(int(i) + 1);
+    RevealOpponent(i);
     co_await waits.Wait(revealInterval);
   }
 }

@@ -4,13 +4,13 @@
 #include "toolkit/framework/SkippableWaits.h"
 #include "toolkit/framework/UIModule.h"
 
+class OpponentLeaderboardData;
 class UIPopupBase;
-class VersusInfo;
-
+class UserCarData;
 class VersusEnvironmentManager;
+class VersusInfo;
 class VersusInfoItem;
 class VersusTierIcon;
-class UserCarData;
 
 // The page between car selection and versus race: searches for opponents with retries, introduces them with their cars, and starts
 // the race.
@@ -44,8 +44,11 @@ class VersusLoadingModule : public UIModule {
   // ---- the race
   void StopRaceStartup();
   engine::Routine StartRace();
-  engine::Routine IntroduceDrivers();  // cars and cards, one after another
-  void PlaceRows();                    // positions each card below its car
+  engine::Routine IntroduceDrivers();                                    // cars and cards, one after another
+  std::vector<engine::Ref<engine::RunningRoutine>> StartBuildingCars();  // the player's first, then those of the opponents
+  void AddCards(const OpponentLeaderboardData& opponent);
+  void RevealOpponent(size_t opponentIndex);
+  void PlaceRows();  // positions each card below its car
 
   engine::Shared<VersusInfo> mVersusInfo;
   engine::Shared<UserCarData> mPlayerCarData;  // null if the race provides the car

@@ -134,7 +134,7 @@ void VersusPopup::TransitionToNextLeague() {
     if (!isPromotion) return;
     respectFlash->object->SetActive(true);
     respectFlash->SetAlpha(1);
-    this->transitionTweens.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
+    transitionTweens.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
   }));
   const auto showPercentage = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
   sequence->Insert(2.8f,
@@ -142,7 +142,7 @@ void VersusPopup::TransitionToNextLeague() {
           perksPercentageLabel, [from = BonusOf(previousLeague)] { return from; }, showPercentage, BonusOf(currentLeague), .5f)
           ->SetEase(Ease::Linear));
   sequence->SetUnscaled();
-  this->transitionTweens.push_back(sequence);
+  transitionTweens.push_back(sequence);
 }
 
 // Promotion: the badge flashes and flips over to the new league.

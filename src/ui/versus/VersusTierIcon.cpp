@@ -45,20 +45,30 @@ void VersusTierIcon::StopIconEdges() {
 
 // Lights cross the badge one after another, then pause. A random delay keeps neighbouring badges from shining in step.
 void VersusTierIcon::AnimateIconEdges() {
-  // loopDuration: s; designSize: width and height for which the positions below are meant
-  constexpr float loopDuration = 6.5f, designSize = 200;
+  constexpr float loopDuration = 6.5f;  // s
+  constexpr float designSize = 200;     // width and height for which the positions below are meant
   StopIconEdges();
   const Vector2 size = rect.Size() / designSize;
   const float delay = 2 * Random::Value();
-  struct {
+  const struct {
     Ref<Mask> mask;
     Ref<RectTransform> light;
-    Vector2 from, to;
-    float startTime, duration;
-    bool rotates;
-  } lightPaths[] = {{edgeMask, iconEdgeGlow, {-363, 0}, {360, 50}, 0, 4, true},
-      {qdMask, iconQdGlow, {-400, 0}, {350, 0}, .85f, 3, true},
-      {lowerMask, iconLowerGlow, {-340, 0}, {90, -350}, 1.8f, 2.5f, false}};
+    Vector2 from;
+    Vector2 to;
+    float startTime = 0;  // s
+    float duration = 0;   // s
+    bool rotates = true;
+  } lightPaths[] = {
+      {.mask = edgeMask, .light = iconEdgeGlow, .from = {-363, 0}, .to = {360, 50}, .duration = 4},
+      {.mask = qdMask, .light = iconQdGlow, .from = {-400, 0}, .to = {350, 0}, .startTime = .85f, .duration = 3},
+      {.mask = lowerMask,
+          .light = iconLowerGlow,
+          .from = {-340, 0},
+          .to = {90, -350},
+          .startTime = 1.8f,
+          .duration = 2.5f,
+          .rotates = false},
+  };
   for (auto& lightPath : lightPaths) {
     lightPath.mask->object->SetActive(true);
     lightPath.light->SetAnchoredPosition(lightPath.from * size);
