@@ -1,13 +1,16 @@
 #pragma once
-#include <cstring>
-#include <iterator>
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <functional>
 #include <optional>
-#include <sstream>
-#include "engine/core/Assets.h"
+#include <set>
+#include <string>
+#include <vector>
 #include "engine/interface/ParticleImage.h"
-#include "engine/storage/Files.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "tests/World.h"
+#include "tests/ui/MotionText.h"
 
 // Records how gauges move, as text that a person can read: grouped by act, with a line for each part that changes.
 //   BoostBar/Glow     .998765432   wide 18 52 100
@@ -46,24 +49,7 @@ class MotionRecorder {
     for (auto& sound : newSounds) Write("", "heard", sound);
   }
 
-  // Compares the record with the one in tests/ui/motion/. With VEXA_ROAD_PLACES=keep, the new one is stored instead.
-  void Compare(const std::string& name) const {
-    const std::string assets = engine::AssetPath("fonts.txt");
-    const std::string file = assets.substr(0, assets.rfind("assets/")) + "tests/ui/motion/" + name + ".txt";
-    if (getenv("VEXA_ROAD_PLACES")) return engine::Files::WriteAllText(file, record);
-    const std::vector<std::string> actual = Lines(record), expected = Lines(engine::Files::ReadAllText(file));
-    std::string act;
-    for (size_t i = 0, j = 0; i < actual.size() || j < expected.size(); ++i, ++j) {
-      // Slight movements may be missing on either side.
-      while (j < expected.size() && IsSlight(expected[j]) && (i == actual.size() || !IsSame(actual[i], expected[j]))) ++j;
-      while (i < actual.size() && IsSlight(actual[i]) && (j == expected.size() || !IsSame(actual[i], expected[j]))) ++i;
-      const std::string actualLine = i < actual.size() ? actual[i] : "", expectedLine = j < expected.size() ? expected[j] : "";
-      if (!expectedLine.empty() && !expectedLine.starts_with("  ")) act = expectedLine;
-      EXPECT_TRUE(IsSame(actualLine, expectedLine))
-          << name << ", " << act << "\n  now  " << actualLine << "\n  kept " << expectedLine;
-      if (actualLine.substr(0, nameWidth) != expectedLine.substr(0, nameWidth)) return;  // the following lines differ as well
-    }
-  }
+  void Compare(const std::string& name) const { MotionText::Compare(name, record); }
 
  private:
   struct State {
@@ -78,7 +64,6 @@ class MotionRecorder {
     std::string description;  // "" if it was invisible
     State state;
   };
-  static constexpr size_t nameWidth = 32;  // characters, before the digits
 
   // ---- observation
 
@@ -207,7 +192,7 @@ class MotionRecorder {
     if (!parent.empty()) line += parent + "/";
     line += lastName;
     if (isSame) line += " to " + name;
-    line.resize(std::max(line.size() + 1, nameWidth), ' ');
+    line.resize(std::max(line.size() + 1, MotionText::nameWidth), ' ');
     line += description;
     record += line.substr(0, line.find_last_not_of(' ') + 1) + "\n";
   }
@@ -264,72 +249,6 @@ class MotionRecorder {
     const bool isGauge = std::ranges::count(watched, &object, [](auto& gauge) { return gauge.Get(); });
     const auto originalName = [](const std::string& name) { return name.substr(0, name.find("(Clone)")); };
     Write(isGauge ? "" : originalName(object.Parent()->name), originalName(object.name), opacities + "  " + changes + words);
-  }
-
-  // ---- comparison, with tolerance for rounding differences between computers
-
-  // True if the line only describes a movement just above the threshold, which may be missing on other computers.
-  static bool IsSlight(const std::string& line) {
-    constexpr double maxDistance = 4;  // units
-    const std::vector<std::string> words = Split(line.substr(std::min(line.size(), nameWidth)));
-    if (words.size() < 2 || words[0].find_first_not_of(words[0][0]) != line.npos) return false;
-    return std::ranges::all_of(words.begin() + 1, words.end(), [](const std::string& word) {
-      const std::optional<double> number = Number(word);
-      return number ? std::abs(*number) <= maxDistance : word == "x" || word == "y";
-    });
-  }
-  static bool IsSame(const std::string& actual, const std::string& expected) {
-    if (actual == expected) return true;
-    const std::vector<std::string> actualWords = Split(actual), expectedWords = Split(expected);
-    bool isBeforeNumbers = true;  // the opacity digits come before all numbers
-    double last = 0;
-    size_t i = 0, j = 0;
-    while (i < actualWords.size() || j < expectedWords.size()) {
-      const std::string a = i < actualWords.size() ? actualWords[i] : "", b = j < expectedWords.size() ? expectedWords[j] : "";
-      const std::optional<double> x = Number(a), y = Number(b);
-      if (isBeforeNumbers && IsOpacity(a) && IsOpacity(b)) {
-        isBeforeNumbers = false;
-        if (!IsNear(a, b)) return false;
-      } else if (x && y) {
-        if (!IsNear(*x, *y)) return false;
-        last = *y;
-      } else if (x || y) {  // one of the two ends its movement a tenth earlier
-        if (!IsNear(x ? *x : *y, last)) return false;
-        if (x) ++i;
-        else ++j;
-        continue;
-      } else if (a != b) return false;
-      ++i;
-      ++j;
-    }
-    return true;
-  }
-  static std::vector<std::string> Lines(const std::string& text) {
-    std::istringstream in(text);
-    std::vector<std::string> lines;
-    for (std::string line; std::getline(in, line);) lines.push_back(line);
-    return lines;
-  }
-  static std::vector<std::string> Split(const std::string& line) {
-    std::istringstream in(line);
-    return {std::istream_iterator<std::string>(in), {}};
-  }
-  static std::optional<double> Number(const std::string& word) {
-    char* end = nullptr;
-    const double number = std::strtod(word.c_str(), &end);
-    return word.empty() || *end ? std::nullopt : std::optional(number);
-  }
-  static bool IsNear(double x, double y) { return std::abs(x - y) <= 3 + std::abs(y) / 20; }
-  static bool IsOpacity(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
-  static bool IsNear(const std::string& actual, const std::string& expected) {
-    if (actual.size() != expected.size()) return false;
-    int differences = 0;  // shakes and particles may last a little longer
-    for (size_t i = 0; i < actual.size(); ++i) {
-      const auto opacity = [](char c) { return c == '.' ? 0 : c - '0'; };
-      if (strchr("*x", actual[i]) || strchr("*x", expected[i])) differences += actual[i] != expected[i];
-      else if (std::abs(opacity(actual[i]) - opacity(expected[i])) > 1) return false;
-    }
-    return differences < 3 && (actual.find('*') == actual.npos) == (expected.find('*') == expected.npos);
   }
 
   std::vector<engine::Ref<engine::SceneObject>> watched;

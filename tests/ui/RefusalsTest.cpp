@@ -77,6 +77,7 @@ struct Refusals : Interface {
     Go(UIScreenType::Home);
     Refuse();
   }
+  static void UseOwnServer() { Storage::ServerSettings().SetServerURL(""); }  // the game's own, which refuses nothing
   void Refuse() { Storage::ServerSettings().SetServerURL(server.Address() + "/"); }
   static Shared<UserCarData> Car(Row<DCar> car) {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
@@ -95,39 +96,54 @@ struct Refusals : Interface {
   }
 };
 
-TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
+// The popups whose buttons call the server.
+struct RefusedButtons : Refusals {
+  Ref<UIPopupBase> OpenCaseWhileAnotherOneOpens() {
+    UserCaseData& cases = Storage::User().CaseData();
+    UseOwnServer();
+    AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    AwaitAnswer([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+    AwaitAnswer([&](auto answer) { cases.ActivateCaseSlot(1, answer); });
+    Refuse();
+    return CaseContentPopup::ShowCaseContentPopup(0, {});
+  }
+  static Ref<UIPopupBase> OpenCountries() {
+    const Ref<SettingsPopup> popup = SettingsPopup::ShowSettingsPopup({});
+    world::Play(1);
+    popup->ShowCountry();
+    return popup;
+  }
+  Ref<UIPopupBase> OpenNames() {
+    UseOwnServer();  // which provides the names
+    const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+    world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); });
+    world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); });
+    Refuse();
+    return popup;
+  }
+  void PressAndConfirmMessage(Ref<UIPopupBase> popup, const char* button) {
+    const Ref<KovraButton> actionButton = popup->object->FindDescendant(button)->Get<KovraButton>();
+    EXPECT_TRUE(world::Await([&] { return actionButton->IsInteractable(); }));
+    actionButton->Press();
+    const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
+    ASSERT_TRUE(world::Await([&] { return openMessage(); }, 5));
+    EXPECT_THAT(Texts(openMessage()->object), testing::Contains(testing::HasSubstr("700")));
+    EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 5));
+    world::Play(1);
+    openMessage()->OnConfirmPressed();
+    world::Play(1);
+  }
+};
+
+TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
   const std::pair<const char*, std::function<Ref<UIPopupBase>()>> actions[] = {
       {"StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(0, {}); }},
-      {"OpenButton",
-          [this] {  // while another case is opening
-            UserCaseData& cases = Storage::User().CaseData();
-            Storage::ServerSettings().SetServerURL("");
-            AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-            AwaitAnswer([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
-            AwaitAnswer([&](auto answer) { cases.ActivateCaseSlot(1, answer); });
-            Refuse();
-            return CaseContentPopup::ShowCaseContentPopup(0, {});
-          }},
+      {"OpenButton", [this] { return OpenCaseWhileAnotherOneOpens(); }},
       {"ConfirmPurchaseButton",
           [] { return CaseContentPopup::ShowCaseContentPopup(Storage::User().StoreData().Cases().at(0), {}); }},
       {"BuyButton", [] { return UpgradePurchasePopup::ShowUpgradePurchasePopup(Storage::User().StoreData().Cards().at(0), {}); }},
       {"PurchaseButton", [] { return GaragePurchasePopup::ShowGaragePurchasePopup(Car(Data_Cars::car().civic()), {}, {}, {}); }},
-      {"NZ",
-          [] {
-            const Ref<SettingsPopup> popup = SettingsPopup::ShowSettingsPopup({});
-            world::Play(1);
-            popup->ShowCountry();
-            return popup;
-          }},
-      {"BtnNext",
-          [this] {
-            Storage::ServerSettings().SetServerURL("");  // the game's own server, which provides names
-            const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-            world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); });
-            world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); });
-            Refuse();
-            return popup;
-          }},
+      {"NZ", [] { return OpenCountries(); }}, {"BtnNext", [this] { return OpenNames(); }},
       {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }},
       {"FreeButton", [] { return SkipPopup::ShowSkipPopup(Storage::User().MissionsData().GetMissions().at(0), {}); }},
       {"Gift1", [] { return MissionPopup::ShowMissionsPopup({}); }},
@@ -137,20 +153,12 @@ TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
   for (auto& [button, open] : actions) {
     SCOPED_TRACE(button);
     Ref<UIPopupBase> popup;
-    for (const char* time : {"first", "second"}) {
+    for (int attempt = 0; attempt < 2; ++attempt) {
       if (!popup) popup = open();
       world::Play(1);
-      ASSERT_TRUE(popup) << time;
-      const Ref<KovraButton> actionButton = popup->object->FindDescendant(button)->Get<KovraButton>();
-      EXPECT_TRUE(world::Await([&] { return actionButton->IsInteractable(); }));
-      actionButton->Press();
-      const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
-      ASSERT_TRUE(world::Await([&] { return openMessage(); }, 5)) << time;
-      EXPECT_THAT(Texts(openMessage()->object), testing::Contains(testing::HasSubstr("700")));
-      EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 5));
-      world::Play(1);
-      openMessage()->OnConfirmPressed();
-      world::Play(1);
+      ASSERT_TRUE(popup);
+      PressAndConfirmMessage(popup, button);
+      if (HasFatalFailure()) return;
     }
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
@@ -180,7 +188,7 @@ TEST_F(Refusals, LeaveTheConsentPopupOpen) {
 
 TEST_F(Refusals, LoseNoCaseThatWasWon) {
   UserCaseData& cases = Storage::User().CaseData();
-  Storage::ServerSettings().SetServerURL("");  // the game's own server
+  UseOwnServer();
   AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
   Refuse();
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
@@ -252,7 +260,7 @@ TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
   const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
   ASSERT_TRUE(world::Await([&] { return openMessage(); }, 5));
   world::Play(1);
-  Storage::ServerSettings().SetServerURL("");
+  UseOwnServer();
   openMessage()->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
 }

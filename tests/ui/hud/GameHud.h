@@ -14,7 +14,8 @@ struct GameHud : Interface {
     engine::Templates::SetText("screens/GameScreen", engine::ReadAsset("templates/screens/GameScreen.json"));  // the real template
     Open();
   }
-  void Open() {  // as for each race, since some settings take effect only then
+  // Creates the screen, as for each race. Some settings take effect only then.
+  void Open() {
     if (screen) screen->object->Destroy();
     screen = engine::Templates::Make("screens/GameScreen", screens->Canvas()->object)->Get<UI::GameScreen>();
     hud = screen->Hud();
@@ -27,7 +28,9 @@ struct GameHud : Interface {
     hud->Initialize();
     world::Frames();
   }
+  static engine::Ref<GameEngine> CreateRace() { return engine::SceneObject::Create("race")->Add<GameEngine>(); }  // without cars
   engine::Ref<engine::SceneObject> Find(const char* name) { return screen->object->FindDescendant(name); }
+  bool IsShown(const char* part) { return Find(part)->IsActive(); }
   engine::Ref<UI::GameScreen> screen;
   engine::Ref<UI::GameHUDModule> hud;
 };

@@ -1,5 +1,6 @@
+// What the race screen shows in each mode, and when.
+#include "core/UnbiasedTime.h"
 #include "engine/animation/Animator.h"
-#include "game/audio/AudioManager.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
@@ -7,31 +8,20 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
-#include "game/race/cinematics/CinematicCutscene.h"
-#include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/race/session/tutorials/TutorialSystem.h"
 #include "game/race/takedowns/TakedownEvent.h"
-#include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/TrackPiece.h"
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
 #include "toolkit/framework/MessagePopup.h"
-#include "ui/dialogue/ConversationPopup.h"
-#include "ui/hud/GameHUDModule.h"
-#include "ui/hud/GameScreen.h"
-#include "ui/hud/HUDStatistic.h"
-#include "ui/hud/PauseScreenModule.h"
-#include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 
 using namespace engine;
 using namespace world;
 using namespace UI;
-using UI::Popups::MessagePopup;
 using Mode = DRace::eRaceMode;
 
 TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
@@ -72,11 +62,11 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
     Begin(race);
     std::set<std::string> seen;
     for (const char* part : parts)
-      if (Find(part)->IsActive()) seen.insert(part);
+      if (IsShown(part)) seen.insert(part);
     EXPECT_EQ(seen, shown) << name;
-    EXPECT_TRUE(Find("Speedo")->IsActive()) << name;
-    EXPECT_TRUE(Find("BoostBar")->IsActive()) << name;
-    EXPECT_TRUE(Find("PauseButton")->IsActive()) << name;
+    EXPECT_TRUE(IsShown("Speedo")) << name;
+    EXPECT_TRUE(IsShown("BoostBar")) << name;
+    EXPECT_TRUE(IsShown("PauseButton")) << name;
     EXPECT_EQ(hud->CanvasGroup()->Alpha(), 0) << "the HUD is invisible until the intro is over";
   }
 }
@@ -128,7 +118,7 @@ TEST_F(GameHud, ShowsTheRankListOnlyWherePositionsCount) {
     DRace race;
     set(race);
     Begin(race);
-    EXPECT_EQ(Find("RankList")->IsActive(), isShown) << name;
+    EXPECT_EQ(IsShown("RankList"), isShown) << name;
   }
 }
 
@@ -177,86 +167,11 @@ TEST_F(GameHud, ShowsTheProgressTowardsTheGoal) {
   shows("DestructionCounter", 4, 9);
 }
 
-TEST_F(GameHud, ShowsThatTheTimeIsUpUnlessThePlayerQuit) {
-  DRace race;
-  race.isEndless = true;
-  race.raceMode = Mode::Takedown;
-  Begin(race);
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
-  const Ref<SceneObject> timeUp = Find("TimeUp");
-  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
-  Frames(2);
-  EXPECT_FALSE(timeUp->IsActive());
-  EXPECT_EQ(controller->TimeLeft(), 0);
-  EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
-  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
-  Play(1.5);
-  EXPECT_THAT(Shown(screen->object), testing::HasSubstr("Time's up")) << "the message stays while the gauges fade out";
-  Play(2);
-  EXPECT_THAT(Shown(screen->object), testing::Not(testing::HasSubstr("Time's up")));
-}
-
-TEST_F(GameHud, ShowsThatTheCarIsTooDamaged) {
-  DRace race;
-  race.damageLimit = .3f;
-  Begin(race);
-  SceneObject::Create("race")->Add<GameEngine>();
-  LevelGoalCheck::AddPlayerDamage(40);
-  ASSERT_TRUE(LevelGoalCheck::IsLevelFailed());
-  const Ref<SceneObject> warning = Find("CarTooDamaged");
-  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
-  Frames(2);
-  EXPECT_TRUE(warning->IsActive());
-}
-
-TEST_F(GameHud, WarnsWhileThePlayerDrivesTheWrongWay) {
-  DRace race;
-  Begin(race);
-  SceneObject::Create("race")->Add<GameEngine>()->SetEngineState(ENGINESTATE::running);
-  for (const bool isWrong : {true, false}) {
-    SendHudEvent(isWrong ? HUD_EVENT_TYPE::wrongWay : HUD_EVENT_TYPE::wrongWayCorrected);
-    Play(1);
-    EXPECT_EQ(Find("WrongWay")->IsActive(), isWrong);
-  }
-}
-
-TEST_F(GameHud, AFilmThatWaitsForATapShowsAHint) {
-  using KovraEngine::CinematicCutscene, KovraEngine::cinematicOverlayRequestType;
-  DRace race;
-  Begin(race);
-  const auto isHintShown = [&] {
-    for (auto& label : screen->object->All<TextLabel>(Scope::Descendants))
-      if (label->Text() == "Tap to drop") return true;
-    return false;
-  };
-  EXPECT_FALSE(isHintShown());
-  CinematicCutscene::CinematicOverlayRequest(cinematicOverlayRequestType::tapToDrop);
-  EXPECT_TRUE(isHintShown());
-  CinematicCutscene::CloseCinematicOverlays(.2f);
-  Play(.4);
-  EXPECT_FALSE(isHintShown());
-}
-
-TEST_F(GameHud, LeavingTheRoadHidesWarningsAndTheRespawnButton) {
-  DRace race;
-  Begin(race);
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
-  controller->SetEngineState(ENGINESTATE::running);
-  SendHudEvent(HUD_EVENT_TYPE::wrongWay);
-  SendHudEvent(HUD_EVENT_TYPE::showManualRespawnButton);
-  Play(1);
-  EXPECT_TRUE(Find("WrongWay")->IsActive());
-  EXPECT_TRUE(Find("InstaRespawnButton")->IsActive());
-  GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::outOfBounds});
-  EXPECT_FALSE(Find("WrongWay")->IsActive());
-  EXPECT_FALSE(Find("InstaRespawnButton")->IsActive());
-}
-
 TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   DRace race;
   Begin(race);
   SendHudEvent(HUD_EVENT_TYPE::resumeCountdown, 2.1f);
-  EXPECT_TRUE(Find("ResumeCountdown")->IsActive());
+  EXPECT_TRUE(IsShown("ResumeCountdown"));
   EXPECT_EQ(Find("ResumeCountdown/Number")->Get<TextLabel>()->Text(), "3");
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
     engine::Screen::SetSize(width, height);
@@ -265,14 +180,14 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
     EXPECT_NEAR(number.ToScreen()(number.Rect().Center()).x, float(width) / 2, 2);
   }
   SendHudEvent(HUD_EVENT_TYPE::resumeCountdownEnd);
-  EXPECT_FALSE(Find("ResumeCountdown")->IsActive());
+  EXPECT_FALSE(IsShown("ResumeCountdown"));
   for (HUD_EVENT_TYPE back : {HUD_EVENT_TYPE::show_ui, HUD_EVENT_TYPE::hudActivate}) {
     SendHudEvent(HUD_EVENT_TYPE::hide_ui);
     EXPECT_FALSE(hud->IsVisible());
     SendHudEvent(back);
     EXPECT_TRUE(hud->IsVisible());
   }
-  SceneObject::Create("race")->Add<GameEngine>();
+  CreateRace();
   SendHudEvent(HUD_EVENT_TYPE::wonLevel);
   Play(1);
   EXPECT_EQ(Shown(hud->object), "");
@@ -311,29 +226,6 @@ TEST_F(GameHud, ShowsHowMuchACheckpointRepairs) {
   EXPECT_FALSE(gain->IsActive() && gain->Get<CanvasGroup>()->Alpha() > 0);
 }
 
-TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
-  RaceBench bench;
-  bench.AddPlayer("gtx");
-  bench.rules.isEndless = true;
-  bench.rules.raceMode = Mode::Takedown;
-  bench.rules.gameMode = Data_Gameplay::Challenges().Daily_Takedown();
-  bench.race->SetEnabled(false);  // otherwise the race would end at once, since it has no time left
-  Begin(bench.rules);
-  const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
-  const auto kind = target->object->Get<KovraEngine::TakedownOpponentData>();
-  const Ref<SceneObject> message = Find("PromptObjective")->Child("RootContainer");
-  for (const auto& [type, expectedText] : {std::pair(TakedownTargetType::Standard, ""),
-           {TakedownTargetType::Special, "Armored Van Ahead"}, {TakedownTargetType::Boss, "Explosives Truck Ahead"}}) {
-    kind->TargetType = type;
-    SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
-    bench.Run(.5f);
-    EXPECT_EQ(message->IsActive(), *expectedText != 0);
-    EXPECT_TRUE(!*expectedText || std::ranges::count(Texts(message), expectedText)) << expectedText;
-    bench.Run(6);
-    EXPECT_FALSE(message->IsActive());
-  }
-}
-
 TEST_F(GameHud, AStuckCarCanBePutBackOnTheRoad) {
   RaceBench bench;
   bench.AddPlayer("gtx");
@@ -349,44 +241,6 @@ TEST_F(GameHud, AStuckCarCanBePutBackOnTheRoad) {
   SendHudEvent(HUD_EVENT_TYPE::hideManualRespawnButton);
   Play(.5);
   EXPECT_FALSE(button->IsActive());
-}
-
-TEST_F(GameHud, BannerAndMessageReplaceEachOther) {
-  RaceBench bench;
-  bench.RaceForTakedowns(2);
-  bench.AddPlayer("gtx");
-  bench.rules.raceMode = Mode::Takedown;  // this mode has a message
-  Begin(bench.rules);
-  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container"),
-                         message = Find("PromptObjective")->Child("RootContainer");
-  for (const bool isMessage : {false, true, false}) {
-    if (isMessage) SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
-    else bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
-    bench.Run(.3f);
-    EXPECT_EQ(banner->IsActive(), !isMessage);
-    EXPECT_EQ(message->IsActive(), isMessage);
-  }
-  SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
-  bench.Run(5);
-  EXPECT_FALSE(message->IsActive()) << "the message disappears after a few seconds";
-}
-
-TEST_F(GameHud, ATakedownHidesTheHudAndThenShowsItsBanner) {
-  RaceBench bench;
-  bench.RaceForTakedowns(2);
-  bench.AddPlayer("gtx");
-  bench.rules.raceMode = Mode::Takedown;
-  Begin(bench.rules);
-  bench.Run(1);
-  const TakedownEvent event{.SourceCar = bench.player, .TargetCar = bench.AddRival("skylineR34", {0, 0, 12})};
-  bench.race->TakedownSequences()->PlayTakedown(event);
-  bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = event});
-  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container");
-  for (const bool isOver : {false, true}) {
-    bench.Run(isOver ? 1 : .4f);
-    EXPECT_EQ(banner->IsActive(), isOver);
-    EXPECT_EQ(hud->CanvasGroup()->Alpha(), isOver);
-  }
 }
 
 // The arrows also return after a pause.
@@ -457,23 +311,55 @@ TEST_F(GameHud, TheMapIsOnTheScreenAtEitherSide) {
     }
 }
 
-TEST_F(GameHud, TheObjectiveDoesNotCoverItsGauges) {
-  for (const auto& [mode, gauges] : {std::pair{Mode::Takedown, std::vector{"TimerMajor", "TakedownScore", "FuryMode"}},
-           {Mode::Distance, {"TimerMajor", "DistanceScore"}}})
-    for (const bool isUpright : {true, false}) {
-      engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
-      DRace race;
-      race.isEndless = true;
-      race.raceMode = mode;
-      Begin(race);
-      const Ref<RectTransform> goal = Find("PromptObjective")->Get<RectTransform>();
-      goal->object->SetActive(true);
-      Frames(2);
-      for (const char* name : gauges) {
-        const Ref<RectTransform> gauge = Find(name)->Get<RectTransform>();
-        ASSERT_TRUE(gauge->object->IsActive()) << name;
-        for (const Vector2& corner : {Vector2(0, 0), {1, 0}, {0, 1}, {1, 1}})
-          EXPECT_FALSE(goal->Covers(gauge->ToScreen()(gauge->Rect().At(corner)))) << name << isUpright;
-      }
-    }
+TEST_F(GameHud, TheSteeringIndicatorFollowsTheInput) {
+  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
+  UserSettingsData::SetSteeringIndicator(true);
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  ManualInput& steeringInput = *bench.player->object->Get<ManualInput>();
+  const auto dial = [&] { return Find("SteeringIndicator")->FindDescendant("DialContainer")->Get<CanvasGroup>()->Alpha(); };
+  const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
+  const auto place = [&] {
+    return RectOf(*Find("SteeringIndicator")->FindDescendant("DialContainer")->Parent()).AnchoredPosition();
+  };
+  const Vector2 rest = place();
+  EXPECT_EQ(dial(), 0);
+  for (const float direction : {-1.f, 1.f}) {
+    steeringInput.Steer(direction);
+    bench.Run(1);
+    EXPECT_EQ(dial(), 1);
+    EXPECT_GT(-direction * angle(), 20);
+  }
+  EXPECT_NE(place(), rest);
+  steeringInput.Steer(0);
+  bench.Run(1.5f);
+  EXPECT_EQ(dial(), 0);
+  EXPECT_EQ(place(), rest);
+}
+
+TEST_F(GameHud, ASmallTimerShowsTheElapsedTimeOfARaceAgainstRivals) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  bench.rules.opponents = {"a"};
+  Begin(bench.rules);
+  bench.Run(2.5f);
+  std::string clock;
+  for (auto& text : Texts(Find("TimerMinor"))) clock += text;
+  EXPECT_THAT(clock, testing::StartsWith("00:02:"));
+}
+
+TEST_F(GameHud, TheEndOfARoundEndsItsRace) {
+  UserProgressData& progress = Storage::User().ProgressData();
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  bench.race->isTest = true;  // sends nothing to the server
+  progress.currentGameMode = Data_Gameplay::Challenges().Daily_Distance();
+  for (const bool isOver : {false, true}) {
+    progress.currentRoundGracePeriodEnds = UnbiasedTime::Now() + (isOver ? -1 : 60) * Clock::TicksPerSecond;
+    bench.Run(.5f);
+    EXPECT_EQ(bench.race->EngineState(), isOver ? ENGINESTATE::lostLevel : ENGINESTATE::running);
+    EXPECT_EQ(progress.raceEndedByGracePeriod, isOver);
+  }
 }

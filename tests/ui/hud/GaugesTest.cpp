@@ -1,15 +1,12 @@
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
-#include "game/data/sheets/gameplay/TrainingRaces.h"
-#include "game/profile/UserProgressData.h"
+#include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
-#include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "tests/ui/hud/Gauges.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
-#include "ui/hud/FilmOverlay.h"
 #include "ui/hud/HUDWarningSignaler.h"
 #include "ui/hud/gauges/HUDCashBonusDevice.h"
 #include "ui/hud/gauges/HUDDistance.h"
@@ -38,14 +35,21 @@ TEST_F(Gauges, ATimerShowsMinutesSecondsAndHundredths) {
   }
 }
 
-TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
-  Ref<HUDWarningSignaler> signaler = screen->Add<HUDWarningSignaler>();
-  Ref<HUDTimer> timer = Create<HUDTimer>("Timer");
-  float left = 10.01f;
-  timer->Initialize();
-  timer->SetWarningValue(10);
-  timer->ValueProvider = [&] { return left; };
-  Frames(2);
+// A timer that counts down, and warns during the last ten seconds.
+struct Countdowns : Gauges {
+  const Ref<HUDWarningSignaler> signaler = screen->Add<HUDWarningSignaler>();
+  const Ref<HUDTimer> timer = Create<HUDTimer>("Timer");
+  float left = 10.01f;  // s
+
+  Countdowns() {
+    timer->Initialize();
+    timer->SetWarningValue(10);
+    timer->ValueProvider = [&] { return left; };
+    Frames(2);
+  }
+};
+
+TEST_F(Countdowns, WarnUntilTimeIsAddedAndThenCountUp) {
   EXPECT_FALSE(signaler->IsSignalling());
   left = 3;
   Frames(2);
@@ -59,8 +63,12 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
     seen += Gauges::Text(timer, "ValueSec");
   }
   EXPECT_EQ(seen, "03:04:05:06:07:07:");
-  Play(.4);
-  Ref<SceneObject> plus = timer->object->FindDescendant("TimeExtensionText");
+}
+
+TEST_F(Countdowns, ShowHowMuchTimeIsAdded) {
+  const Ref<SceneObject> plus = timer->object->FindDescendant("TimeExtensionText");
+  SendHudEvent(HudEvent::countdownTimeExtend, 5);
+  Play(.5);
   EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+5S");
   SendHudEvent(HudEvent::timeAdded, 2);
   Play(.4);
@@ -73,13 +81,9 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   EXPECT_FALSE(plus->IsActive());
 }
 
-TEST_F(Gauges, ATimerTicksOncePerSecondNearItsEnd) {
+TEST_F(Countdowns, TickOncePerSecondNearTheirEnd) {
   KovraAudio::AudioManager::Initialize();
-  Ref<HUDTimer> timer = Create<HUDTimer>("Timer");
-  float left = 8.9f;
-  timer->Initialize();
-  timer->SetWarningValue(10);
-  timer->ValueProvider = [&] { return left; };
+  left = 8.9f;
   const auto tick = Data_Audio::sounds().UIGameTimerCount();
   Frames(2);
   for (const auto& [now, ticks] : {std::pair{8.5f, false}, {8.1f, false}, {7.9f, true}, {7.7f, false}, {6.9f, true}}) {
@@ -155,43 +159,51 @@ TEST_F(Gauges, ProgressCanStartInTheMiddleOfTheTrack) {
   EXPECT_EQ(show(1), "100%");
 }
 
-TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
-  Ref<HUDTakedownScore> score = Create<HUDTakedownScore>("TakedownScore");
-  Ref<HUDTakedownInfo> info = Create<HUDTakedownInfo>("TakedownInfo");
-  score->Initialize();
-  TakedownEvent takedown;
-  takedown.BasePoints = 1250;
-  for (Row<DTakedown> style : Data_Gameplay::Takedowns().ToArray()) takedown.TakedownStyles.push_back({style, 10, 0});
+// The points of a takedown, which fly to the score.
+struct TakedownPoints : Gauges {
+  const Ref<HUDTakedownScore> score = Create<HUDTakedownScore>("TakedownScore");
+  const Ref<HUDTakedownInfo> info = Create<HUDTakedownInfo>("TakedownInfo");
+  bool haveLanded = false;
+
+  TakedownPoints() { score->Initialize(); }
+  void Show(int points) {
+    TakedownEvent takedown;
+    takedown.BasePoints = points;
+    for (Row<DTakedown> style : Data_Gameplay::Takedowns().ToArray()) takedown.TakedownStyles.push_back({style, 10, 0});
+    info->Play(takedown, score->ScoreRectTransform(), Callback<>(score.Get(), [&] {
+      haveLanded = true;
+      score->TriggerScoreUpdate();
+    }));
+  }
+};
+
+TEST_F(TakedownPoints, CountUpAndFlyToTheScore) {
   LevelGoalCheck::EndlessTakedownScore = 1250;
-  bool landed = false;
-  const Callback<> land(score.Get(), [&] {
-    landed = true;
-    score->TriggerScoreUpdate();
-  });
-  info->Play(takedown, score->ScoreRectTransform(), land);
+  Show(1250);
   EXPECT_EQ(Text(info, "TypesText").find(Data_Gameplay::Takedowns().standard()->Name()), std::string::npos);
   Play(.72);
   EXPECT_EQ(Text(info, "PointsText"), "+1,250");
   Play(.56);
-  EXPECT_FALSE(landed);
+  EXPECT_FALSE(haveLanded);
   Play(.14);
-  EXPECT_TRUE(landed);
-  EXPECT_NE(Text(score, "ScoreText"), "1,250");  // still counting
+  EXPECT_TRUE(haveLanded);
+  EXPECT_NE(Text(score, "ScoreText"), "1,250") << "the score is still counting";
   Play(1.1);
   EXPECT_EQ(Text(score, "ScoreText"), "1,250");
+}
 
-  landed = false;
-  takedown.BasePoints = 10;
-  info->Play(takedown, score->ScoreRectTransform(), land);
+TEST_F(TakedownPoints, FlySoonerIfThereAreFew) {
+  Show(10);
   Play(.94);
-  EXPECT_FALSE(landed);
+  EXPECT_FALSE(haveLanded);
   Play(.14);
-  EXPECT_TRUE(landed);
-  landed = false;
-  takedown.BasePoints = 0;
-  info->Play(takedown, score->ScoreRectTransform(), land);
+  EXPECT_TRUE(haveLanded);
+}
+
+TEST_F(TakedownPoints, DoNotFlyIfThereAreNone) {
+  Show(0);
   Play(2);
-  EXPECT_FALSE(landed);
+  EXPECT_FALSE(haveLanded);
 }
 
 TEST_F(Gauges, StreakPointsStayBesideTheirDialInBothOrientations) {
@@ -227,54 +239,4 @@ TEST_F(Gauges, CashThatIsWonWhileCountingIsAdded) {
   EXPECT_EQ(shown(), "+20");
   Play(2.5);
   EXPECT_FALSE(cash->object->Child("Container")->IsActive());
-}
-
-TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
-  for (float wait : {0.f, .2f, 1.f}) {
-    const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
-    const auto sendPosition = [](ENGINESTATE from, ENGINESTATE to) { GameEvents::EngineStateChanged(EngineStateEvent{from, to}); };
-    const auto bar = [&](const char* name) {
-      return film->object->FindDescendant(name)->Get<RectTransform>()->AnchoredPosition().y;
-    };
-    const float top = bar("topBar"), bottom = bar("bottomBar");
-    sendPosition(ENGINESTATE::loading, ENGINESTATE::starting);
-    if (wait) Play(wait);
-    sendPosition(ENGINESTATE::starting, ENGINESTATE::cinematic);
-    Play(1);
-    EXPECT_TRUE(film->object->FindDescendant("topBar")->IsActive());
-    EXPECT_EQ(bar("topBar"), top);
-    EXPECT_EQ(bar("bottomBar"), bottom);
-    sendPosition(ENGINESTATE::cinematic, ENGINESTATE::running);
-    Play(1);
-    EXPECT_FALSE(film->object->FindDescendant("topBar")->IsActive());
-    film->object->Destroy();
-    Frames();
-  }
-}
-
-TEST_F(Gauges, TheLastFilmHasBlackBarsWhoeverWins) {
-  for (const ENGINESTATE end : {ENGINESTATE::wonLevel, ENGINESTATE::lostLevel}) {
-    const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
-    GameEvents::EngineStateChanged(EngineStateEvent{ENGINESTATE::running, end});
-    Play(1);
-    EXPECT_TRUE(film->object->FindDescendant("topBar")->IsActive());
-    film->object->Destroy();
-    Frames();
-  }
-}
-
-TEST_F(Gauges, TheTitleOfAFilmHidesForTheTapToDropHint) {
-  using enum KovraEngine::cinematicOverlayRequestType;
-  const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
-  const Ref<SceneObject> title = film->object->Get<RaceTitleBanner>(Scope::Descendants, Inactive::Include)->object;
-  Storage::User().ProgressData().currentRace = Data_Gameplay::TrainingRaces().Training_L2Drive();
-  KovraEngine::CinematicCutscene::CinematicOverlayRequest(elSegundoIntroTitle);
-  Play(.5);
-  EXPECT_TRUE(title->IsActive());
-  std::string says;
-  for (auto& label : title->All<TextLabel>(Scope::Descendants)) says += label->Text() + "|";
-  EXPECT_EQ(says, "1. DANGER ZONE|Escape through the L.A. River|");
-  KovraEngine::CinematicCutscene::CinematicOverlayRequest(tapToDrop);
-  Play(1);
-  EXPECT_FALSE(title->IsActive());
 }

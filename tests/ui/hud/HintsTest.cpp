@@ -1,14 +1,11 @@
-#include "engine/animation/Animator.h"
+// Hints for players who have trouble, and when they close.
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/tutorials/TutorialSystem.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -16,18 +13,10 @@
 #include "tests/ui/hud/Gauges.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/hud/GameHUDModule.h"
-#include "ui/hud/GameScreen.h"
-#include "ui/hud/PauseScreenModule.h"
-#include "ui/hud/RaceExtenderPopup.h"
-#include "ui/hud/markers/HUDFloatingInfoManager.h"
-
-// Hints for players who have trouble, and when they close.
 
 using namespace engine;
 using namespace world;
 using namespace UI;
-using UI::Popups::MessagePopup;
 using Mode = DRace::eRaceMode;
 
 TEST_F(GameHud, AHintClosesByItsButtonOrForAMoreUrgentOne) {
@@ -114,7 +103,7 @@ TEST_F(GameHud, ALessonReplacesAHint) {
   race.isEndless = true;
   race.raceMode = Mode::Takedown;
   Begin(race);
-  SceneObject::Create("race")->Add<GameEngine>();
+  CreateRace();
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, 1, {.forceIfLess = true});
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Play(1);

@@ -1,11 +1,9 @@
 // Lessons and hints of the race screen.
-#include "core/UnbiasedTime.h"
 #include "engine/interface/Pointer.h"
 #include "game/boot/Main.h"
-#include "game/data/sheets/gameplay/Challenges.h"
-#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/missions/EngineHintManager.h"
+#include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
@@ -16,7 +14,6 @@
 #include "tests/ui/hud/Gauges.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
-#include "ui/hud/markers/HUDFloatingInfoManager.h"
 #include "ui/hud/markers/HUDFloatingInfoOpponents.h"
 
 using namespace engine;
@@ -30,7 +27,6 @@ struct HudLessons : GameHud {
     const auto conversation = popups->CurrentPopup().As<ConversationPopup>();
     return conversation ? conversation->currentPanel->object->FindDescendant("Body")->Get<TextLabel>()->Text() : "";
   }
-  bool IsShown(const char* part) { return Find(part)->IsActive(); }
   static float Brightest(Ref<SceneObject> image) {
     float maxAlpha = 0;
     for (int frame = 0; frame < 100; ++frame) {
@@ -284,84 +280,5 @@ TEST_F(HudLessons, HintsDoNotCoverGauges) {
       for (const Vector2& edge : {Vector2(.5f, 0), {.5f, 1}, {0, .5f}, {1, .5f}})
         EXPECT_FALSE(panel->Covers(gauge->ToScreen()(gauge->Rect().At(edge)))) << name << isUpright;
     }
-  }
-}
-
-TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
-  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
-  UserSettingsData::SetSteeringIndicator(true);
-  RaceBench bench;
-  bench.AddPlayer("gtx");
-  Begin(bench.rules);
-  ManualInput& steeringInput = *bench.player->object->Get<ManualInput>();
-  const auto dial = [&] { return Find("SteeringIndicator")->FindDescendant("DialContainer")->Get<CanvasGroup>()->Alpha(); };
-  const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
-  const auto place = [&] {
-    return RectOf(*Find("SteeringIndicator")->FindDescendant("DialContainer")->Parent()).AnchoredPosition();
-  };
-  const Vector2 rest = place();
-  EXPECT_EQ(dial(), 0);
-  for (const float direction : {-1.f, 1.f}) {
-    steeringInput.Steer(direction);
-    bench.Run(1);
-    EXPECT_EQ(dial(), 1);
-    EXPECT_GT(-direction * angle(), 20);
-  }
-  EXPECT_NE(place(), rest);
-  steeringInput.Steer(0);
-  bench.Run(1.5f);
-  EXPECT_EQ(dial(), 0);
-  EXPECT_EQ(place(), rest);
-}
-
-TEST_F(HudLessons, ASmallTimerShowsTheElapsedTimeOfARaceAgainstRivals) {
-  RaceBench bench;
-  bench.AddPlayer("gtx");
-  bench.rules.opponents = {"a"};
-  Begin(bench.rules);
-  bench.Run(2.5f);
-  std::string clock;
-  for (auto& text : Texts(Find("TimerMinor"))) clock += text;
-  EXPECT_THAT(clock, testing::StartsWith("00:02:"));
-}
-
-// The car keeps drifting while it passes others.
-TEST_F(HudLessons, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
-  const Row<DStatsTracking> drift = Data_Gameplay::StatsTracking().DriftTime(), close = Data_Gameplay::StatsTracking().CloseCalls();
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
-  DRace race;
-  race.timeLimit = 60;
-  Begin(race);
-  controller->SetEngineState(ENGINESTATE::running);
-  float shownSince = 0, total = 0;
-  for (; total < 3; total += .02f) {
-    SendHudEvent(HUD_EVENT_TYPE::statsUpdate, total, drift);
-    if (total > 1 && total < 1.03f) SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, close);
-    if (!shownSince && IsShown("DriftTime")) shownSince = total;
-    if (total > 1.5f && total < 1.52f) {
-      EXPECT_TRUE(IsShown("CloseCalls"));
-      EXPECT_GT(std::abs(Find("CloseCalls")->Transform()->Position().y - Find("DriftTime")->Transform()->Position().y), 20);
-    }
-    Frames();
-  }
-  EXPECT_NEAR(shownSince, drift->minDisplayValue, .1f);
-  EXPECT_NEAR(std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value")), 3 - shownSince + drift->minDisplayValue, .1f);
-  Play(1.5);
-  EXPECT_FALSE(IsShown("DriftTime"));
-  EXPECT_FALSE(IsShown("CloseCalls"));
-}
-
-TEST_F(HudLessons, TheEndOfARoundEndsItsRace) {
-  UserProgressData& progress = Storage::User().ProgressData();
-  RaceBench bench;
-  bench.AddPlayer("gtx");
-  Begin(bench.rules);
-  bench.race->isTest = true;  // sends nothing to the server
-  progress.currentGameMode = Data_Gameplay::Challenges().Daily_Distance();
-  for (const bool isOver : {false, true}) {
-    progress.currentRoundGracePeriodEnds = UnbiasedTime::Now() + (isOver ? -1 : 60) * Clock::TicksPerSecond;
-    bench.Run(.5f);
-    EXPECT_EQ(bench.race->EngineState(), isOver ? ENGINESTATE::lostLevel : ENGINESTATE::running);
-    EXPECT_EQ(progress.raceEndedByGracePeriod, isOver);
   }
 }

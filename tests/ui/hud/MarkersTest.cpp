@@ -1,13 +1,6 @@
-#include "game/meta/events/ChallengeInfo.h"
-#include "game/race/takedowns/FuryMode.h"
 #include "tests/race/RaceBench.h"
 #include "tests/ui/hud/Gauges.h"
 #include "tests/ui/hud/InRace.h"
-#include "toolkit/assets/Assets.h"
-#include "ui/hud/gauges/HUDBoostBar.h"
-#include "ui/hud/gauges/HUDRankList.h"
-#include "ui/hud/gauges/HUDSpeedo.h"
-#include "ui/hud/gauges/UITrackMap.h"
 #include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
 #include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
@@ -17,14 +10,27 @@ using namespace world;
 using namespace UI;
 using KovraEngine::DriftCar;
 
-TEST_F(InRace, EachCarGetsAPanelOfTheRightType) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+// The panels above the cars of a race.
+struct Markers : InRace {
+  const Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+  const Ref<SceneObject> container = manager->object->Child("Container");
+
+  Ref<SceneObject> FirstPanel() const { return container->Children()[0].get(); }
+  std::string Kinds() const {  // names of all visible panels
+    std::string kinds;
+    for (auto& panel : container->Children())
+      if (panel->IsActive()) kinds += panel->name + " ";
+    return kinds;
+  }
+};
+
+TEST_F(Markers, EachCarGetsAPanelOfTheRightType) {
   Ref<DriftCar> first = RivalAt(30), second = RivalAt(60);
   rules.opponents = {"x"};
   auto add = [&] {
     manager->RemoveAll();
     for (auto& car : {player, first, second}) manager->Add(&rules, car);
-    return Kinds(manager);
+    return Kinds();
   };
   first->ghost = nullptr;
   EXPECT_THAT(
@@ -32,18 +38,17 @@ TEST_F(InRace, EachCarGetsAPanelOfTheRightType) {
   first->ghost = second->ghost;
   rules.requiredTakedowns = 2;
   EXPECT_THAT(add(), testing::AllOf(testing::HasSubstr("TakedownOpponent"), testing::Not(testing::HasSubstr("Human"))));
-  const size_t made = manager->object->Child("Container")->Children().size();
+  const size_t made = container->Children().size();
   add();
-  EXPECT_EQ(manager->object->Child("Container")->Children().size(), made);
+  EXPECT_EQ(container->Children().size(), made);
   manager->Remove(second);
-  EXPECT_EQ(Kinds(manager).find("TakedownOpponent"), Kinds(manager).rfind("TakedownOpponent"));
+  EXPECT_EQ(Kinds().find("TakedownOpponent"), Kinds().rfind("TakedownOpponent"));
   EXPECT_TRUE(manager->PlayerInfo());
   manager->RemoveAll();
-  EXPECT_EQ(Kinds(manager), "");
+  EXPECT_EQ(Kinds(), "");
 }
 
-TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+TEST_F(Markers, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
   const Ref<DriftCar> target = RivalAt(40, true);
   rules.requiredTakedowns = 2;
   manager->Add(&rules, target);
@@ -53,7 +58,7 @@ TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
       target->object->Transform()->SetPosition(Position() + Vector3(0, 0, 40));
       Run(.02f);
     }
-    const Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+    const Ref<SceneObject> panel = FirstPanel();
     return panel->IsActive() && panel->Transform()->Position().x < 9000;
   };
   EXPECT_TRUE(isMarked());
@@ -65,30 +70,29 @@ TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
   EXPECT_FALSE(isMarked());
 }
 
-TEST_F(InRace, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+TEST_F(Markers, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
   Ref<DriftCar> rival = RivalAt(60);
   rules.opponents = {"x"};
   rival->ghost->userID = 2'000'000'007;
   rival->CurrentRacePosition = 2;  // from 0
   manager->Add(&rules, rival);
   std::string shown;
-  for (const auto& label : manager->object->Child("Container")->All<TextLabel>(Scope::Descendants))
+  for (const auto& label : container->All<TextLabel>(Scope::Descendants))
     if (label->object->name == "RacePositionText") shown = label->Text();
   EXPECT_EQ(shown, "3");
 }
 
-TEST_F(InRace, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+TEST_F(Markers, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
   Ref<DriftCar> rival = RivalAt(60);
   rules.opponents = {"x"};
   rival->ghost->userID = 2'000'000'007;
   manager->Add(&rules, rival);
-  const Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+  const Ref<SceneObject> panel = FirstPanel();
   race->SetEnabled(false);  // otherwise the race would set the positions
   const struct {
-    float ahead;  // m
-    int ofPlayer, ofRival;
+    float ahead;   // m
+    int ofPlayer;  // position from 0
+    int ofRival;
     std::string shown;
   } places[] = {{70, 1, 0, "RootContainer NameText "}, {70, 2, 0, "RootContainer "},
       {-12, 0, 1, "RootContainer DistanceContainer RearArrow "}, {-12, 0, 2, ""}};
@@ -110,8 +114,7 @@ TEST_F(InRace, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
   }
 }
 
-TEST_F(InRace, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
   const Ref<DriftCar> rival = RivalAt(-12);
   rules.opponents = {"x"};
   manager->Add(&rules, rival);
@@ -124,15 +127,14 @@ TEST_F(InRace, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
       rival->CurrentRacePosition = 1;
       Run(.02f);
     }
-    return manager->object->Child("Container")->Children()[0]->Transform()->Position().y / float(width) * 1920;
+    return FirstPanel()->Transform()->Position().y / float(width) * 1920;
   };
   const float small = height(960);
   EXPECT_GT(small, 50);
   EXPECT_NEAR(height(1920), small, 2);
 }
 
-TEST_F(InRace, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+TEST_F(Markers, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
   const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};
   rules.opponents = {"x"};
   for (auto& rival : rivals) manager->Add(&rules, rival);
@@ -146,7 +148,7 @@ TEST_F(InRace, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
       Run(.02f);
     }
     std::string shown;
-    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfoHumanOpponent>(Scope::Descendants))
+    for (const auto& panel : container->All<HUDFloatingInfoHumanOpponent>(Scope::Descendants))
       if (panel->object->Transform()->Position().x < 9000) shown += panel->Data() == rivals[0] ? "0" : "1";
     return shown;
   };
@@ -156,12 +158,11 @@ TEST_F(InRace, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
   EXPECT_EQ(shownWith(1, 40), "1");
 }
 
-TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+TEST_F(Markers, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<DriftCar> rival = RivalAt(80);
   rival->isTakedownTarget = true;
   manager->Add(&rules, rival);
-  Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+  Ref<SceneObject> panel = FirstPanel();
   EXPECT_LT(panel->Get<CanvasGroup>()->Alpha(), .1f);  // not positioned above its car yet
   Run(1.2f);
   const Vector3 roof = rival->vehicle->object->Transform()->TransformPoint(rival->vehicle->Data.collisionRoof);
@@ -180,12 +181,11 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   EXPECT_FALSE(panel->IsActive());
 }
 
-TEST_F(InRace, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+TEST_F(Markers, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
   Ref<DriftCar> rival = RivalAt(20);
   rival->isTakedownTarget = true;
   manager->Add(&rules, rival);
-  Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+  Ref<SceneObject> panel = FirstPanel();
   Run(1.2f);
   const auto alphaAt = [&](Vector3 fromPlayer) {
     rival->object->Transform()->SetPosition(Position() + fromPlayer);
@@ -225,8 +225,7 @@ TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
   EXPECT_EQ(alpha(), 1);
 }
 
-TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
-  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
+TEST_F(Markers, ThePlayerSeesHowMuchDamageTheRaceAllows) {
   manager->Add(&rules, player);
   const Ref<HUDFloatingInfoHealthBar> bar = manager->PlayerInfo()->object->Get<HUDFloatingInfoHealthBar>(Scope::Descendants);
   Run(1);

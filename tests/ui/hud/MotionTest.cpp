@@ -9,7 +9,6 @@
 #include "game/race/modes/DTraining.h"
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/takedowns/TakedownEventManager.h"
-#include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/TrackPiece.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/TachoDial.h"
@@ -72,14 +71,14 @@ TEST_F(Motions, OfTheBoost) {
   Drive({"BoostBar"});
   const auto fill = [&](float to) { return [&, to] { bench.Handling().RefillBoost(to); }; };
   Act("the race begins", .3f, [] {});
-  Act("a little boost", 1, fill(.15f));
-  Act("half of it", 1, fill(.5f));
-  Act("all of it", 1, fill(1));
-  Act("it is used", 2, [&] { bench.Handling().TriggerBoost(); });
-  Act("the screen is turned", .5f, [&] { Screen::SetSize(720, 1280); });
-  Act("it ends", 1, [&] { bench.Handling().EndBoost({.resetMeter = true}); });
-  Act("as much at once", 1, fill(.6f));
-  Act("and is used at once", .5f, [&] { bench.Handling().TriggerBoost(); });
+  Act("15 % boost", 1, fill(.15f));
+  Act("50 % boost", 1, fill(.5f));
+  Act("100 % boost", 1, fill(1));
+  Act("the car boosts", 2, [&] { bench.Handling().TriggerBoost(); });
+  Act("the screen is rotated", .5f, [&] { Screen::SetSize(720, 1280); });
+  Act("the boost ends", 1, [&] { bench.Handling().EndBoost({.resetMeter = true}); });
+  Act("60 % boost at once", 1, fill(.6f));
+  Act("the car boosts again", .5f, [&] { bench.Handling().TriggerBoost(); });
   motion->Compare("boost");
 }
 
@@ -101,18 +100,18 @@ TEST_F(Motions, OfARampage) {
   };
   Act("the race begins", .3f, [] {});
   Act("a takedown", 2.5f, takeDown);
-  Act("another", 2.5f, takeDown);
-  Act("two at once", 2.5f, [&] {
+  Act("another takedown", 2.5f, takeDown);
+  Act("two takedowns", 2.5f, [&] {
     takeDown();
     Run(.3f);
     takeDown();
   });
   Act("damage fills the ring", 1, [&] { fury->State().SetPoolPercentage(.5f); });
-  Act("it is full", 3, [&] { fury->State().SetPoolPercentage(1); });
-  Act("it ends", 1.5f, [&] { fury->State().Stop(); });
+  Act("the ring is full", 3, [&] { fury->State().SetPoolPercentage(1); });
+  Act("the fury ends", 1.5f, [&] { fury->State().Stop(); });
   Act("ten seconds are left", 1.5f,
       [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 10); });
-  Act("some more", 1.5f, [&] { bench.race->AddTime(20); });
+  Act("20 seconds are added", 1.5f, [&] { bench.race->AddTime(20); });
   motion->Compare("rampage");
 }
 
@@ -127,8 +126,8 @@ TEST_F(Motions, OfAHunt) {
   Drive({"Border", "TakedownCounter", "SegmentRight", "FloatingInfoManager", "TakedownAnimation"});
   Act("the race begins", 1.2f, [&] { SendHudEvent(HudEvent::racerSpawned, 0, bench.player); });
   EXPECT_EQ(RectOf(*Find("TakedownOpponent(Clone)/HealthBar")).Width(), 2 * 60) << "the health bar has two segments";
-  Act("it is hit", 1, [&] { target->AddHealth(-50); });
-  Act("it is taken down", 2.5f, [&] { target->TakenDown(); });
+  Act("the target is hit", 1, [&] { target->AddHealth(-50); });
+  Act("the target is taken down", 2.5f, [&] { target->TakenDown(); });
   Act("nine seconds are left", 1.2f,
       [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 9); });
   motion->Compare("hunt");
@@ -168,11 +167,11 @@ TEST_F(Motions, OfRivals) {
   Drive({"RacePosition", "RankList", "FloatingInfoManager", "Middle"});
   hud->object->Get<HUDRankList>(Scope::Descendants, Inactive::Include)->SetupRace({bench.player, rivals[0].car, rivals[1].car});
   Act("the race begins", 2, [] {});
-  Act("the first one comes nearer", 1, [&] { rivals[0].ahead = 70; });
-  Act("the second one is overtaken", 2.5f, [&] { rivals[1].ahead = -25; });
-  Act("the first one, too", 2.5f, [&] { rivals[0].ahead = -20; });
-  Act("it is far behind", 1, [&] { rivals[0].ahead = -60; });
-  Act("and passes again", 2.5f, [&] { rivals[0].ahead = 20; });
+  Act("the first rival comes nearer", 1, [&] { rivals[0].ahead = 70; });
+  Act("the second rival is overtaken", 2.5f, [&] { rivals[1].ahead = -25; });
+  Act("the first rival is overtaken", 2.5f, [&] { rivals[0].ahead = -20; });
+  Act("the first rival falls back", 1, [&] { rivals[0].ahead = -60; });
+  Act("the first rival overtakes the player", 2.5f, [&] { rivals[0].ahead = 20; });
   motion->Compare("rivals");
 }
 
@@ -186,7 +185,7 @@ TEST_F(Motions, OfAnEndlessRace) {
   Act("the race begins", 1.2f, [&] { SendHudEvent(HudEvent::racerSpawned, 0, bench.player); });
   Act("a checkpoint", 1.5f, [&] { bench.race->TriggerCheckpoint(*gate); });
   Act("the car is badly hurt", 1.5f, [&] { bench.player->AddHealth(-80); });
-  Act("one that repairs it", 2.5f, [&] {
+  Act("a checkpoint repairs the car", 2.5f, [&] {
     gate->isHealthRestoreCheckpoint = true;
     bench.race->TriggerCheckpoint(*gate);
   });
@@ -199,9 +198,9 @@ TEST_F(Motions, OfAnEndlessRace) {
 TEST_F(Motions, OfWarnings) {
   Drive({"Border", "PromptWarning", "InstaRespawnButton", "Statistics"});
   Act("the wrong way", 1, [] { SendHudEvent(HudEvent::wrongWay); });
-  Act("the right one", 1, [] { SendHudEvent(HudEvent::wrongWayCorrected); });
+  Act("the right way", 1, [] { SendHudEvent(HudEvent::wrongWayCorrected); });
   Act("the car is stuck", 1.5f, [] { SendHudEvent(HudEvent::showManualRespawnButton); });
-  Act("no longer", .5f, [] { SendHudEvent(HudEvent::hideManualRespawnButton); });
+  Act("the car is free again", .5f, [] { SendHudEvent(HudEvent::hideManualRespawnButton); });
   motion->Compare("warnings");
 }
 
@@ -213,9 +212,9 @@ TEST_F(Motions, OfLeaps) {
   };
   Drive({"SegmentCenter", "Statistics"});
   Act("the race begins", .3f, [] {});
-  Act("a leap", .5f, flies(3));
-  Act("another", 1, flies(5.2f));
-  Act("a third one", 3, flies(7));
+  Act("3 s of air time", .5f, flies(3));
+  Act("5.2 s of air time", 1, flies(5.2f));
+  Act("7 s of air time", 3, flies(7));
   motion->Compare("leaps");
 }
 
@@ -235,19 +234,19 @@ TEST_F(Motions, OfStatistics) {
     Drive({"Statistics"});
     motion->recordsPositions = true;
     Act("a drift", 1.5f, [&] { isDrifting = true; });
-    Act("close by somebody", 1, [&] {
+    Act("a near miss", 1, [&] {
       ++near;
       SendHudEvent(HudEvent::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
     });
-    Act("it ends", 1.5f, [&] { isDrifting = false; });
-    Act("another", 1.6f, [&] { isDrifting = true; });
-    Act("all at once", 3, [&] {
+    Act("the drift ends", 1.5f, [&] { isDrifting = false; });
+    Act("another drift", 1.6f, [&] { isDrifting = true; });
+    Act("three statistics at once", 3, [&] {
       isDrifting = false;
       ++near;
       SendHudEvent(HudEvent::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
       SendHudEvent(HudEvent::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
     });
-    Act("one more", 1.6f, [&] { isDrifting = true; });
+    Act("a third drift", 1.6f, [&] { isDrifting = true; });
     motion->Compare(isLeft ? "counted_left" : "counted");
   }
 }
@@ -282,7 +281,7 @@ TEST_F(Motions, OfTheStart) {
     SendHudEvent(HudEvent::raceStartCountdownEnd);
     SendHudEvent(HudEvent::raceTachoResult, float(TachoResult::Perfect));
   });
-  Act("a good one, next time", 1, [&] {
+  Act("a good start in the next race", 1, [&] {
     Begin(bench.rules);
     begin();
     SendHudEvent(HudEvent::raceStartCountdownEnd);
@@ -299,11 +298,11 @@ TEST_F(TouchMotions, OfTheThumb) {
   Drive({"SteeringIndicator", "SpeedAtThumb"});
   Act("the race begins", .3f, [] {});
   Act("the thumb is put down", .8f, [] { Input::TouchDown(0, {400, 200}); });
-  Act("it steers to the right", .8f, [] { Input::TouchMove(0, {600, 213}); });
-  Act("it is at the corner", .3f, [] { Input::TouchMove(0, {5, 5}); });
-  Act("it is among the gauges", .8f, [] { Input::TouchMove(0, {600, 667}); });
-  Act("it comes back", .5f, [] { Input::TouchMove(0, {600, 213}); });
-  Act("it is lifted", 1.2f, [] { Input::TouchUp(0); });
+  Act("the thumb steers to the right", .8f, [] { Input::TouchMove(0, {600, 213}); });
+  Act("the thumb is at the corner", .3f, [] { Input::TouchMove(0, {5, 5}); });
+  Act("the thumb is among the gauges", .8f, [] { Input::TouchMove(0, {600, 667}); });
+  Act("the thumb comes back", .5f, [] { Input::TouchMove(0, {600, 213}); });
+  Act("the thumb is lifted", 1.2f, [] { Input::TouchUp(0); });
   motion->Compare("thumb");
 }
 
@@ -319,8 +318,8 @@ TEST_F(TouchMotions, OfTheFirstLesson) {
       SendHudEvent(HudEvent::tutorial_steer);
     });
     Act("a touch", .8f, [] { Input::TouchDown(0, {400, 200}); });
-    Act("it ends", 1.5f, [] { Input::TouchUp(0); });
-    Act("that is all", 1, [&] {
+    Act("the touch ends", 1.5f, [] { Input::TouchUp(0); });
+    Act("the boost lesson follows", 1, [&] {
       popups->CurrentPopup()->ClosePopup();
       GameEvents::BroadcastHUDEvent(
           {.eventType = HudEvent::tutorial_boost, .eventMessage = "prompt"});  // the thumbs stay until the next lesson

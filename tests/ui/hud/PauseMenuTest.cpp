@@ -1,3 +1,4 @@
+// Pausing, restarting and leaving a race.
 #include "core/UnbiasedTime.h"
 #include "engine/animation/Animator.h"
 #include "game/audio/AudioManager.h"
@@ -9,7 +10,6 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/tutorials/TutorialSystem.h"
@@ -19,23 +19,26 @@
 #include "tests/ui/hud/Gauges.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/hud/GameHUDModule.h"
-#include "ui/hud/GameScreen.h"
 #include "ui/hud/PauseScreenMenus.h"
 #include "ui/hud/PauseScreenModule.h"
-#include "ui/hud/RaceExtenderPopup.h"
-#include "ui/hud/markers/HUDFloatingInfoManager.h"
-
-// Pausing, restarting and leaving a race.
 
 using namespace engine;
 using namespace world;
 using namespace UI;
 using UI::Popups::MessagePopup;
 
-TEST_F(GameHud, KeysDriveUnlessAQuestionOrThePauseMenuIsOpen) {
+struct PauseMenus : GameHud {
+  Ref<PauseScreenModule> PauseMenu() { return screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include); }
+  Ref<PauseScreenModule> OpenPauseMenu() {
+    PauseMenu()->SetVisible(true, Transition::Instant);
+    Frames(2);
+    return PauseMenu();
+  }
+};
+
+TEST_F(PauseMenus, KeysDriveUnlessAQuestionOrThePauseMenuIsOpen) {
   EXPECT_TRUE(screen->TakesKeys());
-  const Ref<GameEngine> race = SceneObject::Create("race")->Add<GameEngine>();
+  const Ref<GameEngine> race = CreateRace();
   UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
   EXPECT_FALSE(screen->TakesKeys());
   race->SetEngineState(ENGINESTATE::running);
@@ -45,52 +48,53 @@ TEST_F(GameHud, KeysDriveUnlessAQuestionOrThePauseMenuIsOpen) {
   EXPECT_FALSE(screen->TakesKeys());
 }
 
-TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
+TEST_F(PauseMenus, AlwaysBeginWithTheirMainPage) {
   DRace race;
   Storage::User().ProgressData().currentRace = Row<DRace>(&race);
-  const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include);
-  pause->SetVisible(true, Transition::Instant);
-  Frames(2);
-  EXPECT_TRUE(Find("MainMenu")->IsActive());
-  EXPECT_FALSE(Find("ControlsMenu")->IsActive());
-  EXPECT_FALSE(Find("SoundMenu")->IsActive());
-  EXPECT_FALSE(Find("QuitButton")->IsActive()) << "the training can't be left";
+  const Ref<PauseScreenModule> pause = OpenPauseMenu();
+  EXPECT_TRUE(IsShown("MainMenu"));
+  EXPECT_FALSE(IsShown("ControlsMenu"));
+  EXPECT_FALSE(IsShown("SoundMenu"));
   pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
   Frames();
-  EXPECT_FALSE(Find("MainMenu")->IsActive());
-  EXPECT_TRUE(Find("ControlsMenu")->IsActive());
+  EXPECT_FALSE(IsShown("MainMenu"));
+  EXPECT_TRUE(IsShown("ControlsMenu"));
   pause->SetVisible(false, Transition::Instant);
   pause->SetVisible(true, Transition::Instant);
   Frames();
-  EXPECT_TRUE(Find("MainMenu")->IsActive());
-  EXPECT_FALSE(Find("ControlsMenu")->IsActive());
+  EXPECT_TRUE(IsShown("MainMenu"));
+  EXPECT_FALSE(IsShown("ControlsMenu"));
   EXPECT_FALSE(pause->GoBack());
   pause->OpenMenu(Find("SoundMenu")->Get<PauseScreenMenu>());
   Frames();
   EXPECT_EQ(screen->ActivePart(), "SoundMenu") << "the open page";
   EXPECT_TRUE(pause->GoBack()) << "the back key returns to the main page";
-  EXPECT_TRUE(Find("MainMenu")->IsActive());
+  EXPECT_TRUE(IsShown("MainMenu"));
   EXPECT_EQ(screen->ActivePart(), "");
+}
 
+TEST_F(PauseMenus, OfferToQuitOrRestartWhereThatIsPossible) {
+  DRace race;
+  Storage::User().ProgressData().currentRace = Row<DRace>(&race);
+  OpenPauseMenu();
+  EXPECT_FALSE(IsShown("QuitButton")) << "the training can't be left";
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   for (const eGameMode mode : {eGameMode::Mission, eGameMode::Versus}) {
     Storage::User().ProgressData().eGameMode = mode;
-    pause->SetVisible(false, Transition::Instant);
-    pause->SetVisible(true, Transition::Instant);
-    EXPECT_TRUE(Find("QuitButton")->IsActive());
-    EXPECT_EQ(Find("RestartButton")->IsActive(), mode == eGameMode::Mission) << "versus races can't be restarted";
+    PauseMenu()->SetVisible(false, Transition::Instant);
+    OpenPauseMenu();
+    EXPECT_TRUE(IsShown("QuitButton"));
+    EXPECT_EQ(IsShown("RestartButton"), mode == eGameMode::Mission) << "versus races can't be restarted";
   }
 }
 
-TEST_F(GameHud, ControlsThatAreNotTaughtYetCannotBeChanged) {
+TEST_F(PauseMenus, ControlsThatAreNotTaughtYetCannotBeChanged) {
   RaceBench bench;
   for (const bool isLessonRunning : {true, false}) {
     if (isLessonRunning) bench.level->object->Add<TutorialSystem>();
     else bench.level->object->Get<TutorialSystem>()->Destroy();
     Begin(*DTraining::Training()->races.at(0));
-    const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include);
-    pause->SetVisible(true, Transition::Instant);
-    Frames(2);
+    const Ref<PauseScreenModule> pause = OpenPauseMenu();
     pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
     Frames(2);
     for (const char* group : {"SteerControlGroup", "BoostControlGroup"}) {
@@ -101,10 +105,10 @@ TEST_F(GameHud, ControlsThatAreNotTaughtYetCannotBeChanged) {
   }
 }
 
-TEST_F(GameHud, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
+TEST_F(PauseMenus, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
   DRace race;
   Begin(race);
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  const Ref<GameEngine> controller = CreateRace();
   controller->SetEngineState(ENGINESTATE::rollingStart);
   controller->SetEngineState(ENGINESTATE::running);
   screen->HandleBackButton();
@@ -114,16 +118,16 @@ TEST_F(GameHud, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
   EXPECT_EQ(controller->EngineState(), ENGINESTATE::paused);
 }
 
-TEST_F(GameHud, PressingResumeTwiceDoesNotPauseAgain) {
+TEST_F(PauseMenus, PressingResumeTwiceDoesNotPauseAgain) {
   KovraAudio::AudioManager::Initialize();
   DRace race;
   Begin(race);
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  const Ref<GameEngine> controller = CreateRace();
   controller->SetEngineState(ENGINESTATE::running);
   const auto mix = KovraAudio::AudioManager::currentSnapshot();
   controller->SetEngineState(ENGINESTATE::paused);
   EXPECT_NE(KovraAudio::AudioManager::currentSnapshot(), mix) << "the race is muted during the pause";
-  EXPECT_TRUE(screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include)->IsVisible());
+  EXPECT_TRUE(PauseMenu()->IsVisible());
   EXPECT_TRUE(Data_Audio::sounds().UIGamePause()->IsPlaying());
   for (int press = 0; press < 2; ++press) {
     screen->HidePauseMenu();
@@ -133,10 +137,10 @@ TEST_F(GameHud, PressingResumeTwiceDoesNotPauseAgain) {
   }
 }
 
-TEST_F(GameHud, QuittingARaceNeedsAConfirmation) {
+TEST_F(PauseMenus, QuittingARaceNeedsAConfirmation) {
   DRace race;
   Begin(race);
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  const Ref<GameEngine> controller = CreateRace();
   controller->SetEngineState(ENGINESTATE::running);
   Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
   controller->SetEngineState(ENGINESTATE::paused);
@@ -156,10 +160,10 @@ TEST_F(GameHud, QuittingARaceNeedsAConfirmation) {
   }
 }
 
-TEST_F(GameHud, ARaceCannotBeRestartedAfterItsRoundHasEnded) {
+TEST_F(PauseMenus, ARaceCannotBeRestartedAfterItsRoundHasEnded) {
   DRace race;
   Begin(race);
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  const Ref<GameEngine> controller = CreateRace();
   controller->SetEngineState(ENGINESTATE::running);
   controller->SetEngineState(ENGINESTATE::paused);
   Storage::User().ProgressData().currentGameMode = Data_Events::ChainEvents().Item(0);
@@ -174,7 +178,7 @@ TEST_F(GameHud, ARaceCannotBeRestartedAfterItsRoundHasEnded) {
   EXPECT_EQ(controller->EngineState(), ENGINESTATE::lostLevel);
 }
 
-TEST_F(GameHud, TheMapChangesSidesOnceThePauseIsOver) {
+TEST_F(PauseMenus, TheMapChangesSidesOnceThePauseIsOver) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);

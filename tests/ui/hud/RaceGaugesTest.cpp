@@ -1,15 +1,14 @@
+// Gauges that follow the cars of a race.
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/takedowns/FuryMode.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/TachoDial.h"
 #include "tests/ui/hud/Gauges.h"
 #include "tests/ui/hud/InRace.h"
-#include "toolkit/assets/Assets.h"
 #include "ui/hud/gauges/HUDBoostBar.h"
 #include "ui/hud/gauges/HUDFuryMode.h"
 #include "ui/hud/gauges/HUDLensDirt.h"
@@ -18,11 +17,7 @@
 #include "ui/hud/gauges/HUDSpeedo.h"
 #include "ui/hud/gauges/UITacho.h"
 #include "ui/hud/gauges/UITrackMap.h"
-#include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
 #include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
-#include "ui/hud/markers/HUDFloatingInfoManager.h"
-
-// Gauges that follow the cars of a race.
 
 using namespace engine;
 using namespace world;

@@ -4,6 +4,7 @@
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/missions/EngineHintManager.h"
 #include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
 #include "tests/race/RaceBench.h"
@@ -58,9 +59,9 @@ TEST_F(ScreenMotions, OfAFilm) {
   const auto go = [](ENGINESTATE from, ENGINESTATE to) { return [=] { GameEvents::EngineStateChanged({from, to}); }; };
   using enum ENGINESTATE;
   Act("the car sets out", .5f, go(starting, rollingStart));
-  Act("what it is about", 2.5f, [] { SendHudEvent(HudEvent::displaySuper, 1.5f); });
+  Act("the title is shown", 2.5f, [] { SendHudEvent(HudEvent::displaySuper, 1.5f); });
   Act("the race begins", 1, go(rollingStart, running));
-  Act("it is won", 1, go(running, wonLevel));
+  Act("the race is won", 1, go(running, wonLevel));
   motion->Compare("film");
 }
 
@@ -73,11 +74,11 @@ TEST_F(ScreenMotions, OfHints) {
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     hud->CanvasGroup()->SetAlpha(1);
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::Hint_BadDriver, 0, {.forceIfLess = true});
-    Act("the car bumps into everything", 1.5f,
+    Act("the hint for players who crash", 1.5f,
         [] { EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint); });
-    Act("the device is turned", .5f, [&] { Turn(!isUpright); });
+    Act("the device is rotated", .5f, [&] { Turn(!isUpright); });
     Act("the player pauses", 1, [&] { button->onClick(); });
-    Act("and drives on", 1, [&] { screen->HidePauseMenu(); });
+    Act("the player resumes the race", 1, [&] { screen->HidePauseMenu(); });
     motion->Compare(isUpright ? "hint" : "hint_wide");
   }
 }
@@ -100,7 +101,7 @@ TEST_F(ScreenMotions, OfLessons) {
   learned();
   Act("how to boost", 1.2f, teach(HudEvent::tutorial_boost));
   learned();
-  Act("that is all", .5f,
+  Act("the boost lesson ends", .5f,
       [] { GameEvents::BroadcastHUDEvent({.eventType = HudEvent::tutorial_boost, .eventMessage = "complete"}); });
   Act("how to brake, on a wide screen", 1.2f, [&] {
     Turn(false);
@@ -122,7 +123,7 @@ TEST_F(ScreenMotions, OfTheOfferToContinue) {
   Watch({Popups()});
   Act("the car is wrecked", 1.5f, [&] { offer = show(); });
 
-  Act("it is declined", .5f, [&] { offer->OnSkipClick(); });
+  Act("the offer is declined", .5f, [&] { offer->OnSkipClick(); });
   motion->Compare("offer");
 }
 
@@ -133,8 +134,8 @@ TEST_F(ScreenMotions, OfThePauseMenu) {
   const Ref<UI::PauseScreenModule> pause = menu->Get<UI::PauseScreenModule>();
   Watch({menu});
   Act("the player pauses", 1, [&] { bench.race->togglePause(); });
-  Act("what is heard", .5f, [&] { pause->OpenMenu(Find("SoundMenu")->Get<UI::PauseScreenMenu>()); });
-  Act("back", .5f, [&] { pause->GoBack(); });
-  Act("and on", 1, [&] { screen->HidePauseMenu(); });
+  Act("the sound page", .5f, [&] { pause->OpenMenu(Find("SoundMenu")->Get<UI::PauseScreenMenu>()); });
+  Act("back to the main page", .5f, [&] { pause->GoBack(); });
+  Act("the player resumes the race", 1, [&] { screen->HidePauseMenu(); });
   motion->Compare("pause");
 }

@@ -1,30 +1,17 @@
-#include "engine/animation/Animator.h"
-#include "game/audio/AudioManager.h"
+// The labels that count drifts, jumps and near misses during a race.
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
-#include "game/profile/UserProgressData.h"
-#include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/tutorials/TutorialSystem.h"
-#include "game/services/AdsManager.h"
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
 #include "toolkit/framework/MessagePopup.h"
-#include "ui/dialogue/ConversationPopup.h"
-#include "ui/hud/GameHUDModule.h"
-#include "ui/hud/GameScreen.h"
 #include "ui/hud/HUDStatistic.h"
-#include "ui/hud/PauseScreenModule.h"
-#include "ui/hud/markers/HUDFloatingInfoManager.h"
-
-// The labels that count drifts, jumps and near misses during a race.
 
 using namespace engine;
 using namespace world;
 using namespace UI;
-using UI::Popups::MessagePopup;
 
 TEST_F(GameHud, AStatisticKeepsItsRowWhileOthersComeAndGo) {
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include).front();
@@ -54,20 +41,20 @@ TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
 }
 
 TEST_F(GameHud, ARestartedRaceBeginsWithoutStatistics) {
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  const Ref<GameEngine> controller = CreateRace();
   DRace race;
   race.timeLimit = 60;
   Begin(race);
   controller->SetEngineState(ENGINESTATE::running);
   SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
   Frames();
-  EXPECT_TRUE(Find("CloseCalls")->IsActive());
+  EXPECT_TRUE(IsShown("CloseCalls"));
   Begin(race);
-  EXPECT_FALSE(Find("CloseCalls")->IsActive());
+  EXPECT_FALSE(IsShown("CloseCalls"));
 }
 
 TEST_F(GameHud, StatisticsStayInTheirColumnAfterARotation) {
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  const Ref<GameEngine> controller = CreateRace();
   DRace race;
   race.timeLimit = 60;
   Begin(race);
@@ -88,4 +75,30 @@ TEST_F(GameHud, StatisticsAreWrittenInThePlayersLanguage) {
   label.Init(Data_Gameplay::StatsTracking().AirTime());
   label.SetValue(1.25f);
   EXPECT_EQ(Gauges::Text(&label, "Value"), "1,25s");
+}
+
+// The car keeps drifting while it passes others.
+TEST_F(GameHud, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
+  const Row<DStatsTracking> drift = Data_Gameplay::StatsTracking().DriftTime(), close = Data_Gameplay::StatsTracking().CloseCalls();
+  const Ref<GameEngine> controller = CreateRace();
+  DRace race;
+  race.timeLimit = 60;
+  Begin(race);
+  controller->SetEngineState(ENGINESTATE::running);
+  float shownSince = 0, total = 0;
+  for (; total < 3; total += .02f) {
+    SendHudEvent(HUD_EVENT_TYPE::statsUpdate, total, drift);
+    if (total > 1 && total < 1.03f) SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, close);
+    if (!shownSince && IsShown("DriftTime")) shownSince = total;
+    if (total > 1.5f && total < 1.52f) {
+      EXPECT_TRUE(IsShown("CloseCalls"));
+      EXPECT_GT(std::abs(Find("CloseCalls")->Transform()->Position().y - Find("DriftTime")->Transform()->Position().y), 20);
+    }
+    Frames();
+  }
+  EXPECT_NEAR(shownSince, drift->minDisplayValue, .1f);
+  EXPECT_NEAR(std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value")), 3 - shownSince + drift->minDisplayValue, .1f);
+  Play(1.5);
+  EXPECT_FALSE(IsShown("DriftTime"));
+  EXPECT_FALSE(IsShown("CloseCalls"));
 }

@@ -1,15 +1,14 @@
+// Gifts, cards and cases on the mission board.
 #include <set>
 #include "core/UnbiasedTime.h"
 #include "engine/core/Value.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/store/DFreeGift.h"
 #include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserInventoryData.h"
-#include "game/profile/UserMissionsData.h"
-#include "game/profile/UserProgressData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/HttpServer.h"
 #include "tests/ServerAnswers.h"
@@ -19,14 +18,9 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
 #include "ui/cases/CaseInfoTooltip.h"
-#include "ui/home/Header.h"
 #include "ui/missions/MissionGift.h"
-#include "ui/missions/MissionItem.h"
 #include "ui/missions/MissionPopup.h"
 #include "ui/missions/RaceListMissionsButton.h"
-#include "ui/missions/SkipPopup.h"
-
-// Gifts, cards and cases on the mission board.
 
 using namespace engine;
 using namespace world;

@@ -2,8 +2,8 @@
 #include "engine/core/Value.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Versus.h"
-#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/ServerAnswers.h"
@@ -13,7 +13,6 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
-#include "ui/home/MainNav.h"
 #include "ui/home/RaceListModule.h"
 #include "ui/missions/RaceListTutorial.h"
 using namespace engine;

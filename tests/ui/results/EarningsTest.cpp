@@ -1,4 +1,4 @@
-#include <set>
+// The earnings on the results screen.
 #include "engine/interface/Controls.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/events/ChainEvents.h"
@@ -6,33 +6,24 @@
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/meta/events/ChainEventInfo.h"
-#include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserGarageData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/takedowns/TakedownScores.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/results/Results.h"
-#include "toolkit/framework/MessagePopup.h"
-#include "ui/results/GameEndScreen.h"
-
-// The earnings on the results screen.
 
 using namespace engine;
 using KovraEngine::DriftCar;
-using UI::GameEndScreen;
 
 namespace {
 
 TEST_F(Results, AWinShowsItsEarningsRowByRow) {
   race->firstWinCash = {500};
   Storage::User().ProgressData().wasLastRaceFirstWin = true;
-  Finish(0, true);
+  Finish({.isWon = true});
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 500);
   world::Play(1);
   EXPECT_THAT(Texts(), testing::Not(testing::HasSubstr("Close Call")));
@@ -49,7 +40,7 @@ TEST_F(Results, AWinShowsItsEarningsRowByRow) {
 
 TEST_F(Results, TellWhenOnlyPartOfAValueEarnsCash) {
   stats.SetStat(Data_Gameplay::StatsTracking().Destruction(), 325);
-  Finish(0, true);
+  Finish({.isWon = true});
   world::Play(4);
   EXPECT_THAT(Shown(module->object), testing::HasSubstr("Destruction | +325 (max. +300) | icon/cash | 300"));
 }
@@ -57,7 +48,7 @@ TEST_F(Results, TellWhenOnlyPartOfAValueEarnsCash) {
 TEST_F(Results, ATouchSkipsToTheEndAndSoDoesReturn) {
   for (const bool byTouch : {true, false}) {
     SCOPED_TRACE(byTouch);
-    Finish(0, true);
+    Finish({.isWon = true});
     world::Play(.2);
     if (byTouch) Tap({100, 100});
     else PressReturn();
@@ -129,7 +120,7 @@ TEST_F(Results, ATakedownRacePaysForStylesAndStreaks) {
       .StreakPoints = 20});
   LevelGoalCheck::EndlessTakedownScores->RecordTakedown(
       {.SourceCar = player, .TargetCar = rival, .StreakCount = 2, .StreakCash = 45, .StreakPoints = 25});
-  Finish(0, true);
+  Finish({.isWon = true});
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 50 + 30 + 45);
   world::Play(7);
   EXPECT_EQ(Shown(module->object),
@@ -145,7 +136,7 @@ TEST_F(Results, ARejectedScoreListsNoEarnings) {
   using Reason = ENUM_ServerInvalidationReason;
   for (const Reason refused : {Reason::None, Reason::UnhandledError}) {
     LevelGoalCheck::Invalidate(refused);
-    Finish(0, false);
+    Finish({});
     world::Play(7);
     const auto rows = module->object->All<EarningRowDistance>(Scope::Descendants);
     EXPECT_EQ(rows.size(), refused == Reason::None ? 2u : 0u);

@@ -1,42 +1,25 @@
+// What follows the results: adverts, rewards, a retry or the next screen.
 #include <set>
-#include "engine/interface/Controls.h"
-#include "engine/interface/Pointer.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Versus.h"
-#include "game/data/sheets/missions/StoryMissions.h"
-#include "game/meta/events/ChainEventInfo.h"
-#include "game/meta/events/ChallengeInfo.h"
-#include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserGarageData.h"
-#include "game/profile/UserProgressData.h"
-#include "game/profile/UserSettingsData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/LevelGoalCheck.h"
-#include "game/race/session/StatsTrackingManager.h"
 #include "game/services/AdsManager.h"
 #include "game/services/ServerAds.h"
-#include "game/vehicle/physics/DriftCar.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/results/Results.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/MessagePopup.h"
-#include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/results/GameEndScreen.h"
 
-// What follows the results: adverts, rewards, a retry or the next screen.
-
 using namespace engine;
-using KovraEngine::DriftCar;
 using UI::GameEndScreen;
 
 namespace {
@@ -46,7 +29,7 @@ TEST_F(Results, TripleCashIsOfferedOnlyWithConsent) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   for (const bool hasAgreed : {false, true}) {
     Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = hasAgreed, .hasSeenUnderageShopMessage = true}, {});
-    Finish(0, true);
+    Finish({.isWon = true});
     const Ref<GameEndScreen> screen = module->object->Parent()->Get<GameEndScreen>();
     screen->HandleNextButton();
     const Ref<SceneObject> offer = screen->object->FindDescendant("TripleCashContainer");
@@ -77,7 +60,7 @@ TEST_F(Results, WithoutAnAdvertContinueLeavesAtOnce) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
   Go(UIScreenType::Game);
-  EndRace(0, true);
+  EndRace({.isWon = true});
   world::Play(7);
   ASSERT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::GameEnd);
   const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
@@ -89,17 +72,15 @@ TEST_F(Results, WithoutAnAdvertContinueLeavesAtOnce) {
 // The mission's dialogue has a second line, which follows after the advert.
 TEST_F(Results, ContinueWorksAfterATripleCashAdvert) {
   AllowAdverts();
-  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
-  mission->SetProgress(mission->Required());
-  Storage::User().ProgressData().currentMission = mission;
-  Finish(0, true);
+  CompleteMission();
+  Finish({.isWon = true});
   Press({"ButtonContinue", "ButtonWatchTripleCashAds", "ButtonContinueAfterAd", "ButtonContinue"});
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
 TEST_F(Results, ARefusedTransitionLeavesOneButtonToContinue) {
   AllowAdverts();
-  Finish(0, true);
+  Finish({.isWon = true});
   Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
   Go(UIScreenType::Home, false);  // no transition to the home screen is possible from there
   const Ref<SceneObject> continueAfterAd = module->object->Parent()->FindDescendant("ButtonContinueAfterAd");
@@ -119,7 +100,7 @@ TEST_F(Results, PendingRewardsFollowTheResults) {
     const std::string car = R"({"name": "civic", "display": "Car=civic", "upgrade": )" + std::to_string(hasNewLevel * 10000) + "}";
     Storage::User().GarageData().ParseCar("own civic", ReadJson(car), isNew);
     Storage::User().CalculateUserLevel();
-    Finish(0, true);
+    Finish({.isWon = true});
     module->object->Parent()->Get<GameEndScreen>()->HandleNextButton();
     EXPECT_EQ(UI::Fader::IsFaderOnScreen(), hasNewLevel);  // the loading screen doesn't cover this transition
     world::Play(2);
@@ -131,7 +112,7 @@ TEST_F(Results, PendingRewardsFollowTheResults) {
 TEST_F(Results, RetryOpensTheCarSelection) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   race->carOverrideUpgrade = 9;
-  Finish(4, false);
+  Finish({.place = 4});
   Press({"ButtonRetry"});
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car));
   const int lentCarPI = DUpgradeData::GetUpgradeData(Data_Cars::car().mini())->CalculatePI(9);
@@ -144,7 +125,7 @@ TEST_F(Results, AVersusRematchStartsWithTheCarSelection) {
   Storage::User().ProgressData().AddEventInfo(versus);
   RaceInVersus();
   versus->SetInitialVersusRace();
-  Finish(3, false, 4);
+  Finish({.place = 3, .racers = 4});
   race->carOverride.clear();  // the next race may be the same, and versus lends no cars
   Press({"ButtonRetry"});
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
@@ -155,7 +136,7 @@ TEST_F(Results, RetryAfterTheEndOfTheRoundLeavesTheResults) {
   for (const Row<DStatsTracking> paid : {statistics.DriftTime(), statistics.CloseCalls()}) stats.SetStat(paid, 0);
   const auto challenge = StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
   Go(UIScreenType::Game);
-  EndRace(0, false, 1);
+  EndRace({.racers = 1});
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }));
   world::Play(5);
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
@@ -203,7 +184,7 @@ TEST_F(Results, AnAdvertMayFollowTheResults) {
   for (const char* button : {"ButtonRetry", "ButtonContinue"}) {
     SCOPED_TRACE(button);
     Go(UIScreenType::GameEnd);
-    Finish(3, false);
+    Finish({.place = 3});
     world::Play(7);
     module->object->Parent()->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);

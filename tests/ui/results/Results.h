@@ -10,6 +10,7 @@
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/missions/MissionData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
@@ -68,19 +69,32 @@ struct Results : Interface {
     run.SetAsCurrentRace(1);
     LevelGoalCheck::SetGoalParams(&run);
   }
-  void EndRace(int place, bool won, int count = 6, bool isOut = false) {
-    LevelGoalCheck::SetLastRaceResult(won ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
+  struct Outcome {
+    int place = 0;  // from 0
+    bool isWon = false;
+    int racers = 6;
+    bool isWreck = false;
+  };
+  void EndRace(const Outcome& outcome) {
+    LevelGoalCheck::SetLastRaceResult(outcome.isWon ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
     UI::GameEndScreen::Cars racers;
-    for (int i = 0; i < count; ++i) racers.push_back(Finisher("Rival" + std::to_string(i), i));
-    racers[size_t(place)]->IsPlayer = true;
-    racers[size_t(place)]->DidCrash = isOut;
-    UI::GameEndScreen::OpenGameOver(stats, racers, racers[size_t(place)], isOut);
+    for (int i = 0; i < outcome.racers; ++i) racers.push_back(Finisher("Rival" + std::to_string(i), i));
+    const engine::Ref<KovraEngine::DriftCar> player = racers[size_t(outcome.place)];
+    player->IsPlayer = true;
+    player->DidCrash = outcome.isWreck;
+    UI::GameEndScreen::OpenGameOver(stats, racers, player, outcome.isWreck);
   }
-  void Finish(int place, bool won, int count = 6, bool isOut = false) {  // creates only the results screen
-    EndRace(place, won, count, isOut);
+  // Ends the race, and creates only the results screen.
+  void Finish(const Outcome& outcome) {
+    EndRace(outcome);
     const engine::Ref<engine::SceneObject> screen = engine::Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
     module = screen->FindDescendant("Results")->Get<UI::EndResultsModule>();
     module->SetVisible(true, Transition::Instant);
+  }
+  static void CompleteMission() {  // one with a dialogue at its end
+    const auto mission = engine::MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
+    mission->SetProgress(mission->Required());
+    Storage::User().ProgressData().currentMission = mission;
   }
   static void AllowAdverts() {
     AdsManager::Init();
@@ -116,7 +130,7 @@ struct Results : Interface {
     race->SetAsCurrentRace(1);
     LevelGoalCheck::SetGoalParams(race);
     for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
-    Finish(0, true);
+    Finish({.isWon = true});
   }
   std::string ResultText(const std::string& result) const {
     return module->object->FindDescendant(result)->FindDescendant("Number")->Get<engine::TextLabel>()->Text();

@@ -6,7 +6,6 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserStoreData.h"
 #include "tests/ui/home/WholeHome.h"
-#include "ui/cases/CaseAnimation.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/results/LevelUpModule.h"
 #include "ui/results/RewardCards.h"
@@ -42,13 +41,28 @@ TEST_F(Interface, ACardDescribesItsReward) {
   }
 }
 
+struct LevelUps : Interface {
+  Ref<UI::LevelUpModule> module;
+  Ref<SceneObject> collect;  // the button that appears last
+
+  LevelUps() {
+    Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
+    const Ref<SceneObject> screen = Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
+    module = screen->Child("LevelUpModule")->Get<UI::LevelUpModule>();
+    collect = module->object->FindDescendant("ButtonCollect");
+  }
+  void Show(int level) {  // the level before, counted from 0
+    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), level);
+    module->SetVisible(true, Transition::Instant);
+  }
+  bool AwaitEnd() const {
+    return world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); });
+  }
+};
+
 // Dialogues explain first the unlocked cars, then the case.
-TEST_F(Interface, TheFirstLevelUpIsExplained) {
-  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 1);
-  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
-  const Ref<SceneObject> screen = Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
-  const Ref<UI::LevelUpModule> module = screen->Child("LevelUpModule")->Get<UI::LevelUpModule>();
-  module->SetVisible(true, Transition::Instant);
+TEST_F(LevelUps, AreExplainedTheFirstTime) {
+  Show(1);
   const auto dialogue = [this] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
   ASSERT_TRUE(world::Await([&] { return dialogue() && !screens->IsInputLocked(); }));
   world::Play(2);
@@ -59,8 +73,7 @@ TEST_F(Interface, TheFirstLevelUpIsExplained) {
       "person/Bastro_Glad_Talks | crest/Halvick_black | Bastro yellow | Tech Expert | LEVEL UP | Levelling up <b>GARAGE POWER</b> "
       "unlocks new cars to find... | Continue black");
   dialogue()->OnNextPressed();
-  const Ref<SceneObject> collect = module->object->FindDescendant("ButtonCollect");
-  ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
+  ASSERT_TRUE(AwaitEnd());
   world::Play(1);
   EXPECT_THAT(Shown(module->object), testing::EndsWith("case/legendary | Collect reward black"));
   EXPECT_THAT(Shown(dialogue()->object), testing::HasSubstr("...and earns you awesome rewards!"));
@@ -68,13 +81,15 @@ TEST_F(Interface, TheFirstLevelUpIsExplained) {
   module->SetVisible(false, Transition::Instant);
   world::Play(1);
   EXPECT_FALSE(popups->IsAnyPopupOpen());
+}
+
+TEST_F(LevelUps, ShowTheCarsOfTheirLevel) {
   Storage::User().SetBonusUpgradePoints(20000);
   Storage::User().CalculateUserLevel();
-  for (const int level : {2, 3}) {  // each shows its own cars
+  for (const int level : {2, 3}) {
     SCOPED_TRACE(level);
-    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), level);
-    module->SetVisible(true, Transition::Instant);
-    EXPECT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
+    Show(level);
+    EXPECT_TRUE(AwaitEnd());
     for (auto& car : module->object->All<UI::LevelUpNewCar>(Scope::Descendants)) EXPECT_EQ(car->Data()->userUnlockLevel, level + 1);
     module->SetVisible(false, Transition::Instant);
   }

@@ -1,9 +1,8 @@
+// The cards of the leagues on the race tab, and the list of all leagues.
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
-#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerCallFiltering.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -11,23 +10,17 @@
 #include "tests/ui/versus/VersusChange.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/cases/CaseInfoTooltip.h"
-#include "ui/home/Header.h"
-#include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPagination.h"
 #include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusLeaguesPopup.h"
-#include "ui/versus/VersusLoadingModule.h"
 #include "ui/versus/VersusPopup.h"
 #include "ui/versus/VersusTierIcon.h"
-
-// The cards of the leagues on the race tab, and the list of all leagues.
 
 using namespace engine;
 
 TEST_F(VersusChange, ButtonsOpenTheLeaderboardAndAllLeagues) {
-  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 100}});
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  SetScore(100);
+  const auto panel = CreatePanel();
   panel->Initialize();
   const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
   const auto press = [&](Ref<SceneObject> in, const char* button) {
@@ -46,9 +39,8 @@ TEST_F(VersusChange, ButtonsOpenTheLeaderboardAndAllLeagues) {
 }
 
 TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
-  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
+  SetScore(0);
+  CreatePanel()->Initialize();
   const auto badgeOpacities = [&] {
     std::vector<float> all;
     for (auto& badge : list->All<VersusTierIcon>(Scope::Descendants))
@@ -67,9 +59,9 @@ TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
 TEST_F(VersusChange, CardsAndDotsShowThePlayersLeague) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
-  info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach + 80}});
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
+  SetScore(versus->leagues[1]->pointsToReach + 80);
+  const auto panel = CreatePanel();
+  panel->Initialize();
   std::map<std::string, std::string> states;
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
     for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo", "CarImage"})
@@ -84,16 +76,13 @@ TEST_F(VersusChange, CardsAndDotsShowThePlayersLeague) {
     else dots += color.b > color.r ? "blue " : "grey ";
   }
   EXPECT_THAT(dots, testing::StartsWith("blue here grey grey "));
-  const auto currentCard =
-      list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->GetCurrentVersusLeagueItem();
-  EXPECT_EQ(currentCard->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(),
+  EXPECT_EQ(panel->GetCurrentVersusLeagueItem()->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(),
       float(versus->leagues[1]->pointsToReach + 80));
 }
 
 TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
-  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  SetScore(0);
+  const auto panel = CreatePanel();
   panel->Initialize();
   world::Play(1);
   panel->PlayUnlockReveal();
@@ -112,10 +101,8 @@ TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
 }
 
 TEST_F(VersusChange, APrizeCanBeClaimedOnTheCardOfItsLeague) {
-  info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach},
-      {"pendingPrizeLeague", versus->leagues[1]->id}});
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
+  SetScore(versus->leagues[2]->pointsToReach, {{"pendingPrizeLeague", versus->leagues[1]->id}});
+  CreatePanel()->Initialize();
   std::string claimableLeagues;
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
     claimableLeagues += card->object->FindDescendant("ClaimButton")->IsActive() ? Text(card->object, "LeagueIndex") : "";
@@ -133,8 +120,7 @@ TEST_F(VersusChange, ThePrizeOfALeagueCanBeClaimedOnce) {
     versus->GetInfo()->ParseServerData(AnswerTo(calls.raceEnd(), {found["raceID"], 1, 0, 1, 60, 1, 0})["versus"]);
   }
   const auto open = [&] {
-    const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-    list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
+    CreatePanel()->Initialize();
     world::Play(9);
     return list;
   };
@@ -163,10 +149,9 @@ TEST_F(VersusChange, ThePrizeOfALeagueCanBeClaimedOnce) {
 }
 
 TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
-  info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach + 80},
-      {"pendingPrizeLeague", versus->leagues[1]->id}, {"bestLeague", versus->leagues[3]->id}});
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->Initialize();
+  SetScore(versus->leagues[2]->pointsToReach + 80,
+      {{"pendingPrizeLeague", versus->leagues[1]->id}, {"bestLeague", versus->leagues[3]->id}});
+  CreatePanel()->Initialize();
   std::map<std::string, std::vector<std::string>> cards;
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
     cards[Text(card->object, "LeagueIndex")] = Texts(card->object);
@@ -180,7 +165,7 @@ TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
 }
 
 TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
-  info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach}});
+  SetScore(versus->leagues[1]->pointsToReach);
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Scope::Descendants);
   std::string states;
@@ -198,7 +183,7 @@ TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
 }
 
 TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
-  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
+  SetScore(0);
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   world::Play(1);
   const auto places = popup->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants);
@@ -216,7 +201,7 @@ TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
 }
 
 TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
-  info->ParseServerData(Value::Map{{"league", versus->leagues[4]->id}, {"score", versus->leagues[4]->pointsToReach}});
+  SetScore(versus->leagues[4]->pointsToReach);
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   const RectTransform& list = RectOf(*popup->object->FindDescendant("Container"));
   const float before = list.AnchoredPosition().y;

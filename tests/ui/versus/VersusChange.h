@@ -5,6 +5,7 @@
 #include "game/profile/UserProgressData.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/ScreenSnapshot.h"
+#include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusLeaguesPopup.h"
 #include "ui/versus/VersusLoadingModule.h"
 #include "ui/versus/VersusPopup.h"
@@ -13,18 +14,28 @@
 struct VersusChange : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const engine::Shared<VersusInfo> info = engine::MakeShared<VersusInfo>(versus);
+  engine::Ref<engine::SceneObject> list;
   VersusChange() { Storage::User().ProgressData().AddEventInfo(info); }
 
+  // Receives the player's score and league from the server. more: further data of the answer
+  void SetScore(int score, engine::Value::Map more = {}) { info->ParseServerData(Standing(score, std::move(more))); }
   void EndRace(int before, int after) {
-    const auto at = [&](int score, engine::Value::Map more) {
-      more["league"] = versus->GetLeagueByScore(score)->id;
-      more["score"] = score;
-      return engine::Value(std::move(more));
-    };
-    info->ParseServerData(at(before, {}));
-    info->UpdateRaceEndVersusData(at(after, {{"change", after - before}}));
+    SetScore(before);
+    info->UpdateRaceEndVersusData(Standing(after, {{"change", after - before}}));
+  }
+  // Creates the race tab's list, with a card for each league.
+  engine::Ref<UI::Home::RaceListVersusPanel> CreatePanel() {
+    list = engine::Templates::Make("home/RaceListModule", screens->Canvas()->object);
+    return list->Get<UI::Home::RaceListVersusPanel>(engine::Scope::Descendants, engine::Inactive::Include);
   }
   static std::string Text(engine::Ref<engine::SceneObject> in, const char* name) {
     return in->FindDescendant(name)->Get<engine::TextLabel>()->Text();
+  }
+
+ private:
+  engine::Value Standing(int score, engine::Value::Map more) const {
+    more["league"] = versus->GetLeagueByScore(score)->id;
+    more["score"] = score;
+    return more;
   }
 };

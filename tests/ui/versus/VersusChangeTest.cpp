@@ -1,4 +1,3 @@
-#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -6,10 +5,7 @@
 #include "tests/ui/versus/VersusChange.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/cases/CaseInfoTooltip.h"
 #include "ui/home/Header.h"
-#include "ui/home/HomeRaceModule.h"
-#include "ui/versus/RaceListVersusPagination.h"
 #include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusPopup.h"
 
@@ -48,8 +44,7 @@ TEST_F(VersusChange, InThePopup) {
 
 TEST_F(VersusChange, OnTheCardOfThePreviousLeague) {
   EndRace(750, 850);
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  const auto panel = CreatePanel();
   panel->Initialize();
   const auto previousCard = panel->GetCurrentVersusLeagueItem();
   EXPECT_TRUE(previousCard->IsPlayingChange());
@@ -66,8 +61,7 @@ TEST_F(VersusChange, OnTheCardOfThePreviousLeague) {
 
 // Otherwise a press could leave the screen before the card shows the new standing.
 TEST_F(VersusChange, LocksTheInputDuringAChangeOfLeague) {
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  const auto panel = CreatePanel();
   for (const auto& [before, after] : {std::pair(750, 850), {810, 785}}) {
     EndRace(before, after);
     panel->Initialize();
@@ -82,8 +76,7 @@ TEST_F(VersusChange, LocksTheInputDuringAChangeOfLeague) {
 }
 
 TEST_F(VersusChange, LeavesTheCardsAsIfTheyWereOpenedLater) {
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  const auto panel = CreatePanel();
   for (const auto& [before, after] : {std::pair(100, 200), {200, 175}, {750, 850}, {810, 785}}) {
     EndRace(before, after);
     panel->Initialize();
@@ -98,8 +91,7 @@ TEST_F(VersusChange, LeavesTheCardsAsIfTheyWereOpenedLater) {
 }
 
 TEST_F(VersusChange, CanBeSkippedWithATouch) {
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  const auto panel = CreatePanel();
   for (const auto& [before, after] : {std::pair(100, 200), {200, 175}}) {
     EndRace(before, after);
     panel->Initialize();
@@ -119,8 +111,7 @@ TEST_F(VersusChange, CanBeSkippedWithATouch) {
 
 // Relegation, then promotion to a league whose prize was claimed long ago.
 TEST_F(VersusChange, TheNewLeagueShowsTheCurrentPoints) {
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  const auto panel = CreatePanel();
   for (auto& [before, after, shown] : {std::tuple{6010, 5985, "5,985"}, {5985, 6085, "6,085"}}) {
     EndRace(before, after);
     panel->Initialize();
@@ -134,11 +125,10 @@ TEST_F(VersusChange, TheNewLeagueShowsTheCurrentPoints) {
 // The game was closed at the finish, so the server receives the result only when the player is home again.
 TEST_F(VersusChange, ACardIsUpdatedWhenTheServerSendsANewScore) {
   EndRace(100, 100);
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  const auto panel = CreatePanel();
   panel->Initialize();
   for (const int score : {200, 850}) {  // 850: in the next league
-    info->ParseServerData(Value::Map{{"league", versus->GetLeagueByScore(score)->id}, {"score", score}});
+    SetScore(score);
     Storage::User().OnSessionStarted();
     world::Play(2);
     const auto card = panel->GetCurrentVersusLeagueItem();
@@ -151,8 +141,7 @@ TEST_F(VersusChange, ACardIsUpdatedWhenTheServerSendsANewScore) {
 // The device is rotated while a popup covers the card.
 TEST_F(VersusChange, IsAnimatedEvenIfTheCardWasRefreshedMeanwhile) {
   EndRace(750, 850);
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  const auto panel = CreatePanel();
   const auto coveringPopup = UI::Popups::VersusEnterPopup::ShowTournamentEnterPopup(info, {});
   panel->Initialize();
   const auto previousCard = panel->GetCurrentVersusLeagueItem();
@@ -167,8 +156,7 @@ TEST_F(VersusChange, IsAnimatedEvenIfTheCardWasRefreshedMeanwhile) {
 }
 
 TEST_F(VersusChange, EachLossIsVisible) {
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  const auto panel = CreatePanel();
   for (const int before : {300, 275}) {
     EndRace(before, before - 25);
     panel->Initialize();

@@ -1,3 +1,4 @@
+// The hall in which the drivers of a versus race are introduced.
 #include "game/data/sheets/cars/car.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserData.h"
@@ -10,9 +11,6 @@
 #include "tests/ui/versus/VersusChange.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/VersusEnvironmentManager.h"
-#include "ui/versus/VersusLoadingModule.h"
-
-// The hall in which the drivers of a versus race are introduced.
 
 using namespace engine;
 

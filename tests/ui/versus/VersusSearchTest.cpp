@@ -2,8 +2,8 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/ui/MessagePopup.h"
-#include "game/meta/events/OpponentData.h"
 #include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ServerSettings.h"
@@ -16,55 +16,66 @@
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeRaceModule.h"
-#include "ui/home/MainNav.h"
 #include "ui/versus/RaceListVersusPanel.h"
 
 using namespace engine;
 
-// The last result is sent only now, and the server responds with the whole profile.
-TEST_F(Interface, OpponentsAreFoundAfterAPendingResultIsSent) {
-  SignIn();
-  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+// The hall of a player with a car, whose last result is sent only now. The server responds with the whole profile.
+struct VersusSearch : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
-  const Shared<VersusInfo> info = versus->GetInfo();
-  Storage::User().ProgressData().currentGameMode = versus;
-  info->SetInitialVersusRace();
-  versus->SetAsCurrent(nullptr);
-  Storage::Set("raceSettlement",
-      WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
-  const Ref<SceneObject> hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
-  const int rivals = std::exchange(versus->numberOfOpponents, 0);  // no opponents at first
-  for (const bool triesAgain : {false, true}) {
-    hall->Get<UIModule>()->SetVisible(true, Transition::Instant);
+  Ref<SceneObject> hall;
+
+  VersusSearch() {
+    SignIn();
+    AwaitAnswer([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+    Storage::User().ProgressData().currentGameMode = versus;
+    versus->GetInfo()->SetInitialVersusRace();
+    versus->SetAsCurrent(nullptr);
+    Storage::Set("raceSettlement",
+        WriteJson(
+            Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
+    hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
+  }
+  void Show(bool isVisible) { hall->Get<UIModule>()->SetVisible(isVisible, Transition::Instant); }
+  decltype(auto) Cards() const { return hall->FindDescendant("OpponentItemsContainer")->Children(); }
+  auto IntroducedDrivers() const {  // number of drivers introduced so far
+    return std::ranges::count_if(Cards(), [](auto& card) { return card->IsSwitchedOn(); });
+  }
+};
+
+TEST_F(VersusSearch, CanBeCancelledOrRepeatedWithoutOpponents) {
+  const int opponentCount = std::exchange(versus->numberOfOpponents, 0);
+  const auto searchInVain = [&] {
+    Show(true);
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
     world::Play(1);
-    if (triesAgain) break;
-    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnCancelPressed();
-    world::Play(1);
-    EXPECT_FALSE(hall->Get<UIModule>()->IsVisible());
-  }
-  versus->numberOfOpponents = rivals;
-  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
-
-  EXPECT_EQ(hall->FindDescendant("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
-  const auto introducedDrivers = [&] {  // number of drivers introduced so far
-    return std::ranges::count_if(
-        hall->FindDescendant("OpponentItemsContainer")->Children(), [](auto& child) { return child->IsSwitchedOn(); });
   };
-  EXPECT_TRUE(world::Await([&] { return introducedDrivers() > 0; }));
-  const auto first = introducedDrivers();
-  for (auto& card : hall->FindDescendant("OpponentItemsContainer")->Children())
-    EXPECT_TRUE(!card->IsSwitchedOn() || AvatarIn(card->Transform()->object));
-  Tap({540, 900});  // a touch introduces all of them at once
+  searchInVain();
+  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+  world::Play(1);
+  EXPECT_FALSE(hall->Get<UIModule>()->IsVisible());
+  searchInVain();
+  versus->numberOfOpponents = opponentCount;
+  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
+  EXPECT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
+}
+
+TEST_F(VersusSearch, ATouchIntroducesAllDriversAtOnce) {
+  Show(true);
+  EXPECT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
+  EXPECT_EQ(hall->FindDescendant("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
+  const auto first = IntroducedDrivers();
+  for (auto& card : Cards()) EXPECT_TRUE(!card->IsSwitchedOn() || AvatarIn(card->Transform()->object));
+  Tap({540, 900});
   world::Play(.2);
-  EXPECT_EQ(introducedDrivers(), 3 * first);
+  EXPECT_EQ(IntroducedDrivers(), 3 * first);
   const auto cars = [] { return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>().size(); };
   EXPECT_GT(cars(), 0u);
   EXPECT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; }));
-  hall->Get<UIModule>()->SetVisible(false, Transition::Instant);
+  Show(false);
   world::Frames();
-  EXPECT_EQ(introducedDrivers(), 0) << "the next search begins without cards and cars";
-  EXPECT_EQ(cars(), 0) << "the next search begins without cards and cars";
+  EXPECT_EQ(IntroducedDrivers(), 0) << "the next search begins without cards";
+  EXPECT_EQ(cars(), 0) << "the next search begins without cars";
 }
 
 // ---- from the home screen

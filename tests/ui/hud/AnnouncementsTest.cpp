@@ -1,0 +1,177 @@
+// Warnings, banners and messages of the race screen.
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/takedowns/TakedownEvent.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "tests/race/RaceBench.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/hud/GameHud.h"
+#include "tests/ui/hud/Gauges.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "ui/hud/GameHUDModule.h"
+
+using namespace engine;
+using namespace world;
+using namespace UI;
+using Mode = DRace::eRaceMode;
+
+TEST_F(GameHud, ShowsThatTheTimeIsUpUnlessThePlayerQuit) {
+  DRace race;
+  race.isEndless = true;
+  race.raceMode = Mode::Takedown;
+  Begin(race);
+  const Ref<GameEngine> controller = CreateRace();
+  const Ref<SceneObject> timeUp = Find("TimeUp");
+  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
+  Frames(2);
+  EXPECT_FALSE(timeUp->IsActive());
+  EXPECT_EQ(controller->TimeLeft(), 0);
+  EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
+  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
+  Play(1.5);
+  EXPECT_THAT(Shown(screen->object), testing::HasSubstr("Time's up")) << "the message stays while the gauges fade out";
+  Play(2);
+  EXPECT_THAT(Shown(screen->object), testing::Not(testing::HasSubstr("Time's up")));
+}
+
+TEST_F(GameHud, ShowsThatTheCarIsTooDamaged) {
+  DRace race;
+  race.damageLimit = .3f;
+  Begin(race);
+  CreateRace();
+  LevelGoalCheck::AddPlayerDamage(40);
+  ASSERT_TRUE(LevelGoalCheck::IsLevelFailed());
+  const Ref<SceneObject> warning = Find("CarTooDamaged");
+  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
+  Frames(2);
+  EXPECT_TRUE(warning->IsActive());
+}
+
+TEST_F(GameHud, WarnsWhileThePlayerDrivesTheWrongWay) {
+  DRace race;
+  Begin(race);
+  CreateRace()->SetEngineState(ENGINESTATE::running);
+  for (const bool isWrong : {true, false}) {
+    SendHudEvent(isWrong ? HUD_EVENT_TYPE::wrongWay : HUD_EVENT_TYPE::wrongWayCorrected);
+    Play(1);
+    EXPECT_EQ(IsShown("WrongWay"), isWrong);
+  }
+}
+
+TEST_F(GameHud, AFilmThatWaitsForATapShowsAHint) {
+  using KovraEngine::CinematicCutscene, KovraEngine::cinematicOverlayRequestType;
+  DRace race;
+  Begin(race);
+  const auto isHintShown = [&] {
+    for (auto& label : screen->object->All<TextLabel>(Scope::Descendants))
+      if (label->Text() == "Tap to drop") return true;
+    return false;
+  };
+  EXPECT_FALSE(isHintShown());
+  CinematicCutscene::CinematicOverlayRequest(cinematicOverlayRequestType::tapToDrop);
+  EXPECT_TRUE(isHintShown());
+  CinematicCutscene::CloseCinematicOverlays(.2f);
+  Play(.4);
+  EXPECT_FALSE(isHintShown());
+}
+
+TEST_F(GameHud, LeavingTheRoadHidesWarningsAndTheRespawnButton) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = CreateRace();
+  controller->SetEngineState(ENGINESTATE::running);
+  SendHudEvent(HUD_EVENT_TYPE::wrongWay);
+  SendHudEvent(HUD_EVENT_TYPE::showManualRespawnButton);
+  Play(1);
+  EXPECT_TRUE(IsShown("WrongWay"));
+  EXPECT_TRUE(IsShown("InstaRespawnButton"));
+  GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::outOfBounds});
+  EXPECT_FALSE(IsShown("WrongWay"));
+  EXPECT_FALSE(IsShown("InstaRespawnButton"));
+}
+
+TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  bench.rules.isEndless = true;
+  bench.rules.raceMode = Mode::Takedown;
+  bench.rules.gameMode = Data_Gameplay::Challenges().Daily_Takedown();
+  bench.race->SetEnabled(false);  // otherwise the race would end at once, since it has no time left
+  Begin(bench.rules);
+  const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
+  const auto kind = target->object->Get<KovraEngine::TakedownOpponentData>();
+  const Ref<SceneObject> message = Find("PromptObjective")->Child("RootContainer");
+  for (const auto& [type, expectedText] : {std::pair(TakedownTargetType::Standard, ""),
+           {TakedownTargetType::Special, "Armored Van Ahead"}, {TakedownTargetType::Boss, "Explosives Truck Ahead"}}) {
+    kind->TargetType = type;
+    SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
+    bench.Run(.5f);
+    EXPECT_EQ(message->IsActive(), *expectedText != 0);
+    EXPECT_TRUE(!*expectedText || std::ranges::count(Texts(message), expectedText)) << expectedText;
+    bench.Run(6);
+    EXPECT_FALSE(message->IsActive());
+  }
+}
+
+TEST_F(GameHud, BannerAndMessageReplaceEachOther) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  bench.rules.raceMode = Mode::Takedown;  // this mode has a message
+  Begin(bench.rules);
+  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container"),
+                         message = Find("PromptObjective")->Child("RootContainer");
+  for (const bool isMessage : {false, true, false}) {
+    if (isMessage) SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
+    else bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
+    bench.Run(.3f);
+    EXPECT_EQ(banner->IsActive(), !isMessage);
+    EXPECT_EQ(message->IsActive(), isMessage);
+  }
+  SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
+  bench.Run(5);
+  EXPECT_FALSE(message->IsActive()) << "the message disappears after a few seconds";
+}
+
+TEST_F(GameHud, ATakedownHidesTheHudAndThenShowsItsBanner) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  bench.rules.raceMode = Mode::Takedown;
+  Begin(bench.rules);
+  bench.Run(1);
+  const TakedownEvent event{.SourceCar = bench.player, .TargetCar = bench.AddRival("skylineR34", {0, 0, 12})};
+  bench.race->TakedownSequences()->PlayTakedown(event);
+  bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = event});
+  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container");
+  for (const bool isOver : {false, true}) {
+    bench.Run(isOver ? 1 : .4f);
+    EXPECT_EQ(banner->IsActive(), isOver);
+    EXPECT_EQ(hud->CanvasGroup()->Alpha(), isOver);
+  }
+}
+
+TEST_F(GameHud, TheObjectiveDoesNotCoverItsGauges) {
+  for (const auto& [mode, gauges] : {std::pair{Mode::Takedown, std::vector{"TimerMajor", "TakedownScore", "FuryMode"}},
+           {Mode::Distance, {"TimerMajor", "DistanceScore"}}})
+    for (const bool isUpright : {true, false}) {
+      engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+      DRace race;
+      race.isEndless = true;
+      race.raceMode = mode;
+      Begin(race);
+      const Ref<RectTransform> goal = Find("PromptObjective")->Get<RectTransform>();
+      goal->object->SetActive(true);
+      Frames(2);
+      for (const char* name : gauges) {
+        const Ref<RectTransform> gauge = Find(name)->Get<RectTransform>();
+        ASSERT_TRUE(gauge->object->IsActive()) << name;
+        for (const Vector2& corner : {Vector2(0, 0), {1, 0}, {0, 1}, {1, 1}})
+          EXPECT_FALSE(goal->Covers(gauge->ToScreen()(gauge->Rect().At(corner)))) << name << isUpright;
+      }
+    }
+}
