@@ -63,7 +63,7 @@ struct Race {
 void Drawing(benchmark::State& state) {
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   Race race(4);
-  Screen::SetSize(int(state.range(2)), int(state.range(2)) * 9 / 16);
+  Screen::SetDeviceSize(int(state.range(2)), int(state.range(2)) * 9 / 16);
   Quality().level = int(state.range(0));
   Quality().samples = int(state.range(1));
   auto frame = [] {

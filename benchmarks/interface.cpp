@@ -10,7 +10,7 @@ using namespace engine;
 
 static Ref<SceneObject> MakeScreen() {
   Reset();
-  Screen::SetSize(216, 384);  // small, since software rendering may be used
+  Screen::SetDeviceSize(216, 384);  // small, since software rendering may be used
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   auto canvas = SceneObject::Create("Canvas");
   canvas->Add<Canvas>();

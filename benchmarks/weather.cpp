@@ -24,7 +24,7 @@ static const LogListener quiet([](LogLevel, const std::string&) {});
 
 static void Weather(benchmark::State& state) {
   Reset();
-  Screen::SetSize(1280, 720);
+  Screen::SetDeviceSize(1280, 720);
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   SetUpdateOrder();
   ColorGradeManager::EnableGrading();

@@ -3,7 +3,7 @@
 #include light.glsl
 #include car.glsl
 layout(location = 0) out vec4 result;
-#ifdef LAMPS_APART
+#ifdef SEPARATE_LAMPS
 layout(location = 1) out vec4 paint;    // see lamps.frag
 #endif
 uniform vec4 _MainColor = vec4(1);
@@ -67,7 +67,7 @@ void main() {
 #endif
   colour += vec3(0.5, 0.8, 1.2) * glow * (0.2 + rim * rim * 2.0);
   result = vec4(Fog(Grade(colour), way, far), 1.0);
-#ifdef LAMPS_APART
+#ifdef SEPARATE_LAMPS
   paint = vec4(base * (1.0 + 0.5 * finish.y), 0.0);
 #endif
 }

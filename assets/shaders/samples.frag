@@ -3,7 +3,7 @@
 #shader "Samples"
 #vertex screen.vert
 layout(location = 0) out vec4 result;
-#ifdef LAMPS_APART
+#ifdef SEPARATE_LAMPS
 layout(location = 1) out vec4 paint;
 uniform sampler2DMS paints;
 #endif
@@ -22,7 +22,7 @@ void main() {
   }
   float cover = sum.a / count;
   result = vec4(sum.rgb * (cover / max(weight, 1e-4)), cover);
-#ifdef LAMPS_APART
+#ifdef SEPARATE_LAMPS
   paint = texelFetch(paints, at, 0);
 #endif
   gl_FragDepth = texelFetch(depths, at, 0).r;

@@ -8,7 +8,7 @@
 #include car.glsl
 #endif
 layout(location = 0) out vec4 result;
-#ifdef LAMPS_APART
+#ifdef SEPARATE_LAMPS
 layout(location = 1) out vec4 paint;    // see lamps.frag
 #endif
 
@@ -280,7 +280,7 @@ void main() {
 #ifdef GLOW
   float power = grain.z > 1.5 ? 0.3 + 2.3 * min(litWindows * 1.6, 1.0) : 2.6;
   result = vec4(Fog(tint * _Color.rgb * power, way, far), 1.0);
-#ifdef LAMPS_APART
+#ifdef SEPARATE_LAMPS
   paint = vec4(0);
 #endif
 #else
@@ -348,7 +348,7 @@ void main() {
   colour = CarColour(base, normal, way, near, lit * smoothstep(0.0, 0.6, sky), sky, grain.xyz);
 #endif
   result = vec4(Fog(Grade(colour), way, far), 1.0);
-#ifdef LAMPS_APART
+#ifdef SEPARATE_LAMPS
 #if defined(ROAD)
   paint = vec4(base, soaked);
 #elif defined(CAR)

@@ -101,7 +101,7 @@ class PhotoScene {
   const Ref<Light> sun = SceneObject::Create("Sun", root)->Add<Light>();
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
   const Owned<Material> sky = Material::Create("Sky"), asphalt = Material::Create("Kovra/VF_Shadows_Dual_Spec");
-  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, /*samples=*/1, TextureFormat::ARGBHalf);
+  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, {.format = TextureFormat::ARGBHalf});
   Vector3 eye;
   Ref<Vehicle> car;
   std::vector<Quaternion> wheelRotations;

@@ -54,7 +54,7 @@ static void SetGraphics() {
   const bool isAntialiased = Display::HasGpu() || (Program::isHeadless && !IsCostRequested());
   Quality().samples = quality->levelQuality == eLevelQuality::High && isAntialiased ? 4 : 0;
   const Vector2 resolution = Screen::DeviceSize() * quality->resolutionScale;
-  Screen::SetResolution(int(resolution.x), int(resolution.y), Screen::IsFullScreen());
+  Screen::SetResolution(int(resolution.x), int(resolution.y));
 }
 
 // Starts the race once its screen is open, like a race from a menu.

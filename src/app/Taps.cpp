@@ -121,7 +121,7 @@ static void Press(const std::string& action) {
   else if (action == "back") Input::KeyDown(Key::Escape);
   else if (action == "turn") {
     const Vector2 size = Screen::DeviceSize();
-    Screen::SetSize(int(size.y), int(size.x));
+    Screen::SetDeviceSize(int(size.y), int(size.x));
   } else if (action.find(',') != action.npos) Input::TouchDown(0, ParsePoint(action));
   else if (const Ref<SceneObject> object = FindTouchable(action)) Input::TouchDown(0, PointerDispatcher::CentreOf(*object));
   else LogError("There is no " + action + " to tap");

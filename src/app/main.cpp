@@ -54,7 +54,7 @@ static const Option frames(
     "frames", "N", "ends after N frames", [](const std::string& count) { Program::frameLimit = Number(count); });
 static const Option size("size", "WxH", "the size of the window or screenshot, such as 1280x720", [](const std::string& text) {
   const size_t x = std::min(text.size() - 1, text.find('x'));
-  Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
+  Screen::SetDeviceSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
   hasCustomSize = true;
 });
 static const Option gpuEffects("card", "", "draws the effects that need a graphics card, even without one",
@@ -175,8 +175,7 @@ static void Run(LogFile& log) {
     Display::Open(Display::Kind::Window, "Vexa Road");
     ReportSoftwareRendering();
     Display::SetIcon(*content::SpriteTextureNow("logo/sign", 64, 64));
-    if (!hasCustomSize && Settings::GetInt(fullScreenKey))
-      Screen::SetResolution(Screen::Width(), Screen::Height(), /*fullScreen=*/true);
+    if (!hasCustomSize && Settings::GetInt(fullScreenKey)) Screen::SetFullScreen(true);
     ShaderWarmup::Begin();
   } else if (!picturePath.empty() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");

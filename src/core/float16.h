@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstdint>
@@ -6,6 +7,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 // A 16-bit floating-point number: sign, 5 bits of exponent, 10 bits of fraction. Replays are stored in this format, so conversions
 // have to give the same bits on each machine: they truncate towards zero.
@@ -28,7 +30,9 @@ class float16 {
   }
   static constexpr uint16_t GetBits(float16 half) { return half.value; }
   static float16 Tofloat16(std::span<const uint8_t> bytes, size_t startIndex) {  // low byte first
-    if (startIndex > bytes.size() || bytes.size() - startIndex < Size) throw std::invalid_argument("startIndex");
+    if (startIndex > bytes.size() || bytes.size() - startIndex < Size)
+      throw std::invalid_argument(
+          "no float16 at index " + std::to_string(startIndex) + " of " + std::to_string(bytes.size()) + " bytes");
     return Tofloat16(uint16_t(bytes[startIndex] | bytes[startIndex + 1] << 8));
   }
   static constexpr std::array<uint8_t, Size> GetBytes(float16 half) { return {uint8_t(half.value), uint8_t(half.value >> 8)}; }
@@ -52,8 +56,9 @@ class float16 {
   friend constexpr bool operator==(float16 a, float16 b) { return !IsNaN(a) && a.value == b.value; }
   friend constexpr bool operator<(float16 a, float16 b) { return float(a) < float(b); }
   friend constexpr bool operator>(float16 a, float16 b) { return b < a; }
-  friend constexpr bool operator<=(float16 a, float16 b) { return a == b || a < b; }
-  friend constexpr bool operator>=(float16 a, float16 b) { return a == b || a > b; }
+  // Compare values, so 0 <= -0, although the two aren't equal.
+  friend constexpr bool operator<=(float16 a, float16 b) { return float(a) <= float(b); }
+  friend constexpr bool operator>=(float16 a, float16 b) { return b <= a; }
   bool Equals(float16 other) const { return *this == other || (IsNaN(*this) && IsNaN(other)); }
   int CompareTo(float16 other) const;  // -1, 0, 1; NaN sorts first
 
@@ -98,12 +103,17 @@ inline constexpr float16 float16::Epsilon = Tofloat16(uint16_t(1)), float16::Max
 class float24 {
  public:
   static constexpr int Size = 3;  // bytes
-  float24(float single) : float24(std::bit_cast<int32_t>(single)) {}
-  explicit float24(int32_t bits) : v{uint8_t(bits >> 8), uint8_t(bits >> 16), uint8_t(bits >> 24)} {}
+  float24(float single) {
+    const uint32_t bits = std::bit_cast<uint32_t>(single);
+    v = {uint8_t(bits >> 8), uint8_t(bits >> 16), uint8_t(bits >> 24)};
+  }
   static float24 ToFloat24(std::span<const uint8_t> bytes, size_t startIndex) {
-    if (startIndex > bytes.size() || bytes.size() - startIndex < Size) throw std::invalid_argument("startIndex");
-    return float24(
-        int32_t(uint32_t(bytes[startIndex]) << 8 | uint32_t(bytes[startIndex + 1]) << 16 | uint32_t(bytes[startIndex + 2]) << 24));
+    if (startIndex > bytes.size() || bytes.size() - startIndex < Size)
+      throw std::invalid_argument(
+          "no float24 at index " + std::to_string(startIndex) + " of " + std::to_string(bytes.size()) + " bytes");
+    float24 number(0);
+    std::copy_n(bytes.begin() + std::ptrdiff_t(startIndex), Size, number.v.begin());
+    return number;
   }
   operator float() const { return std::bit_cast<float>(uint32_t(v[0]) << 8 | uint32_t(v[1]) << 16 | uint32_t(v[2]) << 24); }
   std::array<uint8_t, Size> ToBytes() const { return v; }

@@ -140,10 +140,10 @@ TEST(DeviceConfigurator, AdaptsTheResolutionToTheWindow) {
   Storage::Set("QualitySet147", true);      // so that no quality is chosen automatically
   UserTutorialData::AknowledgeLandscape();  // allows both orientations
   UserSettingsData::SetQualityLevel(Data_Common::Quality().High_75p());
-  Screen::SetSize(1280, 720);
+  Screen::SetDeviceSize(1280, 720);
   world::Make<DeviceConfigurator>();
   for (const Vector2& window : {Vector2(1280, 720), Vector2(1920, 1000), Vector2(600, 1000), Vector2(1280, 720)}) {
-    Screen::SetSize(int(window.x), int(window.y));
+    Screen::SetDeviceSize(int(window.x), int(window.y));
     world::Play(.5f);
     EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), window * .75f);
   }

@@ -98,7 +98,7 @@ struct Board {
           if (label->At(x, y) >> 24 > 100) whole->At(left + x, low + y) = 0xFFFFFFFF;
       }
     }
-    Files::WriteAllBytes(std::string(album) + "/" + name + ".png", whole->EncodePng(false));
+    Files::WriteAllBytes(std::string(album) + "/" + name + ".png", whole->EncodePng({.withAlpha = false}));
   }
 };
 

@@ -30,6 +30,9 @@ TEST(Float16, ComparesBitsAndValues) {
   EXPECT_FALSE(nan == nan);
   EXPECT_TRUE(nan.Equals(nan));
   EXPECT_FALSE(zero == minus);
+  EXPECT_TRUE(zero <= minus);
+  EXPECT_TRUE(minus >= zero);
+  EXPECT_FALSE(nan <= nan);
   EXPECT_EQ(float16::Sign(minus), 0);
   EXPECT_THROW(float16::Sign(nan), std::domain_error);
   EXPECT_EQ(nan.CompareTo(zero), -1);
@@ -40,4 +43,7 @@ TEST(Float16, ComparesBitsAndValues) {
 TEST(Float24, KeepsThreeBytes) {
   EXPECT_EQ(float24(.1f).ToBytes(), (std::array<uint8_t, 3>{0xCC, 0xCC, 0x3D}));
   EXPECT_EQ(float(float24(.1f)), .099998474f);
+  EXPECT_EQ(float(float24(5)), 5);
+  EXPECT_EQ(float(float24::ToFloat24(float24(.1f).ToBytes(), 0)), .099998474f);
+  EXPECT_THROW(float24::ToFloat24(std::array<uint8_t, 3>{}, 1), std::invalid_argument);
 }

@@ -242,7 +242,7 @@ void Press(const std::string& what) {
   if (what == "wreck") return WreckCar();
   if (what == "win") return WinRace();
   if (what == "upright") {
-    Screen::SetSize(720, 1280);
+    Screen::SetDeviceSize(720, 1280);
     return Listen(60);
   }
   const size_t mark = std::min(what.find('~'), what.size());
@@ -285,7 +285,7 @@ void Launch(const std::string& otherwise) {
   Option::Parse(3, words);
   if (!lesson.empty()) Program::arguments = {"--tutorial", lesson};
   Files::WriteAllText(Files::DataFolder() + "/server.json", WriteJson(players));
-  Screen::SetSize(1280, 720);
+  Screen::SetDeviceSize(1280, 720);
   Storage::User().TutorialData().AknowledgeLandscape();
   Scenes::Load("Splash");
   const auto isIn = [] {

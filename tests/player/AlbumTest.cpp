@@ -47,7 +47,7 @@ TEST(Album, DISABLED_OfAPlayer) {
   NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
   int width = 640, height = 360;
   ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
-  Screen::SetSize(width, height);
+  Screen::SetDeviceSize(width, height);
   Display::Open(Display::Kind::OffScreen);
   Display::SetUnwatched(true);
   {

@@ -95,7 +95,7 @@ TEST(Evening, DISABLED_HasNoLongFrames) {
   int width = 1280, height = 720;
   ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
   Clock::isRealTime = drawn;  // things that are generated in the background take their real time
-  Screen::SetSize(width, height);
+  Screen::SetDeviceSize(width, height);
   Display::Open(drawn ? Display::Kind::Window : Display::Kind::OffScreen);
   Display::SetUnwatched(!drawn);
   if (drawn) ShaderWarmup::Begin();

@@ -37,7 +37,7 @@ void NewPlayer::SetClockAhead(int days) {
 void NewPlayer::Launch() {
   setenv("LC_ALL", language, true);
   setenv("PATH", "", true);  // so that links don't open a browser
-  Screen::SetSize(width, height);
+  Screen::SetDeviceSize(width, height);
   Scenes::Load("Splash");
 }
 void NewPlayer::Quit() {
@@ -286,7 +286,7 @@ static size_t HashScreen(Vector2 point) {
 
 void NewPlayer::RotateDevice() {
   std::swap(width, height);
-  Screen::SetSize(width, height);
+  Screen::SetDeviceSize(width, height);
 }
 
 bool NewPlayer::PressRandomly(int presses, uint32_t seed) {

@@ -32,7 +32,7 @@ TEST_F(Player, IsPaidForRetiredCars) {
     EXPECT_TRUE(popup->object->FindDescendant(picture)->Get<RawImage>()->GetTexture()) << picture;
   EXPECT_NE(popup->object->FindDescendant("HeadlineLabelTop")->Get<TextLabel>()->Text(), "");
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
-    Screen::SetSize(int(size.x), int(size.y));
+    Screen::SetDeviceSize(int(size.x), int(size.y));
     world::Play(.5);
     std::string headline;
     for (const char* line : {"HeadlineLabelTop", "HeadlineLabelBot"})

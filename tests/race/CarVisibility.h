@@ -10,7 +10,7 @@
 
 // Call this before the race, since its camera uses other fields of view in portrait format.
 inline void SetScreenFormat(bool isPortrait) {
-  engine::Screen::SetSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
+  engine::Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
   Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
 }
 

@@ -29,13 +29,13 @@ static Owned<Texture> PictureOf(Camera& camera) {
 
 static void SavePicture(const Texture& picture, const std::string& name) {
   if (const char* const album = getenv("VEXA_ROAD_ALBUM"))
-    Files::WriteAllBytes(std::string(album) + "/" + name + ".png", picture.EncodePng(false));
+    Files::WriteAllBytes(std::string(album) + "/" + name + ".png", picture.EncodePng({.withAlpha = false}));
 }
 
 // Drives a race and calls "afterFrame" after each frame. Nothing else is rendered.
 static void DriveAndLook(int race, const std::function<void(SheetRace& whole, Camera& camera)>& afterFrame) {
   if (race >= int(SheetRace::All().size())) return;
-  Screen::SetSize(width, height);
+  Screen::SetDeviceSize(width, height);
   Display::Open(Display::Kind::OffScreen);
   Display::SetUnwatched(true);
   {

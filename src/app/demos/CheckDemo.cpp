@@ -167,7 +167,7 @@ class Checks : public Component {
     for (const Ref<AISteeringNode>& node : piece.aiNodes()) {
       const std::string location =
           " at " + std::to_string(int(node->Position().x)) + ", " + std::to_string(int(node->Position().z));
-      const RaycastHit ground = Physics::Raycast(node->Position() + offset, -Vector3Up, /*length=*/10, LayerMasks::EngineGround);
+      const RaycastHit ground = Physics::RaycastDown(node->Position() + offset, 10, LayerMasks::EngineGround);
       if (!ground || std::abs(ground.point.y - node->Position().y) > .3f) return "no ground below the driving line" + location;
       if (previous && previous->isAltPath == node->isAltPath &&
           Physics::Linecast(previous->Position() + offset, node->Position() + offset, LayerMasks::EngineWall))

@@ -89,7 +89,7 @@ class ColorGradeTestManager : public DeveloperPanel {
     const bool isPortrait = height >= width;
     const int viewWidth = isPortrait ? width : width / count, viewHeight = isPortrait ? height / count : height;
     if (!environment.picture || environment.picture->Width() != viewWidth || environment.picture->Height() != viewHeight)
-      environment.picture = RenderTexture::Create(viewWidth, viewHeight, /*samples=*/4);
+      environment.picture = RenderTexture::Create(viewWidth, viewHeight, {.samples = 4});
     ColorGradeManager::Instance()->ApplyScheme(environment.scheme, {.forceUpdate = true});
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (!scheme) return;

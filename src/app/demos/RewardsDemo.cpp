@@ -64,7 +64,7 @@ class CaseTester : public DeveloperPanel {
  private:
   Routine PulseCase() {
     for (int i = 0; i < 5; ++i) {
-      Tween::PunchScale(&caseImage->rect, Vector3(.1f), /*duration=*/.35f, /*vibrato=*/0, /*elasticity=*/.1f);
+      Tween::PunchScale(&caseImage->rect, Vector3(.1f), .35f, {.vibrato = 0, .elasticity = .1f});
       co_await Seconds(.2f);
     }
   }

@@ -22,7 +22,7 @@ class VersusHallDemo : public Component {
     camera->object->Transform()->SetRotation(view->Rotation());
     camera->fieldOfView = isPortrait ? 61 : 25;
     const Vector2 size = RectOf(*object).Size() * CanvasOf(*object)->ScaleFactor();
-    picture = RenderTexture::Create(int(size.x), int(size.y), /*samples=*/4);
+    picture = RenderTexture::Create(int(size.x), int(size.y), {.samples = 4});
     camera->target = picture.get();
     object->Get<RawImage>()->SetTexture(picture.get());
     for (size_t i = 0; i < cars.size(); ++i) {

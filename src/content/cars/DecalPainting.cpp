@@ -18,8 +18,11 @@ Paint DecalFace::ToPixels(Paint paint) const {
 float DecalFace::Scale() const { return std::sqrt(std::abs(toPixels.x.x * toPixels.y.y - toPixels.x.y * toPixels.y.x)); }
 
 void DecalFace::Fill(const Path& path, const Paint& paint) const { drawing->Fill(ToPixels(path), ToPixels(paint)); }
-void DecalFace::Stroke(const Path& path, float thickness, const Paint& paint, bool closed) const {
-  drawing->Stroke(ToPixels(path), thickness * Scale(), ToPixels(paint), /*blur=*/0, closed);
+void DecalFace::Outline(const Path& path, float thickness, const Paint& paint) const {
+  drawing->Outline(ToPixels(path), thickness * Scale(), ToPixels(paint));
+}
+void DecalFace::Stroke(const Path& path, float thickness, const Paint& paint) const {
+  drawing->Stroke(ToPixels(path), thickness * Scale(), ToPixels(paint));
 }
 
 void DecalFace::Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean) const {

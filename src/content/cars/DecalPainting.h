@@ -15,7 +15,8 @@ struct DecalFace {
   float nose = 1;   // where a flank's nose points: 1 right, -1 left
 
   void Fill(const Path& path, const Paint& paint) const;
-  void Stroke(const Path& path, float thickness, const Paint& paint, bool closed = false) const;
+  void Outline(const Path& path, float thickness, const Paint& paint) const;  // see Drawing
+  void Stroke(const Path& path, float thickness, const Paint& paint) const;
   void Clip(const Path& path) const { drawing->Clip(ToPixels(path)); }  // see Drawing::Clip
   void Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean = 0) const;
   // Returns a moved, scaled and turned coordinate system on this face. turnsWithNose: mirrored where the nose points left.

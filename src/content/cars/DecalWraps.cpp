@@ -45,7 +45,7 @@ static void PaintDragonHead(const DecalFace& face) {  // 100 by 50, looking to t
   const Path head = Path::Polygon({{2, 17}, {18, 13}, {-4, 1}, {28, 8}, {44, 8}, {42, 1}, {56, 10}, {72, 14}, {84, 12}, {95, 18},
       {96, 25}, {62, 27}, {48, 30}, {64, 33}, {84, 32}, {89, 36}, {84, 41}, {60, 43}, {46, 41}, {36, 50}, {34, 40}, {18, 48},
       {20, 38}, {-6, 46}, {4, 36}, {-20, 34}, {0, 28}, {-16, 20}});
-  face.Stroke(head, 3.4f, Ink(0x06122A), /*closed=*/true);
+  face.Outline(head, 3.4f, Ink(0x06122A));
   face.Fill(head, Paint::Across(Ink(0x3E9AE0), Ink(0xE8FAFF), 0, 96));
   const Color shade = Ink(0x1A5CB0).Alpha(.75f), light = Ink(0xFFFFFF).Alpha(.9f);
   for (const Path& facet : {Path::Polygon({{0, 30}, {34, 24}, {48, 30}, {46, 41}, {34, 40}, {20, 38}, {4, 36}}),
@@ -101,10 +101,10 @@ static void PaintIceDragon(DecalPainting& decal) {
     for (size_t i = 1; i + 3 < upper.size(); i += 2) {
       const float size = .13f * (1 - float(i) / 40) + .02f;
       const Path spike = Path::Polygon({upper[i - 1], upper[i] + Vector2(-size * .6f, -size), upper[i + 1]});
-      flank.Stroke(spike, .02f, dark, /*closed=*/true);
+      flank.Outline(spike, .02f, dark);
       flank.Fill(spike, inkWhite);
     }
-    flank.Stroke(band(upper, lower), .035f, dark, /*closed=*/true);
+    flank.Outline(band(upper, lower), .035f, dark);
     flank.Fill(band(upper, lower), Paint::Across(Ink(0x2A7ACC), Ink(0xBCEBFF), -2.2f, .2f));
     flank.Fill(band(inner, lower), Paint::Across(Ink(0x8CC8F0), inkWhite, -2.2f, .2f));
     for (size_t i = 0; i < inner.size(); i += 1) flank.Stroke(Path::Polygon({inner[i], lower[i]}), .012f, Ink(0x2A6CB8));
@@ -121,8 +121,8 @@ static void PaintIceDragon(DecalPainting& decal) {
 static void PaintMask(const DecalFace& face) {  // from -50 to 50, its eyes at y = 8
   const Color red = Ink(0xC01420), deep = Ink(0x5E0810), night = Ink(0x101014);
   const auto both = [&](const Path& right, const Paint& paint) {
-    face.Stroke(right, 1.8f, night, /*closed=*/true);
-    face.Stroke(Mirrored(right), 1.8f, night, /*closed=*/true);
+    face.Outline(right, 1.8f, night);
+    face.Outline(Mirrored(right), 1.8f, night);
     face.Fill(right, paint);
     face.Fill(Mirrored(right), paint);
   };
@@ -134,7 +134,7 @@ static void PaintMask(const DecalFace& face) {  // from -50 to 50, its eyes at y
         Paint::Down(i % 2 ? deep : red, deep, 0, 44));
   }
   const Path bowl = Path().Move(-33, 0).Curve(-34, -38, 0, -40).Curve(34, -38, 33, 0);
-  face.Stroke(bowl, 2, night, /*closed=*/true);
+  face.Outline(bowl, 2, night);
   face.Fill(bowl, Paint::Across(Ink(0x3A3C46), Ink(0x17181E), -20, 33));
   for (float x : {-22.f, -11.f, 0.f, 11.f, 22.f})
     face.Stroke(Path().Move(x * .25f, -39).Curve(x * 1.2f, -26, x * 1.25f, -2), 1.3f, inkGold);
@@ -145,10 +145,10 @@ static void PaintMask(const DecalFace& face) {  // from -50 to 50, its eyes at y
   face.Fill(Path::Polygon({{-28, 0}, {28, 0}, {26, 20}, {-26, 20}}), night);
   const Path cheeks =
       Path::Polygon({{-28, 12}, {-10, 17}, {-5, 6}, {5, 6}, {10, 17}, {28, 12}, {26, 34}, {13, 50}, {-13, 50}, {-26, 34}});
-  face.Stroke(cheeks, 2, night, /*closed=*/true);
+  face.Outline(cheeks, 2, night);
   face.Fill(cheeks, Paint::Down(Ink(0xE0202C), deep, 4, 52));
   const Path brim = Path::Polygon({{-37, -4}, {0, -9}, {37, -4}, {31, 4}, {0, 1}, {-31, 4}});
-  face.Stroke(brim, 2, night, /*closed=*/true);
+  face.Outline(brim, 2, night);
   face.Fill(brim, Paint::Down(Ink(0xFFE48A), Ink(0xC08420), -9, 4));
   for (float side : {-1.f, 1.f}) {
     const auto point = [&](float x, float y) { return Vector2(x * side, y); };

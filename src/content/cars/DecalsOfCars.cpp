@@ -43,7 +43,7 @@ static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
                         .Curve(.2f, -.4f, .19f, -.25f)
                         .Curve(.16f, -.3f, .1f, -.29f)
                         .Curve(.05f, -.26f, .09f, -.14f);
-  for (const Path& part : {body, head}) bird.Stroke(part, .036f, plumage.outline, /*closed=*/true);
+  for (const Path& part : {body, head}) bird.Outline(part, .036f, plumage.outline);
   bird.Fill(body, Paint::Down(plumage.light, plumage.feather, -.3f, .3f));
   bird.Fill(head, Paint::Down(plumage.core, plumage.light, -.42f, -.2f));
   bird.Fill(Path().Move(.1f, -.4f).Curve(.2f, -.4f, .19f, -.25f).Curve(.16f, -.3f, .09f, -.3f), plumage.feather);
@@ -144,10 +144,10 @@ static void PaintRx500(DecalPainting& decal) {
 
 static void PaintCrownSign(const DecalFace& face) {  // 100 wide
   const Path crown = Path::Polygon({{-40, 26}, {-50, -20}, {-24, 4}, {0, -36}, {24, 4}, {50, -20}, {40, 26}});
-  face.Stroke(crown, 9, inkBlack, /*closed=*/true);
+  face.Outline(crown, 9, inkBlack);
   face.Fill(crown, Paint::Down(Ink(0xFFE99A), Ink(0xC88A1A), -36, 26));
   face.Fill(Path::Rectangle(-40, 30, 80, 10, 2), Ink(0xE8B23A));
-  face.Stroke(Path::Rectangle(-40, 30, 80, 10, 2), 2.5f, inkBlack, /*closed=*/true);
+  face.Outline(Path::Rectangle(-40, 30, 80, 10, 2), 2.5f, inkBlack);
   for (Vector2 ball : {Vector2(-50, -24), {0, -41}, {50, -24}}) {
     face.Fill(Path::Circle(ball.x, ball.y, 8), inkBlack);
     face.Fill(Path::Circle(ball.x, ball.y, 5.5f), Ink(0xFFE99A));
@@ -193,7 +193,7 @@ static void PaintBlossom(const DecalFace& face) {  // 2 wide
     for (int i = 0; i < 5; ++i) {
       const DecalFace petal = face.At({0, 0}, 1, 72 * float(i));
       const Path shape = Path().Move(0, 0).Curve(-.62f, -.4f, -.3f, -.96f).Line(0, -.8f).Line(.3f, -.96f).Curve(.62f, -.4f, 0, 0);
-      if (outset > 0) petal.Stroke(shape, outset, Ink(0x9A1450), /*closed=*/true);
+      if (outset > 0) petal.Outline(shape, outset, Ink(0x9A1450));
       else petal.Fill(shape, Paint::Down(Ink(0xFFE4EE), Ink(0xFF6AA4), -.95f, 0));
     }
   for (int i = 0; i < 5; ++i)
@@ -225,7 +225,7 @@ static void PaintToyota86(DecalPainting& decal) {
     if (i % 3 == 0) PaintBlossom(petalFace);
     else {
       const Path petal = Path().Move(0, .4f).Curve(-.5f, 0, -.2f, -.4f).Line(0, -.28f).Line(.2f, -.4f).Curve(.5f, 0, 0, .4f);
-      petalFace.Stroke(petal, .12f, Ink(0x9A1450), /*closed=*/true);
+      petalFace.Outline(petal, .12f, Ink(0x9A1450));
       petalFace.Fill(petal, Ink(0xFF9AC0));
     }
   }
@@ -236,7 +236,7 @@ static void PaintImpala(DecalPainting& decal) {
   const Color plum = Ink(0x5A1478), candy = Ink(0xC01E78);
   const auto panel = [&](const DecalFace& face, const Path& shape, float from, float to) {
     for (const auto& [thickness, ink] : {std::pair(.09f, inkGold), {.06f, plum}, {.025f, inkGold}})
-      face.Stroke(shape, thickness, ink, /*closed=*/true);
+      face.Outline(shape, thickness, ink);
     face.Fill(shape, Paint::Down(candy, Ink(0x3A0A50), from, to));
   };
   PaintWaves(decal.top, {-1, -2.9f}, {1.6f, 2.9f}, .13f, plum, candy);
@@ -311,8 +311,8 @@ static void PaintContours(const DecalFace& flank, const Livery& livery) {
   for (Vector2 hill : {Vector2(-1.9f, .5f), {1.1f, .1f}, {-.3f, .9f}, {2.3f, .8f}})
     for (int ring = 9; ring > 0; --ring) {
       if (ring == 9) flank.Fill(Path::Ellipse(hill.x + .27f, hill.y, 1.44f, .81f), livery.ground);
-      flank.Stroke(Path::Ellipse(hill.x + .03f * float(ring), hill.y, .16f * float(ring), .09f * float(ring)),
-          ring % 3 ? .016f : .034f, ring % 3 ? livery.figure : livery.accent, /*closed=*/true);
+      flank.Outline(Path::Ellipse(hill.x + .03f * float(ring), hill.y, .16f * float(ring), .09f * float(ring)),
+          ring % 3 ? .016f : .034f, ring % 3 ? livery.figure : livery.accent);
     }
 }
 

@@ -119,7 +119,7 @@ class Splashes : public Component {
   void AfterFrame() override {
     constexpr float distance = 8, maxDepth = 30;  // m
     const Vector3 origin = object->Transform()->Position() + object->Transform()->Forward() * distance + Vector3Up;
-    if (const RaycastHit ground = Physics::Raycast(origin, -Vector3Up, maxDepth, LayerMasks::EngineGround))
+    if (const RaycastHit ground = Physics::RaycastDown(origin, maxDepth, LayerMasks::EngineGround))
       road->SetPositionAndRotation(ground.point, FromToRotation(Vector3Up, ground.normal));
   }
 

@@ -49,7 +49,7 @@ Sprite Brand(std::string_view name, float, Color) {
                   white.Alpha(.6f));
             if (style == 2)
               for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), white.Alpha(.7f));
-            if (style == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, white);
+            if (style == 3) d.Outline(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, white);
           },
       .plain = true};
 }

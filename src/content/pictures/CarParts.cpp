@@ -18,7 +18,7 @@ void PaintSideView(Drawing& d) {
   d.Clip(Path::Rectangle(0, 0, 64, 46));
   FillFaint(d, body);
   d.Clip({});
-  for (float x : {15.f, 49.f}) d.Stroke(Path::Circle(x, 46, 5), 4, white.Alpha(.38f));
+  for (float x : {15.f, 49.f}) d.Outline(Path::Circle(x, 46, 5), 4, white.Alpha(.38f));
 }
 
 struct Part {
@@ -55,19 +55,19 @@ const Part parts[] = {
     {"rim",
         [](Drawing& d) {
           FillFaint(d, Path::Circle(32, 32, 30).Append(Path::Circle(32, 32, 24)));
-          d.Stroke(Path::Circle(32, 32, 20), 4, white);
+          d.Outline(Path::Circle(32, 32, 20), 4, white);
           for (int i = 0; i < 5; ++i) {
             const float angle = float(i) * 1.2566f;
             for (float offset : {-.16f, .16f})
               d.Stroke(Path::Polygon({{32 + 5 * std::sin(angle), 32 - 5 * std::cos(angle)},
                            {32 + 19 * std::sin(angle + offset), 32 - 19 * std::cos(angle + offset)}}),
-                  3.4f, white, /*blur=*/0, /*closed=*/false);
+                  3.4f, white);
           }
           d.Fill(Path::Circle(32, 32, 5.5f), white);
         }},
     {"tyre",
         [](Drawing& d) {
-          d.Stroke(Path::Circle(32, 32, 23), 12, white);
+          d.Outline(Path::Circle(32, 32, 23), 12, white);
           FillFaint(d, Path::Circle(32, 32, 13).Append(Path::Circle(32, 32, 4)));
         }},
     {"paint",

@@ -52,13 +52,13 @@ static Body Hyper() {  // low, the cabin forward
 static void PaintWheel(Drawing& d, float x, float radius, bool whitewall) {
   const float y = 80 - radius;
   d.Fill(Path::Circle(x, y, radius), Color::Hex(0x15181D));
-  if (whitewall) d.Stroke(Path::Circle(x, y, radius * .8f), radius * .12f, Color::Hex(0xF2EFE6));
+  if (whitewall) d.Outline(Path::Circle(x, y, radius * .8f), radius * .12f, Color::Hex(0xF2EFE6));
   d.Fill(Path::Circle(x, y, radius * .69f), Paint::Down(Color::Hex(0xF1F5F8), Color::Hex(0x68727D), y - radius, y + radius));
   d.Fill(Path::Circle(x, y, radius * .57f), Color::Hex(0x1D2228));
   for (int i = 0; i < 5; ++i) {
     float angle = float(i) * 1.2566f;
     d.Stroke(Path::Polygon({{x, y}, {x + std::sin(angle) * radius * .6f, y - std::cos(angle) * radius * .6f}}), radius * .19f,
-        Color::Hex(0xC9D2DA), /*blur=*/0, /*closed=*/false);
+        Color::Hex(0xC9D2DA));
   }
   d.Fill(Path::Circle(x, y, radius * .14f), Color::Hex(0x3C444D));
 }
@@ -86,8 +86,8 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Color 
   d.Fill(shoulder(0).Line(240, 90).Line(0, 90), Paint::Down(c.Shade(.08f), c.Shade(.66f), middle, 69));
   d.Fill(shoulder(0).Line(240, body.nose + 5).Curve(118, middle + 1.5f, 0, body.tail + 5),
       Paint::Down(c.Lighter(.42f), c.Lighter(.1f), middle - 2, middle + 5));
-  d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f), /*blur=*/0, /*closed=*/false);  // the edge that catches the light
-  d.Stroke(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // sky
+  d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f));  // the edge that catches the light
+  d.Outline(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // sky
   if (kind == "muscle") d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), white.Alpha(.88f));
   if (kind == "classic") d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome);
   if (kind == "hyper") d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Color::Hex(0x0A0D11));
@@ -102,8 +102,7 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Color 
   d.Fill(Path::Polygon({{body.pillar + 26, 0}, {body.pillar + 37, 0}, {body.pillar + 15, 60}, {body.pillar + 4, 60}}),
       white.Alpha(.16f));
   d.Clip({});
-  for (float x : {body.pillar - 2, body.door})
-    d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Color{0, 0, 0, .55f}, /*blur=*/0, /*closed=*/false);
+  for (float x : {body.pillar - 2, body.door}) d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Color{0, 0, 0, .55f});
   d.Fill(Path::Rectangle(body.pillar + 4, middle + 6, 8, 2, 1), kind == "classic" ? chrome : Color{0, 0, 0, .6f});
   if (kind == "classic" || kind == "muscle") {  // bumpers and round lamps
     d.Fill(Path::Rectangle(219, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));

@@ -31,12 +31,12 @@ static void PaintCoin(Drawing& d, const Metal& metal, float angle) {
   const Paint face = Paint::Down(metal.light, metal.deep, 5, 59);
   if (metal.name == "star") {  // stars fly together with gold
     Path star = Turned(Path::Star(32, 33, 30, 13.5f), width);
-    d.Stroke(star, 5, edge);
+    d.Outline(star, 5, edge);
     return d.Fill(star, face);
   }
   d.Fill(Path::Ellipse(32 + rimOffset, 32, 27 * width, 27), edge);
   d.Fill(Path::Ellipse(32, 32, 27 * width, 27), face);
-  d.Stroke(Path::Ellipse(32, 32, 21 * width, 21), 2.5f, metal.deep.Darker(.2f));
+  d.Outline(Path::Ellipse(32, 32, 21 * width, 21), 2.5f, metal.deep.Darker(.2f));
   d.Fill(Turned(Path::Star(32, 32, 14, 6.4f), width), metal.deep.Darker(.25f));
   d.Fill(Path::Ellipse(32 - 9 * width, 20, 7 * width, 5), Color{1, 1, 1, .55f}, 2);
 }

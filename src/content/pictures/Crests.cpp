@@ -48,7 +48,7 @@ static Sprite CrestSprite(std::string_view kind, float, Color) {
       return {.size = {64, 64}, .paint = [shape = crest.shape, isBlack](Drawing& d) {
                 if (!isBlack) return d.Fill(shape(), Color{1, 1, 1, 1});
                 d.Fill(shape(), Color{0, 0, 0, 1});
-                d.Stroke(shape(), 3.5f, Color::Hex(0xFFD400));
+                d.Outline(shape(), 3.5f, Color::Hex(0xFFD400));
               }};
   return {};
 }

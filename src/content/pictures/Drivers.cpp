@@ -43,9 +43,7 @@ class Driver {
 
  private:
   void FillPolygon(Corners corners, const engine::Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
-  void DrawLine(Corners corners, float thickness, Color c) {
-    d.Stroke(Path::Polygon(corners), thickness, c, /*blur=*/0, /*closed=*/false);
-  }
+  void DrawLine(Corners corners, float thickness, Color c) { d.Stroke(Path::Polygon(corners), thickness, c); }
   static engine::Paint Down(Color top, Color bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
   static engine::Paint Lit(Color c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
   template <class T, size_t count> const T& Pick(const T (&list)[count], int n) const {

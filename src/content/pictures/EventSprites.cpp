@@ -24,11 +24,9 @@ void PaintCloth(Drawing& d) {
   for (int i = 0; i < 13; ++i) {  // folds hang from the edge of the roof
     const float topX = 196 + 23.f * float(i), bottomX = -6 + 44.f * float(i);
     const Color foldColor = i % 2 ? light : blue.Darker(.6f);
-    d.Stroke(Path().Move(topX, 84).Curve((topX + bottomX) / 2 + 10, 170, bottomX, 300), 11, foldColor.Alpha(.34f), /*blur=*/8,
-        /*closed=*/false);
+    d.Stroke(Path().Move(topX, 84).Curve((topX + bottomX) / 2 + 10, 170, bottomX, 300), 11, foldColor.Alpha(.34f), /*blur=*/8);
   }
-  d.Stroke(
-      Path().Move(178, 102).Curve(216, 44, 264, 19).Curve(330, 2, 420, 18), 6, Color{1, 1, 1, .55f}, /*blur=*/4, /*closed=*/false);
+  d.Stroke(Path().Move(178, 102).Curve(216, 44, 264, 19).Curve(330, 2, 420, 18), 6, Color{1, 1, 1, .55f}, /*blur=*/4);
   d.Clip({});
   d.Fill(Path::Star(262, 176, 44, 19.5f), Color::Hex(0xFFDA00));
 }
@@ -42,7 +40,7 @@ void PaintSponsor(Drawing& d, int kind) {
     d.Fill(Path::Polygon({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62},
                {26, 40}, {26, 68}}),
         c);
-  if (kind == 2) d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c, /*blur=*/0, /*closed=*/false);
+  if (kind == 2) d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c);
   for (int i = 0; i < 3; ++i)
     d.Fill(Path::Polygon({{106.f + float(i) * 12, 18.f + float(i) * 17}, {228, 18.f + float(i) * 17}, {222, 28.f + float(i) * 17},
                {100.f + float(i) * 12, 28.f + float(i) * 17}}),
@@ -66,8 +64,8 @@ void PaintMap(Drawing& d) {
             .Move(x, h * 1.05f)
             .Curve(x + unit * 26 * (HashedRandom(63, i) - .3f), h * .6f, x + unit * 20 * (HashedRandom(64, i) - .5f), h * .3f)
             .Curve(x - unit * 12, h * .1f, x + unit * 6, -unit * 5);
-    d.Stroke(road, unit * 2.2f, Color::Hex(0x3A4A60, .55f), /*blur=*/0, /*closed=*/false);
-    d.Stroke(road, unit * .22f, Color::Hex(0xFFDA00, .3f), /*blur=*/0, /*closed=*/false);
+    d.Stroke(road, unit * 2.2f, Color::Hex(0x3A4A60, .55f));
+    d.Stroke(road, unit * .22f, Color::Hex(0xFFDA00, .3f));
   }
 }
 
@@ -95,8 +93,8 @@ const EventSprite eventSprites[] = {
     {"help", {64, 64}, true,
         [](Drawing& d) {
           const Color white;
-          d.Stroke(Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43), 8,
-              white, /*blur=*/0, /*closed=*/false);
+          d.Stroke(
+              Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43), 8, white);
           d.Fill(Path::Circle(32, 55, 5), white);
         }},
     {"calendar", {64, 64}, true,
@@ -135,7 +133,7 @@ Sprite Medal(std::string_view kind, float, Color) {
   return {.size = {64, 64}, .paint = [c = Color::Hex(metal->second)](Drawing& d) {
             d.Fill(Path::Star(32, 32, 31, 26.5f, 12), Paint::Down(c.Darker(.15f), c.Darker(.5f), 0, 64));
             d.Fill(Path::Circle(32, 32, 24), Paint::Down(c.Lighter(.55f), c, 8, 56));
-            d.Stroke(Path::Circle(32, 32, 22), 1.6f, c.Darker(.3f));
+            d.Outline(Path::Circle(32, 32, 22), 1.6f, c.Darker(.3f));
           }};
 }
 

@@ -69,7 +69,7 @@ class FacePainter {
   void PaintWrinkles() {
     const Color line = features.skin.Darker(.5f).Alpha(features.age * .55f);
     const auto draw = [&](Vector2 from, Vector2 bend, Vector2 to) {
-      d.Stroke(Path().Move(from.x, from.y).Curve(bend.x, bend.y, to.x, to.y), 2.4f, line, /*blur=*/0, /*closed=*/false);
+      d.Stroke(Path().Move(from.x, from.y).Curve(bend.x, bend.y, to.x, to.y), 2.4f, line);
     };
     for (float y : {144.f, 157.f}) draw({168, y + 1}, {200, y - 6}, {234, y});
     for (float x : {162.f, 222.f}) draw({x - 13, 214}, {x, 222}, {x + 13, 213});
@@ -114,9 +114,9 @@ class FacePainter {
     if (features.beard < 0 && std::abs(expression.smile) > 4) {  // the folds beside the mouth
       const float depth = std::min(std::abs(expression.smile) / 14, 1.f) * .55f;
       d.Stroke(Path().Move(177 - features.nose * .3f, 240).Curve(left.x - 9, 246, left.x - 7, left.y + 4), 3,
-          features.skin.Darker(.4f).Alpha(depth), /*blur=*/0, /*closed=*/false);
+          features.skin.Darker(.4f).Alpha(depth));
       d.Stroke(Path().Move(211 + features.nose * .2f, 240).Curve(right.x + 7, 246, right.x + 5, right.y + 4), 3,
-          features.skin.Darker(.55f).Alpha(depth), /*blur=*/0, /*closed=*/false);
+          features.skin.Darker(.55f).Alpha(depth));
     }
     if (features.beard < 0)
       FillPolygon({{182, lipBottom + 7}, {206, lipBottom + 7}, {202, lipBottom + 12}, {186, lipBottom + 12}},
@@ -128,8 +128,8 @@ class FacePainter {
                .Curve(195, lower + lipThickness * 2.6f, left.x + 1, left.y),
         engine::Paint::Down(lips.Darker(.14f), lips.Lighter(.12f), upper - lipThickness, lower + lipThickness));
     if (expression.mouthOpening < 2) {
-      d.Stroke(Path().Move(left.x, left.y).Curve(194, (upper + lower) / 2 + 2, right.x, right.y), features.isFine ? 3.2f : 4.5f,
-          line, /*blur=*/0, /*closed=*/false);
+      d.Stroke(
+          Path().Move(left.x, left.y).Curve(194, (upper + lower) / 2 + 2, right.x, right.y), features.isFine ? 3.2f : 4.5f, line);
       return;
     }
     const Path inside =
@@ -149,8 +149,7 @@ class FacePainter {
     if (expression.eyeOpening < .2f) {
       FillPolygon({{x - halfWidth, 199}, {x - 8, 191}, {x + 8, 191}, {x + halfWidth, 199}, {x + 6, 206}, {x - 7, 206}},
           features.skin.Lighter(.04f));
-      d.Stroke(Path().Move(x - halfWidth - 1, 200).Curve(x, 211, x + halfWidth + 1, 200), features.isFine ? 5.f : 4, lash,
-          /*blur=*/0, /*closed=*/false);
+      d.Stroke(Path().Move(x - halfWidth - 1, 200).Curve(x, 211, x + halfWidth + 1, 200), features.isFine ? 5.f : 4, lash);
     } else {
       const Path eye = Path()
                            .Move(x - halfWidth, 201)
@@ -171,12 +170,10 @@ class FacePainter {
       d.Fill(Path::Circle(pupil.x - 3.2f, pupil.y - 3.4f, 2.5f), Color{});
       d.Clip({});
       d.Stroke(Path().Move(x - halfWidth - 2, 202).Line(x - 8, upperLid).Line(x + 8, upperLid).Line(x + halfWidth + 2, 200),
-          features.isFine ? 5.5f : 4.2f, lash, /*blur=*/0, /*closed=*/false);
+          features.isFine ? 5.5f : 4.2f, lash);
       if (features.isFine)
-        d.Stroke(Path().Move(x - noseSide * (halfWidth - 1), 200).Line(x - noseSide * (halfWidth + 6), 195), 3.4f, lash, /*blur=*/0,
-            /*closed=*/false);
-      d.Stroke(Path().Move(x - 9, lowerLid + 1).Line(x + 7, lowerLid + 1), 2, features.skin.Darker(.5f).Alpha(.6f), /*blur=*/0,
-          /*closed=*/false);
+        d.Stroke(Path().Move(x - noseSide * (halfWidth - 1), 200).Line(x - noseSide * (halfWidth + 6), 195), 3.4f, lash);
+      d.Stroke(Path().Move(x - 9, lowerLid + 1).Line(x + 7, lowerLid + 1), 2, features.skin.Darker(.5f).Alpha(.6f));
     }
     const float browLift = (x < 200 ? expression.raisedBrow : -expression.raisedBrow * .25f) +
         std::max(expression.eyeOpening - 1, 0.f) * 14,

@@ -254,7 +254,7 @@ void PaintCross(Drawing& d, float x, float thickness, Color color) {
   d.Fill(Path::Rectangle(0, (height - thickness) / 2, width, thickness), color);
 }
 void PaintDiagonal(Drawing& d, bool rises, float thickness, Color color) {
-  d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, color, /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, color);
 }
 
 void PaintUnion(Drawing& d) {
@@ -313,7 +313,7 @@ void PaintSymbol(Drawing& d, std::string_view word, int previous) {
                         {x - 4, y + 8}, {x - 2, y + 3}, {x - 7, y + 2}, {x - 10, y - 7}, {x - 2, y - 4}}),
           color);
     case 'm':  // a moon that holds a star
-      d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, color, /*blur=*/0, /*closed=*/false);
+      d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, color);
       return d.Fill(Path::Star(x + 4, y, 4, 1.6f), color);
     case '+': d.Fill(Path::Rectangle(x - 3, y - 9, 6, 18), color); return d.Fill(Path::Rectangle(x - 9, y - 3, 18, 6), color);
     case '=':  // writing, and a sword below it

@@ -24,8 +24,7 @@ static void PaintDialMarks(Drawing& d) {  // over half a circle, from the left t
   for (int i = 0; i <= 32; ++i) {
     const float angle = (float(i) / 32 * 180 - 90) * Deg2Rad, length = i % 4 ? 10 : 22;
     const Vector2 direction(std::sin(angle), -std::cos(angle)), centre(256, 256);
-    d.Stroke(Path::Polygon({centre + direction * (250 - length), centre + direction * 250.f}), i % 4 ? 2.5f : 5.f, white,
-        /*blur=*/0, /*closed=*/false);
+    d.Stroke(Path::Polygon({centre + direction * (250 - length), centre + direction * 250.f}), i % 4 ? 2.5f : 5.f, white);
   }
 }
 
@@ -53,7 +52,7 @@ static const PaintedGauge gauges[] = {
         }},
     {"dial", {512, 264},
         [](Drawing& d) {
-          d.Stroke(Path::Arc(256, 256, 252, -90, 90), 3, white, /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path::Arc(256, 256, 252, -90, 90), 3, white);
           PaintDialMarks(d);
         }},
     {"half", {600, 324},
@@ -115,11 +114,11 @@ static Sprite Target(std::string_view kind, float, Color) {
             d.Fill(plate(0), ink);
             d.Fill(plate(4), Paint::Down(c.Lighter(.2f), c.Shade(.35f), 4, 60));
             if (index == 0) {  // a cross in a ring
-              d.Stroke(Path::Circle(32, 32, 11), 4, white);
+              d.Outline(Path::Circle(32, 32, 11), 4, white);
               for (Vector2 direction : {Vector2(1, 0), Vector2(0, 1)})
                 for (float side : {-1.f, 1.f})
                   d.Stroke(Path::Polygon({Vector2(32, 32) + direction * side * 6.f, Vector2(32, 32) + direction * side * 18.f}), 4,
-                      white, /*blur=*/0, /*closed=*/false);
+                      white);
             } else if (index == 1) {  // three scratches
               for (float x : {-9.f, 0.f, 9.f})
                 d.Fill(Path::Polygon({{35 + x, 17}, {33 + x, 34}, {26 + x, 47}, {29 + x, 31}}), white);

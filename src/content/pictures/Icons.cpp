@@ -8,7 +8,7 @@ namespace {
 
 static const Color white, ink = Color::Hex(0x10151C);
 static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
-  d.Stroke(Path::Polygon(points), thickness, white, /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path::Polygon(points), thickness, white);
 }
 static Vector2 PointAround(float degrees, float radius) {
   return Vector2(32, 32) + radius * Vector2(std::sin(degrees * 0.01745329f), -std::cos(degrees * 0.01745329f));
@@ -34,7 +34,7 @@ struct PaintedIcon {
 static const PaintedIcon icons[] = {
     {"classic", true,
         [](Drawing& d) {  // a round lamp; the six icons from here on stand for classes of cars
-          d.Stroke(Path::Circle(32, 32, 25), 5, white);
+          d.Outline(Path::Circle(32, 32, 25), 5, white);
           d.Fill(Path::Circle(32, 32, 13), white);
         }},
     {"muscle", true,
@@ -68,7 +68,7 @@ static const PaintedIcon icons[] = {
           const Color light = Color::Hex(0x8CEB6B), deep = Color::Hex(0x2E9E3F);
           d.Fill(Path::Polygon({{12, 10}, {62, 16}, {58, 44}, {8, 38}}), deep.Darker(.35f));
           d.Fill(Path::Rectangle(3, 20, 56, 34, 5), Paint::Down(light, deep, 20, 54));
-          d.Stroke(Path::Rectangle(8, 25, 46, 24, 3), 2.4f, deep.Darker(.3f));
+          d.Outline(Path::Rectangle(8, 25, 46, 24, 3), 2.4f, deep.Darker(.3f));
           d.Fill(Path::Circle(31, 37, 8.5f), deep.Darker(.3f));
           d.Fill(Path::Circle(31, 37, 4.5f), light);
         }},
@@ -135,7 +135,7 @@ static const PaintedIcon icons[] = {
         }},
     {"lock", true,
         [](Drawing& d) {
-          d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white, /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white);
           d.Fill(Path::Rectangle(12, 27, 40, 30, 5).Append(Path::Circle(32, 40, 5)), white);
         }},
     {"alert", true,
@@ -153,13 +153,13 @@ static const PaintedIcon icons[] = {
         }},
     {"missing", true,
         [](Drawing& d) {  // a frame with a hill and a sun, crossed out
-          d.Stroke(Path::Rectangle(8, 12, 48, 40, 6), 5, white);
+          d.Outline(Path::Rectangle(8, 12, 48, 40, 6), 5, white);
           d.Fill(Path::Circle(21, 25, 4), white);
           DrawLine(d, {{10, 58}, {54, 6}}, 5);
         }},
     {"clock", true,
         [](Drawing& d) {
-          d.Stroke(Path::Circle(32, 32, 25), 7, white);
+          d.Outline(Path::Circle(32, 32, 25), 7, white);
           DrawLine(d, {{32, 18}, {32, 33}, {42, 39}}, 6);
         }},
     {"flag", true,
@@ -170,7 +170,7 @@ static const PaintedIcon icons[] = {
         }},
     {"wheel", true,
         [](Drawing& d) {
-          d.Stroke(Path::Circle(32, 32, 25), 9, white);
+          d.Outline(Path::Circle(32, 32, 25), 9, white);
           for (float spoke = 0; spoke < 360; spoke += 72) DrawLine(d, {{32, 32}, PointAround(spoke, 20)}, 6);
         }},
     {"car", true,
@@ -233,17 +233,17 @@ static const PaintedIcon icons[] = {
           hand.Line(27, 61).Curve(23, 61, 20, 57).Line(6, 40).Curve(5, 35, 10, 34).Line(17, 40);
           d.Fill(hand.Moved(1.5f, 2), Color{0, 0, 0, .5f}, 2);
           d.Fill(hand, Paint::Across(white, Color::Hex(0xC9D2DB), 8, 54));
-          d.Stroke(hand, 2.2f, Color::Hex(0x10151C));
+          d.Outline(hand, 2.2f, Color::Hex(0x10151C));
           for (float x : {36.f, 43.f}) DrawLine(d, {{x, 34}, {x, 42}}, 1.6f);
         }},
     {"repair", true,
         [](Drawing& d) {  // a spanner
-          d.Stroke(Path::Arc(44, 20, 12, 80, 370), 9, white, /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path::Arc(44, 20, 12, 80, 370), 9, white);
           DrawLine(d, {{36, 28}, {11, 53}}, 11);
         }},
     {"key", true,
         [](Drawing& d) {
-          d.Stroke(Path::Circle(19, 32, 12), 7, white);
+          d.Outline(Path::Circle(19, 32, 12), 7, white);
           DrawLine(d, {{31, 32}, {60, 32}}, 7);
           DrawLine(d, {{46, 32}, {46, 44}}, 6);
           DrawLine(d, {{57, 32}, {57, 46}}, 6);
@@ -279,7 +279,7 @@ static const PaintedIcon icons[] = {
         }},
     {"undo", true,
         [](Drawing& d) {
-          d.Stroke(Path::Arc(34, 34, 19, -60, 200), 7, white, /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path::Arc(34, 34, 19, -60, 200), 7, white);
           d.Fill(Path::Polygon({{3, 25}, {27, 8}, {27, 38}}), white);
         }},
     {"bin", true,

@@ -57,7 +57,7 @@ void PaintBadge(Drawing& d, int league) {
   for (int i = Feathers(league) - 1; i >= 0; --i)
     for (const Path& feather : {Feather(i), Mirrored(Feather(i))}) {
       d.Fill(feather, Paint::Down(steel, c.Darker(.35f), 18 + float(i) * 17, 44 + float(i) * 17));
-      d.Stroke(feather, 1.4f, Color{0, 0, 0, .4f});
+      d.Outline(feather, 1.4f, Color{0, 0, 0, .4f});
     }
   if (league > 8) d.Fill(Crown(), Paint::Down(Color::Hex(0xFFF3B0), Color::Hex(0xE09A10), 0, 20));
   d.Fill(Shield(0), Paint::Down(steel.Lighter(.3f), c.Darker(.45f), 8, 114));
@@ -75,7 +75,7 @@ Sprite League(std::string_view kind, float number, Color) {
   const int league = int(number);
   if (league < 1 || league > 10) return {};
   auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{.size = {128, 128}, .paint = std::move(paint)}; };
-  if (kind == "edge") return icon([](Drawing& d) { d.Stroke(Shield(3.5f), 7, Color{}); });
+  if (kind == "edge") return icon([](Drawing& d) { d.Outline(Shield(3.5f), 7, Color{}); });
   if (kind == "sign") return icon([=](Drawing& d) { d.Fill(Emblem(league), Color{}); });
   return kind.empty() ? icon([=](Drawing& d) { PaintBadge(d, league); }) : Sprite{};
 }

@@ -79,7 +79,7 @@ std::vector<Path> Lettering::Paths(std::string_view word, Vector2 topLeft) const
 }
 
 void Lettering::Write(Drawing& d, std::string_view word, Vector2 topLeft, const Paint& paint) const {
-  for (const Path& line : Paths(word, topLeft)) d.Stroke(line, thickness * size, paint, blur, /*closed=*/false);
+  for (const Path& line : Paths(word, topLeft)) d.Stroke(line, thickness * size, paint, blur);
 }
 
 }  // namespace content

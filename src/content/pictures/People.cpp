@@ -25,9 +25,7 @@ struct Person {
 };
 
 static void FillPolygon(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
-static void DrawLine(Drawing& d, Corners corners, float thickness, Color c) {
-  d.Stroke(Path::Polygon(corners), thickness, c, /*blur=*/0, /*closed=*/false);
-}
+static void DrawLine(Drawing& d, Corners corners, float thickness, Color c) { d.Stroke(Path::Polygon(corners), thickness, c); }
 static Color Hex(uint32_t hex) { return Color::Hex(hex); }
 static void PaintHair(Drawing& d, const Person& person, Corners corners, Vector2 parting = {184, 84}) {
   faces::PaintHair(d, Path::Polygon(corners), Hex(person.hair), parting);
@@ -114,7 +112,7 @@ static void PaintGlasses(Drawing& d, Color lens, Color frame, Lenses lenses) {
     const Path glass = lenses == Lenses::Round ? Path::Circle(x, 198, 23)
                                                : Path::Polygon({{x - 25, 184}, {x + 25, 184}, {x + 19, 212}, {x - 15, 214}});
     d.Fill(glass, Paint::Down(lens.Lighter(.25f), lens, 178, 216));
-    d.Stroke(glass, 5, frame);
+    d.Outline(glass, 5, frame);
   }
   DrawLine(d, {{185, 194}, {200, 194}}, 5, frame);
   DrawLine(d, {{246, 192}, {266, 196}}, 5, frame);
@@ -155,8 +153,7 @@ static void PaintBastroBehind(Drawing& d, const Person& person) {
   for (int i = 0; i < 60; ++i) {
     const float angle = 2.4f * float(i), radius = 11.4f * std::sqrt(float(i));
     const Vector2 centre = Vector2(203, 122) + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
-    d.Stroke(Path::Arc(centre.x, centre.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - centre.x * .001f).Alpha(.75f),
-        /*blur=*/0, /*closed=*/false);
+    d.Stroke(Path::Arc(centre.x, centre.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - centre.x * .001f).Alpha(.75f));
   }
 }
 static void PaintBastroClothes(Drawing& d, const Person& person) {
@@ -227,7 +224,7 @@ static void PaintDreskFront(Drawing& d, const Person& person) {
 // The tuner: a hat, a thin moustache, gold
 static void PaintSarnovalClothes(Drawing& d, const Person& person) {
   PaintJacket(d, person);
-  d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A), /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A));
 }
 static void PaintSarnovalFront(Drawing& d, const Person& person) {
   PaintShortHair(d, person);

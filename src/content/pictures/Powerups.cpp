@@ -39,8 +39,8 @@ struct Symbol {
 const Symbol symbols[] = {
     {"TopSpeedUp", driveColor,
         [](Drawing& d) {  // a needle far over its dial
-          d.Stroke(Path::Arc(middle, 56, 25, 270, 450), 7, white, /*blur=*/0, /*closed=*/false);
-          d.Stroke(Path().Move(middle, 56).Line(62, 40), 6, white, /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path::Arc(middle, 56, 25, 270, 450), 7, white);
+          d.Stroke(Path().Move(middle, 56).Line(62, 40), 6, white);
           d.Fill(Path::Circle(middle, 56, 6), white);
         }},
     {"AccelerationUp", driveColor,
@@ -49,10 +49,10 @@ const Symbol symbols[] = {
         }},
     {"HandlingUp", driveColor,
         [](Drawing& d) {  // a steering wheel
-          d.Stroke(Path::Circle(middle, middle, 23), 7, white);
+          d.Outline(Path::Circle(middle, middle, 23), 7, white);
           d.Fill(Path::Circle(middle, middle, 7), white);
           for (const Vector2& end : {Vector2(27, 44), Vector2(69, 44), Vector2(middle, 70)})
-            d.Stroke(Path().Move(middle, middle).Line(end.x, end.y), 6, white, /*blur=*/0, /*closed=*/false);
+            d.Stroke(Path().Move(middle, middle).Line(end.x, end.y), 6, white);
         }},
     {"BoostSpeedUp", boostColor,
         [](Drawing& d) {
@@ -62,8 +62,8 @@ const Symbol symbols[] = {
     {"BoostDurationUp", boostColor,
         [](Drawing& d) {
           d.Fill(Flame(34, 1), white);
-          d.Stroke(Path::Circle(67, 50, 13), 5, white);
-          d.Stroke(Path().Move(67, 42).Line(67, 50).Line(73, 53), 4, white, /*blur=*/0, /*closed=*/false);
+          d.Outline(Path::Circle(67, 50, 13), 5, white);
+          d.Stroke(Path().Move(67, 42).Line(67, 50).Line(73, 53), 4, white);
         }},
     {"BoostStartsFull", boostColor,
         [](Drawing& d) {
@@ -90,12 +90,11 @@ const Symbol symbols[] = {
         [](Drawing& d) {  // the lights of the police, crossed out
           d.Fill(Path::Rectangle(22, 50, 52, 12, 4), white);
           d.Fill(Path().Move(30, 48).Curve(30, 28, middle, 28).Curve(66, 28, 66, 48), white);
-          d.Stroke(Path().Move(22, 76).Line(74, 22), 7, Color::Hex(fightColor).Darker(.4f), /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path().Move(22, 76).Line(74, 22), 7, Color::Hex(fightColor).Darker(.4f));
         }},
     {"Radar", driveColor,
         [](Drawing& d) {
-          for (float radius : {12.f, 22.f, 32.f})
-            d.Stroke(Path::Arc(30, 68, radius * 1.4f, 0, 90), 6, white, /*blur=*/0, /*closed=*/false);
+          for (float radius : {12.f, 22.f, 32.f}) d.Stroke(Path::Arc(30, 68, radius * 1.4f, 0, 90), 6, white);
           d.Fill(Path::Circle(30, 68, 7), white);
         }},
     {"CashBoost", wealthColor,
@@ -116,8 +115,7 @@ const Symbol symbols[] = {
             const float angle = float(i) * Deg2Rad * 60;
             const Vector2 outward(std::sin(angle), std::cos(angle)), sideways(outward.y, -outward.x), centre(middle, middle);
             const auto drawLine = [&](Vector2 from, Vector2 offset) {
-              d.Stroke(
-                  Path().Move(from.x, from.y).Line(from.x + offset.x, from.y + offset.y), 5, white, /*blur=*/0, /*closed=*/false);
+              d.Stroke(Path().Move(from.x, from.y).Line(from.x + offset.x, from.y + offset.y), 5, white);
             };
             drawLine(centre, outward * 30.f);
             for (float side : {-1.f, 1.f}) drawLine(centre + outward * 16.f, outward * 8.f + sideways * (8 * side));

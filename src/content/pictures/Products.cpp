@@ -27,7 +27,7 @@ static void PaintBar(Drawing& d, float x, float y, float w) {  // the left corne
   d.Fill(Path::Polygon({{x + inset * 2, y - h * .72f}, {x + w - inset * 2, y - h * .72f}, {x + w - inset * 1.8f, y - h * .3f},
              {x + inset * 1.8f, y - h * .3f}}),
       amber.Alpha(.35f));
-  d.Stroke(Path::Polygon({{x + w, y}, {x + w - inset, y - h}}), w * .02f, amber.Darker(.4f), /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path::Polygon({{x + w, y}, {x + w - inset, y - h}}), w * .02f, amber.Darker(.4f));
 }
 // A pyramid of bars, with `bottomCount` in the lowest row.
 static void PaintHeap(Drawing& d, float middle, float y, float barWidth, int bottomCount, int rows) {
@@ -66,7 +66,7 @@ static void PaintBriefcase(Drawing& d) {
   d.Fill(Path::Rectangle(14, 80, 132, 38, 8), Paint::Down(Color::Hex(0x8A5B39), Color::Hex(0x3F2617), 80, 118));
   d.Fill(Path::Rectangle(14, 80, 132, 3, 1), Color{1, 1, 1, .35f});
   for (float x : {34.f, 112.f}) d.Fill(Path::Rectangle(x, 80, 14, 13, 2), Paint::Down(shine, amber, 80, 93));
-  d.Stroke(Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96), 5, Color::Hex(0x1F130C), /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96), 5, Color::Hex(0x1F130C));
 }
 static void PaintTrunk(Drawing& d) {  // of a car, from behind
   const Color paint = Color::Hex(0x2F6FB8);
@@ -121,12 +121,12 @@ static void PaintVault(Drawing& d) {
   d.Clip(opening);
   PaintHeap(d, 66, 112, 27, 6, 6);
   d.Clip({});
-  d.Stroke(opening, 7, Paint::Down(steel.Lighter(.3f), steel.Darker(.55f), 8, 114));
+  d.Outline(opening, 7, Paint::Down(steel.Lighter(.3f), steel.Darker(.55f), 8, 114));
   d.Fill(Path::Ellipse(143, 61, 15, 54), steel.Darker(.65f));  // the door, wide open
   d.Fill(Path::Ellipse(138, 61, 14, 54), Paint::Across(steel.Lighter(.35f), steel.Darker(.45f), 124, 152));
-  d.Stroke(Path::Ellipse(138, 61, 6, 22), 3.5f, dark);
-  d.Stroke(Path::Polygon({{138, 36}, {138, 86}}), 3, dark, /*blur=*/0, /*closed=*/false);
-  d.Stroke(Path::Polygon({{131, 61}, {145, 61}}), 3, dark, /*blur=*/0, /*closed=*/false);
+  d.Outline(Path::Ellipse(138, 61, 6, 22), 3.5f, dark);
+  d.Stroke(Path::Polygon({{138, 36}, {138, 86}}), 3, dark);
+  d.Stroke(Path::Polygon({{131, 61}, {145, 61}}), 3, dark);
   PaintHeap(d, 62, 122, 28, 4, 1);
   PaintCoins(d, 128, 121, 12, 2);
 }
@@ -161,11 +161,11 @@ static void PaintScore(Drawing& d) {
 }
 static void PaintHeist(Drawing& d) {
   PaintShadow(d, 158);
-  d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Color::Hex(0x12161C), /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Color::Hex(0x12161C));
   PaintBundles(d, 80, 70, 30, 4, 4);
   d.Fill(Path().Move(10, 66).Curve(80, 54, 150, 66).Curve(162, 94, 150, 114).Curve(80, 126, 10, 114).Curve(-2, 94, 10, 66),
       Paint::Down(Color::Hex(0x4A5666), Color::Hex(0x1A2029), 58, 120));
-  d.Stroke(Path().Move(10, 67).Curve(80, 55, 150, 67), 3.5f, Color::Hex(0x8694A6), /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path().Move(10, 67).Curve(80, 55, 150, 67), 3.5f, Color::Hex(0x8694A6));
   for (float x : {38.f, 110.f}) d.Fill(Path::Rectangle(x, 62, 11, 56), Color::Hex(0x10151C));
   d.Fill(Path::Rectangle(64, 80, 32, 22, 3), Color{1, 1, 1, .1f});
   PaintNotes(d, 8, 124, 34);
@@ -178,8 +178,8 @@ static void PaintNoAdverts(Drawing& d) {  // a film on a screen, crossed out
   d.Fill(Path::Rectangle(30, 28, 100, 62, 4), Paint::Down(Color::Hex(0x2B4A6B), Color::Hex(0x14202E), 28, 90));
   d.Fill(Path::Polygon({{68, 42}, {100, 59}, {68, 76}}), pale);
   d.Fill(Path::Rectangle(56, 104, 48, 8, 4), pale.Darker(.4f));
-  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 20, Color::Hex(0x1A212B), /*blur=*/0, /*closed=*/false);
-  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 10, colors::Accent, /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 20, Color::Hex(0x1A212B));
+  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 10, colors::Accent);
 }
 
 static Sprite Product(std::string_view kind, float number, Color) {

@@ -12,7 +12,7 @@ namespace {
 constexpr Color white{1, 1, 1, 1};
 
 static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
-  d.Stroke(Path::Polygon(points), thickness, white, /*blur=*/0, /*closed=*/false);
+  d.Stroke(Path::Polygon(points), thickness, white);
 }
 static Path Shield() {
   return Path().Move(32, 4).Curve(42, 12, 56, 12).Curve(58, 44, 32, 60).Curve(6, 44, 8, 12).Curve(22, 12, 32, 4);
@@ -25,7 +25,7 @@ struct Symbol {
 static const Symbol modeSymbols[] = {
     {"Takedown",
         [](Drawing& d) {  // a target in the sights
-          d.Stroke(Path::Circle(32, 32, 19), 6, white);
+          d.Outline(Path::Circle(32, 32, 19), 6, white);
           for (float a : {2.f, 46.f}) {
             DrawLine(d, {{32, a}, {32, a + 16}}, 6);
             DrawLine(d, {{a, 32}, {a + 16, 32}}, 6);
@@ -43,7 +43,7 @@ static const Symbol modeSymbols[] = {
     {"Airtime",
         [](Drawing& d) {  // a jump over a ramp
           d.Fill(Path::Polygon({{2, 58}, {30, 58}, {30, 36}}), white);
-          d.Stroke(Path().Move(34, 26).Curve(46, 8, 58, 24), 6, white, /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path().Move(34, 26).Curve(46, 8, 58, 24), 6, white);
           d.Fill(Path::Polygon({{63, 14}, {62, 36}, {46, 25}}), white);
         }},
     {"Survival",
@@ -59,12 +59,12 @@ static const Symbol modeSymbols[] = {
         }},
     {"RaceWildcard",
         [](Drawing& d) {
-          d.Stroke(Path::Rectangle(12, 5, 40, 54, 6), 6, white);
+          d.Outline(Path::Rectangle(12, 5, 40, 54, 6), 6, white);
           d.Fill(Path::Star(32, 32, 13, 6), white);
         }},
     {"TimeTrial",
         [](Drawing& d) {
-          d.Stroke(Path::Circle(32, 36, 22), 7, white);
+          d.Outline(Path::Circle(32, 36, 22), 7, white);
           DrawLine(d, {{32, 24}, {32, 37}, {41, 42}}, 5.5f);
           DrawLine(d, {{25, 5}, {39, 5}}, 6);
           DrawLine(d, {{32, 5}, {32, 14}}, 5);

@@ -54,7 +54,7 @@ static Sprite Case(std::string_view kind, float, Color) {
   return {.size = {128, 104}, .paint = [=](Drawing& d) {
             d.Fill(Path::Ellipse(64, 98, 54, 4), Color{0, 0, 0, .55f}, 4);
             d.Stroke(Path().Move(46, 20).Line(46, 11).Curve(46, 6, 51, 6).Line(77, 6).Curve(82, 6, 82, 11).Line(82, 20), 6.5f,
-                Paint::Down(steel, steel.Darker(.55f), 4, 20), /*blur=*/0, /*closed=*/false);
+                Paint::Down(steel, steel.Darker(.55f), 4, 20));
             Path shell = Path::Rectangle(5, 17, 118, 79, 10);
             d.Fill(shell, Paint::Down(c.Lighter(.12f), c.Shade(.5f), 17, 96));
             d.Clip(shell);

@@ -12,7 +12,7 @@ const Color white;
 void PaintThumb(Drawing& d, float strength) {
   const Path print = Path::Ellipse(32, 32, 21, 27);
   d.Fill(print, white.Alpha(.16f * strength));
-  d.Stroke(print, 2, white.Alpha(.55f * strength));
+  d.Outline(print, 2, white.Alpha(.55f * strength));
   d.Clip(Path::Ellipse(32, 32, 18, 24));
   for (int i = 0; i < 7; ++i) {
     const float halfWidth = 3.5f + float(i) * 4.6f;
@@ -21,7 +21,7 @@ void PaintThumb(Drawing& d, float strength) {
         .Line(32 - halfWidth, 36)
         .Curve(32 - halfWidth, 36 - halfWidth * 1.25f, 32, 36 - halfWidth * 1.25f);
     ridge.Curve(32 + halfWidth, 36 - halfWidth * 1.25f, 32 + halfWidth, 36).Line(32 + halfWidth, 62);
-    d.Stroke(ridge, 2.1f, white.Alpha(.9f * strength), /*blur=*/0, /*closed=*/false);
+    d.Stroke(ridge, 2.1f, white.Alpha(.9f * strength));
   }
   d.Clip({});
 }
@@ -39,9 +39,9 @@ const TouchHint touchHints[] = {
         }},
     {"dial",
         [](Drawing& d) {  // a ring with a gap at the foot, and marks
-          d.Stroke(Path::Arc(32, 32, 29, -135, 135), 2, white.Alpha(.6f), /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path::Arc(32, 32, 29, -135, 135), 2, white.Alpha(.6f));
           for (float mark : {-90.f, -45.f, 0.f, 45.f, 90.f})
-            d.Stroke(Path::Arc(32, 32, 26, mark - 1.5f, mark + 1.5f), 4, white.Alpha(.8f), /*blur=*/0, /*closed=*/false);
+            d.Stroke(Path::Arc(32, 32, 26, mark - 1.5f, mark + 1.5f), 4, white.Alpha(.8f));
         }},
     {"needle",
         [](Drawing& d) {
@@ -49,7 +49,7 @@ const TouchHint touchHints[] = {
         }},
     {"chevron",
         [](Drawing& d) {
-          d.Stroke(Path::Polygon({{22, 10}, {44, 32}, {22, 54}}), 10, white, /*blur=*/0, /*closed=*/false);
+          d.Stroke(Path::Polygon({{22, 10}, {44, 32}, {22, 54}}), 10, white);
         }},
     {"pause",
         [](Drawing& d) {
@@ -62,7 +62,7 @@ const TouchHint touchHints[] = {
     {"respawn",
         [](Drawing& d) {  // two arrows in a circle
           for (float angle : {0.f, 180.f}) {
-            d.Stroke(Path::Arc(32, 32, 21, angle - 70, angle + 55), 7, white, /*blur=*/0, /*closed=*/false);
+            d.Stroke(Path::Arc(32, 32, 21, angle - 70, angle + 55), 7, white);
             const float side = angle == 0 ? 1.f : -1.f;
             d.Fill(Path::Polygon({{32 + side * 8, 32 - side * 20}, {32 + side * 30, 32 - side * 22}, {32 + side * 25, 32}}), white);
           }
@@ -75,7 +75,7 @@ Sprite Control(std::string_view kind, float, Color) {
   if (kind == "edge")
     return {.kind = Sprite::Free, .size = {0, 0}, .detail = .1f, .paint = [](Drawing& d) {
               const float width = std::min(d.width, d.height) * .12f;
-              d.Stroke(Path::Rectangle(0, 0, d.width, d.height), width, white, width);
+              d.Outline(Path::Rectangle(0, 0, d.width, d.height), width, white, width);
             }};
   return {};
 }

@@ -21,6 +21,5 @@ void LayerWeightBehaviour::AtDestruction() {
   if (Ref<Animator> animator = object->Get<Animator>()) animator->StateChanged.Remove<&LayerWeightBehaviour::OnStateChanged>(this);
 }
 void LayerWeightBehaviour::OnStateChanged(const std::string& state, bool entered) {
-  if (state == m_State && entered == (m_Event == Event::StateEnter))
-    object->Get<Animator>()->SetLayerWeight(m_LayerIndex, m_Weight);
+  if (state == m_State && entered == (m_Event == Event::StateEnter)) object->Get<Animator>()->SetWeight(m_Weight);
 }

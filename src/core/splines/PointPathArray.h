@@ -18,7 +18,7 @@ class PointPathArray {
   // ---- control points
   int Count() const { return int(points.size()); }
   engine::Vector3 operator[](int index) const { return points.at(size_t(index)); }
-  void SetPoint(int index, engine::Vector3 to) {
+  void SetControlPoint(int index, engine::Vector3 to) {
     points.at(size_t(index)) = to;
     isDirty = true;
   }
@@ -46,6 +46,7 @@ class PointPathArray {
     return totalLength;
   }
   engine::Vector3 GetPoint(float normalizedTime) const;
+  engine::Vector3 GetPoint(int) const = delete;             // control points are read with []
   float GetNormalizedTime(engine::Vector3 position) const;  // of the path's point nearest to `position`
 
  private:

@@ -141,7 +141,7 @@ void Animator::Rebind() {
   pose.ApplyRestPose();
   pose = ClipPose();
   current.clear();
-  if (definition && !definition->states.empty()) Enter(definition->states.begin()->first, /*time=*/0, /*fade=*/0);
+  if (definition && !definition->states.empty()) Enter(definition->states.begin()->first);
 }
 
 const AnimatorController::State* Animator::Current() const {
@@ -149,10 +149,10 @@ const AnimatorController::State* Animator::Current() const {
   auto state = definition->states.find(current);
   return state == definition->states.end() ? nullptr : &state->second;
 }
-bool Animator::HasState(const std::string& state, int layer) const {
+bool Animator::HasState(const std::string& state) const {
   const AnimatorController* c = definition;
   if (!c && !controller.empty()) c = AnimatorController::Find(controller);
-  return layer == 0 && c && c->states.contains(state);
+  return c && c->states.contains(state);
 }
 int Animator::GetInteger(const std::string& name) const {
   auto p = parameters.find(name);
@@ -165,10 +165,10 @@ float Animator::NormalizedTime() const {
   return Current() ? 1 : 0;
 }
 
-void Animator::Enter(const std::string& state, float startTime, float fadeDuration) {
+void Animator::Enter(const std::string& state, float fadeDuration) {
   pose.ApplyRestPose();  // otherwise the old clip's movement would become part of the new rest pose
   const std::string previousState = std::exchange(current, state);
-  time = startTime;
+  time = 0;
   isFirstUpdate = true;
   ++enteredStates;
   fade = fadeDuration;
@@ -178,15 +178,15 @@ void Animator::Enter(const std::string& state, float startTime, float fadeDurati
   StateChanged(state, /*entered=*/true);
 }
 
-void Animator::Play(const std::string& state, int, float normalizedTime) {
+void Animator::Play(const std::string& state, float normalizedTime) {
   if (!definition && !controller.empty()) definition = AnimatorController::Find(controller);
   if (!HasState(state)) return LogWarning("the animator has no state \"" + state + "\"", this);
-  Enter(state, /*time=*/0, /*fade=*/0);
+  Enter(state);
   time = normalizedTime * Length();
 }
-void Animator::CrossFade(const std::string& state, float duration, int, float normalizedTime) {
+void Animator::CrossFade(const std::string& state, float duration, float normalizedTime) {
   if (!HasState(state)) return;
-  Enter(state, /*time=*/0, duration);
+  Enter(state, duration);
   time = normalizedTime * Length();
 }
 
@@ -195,7 +195,7 @@ bool Animator::FollowTransition() {
     if ((!t.from.empty() && t.from != current) || (t.from.empty() && t.to == current) || GetInteger(t.parameter) != t.value)
       continue;
     if (auto p = parameters.find(t.parameter); p != parameters.end() && p->second.isTrigger) parameters.erase(p);
-    Enter(t.to, /*time=*/0, t.fade);
+    Enter(t.to, t.fade);
     return true;
   }
   return false;
@@ -222,7 +222,7 @@ void Animator::Update(float delta) {
   if (IsDestroyed() || enteredBefore != enteredStates) return;  // an event has changed the state
   if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), /*includeFrom=*/true);
   if (clip.loops || state->next.empty() || to < clip.length) return;
-  Enter(state->next, /*time=*/0, /*fade=*/0);
+  Enter(state->next);
   pose.Apply(0, weight);  // otherwise this frame would show the rest pose
 }
 

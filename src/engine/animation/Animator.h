@@ -37,7 +37,7 @@ class AnimatorController {
 };
 
 // Plays the states of its controller on its object. The events of a clip call operations of the object's components, each once at
-// any frame rate; a state that starts at a later time skips the events before it. The only layer is 0.
+// any frame rate; a state that starts at a later time skips the events before it. It has only one layer.
 class Animator : public Component {
  public:
   // true: a state was entered; false: it was left, at its end, by a transition or by a call
@@ -45,11 +45,11 @@ class Animator : public Component {
   const std::string& Controller() const { return controller; }
   void SetController(const std::string& name);  // also enters its first state
   // normalizedTime: share of the length to start from; 1 shows the last pose
-  void Play(const std::string& state, int layer = 0, float normalizedTime = 0);
-  void CrossFade(const std::string& state, float duration, int layer = 0, float normalizedTime = 0);  // duration: s
-  void Update(float delta);                                                                           // 0 only applies the pose
+  void Play(const std::string& state, float normalizedTime = 0);
+  void CrossFade(const std::string& state, float duration, float normalizedTime = 0);  // duration: s
+  void Update(float delta);                                                            // 0 only applies the pose
   void Rebind();  // returns to the first state, without parameters
-  bool HasState(const std::string& state, int layer = 0) const;
+  bool HasState(const std::string& state) const;
 
   // A trigger is reset by the transition that it starts.
   void SetTrigger(const std::string& name) { parameters[name] = {1, /*isTrigger=*/true}; }
@@ -68,9 +68,7 @@ class Animator : public Component {
   void SetUnscaled(bool to) { unscaled = to; }  // true: plays in real time, also while the game is paused
   // true: continues in the same state after its object was inactive; false: restarts in the first one
   void SetKeepStateOnDisable(bool to) { keepState = to; }
-  void SetLayerWeight(int layer, float to) {
-    if (layer == 0) weight = to;
-  }
+  void SetWeight(float to) { weight = to; }  // 0: rest pose; 1: animation
 
   void AtCreation() override;
   void AtEnable() override;
@@ -80,8 +78,8 @@ class Animator : public Component {
  private:
   friend struct AnimationStage;
   const AnimatorController::State* Current() const;
-  void Enter(const std::string& state, float time, float fade);
-  bool FollowTransition();  // to the target of the first transition whose condition holds
+  void Enter(const std::string& state, float fade = 0);  // fade: s of the cross-fade
+  bool FollowTransition();                               // to the target of the first transition whose condition holds
   struct Parameter {
     int value;
     bool isTrigger;

@@ -247,21 +247,21 @@ class ControlBehaviour : public TimelineBehaviour {
     ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStart(); });
     if (playsParticles)
       ForEach<ParticleSystem>(moment, [](auto& system) {
-        system.Clear(/*withChildren=*/false);
-        system.Play(/*withChildren=*/false);
+        system.Clear(Scope::Self);
+        system.Play(Scope::Self);
       });
   }
   void EachFrame(const TimelineMoment& moment) override {
     ForEach<TimeControlled>(moment, [&](auto& component) { component.AtControlTime(moment.time); });
     if (!playsParticles) return;
     ForEach<ParticleSystem>(moment, [&](auto& system) {
-      if (moment.delta <= 0) system.Simulate(moment.time, /*withChildren=*/false);  // time stands still
-      else if (system.IsPaused()) system.Play(/*withChildren=*/false);
+      if (moment.delta <= 0) system.SimulateFromStart(moment.time);  // time stands still
+      else if (system.IsPaused()) system.Play(Scope::Self);
     });
   }
   void AtClipStop(const TimelineMoment& moment) override {
     ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStop(); });
-    if (playsParticles) ForEach<ParticleSystem>(moment, [](auto& system) { system.Stop(/*withChildren=*/false); });
+    if (playsParticles) ForEach<ParticleSystem>(moment, [](auto& system) { system.Stop(Scope::Self); });
   }
 
  private:

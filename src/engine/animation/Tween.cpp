@@ -156,14 +156,16 @@ void Tween::Restart() {
   Play();
 }
 
-void Tween::Complete(bool innerCallbacks) {
+void Tween::CompleteWithCallbacks() {
   if (loops < 0 || done) return;
   delayElapsed = delay;
-  SetInnerCallbacks(innerCallbacks);
   Seek(duration * float(loops), /*withCallbacks=*/true);
-  if (IsDestroyed()) return;
+  if (!IsDestroyed() && autoKill) Kill();
+}
+void Tween::Complete() {
+  SetInnerCallbacks(false);
+  CompleteWithCallbacks();
   SetInnerCallbacks(true);
-  if (autoKill) Kill();
 }
 
 void Tween::CompleteAndKill() {

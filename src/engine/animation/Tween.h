@@ -24,6 +24,17 @@ ENUM(LoopType, Restart, Yoyo);  // Yoyo: every second loop runs backwards
 ENUM(RotateMode, Fast, FastBeyond360, LocalAxisAdd);
 ENUM(TweenUpdate, Frame, Step);  // when a tween advances: in each frame, or in each physics step
 
+struct PunchOptions {
+  int vibrato = 10;      // swings per second
+  float elasticity = 1;  // strength of the swings to the other side, 0 to 1
+};
+struct ShakeOptions {
+  int vibrato = 10;       // swings per second
+  float randomness = 90;  // degrees by which a swing may deviate from the opposite direction of the last one
+  bool snapping = false;  // only moves to whole coordinates
+  bool fadeOut = true;    // the swings become weaker
+};
+
 // Changes a value over time:
 //   Tween::Scale(panel, 0.8f, 0.2f)->SetEase(Ease::OutBack)->SetUnscaled()->OnComplete(To<&Popup::OnClosed>(this));
 // A tween starts with the next update, also while its target is inactive. It ends without callbacks if its target is destroyed, and
@@ -55,12 +66,9 @@ class Tween : public Object {
   template <class V>
   static Ref<Tween> Value(
       Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to, float duration);
-  // Swings the scale by `by` and back. vibrato: swings per second. elasticity: strength of the swings to the other side, 0 to 1.
-  static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, int vibrato = 10, float elasticity = 1);
-  // randomness: maximum deviation of a swing from the opposite direction, in degrees. snapping: only moves to whole coordinates.
-  // fadeOut: the swings become weaker.
-  static Ref<Tween> ShakePosition(Ref<Transform> target, float duration, Vector3 strength, int vibrato = 10, float randomness = 90,
-      bool snapping = false, bool fadeOut = true);
+  // These two swing by `by` around the current value, and end there.
+  static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, const PunchOptions& options = {});
+  static Ref<Tween> ShakePosition(Ref<Transform> target, Vector3 by, float duration, const ShakeOptions& options = {});
   static Ref<Tween> Delay(float seconds, Callback<> call);  // with loops, calls it repeatedly
 
   // ---- settings; each returns the tween, so that calls can be chained
@@ -86,10 +94,10 @@ class Tween : public Object {
   // ---- control
   Ref<Tween> Play();
   Ref<Tween> Pause();
-  void Restart();  // from its start values, with its delay
-  void Rewind();   // restores the start values and waits for Play
-  // jumps to the end; innerCallbacks: runs the callbacks that a sequence hasn't reached
-  void Complete(bool innerCallbacks = false);
+  void Restart();                // from its start values, with its delay
+  void Rewind();                 // restores the start values and waits for Play
+  void Complete();               // jumps to the end, without the callbacks that a sequence hasn't reached yet
+  void CompleteWithCallbacks();  // runs these, too
   void Kill();
   void CompleteAndKill();  // jumps to the end first
 

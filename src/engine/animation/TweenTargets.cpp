@@ -108,36 +108,30 @@ Ref<Tween> Tween::LocalRotate(Ref<Transform> t, Vector3 angles, float duration, 
 
 // ---- punches and shakes, which return to the start value
 
-static Ref<Tween> Punch(Ref<Transform> t, Vector3 amount, float duration, int vibrato, float elasticity,
-    Vector3 (Transform::*get)() const, void (Transform::*set)(Vector3)) {
+Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, const PunchOptions& options) {
   auto start = std::make_shared<Vector3>();
-  const float swings = std::max(2.f, std::floor(float(vibrato) * duration));  // half-waves
+  const float swings = std::max(2.f, std::floor(float(options.vibrato) * duration));  // half-waves
   return FunctionTween::Make(
-      t, duration, [=] { *start = (t.Get()->*get)(); },
-      [=](float progress) {
+      t, duration, [=] { *start = t->LocalScale(); },
+      [=, elasticity = options.elasticity](float progress) {
         const float wave = std::sin(progress * swings * Pi) * (1 - progress);
-        (t.Get()->*set)(*start + amount * (wave < 0 ? wave * elasticity : wave));
+        t->SetLocalScale(*start + by * (wave < 0 ? wave * elasticity : wave));
       })
       ->SetEase(Ease::Linear);
-}
-Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 amount, float duration, int vibrato, float elasticity) {
-  return Punch(t, amount, duration, vibrato, elasticity, &Transform::LocalScale, &Transform::SetLocalScale);
 }
 
 static Static<int32_t> shakeCount;
 
-Ref<Tween> Tween::ShakePosition(
-    Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
+Ref<Tween> Tween::ShakePosition(Ref<Transform> t, Vector3 by, float duration, const ShakeOptions& options) {
   RandomGenerator random(++shakeCount);  // a generator of its own, so that shakes don't change the game's random numbers
   auto start = std::make_shared<Vector3>(), lastPosition = std::make_shared<Vector3>();
   std::vector<Vector3> points{Vector3(0)};
-  const int swings = std::max(2, int(float(vibrato) * duration));
+  const int swings = std::max(2, int(float(options.vibrato) * duration));
   float angle = random.Range(0.f, 360.f);
   for (int i = 1; i < swings; ++i) {
-    const float remaining = fadeOut ? 1 - float(i) / float(swings) : 1;
-    points.push_back(
-        strength * remaining * Vector3(std::cos(angle * Deg2Rad), std::sin(angle * Deg2Rad), std::cos(angle * Deg2Rad)));
-    angle += 180 + random.Range(-randomness, randomness);
+    const float remaining = options.fadeOut ? 1 - float(i) / float(swings) : 1;
+    points.push_back(by * remaining * Vector3(std::cos(angle * Deg2Rad), std::sin(angle * Deg2Rad), std::cos(angle * Deg2Rad)));
+    angle += 180 + random.Range(-options.randomness, options.randomness);
   }
   points.push_back(Vector3(0));
   return FunctionTween::Make(
@@ -146,7 +140,7 @@ Ref<Tween> Tween::ShakePosition(
         *start = t->LocalPosition();
         *lastPosition = *start;
       },
-      [=](float progress) {
+      [=, snapping = options.snapping](float progress) {
         // If the target was moved meanwhile, because the device was turned, it shakes around its new position. Another shake would
         // count as such a move, too, so the previous one has to end first.
         constexpr float tolerance = .001f;

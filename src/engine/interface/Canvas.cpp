@@ -72,9 +72,13 @@ void Canvas::SetOrder(int to) {
   order = to;
   layer->order = to;
 }
-void Canvas::SetSorting(bool isSeparate, int to) {
-  sorts = isSeparate;
-  SetOrder(to);
+void Canvas::DrawSeparately(int newOrder) {
+  sorts = true;
+  SetOrder(newOrder);
+  ++RectTransform::changeCount;
+}
+void Canvas::DrawWithParent() {
+  sorts = false;
   ++RectTransform::changeCount;
 }
 void Canvas::SetCamera(Ref<Camera> to) {

@@ -25,10 +25,11 @@ class Canvas : public RectPart {
   void SetScaling(Vector2 reference, float match = -1);
 
   int Order() const { return order; }
-  bool IsSorting() const { return sorts; }      // it is a nested canvas that is drawn separately: see SetSorting
-  void SetOrder(int to);                        // of a root canvas; higher ones are on top
-  void SetSorting(bool isSeparate, int order);  // for a nested canvas: draws it separately, in an order of its own
-  void SetCamera(Ref<Camera> to);               // paints onto the picture of this camera instead of the screen
+  bool IsSeparate() const { return sorts; }  // see DrawSeparately
+  void SetOrder(int to);                     // of a root canvas; higher ones are on top
+  void DrawSeparately(int order);            // for a nested canvas: gives it an order of its own among the canvases
+  void DrawWithParent();                     // ends that
+  void SetCamera(Ref<Camera> to);            // paints onto the picture of this camera instead of the screen
   bool ReceivesTouches() const { return receivesTouches; }
   void SetReceivesTouches(bool to) { receivesTouches = to; }
 
@@ -63,7 +64,8 @@ class Canvas : public RectPart {
   Vector2 reference{1080, 1920}, pixels{0};
   float match = -1, scaleFactor = 1;
   int order = 0;
-  bool sorts = false, receivesTouches = true;
+  bool sorts = false;  // set by DrawSeparately
+  bool receivesTouches = true;
   std::unique_ptr<Layer> layer;
 };
 

@@ -83,19 +83,22 @@ Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
       pixels(size_t(pixelWidth * pixelHeight), Vector4(0)) {}
 
 void Drawing::Fill(const Path& path, const Paint& paint, float blur) {
-  Blend(CoverageOf(path, /*thickness=*/0, /*closed=*/true, blur), paint);
+  Blend(CoverageOf(path, Shape::Area, {.blur = blur}), paint);
 }
-void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, float blur, bool closed) {
-  Blend(CoverageOf(path, thickness, closed, blur), paint);
+void Drawing::Outline(const Path& path, float thickness, const Paint& paint, float blur) {
+  Blend(CoverageOf(path, Shape::Outline, {thickness, blur}), paint);
+}
+void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, float blur) {
+  Blend(CoverageOf(path, Shape::Line, {thickness, blur}), paint);
 }
 
 void Drawing::Clip(const Path& path) {
   isClipped = !path.points.empty();
-  clip = isClipped ? CoverageOf(path, /*thickness=*/0, /*closed=*/true, /*blur=*/0) : Coverage{};
+  clip = isClipped ? CoverageOf(path, Shape::Area) : Coverage{};
 }
 
 void Drawing::Trim(const Path& path) {
-  Coverage coverage = CoverageOf(path, /*thickness=*/0, /*closed=*/true, /*blur=*/0);
+  const Coverage coverage = CoverageOf(path, Shape::Area);
   for (int y = 0; y < pixelHeight; ++y)
     for (int x = 0; x < pixelWidth; ++x) pixels[size_t(y * pixelWidth + x)] *= float(coverage.At(x, y)) / 255;
 }
@@ -134,71 +137,97 @@ static FT_Library ThreadLibrary() {
   return owner.library;
 }
 
-// The outline of a stroke along a path.
-static FT_Outline StrokeOutline(FT_Outline& path, float thickness, bool closed) {
-  FT_Library library = ThreadLibrary();
-  FT_Stroker stroker;
-  // The library expects half the thickness, in its unit: a 64th of a pixel.
-  FT_Stroker_New(library, &stroker);
-  FT_Stroker_Set(
-      stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT, FT_STROKER_LINEJOIN_ROUND, 0);
-  int first = 0;
-  for (int i = 0; i < path.n_contours; ++i) {
-    const int last = path.contours[i];
-    FT_Stroker_BeginSubPath(stroker, &path.points[first], !closed);
-    for (int p = first + 1; p <= last; ++p)
-      if (path.tags[p] == FT_CURVE_TAG_CONIC && p < last) {
-        FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]);
-        ++p;
-      } else FT_Stroker_LineTo(stroker, &path.points[p]);
-    if (closed) FT_Stroker_LineTo(stroker, &path.points[first]);
-    FT_Stroker_EndSubPath(stroker);
-    first = last + 1;
-  }
-  FT_UInt pointCount = 0, contourCount = 0;
-  FT_Stroker_GetCounts(stroker, &pointCount, &contourCount);
-  FT_Outline line;
-  FT_Outline_New(library, pointCount, FT_Int(contourCount), &line);
-  line.n_points = line.n_contours = 0;
-  FT_Stroker_Export(stroker, &line);
-  line.flags = FT_OUTLINE_OWNER;  // frees its points with it
-  FT_Stroker_Done(stroker);
-  return line;
-}
-
-Drawing::Coverage Drawing::CoverageOf(Path path, float thickness, bool closed, float blur) const {
-  Coverage coverage;
-  if (path.points.empty()) return coverage;
-  for (auto& p : path.points) p.position = transform(p.position);
-  thickness *= glm::length(transform.x);
-  const int radius = int(std::lround(blur * scale / 2));
-  Vector2 min = path.points[0].position, max = min;
-  for (auto& p : path.points) {
-    min = {std::min(min.x, p.position.x), std::min(min.y, p.position.y)};
-    max = {std::max(max.x, p.position.x), std::max(max.y, p.position.y)};
-  }
-  const float margin = thickness * scale / 2 + float(3 * radius) + 2;
-  coverage.x = std::clamp(int(min.x * scale - margin), 0, pixelWidth);
-  coverage.y = std::clamp(int(min.y * scale - margin), 0, pixelHeight);
-  coverage.width = std::clamp(int(max.x * scale + margin) + 1, coverage.x, pixelWidth) - coverage.x;
-  coverage.height = std::clamp(int(max.y * scale + margin) + 1, coverage.y, pixelHeight) - coverage.y;
-  if (!coverage.width || !coverage.height) return coverage;
-  coverage.values.resize(size_t(coverage.width * coverage.height));
-
+// A path in the format of FreeType: in 64ths of a pixel, with the y axis pointing up.
+struct FreeTypePath {
   // Signed or unsigned, depending on FreeType's version; the same holds for the tags.
   using Number = decltype(FT_Outline::n_points);
   std::vector<FT_Vector> points;
   std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags;
-  std::vector<Number> ends;
-  // The library's unit is a 64th of a pixel, and its y axis points up.
-  for (auto& p : path.points) {
-    if (p.kind == 'M' && !points.empty()) ends.push_back(Number(points.size() - 1));
-    points.push_back({std::lround((p.position.x * scale - float(coverage.x)) * 64),
-        std::lround((float(coverage.y + coverage.height) - p.position.y * scale) * 64)});
-    tags.push_back(p.kind == 'Q' ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
+  std::vector<Number> ends;  // index of the last point of each contour
+
+  // scale: pixels per unit; left, bottom: pixels
+  FreeTypePath(const Path& path, float scale, int left, int bottom) {
+    for (const Path::Point& p : path.points) {
+      if (p.kind == 'M' && !points.empty()) ends.push_back(Number(points.size() - 1));
+      points.push_back(
+          {std::lround((p.position.x * scale - float(left)) * 64), std::lround((float(bottom) - p.position.y * scale) * 64)});
+      tags.push_back(p.kind == 'Q' ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
+    }
+    ends.push_back(Number(points.size() - 1));
   }
-  ends.push_back(Number(points.size() - 1));
-  FT_Outline outline{Number(ends.size()), Number(points.size()), points.data(), tags.data(), ends.data(), FT_OUTLINE_EVEN_ODD_FILL};
+  FT_Outline Outline() {
+    return {Number(ends.size()), Number(points.size()), points.data(), tags.data(), ends.data(), FT_OUTLINE_EVEN_ODD_FILL};
+  }
+};
+
+// Traces the contours of a path with a stroker.
+static void TraceContours(FT_Stroker stroker, FT_Outline& path, bool isClosed) {
+  int first = 0;
+  for (int contour = 0; contour < path.n_contours; ++contour) {
+    const int last = path.contours[contour];
+    FT_Stroker_BeginSubPath(stroker, &path.points[first], !isClosed);
+    for (int p = first + 1; p <= last; ++p) {
+      const bool isCurve = path.tags[p] == FT_CURVE_TAG_CONIC && p < last;
+      if (!isCurve) {
+        FT_Stroker_LineTo(stroker, &path.points[p]);
+        continue;
+      }
+      FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]);
+      ++p;  // the end of the curve
+    }
+    if (isClosed) FT_Stroker_LineTo(stroker, &path.points[first]);
+    FT_Stroker_EndSubPath(stroker);
+    first = last + 1;
+  }
+}
+
+// Returns the area that a line along the path covers. thickness: pixels
+static FT_Outline AreaOfLine(FT_Outline& path, float thickness, bool isClosed) {
+  const FT_Library library = ThreadLibrary();
+  FT_Stroker stroker;
+  FT_Stroker_New(library, &stroker);
+  const FT_Fixed halfThickness = FT_Fixed(thickness * 32);  // in 64ths of a pixel
+  FT_Stroker_Set(
+      stroker, halfThickness, isClosed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT, FT_STROKER_LINEJOIN_ROUND, 0);
+  TraceContours(stroker, path, isClosed);
+  FT_UInt pointCount = 0, contourCount = 0;
+  FT_Stroker_GetCounts(stroker, &pointCount, &contourCount);
+  FT_Outline area;
+  FT_Outline_New(library, pointCount, FT_Int(contourCount), &area);
+  area.n_points = area.n_contours = 0;
+  FT_Stroker_Export(stroker, &area);
+  area.flags = FT_OUTLINE_OWNER;  // frees its points with it
+  FT_Stroker_Done(stroker);
+  return area;
+}
+
+// Returns the part of the picture around a path, still empty. margin: pixels
+Drawing::Coverage Drawing::AreaAround(const Path& path, float margin) const {
+  Vector2 min = path.points[0].position, max = min;
+  for (const Path::Point& p : path.points) {
+    min = glm::min(min, p.position);
+    max = glm::max(max, p.position);
+  }
+  Coverage area;
+  area.x = std::clamp(int(min.x * scale - margin), 0, pixelWidth);
+  area.y = std::clamp(int(min.y * scale - margin), 0, pixelHeight);
+  area.width = std::clamp(int(max.x * scale + margin) + 1, area.x, pixelWidth) - area.x;
+  area.height = std::clamp(int(max.y * scale + margin) + 1, area.y, pixelHeight) - area.y;
+  area.values.resize(size_t(area.width * area.height));
+  return area;
+}
+
+Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) const {
+  if (path.points.empty()) return {};
+  for (Path::Point& p : path.points) p.position = transform(p.position);
+  const float thickness = edge.thickness * glm::length(transform.x) * scale;  // pixels
+  const int blurRadius = int(std::lround(edge.blur * scale / 2));             // pixels
+  constexpr int blurPasses = 3;                                               // see Blur
+  Coverage coverage = AreaAround(path, thickness / 2 + float(blurPasses * blurRadius) + 2);
+  if (coverage.values.empty()) return coverage;
+
+  FreeTypePath freeTypePath(path, scale, coverage.x, coverage.y + coverage.height);
+  FT_Outline outline = freeTypePath.Outline();
   FT_Bitmap bitmap{};
   bitmap.rows = unsigned(coverage.height);
   bitmap.width = unsigned(coverage.width);
@@ -206,12 +235,13 @@ Drawing::Coverage Drawing::CoverageOf(Path path, float thickness, bool closed, f
   bitmap.buffer = coverage.values.data();
   bitmap.num_grays = 256;
   bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-  if (thickness > 0) {
-    FT_Outline line = StrokeOutline(outline, thickness * scale, closed);
+  if (shape == Shape::Area || thickness <= 0) FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
+  else {
+    FT_Outline line = AreaOfLine(outline, thickness, shape == Shape::Outline);
     FT_Outline_Get_Bitmap(ThreadLibrary(), &line, &bitmap);
     FT_Outline_Done(ThreadLibrary(), &line);
-  } else FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
-  if (radius > 0) Blur(coverage.values, coverage.width, coverage.height, radius);
+  }
+  if (blurRadius > 0) Blur(coverage.values, coverage.width, coverage.height, blurRadius);
   return coverage;
 }
 

@@ -45,12 +45,13 @@ struct Paint {
   Vector2 start{0}, end{0};
   bool radial = false;
   Paint(Color c) : from(c), to(c) {}
-  Paint(Color from, Color to, Vector2 start, Vector2 end, bool radial = false)
-      : from(from), to(to), start(start), end(end), radial(radial) {}
+  Paint(Color from, Color to, Vector2 start, Vector2 end) : from(from), to(to), start(start), end(end) {}
   static Paint Down(Color top, Color bottom, float y0, float y1) { return {top, bottom, {0, y0}, {0, y1}}; }
   static Paint Across(Color left, Color right, float x0, float x1) { return {left, right, {x0, 0}, {x1, 0}}; }
   static Paint Around(Color middle, Color rim, float x, float y, float radius) {
-    return {middle, rim, {x, y}, {x + radius, y}, /*radial=*/true};
+    Paint paint(middle, rim, {x, y}, {x + radius, y});
+    paint.radial = true;
+    return paint;
   }
   Color At(Vector2 p) const;
 };
@@ -61,7 +62,8 @@ class Drawing {
   Drawing(int pixelWidth, int pixelHeight, float scale);  // scale: pixels per unit
   // blur: softness of the edges, in units
   void Fill(const Path& path, const Paint& paint, float blur = 0);
-  void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0, bool closed = true);
+  void Outline(const Path& path, float thickness, const Paint& paint, float blur = 0);  // closes the path
+  void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0);   // leaves it open, with flat ends
   void Clip(const Path& path);  // clips everything painted afterwards; an empty path ends that
   void Trim(const Path& path);  // erases everything outside
   const int pixelWidth, pixelHeight;
@@ -78,7 +80,14 @@ class Drawing {
       return px < 0 || py < 0 || px >= width || py >= height ? 0 : values[size_t(py * width + px)];
     }
   };
-  Coverage CoverageOf(Path path, float thickness, bool closed, float blur) const;
+  enum class Shape { Area, Outline, Line };
+  struct Edge {           // in units
+    float thickness = 0;  // of an outline or a line
+    float blur = 0;
+  };
+  Coverage AreaAround(const Path& path, float margin) const;
+  Coverage CoverageOf(Path path, Shape shape, const Edge& edge) const;
+  Coverage CoverageOf(Path path, Shape shape) const { return CoverageOf(std::move(path), shape, {}); }
   void Blend(const Coverage& coverage, const Paint& paint);
   Coverage clip;
   bool isClipped = false;

@@ -93,7 +93,7 @@ void Painter::Draw(Painting& painting, int width, int height) {
     if (!shader) shader = defaultShader;
     static const std::vector<std::string> noKeywords, plainKeywords{"PLAIN"};
     const std::vector<std::string>& defaultKeywords = batch.canUsePlainShader ? plainKeywords : noKeywords;
-    auto& program = shader->Compiled(material ? material->Keywords() : defaultKeywords);
+    auto& program = shader->ProgramFor(material ? material->Keywords() : defaultKeywords);
     program.Use();
     program.Set(nullptr, material);
     const bool usesAtlas = !batch.drawState.texture;  // the painter's own texture: premultiplied by alpha, like render textures
@@ -127,7 +127,7 @@ static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>
   material->SetKeywords({keywords.begin(), keywords.end()});
   Painting painting;
   painting.Add(mesh, {nullptr, shader == defaultShader ? nullptr : Ref<Material>(material.get()), {}});
-  Shader::LeaveOut(0);
+  Shader::SetGlobalKeywords(0);
   // Windows have another colour format, for which software rendering compiles the shader again.
   for (const unsigned framebuffer : {target->Framebuffer(), 0u}) {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);

@@ -60,14 +60,15 @@ static uint64_t CombinedHash(uint64_t a, uint64_t b) {
 // Hash of everything in a DrawState that affects the picture.
 static uint64_t DrawStateHash(const DrawState& drawState) {
   uint64_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(&drawState.softMask), sizeof(SoftMask)});
-  hash = CombinedHash(hash, drawState.texture ? drawState.texture->Revision() : 0);
+  hash = CombinedHash(hash, drawState.texture ? drawState.texture->PictureId() : 0);
   const Material* material = drawState.material.Get();
   if (!material) return hash;
   hash = CombinedHash(hash, std::hash<Ref<Material>>()(drawState.material));
   hash = CombinedHash(hash, std::hash<Ref<Shader>>()(material->GetShader()));
   for (const std::string& keyword : material->Keywords()) hash = CombinedHash(hash, std::hash<std::string>()(keyword));
   hash = CombinedHash(CombinedHash(hash, material->Version()), ShaderGlobals().Version());
-  for (const ShaderValues::Value& value : material->All()) hash = CombinedHash(hash, value.texture ? value.texture->Revision() : 0);
+  for (const ShaderValues::Value& value : material->All())
+    hash = CombinedHash(hash, value.texture ? value.texture->PictureId() : 0);
   return hash;
 }
 

@@ -33,7 +33,7 @@ static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
 static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector2 pixel, bool withMargin) {
   const auto& parts = rect.parts;
   // A nested canvas may be hidden, or drawn separately: then it is another layer.
-  if (parts.canvas && parts.canvas != &layer && (!parts.canvas->IsEnabled() || parts.canvas->IsSorting())) return nullptr;
+  if (parts.canvas && parts.canvas != &layer && (!parts.canvas->IsEnabled() || parts.canvas->IsSeparate())) return nullptr;
   if (parts.canvas && !parts.canvas->ReceivesTouches()) return nullptr;
   if (parts.group && parts.group->IsEnabled() && !parts.group->BlocksTouches()) return nullptr;
   if (parts.mask && parts.mask->IsEnabled() && !rect.Covers(pixel)) return nullptr;

@@ -83,11 +83,11 @@ static Sprite Shape(std::string_view kind, float n, Color) {
   if (kind == "top") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height + n + 2, n), white); });
   if (kind == "cut") return sliced(n * 2, [=](Drawing& d) { d.Fill(Path::Cut(0, 0, d.width, d.height, n, n * 2), white); });
   if (kind == "frame")
-    return sliced(n, [=](Drawing& d) { d.Stroke(Path::Rectangle(1, 1, d.width - 2, d.height - 2, n - 1), 2, white); });
+    return sliced(n, [=](Drawing& d) { d.Outline(Path::Rectangle(1, 1, d.width - 2, d.height - 2, n - 1), 2, white); });
   if (kind == "rim")
-    return sliced(n, [=](Drawing& d) { d.Stroke(Path::Rectangle(3, 3, d.width - 6, d.height - 6, n - 3), 6, white); });
+    return sliced(n, [=](Drawing& d) { d.Outline(Path::Rectangle(3, 3, d.width - 6, d.height - 6, n - 3), 6, white); });
   if (kind == "cutframe")
-    return sliced(n * 2, [=](Drawing& d) { d.Stroke(Path::Cut(1, 1, d.width - 2, d.height - 2, n - 1, n * 2 - 1), 2, white); });
+    return sliced(n * 2, [=](Drawing& d) { d.Outline(Path::Cut(1, 1, d.width - 2, d.height - 2, n - 1, n * 2 - 1), 2, white); });
   if (kind == "glow")
     return sliced(n * 1.5f, [=](Drawing& d) {
       const float inset = n * .75f;
@@ -95,7 +95,7 @@ static Sprite Shape(std::string_view kind, float n, Color) {
     });
 
   auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Icon, {64, 64}, 0, 1, std::move(paint)}; };
-  if (kind == "ring") return icon([=](Drawing& d) { d.Stroke(Path::Circle(32, 32, 31 - n / 2), n, white); });
+  if (kind == "ring") return icon([=](Drawing& d) { d.Outline(Path::Circle(32, 32, 31 - n / 2), n, white); });
   if (kind == "disc") return icon([=](Drawing& d) { d.Fill(Path::Circle(32, 32, 31), white); });
   if (kind == "halo")
     return icon([=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, 64, 64), Paint::Around(white, clear, 32, 32, 32)); });

@@ -59,8 +59,8 @@ class ParticleSystem::CanvasOverlay : public Overlay {
     values.resolution = {width, height};
     CameraDrawing::Send(values);
     Material& material = system.SharedMaterial() ? *system.SharedMaterial() : DefaultMaterial();
-    Shader::LeaveOut(Shader::World);
-    ShaderProgram& program = material.GetShader()->Compiled(material, &system.GetPropertyBlock(), int(system.settings.look));
+    Shader::SetGlobalKeywords(Shader::Flat);
+    ShaderProgram& program = material.GetShader()->ProgramFor(material, &system.GetPropertyBlock(), int(system.settings.look));
     program.Use();
     program.Set(&system.GetPropertyBlock(), &material);
     glDisable(GL_DEPTH_TEST);
@@ -80,7 +80,7 @@ ParticleSystem::~ParticleSystem() = default;
 
 void ParticleSystem::FindCanvas() {
   Ref<Canvas> canvas = CanvasOf(*object);
-  while (canvas && !canvas->IsSorting() && !canvas->IsRoot()) canvas = canvas->Outer();
+  while (canvas && !canvas->IsSeparate() && !canvas->IsRoot()) canvas = canvas->Outer();
   pixelsPerUnit = canvas ? canvas->ScaleFactor() : 1;
   if (!canvas) return canvasOverlay.reset();
   if (!canvasOverlay) canvasOverlay = std::make_unique<CanvasOverlay>(*this);

@@ -37,7 +37,7 @@ ValueOverLife ValueOverLife::Negated() const {
 static std::vector<ParticleSystem*>& updated = *new std::vector<ParticleSystem*>;
 static double sharedTime = 0;  // seconds
 
-float ParticleSystem::SecondsSinceStep() {
+float ParticleSystem::BeginStep() {
   const double seconds = sharedTime - lastStepTime;
   lastStepTime = sharedTime;
   return float(seconds);
@@ -52,9 +52,8 @@ void ParticleSystem::WakeUp() {
 
 // ---- control
 
-template <class F> void ParticleSystem::ForEach(bool withChildren, F action) {
-  if (!withChildren) return action(*this);
-  for (auto& system : object->All<ParticleSystem>(Scope::Descendants))
+template <class F> static void ForEachSystem(SceneObject& object, Scope scope, F action) {
+  for (const Ref<ParticleSystem>& system : object.All<ParticleSystem>(scope))
     if (system) action(*system);
 }
 
@@ -67,13 +66,13 @@ void ParticleSystem::Begin() {
   time = -settings.delay;
   dueParticles = 0;
   spawnCount = 0;
-  if (hasPose) TrackEmitter(SecondsSinceStep());
+  if (hasPose) TrackEmitter(BeginStep());
   isBaked = false;
   WakeUp();
 }
 
-void ParticleSystem::Play(bool withChildren) {
-  ForEach(withChildren, [](ParticleSystem& s) {
+void ParticleSystem::Play(Scope scope) {
+  ForEachSystem(*object, scope, [](ParticleSystem& s) {
     // A system that only has bursts can restart at once.
     const bool hasEnded = !s.settings.loops && s.time > (s.settings.rate > 0 ? s.settings.duration : 0);
     if (s.state == State::Stopped || (s.state == State::Playing && hasEnded)) s.Begin();
@@ -81,42 +80,42 @@ void ParticleSystem::Play(bool withChildren) {
     s.state = State::Playing;
   });
 }
-void ParticleSystem::Stop(bool withChildren) {
-  ForEach(withChildren, [](ParticleSystem& s) { s.state = State::Stopped; });
+void ParticleSystem::Stop(Scope scope) {
+  ForEachSystem(*object, scope, [](ParticleSystem& s) { s.state = State::Stopped; });
 }
-void ParticleSystem::Pause(bool withChildren) {
-  ForEach(withChildren, [](ParticleSystem& s) { s.state = State::Paused; });
+void ParticleSystem::Pause(Scope scope) {
+  ForEachSystem(*object, scope, [](ParticleSystem& s) { s.state = State::Paused; });
 }
-void ParticleSystem::Clear(bool withChildren) {
-  ForEach(withChildren, [](ParticleSystem& s) { s.particles.clear(); });
+void ParticleSystem::Clear(Scope scope) {
+  ForEachSystem(*object, scope, [](ParticleSystem& s) { s.particles.clear(); });
 }
 
 void ParticleSystem::Emit(int count) {
-  if (!hasPose || IsIdle()) TrackEmitter(SecondsSinceStep());
+  if (!hasPose || IsIdle()) TrackEmitter(BeginStep());
   if (count > 0) WakeUp();
   for (int i = 0; i < count; ++i) Spawn(/*age=*/0, /*progress=*/1);
 }
 void ParticleSystem::EmitAt(Vector3 position, int count) {
-  if (!hasPose || IsIdle()) TrackEmitter(SecondsSinceStep());
+  if (!hasPose || IsIdle()) TrackEmitter(BeginStep());
   WakeUp();
   for (int i = 0; i < count; ++i) Spawn(/*age=*/0, /*progress=*/1, &position);
 }
 
-void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
-  ForEach(withChildren, [&](ParticleSystem& s) {
-    if (restart) {
-      s.particles.clear();
-      s.hasPose = false;
-      s.emitterVelocity = Vector3(0);
-      s.Begin();
-    }
-    s.state = State::Playing;
-    constexpr float maxStep = 0.05f;
-    const int count = std::max(1, int(std::ceil(seconds * s.settings.timeScale / maxStep)));
-    s.TrackEmitter(/*seconds=*/0);
-    for (int i = 0; i < count; ++i) s.Update(seconds * s.settings.timeScale / float(count));
-    s.state = State::Paused;
-  });
+void ParticleSystem::SimulateFromStart(float seconds) {
+  particles.clear();
+  hasPose = false;
+  emitterVelocity = Vector3(0);
+  Begin();
+  Simulate(seconds);
+}
+void ParticleSystem::Simulate(float seconds) {
+  constexpr float maxStep = 0.05f;  // s
+  const float scaledSeconds = seconds * settings.timeScale;
+  const int stepCount = std::max(1, int(std::ceil(scaledSeconds / maxStep)));
+  state = State::Playing;
+  TrackEmitter(/*seconds=*/0);
+  for (int i = 0; i < stepCount; ++i) Update(scaledSeconds / float(stepCount));
+  state = State::Paused;
 }
 
 void ParticleSystem::AtEnable() {
@@ -125,7 +124,7 @@ void ParticleSystem::AtEnable() {
   FindCanvas();
   hasPose = isBaked = false;
   lastStepTime = sharedTime;
-  if (settings.playsOnEnable) Play(/*withChildren=*/false);
+  if (settings.playsOnEnable) Play(Scope::Self);
   else if (!IsIdle()) WakeUp();
 }
 
@@ -159,7 +158,7 @@ bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
 }
 
 void ParticleSystem::TakeStep() {
-  const float seconds = SecondsSinceStep();
+  const float seconds = BeginStep();
   TrackEmitter(seconds);
   hasNewParticles = false;
   Update(seconds * settings.timeScale);
@@ -174,7 +173,7 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
   sharedTime += seconds;
   const std::vector<ParticleSystem*>& all = LiveInstances<ParticleSystem>();
   for (size_t i = size_t(Clock::frame) % interval; i < all.size(); i += interval)
-    if (all[i]->IsIdle()) all[i]->TrackEmitter(all[i]->SecondsSinceStep());
+    if (all[i]->IsIdle()) all[i]->TrackEmitter(all[i]->BeginStep());
   for (size_t i = 0; i < updated.size(); ++i) {
     ParticleSystem& s = *updated[i];
     if (s.state == State::Paused) s.lastStepTime = sharedTime;

@@ -27,7 +27,7 @@ struct ParticleVertex {
 };
 
 // The particles of one kind from one emitter, which start along its z axis. The same seed and steps give the same particles.
-// Lengths scale with the object. withChildren: includes the systems of all descendants. Below a canvas, particles are drawn on
+// Lengths scale with the object. Below a canvas, particles are drawn on
 // it, in units instead of metres.
 class ParticleSystem : public Renderer {
  public:
@@ -40,13 +40,15 @@ class ParticleSystem : public Renderer {
   Ref<engine::Transform> customSpace;
   std::vector<Ref<engine::Transform>> planes;  // particles bounce off them; their up axis is the normal
 
-  void Play(bool withChildren = true);  // resumes after Pause; restarts if it had ended; living particles stay
-  void Stop(bool withChildren = true);  // stops emitting; living particles stay until they expire
-  void Pause(bool withChildren = true);
-  void Clear(bool withChildren = true);  // removes the living particles
+  // These four also affect the systems of all descendants, unless the scope is Self.
+  void Play(Scope scope = Scope::Descendants);  // resumes after Pause; restarts if it had ended; living particles stay
+  void Stop(Scope scope = Scope::Descendants);  // stops emitting; living particles stay until they expire
+  void Pause(Scope scope = Scope::Descendants);
+  void Clear(Scope scope = Scope::Descendants);  // removes the living particles
   void Emit(int count);
-  void EmitAt(Vector3 position, int count = 1);                                 // in the system's space; the shape is added to it
-  void Simulate(float seconds, bool withChildren = true, bool restart = true);  // skips this time, and pauses afterwards
+  void EmitAt(Vector3 position, int count = 1);  // in the system's space; the shape is added to it
+  void SimulateFromStart(float seconds);         // restarts, skips this time, and pauses
+  void Simulate(float seconds);                  // skips this time, and pauses
 
   bool IsPlaying() const { return state == State::Playing; }  // until its duration is over and the last particle has expired
   bool IsPaused() const { return state == State::Paused; }
@@ -79,11 +81,10 @@ class ParticleSystem : public Renderer {
   };
   static constexpr int curveSteps = 64;  // samples of the curves over life, minus 1
 
-  template <class F> void ForEach(bool withChildren, F action);
   void Begin();
   void Bake();
   void FindCanvas();
-  float SecondsSinceStep();  // returns the time since the last step, and begins a new one
+  float BeginStep();  // returns the seconds since the last step
   void TakeStep();
   void WakeUp();
   bool IsIdle() const { return state == State::Stopped && particles.empty(); }

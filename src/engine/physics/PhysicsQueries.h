@@ -25,6 +25,9 @@ struct Physics {
 
   static RaycastHit Raycast(
       Vector3 origin, Vector3 direction, float length = Infinity, int mask = AllLayers, Triggers triggers = Triggers::Hit);
+  static RaycastHit RaycastDown(Vector3 origin, float length, int mask = AllLayers, Triggers triggers = Triggers::Hit) {
+    return Raycast(origin, -Vector3Up, length, mask, triggers);
+  }
   static RaycastHit Linecast(Vector3 from, Vector3 to, int mask = AllLayers, Triggers triggers = Triggers::Hit);
   static RaycastHit SphereCast(Vector3 origin, float radius, Vector3 direction, float length = Infinity, int mask = AllLayers,
       Triggers triggers = Triggers::Hit);

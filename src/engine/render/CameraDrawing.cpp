@@ -101,13 +101,13 @@ static bool AreRoadsBare(const FrameValues& values) {
   return ShaderGlobals().GetFloat(snow) <= 0 && !areShopsReflected;
 }
 
-// Features that the shaders leave out because nothing needs them: software rendering executes every branch.
-static uint32_t LeftOutParts(const FrameValues& values) {
+// Shaders leave out what nothing in this picture needs, since software rendering executes every branch.
+static uint32_t GlobalKeywordsFor(const FrameValues& values) {
   const bool isInHall = values.hall.y > 0;
-  uint32_t parts = Shader::LeftOutByQuality(isInHall);
-  if (isInHall) parts |= Shader::OpenAir;
-  if (AreRoadsBare(values)) parts |= Shader::Roadside;
-  return parts;
+  uint32_t keywords = Shader::KeywordsOfQuality(isInHall);
+  if (isInHall) keywords |= Shader::InHall;
+  if (AreRoadsBare(values)) keywords |= Shader::BareRoad;
+  return keywords;
 }
 
 // Shifts the view by a part of a pixel each time. The steps, fractions of a pixel, distribute the shifts evenly for any number of
@@ -134,7 +134,7 @@ void CameraDrawing::SetValues(const Camera& camera) {
   eyeVelocity = camera.Velocity();
   SetLighting(values, camera);
   lampGroups.clear();
-  if (LeftOutParts(values) & Shader::LampsApart) GroupLamps(camera);
+  if (GlobalKeywordsFor(values) & Shader::SeparateLamps) GroupLamps(camera);
 }
 
 // Sorts the lamps in `values` by group, and removes those that light nothing in view.
@@ -176,7 +176,7 @@ void CameraDrawing::Send(const FrameValues& values) {
 
 ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, int kind) {
   const Ref<Shader> shader = material.GetShader() ? material.GetShader() : Shader::Default();
-  ShaderProgram& wanted = shader->Compiled(material, &renderer.GetPropertyBlock(), kind);
+  ShaderProgram& wanted = shader->ProgramFor(material, &renderer.GetPropertyBlock(), kind);
   if (&wanted != program) {
     program = &wanted;
     program->Use();
@@ -237,7 +237,7 @@ void CameraDrawing::DrawSolid(const Camera& camera) {
 void CameraDrawing::DrawSky(const Camera& camera) {
   static const Ref<Shader> sky = Shader::Find("Sky");
   const Matrix4 rotation = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
-  program = warmupDraw.shader && warmupDraw.shader->IsForSky() ? warmupDraw.program : &sky->Compiled({});
+  program = warmupDraw.shader && warmupDraw.shader->IsForSky() ? warmupDraw.program : &sky->ProgramFor({});
   program->Use();
   program->Set("toWorld", glm::inverse(JitteredProjection(camera) * rotation));
   glDepthFunc(GL_LEQUAL);
@@ -259,7 +259,7 @@ static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
 
 void CameraDrawing::DrawLamps() {
   static const Ref<Shader> lamps = Shader::Find("Lamps");
-  program = &lamps->Compiled(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
+  program = &lamps->ProgramFor(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
   program->Use();
   glActiveTexture(GL_TEXTURE4);
   glBindTexture(GL_TEXTURE_2D, targets->Albedo());
@@ -332,7 +332,7 @@ void CameraDrawing::SmoothEdges() {
   glEnable(GL_DEPTH_TEST);
   for (const bool isMarking : {true, false}) {
     glDepthFunc(isMarking ? GL_ALWAYS : GL_LEQUAL);
-    program = &smooth->Compiled(isMarking ? std::vector<std::string>{"MARKS"} : std::vector<std::string>());
+    program = &smooth->ProgramFor(isMarking ? std::vector<std::string>{"MARKS"} : std::vector<std::string>());
     program->Use();
     DrawFullScreen();
   }
@@ -352,7 +352,7 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   // Up to these values, finish.vert computes no rush: from half the highest blur on, the rim of the picture is drawn out.
   if (ShaderGlobals().GetFloat(blur) > 12.5f || ShaderGlobals().GetFloat(boost) > 0) keywords.push_back("RUSH");
   if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
-  program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->Compiled(keywords);
+  program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
   program->Use();
   program->Set(nullptr, nullptr);
   glActiveTexture(GL_TEXTURE3);
@@ -371,7 +371,7 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   glViewport(x, y, targets->width, targets->height);
   if (isSmoothed && !isBlended) return SmoothEdges();
   if (isSmoothed) {
-    program = &smooth->Compiled({});
+    program = &smooth->ProgramFor({});
     program->Use();
   }
   if (camera.clear == Camera::Clear::Color) {
@@ -400,7 +400,7 @@ void CameraDrawing::Draw(Camera& camera, unsigned framebuffer, int x, int y) {
       camera.PixelWidth(), camera.PixelHeight(), samples, Quality().level < 3 && camera.clear == Camera::Clear::Sky);
   SetValues(camera);
   Collect(camera);
-  Shader::LeaveOut(LeftOutParts(values));
+  Shader::SetGlobalKeywords(GlobalKeywordsFor(values));
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
   glDepthFunc(GL_LESS);

@@ -19,7 +19,7 @@ class CameraDrawing {
 
   // For renderers that draw themselves, in their place among the blended objects.
   const FrameValues& Values() const { return values; }
-  // Makes the program for this material current, and sets its values. kind: see Shader::Compiled.
+  // Makes the program for this material current, and sets its values. kind: see Shader::ProgramFor.
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
   Vector3 EyeVelocity() const { return eyeVelocity; }
   // Adds a draw call to the statistics of the frame.

@@ -95,7 +95,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   casters.clear();
   Renderer::Find(shadowPlanes, camera.cullingMask, casters);
   static const Ref<Shader> shadow = Shader::Find("Shadow");
-  program = &shadow->Compiled({});
+  program = &shadow->ProgramFor({});
   program->Use();
   program->Set("shadowing", values.shadowView);
   glEnable(GL_POLYGON_OFFSET_FILL);

@@ -54,7 +54,8 @@ void DeferredTexture::SetMaker(std::function<Owned<Texture>()> how) {
 
 void DeferredTexture::PaintNow() {
   canWait = false;
-  if (!make || !pixels.empty() || (gpuCopy && gpuCopy->version && !isPending)) return;  // it can't be created, or is there already
+  if (!make || !pixels.empty() || (gpuCopy && gpuCopy->uploadedVersion && !isPending))
+    return;  // it can't be created, or is there already
   SetResult(make());
   isPending = false;
   Changed();

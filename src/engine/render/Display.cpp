@@ -90,7 +90,7 @@ static RenderTexture& ScreenPicture(Vector2 size = DrawnSize()) {
   return *screen;
 }
 
-void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng(/*withAlpha=*/false)); }
+void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng({.withAlpha = false})); }
 
 static const std::vector<Overlay*>& ShownOverlays(Ref<Camera> camera) {
   static std::vector<Overlay*> shown;
@@ -105,7 +105,7 @@ static void PaintOverlays(Ref<Camera> camera, unsigned framebuffer, int width, i
   for (Overlay* o : ShownOverlays(camera)) {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, width, height);
-    Shader::LeaveOut(0);  // otherwise their shaders would be compiled for the features that the last camera left out
+    Shader::SetGlobalKeywords(0);  // otherwise their shaders would be compiled for the features that the last camera left out
     try {
       o->Paint(width, height);
     } catch (...) {
@@ -127,7 +127,7 @@ static PropertyBlock WithTexture(RenderTexture& source) {
 
 // Draws over the whole viewport.
 static void DrawWith(Material& material, const PropertyBlock& block) {
-  ShaderProgram& program = material.GetShader()->Compiled(material, &block, 0);
+  ShaderProgram& program = material.GetShader()->ProgramFor(material, &block, 0);
   program.Use();
   program.Set(&block, &material);
   glDisable(GL_DEPTH_TEST);

@@ -62,7 +62,7 @@ class SkyValues {
     if (!value) value = ShaderGlobals().Find(id.number);
     if (value) return value;
     static const Ref<Shader> sky = Shader::Find("Sky");
-    return sky ? sky->Default(id.number) : nullptr;
+    return sky ? sky->DefaultOf(id.number) : nullptr;
   }
   Ref<Material> material;
 };

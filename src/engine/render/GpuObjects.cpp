@@ -112,8 +112,8 @@ GpuMesh& Upload(Mesh& mesh) {
   if (!mesh.gpuCopy) mesh.gpuCopy = std::make_shared<GpuMesh>();
   GpuMesh& gpuMesh = *mesh.gpuCopy;
   const bool isNew = !gpuMesh.vertexArray;
-  if (!isNew && gpuMesh.version == mesh.version) return gpuMesh;
-  gpuMesh.version = mesh.version;
+  if (!isNew && gpuMesh.uploadedVersion == mesh.version) return gpuMesh;
+  gpuMesh.uploadedVersion = mesh.version;
   if (isNew) {
     gpuMesh.vertexArray = GlObject(GlObject::VertexArray);
     for (GlObject& buffer : gpuMesh.buffers) buffer = GlObject(GlObject::Buffer);

@@ -43,11 +43,11 @@ class GlObject {
 
 struct GpuTexture {
   GlObject texture, framebuffer;
-  uint32_t version = 0;       // of the uploaded pixels
-  int halvings = 0;           // how often the drawn width and height are halved
-  bool hasMipmaps = false;    // without them its size can't be halved
-  int64_t lastUsedFrame = 0;  // frame in which it was last drawn
-  uint64_t revision = 0;      // increases with each change of the picture
+  uint32_t uploadedVersion = 0;  // Texture::version of the uploaded pixels
+  int halvings = 0;              // how often the drawn width and height are halved
+  bool hasMipmaps = false;       // without them its size can't be halved
+  int64_t lastUsedFrame = 0;     // frame in which it was last drawn
+  uint64_t pictureId = 0;        // see Texture::PictureId
 };
 
 // Triangles are sorted by surface, since each kind of surface has its own shader variant.
@@ -58,8 +58,8 @@ struct GpuMesh {
   GlObject vertexArray, buffers[2];  // buffers: for vertices and for indices
   std::vector<Range> ranges;
   int indexCount = 0;
-  uint32_t version = 0;     // of the uploaded mesh
-  bool isOnlyCopy = false;  // the vertices in memory aren't needed any more
+  uint32_t uploadedVersion = 0;  // Mesh::version of the uploaded triangles
+  bool isOnlyCopy = false;       // the vertices in memory aren't needed any more
 };
 GpuMesh& Upload(Mesh& mesh);     // uploads the mesh if it has changed
 bool IsEmpty(const Mesh& mesh);  // true if it has no triangles, neither in memory nor on the card

@@ -83,7 +83,7 @@ Owned<Material> Material::Copy() const {
 }
 
 bool Material::HasProperty(PropertyId id) const { return shader && shader->HasProperty(id.number); }
-const ShaderValues::Value* Material::Default(int id) const { return shader ? shader->Default(id) : nullptr; }
+const ShaderValues::Value* Material::Default(int id) const { return shader ? shader->DefaultOf(id) : nullptr; }
 
 void Material::SetTextureOffset(std::string_view texture, Vector2 offset) {
   const PropertyId id = std::string(texture) + "_ST";

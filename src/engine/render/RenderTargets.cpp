@@ -221,7 +221,7 @@ void RenderTargets::BeginSolid(bool withAlbedo) {
 
 void RenderTargets::AverageSamples() {
   static const Ref<Shader> average = Shader::Find("Samples");
-  ShaderProgram& program = average->Compiled({});
+  ShaderProgram& program = average->ProgramFor({});
   program.Use();
   program.Set("count", float(SamplesFor(*this).actualSamples));
   program.Set("exposure", Exposure());
@@ -273,7 +273,7 @@ unsigned RenderTargets::MakeHalo(bool isWide) {
       wideHaloFramebuffers[i] = CreateFramebuffer(wideHalo[i]);
     }
   }
-  ShaderProgram& program = blur->Compiled({});
+  ShaderProgram& program = blur->ProgramFor({});
   program.Use();
   glActiveTexture(GL_TEXTURE2);
   const unsigned from[] = {linearColors, halo[0], halo[1], wideHalo[0]},

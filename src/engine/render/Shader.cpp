@@ -107,8 +107,8 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
     if (ReadDirective(line, "kinds", rest)) kinds = KindsOf(rest);
     if (ReadDirective(line, "blend", rest)) blend = BlendOf(rest);
   }
-  AppendSource("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
-  AppendSource(file, text, fragment);
+  AppendSource("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertexText);
+  AppendSource(file, text, fragmentText);
 }
 Shader::~Shader() = default;
 
@@ -196,12 +196,16 @@ static const std::shared_ptr<ShaderProgram>& FallbackProgram() {
   return program;
 }
 
-static const char* const partKeywords[] = {
-    // by the bits of Part
-    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "LAMPS_APART", "FLAT", "IN_HALL", "BARE_ROAD"};
-constexpr int qualityPartCount = 6;  // how many of them depend on the quality
+// By the bits of Shader::GlobalKeyword.
+static const char* const globalKeywordNames[] = {
+    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "SEPARATE_LAMPS", "FLAT", "IN_HALL", "BARE_ROAD"};
+constexpr int qualityKeywordCount = 6;  // the first ones, which depend on the quality
+static bool IsQualityKeyword(const std::string& word) {
+  const auto end = globalKeywordNames + qualityKeywordCount;
+  return std::find(globalKeywordNames, end, word) != end;
+}
 
-// Programs by their text: many shaders, keywords and parts make no difference to it, and a driver needs megabytes for each program.
+// Programs by their text: many shaders and keywords make no difference to it, and a driver needs megabytes for each program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
   static auto& all = *new std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>;
   return all;
@@ -209,108 +213,114 @@ static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllProgram
 static int compiledCount = 0;
 static std::vector<std::string> compiledLate;
 
-// bits: one for each Part that is left out, then for each keyword that is enabled, then for each texture that is set.
-std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t bits, int kind) {
-  std::set<std::string> defined;
-  auto define = [&](const std::string& word) {
-    if (bits & 1) defined.insert(word);
-    bits >>= 1;
+std::set<std::string> Shader::DefinedWords(uint32_t keywordBits, int kind) const {
+  std::set<std::string> words;
+  const auto addIfSet = [&](const std::string& word) {
+    if (keywordBits & 1) words.insert(word);
+    keywordBits >>= 1;
   };
-  for (const char* word : partKeywords) define(word);
-  for (const std::string& keyword : keywords) define(keyword);
-  for (auto& [id, hasKeyword] : textures) define(hasKeyword);
-  if (!kinds.empty()) defined.insert(kinds.at(size_t(kind)));
-  std::string vertexText = Preprocess(vertex, defined), fragmentText = Preprocess(fragment, defined);
-  if (std::find(wideKinds.begin(), wideKinds.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wideKinds.end() &&
-      !Display::HasGpu())
-    FetchUniformsPerVertex(vertexText, fragmentText);
-  std::weak_ptr<ShaderProgram>& cached = AllPrograms()[vertexText + fragmentText];
+  for (const char* keyword : globalKeywordNames) addIfSet(keyword);
+  for (const std::string& keyword : keywords) addIfSet(keyword);
+  for (const auto& [id, keyword] : textures) addIfSet(keyword);
+  if (!kinds.empty()) words.insert(kinds.at(size_t(kind)));
+  return words;
+}
+
+std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int kind) {
+  const std::set<std::string> words = DefinedWords(keywordBits, kind);
+  std::string vertex = Preprocess(vertexText, words), fragment = Preprocess(fragmentText, words);
+  const bool isWide = std::ranges::find(wideKinds, kinds.empty() ? "" : kinds[size_t(kind)]) != wideKinds.end();
+  if (isWide && !Display::HasGpu()) FetchUniformsPerVertex(vertex, fragment);
+  std::weak_ptr<ShaderProgram>& cached = AllPrograms()[vertex + fragment];
   if (const std::shared_ptr<ShaderProgram> program = cached.lock(); program && program->IsValid()) return program;
   ++compiledCount;
   std::string& line = compiledLate.emplace_back(name + ":");
-  for (const std::string& word : defined)
-    if (std::find(partKeywords, partKeywords + qualityPartCount, word) == partKeywords + qualityPartCount) line += " " + word;
+  for (const std::string& word : words)
+    if (!IsQualityKeyword(word)) line += " " + word;
   try {
-    const auto program = std::make_shared<ShaderProgram>(vertexText, fragmentText, &defaults);
+    const auto program = std::make_shared<ShaderProgram>(vertex, fragment, &defaults);
     cached = program;
     return program;
   } catch (const std::runtime_error& error) {
     LogError("the shader " + name + " doesn't compile: " + ExplainLog(error.what()));
   }
   const Ref<Shader> fallback = Default();
-  return fallback && fallback.Get() != this ? fallback->GetProgram(leftOut, kind) : FallbackProgram();
+  return fallback && fallback.Get() != this ? fallback->FindOrCreateProgram(globalKeywords, kind) : FallbackProgram();
 }
 
-const std::shared_ptr<ShaderProgram>& Shader::GetProgram(uint32_t bits, int kind) {
-  if (kind != int(Surface::Road)) bits &= ~Roadside;  // otherwise all shaders would be compiled again where shops begin
-  std::shared_ptr<ShaderProgram>& program = programs[{bits, kinds.empty() ? 0 : kind}];
-  if (!program || !program->IsValid()) program = CreateProgram(bits, kind);
+const std::shared_ptr<ShaderProgram>& Shader::FindOrCreateProgram(uint32_t keywordBits, int kind) {
+  if (kind != int(Surface::Road)) keywordBits &= ~BareRoad;  // otherwise all shaders would be compiled again where shops begin
+  std::shared_ptr<ShaderProgram>& program = programs[{keywordBits, kinds.empty() ? 0 : kind}];
+  if (!program || !program->IsValid()) program = CreateProgram(keywordBits, kind);
   return program;
 }
 
-void Shader::WarmUp(bool withAllKeywords) {
-  const uint32_t keywordBits = ((1u << (keywords.size() + textures.size())) - 1) << std::size(partKeywords);
+void Shader::CompileAllKinds() {
+  for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) FindOrCreateProgram(globalKeywords, int(kind));
+}
+void Shader::CompileWithAllKeywords() {
+  const uint32_t allKeywords = ((1u << (keywords.size() + textures.size())) - 1) << std::size(globalKeywordNames);
   for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind)
-    GetProgram(leftOut | (withAllKeywords ? keywordBits : 0), int(kind));
+    FindOrCreateProgram(globalKeywords | allKeywords, int(kind));
 }
 
-ShaderProgram& Shader::Compile(const std::set<std::string>& defined, bool& isNew) {
+Shader::Compilation Shader::CompileAhead(const std::set<std::string>& words) {
   const int countBefore = compiledCount;
-  uint32_t bits = LeftOutByQuality(defined.contains("IN_HALL")), bit = 1;
-  auto define = [&](const std::string& word) {
-    if (defined.contains(word)) bits |= bit;
+  uint32_t keywordBits = KeywordsOfQuality(words.contains("IN_HALL")), bit = 1;
+  const auto setIfContained = [&](const std::string& word) {
+    if (words.contains(word)) keywordBits |= bit;
     bit <<= 1;
   };
-  for (const char* word : partKeywords) define(word);
-  for (const std::string& keyword : keywords) define(keyword);
-  for (auto& [id, hasKeyword] : textures) define(hasKeyword);
-  const auto kind = std::ranges::find_if(kinds, [&](const std::string& kindName) { return defined.contains(kindName); });
-  ShaderProgram& program = *GetProgram(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
-  isNew = compiledCount != countBefore;
+  for (const char* keyword : globalKeywordNames) setIfContained(keyword);
+  for (const std::string& keyword : keywords) setIfContained(keyword);
+  for (const auto& [id, keyword] : textures) setIfContained(keyword);
+  const auto kind = std::ranges::find_if(kinds, [&](const std::string& kindName) { return words.contains(kindName); });
+  ShaderProgram& program = *FindOrCreateProgram(keywordBits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
+  const bool isNew = compiledCount != countBefore;
   if (isNew) compiledLate.pop_back();  // it was compiled in advance, so not late
-  return program;
+  return {program, isNew};
 }
 
 // With software rendering, moving lamps take half the time of all solid objects, even where none shines. So they are drawn in a
 // pass of their own, or not at all. In halls they are part of the show.
-uint32_t Shader::LeftOutByQuality(bool isInHall) {
+uint32_t Shader::KeywordsOfQuality(bool isInHall) {
   const int level = Quality().level;
   const bool isSlow = !Display::HasGpu(), isLow = level < 3;
-  uint32_t parts = 0;
-  if (level < 1) parts |= Clouds | Halo;
-  if (isLow) parts |= SoftShadows;
-  if (isSlow && isLow) parts |= Blur;
+  uint32_t bits = 0;
+  if (level < 1) bits |= NoClouds | NoHalo;
+  if (isLow) bits |= HardShadows;
+  if (isSlow && isLow) bits |= NoBlur;
   if (isSlow && !isInHall) {
-    parts |= Lamps;
-    if (!isLow) parts |= LampsApart;
+    bits |= NoLamps;
+    if (!isLow) bits |= SeparateLamps;
   }
-  return parts;
+  return bits;
 }
 
 const std::vector<std::string>& Shader::CompiledLate() { return compiledLate; }
 
-ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {
-  uint32_t bits = leftOut, bit = 1 << std::size(partKeywords);
+ShaderProgram& Shader::ProgramFor(const std::vector<std::string>& enabled, int kind) {
+  uint32_t keywordBits = globalKeywords, bit = 1 << std::size(globalKeywordNames);
   for (const std::string& keyword : keywords) {
-    if (std::find(enabled.begin(), enabled.end(), keyword) != enabled.end()) bits |= bit;
+    if (std::ranges::find(enabled, keyword) != enabled.end()) keywordBits |= bit;
     bit <<= 1;
   }
-  return *GetProgram(bits, kind);
+  return *FindOrCreateProgram(keywordBits, kind);
 }
 
-ShaderProgram& Shader::Compiled(const Material& material, const ShaderValues* block, int kind) {
-  uint32_t bits = leftOut, bit = 1 << std::size(partKeywords);
+ShaderProgram& Shader::ProgramFor(const Material& material, const ShaderValues* block, int kind) {
+  uint32_t keywordBits = globalKeywords, bit = 1 << std::size(globalKeywordNames);
   for (const std::string& keyword : keywords) {
-    if (material.IsKeywordEnabled(keyword)) bits |= bit;
+    if (material.IsKeywordEnabled(keyword)) keywordBits |= bit;
     bit <<= 1;
   }
-  for (auto& [id, has] : textures) {
+  for (const auto& [id, keyword] : textures) {
     const ShaderValues::Value* value = block ? block->Find(id) : nullptr;
     if (!value) value = material.Find(id);
-    if (value && value->texture) bits |= bit;
+    if (value && value->texture) keywordBits |= bit;
     bit <<= 1;
   }
-  return *GetProgram(bits, kind);
+  return *FindOrCreateProgram(keywordBits, kind);
 }
 
 }  // namespace engine

@@ -32,45 +32,56 @@ class Shader : public Object {
   bool IsForCanvases() const { return vertexFile == "interface.vert"; }
   bool IsVolume() const { return isVolume; }  // drawn by its inner faces, where there is a surface in front of them
   bool HasProperty(int id) const { return defaults.Find(id); }
-  const ShaderValues::Value* Default(int id) const { return defaults.Find(id); }
+  const ShaderValues::Value* DefaultOf(int id) const { return defaults.Find(id); }
 
-  // Returns the program for some keywords and one of its kinds, such as a Surface. The context must be current. Errors are logged
-  // with file and line, and the default shader is returned instead.
-  ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
-  void WarmUp(bool withAllKeywords = false);  // compiles all its kinds; withAllKeywords: also with all textures set
-  // compiles it with these words defined, and those of the current quality; isNew: it wasn't compiled before
-  ShaderProgram& Compile(const std::set<std::string>& defined, bool& isNew);
+  // ---- programs, which are compiled at the first request; the context must be current
+  // Returns the program for some keywords and one of the shader's kinds, such as a Surface. Errors are logged with file and line,
+  // and the default shader's program is returned instead.
+  ShaderProgram& ProgramFor(const std::vector<std::string>& keywords, int kind = 0);
+  // The same for a material's keywords, and for the textures that are set in it or in the property block, which may be null.
+  ShaderProgram& ProgramFor(const Material& material, const ShaderValues* block, int kind);
+  void CompileAllKinds();         // without keywords
+  void CompileWithAllKeywords();  // all kinds, each with all keywords enabled and all textures set
+  struct Compilation {
+    ShaderProgram& program;
+    bool isNew;  // it wasn't compiled before
+  };
+  // Compiles it with these words defined, and the global keywords of the current quality.
+  Compilation CompileAhead(const std::set<std::string>& words);
   void ForgetPrograms() { programs.clear(); }
   static void ForgetAll();
   // Shaders that were only compiled when they were first drawn, as "name: words". They belong in assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
-  static void LeaveOut(uint32_t parts) { leftOut = parts; }  // parts that all shaders leave out from now on
-  // What shaders can leave out, as bits. assets/shaders/README.md describes the names that they define.
-  enum Part {
-    Clouds = 1,
-    Halo = 2,
-    SoftShadows = 4,
-    Lamps = 8,
-    Blur = 16,
-    LampsApart = 32,
-    World = 64,
-    OpenAir = 128,
-    Roadside = 256
+
+  // Keywords for all shaders, as bits: each leaves something out. assets/shaders/README.md describes them.
+  enum GlobalKeyword : uint32_t {
+    NoClouds = 1,
+    NoHalo = 2,
+    HardShadows = 4,
+    NoLamps = 8,
+    NoBlur = 16,
+    SeparateLamps = 32,
+    Flat = 64,
+    InHall = 128,
+    BareRoad = 256
   };
-  static uint32_t LeftOutByQuality(bool isInHall);  // parts that shaders leave out at the current quality
-  // The same for a material's keywords, and for the textures that are set in it or in the property block, which may be null.
-  ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
+  static void SetGlobalKeywords(uint32_t to) { globalKeywords = to; }
+  static uint32_t KeywordsOfQuality(bool isInHall);  // global keywords for the current quality
 
  private:
-  static inline uint32_t leftOut = 0;
-  const std::shared_ptr<ShaderProgram>& GetProgram(uint32_t bits, int kind);
-  std::shared_ptr<ShaderProgram> CreateProgram(uint32_t bits, int kind);
+  static inline uint32_t globalKeywords = 0;
+  // keywordBits: a bit for each global keyword, then for each of its own, then for each texture
+  const std::shared_ptr<ShaderProgram>& FindOrCreateProgram(uint32_t keywordBits, int kind);
+  std::shared_ptr<ShaderProgram> CreateProgram(uint32_t keywordBits, int kind);
+  std::set<std::string> DefinedWords(uint32_t keywordBits, int kind) const;
   void AppendSource(const std::string& file, const std::string& text, std::string& to);
   void ReadUniform(std::string_view line);               // reads name and default of a uniform
   std::string ExplainLog(const std::string& log) const;  // replaces the compiler's line numbers by files and lines
 
   std::vector<std::string> files;  // by the number that is included in the line numbers
-  std::string vertexFile = "surface.vert", vertex, fragment;
+  std::string vertexFile = "surface.vert";
+  std::string vertexText;
+  std::string fragmentText;
   PropertyBlock defaults;
   Blend blend = Blend::None;
   bool isVolume = false;

@@ -57,7 +57,7 @@ void ShaderWarmup::Begin() {
 static void DrawWarmup(const Step& step, ShaderProgram& program) {
   static Owned<RenderTexture> pictures[2];
   Owned<RenderTexture>& picture = pictures[step.samples > 1];
-  if (!picture) picture = RenderTexture::Create(100, 60, step.samples);
+  if (!picture) picture = RenderTexture::Create(100, 60, {.samples = step.samples});
   const Ref<Camera> camera = SceneObject::Create("Rehearsal")->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = picture.get();
@@ -71,8 +71,7 @@ static void DrawWarmup(const Step& step, ShaderProgram& program) {
 
 // Returns false if there was nothing to do.
 static bool CompileStep(const Step& step) {
-  bool isNew = false;
-  ShaderProgram& program = step.shader->Compile(step.keywords, isNew);
+  const auto [program, isNew] = step.shader->CompileAhead(step.keywords);
   if (!isNew && step.samples == 1) return false;
   if (!step.shader->IsForCanvases()) DrawWarmup(step, program);
   else if (ShaderWarmup::warmUpCanvas) ShaderWarmup::warmUpCanvas(step.shader, step.keywords);

@@ -126,11 +126,11 @@ static void SetSampling(GLenum target, TextureFilter filter, bool clamps) {
     glTexParameteri(target, axis, clamps ? GL_CLAMP_TO_EDGE : GL_REPEAT);
 }
 
-static uint64_t lastRevision = 0;
+static uint64_t lastPictureId = 0;
 
-uint64_t Texture::Revision() {
+uint64_t Texture::PictureId() {
   Upload();
-  return gpuCopy->revision;
+  return gpuCopy->pictureId;
 }
 
 unsigned Texture::Upload() {
@@ -138,29 +138,29 @@ unsigned Texture::Upload() {
   if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
   if (!gpuCopy->texture) {
     gpuCopy->texture = GlObject(GlObject::Texture);
-    gpuCopy->version = 0;
+    gpuCopy->uploadedVersion = 0;
   }
   gpuCopy->lastUsedFrame = Clock::frame;
   // null for other textures, and if nothing has changed
-  DeferredTexture* const deferred = gpuCopy->version != version ? dynamic_cast<DeferredTexture*>(this) : nullptr;
-  if (deferred && pixels.empty() && !gpuCopy->version) deferred->StartMaking();  // it was unloaded
+  DeferredTexture* const deferred = gpuCopy->uploadedVersion != version ? dynamic_cast<DeferredTexture*>(this) : nullptr;
+  if (deferred && pixels.empty() && !gpuCopy->uploadedVersion) deferred->StartMaking();  // it was unloaded
   const int halvings =
       std::clamp(int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1, 0, Quality().textureHalvings);
   const GLenum target = TargetOf(kind);
-  if (gpuCopy->version == version) {
+  if (gpuCopy->uploadedVersion == version) {
     if (gpuCopy->hasMipmaps && gpuCopy->halvings != halvings) {  // the player chose another quality
       gpuCopy->halvings = halvings;
       glActiveTexture(GL_TEXTURE15);
       glBindTexture(target, gpuCopy->texture);
       glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, halvings);
-      gpuCopy->revision = ++lastRevision;
+      gpuCopy->pictureId = ++lastPictureId;
     }
     return gpuCopy->texture;
   }
   const bool isPostponed = deferred && !pixels.empty() && deferred->CanWait() && !MayUploadNow(pixels.size() * 4);
-  if (isPostponed && gpuCopy->version) return gpuCopy->texture;
+  if (isPostponed && gpuCopy->uploadedVersion) return gpuCopy->texture;
   if (!isPostponed) {
-    gpuCopy->version = version;
+    gpuCopy->uploadedVersion = version;
     gpuCopy->halvings = halvings;
   }
   glActiveTexture(GL_TEXTURE15);  // a unit of its own, so that no texture in use is replaced
@@ -180,7 +180,7 @@ unsigned Texture::Upload() {
   }
   SetSampling(target, filter, wrap == TextureWrap::Clamp || kind == TextureKind::Cube);
   if (deferred && isReady) pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
-  gpuCopy->revision = ++lastRevision;
+  gpuCopy->pictureId = ++lastPictureId;
   return gpuCopy->texture;
 }
 
@@ -196,19 +196,19 @@ static bool CanDrawInto(TextureFormat format) {
   return format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 || format == TextureFormat::ARGBHalf;
 }
 
-Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, TextureFormat format) {
+Owned<RenderTexture> RenderTexture::Create(int width, int height, const Options& options) {
   if (std::min(width, height) < 1 || std::max(width, height) > maxSize)
     throw std::invalid_argument("invalid render texture size: " + std::to_string(width) + " x " + std::to_string(height));
-  return Owned<RenderTexture>(
-      new RenderTexture(width, height, std::max(samples, 1), CanDrawInto(format) ? format : TextureFormat::ARGB32));
+  return Owned<RenderTexture>(new RenderTexture(
+      width, height, std::max(options.samples, 1), CanDrawInto(options.format) ? options.format : TextureFormat::ARGB32));
 }
 
 unsigned RenderTexture::Framebuffer() {
   if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
-  gpuCopy->revision = ++lastRevision;  // the caller is about to draw into it
+  gpuCopy->pictureId = ++lastPictureId;  // the caller is about to draw into it
   if (gpuCopy->framebuffer) return gpuCopy->framebuffer;
   gpuCopy->texture = GlObject(GlObject::Texture);
-  gpuCopy->version = version;
+  gpuCopy->uploadedVersion = version;
   glActiveTexture(GL_TEXTURE15);
   glBindTexture(GL_TEXTURE_2D, gpuCopy->texture);
   const bool half = format == TextureFormat::ARGBHalf;
@@ -269,7 +269,7 @@ Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
       entry.isInUse = true;
       return entry.texture.get();
     }
-  return Pool().emplace_back(Create(width, height, samples), /*isInUse=*/true).texture.get();
+  return Pool().emplace_back(Create(width, height, {.samples = samples}), /*isInUse=*/true).texture.get();
 }
 
 void RenderTexture::GiveBack(Ref<RenderTexture> texture) {

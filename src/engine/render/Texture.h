@@ -26,7 +26,12 @@ class Texture : public Object {
   static Owned<Texture> Decode(std::span<const uint8_t> file, std::string name = "");
   // Reads plain pixels or the compressed blocks of phones, bottom row first. Throws if there are too few bytes.
   static Owned<Texture> Unpack(int width, int height, TextureFormat format, std::span<const uint8_t> data);
-  std::vector<uint8_t> EncodePng(bool withAlpha = true, int compression = 6) const;  // compression: 0 to 9
+  struct PngOptions {
+    bool withAlpha = true;
+    int compression = 6;  // 0 to 9
+  };
+  std::vector<uint8_t> EncodePng(const PngOptions& options) const;
+  std::vector<uint8_t> EncodePng() const { return EncodePng({}); }
 
   std::string name;
   TextureWrap wrap = TextureWrap::Repeat;
@@ -45,7 +50,7 @@ class Texture : public Object {
 
   bool Unload() override;  // frees the copy on the graphics card
   unsigned Upload();       // uploads it if necessary, and returns its OpenGL name; the context must be current
-  uint64_t Revision();     // uploads it if necessary, and returns a number that changes with the picture
+  uint64_t PictureId();    // uploads it if necessary, and returns a number that changes with the picture
 
  protected:
   Texture(int width, int height, int depth, TextureKind kind) : width(width), height(height), depth(depth), kind(kind) {}
@@ -59,7 +64,12 @@ class Texture : public Object {
 // Without OpenGL it stays transparent.
 class RenderTexture : public Texture {
  public:
-  static Owned<RenderTexture> Create(int width, int height, int samples = 1, TextureFormat format = TextureFormat::ARGB32);
+  struct Options {
+    int samples = 1;  // for multisampling
+    TextureFormat format = TextureFormat::ARGB32;
+  };
+  static Owned<RenderTexture> Create(int width, int height, const Options& options);
+  static Owned<RenderTexture> Create(int width, int height) { return Create(width, height, {}); }
 
   // Temporary textures from a pool.
   static Ref<RenderTexture> Borrow(int width, int height, int samples = 1);

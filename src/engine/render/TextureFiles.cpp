@@ -91,7 +91,7 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
   return texture;
 }
 
-std::vector<uint8_t> Texture::EncodePng(bool withAlpha, int compression) const {
+std::vector<uint8_t> Texture::EncodePng(const PngOptions& options) const {
   if (kind != TextureKind::Flat || pixels.empty())
     throw std::logic_error("the texture " + name + " can't be saved, since it isn't 2D or has no pixels");
   std::vector<uint8_t> file;
@@ -105,11 +105,12 @@ std::vector<uint8_t> Texture::EncodePng(bool withAlpha, int compression) const {
         to->insert(to->end(), data, data + size);
       },
       nullptr);
-  png_set_compression_level(png, compression);
-  png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), 8, withAlpha ? PNG_COLOR_TYPE_RGBA : PNG_COLOR_TYPE_RGB,
-      PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+  png_set_compression_level(png, options.compression);
+  const int colorType = options.withAlpha ? PNG_COLOR_TYPE_RGBA : PNG_COLOR_TYPE_RGB;
+  png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), /*bit_depth=*/8, colorType, PNG_INTERLACE_NONE,
+      PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
   png_write_info(png, info);
-  if (!withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);
+  if (!options.withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);
   for (int y = height; y-- > 0;) png_write_row(png, reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * size_t(width)]));
   png_write_end(png, info);
   png_destroy_write_struct(&png, &info);

@@ -1,4 +1,6 @@
 #include "engine/window/Screen.h"
+#include <stdexcept>
+#include <string>
 #include "engine/core/Static.h"
 
 namespace engine {
@@ -13,10 +15,10 @@ struct ScreenState {
   int pictureWidth = 0, pictureHeight = 0;  // set by the game, in the orientation shown; 0: the device's size
   // Size of the interface when the picture's size was set. It isn't repainted for each size while the player resizes the window.
   Vector2 interfaceSize{0};
-  struct {
-    int width, height;
-    bool fullScreen;
-  } requestedResolution{0, 0, false};  // resolution for the next frame; 0: unchanged
+  // For the next frame. A width of 0 leaves the resolution as it is.
+  int requestedWidth = 0;
+  int requestedHeight = 0;
+  bool requestsFullScreen = false;
 };
 Static<ScreenState> state;
 
@@ -38,7 +40,7 @@ bool IsAllowed(ScreenOrientation o) {
 void SetPictureOrientation(ScreenOrientation o) {
   if (IsPortraitOrientation(o) != IsPortraitOrientation(state.pictureOrientation)) {
     std::swap(state.pictureWidth, state.pictureHeight);
-    std::swap(state.requestedResolution.width, state.requestedResolution.height);
+    std::swap(state.requestedWidth, state.requestedHeight);
     std::swap(state.interfaceSize.x, state.interfaceSize.y);
   }
   if (IsPortraitOrientation(o) != (state.height > state.width)) std::swap(state.width, state.height);
@@ -68,10 +70,15 @@ ScreenOrientation Screen::Orientation() { return state.pictureOrientation; }
 Screen::Rotations& Screen::AllowedRotations() { return state.allowedRotations; }
 bool& Screen::DeviceRotates() { return state.deviceRotates; }
 
-void Screen::SetResolution(int width, int height, bool fullScreen) {
+void Screen::SetResolution(int width, int height) {
   if (width < 1 || height < 1)
     throw std::invalid_argument("invalid screen size: " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
-  state.requestedResolution = {width, height, fullScreen};
+  state.requestedWidth = width;
+  state.requestedHeight = height;
+}
+void Screen::SetFullScreen(bool to) {
+  state.requestsFullScreen = to;
+  if (!state.requestedWidth) SetResolution(Width(), Height());
 }
 
 void Screen::SetOrientation(ScreenOrientation to) {
@@ -79,17 +86,17 @@ void Screen::SetOrientation(ScreenOrientation to) {
   if (!state.autoRotates && to != ScreenOrientation::Unknown) SetPictureOrientation(to);
 }
 
-void Screen::Rotate(ScreenOrientation to) {
+void Screen::RotateDevice(ScreenOrientation to) {
   state.deviceOrientation = to;
   if (state.autoRotates && IsAllowed(to)) SetPictureOrientation(to);
 }
 
-void Screen::SetSize(int width, int height, float density) {
+void Screen::SetDeviceSize(int width, int height, float density) {
   state.width = width;
   state.height = height;
   state.density = density;
   if (IsPortraitOrientation(state.pictureOrientation) != (height > width))
-    Rotate(height > width ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
+    RotateDevice(height > width ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
 }
 
 Vector2 Screen::DeviceSize() { return {state.width, state.height}; }
@@ -100,12 +107,12 @@ float Screen::InterfaceScale() {
 }
 
 void Screen::Update() {
-  if (state.requestedResolution.width) {
-    const bool keepsWindow = state.fullScreen == state.requestedResolution.fullScreen;  // otherwise the window will be resized
-    state.pictureWidth = state.requestedResolution.width;
-    state.pictureHeight = state.requestedResolution.height;
-    state.fullScreen = state.requestedResolution.fullScreen;
-    state.requestedResolution.width = state.requestedResolution.height = 0;
+  if (state.requestedWidth) {
+    const bool keepsWindow = state.fullScreen == state.requestsFullScreen;  // otherwise the window will be resized
+    state.pictureWidth = state.requestedWidth;
+    state.pictureHeight = state.requestedHeight;
+    state.fullScreen = state.requestsFullScreen;
+    state.requestedWidth = state.requestedHeight = 0;
     if (keepsWindow) state.interfaceSize = InterfaceSizeFor(PictureSize(), RotatedDeviceSize());
   }
   // The game may have allowed this orientation only after the device was turned.

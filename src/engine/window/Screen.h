@@ -14,8 +14,9 @@ struct Screen {
   static float Density();  // dots per inch of the whole screen; 0 if unknown
   static bool IsPortrait() { return Height() > Width(); }
 
-  // Sets the size of the picture from the next frame on. The window keeps its size.
-  static void SetResolution(int width, int height, bool fullScreen);
+  // These two take effect in the next frame.
+  static void SetResolution(int width, int height);  // size of the picture; the window keeps its size
+  static void SetFullScreen(bool to);
   static bool IsFullScreen();
 
   // The orientation of the picture and the window. One that the game sets is fixed; with AutoRotation, the picture follows the
@@ -28,11 +29,12 @@ struct Screen {
   static Rotations& AllowedRotations();
   // The device's own setting: false keeps the picture as it is when the device is turned. Screen ignores it; callers respect it.
   static bool& DeviceRotates();
-  static void Rotate(ScreenOrientation to);  // the player turns the device (F10 in a window); the picture follows if allowed
+  static void RotateDevice(ScreenOrientation to);  // the player turns the device (F10 in a window); the picture follows if allowed
 
   // The device itself: the window, or a simulated device in tests
-  static void SetSize(int width, int height, float density = 96);
-  static Vector2 DeviceSize();     // pixels of the window
+  static void SetDeviceSize(int width, int height, float density = 96);
+  static void SetSize(int width, int height) { SetDeviceSize(width, height); }  // its former name, which some tests still use
+  static Vector2 DeviceSize();                                                  // pixels of the window
   static Vector2 InterfaceSize();  // pixels of the interface: the window's, even if the scene is drawn with fewer
   static float InterfaceScale();   // interface pixels per pixel of the picture, at least 1
   static void Update();            // once per frame, before the sizes are used

@@ -109,7 +109,8 @@ void Window::Open(bool show, const std::string& title) {
   isVisible = show;
   isQuitRequested = false;
   float density = 0;
-  if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0) Screen::SetSize(int(windowSize.x), int(windowSize.y), density);
+  if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0)
+    Screen::SetDeviceSize(int(windowSize.x), int(windowSize.y), density);
   OpenWithFallbacks(title);
   SetSwapInterval(show ? 1 : 0);
   SDL_PumpEvents();  // receives the size of the window's frame from the desktop
@@ -221,7 +222,7 @@ static Vector2 FitOnScreen() {
 }
 
 static Vector2 SizeInPixels() { return glm::round(windowSize * pixelsPerUnit); }  // the desktop may have 1.5 pixels per unit
-static void ReportSize() { Screen::SetSize(int(SizeInPixels().x), int(SizeInPixels().y), Screen::Density()); }
+static void ReportSize() { Screen::SetDeviceSize(int(SizeInPixels().x), int(SizeInPixels().y), Screen::Density()); }
 
 // The player may have moved the window to a screen of another density.
 static void UpdatePixelsPerUnit() {
@@ -349,8 +350,8 @@ static void HandleEvent(const SDL_Event& event) {
       if (event.key.repeat) break;
       SDL_ShowCursor(SDL_DISABLE);  // it would cover the road while the player drives with keys
       if (event.key.keysym.sym == SDLK_F10)
-        Screen::Rotate(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
-      if (event.key.keysym.sym == SDLK_F11) Screen::SetResolution(Screen::Width(), Screen::Height(), !Screen::IsFullScreen());
+        Screen::RotateDevice(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+      if (event.key.keysym.sym == SDLK_F11) Screen::SetFullScreen(!Screen::IsFullScreen());
       if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyDown(key);
       break;
     case SDL_KEYUP:

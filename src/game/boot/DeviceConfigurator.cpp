@@ -150,7 +150,7 @@ Routine DeviceConfigurator::SetResolution() {
   // The screen may take some frames to change its resolution.
   while ((Screen::Width() != targetWidth || Screen::Height() != targetHeight) && Screen::Width() == originalWidth &&
       Screen::Height() == originalHeight) {
-    Screen::SetResolution(targetWidth, targetHeight, Screen::IsFullScreen());
+    Screen::SetResolution(targetWidth, targetHeight);
     co_await NextFrame();
   }
   SetDPIBasedOnOrientation();
@@ -189,7 +189,7 @@ void DeviceConfigurator::ApplyResolution() {
     maxPixels = chosenScale * chosenScale * initialPixels;
   }
   const float scale = std::min(maxScale, std::sqrt(maxPixels / (size.x * size.y)));
-  Screen::SetResolution(int(scale * size.x), int(scale * size.y), Screen::IsFullScreen());
+  Screen::SetResolution(int(scale * size.x), int(scale * size.y));
   dpi = Screen::Density() * scale;
 }
 

@@ -12,7 +12,7 @@ void SetDPI::AtFirstFrame() {
 }
 Routine SetDPI::Apply() {
   co_await EndOfFrame();
-  Screen::SetResolution(Screen::Width(), Screen::Height(), Screen::IsFullScreen());
+  Screen::SetResolution(Screen::Width(), Screen::Height());
   co_await RealSeconds(1);
   Destroy();
 }

@@ -61,7 +61,7 @@ void KovraButton::AtFocus(bool focused) {
 void KovraButton::PlayIdle() {
   Ref<Animator> animator = object->Get<Animator>();
   if (!animator || !animator->HasState("Idle")) return;
-  animator->Play("Idle", /*layer=*/0, /*normalizedTime=*/0);
+  animator->Play("Idle");
   animator->Update(0);
 }
 void KovraButton::PlayRevealAnimation() {
@@ -72,7 +72,7 @@ void KovraButton::PlayRevealAnimation() {
   }
   animator->SetUnscaled(true);
   animator->SetEnabled(true);
-  animator->Play("Reveal", /*layer=*/0, /*normalizedTime=*/0);
+  animator->Play("Reveal");
   animator->Update(0);
 }
 void KovraButton::OnRevealComplete() {

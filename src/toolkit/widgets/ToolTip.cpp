@@ -58,7 +58,7 @@ void ToolTip::Show() {
   if (tooltipData.customOffset != Vector2(0) || tooltipData.customWidth != 0) PositionByOffset();
   else PositionAtButton();
   Rebuild(rect);
-  Tween::PunchScale(&rect, Vector3(.1f), .35f, /*vibrato=*/0, /*elasticity=*/.1f);
+  Tween::PunchScale(&rect, Vector3(.1f), .35f, {.vibrato = 0, .elasticity = .1f});
   object->SetParent(UIScreenManager::Instance()->Canvas()->object);
   object->SetAsLastSibling();
   KeepOnScreen();

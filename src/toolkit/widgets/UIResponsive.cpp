@@ -227,8 +227,10 @@ void UICanvasSortingOverrideToggle::Declare(Declaration& d) {
   FIELD(OverrideSortingInLandscape);
 }
 void UICanvasSortingOverrideToggle::TriggerResponse(bool isPortrait) {
-  if (Canvas* canvas = rect.parts.canvas)
-    canvas->SetSorting(isPortrait ? OverrideSortingInPortrait : OverrideSortingInLandscape, canvas->Order());
+  if (Canvas* canvas = rect.parts.canvas) {
+    if (isPortrait ? OverrideSortingInPortrait : OverrideSortingInLandscape) canvas->DrawSeparately(canvas->Order());
+    else canvas->DrawWithParent();
+  }
 }
 
 // ---- trees

@@ -45,8 +45,8 @@ class PlayerTracker : public RaceTool {
   }
 
   void CheckGround(Vector3 carPosition) {
-    const engine::RaycastHit hit = engine::Physics::Raycast(
-        carPosition + engine::Vector3Up * 2.f, -engine::Vector3Up, /*length=*/100, LayerMasks::Default | LayerMasks::EngineGround);
+    const engine::RaycastHit hit =
+        engine::Physics::RaycastDown(carPosition + engine::Vector3Up * 2.f, 100, LayerMasks::Default | LayerMasks::EngineGround);
     if (!hit) return;
     SceneObject& ground = *hit.Object();
     const std::string name = ground.Parent() ? ground.Parent()->name + "/" + ground.name : ground.name;

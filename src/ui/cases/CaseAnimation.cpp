@@ -63,7 +63,7 @@ void CaseAnimation::LerpCameraToTarget(bool toSide, Transition transition) {
 void CaseAnimation::SetResolution(Vector2 sizeInPixels) {
   const int width = std::max(1, int(sizeInPixels.x)), height = std::max(1, int(sizeInPixels.y));
   if (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height) return;
-  renderTexture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
+  renderTexture = engine::RenderTexture::Create(width, height, {.samples = std::max(1, Quality().samples)});
   caseCamera->target = renderTexture.get();
   const bool isUpright = width < height;
   caseCamera->fieldOfView = isUpright
@@ -170,7 +170,7 @@ void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
 }
 
 void CaseAnimation::Hurry() {
-  if (currentSequence) currentSequence->Complete(/*innerCallbacks=*/true);
+  if (currentSequence) currentSequence->CompleteWithCallbacks();
 }
 
 // The lid hides the beam while the light is weak.
@@ -195,8 +195,7 @@ void CaseAnimation::OpenCase() {
   caseTransform->object->SetActive(true);
   if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));
   // Shakes as if something wanted to get out.
-  sequence->Append(Tween::ShakePosition(caseTransform, /*duration=*/.55f, Vector3(.05f, .02f, .03f), /*vibrato=*/18,
-      /*randomness=*/90, /*snapping=*/false, /*fadeOut=*/false));
+  sequence->Append(Tween::ShakePosition(caseTransform, Vector3(.05f, .02f, .03f), .55f, {.vibrato = 18, .fadeOut = false}));
   sequence->Join(TweenGlow(closedGlow, .55f));
   sequence->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
   sequence->Join(TweenGlow(2.2f, .2f));
@@ -216,7 +215,7 @@ void CaseAnimation::SpitCardOut() {
     return SetCaseIdle();
   const Ref<Sequence> sequence = StartSequence();
   embers->Play();
-  sequence->Append(Tween::PunchScale(caseTransform, {.06f, -.08f, .06f}, /*duration=*/.3f, /*vibrato=*/6, /*elasticity=*/.6f));
+  sequence->Append(Tween::PunchScale(caseTransform, {.06f, -.08f, .06f}, .3f, {.vibrato = 6, .elasticity = .6f}));
   sequence->InsertCallback(.08f, To(this, [this] { OnSpitCard(); }));
   sequence->AppendInterval(.25f);
   sequence->AppendCallback(To<&CaseAnimation::OnCardEjected>(this));

@@ -71,7 +71,7 @@ void SlotCaseModule::OnOpen() {
 void SlotCaseModule::Hurry() {
   isHurried = true;
   if (caseAnimation) caseAnimation->Hurry();
-  if (readingDelay) readingDelay->Complete(/*innerCallbacks=*/true);
+  if (readingDelay) readingDelay->CompleteWithCallbacks();
 }
 
 void SlotCaseModule::OnCaseArrived() {

@@ -49,7 +49,7 @@ void ConversationRevealModule::RevealButton() {
 
 void ConversationRevealModule::Speak() { m_StoryCharacterImage->Speak(GetDescription().size()); }
 void ConversationRevealModule::StopReveal() {
-  if (revealSequence) revealSequence->Complete(/*innerCallbacks=*/true);
+  if (revealSequence) revealSequence->CompleteWithCallbacks();
 }
 
 void ConversationRevealModule::AnimateIn() {

@@ -168,7 +168,7 @@ void LiveEventScrollItem::SetCarRestrictions() {
 void LiveEventScrollItem::SetupProgressBar() {
   if (event) eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple);
 }
-void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, /*vibrato=*/4)->SetUnscaled(); }
+void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, {.vibrato = 4})->SetUnscaled(); }
 
 // ---- selection
 

@@ -68,7 +68,7 @@ void GarageCarView::EachFrame() {
 
 void GarageCarView::ReloadRT() {
   const Vector2 size = glm::max(m_GarageViewTexture->rect.Size() * CanvasOf(*object)->ScaleFactor(), Vector2(1));
-  mGarageViewRenderTexture = RenderTexture::Create(int(size.x), int(size.y), 4);
+  mGarageViewRenderTexture = RenderTexture::Create(int(size.x), int(size.y), {.samples = 4});
   m_GarageViewTexture->SetTexture(mGarageViewRenderTexture.get());
   mCarSelectView->SetRenderTextureTarget(mGarageViewRenderTexture.get());
   UpdateCarSelectViewSettings();

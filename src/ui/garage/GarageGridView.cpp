@@ -94,7 +94,7 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
   if (!target) return;
   if (refreshFinger) {
     const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, target->RectTransform());
-    if (finger) finger->Canvas()->SetSorting(/*isSeparate=*/true, /*order=*/2);
+    if (finger) finger->Canvas()->DrawSeparately(2);
   } else if (Ref<UIPopupManager> popupManager = UIPopupManager::Instance()) {
     if (auto finger = popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation))
       finger->RepositionFingerPopup(target->RectTransform());

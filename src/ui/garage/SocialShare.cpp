@@ -87,7 +87,7 @@ Routine SharePopup::Save() {
   while (!photo->IsEnabled()) co_await NextFrame();  // the photo isn't ready yet
   const std::string path = FindUnusedPath(*car);
   const std::shared_ptr<Texture> picture = CreatePicture(car, photo->GetTexture());
-  const auto writeTask = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(/*withAlpha=*/false)); });
+  const auto writeTask = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng({.withAlpha = false})); });
   co_await writeTask;
   if (writeTask->IsFailed()) {
     ShowUnhandledError(writeTask->Exception(), /*error=*/0);

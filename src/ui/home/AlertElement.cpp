@@ -49,7 +49,7 @@ void AlertElement::StartAnim() {
   if (!contents || !contents->IsActive()) return;
   Tween::KillAll(&rect);
   rect.SetLocalScale(1);
-  Tween::PunchScale(&rect, /*by=*/Vector3(.35f), /*duration=*/.5f, /*vibrato=*/4)
+  Tween::PunchScale(&rect, Vector3(.35f), .5f, {.vibrato = 4})
       ->SetDelay(2)
       ->SetUnscaled()
       ->OnComplete(To<&AlertElement::StartAnim>(this));

@@ -135,9 +135,7 @@ void PowerBar::SetLevelLabel(int level) {
   if (LevelLabel) LevelLabel->SetText(std::to_string(level));
 }
 
-void PowerBar::RaiseOnTop() {
-  SceneObjectExtensions::GetOrAddComponent<Canvas>(object)->SetSorting(/*isSeparate=*/true, /*order=*/2);
-}
+void PowerBar::RaiseOnTop() { SceneObjectExtensions::GetOrAddComponent<Canvas>(object)->DrawSeparately(2); }
 void PowerBar::BringBackToNomalLayer() {
   if (Ref<Canvas> canvas = object->Get<Canvas>()) canvas->Destroy();
 }

@@ -208,8 +208,8 @@ void GameHUDModule::Shake(float amplitude) {
   const Ref<engine::RectTransform> rect = RectTransform();
   if (Tween::IsTweening(rect)) return;
   mCurrentShakeStrength = strength;
-  mShakeTween = Tween::ShakePosition(
-      rect, m_ShakeSettings.Duration, Vector3(strength, strength, 0), m_ShakeSettings.Vibrato, m_ShakeSettings.Randomness)
+  mShakeTween = Tween::ShakePosition(rect, Vector3(strength, strength, 0), m_ShakeSettings.Duration,
+      {.vibrato = m_ShakeSettings.Vibrato, .randomness = m_ShakeSettings.Randomness})
                     ->SetUnscaled();
 }
 void GameHUDModule::ShakeStop() {

@@ -102,7 +102,7 @@ void HUDTutorialTapSteer::Remind(Thumb& thumb, float scaleX) {
   rect.SetLocalScale({scaleX, 1, 1});
   thumb.pulse.Start(thumb.ring);
   thumb.Fade(1, .2f)->SetEase(Ease::InOutExpo);
-  Tween::PunchScale(&rect, Vector3(scaleX, 1, 1) * 1.05f, /*duration=*/.4f, /*vibrato=*/2, /*elasticity=*/0)->SetUnscaled();
+  Tween::PunchScale(&rect, Vector3(scaleX, 1, 1) * 1.05f, .4f, {.vibrato = 2, .elasticity = 0})->SetUnscaled();
 }
 
 void HUDTutorialTapSteer::End() {

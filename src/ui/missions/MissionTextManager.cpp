@@ -70,7 +70,7 @@ void MissionTextManager::UpdateStates() {
 
 void MissionTextManager::TweenAlertElement() {
   claimCountContainer->SetLocalScale(1);
-  Tween::PunchScale(claimCountContainer, Vector3(.25f), /*duration=*/.5f, /*vibrato=*/4)
+  Tween::PunchScale(claimCountContainer, Vector3(.25f), .5f, {.vibrato = 4})
       ->SetDelay(2)
       ->SetUnscaled()
       ->OnComplete(To<&MissionTextManager::TweenAlertElement>(this));

@@ -108,7 +108,7 @@ void RaceListMissionsButton::PlayUnlockReveal(float delay) {
   revealSequence->SetUnscaled();
   revealSequence->AppendInterval(delay);
   revealSequence->AppendCallback(To(this, [] { Data_Audio::sounds().UIModeUnlocked()->Play(); }));
-  revealSequence->Append(Tween::ShakePosition(lock, /*duration=*/.5f, {10, 0, 0}, /*vibrato=*/14));
+  revealSequence->Append(Tween::ShakePosition(lock, {10, 0, 0}, .5f, {.vibrato = 14}));
   revealSequence->Append(Tween::Scale(lock, 1.8f, .3f)->SetEase(Ease::OutCubic));
   revealSequence->Join(Tween::Fade(padlock, 0, .3f));
   revealSequence->Join(Tween::Fade(lockedOverlay, 0, .5f));

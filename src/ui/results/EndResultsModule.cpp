@@ -216,7 +216,7 @@ void EndResultsModule::StartCoinShower(int amount, Ref<Transform> from) {
 Routine EndResultsModule::PulseCase() {
   co_await Seconds(1.5f);
   for (int i = 0; i < 5; ++i) {
-    co_await Tween::PunchScale(&caseImage->rect, Vector3(.06f), .35f, /*vibrato=*/1, /*elasticity=*/.1f);
+    co_await Tween::PunchScale(&caseImage->rect, Vector3(.06f), .35f, {.vibrato = 1, .elasticity = .1f});
     co_await Seconds(.15f);
   }
 }

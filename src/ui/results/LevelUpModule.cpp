@@ -110,7 +110,7 @@ void LevelUpModule::StopAnimation() {
 
 void LevelUpModule::Shake(float strength, float duration) {
   CompleteAndKill(shakeTween);  // resets the position; the last shake may still run if the player skips the pauses
-  shakeTween = Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), /*vibrato=*/20);
+  shakeTween = Tween::ShakePosition(object->Transform(), Vector3(strength, strength, 0), duration, {.vibrato = 20});
   shakeTween->SetUnscaled();
 }
 

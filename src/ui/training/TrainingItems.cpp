@@ -30,7 +30,7 @@ void TrainingMissionItem::Set(ViewState state) {
 void TrainingMissionItem::SetState(ViewState state) {
   Set(state);
   const Ref<Animator> animator = object->Get<Animator>();
-  animator->Play(std::string(EnumNames<ViewState>::Of(state)), /*layer=*/0, /*normalizedTime=*/1);
+  animator->Play(std::string(EnumNames<ViewState>::Of(state)), /*normalizedTime=*/1);
   animator->Update(0);
 }
 void TrainingMissionItem::PlayCompleteAnimation() {

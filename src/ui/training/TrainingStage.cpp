@@ -29,7 +29,7 @@ void TrainingStage::UpdateResolution() {
   const int height = int(std::ceil(sizeInPixels.y));
   if (width < 1 || height < 1) return;
   if (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height) return;
-  renderTexture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
+  renderTexture = engine::RenderTexture::Create(width, height, {.samples = std::max(1, Quality().samples)});
   Connect();
   targetImage->SetTexture(renderTexture.get());
   targetImage->SetColor({1, 1, 1, 1});

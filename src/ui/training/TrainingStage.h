@@ -43,7 +43,7 @@ class TrainingIntro3DView : public TrainingStage {
 class TrainingBackdropEnvironment : public TrainingStage {
  public:
   void PlayReveal() { m_Animator->Play("Reveal"); }
-  void PlayIdle() { m_Animator->Play("Reveal", /*layer=*/0, /*normalizedTime=*/1); }
+  void PlayIdle() { m_Animator->Play("Reveal", /*normalizedTime=*/1); }
 };
 
 }  // namespace UI

@@ -69,7 +69,7 @@ void VersusEnvironmentCarSetup::PlayReveal(bool toPortrait) {
 }
 void VersusEnvironmentCarSetup::ResetPosition(bool toPortrait) {
   isRevealed = true;
-  object->Get<Animator>()->Play(RevealAnimation(toPortrait), /*layer=*/0, /*normalizedTime=*/1);
+  object->Get<Animator>()->Play(RevealAnimation(toPortrait), /*normalizedTime=*/1);
   object->Get<Animator>()->Update(0);  // applies the pose at once
 }
 

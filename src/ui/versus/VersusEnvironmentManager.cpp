@@ -36,7 +36,7 @@ void VersusEnvironmentManager::EachFrame() {
   const int width = int(size.x), height = int(size.y);
   if (width < 1 || height < 1) return;
   if (picture && picture->Width() == width && picture->Height() == height) return;
-  picture = RenderTexture::Create(width, height, /*samples=*/4);
+  picture = RenderTexture::Create(width, height, {.samples = 4});
   camera->SetEnabled(true);
   camera->target = picture.get();
   object->Get<RawImage>()->SetTexture(picture.get());

@@ -126,13 +126,13 @@ TEST_F(AnimatorTest, AnimationsAdaptWhenTheScreenIsTurned) {
 }
 
 TEST_F(AnimatorTest, AStateStartedLateSkipsEarlierEvents) {
-  animator->Play("Open", 0, .5f);
+  animator->Play("Open", .5f);
   animator->Update(0);
   EXPECT_NEAR(lid->AnchoredPosition().x, 10, .01f);  // the pose applies at once, without any events
   EXPECT_EQ(box->heard, "");
   Play(1);
   EXPECT_EQ(box->heard, "flip1 flip2 ");
-  animator->Play("Open", 0, 1);
+  animator->Play("Open", 1);
   animator->Update(0);
   EXPECT_NEAR(lid->AnchoredPosition().x, 15, .01f);
 }

@@ -117,7 +117,7 @@ TEST(Tween, RunsAgainWhenKept) {
 TEST(Tween, PunchAndShakeReturnToTheStart) {
   auto a = Panel(), b = Panel();
   Tween::PunchScale(a, Vector3(.3f), .4f);
-  Tween::ShakePosition(b, .4f, Vector3(20));
+  Tween::ShakePosition(b, Vector3(20), .4f);
   float widest = 1, farthest = 0;
   for (int i = 0; i < 25; ++i) {
     Frames();
@@ -132,7 +132,7 @@ TEST(Tween, PunchAndShakeReturnToTheStart) {
 // Regression: if the device was turned during a boost, the boost bar disappeared, since it kept shaking at its old position.
 TEST(Tween, ShakesContinueAtANewPosition) {
   auto bar = Panel();
-  const Ref<Tween> shake = Tween::ShakePosition(bar, 1, Vector3(5), 10, 90, false, false)->SetLoops(-1);
+  const Ref<Tween> shake = Tween::ShakePosition(bar, Vector3(5), 1, {.fadeOut = false})->SetLoops(-1);
   Play(1.3);
   bar->SetLocalPosition({0, 500, 0});
   Play(1.3);
@@ -176,7 +176,8 @@ TEST(Sequence, CompletingEarlySkipsPendingCallbacks) {
     show->AppendCallback(say("b"));
     show->OnComplete(say("end"));
     Frames();
-    show->Complete(inner);
+    if (inner) show->CompleteWithCallbacks();
+    else show->Complete();
     EXPECT_EQ(panel->AnchoredPosition().x, 10);
     EXPECT_EQ(heard, inner ? "abend" : "aend");
   }

@@ -81,25 +81,25 @@ TEST(Input, WindowKeysDontCountAsAnyKey) {
 }
 
 TEST(Screen, RotatesToAllowedOrientations) {
-  Screen::SetSize(1280, 720);
-  Screen::SetResolution(640, 360, false);
+  Screen::SetDeviceSize(1280, 720);
+  Screen::SetResolution(640, 360);
   world::Frames();
   EXPECT_EQ(Screen::Width(), 640);
-  Screen::Rotate(ScreenOrientation::Portrait);
+  Screen::RotateDevice(ScreenOrientation::Portrait);
   world::Frames();
   EXPECT_EQ(Screen::Width(), 360);
   EXPECT_EQ(Screen::Height(), 640);
   Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false};
-  Screen::Rotate(ScreenOrientation::LandscapeRight);
-  Screen::Rotate(ScreenOrientation::Portrait);
+  Screen::RotateDevice(ScreenOrientation::LandscapeRight);
+  Screen::RotateDevice(ScreenOrientation::Portrait);
   world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeRight);
   EXPECT_EQ(Screen::Width(), 640);
   Screen::SetOrientation(ScreenOrientation::Portrait);  // the game itself may use any orientation
   EXPECT_TRUE(Screen::IsPortrait());
   EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280));  // the window changes its size, too
-  Screen::SetSize(720, 1280);                           // the event with which the window reports that
-  Screen::Rotate(ScreenOrientation::LandscapeLeft);
+  Screen::SetDeviceSize(720, 1280);                     // the event with which the window reports that
+  Screen::RotateDevice(ScreenOrientation::LandscapeLeft);
   world::Frames();
   EXPECT_TRUE(Screen::IsPortrait());
   Screen::SetOrientation(ScreenOrientation::AutoRotation);  // follows the device's orientation
@@ -107,8 +107,8 @@ TEST(Screen, RotatesToAllowedOrientations) {
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft);
   EXPECT_EQ(Screen::DeviceSize(), Vector2(1280, 720));
   Screen::AllowedRotations() = {};
-  Screen::SetResolution(960, 540, false);
-  Screen::Rotate(ScreenOrientation::Portrait);  // before the new resolution applies
+  Screen::SetResolution(960, 540);
+  Screen::RotateDevice(ScreenOrientation::Portrait);  // before the new resolution applies
   world::Frames();
   EXPECT_EQ(Screen::Width(), 540);
   EXPECT_EQ(Screen::Height(), 960);
@@ -117,29 +117,30 @@ TEST(Screen, RotatesToAllowedOrientations) {
 TEST(Screen, IsPaintedWithAllPixelsOfItsWindow) {
   for (const auto& [window, share] :
       {std::pair(Vector2(1366, 768), .75f), {{1149, 677}, .5f}, {{3839, 2159}, .17f}, {{601, 1301}, .3f}}) {
-    Screen::SetSize(int(window.x), int(window.y));
-    Screen::SetResolution(int(window.x * share), int(window.y * share), false);
+    Screen::SetDeviceSize(int(window.x), int(window.y));
+    Screen::SetResolution(int(window.x * share), int(window.y * share));
     world::Frames();
     EXPECT_EQ(Screen::InterfaceSize(), window);
     EXPECT_NEAR(Screen::InterfaceScale(), 1 / share, .05f);
-    Screen::Rotate(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+    Screen::RotateDevice(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
     world::Frames();
     EXPECT_EQ(Screen::InterfaceSize(), Vector2(window.y, window.x));
   }
-  Screen::SetSize(1280, 720);
-  Screen::SetResolution(300, 300, false);  // centred in the window
+  Screen::SetDeviceSize(1280, 720);
+  Screen::SetResolution(300, 300);  // centred in the window
   world::Frames();
   EXPECT_EQ(Screen::InterfaceSize(), Vector2(720, 720));
 }
 
 TEST(Screen, HasTheWindowsResolutionAgainAfterFullScreen) {
-  Screen::SetSize(1280, 720);
-  Screen::SetResolution(640, 360, false);
+  Screen::SetDeviceSize(1280, 720);
+  Screen::SetResolution(640, 360);
   world::Frames();
   for (const auto& [isFull, size] : {std::pair(true, Vector2(1920, 1080)), {false, Vector2(1280, 720)}}) {
-    Screen::SetResolution(640, 360, isFull);
+    Screen::SetResolution(640, 360);
+    Screen::SetFullScreen(isFull);
     world::Frames();
-    Screen::SetSize(int(size.x), int(size.y));
+    Screen::SetDeviceSize(int(size.x), int(size.y));
   }
   world::Frames();
   EXPECT_EQ(Screen::InterfaceScale(), 2);

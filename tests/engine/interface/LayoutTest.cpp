@@ -5,7 +5,7 @@
 using namespace engine;
 
 static Ref<SceneObject> NewCanvas(int width = 1080, int height = 1920) {
-  Screen::SetSize(width, height);
+  Screen::SetDeviceSize(width, height);
   Screen::Update();
   auto canvas = SceneObject::Create("Canvas");
   canvas->Add<Canvas>();

@@ -11,7 +11,7 @@ using namespace engine;
 // Renders off-screen, with the OpenGL that the machine has.
 struct Painting : testing::Test {
   Painting() {
-    Screen::SetSize(100, 100);
+    Screen::SetDeviceSize(100, 100);
     Display::Open(Display::Kind::OffScreen);
     canvas = SceneObject::Create("Canvas");
     canvas->Add<Canvas>()->SetScaling({100, 100});
@@ -83,7 +83,7 @@ TEST_F(Painting, TextsGroupsAndSortingOrders) {
   EXPECT_EQ(ink(), 0);
 
   Ref<Image> below = Box(canvas, {0, 0}, {50, 50}, {0, 1, 0, 1});
-  below->object->Add<Canvas>()->SetSorting(true, -10);
+  below->object->Add<Canvas>()->DrawSeparately(-10);
   Box(canvas, {0, 0}, {30, 30}, {1, 0, 0, 1})->object->SetAsFirstSibling();
   world::Frames();
   EXPECT_EQ(At(10, 10), red);  // although it is the first sibling
@@ -91,7 +91,7 @@ TEST_F(Painting, TextsGroupsAndSortingOrders) {
 }
 
 TEST_F(Painting, IsSharpWhenTheWorldHasALowerResolution) {
-  Screen::SetResolution(50, 50, false);
+  Screen::SetResolution(50, 50);
   Ref<Image> frame = Box(canvas, {51, 0}, {1, 100}, {1, 0, 0, 1});
   frame->object->Add<Mask>();
   Box(frame->object, {0, 0}, {60, 50}, {0, 1, 0, 1});
@@ -171,7 +171,7 @@ TEST_F(Painting, OnlyChangedElementsAreRepainted) {
 
 // Repainting only the changed parts has to give the same picture as repainting everything.
 TEST_F(Painting, RepaintedPartsMatchAFullRepaint) {
-  Screen::SetSize(600, 600);  // large enough for several separate regions
+  Screen::SetDeviceSize(600, 600);  // large enough for several separate regions
   std::mt19937 chance(1);
   auto any = [&](int below) { return int(chance() % unsigned(below)); };
   std::vector<Ref<Image>> boxes;
@@ -212,7 +212,7 @@ TEST_F(Painting, SmallMovingElementsAreRepaintedSeparately) {
     std::vector<Vector4> ChangedAreas(int, int) override { return {}; }
     int pixels = 0;
   } witness;
-  Screen::SetSize(600, 600);
+  Screen::SetDeviceSize(600, 600);
   std::vector<Ref<Image>> small;
   for (const Vector2& at : {Vector2(2, 2), {90, 2}, {2, 90}, {90, 90}, {45, 45}, {45, 2}}) {
     small.push_back(Box(canvas, at, {5, 5}, {1, 0, 0, 1}));

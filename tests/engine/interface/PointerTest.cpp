@@ -14,7 +14,7 @@ struct Stage1 {
   Ref<SceneObject> canvas;
   Ref<PointerDispatcher> dispatcher;
   Stage1() {
-    Screen::SetSize(1080, 1920);
+    Screen::SetDeviceSize(1080, 1920);
     Screen::Update();
     canvas = SceneObject::Create("Canvas");
     canvas->Add<Canvas>();
@@ -145,7 +145,7 @@ TEST(Pointer, ADoubleClickPressesNothingThatItHasOpened) {
 TEST(Pointer, TwoButtonsPressedSoonAfterEachOtherCountAtAnyResolution) {
   Stage1 s;
   for (const int width : {1080, 360}) {
-    Screen::SetSize(width, width * 16 / 9);
+    Screen::SetDeviceSize(width, width * 16 / 9);
     Frames(2);
     const float unit = s.canvas->Get<Canvas>()->ScaleFactor();
     auto first = s.Box("First", s.canvas, {100, 100}, {100, 100})->object->Add<Button>();

@@ -52,7 +52,7 @@ std::string Fault(const std::string& text) {
 
 struct TemplateTest : testing::Test {
   TemplateTest() {
-    Screen::SetSize(1080, 1920);
+    Screen::SetDeviceSize(1080, 1920);
     Templates::SetText("row", R"({ "rect": ["top", 0, 0, "50%-16", 40], "Button": {},
       "children": { "Title": { "TextLabel": { "text": "plain", "size": 20 } } } })");
   }
@@ -82,7 +82,7 @@ TEST_F(TemplateTest, CopiesReferToTheirOwnPartsAndAdaptToTheScreen) {
   EXPECT_EQ(RectOf(copy->Child("Row1"))->Size(), Vector2(524, 40));
 
   auto turn = [&](int width, int height) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     world::Frames();
   };
   turn(1080, 1920);
@@ -100,7 +100,7 @@ TEST_F(TemplateTest, RecordsAdaptToTheScreenFieldByField) {
   canvas->Add<Canvas>();
   const Placement& place = RectOf(Templates::Make("panel", canvas))->Place();
   auto turn = [&](int width, int height) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     world::Frames();
   };
   turn(1920, 1080);

@@ -18,7 +18,7 @@ TEST(Particles, TheSameSeedGivesTheSameParticles) {
     s->seedsItself = false;
     s->seed = s == c ? 8 : 7;
   }
-  for (auto& s : {a, b, c}) s->Simulate(.5f);
+  for (auto& s : {a, b, c}) s->SimulateFromStart(.5f);
   ASSERT_GT(a->Count(), 50);
   ASSERT_EQ(a->Count(), b->Count());
   auto same = [](auto& x, auto& y) {
@@ -27,7 +27,7 @@ TEST(Particles, TheSameSeedGivesTheSameParticles) {
   };
   EXPECT_TRUE(same(a, b));
   EXPECT_FALSE(same(a, c));
-  a->Simulate(.5f);  // again, from the start
+  a->SimulateFromStart(.5f);  // again, from the start
   EXPECT_TRUE(same(a, b));
   EXPECT_TRUE(a->IsPaused());
 }

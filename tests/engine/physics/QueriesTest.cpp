@@ -21,7 +21,7 @@ TEST(Queries, RaysReportWhatTheyHit) {
     }
     EXPECT_TRUE(low.x <= at.x && at.x <= high.x && low.z <= at.z && at.z <= high.z);
   }
-  EXPECT_FALSE(Physics::Raycast({1, 12, 5}, {0, -1, 0}, 9.99f));
+  EXPECT_FALSE(Physics::RaycastDown({1, 12, 5}, 9.99f));
   EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));  // back faces don't count
   EXPECT_EQ(Physics::Raycast({1, 12, 5}, {0, -1, 0}).collider, ground);
   ground->object->Transform()->SetLocalScale({-1, 1, 1});  // mirrored, but still solid from above

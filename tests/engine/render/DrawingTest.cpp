@@ -21,7 +21,7 @@ using namespace engine;
 class Drawn : public testing::Test {
  protected:
   void SetUp() override {
-    Screen::SetSize(64, 64);
+    Screen::SetDeviceSize(64, 64);
     Display::Open(Display::Kind::OffScreen);
   }
   void TearDown() override { Display::Close(); }
@@ -164,7 +164,7 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
 }
 
 TEST_F(Drawn, ACardHasClearCornersAndPlainColors) {
-  Owned<RenderTexture> card = RenderTexture::Create(64, 64, 4);
+  Owned<RenderTexture> card = RenderTexture::Create(64, 64, {.samples = 4});
   auto camera = Eye();
   camera->target = card.get();
   camera->SetEnabled(false);
@@ -284,10 +284,10 @@ TEST_F(Drawn, EveryShaderCompiles) {
   for (bool isForCard : {false, true}) {
     Display::emulatesGpu = isForCard;
     for (const std::string& name : Shader::Names()) {
-      Shader::LeaveOut(0);
-      Shader::Find(name)->WarmUp(true);
-      Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows | Shader::Lamps | Shader::Blur);
-      Shader::Find(name)->WarmUp();
+      Shader::SetGlobalKeywords(0);
+      Shader::Find(name)->CompileWithAllKeywords();
+      Shader::SetGlobalKeywords(Shader::NoClouds | Shader::NoHalo | Shader::HardShadows | Shader::NoLamps | Shader::NoBlur);
+      Shader::Find(name)->CompileAllKinds();
     }
     Shader::ForgetAll();
   }
@@ -390,7 +390,7 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
   menu.changed = true;
   EXPECT_EQ(paints(3), 3);
   menu.changed = false;
-  Screen::SetSize(48, 48);
+  Screen::SetDeviceSize(48, 48);
   EXPECT_EQ(paints(3), 1);
   auto camera = Eye();
   EXPECT_EQ(paints(3), 3);

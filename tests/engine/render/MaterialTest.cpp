@@ -29,7 +29,7 @@ TEST(Texture, SurvivesARoundTripThroughPng) {
   picture->At(0, 0) = 0x80112233;
   picture->At(2, 1) = 0xFF0000FF;
   for (int compression : {0, 9}) {
-    Owned<Texture> back = Texture::Decode(picture->EncodePng(true, compression));
+    Owned<Texture> back = Texture::Decode(picture->EncodePng({.compression = compression}));
     ASSERT_TRUE(back);
     EXPECT_EQ(back->pixels, picture->pixels);
   }

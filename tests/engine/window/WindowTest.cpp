@@ -20,7 +20,7 @@ TEST(Window, FramesHaveEqualDurations) {
 struct Desktop : testing::Test {
   Desktop() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    Screen::SetSize(800, 450);
+    Screen::SetDeviceSize(800, 450);
     Window::Open(true, "Test");
     world::Frames(2);
   }

@@ -178,7 +178,7 @@ TEST(OutOfBounds, IsSeenFromAboveTheLand) {
     ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
     world::Play(.5);
     const Vector3 eye = PositionOf(*whole.race->Camera()->Camera());
-    EXPECT_TRUE(Physics::Raycast(eye, -Vector3Up, 200, LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts)) << falls;
+    EXPECT_TRUE(Physics::RaycastDown(eye, 200, LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts)) << falls;
     ASSERT_TRUE(whole.PlayUntil(running, 5));
   }
 }

@@ -11,7 +11,7 @@ using namespace engine;
 class PostEffects : public testing::Test {
  protected:
   void SetUp() override {
-    Screen::SetSize(32, 32);
+    Screen::SetDeviceSize(32, 32);
     Display::Open(Display::Kind::OffScreen);
     eye = world::Make<Camera>();
     eye->object->tag = "MainCamera";

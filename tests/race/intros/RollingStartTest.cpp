@@ -58,7 +58,7 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
 TEST(RollingStart, PortraitFormatHasAWiderFieldOfView) {
   const auto lens = [](int width, int height) {
     Reset();
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     WholeRace whole;
     whole.rules.introType = "rolling_aerialSlowMo";
     whole.Load();

@@ -366,7 +366,7 @@ TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
   chase.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // every takedown gets a major sequence
   const Camera& camera = *chase.race->Camera()->Camera();
   for (const bool isUpright : {false, true}) {
-    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
     for (const Vector3& beside : {Vector3(4, 0, 4), {-3, 0, -5}, {9, 0, 1}, {2, 0, -20}}) {
       const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Position() + beside);

@@ -218,7 +218,7 @@ TEST(TrackResources, AreSwitchedOnPartByPart) {
 TEST(Paths, AreParametrisedByLength) {
   KovraEngine::PointPathArray path({{0, 0, 0}, {0, 0, 10}, {0, 0, 30}});
   EXPECT_FLOAT_EQ(path.GetPoint(.5f).z, 15);
-  EXPECT_FLOAT_EQ(path.GetPoint(2).z, 30);
+  EXPECT_FLOAT_EQ(path.GetPoint(2.f).z, 30);
   EXPECT_FLOAT_EQ(path.GetNormalizedTime({5, 0, 20}), 2 / 3.f);
   path.SetSmoothing(.5f);
   EXPECT_EQ(path.GetPath().size(), 15u);

@@ -32,7 +32,7 @@ class NotingScreen : public UIScreenBase {
 struct Interface : testing::Test {
   explicit Interface(bool start = true) {
     using namespace engine;
-    Screen::SetSize(1080, 1920);
+    Screen::SetDeviceSize(1080, 1920);
     NotingScreen::isRace = false;
     for (const char* name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards", "UserStart", "UpdatingContent"})
       Templates::SetText(std::string("screens/") + name + "Screen",

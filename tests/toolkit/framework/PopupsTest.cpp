@@ -223,12 +223,12 @@ TEST_F(Popups, MessagesFitTheirTextsAfterARotation) {
     return Box{Vector2(rect.Position()) - rect.Size() / 2.f, rect.Size()};
   };
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     Frames(3);
     const auto popup = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), nullptr);
     Play(1);
     for (const bool isTurned : {false, true}) {
-      if (isTurned) Screen::SetSize(height, width);
+      if (isTurned) Screen::SetDeviceSize(height, width);
       Play(.2);
       panels[isTurned][Screen::Width()] = in(popup, "Panel");
       texts[isTurned][Screen::Width()] = in(popup, "Body");

@@ -293,7 +293,7 @@ TEST_F(Keys, ARotationResetsTheFramesEarlierPositions) {
   const auto cover =
       Show(R"("Cover": { "rect": "fill", "Image": {} }, "Over": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
   Play(.5);
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   Play(.5);
   cover->Destroy();
   Play(.5);

@@ -97,7 +97,7 @@ TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
   list->InstantFocusOnItem(13);
   Frames(2);
   const auto turn = [](bool isUpright) {
-    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Frames(3);
   };
   const auto expectPlaces = [&](bool isUpright) {

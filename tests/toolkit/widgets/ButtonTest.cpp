@@ -50,7 +50,7 @@ TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   RectTransform& plate = RectOf(*a->object);
   Tap(onA, 1);
   const Subscription templates = Canvas::Resized.Add([&](bool) { plate.SetSize({200, 80}); });
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   Frames(5);
   Input::TouchDown(0, PointerDispatcher::CentreOf(*a->object));
   Frames(2);

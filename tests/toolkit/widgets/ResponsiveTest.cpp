@@ -16,7 +16,7 @@ struct Responsive : Interface {
     return made;
   }
   static void Turn(int width, int height) {
-    engine::Screen::SetSize(width, height);
+    engine::Screen::SetDeviceSize(width, height);
     Frames(3);
   }
 };

@@ -97,7 +97,7 @@ TEST_F(ToolTips, CloseWhenTheDeviceIsRotated) {  // since the button has moved
     Tap(button->rect.Position());
     Play(.4);
     EXPECT_TRUE(KovraButton::ToolTip()->IsVisible());
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     Play(.4);
     EXPECT_FALSE(KovraButton::ToolTip()->IsVisible());
   }

@@ -121,7 +121,7 @@ TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
     EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "templates would undo what is placed now";
   });
   EXPECT_TRUE(IsPortrait());
-  engine::Screen::SetSize(1920, 1080);
+  engine::Screen::SetDeviceSize(1920, 1080);
   Frames(3);
   EXPECT_EQ(heard, "l");
   EXPECT_FALSE(IsPortrait());

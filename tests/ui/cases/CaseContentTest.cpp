@@ -579,7 +579,7 @@ TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
 }
 
 TEST_F(CaseContent, TheWarningOfFullSlotsStandsBesideItsPictureInAnyLanguage) {
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   Play(.5);
   for (auto& language : EnumNames<DCopy::eLanguage>::All()) {
     if (language.value < 0 || language.value >= int(DCopy::eLanguage::LENGTH)) continue;

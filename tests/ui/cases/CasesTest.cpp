@@ -74,7 +74,7 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   const RectTransform &all = RectOf(*screen->FindDescendant("SummaryContainer")),
                       &cards = RectOf(*screen->FindDescendant("SummaryCardRows"));
   for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080), Vector2(1080, 1920)}) {  // as large as they fit
-    Screen::SetSize(int(device.x), int(device.y));
+    Screen::SetDeviceSize(int(device.x), int(device.y));
     world::Play(.5);
     const Vector2 room = all.Size() / cards.Size();
     EXPECT_NEAR(cards.LocalScale().x, std::min({room.x, room.y, 1.2f}), .01f) << device.x;
@@ -365,7 +365,7 @@ TEST_F(Cases, CardsKeepTheirPlaceHoweverFastThePlayerTaps) {
     world::Frames(5);
   }
   for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080)}) {  // side by side
-    Screen::SetSize(int(device.x), int(device.y));
+    Screen::SetDeviceSize(int(device.x), int(device.y));
     world::Play(2);
     std::vector<Box> seen;
     for (auto& won : screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants)) {

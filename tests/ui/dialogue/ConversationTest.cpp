@@ -174,7 +174,7 @@ TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
         std::ranges::count_if(panel->FindDescendant("Facts")->Children(), [](auto& line) { return line->IsActive(); }), count);
     EXPECT_EQ(panel->FindDescendant("Threat")->Get<TextLabel>()->Text(), threat);
     for (auto [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-      Screen::SetSize(width, height);
+      Screen::SetDeviceSize(width, height);
       Frames(3);
       EXPECT_GE(Edge(*panel->FindDescendant("Facts")->Children().back(), false), Edge(*panel->FindDescendant("End"), true))
           << threat << width;
@@ -298,7 +298,7 @@ TEST_F(Pointing, ThePanelDoesNotCoverTheElement) {
   talk.KeepClearOf(race->rect);  // no-op, since nothing overlaps
   EXPECT_EQ(talk.repositionPanel->AnchoredPosition(), place);
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     Play(.2);
     EXPECT_TRUE(hidden().x <= 0 || hidden().y <= 0) << width;
   }
@@ -327,7 +327,7 @@ TEST_F(Pointing, TheElementIsRepositionedAfterARotation) {
   const Ref<RectTransform> element = RectOf(Templates::Make("test/start", screens->Canvas()->object));
   ConversationPopup::ShowFingerPopup(true, element);
   Play(1);
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   Play(.2);
   const auto expectItThere = [&] {
     EXPECT_NEAR(element->ToScreen()(element->Rect().min).x, 1100, 1);
@@ -348,7 +348,7 @@ TEST_F(Conversation, StaysAtThePositionThatItsScreenProvides) {
   const auto isThere = [&] { return Distance(popup->currentPanel->repositionPanel->Position(), place->Position()) < 1; };
   popup->currentPanel->ChangePanelSize(place);
   for (const auto& [width, height] : {std::pair(1080, 1920), {1080, 1200}, {1920, 1080}, {1080, 1920}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     Play(.2);
     EXPECT_TRUE(isThere()) << width << " x " << height;
   }
@@ -359,7 +359,7 @@ TEST_F(Conversation, StaysAtThePositionThatItsScreenProvides) {
 
 // In landscape, the results screen leaves little room for the panel. The role must not be broken into single letters.
 TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   Templates::SetText("test/place", R"({ "rect": ["bottom-left", 72, 204, 811, 390] })");
   const Ref<RectTransform> place = RectOf(Templates::Make("test/place", screens->Canvas()->object));
   const Row<DMissionDialogue> line = Data_Missions::MissionDialogue().Story_Sarnoval5_Win_01();

@@ -20,7 +20,7 @@ namespace {
 struct TalkMotions : Interface {
   TalkMotions() { KovraAudio::AudioManager::Initialize(); }
   void Watch(int width, int height) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     world::Frames(3);
     motion.emplace(std::vector<Ref<SceneObject>>{popups->PopupContainer()->object}, popups->PopupContainer()->object);
     motion->recordsPositions = true;

@@ -202,7 +202,7 @@ TEST_F(EventsTab, AnUnclaimedPrizeComesFirstAndCanBeClaimedOnce) {
 }
 
 TEST_F(EventsTab, TheCarouselScrollsToTheSelectedCardWithinItsLimits) {
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   world::Play(1);
   const Ref<ScrollView> list = tab->object->FindDescendant("CarouselScrollRect")->Get<ScrollView>();
   for (const auto& [id, end] : {std::pair("Daily_Takedown", 0.f), {"VorlanHard", 1.f}}) {
@@ -222,7 +222,7 @@ TEST_F(EventsTab, TheCarouselScrollsToTheSelectedCardWithinItsLimits) {
 
 TEST_F(EventsTab, TheEdgeOfTheScreenCutsACardOff) {
   for (const auto& [width, height] : {std::pair(1280, 720), {1024, 768}, {2340, 1080}, {450, 800}, {1080, 2400}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     tab->SelectEventInCarousel("Daily_Takedown");
     world::Play(1);
     float seen = 0;  // visible part of the card at the edge, pixels
@@ -241,7 +241,7 @@ TEST_F(EventsTab, TheEdgeOfTheScreenCutsACardOff) {
 TEST_F(EventsTab, TheSelectedCardStaysVisibleWhenTheScreenIsResized) {
   tab->SelectEventInCarousel("VorlanHard");
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1200}, {1080, 1920}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     world::Play(1);
     const RectTransform& card = Find("VorlanHard")->rect;
     EXPECT_LE(card.ToScreen()(card.Rect().max).x, Screen::Width()) << width << " x " << height;
@@ -271,7 +271,7 @@ TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarAfterARotation) {
   bar->SetupEventBar(Find("VorlanEasy")->LiveEventData(), LiveEventProgressBar::Style::Complex);
   const RectTransform& way = RectOf(*bar->object->FindDescendant("SeriesButtonsContainer"));
   for (bool isUpright : {false, true, false}) {
-    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     world::Frames(3);
     const RectTransform& last = RectOf(*way.object->Children().back());
     EXPECT_NEAR(last.ToScreen()(last.Rect().Center()).x, way.ToScreen()(way.Rect().max).x, 1) << "upright: " << isUpright;
@@ -635,7 +635,7 @@ TEST_F(EventsTab, TheRacesOfASeriesDoNotOverlapAfterARotation) {
   const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
   world::Play(3);
   for (const bool isUpright : {false, true}) {
-    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     world::Play(1);
     std::set<std::pair<float, float>> places;
     const auto races = popup->object->All<RacesLevelItem>(Scope::Descendants);
@@ -660,7 +660,7 @@ TEST_F(EventsTab, TheLineOfACompletedChapterIsFilled) {
       {"progress", Value::Map{{round->id, Value::Map{{"userProgress", round->races.size()}}}}}});
   const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
   for (const bool isUpright : {false, true}) {
-    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     world::Play(3);
     const RectTransform& line = RectOf(*popup->object->Get<RacesChapterItem>(Scope::Descendants)->object->FindDescendant("Line"));
     EXPECT_GE(RectOf(*line.object->FindDescendant("LineCompletion")).Size()[isUpright], line.Size()[isUpright]);
@@ -768,7 +768,7 @@ TEST_F(EventsTab, EventNamesAdaptTheirSizeToTheOrientation) {
   };
   Press("Daily_Takedown");
   const float upright = size("ChallengeEventPanel");
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   world::Play(1);
   const float wide = size("ChallengeEventPanel");
   EXPECT_LT(wide, upright);
@@ -778,7 +778,7 @@ TEST_F(EventsTab, EventNamesAdaptTheirSizeToTheOrientation) {
   Find("VorlanEasy")->LiveEventData()->ParseServerData(Value::Map{{"restrictions", Value::List{onlyMuscle}}});
   Press("VorlanEasy");
   EXPECT_FLOAT_EQ(size("ChainEventPanel"), wide * .7f) << "a long name makes room for what it asks for";
-  Screen::SetSize(1080, 1920);
+  Screen::SetDeviceSize(1080, 1920);
   world::Play(1);
   EXPECT_FLOAT_EQ(size("ChainEventPanel"), upright * .7f);
 }
@@ -903,7 +903,7 @@ TEST_F(EventsTab, TheClothHidesTheSameShareOfTheCarAfterARotation) {
   };
   const float before = hidden();
   EXPECT_LT(before, 1);
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   world::Play(.5);
   EXPECT_NEAR(hidden(), before, .01f);
 }

@@ -75,7 +75,7 @@ TEST_F(SeriesTab, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
   Win(1);
   UserProgressData& progress = Storage::User().ProgressData();
   for (const bool isUpright : {true, false}) {
-    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Open();
     progress.previousGameMode = series;
     progress.previousRace = series->rounds[0]->races[0];

@@ -253,7 +253,7 @@ TEST_F(CarPage, LongAndShortCarsFitIntoTheirArea) {
     const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
     for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // the device is rotated meanwhile
       SCOPED_TRACE(std::string(id) + " on " + std::to_string(int(size.x)));
-      Screen::SetSize(int(size.x), int(size.y));
+      Screen::SetDeviceSize(int(size.x), int(size.y));
       Play(2);
       const Ref<KovraEngine::Vehicles::Vehicle> car = hall->GetCurrentVehicle();
       float left = 1, right = 0;

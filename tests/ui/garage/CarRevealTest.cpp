@@ -55,7 +55,7 @@ TEST(CarReveal, EndsWithTheWholeCarInThePicture) {
   stage->StartReveal(false);
   stage->SkipToEnd();
   for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
-    Screen::SetSize(int(size.x), int(size.y));
+    Screen::SetDeviceSize(int(size.x), int(size.y));
     world::Play(1);
     const auto car = stage->object->Get<KovraEngine::Vehicles::Vehicle>(Scope::Descendants);
     const Ref<Camera> camera = stage->object->Get<Camera>(Scope::Descendants);
@@ -97,7 +97,7 @@ TEST(CarReveal, CarsWonInASeriesAreRevealedStepByStep) {
 // In some languages both are long.
 TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
-    Screen::SetSize(int(size.x), int(size.y));
+    Screen::SetDeviceSize(int(size.x), int(size.y));
     world::Play(.5);
     const Ref<SceneObject> reveal = Templates::Make("screens/CarRevealScreen", screens->Canvas()->object);
     const RectTransform &headline = RectOf(*reveal->FindDescendant("HeadlineGroup")->Child("Headline")),
@@ -249,7 +249,7 @@ TEST_F(Interface, TheFirstCarIsIntroduced) {
   world::Play(2);
   EXPECT_THAT(Texts(talk()->object), testing::Contains("STREET CAR"));
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
-    Screen::SetSize(int(size.x), int(size.y));
+    Screen::SetDeviceSize(int(size.x), int(size.y));
     world::Play(1);
     const RectTransform& room = RectOf(*reveal->FindDescendant(size.x > size.y ? "TalkLandscape" : "TalkPortrait"));
     const Box free{room.ToScreen()(room.Rect().min), room.ToScreen()(room.Rect().max)};
@@ -322,7 +322,7 @@ TEST_F(Interface, CarsOfABonusAreRevealedOneByOneAndLeadBackToTheStart) {
   const Ref<Transform> info = reveal->object->FindDescendant("CarHeroInfo")->Transform();
   world::Play(.6);  // it is still sliding in
   const auto turn = [] {
-    Screen::SetSize(Screen::Height(), Screen::Width());
+    Screen::SetDeviceSize(Screen::Height(), Screen::Width());
     world::Play(2);
   };
   turn();

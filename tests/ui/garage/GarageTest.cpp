@@ -102,7 +102,7 @@ TEST_F(Garages, EachCardShowsItsCarInGreyIfLocked) {
 
 TEST_F(Garages, TheObjectiveCollapsesAndReturns) {
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
-    Screen::SetSize(int(size.x), int(size.y));
+    Screen::SetDeviceSize(int(size.x), int(size.y));
     Play(.5);
     const auto popup = Open();
     Play(.5);
@@ -171,7 +171,7 @@ TEST_F(Garages, ARotationKeepsTheSameCarsVisible) {
   Play(.5);
   const std::string before = Shown(*popup), car = before.substr(0, before.find(' '));
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}, {1400, 1900}}) {
-    engine::Screen::SetSize(width, height);
+    engine::Screen::SetDeviceSize(width, height);
     Play(.3);
     EXPECT_TRUE(list.GridItemViewPool().Find(car)) << car << " on " << width << " x " << height;
   }
@@ -660,7 +660,7 @@ TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
   auto isPointedAt = [](SceneObject& thing) { return bool(thing.Get<UI::Popups::ConversationPopup>(Scope::Ancestors)); };
   Ref<RectTransform> civic;
   for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
-    Screen::SetSize(int(size.x), int(size.y));
+    Screen::SetDeviceSize(int(size.x), int(size.y));
     Play(1);
     civic = ListOf(*popup).GridItemViewPool().Find("civic")->RectTransform();
     EXPECT_TRUE(isPointedAt(*civic->object));
@@ -669,7 +669,7 @@ TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
   }
   Tap(civic->ToScreen()(civic->Rect().Center()));
   Play(1.5);
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   Play(1);
   EXPECT_TRUE(isPointedAt(*SceneObject::Find("ButtonRace")));  // on the car's own page, with the list behind it
 }

@@ -84,7 +84,7 @@ TEST_F(HeaderTest, CountsWhileVisibleAndWaitsForCoins) {
 }
 
 TEST_F(HeaderTest, MoneySlidesAsideWhileTheRestFades) {
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   const Ref<SceneObject> level = bar->object->Get<UI::Header>(Scope::Ancestors)->object->FindDescendant("Power");
   const auto seen = [&] { return level->IsSwitchedOn() ? level->Get<CanvasGroup>()->Alpha() : 0; };
   UI::Header::SetInfoPanelVisible(true, false);
@@ -109,7 +109,7 @@ TEST_F(HeaderTest, MoneyIsPlacedWithoutAnimationWhenTheDeviceRotates) {
   const Subscription turned = ResponsiveOrientationTrigger::OnChanged.Add(
       [](bool isPortrait) { UI::Header::SetInfoPanelVisible(true, !isPortrait); });  // as the events tab does
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}, {1920, 1080}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     world::Frames(3);
     const float place = bar->rect.Position().x;
     world::Play(.5);

@@ -14,7 +14,7 @@ namespace {
 
 struct Turned : testing::Test {
   Turned() {
-    Screen::SetSize(1080, 1920);
+    Screen::SetDeviceSize(1080, 1920);
     Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the start waits for it
     Scenes::Load("Splash");
     EXPECT_TRUE(world::Await([] {
@@ -53,11 +53,11 @@ TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
     ScreenSnapshot opened[std::size(sizes)], changed[std::size(sizes)];
     for (size_t i = 0; i < std::size(sizes); ++i) {
       const size_t next = (i + 1) % std::size(sizes);
-      Screen::SetSize(int(sizes[i].x), int(sizes[i].y));
+      Screen::SetDeviceSize(int(sizes[i].x), int(sizes[i].y));
       world::Play(1);
       for (auto& name : way) Press(name);
       opened[i] = TakeSnapshot();
-      Screen::SetSize(int(sizes[next].x), int(sizes[next].y));
+      Screen::SetDeviceSize(int(sizes[next].x), int(sizes[next].y));
       world::Play(2);
       changed[next] = TakeSnapshot();
       UIPopupManager::CloseAllActivePopups();
@@ -73,10 +73,10 @@ TEST_F(Turned, HiddenTabsAdaptToTheNewSizeToo) {
   for (const char* tab : {"Race", "Garage", "Store"}) {
     ScreenSnapshot ways[2];
     for (const bool isSeen : {false, true}) {
-      Screen::SetSize(1080, 1920);
+      Screen::SetDeviceSize(1080, 1920);
       Press(tab);
       if (!isSeen) Press("Crews");
-      Screen::SetSize(1920, 1080);
+      Screen::SetDeviceSize(1920, 1080);
       world::Play(1);
       if (!isSeen) Press(tab);
       ways[isSeen] = TakeSnapshot();
@@ -88,7 +88,7 @@ TEST_F(Turned, HiddenTabsAdaptToTheNewSizeToo) {
 TEST_F(Turned, TheNavigationBarAdaptsWhileMatchmakingHidesIt) {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   home->SetBottomNavbarVisible(false);
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   world::Play(1);
   home->SetBottomNavbarVisible(true);
   world::Play(1);
@@ -102,7 +102,7 @@ TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
   world::Play(1);
   home->SelectTab(MainNavModules::Race);
   world::Frames(3);
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   world::Play(1);
   EXPECT_TRUE(UI::Header::Instance()->object->FindDescendant("Power")->IsSwitchedOn());
 }
@@ -110,11 +110,11 @@ TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
 TEST_F(Turned, AMessageLooksAsIfOpenedInItsNewSize) {
   ScreenSnapshot ways[2];
   for (const bool isTurned : {false, true}) {
-    Screen::SetSize(isTurned ? 1080 : 1920, isTurned ? 1920 : 1080);
+    Screen::SetDeviceSize(isTurned ? 1080 : 1920, isTurned ? 1920 : 1080);
     world::Play(1);
     UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, {});
     world::Play(1);
-    Screen::SetSize(1920, 1080);
+    Screen::SetDeviceSize(1920, 1080);
     world::Play(1);
     ways[isTurned] = TakeSnapshot();
     UIPopupManager::CloseAllActivePopups();

@@ -32,7 +32,7 @@ struct WholeHome : Interface {
   static void RotateTo(int width, int height) {  // rotates the device, which starts in landscape
     engine::Screen::AllowedRotations() = {true, true, true, true};
     engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
-    engine::Screen::SetSize(width, height);
+    engine::Screen::SetDeviceSize(width, height);
     world::Play(1);
   }
   static void Press(const std::string& name) {  // taps the first object of that name that a touch reaches

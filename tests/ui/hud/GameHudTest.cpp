@@ -174,7 +174,7 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   EXPECT_TRUE(IsShown("ResumeCountdown"));
   EXPECT_EQ(Find("ResumeCountdown/Number")->Get<TextLabel>()->Text(), "3");
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    engine::Screen::SetSize(width, height);
+    engine::Screen::SetDeviceSize(width, height);
     Frames(2);
     const engine::RectTransform& number = RectOf(*Find("ResumeCountdown/Number"));
     EXPECT_NEAR(number.ToScreen()(number.Rect().Center()).x, float(width) / 2, 2);
@@ -296,7 +296,7 @@ TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
 TEST_F(GameHud, TheMapIsOnTheScreenAtEitherSide) {
   for (bool isRight : {false, true})
     for (bool isUpright : {true, false}) {
-      engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+      engine::Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
       Frames(3);
       UserSettingsData::SetMinimapPositionInverted(isRight);
       DRace race;

@@ -13,7 +13,7 @@ inline void SendHudEvent(HUD_EVENT_TYPE type, float param = 0, std::any object =
 // Creates gauges from their templates on a screen.
 struct Gauges : testing::Test {
   Gauges() {
-    engine::Screen::SetSize(1080, 1920);
+    engine::Screen::SetDeviceSize(1080, 1920);
     screen = engine::SceneObject::Create("Screen");
     screen->Add<engine::Canvas>();
   }

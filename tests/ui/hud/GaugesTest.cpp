@@ -101,7 +101,7 @@ TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
     return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)};
   };
   for (auto [width, height] : {std::pair{1080, 1920}, {1920, 1080}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     Frames(2);
     const Box clock = onScreen("ValueContainer"), added = onScreen("TimeExtensionText");
     EXPECT_LE(added.max.x, clock.max.x + 1);
@@ -213,7 +213,7 @@ TEST_F(Gauges, StreakPointsStayBesideTheirDialInBothOrientations) {
   TakedownEvent takedown;
   takedown.StreakCount = 3;
   for (bool isUpright : {true, false}) {
-    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Frames(2);
     const Vector2 place = info->rect.AnchoredPosition();
     info->Play(takedown);

@@ -268,7 +268,7 @@ TEST_F(HudLessons, HintsDoNotCoverGauges) {
   race.isEndless = true;
   race.raceMode = DRace::eRaceMode::Takedown;
   for (const bool isUpright : {true, false}) {
-    engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    engine::Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Frames(3);
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     Begin(race);

@@ -120,7 +120,7 @@ TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
   manager->Add(&rules, rival);
   race->SetEnabled(false);              // otherwise the race would set the positions
   const auto height = [&](int width) {  // units
-    Screen::SetSize(width, width * 9 / 16);
+    Screen::SetDeviceSize(width, width * 9 / 16);
     for (int frame = 0; frame < 40; ++frame) {
       rival->object->Transform()->SetPosition(Position() - Vector3(0, 0, 12));
       player->CurrentRacePosition = 0;

@@ -28,7 +28,7 @@ namespace {
 
 struct Motions : GameHud {
   explicit Motions(bool isSteeredByTouch = false) {
-    Screen::SetSize(1280, 720);
+    Screen::SetDeviceSize(1280, 720);
     KovraAudio::AudioManager::Initialize();
     bench.AddRoad(1500);
     bench.isSteeredByTouch = isSteeredByTouch;

@@ -39,7 +39,7 @@ struct ScreenMotions : GameHud {
     motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { bench.Run(time); });
   }
   void Turn(bool isUpright) {
-    engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    engine::Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Frames(3);
   }
   Ref<SceneObject> Popups() const { return popups->PopupContainer()->object; }

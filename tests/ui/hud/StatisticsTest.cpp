@@ -60,7 +60,7 @@ TEST_F(GameHud, StatisticsStayInTheirColumnAfterARotation) {
   Begin(race);
   controller->SetEngineState(ENGINESTATE::running);
   const bool wasUpright = engine::Screen::Height() > engine::Screen::Width();
-  engine::Screen::SetSize(wasUpright ? 1920 : 1080, wasUpright ? 1080 : 1920);
+  engine::Screen::SetDeviceSize(wasUpright ? 1920 : 1080, wasUpright ? 1080 : 1920);
   Frames(2);
   SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
   Frames(2);

@@ -31,7 +31,7 @@ struct WatchedRace : GameHud {
   void Watch(
       const char* race, std::vector<Gauge> gauges, float seconds, const std::function<void()>& drive = [] {},
       const std::function<void()>& checkFrame = [] {}) {
-    Screen::SetSize(1920, 1080);
+    Screen::SetDeviceSize(1920, 1080);
     UserSettingsData::SetMetricUnits(true);
     sheetRace.emplace(SheetRace::Named(race));
     Storage::User().ProgressData().currentRace = Row<DRace>(&sheetRace->row);

@@ -84,7 +84,7 @@ TEST_F(MissionBoard, AMissionShowsItsProgressAndCanBeSkippedAfterAnAttempt) {
   EXPECT_FALSE(isShown("Mode"));
   EXPECT_FALSE(isSkippable());
   for (const bool isPortrait : {false, true}) {
-    Screen::SetSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
+    Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
     Frames(3);
     EXPECT_EQ(isShown("Objective"), isPortrait);
   }

@@ -58,7 +58,7 @@ TEST_F(RaceListTutorials, TheFingerFollowsTheEventsTabWhenTheDeviceRotates) {
   UIScreenManager::SwitchScreen(UIScreenType::Home);
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
   for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}, {1080, 1920}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     Play(2);
     const Ref<engine::RectTransform> tab =
         UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->mainNav->GetButtonRT(MainNavModules::Events);

@@ -103,11 +103,11 @@ TEST(Toasts, ATouchDismissesThem) {
 
 TEST(Toasts, SlideInFromTheEdgeAlsoAfterARotation) {
   Make<Timers>();
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->FindDescendant("Container");
   Frames(2);
   for (const bool isUpright : {false, true}) {
-    if (isUpright) Screen::SetSize(1080, 1920);
+    if (isUpright) Screen::SetDeviceSize(1080, 1920);
     Frames(2);
     ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), {.current = 1, .max = 5});
     Frames(2);

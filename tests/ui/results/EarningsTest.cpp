@@ -84,7 +84,7 @@ TEST_F(Results, TheLastEarningsStayVisibleInLandscape) {
   world::Play(6);
   const Ref<SceneObject> arrow = module->object->FindDescendant("MoreAbove");
   EXPECT_FALSE(arrow->IsActive()) << "all rows fit in portrait";
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   world::Play(1);
   EXPECT_TRUE(arrow->IsActive());
   const auto edges = [](RectTransform& rect) {

@@ -172,7 +172,7 @@ TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
   world::Play(3);
   const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     world::Play(1);
     const RectTransform& title = *RectOf(tab->object->FindDescendant("GoldDividerHolder"));
     EXPECT_TRUE(scroll->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << width;
@@ -180,14 +180,14 @@ TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
 }
 
 TEST_F(StoreTab, ThePackInTheConfirmationPopupFitsAfterARotation) {
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   world::Play(.5);
   Open();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
   const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack, {});
   world::Play(1);
   const Vector2 wide = pack->rect.Size();
-  Screen::SetSize(1080, 1920);
+  Screen::SetDeviceSize(1080, 1920);
   world::Play(1);
   EXPECT_NE(pack->rect.Size(), wide);
   EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Scope::Descendants)->rect.Size(), pack->rect.Size());
@@ -259,7 +259,7 @@ TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {
 }
 
 TEST_F(StoreTab, DoesNotScrollIfOnlyTheBorderOfAnOfferIsCutOff) {
-  Screen::SetSize(1280, 720);
+  Screen::SetDeviceSize(1280, 720);
   world::Play(.5);
   Open();
   const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);

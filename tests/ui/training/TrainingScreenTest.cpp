@@ -73,7 +73,7 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   ASSERT_EQ(stages.size(), 1) << "number of stages that show the car";
   EXPECT_TRUE(stages[0]->object->Get<Camera>(Scope::Descendants)->target);
   EXPECT_EQ(after.DifferencesFrom(TakeSnapshot()), "");
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   Play(2);
   EXPECT_EQ(std::ranges::count_if(
                 SceneObject::AllInScenes<UI::Popups::ConversationPopup>(), [](auto& popup) { return popup->object->IsActive(); }),

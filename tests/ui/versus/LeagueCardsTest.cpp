@@ -50,7 +50,7 @@ TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   const auto before = badgeOpacities();
   EXPECT_GT(before.size(), 2u);
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     world::Play(1);
     EXPECT_EQ(badgeOpacities(), before);
   }

@@ -145,7 +145,7 @@ TEST_F(VersusChange, IsAnimatedEvenIfTheCardWasRefreshedMeanwhile) {
   const auto coveringPopup = UI::Popups::VersusEnterPopup::ShowTournamentEnterPopup(info, {});
   panel->Initialize();
   const auto previousCard = panel->GetCurrentVersusLeagueItem();
-  Screen::SetSize(1920, 1080);
+  Screen::SetDeviceSize(1920, 1080);
   world::Play(1);
   EXPECT_EQ(panel->GetCurrentVersusLeagueItem(), previousCard);
   EXPECT_EQ(Text(previousCard->object, "RespectLabel"), "750");

@@ -22,7 +22,7 @@ TEST_F(VersusChange, AllRivalsStayInThePictureAfterARotation) {
   const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Scope::Descendants);
   const float before = hall->GetHeightBelow(1);
   for (const auto& [width, height, expectedHeight] : {std::tuple(1920, 1080, .25f), {1080, 1920, .7f}}) {
-    Screen::SetSize(width, height);
+    Screen::SetDeviceSize(width, height);
     world::Play(.5);
     EXPECT_NEAR(hall->GetHeightBelow(1), expectedHeight, .1f) << width;
   }

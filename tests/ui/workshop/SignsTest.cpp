@@ -119,7 +119,7 @@ TEST_F(Signs, OfVisiblePartsCanBePressedAtEveryAngle) {
   for (const char* id : {"chevelle", "focus"}) {
     const Row<DCar> car = Data_Cars::car().Item(id);
     for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
-      engine::Screen::SetSize(int(size.x), int(size.y));
+      engine::Screen::SetDeviceSize(int(size.x), int(size.y));
       world::Play(.5);
       Open(car);
       for (const float tilt : {-30.f, 30.f}) {
@@ -137,7 +137,7 @@ TEST_F(Signs, OfVisiblePartsCanBePressedAtEveryAngle) {
 
 TEST_F(Signs, LeaveTheWholeCarInView) {
   for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
-    engine::Screen::SetSize(int(size.x), int(size.y));
+    engine::Screen::SetDeviceSize(int(size.x), int(size.y));
     world::Play(.5);
     Open(Data_Cars::car().chevelle());
     const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
@@ -171,7 +171,7 @@ TEST_F(Signs, ShowTheSideThatThePlayerLooksAt) {
 }
 
 TEST_F(Signs, GiveWayToTheListWhileTheCarSlidesAside) {
-  engine::Screen::SetSize(1920, 1080);
+  engine::Screen::SetDeviceSize(1920, 1080);
   world::Play(.5);
   Open(Data_Cars::car().chevelle());
   const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();

@@ -128,8 +128,7 @@ void CarCameraAntiClipSolver::KeepAboveGround() {
     mGroundDepenetration = 0;
   }
   const float minHeight = m_MinGroundDistance + mCamera->nearPlane, sinkDepth = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
-  const RaycastHit ground =
-      Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, minHeight + sinkDepth, m_LayerMask, engine::Triggers::Ignore);
+  const RaycastHit ground = Physics::RaycastDown(mPrevCameraPos, minHeight + sinkDepth, m_LayerMask, engine::Triggers::Ignore);
   if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + minHeight)
     mGroundDepenetration = ground.point.y + minHeight - mAdjustedPos.y;
   mAdjustedPos.y += mGroundDepenetration;

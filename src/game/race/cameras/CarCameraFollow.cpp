@@ -178,8 +178,8 @@ static void Shift(Vector3& position, float shift) {
   const Vector3 rayOrigin = position + engine::Vector3Up * uncheckedShift;
   position.y += shift;
   if (shift >= -uncheckedShift) return;
-  if (engine::RaycastHit hit = engine::Physics::Raycast(
-          rayOrigin, -engine::Vector3Up, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
+  if (engine::RaycastHit hit =
+          engine::Physics::RaycastDown(rayOrigin, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
     position.y = std::max(position.y, hit.point.y + minGroundDistance);
 }
 

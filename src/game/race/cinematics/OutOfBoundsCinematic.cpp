@@ -77,7 +77,7 @@ OutOfBoundsCinematic::CarPositions OutOfBoundsCinematic::PredictedCarPositions(V
 // Beyond the edge of the land, the camera would see below the ground and the back of hills.
 bool OutOfBoundsCinematic::IsOverLand(Vector3 position) const {
   constexpr float maxDepth = 200;  // m
-  return bool(engine::Physics::Raycast(position, -Vector3Up, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
+  return bool(engine::Physics::RaycastDown(position, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
 }
 
 // Rates a camera position by how long the car stays visible from it; 0 if it never is. Land below decides between positions with an

@@ -87,8 +87,8 @@ void RaceFinishAnimation::UpdateWheelContacts() {
   const Vehicles::Vehicle& car = *m_VehicleSwapper->ActiveVehicle();
   for (size_t i = 0; i < mWheelData.size(); ++i) {
     const engine::Vector3 from = car.WheelTransforms[i]->Position() + engine::Vector3Up * .1f;
-    const engine::RaycastHit hit = engine::Physics::Raycast(
-        from, -engine::Vector3Up, car.Data.wheelRadius * 2, LayerMasks::EngineGround, engine::Triggers::Ignore);
+    const engine::RaycastHit hit =
+        engine::Physics::RaycastDown(from, car.Data.wheelRadius * 2, LayerMasks::EngineGround, engine::Triggers::Ignore);
     WheelData& wheel = mWheelData[i];
     wheel.HasContact = bool(hit);
     wheel.RaycastHit = hit;

@@ -81,7 +81,7 @@ void VehicleAnimationSwapper::TriggerAnimation() {
   hasTriggered = true;
 }
 void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime) {
-  if (animator) animator->Play(stateName, /*layer=*/0, normalizedTime);
+  if (animator) animator->Play(stateName, normalizedTime);
 }
 
 void VehicleAnimationSwapper::EachFrame() {

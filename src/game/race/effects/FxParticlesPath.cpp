@@ -29,8 +29,8 @@ void FxParticlesPathEmission::Declare(engine::Declaration& d) {
 bool FxParticlesPathEmission::RaycastGround(Vector3& position) const {
   const float heightAbove = std::max(groundRaycastHeightBuffer, 0.f);
   const float depthBelow = groundRaycastDistance > 0 ? groundRaycastDistance : engine::Infinity;
-  const engine::RaycastHit ground = engine::Physics::Raycast(
-      position + engine::Vector3Up * heightAbove, -engine::Vector3Up, heightAbove + depthBelow, groundMask);
+  const engine::RaycastHit ground =
+      engine::Physics::RaycastDown(position + engine::Vector3Up * heightAbove, heightAbove + depthBelow, groundMask);
   if (ground) position = ground.point + ground.normal * groundRaycastOffset;
   return bool(ground);
 }
@@ -48,7 +48,7 @@ void FxParticlesPathEmission::Emit(
   system.seed = randomSeed;
   system.settings.maxParticles = std::max(maxParticles, 1);
   system.strength = 0;  // no automatic emission
-  system.Simulate(/*seconds=*/0, /*withChildren=*/false);
+  system.SimulateFromStart(/*seconds=*/0);
   const float start = engine::Clamp(range.Min(), 0, range.Max()), end = engine::Clamp(range.Max(), start, 1);
   const int particleCount = std::max(emissionRate, 2);
   for (int i = 0; i < particleCount && end > start; ++i) {
@@ -56,9 +56,9 @@ void FxParticlesPathEmission::Emit(
         path.GetTransform(engine::Lerp(end, start, float(i) / float(particleCount - 1)), engine::Vector3One);
     Vector3 position(pose * engine::Vector4(pathOffset, 1));
     if (groundMask == 0 || RaycastGround(position)) system.EmitAt(ToParticleSpace(system, position));
-    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount), /*withChildren=*/false, /*restart=*/false);
+    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount));
   }
-  system.Simulate(time, /*withChildren=*/false, /*restart=*/false);
+  system.Simulate(time);
 }
 
 void FxParticlesPath::Declare(engine::Declaration& d) {

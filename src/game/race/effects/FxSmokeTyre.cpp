@@ -27,12 +27,12 @@ void FxSmokeTyreParticles::Play() {
   const float quality = UserSettingsData::Quality()->smokeEmissionMultiplier;
   for (auto& [system, maxParticles] : mParticleSetup) {
     system->settings.maxParticles = int(std::ceil(quality * float(maxParticles)));
-    system->Play(/*withChildren=*/false);
+    system->Play(Scope::Self);
   }
 }
 void FxSmokeTyreParticles::Stop() {
   mIsPlaying = false;
-  for (auto& setup : mParticleSetup) setup.system->Stop(/*withChildren=*/false);
+  for (auto& setup : mParticleSetup) setup.system->Stop(Scope::Self);
 }
 void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
   for (auto& setup : mParticleSetup) setup.system->strength = modifier * thickness;

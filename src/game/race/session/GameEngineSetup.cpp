@@ -211,7 +211,7 @@ void GameEngine::PlaceFinishLine() {
   finishMeshParent->SetActive(!_currentLevel->IsEndless());
   Ref<engine::Transform> finishLine = _currentLevel->IsEndless() ? nullptr : _currentLevel->GetFinishLine();
   if (!finishLine) return;
-  const engine::RaycastHit groundHit = engine::Physics::Raycast(finishLine->Position() + engine::Vector3Up, -engine::Vector3Up, 25);
+  const engine::RaycastHit groundHit = engine::Physics::RaycastDown(finishLine->Position() + engine::Vector3Up, 25);
   if (!groundHit) QuonLog::Log("Finish line raycast failed");
   finishMeshParent->Transform()->SetPositionAndRotation(
       groundHit ? groundHit.point : finishLine->Position(), finishLine->Rotation() * engine::Euler(0, -90, 0));

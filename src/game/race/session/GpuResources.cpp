@@ -14,5 +14,5 @@ engine::Routine Experimental_UploadGpuResources() {
       if (material && material->GetShader()) shaders.insert(material->GetShader().Get());
   }
   co_await engine::NextFrame();
-  for (engine::Shader* shader : shaders) shader->WarmUp();
+  for (engine::Shader* shader : shaders) shader->CompileAllKinds();
 }

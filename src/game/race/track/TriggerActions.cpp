@@ -55,8 +55,8 @@ void TriggerAnimatorPlay::Declare(engine::Declaration& d) {
 }
 void TriggerAnimatorPlay::Trigger() {
   if (!m_Animator || m_StateName.empty()) return;
-  if (m_CrossfadeDuration > 0) m_Animator->CrossFade(m_StateName, m_CrossfadeDuration, m_Layer, m_NormalizedTimeOffset);
-  else m_Animator->Play(m_StateName, m_Layer, m_NormalizedTimeOffset);
+  if (m_CrossfadeDuration > 0) m_Animator->CrossFade(m_StateName, m_CrossfadeDuration, m_NormalizedTimeOffset);
+  else m_Animator->Play(m_StateName, m_NormalizedTimeOffset);
 }
 
 void TriggerAnimatorTrigger::Declare(engine::Declaration& d) {

@@ -38,7 +38,7 @@ class TriggerAnimatorBool : public AnimatorAction {
 class TriggerAnimatorPlay : public AnimatorAction {
  public:
   std::string m_StateName;
-  int m_Layer = 0;
+  int m_Layer = 0;                   // without effect, since animators have one layer
   float m_CrossfadeDuration = .25f;  // s
   float m_NormalizedTimeOffset = 0;  // fraction of the state at which playback starts
   void Trigger() override;

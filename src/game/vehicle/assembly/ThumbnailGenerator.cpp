@@ -54,7 +54,7 @@ namespace {
 // A temporary camera that renders the given layers in front of a plain background.
 class Studio {
  public:
-  Studio(int width, int height, int layers, Color background) : picture(RenderTexture::Create(width, height, 8)) {
+  Studio(int width, int height, int layers, Color background) : picture(RenderTexture::Create(width, height, {.samples = 8})) {
     camera->SetEnabled(false);
     camera->target = picture.get();
     camera->cullingMask = layers;
@@ -130,7 +130,7 @@ Owned<Texture> ThumbnailGenerator::Create(Color background, int width, int heigh
 }
 
 Owned<Texture> ThumbnailGenerator::Render(Camera& camera, int width, int height) {
-  const Owned<RenderTexture> picture = RenderTexture::Create(width, height, 8);
+  const Owned<RenderTexture> picture = RenderTexture::Create(width, height, {.samples = 8});
   const Ref<RenderTexture> previousTarget = std::exchange(camera.target, picture.get());
   camera.Render();
   camera.target = previousTarget;

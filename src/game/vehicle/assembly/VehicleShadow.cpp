@@ -46,8 +46,7 @@ void VehicleShadow::SetDarkness(engine::Projector& shadow, float opacity) const 
 void VehicleShadow::ProjectFromAir(engine::Projector& shadow, const Vehicle& vehicle) const {
   constexpr float maxHeight = 16, depth = 1.2f;  // m
   engine::Transform& transform = *object->Transform();
-  const engine::RaycastHit hit =
-      engine::Physics::Raycast(transform.Position(), -engine::Vector3Up, maxHeight, LayerMasks::EngineGround);
+  const engine::RaycastHit hit = engine::Physics::RaycastDown(transform.Position(), maxHeight, LayerMasks::EngineGround);
   transform.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle.object->Transform()->Forward()));
   const float height = hit ? hit.distance : maxHeight;
   shadow.nearClipPlane = std::max(height - depth / 2, minNearPlane);

@@ -108,7 +108,7 @@ static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
   camera->cullingMask = LayerMasks::Vehicle;
   camera->clear = Camera::Clear::Color;
   camera->background = {0, 0, 0, 0};
-  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 4);
+  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, {.samples = 4});
   camera->target = picture.get();
   camera->Render();
   camera->object->Destroy();

@@ -26,9 +26,7 @@ struct VehicleThumbnails {
 
   // Smaller files come from failed captures. The weak compression keeps valid thumbnails of plain cars above this size.
   static constexpr int64_t LargestBrokenFile = 17400;  // bytes
-  static std::vector<uint8_t> Encode(const engine::Texture& thumb) {
-    return thumb.EncodePng(/*withAlpha=*/true, /*compression=*/1);
-  }
+  static std::vector<uint8_t> Encode(const engine::Texture& thumb) { return thumb.EncodePng({.compression = 1}); }
   static bool DeleteIfBroken(const std::string& path);  // returns true if there is no usable file
 };
 

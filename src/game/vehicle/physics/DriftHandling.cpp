@@ -117,8 +117,8 @@ void DriftHandling::Reset(float speedRatio) {
 
 void DriftHandling::SnapToGround(float castDist) {
   Transform& transform = *object->Transform();
-  const engine::RaycastHit hit = engine::Physics::Raycast(transform.Position() + engine::Vector3Up * 2.f, -engine::Vector3Up,
-      castDist, LayerMasks::EngineWall | LayerMasks::EngineGround);
+  const engine::RaycastHit hit = engine::Physics::RaycastDown(
+      transform.Position() + engine::Vector3Up * 2.f, castDist, LayerMasks::EngineWall | LayerMasks::EngineGround);
   if (!hit) return;
   transform.SetPosition(hit.point);
   _TransformPosition = hit.point;

@@ -34,7 +34,7 @@ void HUDBoostBarBurndownParticles::AtCreation() {
     system->settings.playsOnEnable = false;
     mParticleEmissionRates.push_back(system->settings.rate);
   }
-  m_ParticleSystem->Stop(/*withChildren=*/false);
+  m_ParticleSystem->Stop(Scope::Self);
   m_ParticleSystem->Clear();
 }
 
@@ -50,7 +50,7 @@ void HUDBoostBarBurndownParticles::Play() {
   m_ParticleSystem->Play();
   m_FlashEmitter->Emit(1);
 }
-void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(/*withChildren=*/false); }
+void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(Scope::Self); }
 
 // ---- the bar
 

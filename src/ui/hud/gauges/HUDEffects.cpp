@@ -23,10 +23,7 @@ void PulseHeader(SceneObject& widget, Color color) {
 }
 
 Ref<Tween> Tremble(Ref<Transform> widget) {
-  return Tween::ShakePosition(widget, /*duration=*/1, /*strength=*/Vector3(1), /*vibrato=*/10,
-      /*randomness=*/90, /*snapping=*/false, /*fadeOut=*/false)
-      ->SetLoops(-1)
-      ->SetUnscaled();
+  return Tween::ShakePosition(widget, Vector3(1), 1, {.fadeOut = false})->SetLoops(-1)->SetUnscaled();
 }
 void StopTrembling(Ref<Tween>& tween) {
   if (tween) tween->Rewind();

@@ -256,7 +256,7 @@ void HUDFuryMode::Punch(PunchScales scales) {
 
 void HUDFuryMode::DisplayOnTop(bool onTop) {
   Ref<Canvas> canvas = object->Get<Canvas>();
-  if (onTop && !canvas) object->Add<Canvas>()->SetSorting(/*isSeparate=*/true, /*order=*/1);
+  if (onTop && !canvas) object->Add<Canvas>()->DrawSeparately(1);
   if (!onTop && canvas) canvas->Destroy();
 }
 
