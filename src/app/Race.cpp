@@ -98,7 +98,7 @@ struct RaceScreenOpener : Component {
     Timers::Instance();  // the screen's opening uses Timers, and it subscribes to RaceLoader
     RaceLoader::Instance();
     ColorGradeManager::Instance();
-    Templates::Make("ui/UI", /*parent=*/nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
+    Templates::Make("ui/UI")->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
     GameEvents::EngineStateChanged.Add<&RaceScreenOpener::OnStateChanged>(this);
   }
   void OnStateChanged(const EngineStateEvent& event) {

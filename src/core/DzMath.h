@@ -5,10 +5,21 @@
 // Maths helpers. Angles are in radians unless a name says degrees; distances for the player are in the player's unit.
 class DzMath {
  public:
-  static constexpr float KMToMiles = .621371f, MilesToKm = 1.60934f, MeterToYard = 1.09361f;
-  // R90 is 90 degrees in radians, and so on; R22 is 22.5 and R11 11.25 degrees. sqr2: the square root of 2
-  static constexpr float R360 = 6.2831855f, R315 = 5.4977875f, R270 = 4.712389f, R225 = 3.926991f, R180 = 3.1415927f,
-                         R135 = 2.3561945f, R90 = 1.5707964f, R45 = .7853982f, R22 = .3926991f, R11 = .19634955f, sqr2 = 1.414214f;
+  static constexpr float KMToMiles = .621371f;
+  static constexpr float MilesToKm = 1.60934f;
+  static constexpr float MeterToYard = 1.09361f;
+  // Angles in radians: R90 is 90 degrees, R22 is 22.5 and R11 11.25.
+  static constexpr float R360 = 6.2831855f;
+  static constexpr float R315 = 5.4977875f;
+  static constexpr float R270 = 4.712389f;
+  static constexpr float R225 = 3.926991f;
+  static constexpr float R180 = 3.1415927f;
+  static constexpr float R135 = 2.3561945f;
+  static constexpr float R90 = 1.5707964f;
+  static constexpr float R45 = .7853982f;
+  static constexpr float R22 = .3926991f;
+  static constexpr float R11 = .19634955f;
+  static constexpr float sqr2 = 1.414214f;  // square root of 2
 
   static engine::Static<bool> usesKilometres;   // otherwise miles; the player's settings set this
   static float MetersToDistance(float meters);  // in that unit

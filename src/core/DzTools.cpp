@@ -81,7 +81,7 @@ Vector3 DzTools::getChildBounds(Ref<engine::Transform> t) {
 }
 
 void DzTools::recursiveLayerChange(Ref<engine::Transform> inTransform, const std::string& inLayerName) {
-  SceneObjectHelpers::SetLayer(inTransform->object, Layers::NumberOf(inLayerName), /*includeChildren=*/true);
+  SceneObjectHelpers::SetLayer(inTransform->object, Layers::NumberOf(inLayerName));
 }
 
 bool DzTools::IsObjInParentChain(

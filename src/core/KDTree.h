@@ -13,8 +13,8 @@ template <class T> class KDTree {
 
   int Count() const { return int(nodes.size()); }
   bool IsReadOnly() const { return false; }
-  // Averages over the latest searches: number of nodes that a search visits, and depth of the node that it finds.
-  float AverageSearchLength = 0, AverageSearchDeep = 0;
+  float AverageSearchLength = 0;  // number of nodes that a search visits; averaged over the latest ones
+  float AverageSearchDeep = 0;    // depth of the node that a search finds; averaged, too
   Item operator[](int key) const { return nodes.at(key)->component; }
 
   void Add(Item item) {
@@ -75,8 +75,9 @@ template <class T> class KDTree {
  private:
   struct KDNode {
     Item component;
-    int level = 0;                             // determines the axis at which the node splits
-    KDNode *left = nullptr, *right = nullptr;  // left: below its own coordinate; right: at or above it
+    int level = 0;            // determines the axis at which the node splits
+    KDNode* left = nullptr;   // below its own coordinate
+    KDNode* right = nullptr;  // at or above it
   };
   static engine::Vector3 PositionOf(const KDNode& node) { return node.component->object->Transform()->Position(); }
   float Coordinate(engine::Vector3 position, int level) const {

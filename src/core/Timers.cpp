@@ -9,14 +9,16 @@ engine::Static<float> Timers::DefaultFixedDeltaTime{.02f}, Timers::DefaultMaximu
 engine::Static<Timers::State> Timers::state;
 
 static constexpr float frame60 = 0.016666668f, step50 = .02f;  // s
+// Longest frames in s. Right after loading, only the first applies.
+static constexpr float maxCompensatedDelta = .016f, maxGameDelta = .16f, maxInterfaceDelta = .5f;
 
 void Timers::EachFrame() {
   const float delta = Clock::delta, unscaledDelta = Clock::realDelta;
   const bool isCapped = state.compensationBuffer > 0;
-  state.gameDT = Clamp(delta, 0, isCapped ? .016f : .16f);
+  state.gameDT = Clamp(delta, 0, isCapped ? maxCompensatedDelta : maxGameDelta);
   state.gameDeltas.Add(state.gameDT);
   state.gameSmoothDT = state.gameDeltas.Average();
-  state.uiDT = Clamp(unscaledDelta * state.uiTimeScale, 0, isCapped ? .016f : .5f);
+  state.uiDT = Clamp(unscaledDelta * state.uiTimeScale, 0, isCapped ? maxCompensatedDelta : maxInterfaceDelta);
   state.uiTime += state.uiDT;
   if (isCapped) --state.compensationBuffer;
   if (delta > 0) state.gameDeltaCorrection = Clamp(unscaledDelta / frame60, 0, 6);

@@ -7,10 +7,11 @@
 // values only change while a Timers component exists; the start-up scene has one.
 class Timers : public MonoSingleton<Timers>::Default {
  public:
-  static constexpr float MinimumFixedDeltaTime = .001f, MinimumMaximumDeltaTime = .001f;  // s, at any time scale
-  // Length of a physics step, and the longest time that a frame can take, in s at time scale 1
-  static engine::Static<float> DefaultFixedDeltaTime, DefaultMaximumDeltaTime;
-  static engine::Static<float> CurrentTimeScale;  // normal time scale of the game; SetGameTimeScale clamps to it
+  static constexpr float MinimumFixedDeltaTime = .001f;    // s, at any time scale
+  static constexpr float MinimumMaximumDeltaTime = .001f;  // s, at any time scale
+  static engine::Static<float> DefaultFixedDeltaTime;      // length of a physics step, in s at time scale 1
+  static engine::Static<float> DefaultMaximumDeltaTime;    // longest time that a frame can take, in s at time scale 1
+  static engine::Static<float> CurrentTimeScale;           // normal time scale of the game; SetGameTimeScale clamps to it
 
   static float GameDT() { return state.gameDT; }                            // s, scaled
   static float GameSmoothDT() { return state.gameSmoothDT; }                // s, average of the last 10 frames
@@ -54,9 +55,16 @@ class Timers : public MonoSingleton<Timers>::Default {
 
  private:
   struct State {
-    float gameDT = 0, gameSmoothDT = 0, gameDP = 0, gameDeltaCorrection = 0, gameFixedDP = 0;
-    float uiDT = 0, uiDP = 0, uiTimeScale = 1;
-    double uiTime = 0, gameTimeBegan = 0;
+    float gameDT = 0;
+    float gameSmoothDT = 0;
+    float gameDP = 0;
+    float gameDeltaCorrection = 0;
+    float gameFixedDP = 0;
+    float uiDT = 0;
+    float uiDP = 0;
+    float uiTimeScale = 1;
+    double uiTime = 0;
+    double gameTimeBegan = 0;
     bool isPaused = false;
     // Number of coming frames that count as 0.016 s at most, so that long frames after loading hardly matter.
     int compensationBuffer = 10;

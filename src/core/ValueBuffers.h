@@ -42,7 +42,7 @@ template <class T> class CircularBuffer {
 template <class T> class ExpandingBuffer {
  public:
   explicit ExpandingBuffer(int capacity) {
-    if (capacity < 0) throw std::out_of_range("capacity");
+    if (capacity < 0) throw std::out_of_range("a buffer can't have a negative capacity");
     mList.assign(capacity, T(0));
   }
   int Length() const { return int(mList.size()); }

@@ -14,7 +14,12 @@
 class float16 {
  public:
   static constexpr int Size = 2;  // bytes
-  static const float16 Epsilon, MaxValue, MinValue, NaN, NegativeInfinity, PositiveInfinity;
+  static const float16 Epsilon;
+  static const float16 MaxValue;
+  static const float16 MinValue;
+  static const float16 NaN;
+  static const float16 NegativeInfinity;
+  static const float16 PositiveInfinity;
 
   constexpr float16() = default;
   constexpr float16(float single) : value(FromSingle(std::bit_cast<uint32_t>(single))) {}

@@ -77,13 +77,14 @@ TEST(Texts, AreConverted) {
 
 TEST(Texts, MatchWildcards) {
   struct Case {
-    const char *pattern, *text;
-    bool fits;
+    const char* pattern;
+    const char* text;
+    bool matches;
   };
   for (Case c :
       {Case{"front_*", "FRONT_a", true}, {"front_*", "front_", true}, {"front_*", "a_front_", false}, {"a?c", "aёc", true},
           {"a?c", "ac", false}, {"a.c", "abc", false}, {"*a*b*", "xxaxxbxx", true}, {"*a*b", "xaxbx", false}, {"", "", true}})
-    EXPECT_EQ(Wildcard(c.pattern, true).IsMatch(c.text), c.fits) << c.pattern << ' ' << c.text;
+    EXPECT_EQ(Wildcard(c.pattern, true).IsMatch(c.text), c.matches) << c.pattern << ' ' << c.text;
 }
 
 TEST(Colors, FromTextAndHue) {

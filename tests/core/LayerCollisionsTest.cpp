@@ -5,7 +5,8 @@ using namespace Layers;
 
 TEST(LayerCollisions, AreSymmetricAndAsListed) {
   struct Case {
-    int a, b;
+    int a;
+    int b;
     bool meet;
   };
   for (Case c : {Case{EnginePlayer, EngineRivalCar, true}, {EngineRivalCar, EngineRivalCar, true},

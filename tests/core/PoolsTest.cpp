@@ -82,7 +82,8 @@ TEST_F(PoolTest, DespawnsAfterADelay) {
   manager->Register(spawned->object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);  // replaces the first delay
   manager->Register(object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);
   RunFrame(.05);
-  EXPECT_TRUE(spawned->object->IsActive() && object);
+  EXPECT_TRUE(spawned->object->IsActive());
+  EXPECT_TRUE(object);
   RunFrame(.06);
   EXPECT_FALSE(spawned->object->IsActive());
   EXPECT_FALSE(object);
@@ -129,7 +130,10 @@ TEST(VerySimpleObjectPool, ReplacesDestroyedObjects) {
   auto pool = SceneObject::Create("pool")->Add<VerySimpleObjectPool>();
   pool->pooledObject = SceneObject::Create("coin", pool->object);
   auto first = pool->GetPooledObject(), second = pool->GetPooledObject(), third = pool->GetPooledObject();
-  EXPECT_TRUE(first && second && third && !pool->pooledObject->IsActive());
+  EXPECT_TRUE(first);
+  EXPECT_TRUE(second);
+  EXPECT_TRUE(third);
+  EXPECT_FALSE(pool->pooledObject->IsActive());
   pool->willGrow = false;
   EXPECT_FALSE(pool->GetPooledObject());
   second->Destroy();

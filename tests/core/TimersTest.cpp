@@ -26,13 +26,16 @@ TEST(Timers, CapsLongFrames) {
 TEST(Timers, ScalesTimeWithItsSteps) {
   auto timers = SceneObject::Create("timers")->Add<Timers>();
   struct Case {
-    float asked, scale, step, longest;
+    float requested;
+    float scale;
+    float step;      // s
+    float maxDelta;  // s
   };
   for (Case c : {Case{.25f, .25f, .005f, .025f}, {2, 1, .02f, .1f}, {-1, 0, .001f, .001f}}) {
-    Timers::SetGameTimeScale(c.asked);
+    Timers::SetGameTimeScale(c.requested);
     EXPECT_FLOAT_EQ(Clock::scale, c.scale);
     EXPECT_FLOAT_EQ(Clock::step, c.step);
-    EXPECT_FLOAT_EQ(Clock::maxDelta, c.longest);
+    EXPECT_FLOAT_EQ(Clock::maxDelta, c.maxDelta);
   }
   const float ui = Timers::UITime();
   RunFrame(.01);

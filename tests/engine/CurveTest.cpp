@@ -7,7 +7,8 @@ using namespace engine;
 TEST(Curve, RunsThroughItsKeysAndStaysFlatBeyond) {
   const Curve lines = Curve::Lines({{0, 1}, {1, 3}, {3, -1}});
   struct Case {
-    float at, value;
+    float at;
+    float value;
   };
   for (Case c : {Case{-5, 1}, {0, 1}, {.25f, 1.5f}, {1, 3}, {2, 1}, {3, -1}, {9, -1}})
     EXPECT_NEAR(lines.Evaluate(c.at), c.value, 1e-5f) << c.at;
@@ -26,7 +27,8 @@ TEST(Random, RepeatsFromItsSeed) {
     const int n = Random::Range(INT32_MIN, INT32_MAX), few = Random::Range(3, 6);
     least = std::min(least, n);
     most = std::max(most, n);
-    ASSERT_TRUE(few >= 3 && few < 6);
+    ASSERT_GE(few, 3);
+    ASSERT_LT(few, 6);
   }
   EXPECT_LT(least, -2000000000);
   EXPECT_GT(most, 2000000000);

@@ -49,7 +49,7 @@ Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 position, Vecto
 }
 
 Ref<SceneObject> MakeInterface() {
-  Ref<UIScreenManager> screens = Templates::Make("ui/UI", /*parent=*/nullptr)->Get<UIScreenManager>();
+  Ref<UIScreenManager> screens = Templates::Make("ui/UI")->Get<UIScreenManager>();
   screens->SetEnabled(false);  // otherwise the game's first screen would open
   return screens->Canvas()->object;
 }

@@ -32,7 +32,7 @@ bool IsOnSameDayAs(DateTime dateTime, int day, int month, int year) {
 DateTime ToHumanTime(int64_t unixTimeStamp) {
   if (unixTimeStamp < -DateTimeHelpers::Epoch / ticksPerMillisecond ||
       unixTimeStamp > (lastTick - DateTimeHelpers::Epoch) / ticksPerMillisecond)
-    throw std::out_of_range("unixTimeStamp");
+    throw std::out_of_range("no date has the time stamp " + std::to_string(unixTimeStamp));
   return DateTime(DateTime::duration(DateTimeHelpers::Epoch + unixTimeStamp * ticksPerMillisecond));
 }
 std::optional<DateTime> ToHumanTime(std::string_view text) {

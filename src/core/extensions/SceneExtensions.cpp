@@ -22,7 +22,7 @@ struct SceneObjectExtensions::Traversal {
 };
 
 static void CheckAction(bool isGiven) {
-  if (!isGiven) throw std::invalid_argument("action");
+  if (!isGiven) throw std::invalid_argument("a traversal needs an action");
 }
 
 void SceneObjectExtensions::Traverse(Object sceneObject, const std::function<void(Object)>& action) {
@@ -73,11 +73,9 @@ engine::Routine SceneObjectExtensions::TraverseAsync(
 void SceneObjectHelpers::SetLayer(Ref<SceneObject> parent, int layer, bool includeChildren) {
   parent->layer = layer;
   if (includeChildren)
-    for (auto& child : parent->Children()) SetLayer(child.get(), layer, /*includeChildren=*/true);
+    for (auto& child : parent->Children()) SetLayer(child.get(), layer);
 }
-void SceneObjectExtensions::SetLayerDeep(Object sceneObject, int layer) {
-  SceneObjectHelpers::SetLayer(sceneObject, layer, /*includeChildren=*/true);
-}
+void SceneObjectExtensions::SetLayerDeep(Object sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer); }
 
 TransformResetScope::TransformResetScope(Ref<engine::Transform> target)
     : position(target->Position()), scale(target->LocalScale()), rotation(target->Rotation()), transform(target) {

@@ -40,14 +40,14 @@ class SceneObjectExtensions {
 
  private:
   static void Check(const Object& sceneObject) {
-    if (!sceneObject) throw std::invalid_argument("sceneObject");
+    if (!sceneObject) throw std::invalid_argument("the scene object is null");
   }
   struct Traversal;
 };
 
 class SceneObjectHelpers {
  public:
-  static void SetLayer(engine::Ref<engine::SceneObject> parent, int layer, bool includeChildren);
+  static void SetLayer(engine::Ref<engine::SceneObject> parent, int layer, bool includeChildren = true);
 };
 
 // Moves an object to its parent's origin, without rotation or scale, during its lifetime.
@@ -60,7 +60,8 @@ class TransformResetScope {
   void Dispose();  // restores the object's pose; further calls do nothing
 
  private:
-  engine::Vector3 position, scale;
+  engine::Vector3 position;
+  engine::Vector3 scale;
   engine::Quaternion rotation;
   engine::Ref<engine::Transform> transform;
 };

@@ -1,5 +1,4 @@
 #include "core/motion/LayerWeightBehaviour.h"
-#include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 
@@ -20,6 +19,7 @@ void LayerWeightBehaviour::AtCreation() {
 void LayerWeightBehaviour::AtDestruction() {
   if (Ref<Animator> animator = object->Get<Animator>()) animator->StateChanged.Remove<&LayerWeightBehaviour::OnStateChanged>(this);
 }
-void LayerWeightBehaviour::OnStateChanged(const std::string& state, bool entered) {
-  if (state == m_State && entered == (m_Event == Event::StateEnter)) object->Get<Animator>()->SetWeight(m_Weight);
+void LayerWeightBehaviour::OnStateChanged(const std::string& state, Animator::StateChange change) {
+  const auto expected = m_Event == Event::StateEnter ? Animator::StateChange::Entered : Animator::StateChange::Left;
+  if (state == m_State && change == expected) object->Get<Animator>()->SetWeight(m_Weight);
 }

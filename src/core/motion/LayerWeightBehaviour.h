@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Animator.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Scene.h"
 
@@ -15,5 +16,5 @@ class LayerWeightBehaviour : public engine::Component {
   void AtDestruction() override;
 
  private:
-  void OnStateChanged(const std::string& state, bool entered);
+  void OnStateChanged(const std::string& state, engine::Animator::StateChange change);
 };

@@ -12,7 +12,9 @@ class LookAtCamera : public engine::Component {
  public:
   engine::Ref<engine::Camera> cameraTarget;  // null: the main camera
   bool yOnly = false;                        // only rotates around the vertical axis
-  float xoff = 0, yoff = 0, zoff = 0;        // additional rotation in degrees; with yOnly, only yoff counts
+  float xoff = 0;                            // degrees of additional rotation; without effect if yOnly is set
+  float yoff = 0;                            // degrees
+  float zoff = 0;                            // as xoff
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

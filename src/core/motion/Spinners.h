@@ -19,7 +19,8 @@ class Rotate : public engine::Component {
 // Rotates at a constant speed, which differs between copies.
 class Rotator : public engine::Component {
  public:
-  float speed = 10, speedVariance = 10;     // degrees/s; speedVariance: maximum random addition at the start
+  float speed = 10;                         // degrees/s
+  float speedVariance = 10;                 // degrees/s; maximum random addition at the start
   engine::Vector3 rotationAmount{1, 1, 1};  // factor of the speed about each axis
   // true: uses Timers::GameDT, which limits long frames; false: the engine's time. Both follow the game's time scale.
   bool adhearToTimeScale = true;

@@ -18,8 +18,8 @@ void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
   FIELD(DispatchEvents);
 }
 
-// Calls the handlers of an object, or of its nearest ancestor that has any.
-template <class Handler, auto Operation> static void Notify(SceneObject* object, bool includeAncestors) {
+enum class Receivers : uint8_t { OfObject, Nearest };  // Nearest: those of the object, or of its nearest ancestor that has any
+template <class Handler, auto Operation> static void Notify(SceneObject* object, Receivers receivers) {
   for (SceneObject* current = object; current; current = current->Parent().Get()) {
     auto handlers = current->All<Handler>();
     for (Ref<Handler>& handler : handlers)
@@ -30,7 +30,7 @@ template <class Handler, auto Operation> static void Notify(SceneObject* object,
           engine::ReportException(dynamic_cast<engine::Object*>(handler.Get()));
         }
       }
-    if (!handlers.empty() || !includeAncestors) return;
+    if (!handlers.empty() || receivers == Receivers::OfObject) return;
   }
 }
 static constexpr auto NotifySpawned =
@@ -104,7 +104,7 @@ Ref<Transform> TemplatePool::Spawn() {
     mActiveInstances.splice(mActiveInstances.end(), mAvailableInstances, instance->PoolNode);
     instance->IsSpawned = true;
     instance->object->SetActive(true);
-    if (mDescriptor.DispatchEvents) NotifySpawned(instance->object, /*includeAncestors=*/true);
+    if (mDescriptor.DispatchEvents) NotifySpawned(instance->object, Receivers::Nearest);
     return instance ? instance->object->Transform() : nullptr;
   }
 }
@@ -139,7 +139,7 @@ void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   instance->IsSpawned = false;
   instance->object->SetParent(owner->object);
   if (!instance) return;  // the pool is being destroyed, and the instance with it
-  if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, /*includeAncestors=*/true);
+  if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, Receivers::Nearest);
   if (instance && !instance->IsSpawned) instance->object->SetActive(false);  // a handler may have spawned it again
 }
 
@@ -158,7 +158,7 @@ void TemplatePool::DestroyAll() {
     if (!instance) continue;
     instance->IsSpawned = false;
     instance->object->SetActive(false);
-    if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, /*includeAncestors=*/false);
+    if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, Receivers::OfObject);
     if (instance) instance->object->Destroy();
   }
   for (Ref<PooledInstance> instance : std::vector(mAvailableInstances.begin(), mAvailableInstances.end()))

@@ -92,7 +92,8 @@ class TemplatePool {
   void CreateInstance();
   bool EnsureAvailable();  // depends on the pool's type; false if no copy can be made available
 
-  Instances mAvailableInstances, mActiveInstances;
+  Instances mAvailableInstances;
+  Instances mActiveInstances;
   Norv::Pooling::Pool* owner;
   TemplatePoolDescriptor mDescriptor;
   int mInstanceCount = 0;  // total number of copies created

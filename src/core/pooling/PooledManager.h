@@ -84,6 +84,7 @@ class PooledManagerBase : public ManagerBase {
   bool RemoveFromAvailableList(engine::Ref<PooledObject> object);
 
   int _numTotal = 0;
-  std::vector<engine::Ref<PooledObject>> _activeObjects, _availableObjects;
+  std::vector<engine::Ref<PooledObject>> _activeObjects;
+  std::vector<engine::Ref<PooledObject>> _availableObjects;
   std::unordered_set<engine::Ref<PooledObject>> _availableObjectHash;
 };

@@ -16,29 +16,24 @@ void VerySimpleObjectPool::Declare(engine::Declaration& d) {
 void VerySimpleObjectPool::InstantiatePooledObjects() {
   if (!pooledObject || isInstantiated) return;
   isInstantiated = true;
-  for (int i = 0; i < pooledAmount; ++i) pooledObjects.push_back(CreateCopy(/*active=*/false));
+  for (int i = 0; i < pooledAmount; ++i) {
+    pooledObjects.push_back(pooledObject->Copy(object));
+    pooledObjects.back()->SetActive(false);
+  }
   pooledObject->SetActive(false);
-}
-
-Ref<SceneObject> VerySimpleObjectPool::CreateCopy(bool active) {
-  Ref<SceneObject> copy = pooledObject->Copy(object);
-  copy->SetActive(active);
-  return copy;
 }
 
 Ref<SceneObject> VerySimpleObjectPool::GetPooledObject() {
   if (!pooledObject) return nullptr;
   InstantiatePooledObjects();
-  for (Ref<SceneObject>& copy : pooledObjects) {
-    if (!copy) {  // destroyed by its user
-      copy = CreateCopy(/*active=*/true);
-      return copy;
-    }
-    if (copy->IsSwitchedOn()) continue;
-    copy->SetActive(true);
-    return copy;
+  auto free = std::ranges::find_if(pooledObjects, [](auto& copy) { return !copy || !copy->IsSwitchedOn(); });
+  if (free == pooledObjects.end()) {
+    if (!willGrow) return nullptr;
+    free = pooledObjects.insert(free, nullptr);
   }
-  return willGrow ? pooledObjects.emplace_back(CreateCopy(/*active=*/true)) : nullptr;
+  if (!*free) *free = pooledObject->Copy(object);  // a new one, or its user has destroyed it
+  (*free)->SetActive(true);
+  return *free;
 }
 
 void VerySimpleObjectPool::ReleaseAllPooledObjects() {

@@ -27,7 +27,6 @@ class VerySimpleObjectPool : public engine::Component {
 
  private:
   void InstantiatePooledObjects();
-  engine::Ref<engine::SceneObject> CreateCopy(bool active);
 
   std::vector<engine::Ref<engine::SceneObject>> pooledObjects;
   bool isInstantiated = false;

@@ -14,12 +14,12 @@ float DistanceToLineSqr(Vector3 from, Vector3 a, Vector3 b, float& along) {
 }
 
 void PointPathArray::Insert(int index, Vector3 point) {
-  if (index < 0 || index > Count()) throw std::out_of_range("index");
+  if (index < 0 || index > Count()) throw std::out_of_range("the path has no point " + std::to_string(index));
   points.insert(points.begin() + index, point);
   isDirty = true;
 }
 void PointPathArray::RemoveAt(int index) {
-  if (index < 0 || index >= Count()) throw std::out_of_range("index");
+  if (index < 0 || index >= Count()) throw std::out_of_range("the path has no point " + std::to_string(index));
   points.erase(points.begin() + index);
   isDirty = true;
 }

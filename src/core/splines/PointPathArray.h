@@ -10,7 +10,8 @@ class PointPathArray {
  public:
   struct Point {
     engine::Vector3 position{0};
-    float length = 0, distance = 0;  // in m, along the path; length: to the next point; distance: from the first point
+    float length = 0;    // m, along the path to the next point
+    float distance = 0;  // m, along the path from the first point
   };
   PointPathArray() = default;
   PointPathArray(std::vector<engine::Vector3> points) : points(std::move(points)) {}

@@ -15,14 +15,17 @@ class SplineParticles : public engine::Component {
   // Keeps particles at a distance from the path. Each particle's random value selects distance and angle between the two curves.
   struct OrbitModule {
     bool Enabled = false;
-    engine::Curve DistanceMin = engine::Curve::Constant(0), DistanceMax = engine::Curve::Constant(1);
+    engine::Curve DistanceMin = engine::Curve::Constant(0);
+    engine::Curve DistanceMax = engine::Curve::Constant(1);
     float DistanceMultiplier = 0;  // m
-    engine::Curve AngleMin = engine::Curve::Constant(0), AngleMax = engine::Curve::Constant(1);
+    engine::Curve AngleMin = engine::Curve::Constant(0);
+    engine::Curve AngleMax = engine::Curve::Constant(1);
     float AngleMultiplier = 0;  // degrees
     void Declare(engine::Declaration& d);
   };
   engine::Ref<BezierSpline> m_Spline;
-  float m_PathStart = 0, m_PathEnd = 1;  // positions on the spline where particles are born and die
+  float m_PathStart = 0;  // position on the spline where particles are born
+  float m_PathEnd = 1;    // position where they die
   engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);
   bool m_InverseDirection = false;  // they move from m_PathEnd to m_PathStart
   bool m_ApplyToChildren = false;   // also moves the particles of the systems below its object

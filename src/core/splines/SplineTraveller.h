@@ -66,8 +66,12 @@ class SplineTraveller : public engine::Component {
   std::optional<engine::Quaternion> mDefaultOrientation;  // rotation without OrientForward and Rotation
   engine::Ref<BezierSpline> m_Spline;
   engine::Curve m_Curve = engine::Curve::Linear(0, 0, 1, 1);  // maps the progress to the spline's t
-  float m_Duration = 1, m_Time = 0;
-  bool m_ResetOnEnable = true, m_OrientForward = true, m_AutoUpdate = true, m_UseUnscaledTime = false;
+  float m_Duration = 1;                                       // s
+  float m_Time = 0;                                           // s
+  bool m_ResetOnEnable = true;
+  bool m_OrientForward = true;
+  bool m_AutoUpdate = true;
+  bool m_UseUnscaledTime = false;
   engine::Vector3 m_OrientAxis{0, 0, 1};  // the object's axis that points along the path
   AutoUpdateMode m_UpdateMode = AutoUpdateMode::EveryFrame;
   SplineTravelMode m_TravelMode = SplineTravelMode::Once;

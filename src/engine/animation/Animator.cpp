@@ -39,54 +39,68 @@ static std::map<std::string, AnimatorController>& Controllers() {
   return controllers;
 }
 
+static void ReadTracks(AnimationClip& clip, const Value& tracks) {
+  for (auto& [path, properties] : tracks.AsMap())
+    for (auto& [property, curve] : properties.AsMap()) {
+      clip.tracks.push_back({path == "." ? "" : path, property, ReadCurve(curve)});
+      clip.length = std::max(clip.length, clip.tracks.back().curve.End());
+    }
+}
+
+static void ReadEvents(AnimationClip& clip, const Value& events) {
+  for (auto& [timeText, calls] : events.AsMap()) {
+    const float time = std::strtof(timeText.c_str(), nullptr);
+    if (calls.IsText()) clip.events.push_back({time, calls.AsText()});
+    for (const Value& call : calls.AsList()) clip.events.push_back({time, call.AsText()});
+    clip.length = std::max(clip.length, time);
+  }
+  std::ranges::stable_sort(clip.events, {}, &AnimationClip::Event::time);
+}
+
+static AnimatorController::Transition ReadTransition(const Value& from) {
+  const std::string condition = from["when"].AsText();
+  AnimatorController::Transition transition{from["from"].AsText(), from["to"].AsText(), condition, from["fade"].AsFloat()};
+  if (condition.starts_with('!')) {
+    transition.parameter = condition.substr(1);
+    transition.value = 0;
+  }
+  if (const size_t equals = condition.find('='); equals != condition.npos) {
+    transition.parameter = condition.substr(0, equals);
+    transition.value = std::atoi(&condition[equals + 1]);
+  }
+  return transition;
+}
+
+// Throws if a transition or a state leads to one that doesn't exist.
+static void CheckStateNames(const AnimatorController& controller) {
+  const auto check = [&](const std::string& state) {
+    if (!state.empty() && !controller.states.contains(state))
+      throw std::invalid_argument("the animator " + controller.name + " has no state \"" + state + "\"");
+  };
+  for (auto& [name, state] : controller.states) check(state.next);
+  for (auto& transition : controller.transitions) {
+    check(transition.from);
+    check(transition.to);
+  }
+}
+
 AnimatorController AnimatorController::Read(std::string name, const Value& text) {
   AnimatorController result;
   result.name = name;
   if (!text["states"].IsMap() || !text["states"].Count()) throw std::invalid_argument("the animator " + name + " has no states");
   for (auto& [stateName, from] : text["states"].AsMap()) {
     State& state = result.states[stateName];
-    AnimationClip& clip = state.clip;
-    clip.name = name + "/" + stateName;
-    clip.loops = from["loops"].AsBool();
+    state.clip.name = name + "/" + stateName;
+    state.clip.loops = from["loops"].AsBool();
     state.tag = from["tag"].AsText();
     state.next = from["next"].AsText();
     state.speed = from.Has("speed") ? from["speed"].AsFloat() : 1;
-    for (auto& [path, properties] : from["tracks"].AsMap())
-      for (auto& [property, curve] : properties.AsMap()) {
-        clip.tracks.push_back({path == "." ? "" : path, property, ReadCurve(curve)});
-        clip.length = std::max(clip.length, clip.tracks.back().curve.End());
-      }
-    for (auto& [timeText, calls] : from["events"].AsMap()) {
-      const float time = std::strtof(timeText.c_str(), nullptr);
-      if (calls.IsText()) clip.events.push_back({time, calls.AsText()});
-      for (const Value& call : calls.AsList()) clip.events.push_back({time, call.AsText()});
-      clip.length = std::max(clip.length, time);
-    }
-    std::ranges::stable_sort(clip.events, {}, &AnimationClip::Event::time);
-    if (from.Has("length")) clip.length = from["length"].AsFloat();
+    ReadTracks(state.clip, from["tracks"]);
+    ReadEvents(state.clip, from["events"]);
+    if (from.Has("length")) state.clip.length = from["length"].AsFloat();
   }
-  for (const Value& from : text["transitions"].AsList()) {
-    std::string condition = from["when"].AsText();
-    Transition t{from["from"].AsText(), from["to"].AsText(), condition, from["fade"].AsFloat()};
-    if (condition.starts_with('!')) {
-      t.parameter = condition.substr(1);
-      t.value = 0;
-    }
-    if (const size_t equals = condition.find('='); equals != condition.npos) {
-      t.parameter = condition.substr(0, equals);
-      t.value = std::atoi(&condition[equals + 1]);
-    }
-    result.transitions.push_back(t);
-  }
-  auto check = [&](const std::string& state) {
-    if (!state.empty() && !result.states.contains(state))
-      throw std::invalid_argument("the animator " + name + " has no state \"" + state + "\"");
-  };
-  for (auto& [stateName, state] : result.states) check(state.next);
-  for (auto& t : result.transitions) {
-    check(t.from);
-    check(t.to);
-  }
+  for (const Value& from : text["transitions"].AsList()) result.transitions.push_back(ReadTransition(from));
+  CheckStateNames(result);
   return result;
 }
 
@@ -174,8 +188,8 @@ void Animator::Enter(const std::string& state, float fadeDuration) {
   fade = fadeDuration;
   fadeElapsed = 0;
   pose = ClipPose(Current()->clip, *object);
-  if (!previousState.empty()) StateChanged(previousState, /*entered=*/false);
-  StateChanged(state, /*entered=*/true);
+  if (!previousState.empty()) StateChanged(previousState, StateChange::Left);
+  StateChanged(state, StateChange::Entered);
 }
 
 void Animator::Play(const std::string& state, float normalizedTime) {
@@ -218,9 +232,9 @@ void Animator::Update(float delta) {
   const int enteredBefore = enteredStates;
   const bool includesStart = isFirstUpdate;
   isFirstUpdate = false;
-  CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, includesStart);
+  CallEvents(clip, *object, {from, loops ? std::min(to, clip.length) : to, includesStart});
   if (IsDestroyed() || enteredBefore != enteredStates) return;  // an event has changed the state
-  if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), /*includeFrom=*/true);
+  if (loops && to >= clip.length) CallEvents(clip, *object, {.from = 0, .to = std::fmod(to, clip.length), .includesStart = true});
   if (clip.loops || state->next.empty() || to < clip.length) return;
   Enter(state->next);
   pose.Apply(0, weight);  // otherwise this frame would show the rest pose

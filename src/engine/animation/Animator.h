@@ -19,11 +19,14 @@ class AnimatorController {
  public:
   struct State {
     AnimationClip clip;
-    std::string tag, next;
+    std::string tag;
+    std::string next;  // state that follows at its end; "": none
     float speed = 1;
   };
   struct Transition {
-    std::string from, to, parameter;
+    std::string from;
+    std::string to;
+    std::string parameter;
     float fade = 0;  // s
     int value = 1;   // that the parameter must have
   };
@@ -40,8 +43,8 @@ class AnimatorController {
 // any frame rate; a state that starts at a later time skips the events before it. It has only one layer.
 class Animator : public Component {
  public:
-  // true: a state was entered; false: it was left, at its end, by a transition or by a call
-  Event<const std::string&, bool> StateChanged;
+  enum class StateChange : uint8_t { Entered, Left };
+  Event<const std::string&, StateChange> StateChanged;  // a state is left at its end, by a transition or by a call
   const std::string& Controller() const { return controller; }
   void SetController(const std::string& name);  // also enters its first state
   // normalizedTime: share of the length to start from; 1 shows the last pose
@@ -84,14 +87,20 @@ class Animator : public Component {
     int value;
     bool isTrigger;
   };
-  std::string controller, current;
+  std::string controller;
+  std::string current;
   const AnimatorController* definition = nullptr;
   std::map<std::string, Parameter> parameters;
   ClipPose pose;
-  float time = 0, speed = 1, weight = 1;  // time: of the current state, s
-  float fade = 0, fadeElapsed = 0;        // s. fade: length of the cross-fade; fadeElapsed: time since it began
-  bool unscaled = false, keepState = false, isFirstUpdate = true;  // isFirstUpdate: the state was just entered
-  int enteredStates = 0;                                           // number of states entered so far
+  float time = 0;  // s since the current state began
+  float speed = 1;
+  float weight = 1;       // 0: rest pose; 1: animation
+  float fade = 0;         // s; length of the cross-fade
+  float fadeElapsed = 0;  // s since it began
+  bool unscaled = false;
+  bool keepState = false;
+  bool isFirstUpdate = true;  // the state was just entered
+  int enteredStates = 0;      // number of states entered so far
 };
 
 }  // namespace engine

@@ -163,11 +163,11 @@ bool CallByName(SceneObject& object, std::string_view call) {
   return false;
 }
 
-void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float to, bool includeFrom) {
+void CallEvents(const AnimationClip& clip, SceneObject& root, ClipPart part) {
   Ref<SceneObject> rootRef = &root;
   for (auto& event : clip.events) {
-    const bool isAfterStart = event.time > from || (includeFrom && event.time == from);
-    if (!rootRef || !isAfterStart || event.time > to) continue;
+    const bool isAfterStart = event.time > part.from || (part.includesStart && event.time == part.from);
+    if (!rootRef || !isAfterStart || event.time > part.to) continue;
     if (!CallByName(root, event.call))
       LogWarning("no component handles the event \"" + event.call + "\" of the clip " + clip.name, &root);
   }

@@ -14,7 +14,8 @@ enum class eShape : int;
 // group or a graphic, absolute), "active" (above 0.5), or any number that a component declares: "Camera.fieldOfView"
 struct AnimationClip {
   struct Track {
-    std::string path, property;  // path: below the animated object; "" is itself
+    std::string path;  // below the animated object; "" is itself
+    std::string property;
     Curve curve;
   };
   struct Event {
@@ -43,7 +44,8 @@ class ClipPose {
     Ref<SceneObject> object;
     Ref<Component> component;
     int property = 0;
-    float restValue = 0, appliedValue = 0;
+    float restValue = 0;
+    float appliedValue = 0;
   };
   float Read(const Target& target) const;
   void Write(Target& target, float value);
@@ -52,8 +54,13 @@ class ClipPose {
   eShape shape{};  // screen shape that the rest positions are for
 };
 
-// Calls the events of a clip after `from` and up to `to`; with `includeFrom` also those at `from`.
-void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float to, bool includeFrom);
+// A part of a clip, in s. An event exactly at its end belongs to it, one at its start only if includesStart is set.
+struct ClipPart {
+  float from;
+  float to;
+  bool includesStart;
+};
+void CallEvents(const AnimationClip& clip, SceneObject& root, ClipPart part);  // calls the events of that part
 // Calls an operation, "FlipCard(2)", of the component that declares it. False if the object has no such component.
 bool CallByName(SceneObject& object, std::string_view call);
 

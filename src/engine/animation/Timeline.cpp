@@ -67,6 +67,8 @@ Ref<Object> TimelineDirector::Reference(const std::string& name) const {
   return r == references.end() ? nullptr : r->second;
 }
 
+static constexpr float noTime = 0;  // as the time since the last frame: nothing moves on
+
 void TimelineDirector::Begin() {
   if (running) return;
   running = true;
@@ -83,14 +85,14 @@ void TimelineDirector::Play() {
 void TimelineDirector::Pause() {
   if (!playing) return;
   playing = false;
-  StopClips(/*delta=*/0);
+  StopClips(noTime);
   paused();
 }
 void TimelineDirector::Stop() {
   if (!running) return;
   running = false;
   playing = false;
-  StopClips(/*delta=*/0);
+  StopClips(noTime);
   const auto current = timeline;  // a listener may set another timeline
   if (current)
     for (auto& track : current->tracks) track->AtEnd(*this, Binding(*track));
@@ -129,7 +131,7 @@ void TimelineDirector::Step(float delta) {
 
 void TimelineDirector::Evaluate() {
   Begin();
-  ApplyTracks(/*delta=*/0);
+  ApplyTracks(noTime);
 }
 
 void TimelineDirector::ApplyTracks(float delta) {
@@ -141,26 +143,13 @@ void TimelineDirector::ApplyTracks(float delta) {
     std::vector<TimelineTrack::Input> inputs;
     for (auto& clip : track->clips) {
       const TimelineMoment moment{*this, binding, time - clip.start, clip.duration, clip.WeightAt(time), delta};
-      const std::pair<TimelineTrack*, const TimelineClip*> entry(track.get(), &clip);
-      const bool isInside = time >= clip.start && time < clip.End(),
-                 wasInside = std::ranges::find(startedClips, entry) != startedClips.end();
-      // The whole clip may lie within this frame.
-      const bool isSkipped = !isInside && !wasInside && clip.start > time - delta && clip.End() <= time && delta > 0;
+      const bool isInside = clip.Contains(time);
       try {
-        if ((isInside && !wasInside) || isSkipped) {
-          if (!isSkipped) startedClips.push_back(entry);
-          if (clip.behaviour) clip.behaviour->AtClipStart(moment);
-        }
-        if (!running) return;  // a clip has stopped the timeline
-        if (isInside && clip.behaviour) clip.behaviour->EachFrame(moment);
-        if ((!isInside && wasInside) || isSkipped) {
-          std::erase(startedClips, entry);
-          if (clip.behaviour) clip.behaviour->AtClipStop(moment);
-        }
+        ApplyClip(*track, clip, moment);
       } catch (...) {
         ReportException(this);
       }
-      if (!running) return;
+      if (!running) return;  // the clip has stopped the timeline
       if (isInside) inputs.push_back({&clip, moment.time, moment.weight});
     }
     try {
@@ -168,6 +157,25 @@ void TimelineDirector::ApplyTracks(float delta) {
     } catch (...) {
       ReportException(this);
     }
+  }
+}
+
+// Tells a clip's behaviour that it begins, plays or ends.
+void TimelineDirector::ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment) {
+  const std::pair<TimelineTrack*, const TimelineClip*> entry(&track, &clip);
+  const bool isInside = clip.Contains(time);
+  const bool wasInside = std::ranges::find(startedClips, entry) != startedClips.end();
+  // The whole clip may lie within this frame.
+  const bool isSkipped = !isInside && !wasInside && clip.start > time - moment.delta && clip.End() <= time && moment.delta > 0;
+  if ((isInside && !wasInside) || isSkipped) {
+    if (!isSkipped) startedClips.push_back(entry);
+    if (clip.behaviour) clip.behaviour->AtClipStart(moment);
+  }
+  if (!running) return;
+  if (isInside && clip.behaviour) clip.behaviour->EachFrame(moment);
+  if ((!isInside && wasInside) || isSkipped) {
+    std::erase(startedClips, entry);
+    if (clip.behaviour) clip.behaviour->AtClipStop(moment);
   }
 }
 
@@ -213,21 +221,22 @@ class AnimationBehaviour : public TimelineBehaviour {
     if (!includeStart && (previousTime > eventsUntil + tolerance || to < eventsUntil - tolerance))
       eventsUntil = previousTime;   // the time was set from outside
     if (moment.delta <= 0) return;  // only the pose is wanted
-    const float from = eventsUntil;
-    const bool includesFrom = includeStart;
+    const ClipPart part{eventsUntil, to, includeStart};
     eventsUntil = to;
     includeStart = false;
-    CallEvents(clip, *object, from, to, includesFrom);
+    CallEvents(clip, *object, part);
   }
   const AnimationClip& clip;
   std::optional<ClipPose> pose;
-  float weight = 1, eventsUntil = 0;  // eventsUntil: s of the clip up to which events were called
+  float weight = 1;
+  float eventsUntil = 0;  // s of the clip up to which events were called
   bool includeStart = true;
 };
 }  // namespace
 
 void AnimationTrack::Add(const AnimationClip& clip, float start) {
-  clips.push_back({clip.name, start, clip.length, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<AnimationBehaviour>(clip)});
+  clips.push_back(
+      {.name = clip.name, .start = start, .duration = clip.length, .behaviour = std::make_shared<AnimationBehaviour>(clip)});
 }
 void AnimationTrack::AtBegin(TimelineDirector&, Ref<Object>) {
   for (auto& clip : clips)
@@ -275,11 +284,12 @@ class ControlBehaviour : public TimelineBehaviour {
 };
 }  // namespace
 void ControlTrack::Add(float start, float duration, bool playsParticles) {
-  clips.push_back({name, start, duration, /*easeIn=*/0, /*easeOut=*/0, std::make_shared<ControlBehaviour>(playsParticles)});
+  clips.push_back(
+      {.name = name, .start = start, .duration = duration, .behaviour = std::make_shared<ControlBehaviour>(playsParticles)});
 }
 
 void CameraTrack::Add(std::string reference, float start, float duration) {
-  clips.push_back({std::move(reference), start, duration, /*easeIn=*/0, /*easeOut=*/0, nullptr});
+  clips.push_back({.name = std::move(reference), .start = start, .duration = duration, .behaviour = nullptr});
 }
 void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
   Ref<CameraBrain> brain = binding.As<CameraBrain>();

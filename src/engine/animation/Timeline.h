@@ -14,10 +14,11 @@ class TimelineDirector;
 // State of a clip in the current frame.
 struct TimelineMoment {
   TimelineDirector& director;
-  Ref<Object> binding;           // scene object or component that the track is bound to
-  float time = 0, duration = 0;  // of the clip, s
-  float weight = 1;              // 0 to 1, while the clip eases in or out
-  float delta = 0;               // s since the last frame
+  Ref<Object> binding;  // scene object or component that the track is bound to
+  float time = 0;       // s since the start of the clip
+  float duration = 0;   // s
+  float weight = 1;     // 0 to 1, while the clip eases in or out
+  float delta = 0;      // s since the last frame
 };
 
 // Behaviour of a clip while the timeline's time is within it. If clips of a track overlap, both run, with their weights.
@@ -31,10 +32,13 @@ class TimelineBehaviour {
 
 struct TimelineClip {
   std::string name;
-  float start = 0, duration = 1;  // s
-  float easeIn = 0, easeOut = 0;  // s in which its weight rises and falls
+  float start = 0;     // s
+  float duration = 1;  // s
+  float easeIn = 0;    // s in which its weight rises
+  float easeOut = 0;   // s in which its weight falls
   std::shared_ptr<TimelineBehaviour> behaviour;
   float End() const { return start + duration; }
+  bool Contains(float time) const { return time >= start && time < End(); }
   float WeightAt(float time) const;  // 0 outside
 };
 
@@ -48,7 +52,8 @@ class TimelineTrack {
   virtual void AtBegin(TimelineDirector&, Ref<Object>) {}
   struct Input {
     const TimelineClip* clip;
-    float time, weight;  // time: s since the start of the clip
+    float time;    // s since the start of the clip
+    float weight;  // 0 to 1
   };
   virtual void EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>&) {}
   virtual void AtEnd(TimelineDirector&, Ref<Object>) {}
@@ -115,14 +120,20 @@ class TimelineDirector : public Component {
  private:
   void Begin();
   void ApplyTracks(float delta);
+  void ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment);
   void StopClips(float delta);  // delta: s since the last frame; 0: the clips are interrupted
   std::shared_ptr<Timeline> timeline;
-  std::map<std::string, Ref<Object>> bindings, references;
+  std::map<std::string, Ref<Object>> bindings;
+  std::map<std::string, Ref<Object>> references;
   std::vector<std::pair<TimelineTrack*, const TimelineClip*>> startedClips;
-  float time = 0, initialTime = 0, speed = 1;
+  float time = 0;         // s
+  float initialTime = 0;  // s
+  float speed = 1;
   Wrap wrap = Wrap::None;
   UpdateMode mode = UpdateMode::GameTime;
-  bool playing = false, running = false, playOnAwake = false;
+  bool playing = false;
+  bool running = false;  // between Play and Stop
+  bool playOnAwake = false;
 };
 
 // ---- built-in tracks

@@ -148,7 +148,7 @@ void Tween::Rewind() {
   started = false;
   if (areEndsKnown && !HasLostTarget()) {
     BeginLoop();
-    ApplyAt(/*timeInLoop=*/0, /*loop=*/0);
+    ApplyStart();
   }
 }
 void Tween::Restart() {
@@ -224,7 +224,7 @@ Ref<Tween> Tween::From() {
   Begin();
   SwapStartAndEnd();
   areEndsKnown = true;
-  ApplyAt(/*timeInLoop=*/0, /*loop=*/0);
+  ApplyStart();
   return this;
 }
 Ref<Tween> Tween::SetRelative() {

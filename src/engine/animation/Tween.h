@@ -129,7 +129,8 @@ class Tween : public Object {
   virtual void Apply(float progress) = 0;  // progress: after easing
   virtual void BeginLoop() {}              // prepares a further loop, from the start value
   virtual void SetInnerCallbacks(bool) {}
-  bool relative = false, speedBased = false;
+  bool relative = false;
+  bool speedBased = false;
   float duration;
 
  private:
@@ -138,19 +139,35 @@ class Tween : public Object {
   void Start();
   void Seek(float to, bool withCallbacks);
   void ApplyAt(float timeInLoop, int loop);
+  void ApplyStart() { ApplyAt(0, 0); }
   void InvokeCallback(const Callback<>& call);
   bool HasLostTarget() const { return hasTarget && !target; }  // the target was destroyed
 
   Ref<Object> target;
-  bool hasTarget = false, started = false, playing = true, done = false, autoKill = true, unscaled = false, areEndsKnown = false;
+  bool hasTarget = false;  // a target was set, even if it is destroyed by now
+  bool started = false;
+  bool playing = true;
+  bool done = false;
+  bool autoKill = true;
+  bool unscaled = false;
+  bool areEndsKnown = false;  // start and end values are known
   TweenUpdate update = TweenUpdate::Frame;
   LoopType loopType = LoopType::Restart;
   Ease ease = Ease::OutQuad;
-  float overshoot = 1.70158f, delay = 0, delayElapsed = 0, timeScale = 1, position = 0;
-  int loops = 1, loop = 0;
+  float overshoot = 1.70158f;  // of the Back eases
+  float delay = 0;             // s
+  float delayElapsed = 0;      // s
+  float timeScale = 1;
+  float position = 0;  // s, including loops
+  int loops = 1;       // -1: endless
+  int loop = 0;        // the current one, from 0
   Curve curve;
   std::string id;
-  Callback<> onStart, onUpdate, onLoop, onComplete, onKill;
+  Callback<> onStart;
+  Callback<> onUpdate;
+  Callback<> onLoop;
+  Callback<> onComplete;
+  Callback<> onKill;
   size_t slot = SIZE_MAX;  // index among the running tweens
   friend struct TweenStages;
   friend class TweenSteps;
@@ -188,8 +205,9 @@ class Sequence final : public Tween {
   void Apply(float progress) override;
   void BeginLoop() override;
   void SetInnerCallbacks(bool to) override { withCallbacks = to; }
-  std::vector<Item> items;               // sorted by time
-  float lastTime = 0, lastAppended = 0;  // lastTime: the time applied last; lastAppended: start of the tween appended last
+  std::vector<Item> items;  // sorted by time
+  float lastTime = 0;       // the time applied last
+  float lastAppended = 0;   // start of the tween appended last
   bool withCallbacks = true;
 };
 

@@ -160,7 +160,8 @@ void CameraBrain::Apply(float delta) {
 
 struct RunningImpulse {
   ImpulseDefinition definition;
-  Vector3 position, velocity;
+  Vector3 position;
+  Vector3 velocity;
   double start;
 };
 static Static<std::vector<RunningImpulse>> impulses;

@@ -7,15 +7,19 @@
 namespace engine {
 
 struct CameraLens {
-  float fieldOfView = 60, nearPlane = .3f, farPlane = 1000;  // the field of view is vertical, in degrees; the planes are in m
+  float fieldOfView = 60;  // vertical, in degrees
+  float nearPlane = .3f;   // m
+  float farPlane = 1000;   // m
   void Declare(Declaration& d);
 };
 
 // The pose of a camera, and the corrections that noise and impulses add to it.
 struct CameraState {
   CameraLens lens;
-  Vector3 rawPosition{0}, positionCorrection{0};
-  Quaternion rawOrientation{1, 0, 0, 0}, orientationCorrection{1, 0, 0, 0};
+  Vector3 rawPosition{0};
+  Vector3 positionCorrection{0};
+  Quaternion rawOrientation{1, 0, 0, 0};
+  Quaternion orientationCorrection{1, 0, 0, 0};
   Vector3 Position() const { return rawPosition + positionCorrection; }
   Quaternion Orientation() const { return rawOrientation * orientationCorrection; }
   static CameraState Lerp(const CameraState& a, const CameraState& b, float t);
@@ -28,9 +32,11 @@ enum class CameraStage { Body, Aim, Noise, Finalize };
 // The slow movement of a hand-held camera: several waves of Perlin noise for each axis.
 struct NoiseProfile {
   struct Wave {
-    float frequency = 0, amplitude = 0;  // the frequency is in Hz, the amplitude in m or, of a rotation, in degrees
+    float frequency = 0;  // Hz
+    float amplitude = 0;  // m; of a rotation: degrees
   };
-  std::array<std::vector<Wave>, 3> position, rotation;
+  std::array<std::vector<Wave>, 3> position;
+  std::array<std::vector<Wave>, 3> rotation;
   Vector3 PositionAt(float time) const { return Sample(position, time, /*seed=*/0); }
   Vector3 RotationAt(float time) const { return Sample(rotation, time, /*seed=*/100); }
   static const NoiseProfile& Handheld();
@@ -44,12 +50,13 @@ class VirtualCamera : public Component {
  public:
   CameraLens lens;
   int priority = 10;
-  // follow: target to keep followOffset from; lookAt: target to face; null: keeps the object's own pose
-  Ref<Transform> follow, lookAt;
+  Ref<Transform> follow;            // target to keep followOffset from; null: keeps the object's own position
+  Ref<Transform> lookAt;            // target to face; null: keeps the object's own rotation
   Vector3 followOffset{0, 0, -10};  // in the space of `follow`
   float damping = 0;                // s by which it lags behind `follow`
   const NoiseProfile* noise = nullptr;
-  float amplitudeGain = 1, frequencyGain = 1;  // factors of the noise
+  float amplitudeGain = 1;  // factor of the noise
+  float frequencyGain = 1;  // factor of the noise
 
   const CameraState& State() const { return state; }  // of this frame
   void Update(float delta);
@@ -87,20 +94,26 @@ class CameraBrain : public Component {
   void Declare(Declaration& d) override;
 
  private:
-  Ref<VirtualCamera> live, overrides[2];
-  CameraState blendStart, lastState;
-  float overrideWeight = 0, blendElapsed = 0;
-  bool hasBlendStart = false, hasLastState = false;
+  Ref<VirtualCamera> live;
+  Ref<VirtualCamera> overrides[2];  // see SetOverride
+  CameraState blendStart;
+  CameraState lastState;
+  float overrideWeight = 0;
+  float blendElapsed = 0;  // s
+  bool hasBlendStart = false;
+  bool hasLastState = false;
 };
 
 // ---- impulses: shocks that spread from their position to all listeners
 
 struct ImpulseDefinition {
   Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});  // strength over its duration
-  float amplitude = 1, duration = .4f;                                               // duration: s
-  float fullRadius = 5, range = 100;  // in m; the impulse has its full strength up to fullRadius, and none from `range` on
-  float propagationSpeed = 343;       // m/s
-  int channel = 1;                    // bit mask; a listener reacts to its own channels
+  float amplitude = 1;                                                               // factor of the strength
+  float duration = .4f;                                                              // s
+  float fullRadius = 5;          // m; up to this distance, the impulse has its full strength
+  float range = 100;             // m; from this distance on, it has none
+  float propagationSpeed = 343;  // m/s
+  int channel = 1;               // bit mask; a listener reacts to its own channels
 };
 
 struct Impulses {

@@ -9,7 +9,10 @@ namespace engine {
 class Curve {
  public:
   struct Key {
-    float time, value, inTangent = 0, outTangent = 0;  // the tangents are the slopes before and after the key
+    float time;
+    float value;
+    float inTangent = 0;   // slope before the key
+    float outTangent = 0;  // slope after it
   };
   Curve();  // 0 everywhere
   Curve(std::vector<Key> keys);

@@ -53,11 +53,9 @@ void Declaration::Add(const Entry& entry) { fields.push_back(entry); }
 void Declaration::AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument)) {
   operations.push_back({name, call});
 }
-void Declaration::Field(std::string_view name, float& field) { Add({name, &field, &fieldType<float>, /*optional=*/false}); }
-void Declaration::Field(std::string_view name, std::string& field) {
-  Add({name, &field, &fieldType<std::string>, /*optional=*/false});
-}
-void Declaration::Field(std::string_view name, bool& field) { Add({name, &field, &fieldType<bool>, /*optional=*/false}); }
-void Declaration::Field(std::string_view name, int& field) { Add({name, &field, &fieldType<int>, /*optional=*/false}); }
+void Declaration::Field(std::string_view name, float& field) { Add({name, &field, &fieldType<float>}); }
+void Declaration::Field(std::string_view name, std::string& field) { Add({name, &field, &fieldType<std::string>}); }
+void Declaration::Field(std::string_view name, bool& field) { Add({name, &field, &fieldType<bool>}); }
+void Declaration::Field(std::string_view name, int& field) { Add({name, &field, &fieldType<int>}); }
 
 }  // namespace engine

@@ -15,7 +15,7 @@
 //     CALL(Open);
 //   }
 #define FIELD(member) d.Field(#member, member)
-#define OPTIONAL(member) d.Field(#member, member, /*optional=*/true)
+#define OPTIONAL(member) d.OptionalField(#member, member)
 #define CALL(operation) d.Call<&std::remove_reference_t<decltype(*this)>::operation>(#operation)
 
 namespace engine {
@@ -150,7 +150,7 @@ class Declaration {
     std::string_view name;
     void* field;
     const FieldType* type;
-    bool optional;
+    bool isOptional = false;
   };
   struct Operation {
     std::string_view name;
@@ -160,8 +160,9 @@ class Declaration {
   std::vector<Operation> operations;
   bool isComplete = false;  // set by Component::Declare; false if an override doesn't call its base
 
-  template <class T> void Field(std::string_view name, T& field, bool optional = false) {
-    Add({name, &field, &fieldType<T>, optional});
+  template <class T> void Field(std::string_view name, T& field) { Add({name, &field, &fieldType<T>}); }
+  template <class T> void OptionalField(std::string_view name, T& field) {
+    Add({name, &field, &fieldType<T>, /*isOptional=*/true});
   }
   template <auto Operation> void Call(std::string_view name) { AddOperation(name, MakeCaller<Operation>(Operation)); }
 

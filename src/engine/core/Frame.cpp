@@ -108,13 +108,13 @@ void RunFrame(double elapsed) {
   Clock::isStep = false;
   Run(Stage::AfterSteps);
   lists.InvokeEach<&Component::EachFrame>(lists.eachFrame);
-  RunRoutines(/*frameEnd=*/false);
+  RunRoutines();
   Run(Stage::Tweens);
   Run(Stage::Animation);
   lists.InvokeEach<&Component::AfterFrame>(lists.afterFrame);
   Run(Stage::Layout);
   Run(Stage::Drawing);
-  RunRoutines(/*frameEnd=*/true);
+  RunRoutinesAtFrameEnd();
   EndFrame();
 }
 

@@ -7,14 +7,17 @@ namespace engine {
 // The game's clock. Only RunFrame advances it; the members from `scale` on may be set.
 struct Clock {
   static inline int64_t frame = 0;
-  static inline double time = 0, realTime = 0;   // s since the start; `time` is game time, which follows `scale`
-  static inline double sceneLoadTime = 0;        // `time` when the latest scene was loaded
-  static inline float delta = 0, realDelta = 0;  // s; during a physics step, `delta` is its length
-  static inline bool isStep = false;             // true during a physics step
-  static inline float accumulator = 0;           // s of game time that physics steps haven't covered yet
-  // scale: speed of game time; step: length of a physics step; maxDelta: longest `delta` of a frame. Both lengths are in s.
-  static inline float scale = 1, step = 0.02f, maxDelta = 0.1f;
-  static inline float tweenScale = 1;  // speed of all tweens
+  static inline double time = 0;           // s of game time since the start; follows `scale`
+  static inline double realTime = 0;       // s since the start
+  static inline double sceneLoadTime = 0;  // `time` when the latest scene was loaded
+  static inline float delta = 0;           // s of game time; during a physics step, its length
+  static inline float realDelta = 0;       // s
+  static inline bool isStep = false;       // true during a physics step
+  static inline float accumulator = 0;     // s of game time that physics steps haven't covered yet
+  static inline float scale = 1;           // speed of game time
+  static inline float step = 0.02f;        // s; length of a physics step
+  static inline float maxDelta = 0.1f;     // s; longest `delta` of a frame
+  static inline float tweenScale = 1;      // speed of all tweens
   // True: the length of each frame is measured, as when somebody plays. False, in tests and scripted runs: it is given, and frames
   // wait for loads and answers.
   static inline bool isRealTime = false;
@@ -23,7 +26,8 @@ struct Clock {
   static int64_t UtcTicks();
   static int64_t LocalTicks();           // in the local time zone
   static void SetUtcTicks(int64_t now);  // 0 returns to the system clock
-  static constexpr int64_t TicksPerSecond = 10'000'000, UnixEpoch = 621'355'968'000'000'000;
+  static constexpr int64_t TicksPerSecond = 10'000'000;
+  static constexpr int64_t UnixEpoch = 621'355'968'000'000'000;
 };
 
 void RunFrame(double elapsed);  // real seconds since the last frame: measured, or chosen by a test

@@ -101,8 +101,9 @@ Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle);
 inline bool IsFinite(Quaternion q) { return IsFinite(Vector4(q.x, q.y, q.z, q.w)); }
 
 // ---- boxes
-struct Bounds {                   // axis-aligned
-  Vector3 center{0}, extents{0};  // extents: half the size
+struct Bounds {  // axis-aligned
+  Vector3 center{0};
+  Vector3 extents{0};  // half the size
   Vector3 Min() const { return center - extents; }
   Vector3 Max() const { return center + extents; }
   Vector3 Size() const { return extents * 2.f; }

@@ -34,7 +34,8 @@ ENUM(Surface,
 inline constexpr int surfaceCount = int(Surface::Shop) + 1;
 
 struct Vertex {
-  Vector3 position{0}, normal{0, 1, 0};  // the position is in metres
+  Vector3 position{0};  // m
+  Vector3 normal{0, 1, 0};
   Vector2 uv{0};
   uint32_t color = 0xFFFFFFFF;  // sRGB, red in the lowest byte
   uint32_t light = 0xFF000000;  // lower three bytes: colour of the light of nearby lamps; highest byte: visible share of the sky
@@ -66,9 +67,6 @@ class Mesh : public Object {
   float gridSize = 0;  // of a level of detail, in m
 
   std::shared_ptr<struct GpuMesh> gpuCopy;  // the renderer's copy on the graphics card; for the renderer only
-
- private:
-  Owned<Mesh> Simplified(float gridSize, bool keepsAppearance) const;
 };
 
 }  // namespace engine

@@ -41,9 +41,11 @@ std::string ClassName(const std::type_info& type) {
   return name.substr(name.rfind(':', name.find('<')) + 1);
 }
 
-void ThrowNullReference(const std::type_info& type, bool isDestroyed) {
-  throw std::logic_error(
-      "a reference to " + ClassName(type) + " was used " + (isDestroyed ? "after its destruction" : "while it was null"));
+void ThrowNullReference(const std::type_info& type) {
+  throw std::logic_error("a reference to " + ClassName(type) + " was used while it was null");
+}
+void ThrowDestroyedReference(const std::type_info& type) {
+  throw std::logic_error("a reference to " + ClassName(type) + " was used after its destruction");
 }
 
 }  // namespace engine

@@ -35,7 +35,9 @@ class Option {
   static std::string Help();
 
  private:
-  const char *name, *value, *help;
+  const char* name;
+  const char* value;  // name of its value in the help; "": it takes none
+  const char* help;
   Handler handler;
   Kind kind;
 };

@@ -23,8 +23,9 @@ void Routine::promise_type::WaitAwaiter::await_suspend(Handle) {
   runner->isWaiting = true;
 }
 
-bool RunningRoutine::IsReady(bool frameEnd) {
-  if (!innermost || isExecuting || frameEnd != (wait.when == Wait::FrameEnd)) return false;
+bool RunningRoutine::IsReady() {
+  const bool waitsForFrameEnd = wait.when == Wait::FrameEnd;
+  if (!innermost || isExecuting || waitsForFrameEnd != world.isFrameEnding) return false;
   if (wait.when != Wait::AtOnce && waitStart >= Clock::frame) return false;
   bool holds = true;
   isExecuting = true;
@@ -106,19 +107,22 @@ void Component::StopRoutines() {
     if (world.routines[i]->Host() == this) world.routines[i]->Stop();
 }
 
-void RunRoutines(bool frameEnd) {
-  world.isFrameEnding = frameEnd;
+void RunRoutines() {
   bool hasAnyEnded;
   do {
     hasAnyEnded = false;
     for (size_t i = 0, count = world.routines.size(); i < count; ++i) {
       RunningRoutine& r = *world.routines[i];
-      if (!r.IsReady(frameEnd)) continue;
+      if (!r.IsReady()) continue;
       r.Step();
       if (r.IsDone()) hasAnyEnded = true;
     }
   } while (hasAnyEnded);  // a routine that has ended may be what another waits for
   std::erase_if(world.routines, [](auto& r) { return r->IsDone(); });
+}
+void RunRoutinesAtFrameEnd() {
+  world.isFrameEnding = true;
+  RunRoutines();
   world.isFrameEnding = false;
 }
 

@@ -60,7 +60,7 @@ class RunningRoutine : public Object {
   bool IsDone() const { return !innermost; }
 
   Component* Host() const { return host; }  // this and the following are for the frame loop and for destructors
-  bool IsReady(bool frameEnd);              // frameEnd: see RunRoutines
+  bool IsReady();                           // true if its wait is over
   void Unwind();                            // ends stopped routines, and those whose object is gone or inactive
 
  private:
@@ -75,7 +75,9 @@ class RunningRoutine : public Object {
   Identity hostId;
   Wait wait = Wait::AtOnce;
   int64_t waitStart = 0;  // frame in which the wait began
-  bool isWaiting = false, isExecuting = false, isStopped = false;
+  bool isWaiting = false;
+  bool isExecuting = false;
+  bool isStopped = false;
   std::exception_ptr error;  // thrown by an inner routine, to be rethrown in the one that awaits it
 };
 

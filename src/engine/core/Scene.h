@@ -19,10 +19,13 @@ struct CopyContext;
 // Properties of a component class.
 struct ComponentClass {
   Owned<Component> (*create)();
-  bool hasStep, hasFrame, hasAfter;   // true if the class overrides EachStep, EachFrame, AfterFrame
-  int frameOrder = 0, stepOrder = 0;  // classes with a lower number run first
-  bool isOrderSet = false;            // true once frameOrder and stepOrder are set
-  int number = 0;                     // from 1 on, assigned with the first instance
+  bool hasStep;             // it overrides EachStep
+  bool hasFrame;            // it overrides EachFrame
+  bool hasAfter;            // it overrides AfterFrame
+  int frameOrder = 0;       // classes with a lower number run first
+  int stepOrder = 0;        // the same for physics steps
+  bool isOrderSet = false;  // true once frameOrder and stepOrder are set
+  int number = 0;           // from 1 on, assigned with the first instance
 };
 template <class T> ComponentClass& ClassOf();
 
@@ -30,7 +33,8 @@ template <class T> ComponentClass& ClassOf();
 // and a dynamic_cast compares names.
 class InterfaceOffsets {
  public:
-  static constexpr int Unknown = INT_MIN, None = INT_MAX;
+  static constexpr int Unknown = INT_MIN;
+  static constexpr int None = INT_MAX;
   int& For(const Component& c);
 
  private:
@@ -107,7 +111,8 @@ class SceneObject final : public Object {
   void SetActive(bool on);
   std::string Path() const;
 
-  std::string name, tag;
+  std::string name;
+  std::string tag;
   int layer = 0;
 
  private:
@@ -151,7 +156,9 @@ class SceneObject final : public Object {
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
   int scene = 0;  // of a topmost object: number of the load that created it; 0 survives all loads
-  bool switchedOn = true, inScene = false, isBeingDestroyed = false;  // inScene: only valid for topmost objects
+  bool switchedOn = true;
+  bool inScene = false;  // only valid for topmost objects
+  bool isBeingDestroyed = false;
 };
 
 // A part of a scene object, created with object->Add<T>(). Its constructor must leave it usable: other components may call it
@@ -209,8 +216,12 @@ class Component : public Object {
   void RunLastCallbacks();
 
   ComponentClass* kind = nullptr;
-  // created, started: AtCreation, AtFirstFrame was called; running: enabled and on an active object; listed: see UpdateLists
-  bool enabled = true, created = false, running = false, started = false, listed = false, isBeingDestroyed = false;
+  bool enabled = true;
+  bool created = false;  // AtCreation was called
+  bool running = false;  // enabled and on an active object
+  bool started = false;  // AtFirstFrame was called
+  bool listed = false;   // see UpdateLists
+  bool isBeingDestroyed = false;
 };
 
 // Calls a callback; exceptions are logged and go no further.

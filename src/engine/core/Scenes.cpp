@@ -30,10 +30,10 @@ void Scenes::SetActive(std::string_view name) {
   world.currentScene = loaded.front().number;
 }
 
-std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, bool additive) {
+std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, LoadMode mode) {
   auto load = std::make_shared<SceneLoad>();
   load->name = name;
-  load->additive = additive;
+  load->replacesAll = mode == ReplaceAll;
   if (Exists(name)) loads.push_back(load);
   else {
     LogError("unknown scene: " + name);
@@ -59,7 +59,7 @@ void Scenes::Clear(int scene) {
 }
 
 void Scenes::Activate(SceneLoad& load) {
-  if (!load.additive) {
+  if (load.replacesAll) {
     loaded.clear();
     Clear(/*scene=*/0);
   }

@@ -14,7 +14,8 @@ class SceneLoad {
  private:
   friend class Scenes;
   std::string name;
-  bool additive = false, unload = false;
+  bool replacesAll = true;
+  bool unload = false;
   Owned<SceneObject> container;  // its children are the scene's topmost objects
   float progress = 0;
 };
@@ -25,8 +26,8 @@ class SceneLoad {
 class Scenes {
  public:
   using Builder = void (*)(Ref<SceneObject> scene);
-  // additive: keeps the scenes that are loaded; otherwise the new one replaces them all
-  static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);
+  enum LoadMode : uint8_t { ReplaceAll, Additive };  // Additive keeps the scenes that are loaded
+  static std::shared_ptr<const SceneLoad> Load(const std::string& name, LoadMode mode = ReplaceAll);
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
   static std::string Active();                      // scene of new objects: the oldest that is loaded; "" if there is none

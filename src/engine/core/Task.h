@@ -25,7 +25,8 @@ class TaskBase {
   virtual void ExecuteTask() = 0;
 
  private:
-  std::atomic<bool> mFailed = false, mComplete = false;
+  std::atomic<bool> mFailed = false;
+  std::atomic<bool> mComplete = false;
   std::string message;
 };
 
@@ -33,7 +34,7 @@ template <class TResult = void> class Task final : public TaskBase {
  public:
   using Held = std::conditional_t<std::is_void_v<TResult>, std::monostate, TResult>;
   explicit Task(std::function<TResult()> taskAction) : mTaskAction(std::move(taskAction)) {
-    if (!mTaskAction) throw std::invalid_argument("taskAction");
+    if (!mTaskAction) throw std::invalid_argument("a task needs an action");
   }
   const Held& Result() const {  // empty after a failure
     Wait();

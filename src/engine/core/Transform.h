@@ -96,7 +96,8 @@ class Transform : public Component {
   bool IsIdentity() const;     // true if its pose is exactly its parent's
   void StopListening() const;  // leaves its parent's list of listening children
 
-  Vector3 localPosition{0}, localScale{1};
+  Vector3 localPosition{0};
+  Vector3 localScale{1};
   Quaternion localRotation{1, 0, 0, 0};
   mutable Matrix4 world{1};
   mutable Quaternion worldRotation{1, 0, 0, 0};

@@ -8,7 +8,9 @@ namespace engine {
 
 struct UpdateLists {  // running components that override each callback, by update order
   using List = std::map<int, std::vector<Component*>>;
-  List eachStep, eachFrame, afterFrame;
+  List eachStep;
+  List eachFrame;
+  List afterFrame;
   std::vector<Ref<Component>> unstarted;  // waiting for their first frame
   bool hasStoppedComponents = false;
 
@@ -55,25 +57,25 @@ struct World {
   std::vector<Owned<RunningRoutine>> routines;
   std::vector<Component*> visitStack;                // see ForEachComponent
   std::vector<std::function<void()>> frameEndCalls;  // calls deferred to the end of the frame
-  // Destroyed objects. Those in pendingDeletion are freed when the frame ends. If a callback still needs the memory of one, it
-  // moves to `retained`, and each later frame tries again.
-  std::vector<Object*> pendingDeletion, retained;
+  std::vector<Object*> pendingDeletion;              // destroyed objects, which are freed when the frame ends
+  std::vector<Object*> retained;                     // those that a callback still needs; each later frame tries again to free them
   struct UpdateOrder {
     bool (*matches)(Component*);
-    int frame, step;
+    int frame;
+    int step;
   };
   std::vector<UpdateOrder> updateOrders;
   UpdateLists lists;
   SceneObject* newComponentOwner = nullptr;  // object of the component that is being constructed
-  // Numbers of scene loads; 1: before the first one. currentScene: the load that new root objects belong to (SceneObject::scene);
-  // lastScene: the latest load
-  int currentScene = 1, lastScene = 1;
+  int currentScene = 1;  // number of the scene load that new root objects belong to (SceneObject::scene); 1: before the first one
+  int lastScene = 1;     // number of the latest load
   bool isFrameEnding = false;
 };
 inline World& world = *new World;  // never destroyed, since static objects may release objects at exit
 
 void UnwindRoutines();                       // ends routines whose host or own object is destroyed or inactive
-void RunRoutines(bool frameEnd);             // true: continues those that wait for the end of the frame; false: all others
+void RunRoutines();                          // continues those whose wait is over
+void RunRoutinesAtFrameEnd();                // continues those that wait for the end of the frame
 void EndFrame();                             // makes the deferred calls, then frees destroyed objects
 std::vector<Object*> TakePendingDeletion();  // takes the content of World::pendingDeletion, to which other threads add
 

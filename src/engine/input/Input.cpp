@@ -20,11 +20,16 @@ constexpr int mouseButtonOffset = 1000;  // offset of mouse buttons among the ke
 struct State {
   std::vector<RawEvent> pending;
   std::vector<Touch> touches;
-  std::set<int> held, pressed, released;  // keys, and mouse buttons other than the first
+  std::set<int> held;     // keys, and mouse buttons other than the first
+  std::set<int> pressed;  // those that went down in this frame
+  std::set<int> released;
   Vector2 mouse{0};
-  Vector2 scroll{0}, pendingScroll{0};
-  std::string typed, pendingTyped;
-  bool multiTouch = true, hasLostFocus = false;
+  Vector2 scroll{0};
+  Vector2 pendingScroll{0};
+  std::string typed;
+  std::string pendingTyped;
+  bool multiTouch = true;
+  bool hasLostFocus = false;
   std::optional<bool> usesKeyboard;  // whether the player used a key last, rather than a finger; empty before either
 };
 Static<State> state;
@@ -37,27 +42,25 @@ Touch* Find(int id) {
 
 bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; }
 
-// Applies an event. False if it has to wait for the next frame, since its key or finger went down only in this one.
-bool Apply(const RawEvent& event) {
-  if (!event.IsTouch()) {
-    if (event.kind == RawEvent::Hover) {
-      state.mouse = event.position;
-      return true;
-    }
-    // Any key shows that the player uses a keyboard, except Escape, since phones have a back key. The mouse shows nothing, since
-    // players of both kinds use it.
-    if (event.kind == RawEvent::Press && event.source < mouseButtonOffset && Key(event.source) != Key::Escape)
-      state.usesKeyboard = true;
-    if (event.kind == RawEvent::Press) {
-      if (state.released.contains(event.source)) return false;
-      const bool isNew = state.held.insert(event.source).second;
-      if (isNew) state.pressed.insert(event.source);
-      return true;
-    }
-    if (state.pressed.contains(event.source)) return false;
-    if (state.held.erase(event.source)) state.released.insert(event.source);
+// These apply an event. They return false if it has to wait for the next frame, since its key or finger went down only in this one.
+
+bool ApplyKey(const RawEvent& event) {  // or a mouse button
+  // Any key shows that the player uses a keyboard, except Escape, since phones have a back key. The mouse shows nothing, since
+  // players of both kinds use it.
+  if (event.kind == RawEvent::Press && event.source < mouseButtonOffset && Key(event.source) != Key::Escape)
+    state.usesKeyboard = true;
+  if (event.kind == RawEvent::Press) {
+    if (state.released.contains(event.source)) return false;
+    const bool isNew = state.held.insert(event.source).second;
+    if (isNew) state.pressed.insert(event.source);
     return true;
   }
+  if (state.pressed.contains(event.source)) return false;
+  if (state.held.erase(event.source)) state.released.insert(event.source);
+  return true;
+}
+
+bool ApplyTouch(const RawEvent& event) {
   Touch* touch = Find(event.source);
   if (event.kind == RawEvent::Down) {
     if (event.source > 0) state.usesKeyboard = false;  // a finger: 0 is the mouse
@@ -65,14 +68,24 @@ bool Apply(const RawEvent& event) {
     if (touch) return !HasEnded(*touch);
     if (state.multiTouch || state.touches.empty())
       state.touches.push_back({event.source, TouchPhase::Began, event.position, Vector2(0), event.pressure, 1, Clock::realTime});
-  } else if (touch && touch->phase == TouchPhase::Began) return false;
-  else if (touch && HasEnded(*touch)) return true;  // the mouse moves on, with its button released
-  else if (touch && event.kind == RawEvent::Move) {
+    return true;
+  }
+  if (!touch) return true;
+  if (touch->phase == TouchPhase::Began) return false;
+  if (HasEnded(*touch)) return true;  // the mouse moves on, with its button released
+  if (event.kind == RawEvent::Move) {
     touch->delta += event.position - touch->position;
     touch->position = event.position;
     touch->pressure = event.pressure;
     if (touch->delta != Vector2(0)) touch->phase = TouchPhase::Moved;
-  } else if (touch) touch->phase = event.kind == RawEvent::Up ? TouchPhase::Ended : TouchPhase::Canceled;
+  } else touch->phase = event.kind == RawEvent::Up ? TouchPhase::Ended : TouchPhase::Canceled;
+  return true;
+}
+
+bool Apply(const RawEvent& event) {
+  if (event.IsTouch()) return ApplyTouch(event);
+  if (event.kind != RawEvent::Hover) return ApplyKey(event);
+  state.mouse = event.position;
   return true;
 }
 
@@ -136,7 +149,8 @@ void Input::TouchDown(int id, Vector2 position, float pressure) {
   state.pending.push_back({RawEvent::Down, id, position, pressure});
 }
 void Input::TouchMove(int id, Vector2 to, float pressure) { state.pending.push_back({RawEvent::Move, id, to, pressure}); }
-void Input::TouchUp(int id, bool canceled) { state.pending.push_back({canceled ? RawEvent::Cancel : RawEvent::Up, id}); }
+void Input::TouchUp(int id) { state.pending.push_back({RawEvent::Up, id}); }
+void Input::TouchCancel(int id) { state.pending.push_back({RawEvent::Cancel, id}); }
 void Input::KeyDown(Key key) { state.pending.push_back({RawEvent::Press, int(key)}); }
 void Input::KeyUp(Key key) { state.pending.push_back({RawEvent::Release, int(key)}); }
 void Input::MouseDown(int button, Vector2 position) {
@@ -156,7 +170,7 @@ void Input::Type(std::string_view text) { state.pendingTyped += text; }
 
 void Input::ReleaseAll() {
   for (int key : state.held) state.pending.push_back({RawEvent::Release, key});
-  for (const Touch& touch : state.touches) TouchUp(touch.id, /*canceled=*/true);
+  for (const Touch& touch : state.touches) TouchCancel(touch.id);
 }
 void Input::SetFocusLost(bool to) {
   const bool isNew = state.hasLostFocus != to;

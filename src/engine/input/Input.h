@@ -11,8 +11,10 @@ ENUM(TouchPhase, Began, Moved, Stationary, Ended, Canceled);
 struct Touch {
   int id = 0;  // identifies the finger while it stays down; 0 is the mouse
   TouchPhase phase = TouchPhase::Began;
-  Vector2 position{0}, delta{0};  // in pixels of the screen, from its bottom left; delta: movement since the last frame
-  float pressure = 1, maxPressure = 1;
+  Vector2 position{0};  // pixels of the screen, from its bottom left
+  Vector2 delta{0};     // pixels; movement since the last frame
+  float pressure = 1;
+  float maxPressure = 1;
   double time = 0;  // real time at which it began, in s
 };
 
@@ -46,7 +48,8 @@ struct Input {
   // Events from the window, tests and scripted runs. They take effect in the next frame.
   static void TouchDown(int id, Vector2 position, float pressure = 1);
   static void TouchMove(int id, Vector2 to, float pressure = 1);
-  static void TouchUp(int id, bool canceled = false);  // canceled: the touch ends without a tap
+  static void TouchUp(int id);
+  static void TouchCancel(int id);  // ends the touch without a tap
   static void KeyDown(Key key);
   static void KeyUp(Key key);
   static void MouseDown(int button, Vector2 position);  // button 0 begins touch 0

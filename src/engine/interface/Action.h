@@ -10,7 +10,8 @@ struct Action {
   struct Step {
     Ref<Component> receiver;
     bool (*call)(Component*, std::string_view) = nullptr;
-    std::string name, argument;
+    std::string name;
+    std::string argument;
   };
   std::vector<Step> steps;
   void operator()(std::string_view value = "") const;

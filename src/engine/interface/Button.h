@@ -29,8 +29,8 @@ class Selectable : public RectPart, public Usable {
   virtual void ShowInteractable();
   bool interactable = true;
   Ref<Graphic> targetGraphic;
-  // colours while it isn't usable: of its background, and of texts and icons
-  Color disabledPlate = colors::Raised, disabledInk = colors::Quiet;
+  Color disabledPlate = colors::Raised;  // colour of its background while it isn't usable
+  Color disabledInk = colors::Quiet;     // colour of its texts and icons then
 };
 
 class Button : public Selectable, public PointerDown, public PointerUp, public PointerExit, public PointerClick {

@@ -24,7 +24,6 @@ class Canvas::Layer : public Overlay {
   bool IsShown() const override {
     return !canvas.IsDestroyed() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
   }
-  // value of RectTransform::changeCount in the current painting
   std::vector<Vector4> ChangedAreas(int width, int height) override {
     try {
       canvas.UpdatePainting(width, height);
@@ -35,7 +34,7 @@ class Canvas::Layer : public Overlay {
   }
   Canvas& canvas;
   Painting painting;
-  uint64_t paintedChanges = 0;  // value of RectTransform::changes in the current painting
+  uint64_t paintedChanges = 0;  // value of RectTransform::changeCount in the current painting
   float interfaceScale = 1;     // painted pixels per canvas pixel
 };
 

@@ -61,8 +61,10 @@ class Canvas : public RectPart {
   void UpdatePainting(int width, int height);  // collects the elements again if anything has changed since the last time
   void Paint(int width, int height);
   void Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& softMask);
-  Vector2 reference{1080, 1920}, pixels{0};
-  float match = -1, scaleFactor = 1;
+  Vector2 reference{1080, 1920};  // size of a portrait screen, in units
+  Vector2 pixels{0};              // its size on the screen
+  float match = -1;               // see SetScaling
+  float scaleFactor = 1;          // pixels per unit
   int order = 0;
   bool sorts = false;  // set by DrawSeparately
   bool receivesTouches = true;

@@ -55,10 +55,13 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
  private:
   void UpdateVisuals();
   void MoveTo(const PointerEvent& event);
-  float value = 0, min = 0, max = 1;
+  float value = 0;
+  float min = 0;
+  float max = 1;
   bool wholeNumbers = false;
   Ref<ScrollView> scrollView;  // enclosing scroll view that the finger may want to scroll instead
-  Ref<RectTransform> fill, handle;
+  Ref<RectTransform> fill;
+  Ref<RectTransform> handle;
 };
 
 // A bar that is full at 1; `gain` is about to be added, and shown in a lighter colour.
@@ -73,8 +76,10 @@ class FillBar : public RectPart {
   void Declare(Declaration& d) override;
 
  private:
-  float value = 0.5f, gain = 0;
-  Ref<Image> bar, more;
+  float value = 0.5f;
+  float gain = 0;
+  Ref<Image> bar;
+  Ref<Image> more;
 };
 
 // A row of tabs, each with children Icon, Caption and Mark. A click selects a tab.
@@ -94,7 +99,8 @@ class TabBar : public RectPart, public PointerClick {
   void UpdateVisuals();
   int selected = 0;
   std::vector<Ref<RectTransform>> tabs;
-  Color on = colors::Accent, off = colors::Quiet;  // of icon and caption
+  Color on = colors::Accent;  // of the selected tab's icon and caption
+  Color off = colors::Quiet;  // of the others'
 };
 
 // A view of content that is larger than itself. The content follows the latest finger, glides on, and springs back if it was
@@ -140,8 +146,11 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   virtual void MoveContent(Vector2 to);                 // to: anchored position; axes that don't scroll are ignored
   Vector2 Overshoot(Vector2 moved = Vector2(0)) const;  // how far the content has to return after moving by `moved`
 
-  Ref<RectTransform> content, viewport;
-  bool horizontal = false, vertical = true, inertia = true;
+  Ref<RectTransform> content;
+  Ref<RectTransform> viewport;
+  bool horizontal = false;
+  bool vertical = true;
+  bool inertia = true;
   Movement movement = Movement::Elastic;
   float elasticity = .1f;      // s to spring back
   float deceleration = .135f;  // share of the velocity that is left after a second
@@ -151,10 +160,13 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   void Glide(float delta);
   Box ContentBox() const;  // in the viewport's space
   void StopAnimations();
-  // dragStart, contentStart: positions of finger and content when the drag began; lastPosition: of the content, in the last frame
-  Vector2 velocity{0}, dragStart{0}, contentStart{0}, lastPosition{0};
+  Vector2 velocity{0};      // units per second
+  Vector2 dragStart{0};     // position of the finger when the drag began
+  Vector2 contentStart{0};  // position of the content then
+  Vector2 lastPosition{0};  // of the content, in the last frame
   int pointerId = 0;
-  bool dragging = false, hasLastPosition = false;
+  bool dragging = false;
+  bool hasLastPosition = false;
   bool wasDragged = false;  // dragged in this frame, even if the finger was lifted in it
 };
 

@@ -154,7 +154,10 @@ class Layer : public Overlay {
   }
 
   Owned<Texture> fontTexture;
-  GlObject program, vertexArray, vertexBuffer, indexBuffer;
+  GlObject program;
+  GlObject vertexArray;
+  GlObject vertexBuffer;
+  GlObject indexBuffer;
 };
 }  // namespace
 

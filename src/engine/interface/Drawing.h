@@ -66,10 +66,13 @@ class Drawing {
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0);   // leaves it open, with flat ends
   void Clip(const Path& path);  // clips everything painted afterwards; an empty path ends that
   void Trim(const Path& path);  // erases everything outside
-  const int pixelWidth, pixelHeight;
-  const float scale, width, height;  // width and height in units
-  Affine transform;                  // of everything painted afterwards
-  std::vector<Vector4> pixels;       // premultiplied alpha; top row first
+  const int pixelWidth;
+  const int pixelHeight;
+  const float scale;            // pixels per unit
+  const float width;            // units
+  const float height;           // units
+  Affine transform;             // of everything painted afterwards
+  std::vector<Vector4> pixels;  // premultiplied alpha; top row first
  private:
   struct Coverage {  // how much of each pixel of an area is covered
     int x = 0, y = 0, width = 0, height = 0;

@@ -16,7 +16,8 @@ struct DrawContext {
 
 // A vertex, as the shader receives it.
 struct ElementVertex {
-  Vector2 position, uv;      // position in pixels, uv as shares of the texture
+  Vector2 position;          // pixels
+  Vector2 uv;                // shares of the texture
   uint32_t color;            // red in the lowest byte
   Vector4 clip;              // left, bottom, right and top in pixels
   Vector2 relativePosition;  // position in the whole element, from its bottom left

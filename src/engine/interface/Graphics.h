@@ -65,7 +65,8 @@ class Graphic : public RectPart {
   Color Bottom(Color lower) const { return overrideColor ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
 
  private:
-  Color color{1, 1, 1, 1}, multiplier{1, 1, 1, 1};
+  Color color{1, 1, 1, 1};
+  Color multiplier{1, 1, 1, 1};
   std::optional<Color> overrideColor;
   Ref<Material> material;
   Owned<Material> ownMaterial;
@@ -114,7 +115,8 @@ class Image : public Graphic {
   eFill fill = eFill::None;
   float amount = 1;
   int quarters = 0;
-  bool backwards = false, hollow = false;
+  bool backwards = false;
+  bool hollow = false;
 };
 
 // A texture, or a part of it.
@@ -208,15 +210,22 @@ class TextLabel : public Graphic, public Measured {
   const RichText& LayoutFor(Vector2 maxSize);
   std::string text;
   eFont font = eFont::Body;
-  float size = 32, smallest = 0, lineHeight = 1.3f, spacing = 0;
-  bool bold = false, wrap = true, tags = true;
+  float size = 32;          // units; the maximum, if it shrinks to fit
+  float smallest = 0;       // see SetSmallest
+  float lineHeight = 1.3f;  // share of the font size
+  float spacing = 0;        // see SetSpacing
+  bool bold = false;
+  bool wrap = true;
+  bool tags = true;
   eLetters letters = eLetters::AsWritten;
   Point align{0, 1};
-  Color lower{0, 0, 0, 0}, outline{0, 0, 0, 1};
+  Color lower{0, 0, 0, 0};
+  Color outline{0, 0, 0, 1};
   float outlineWidth = 0;
   int visible = 1 << 30;
   struct CachedLayout {
-    std::string text, language;
+    std::string text;
+    std::string language;
     TextStyle style;
     Vector2 maxSize{-1};
     RichText layout;
@@ -273,7 +282,8 @@ class CanvasGroup : public RectPart {
 
  private:
   float alpha = 1;
-  bool interactable = true, blocksTouches = true;
+  bool interactable = true;
+  bool blocksTouches = true;
 };
 
 // Interface of components that are notified when a group above them makes them usable or unusable.

@@ -169,8 +169,9 @@ void FitAspect::Fit() {
   rect.SetPlace({{0, 0}, {1, 1}, rect.Pivot(), {0, 0}, size - parentSize});
 }
 
-static void LayOut(RectTransform& rect, bool isForced) {
-  if (!isForced && !rect.needsLayout) return;
+enum class Extent : uint8_t { Changed, All };
+static void LayOut(RectTransform& rect, Extent extent) {
+  if (extent == Extent::Changed && !rect.needsLayout) return;
   rect.NotifyPendingResize();
   if (rect.parts.fitter && rect.parts.fitter->IsEnabled()) rect.parts.fitter->Fit();
   if (auto* group = rect.parts.layout; group && group->IsEnabled()) {
@@ -178,7 +179,7 @@ static void LayOut(RectTransform& rect, bool isForced) {
     group->Arrange(1);
   }
   for (auto& child : rect.object->Children())
-    if (auto* childRect = ShownRect(*child)) LayOut(*childRect, isForced);
+    if (auto* childRect = ShownRect(*child)) LayOut(*childRect, extent);
   // Cleared last, since resizing marks the layout again. A child is still marked if a later one has changed it; then another pass
   // is needed, and its ancestors have to stay marked to lead there.
   rect.needsLayout = std::ranges::any_of(rect.object->Children(), [](auto& child) {
@@ -186,7 +187,7 @@ static void LayOut(RectTransform& rect, bool isForced) {
     return childRect && childRect->needsLayout;
   });
 }
-void LayOut(RectTransform& rect) { LayOut(rect, /*isForced=*/false); }
-void Rebuild(RectTransform& rect) { LayOut(rect, /*isForced=*/true); }
+void LayOut(RectTransform& rect) { LayOut(rect, Extent::Changed); }
+void Rebuild(RectTransform& rect) { LayOut(rect, Extent::All); }
 
 }  // namespace engine

@@ -32,9 +32,11 @@ class LayoutElement : public RectPart {
   }
 
  private:
-  Vector2 size{-1, -1}, minimum{0};
+  Vector2 size{-1, -1};
+  Vector2 minimum{0};
   float grow = 0;
-  bool natural = false, ignore = false;
+  bool natural = false;
+  bool ignore = false;
 };
 
 // Arranges the active children in a row or a column. While it is disabled, they keep their positions.

@@ -36,7 +36,9 @@ class Painter {
   void DrawSprite(const std::string& sprite, Box box, Color top, Color bottom, const DrawContext& context, FillSettings fill = {},
       bool hollow = false);
   struct TextAppearance {
-    Color top, bottom, outline;
+    Color top;
+    Color bottom;
+    Color outline;
     float outlineWidth = 0;  // units
     int visible = 1 << 30;   // number of visible characters
   };
@@ -61,7 +63,13 @@ class Painter {
   // The position of a picture in the atlas, in pixels. left, top: offset of a character from the pen; border: size of the corners,
   // which aren't stretched.
   struct AtlasEntry {
-    int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, border = 0;
+    int x = 0;
+    int y = 0;
+    int width = 0;
+    int height = 0;
+    int left = 0;
+    int top = 0;
+    int border = 0;
     Ref<Texture> ownTexture;  // a texture for this picture only
   };
   Painter();
@@ -79,6 +87,8 @@ class Painter {
   }
   void AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Color bottom, Color top,
       const DrawContext& context, const Affine* transform, bool glyph = false);
+  void AddNinePieces(
+      Box box, const AtlasEntry& entry, Color top, Color bottom, const DrawContext& context, const Affine* transform, bool hollow);
   void AddSector(Box box, const AtlasEntry& entry, Color top, Color bottom, const DrawContext& context, FillSettings fill,
       const Affine* transform);
   void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Color top, Color bottom, float outline, const DrawContext& context);

@@ -21,6 +21,23 @@ void Painter::AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 fro
   for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->indices.push_back(first + i);
 }
 
+// Moves the edges to whole pixels, at least one apart.
+static Box RoundedToPixels(Box box, const Affine& toPixels) {
+  Box rounded{glm::round(toPixels(box.min)), glm::round(toPixels(box.max))};
+  if (rounded.max.x == rounded.min.x) rounded.max.x += 1;
+  if (rounded.max.y == rounded.min.y) rounded.max.y += 1;
+  return rounded;
+}
+
+// The part of a box that a horizontal or vertical fill covers.
+static Box FilledPart(Box box, const FillSettings& fill) {
+  const int axis = fill.direction == FillSettings::Vertical;
+  const float length = (box.max[axis] - box.min[axis]) * Clamp01(fill.amount);
+  if (fill.backwards) box.min[axis] = box.max[axis] - length;
+  else box.max[axis] = box.min[axis] + length;
+  return box;
+}
+
 // Upright pictures are aligned to whole pixels, so that their edges are sharp.
 void Painter::DrawSprite(
     const std::string& name, Box box, Color top, Color bottom, const DrawContext& context, FillSettings fill, bool hollow) {
@@ -29,69 +46,62 @@ void Painter::DrawSprite(
   Vector2 size = box.Size();
   if (sprite->kind == Sprite::Icon) {  // as large as fits, centred
     size = sprite->size * std::min(size.x / sprite->size.x, size.y / sprite->size.y);
-    Vector2 centre = box.At({.5f, .5f});
+    const Vector2 centre = box.At({.5f, .5f});
     box = {centre - size / 2.f, centre + size / 2.f};
   }
   const Affine& m = context.toPixels;
-  bool isAxisAligned = m.IsAxisAligned() && m.x.x >= 0 && m.y.y >= 0;  // neither mirrored nor upside down
-  Vector2 min = box.min, max = box.max;
-  if (isAxisAligned) {
-    min = glm::vec2(std::round(m(min).x), std::round(m(min).y));
-    max = glm::vec2(std::round(m(max).x), std::round(m(max).y));
-    if (max.x == min.x) max.x += 1;
-    if (max.y == min.y) max.y += 1;
-  }
-  bool isUnscaled = isAxisAligned && std::abs(m.x.x - context.scale) < 1e-4f;
-  Vector2 pixels = isUnscaled ? max - min : size * context.scale;
+  const bool isAxisAligned = m.IsAxisAligned() && m.x.x >= 0 && m.y.y >= 0;  // neither mirrored nor upside down
+  const Affine* transform = isAxisAligned ? nullptr : &m;
+  if (isAxisAligned) box = RoundedToPixels(box, m);
+  const bool isUnscaled = isAxisAligned && std::abs(m.x.x - context.scale) < 1e-4f;
+  const Vector2 pixels = isUnscaled ? box.max - box.min : size * context.scale;
   const float corner = 2 * sprite->border * context.scale + 2;
   const bool sliced =
       !isUnscaled || pixels.x * pixels.y > 4 * corner * corner || hollow;  // a small picture is cheaper in one piece
   const AtlasEntry& entry = SpriteEntry(
       name, *sprite, std::max(1, int(std::lround(pixels.x))), std::max(1, int(std::lround(pixels.y))), context.scale, sliced);
   if (entry.ownTexture) ownTextures[mesh->version] = entry.ownTexture;
-  const Affine* transform = isAxisAligned ? nullptr : &m;
-  if (fill.direction == FillSettings::Radial) return AddSector({min, max}, entry, top, bottom, context, fill, transform);
+  if (fill.direction == FillSettings::Radial) return AddSector(box, entry, top, bottom, context, fill, transform);
   DrawContext clipped = context;
   if (fill.direction != FillSettings::None) {
-    const int axis = fill.direction == FillSettings::Vertical;
-    const float amount = Clamp01(fill.amount);
-    Box part{min, max};
-    if (fill.backwards) part.min[axis] = max[axis] - (max[axis] - min[axis]) * amount;
-    else part.max[axis] = min[axis] + (max[axis] - min[axis]) * amount;
+    const Box part = FilledPart(box, fill);
     if (isAxisAligned) clipped.clip = context.clip.Intersection(part);
     else if (!entry.border) {  // clipping rectangles are axis-aligned, so the piece itself is cut
-      Vector2 uvMin(0), uvMax(1);
-      const Vector2 low = (part.min - min) / (max - min), high = (part.max - min) / (max - min);
-      uvMin = {low.x, 1 - high.y};
-      uvMax = {high.x, 1 - low.y};
-      return AddQuad(part.min, part.max, entry, uvMin, uvMax, bottom.Mix(top, low.y), bottom.Mix(top, high.y), clipped, transform);
+      const Vector2 low = (part.min - box.min) / (box.max - box.min), high = (part.max - box.min) / (box.max - box.min);
+      return AddQuad(part.min, part.max, entry, {low.x, 1 - high.y}, {high.x, 1 - low.y}, bottom.Mix(top, low.y),
+          bottom.Mix(top, high.y), context, transform);
     }
   }
-  if (!entry.border) return AddQuad(min, max, entry, {0, 0}, {1, 1}, bottom, top, clipped, transform);
+  if (!entry.border) return AddQuad(box.min, box.max, entry, {0, 0}, {1, 1}, bottom, top, clipped, transform);
+  AddNinePieces(box, entry, top, bottom, clipped, transform, hollow);
+}
 
-  // Nine pieces: corners keep their size unless the box is too small for them.
-  float texelSize =
-      isAxisAligned ? m.x.x / context.scale : 1 / context.scale;  // size of a texture pixel in the space of min and max
-  float border = std::min({float(entry.border) * texelSize, (max.x - min.x) / 2, (max.y - min.y) / 2});
-  float borderFraction = float(entry.border) / float(entry.width);
+// Adds a picture whose corners keep their size, unless the box is too small for them.
+void Painter::AddNinePieces(
+    Box box, const AtlasEntry& entry, Color top, Color bottom, const DrawContext& context, const Affine* transform, bool hollow) {
+  const auto [min, max] = box;
+  const Box& clip = context.clip;
+  if (!transform && (max.x < clip.min.x || max.y < clip.min.y || min.x > clip.max.x || min.y > clip.max.y)) return;
+  // size of a texture pixel in the space of the box
+  const float texelSize = transform ? 1 / context.scale : context.toPixels.x.x / context.scale;
+  const float border = std::min({float(entry.border) * texelSize, (max.x - min.x) / 2, (max.y - min.y) / 2});
+  const float borderFraction = float(entry.border) / float(entry.width);
   const float xs[] = {min.x, min.x + border, max.x - border, max.x}, ys[] = {min.y, min.y + border, max.y - border, max.y},
               uvs[] = {0, borderFraction, 1 - borderFraction, 1};
-  if (isAxisAligned &&
-      (max.x < clipped.clip.min.x || max.y < clipped.clip.min.y || min.x > clipped.clip.max.x || min.y > clipped.clip.max.y))
-    return;
   const uint32_t first = uint32_t(mesh->vertices.size());  // a grid of 4 x 4 vertices, shared by neighbouring pieces
   for (int y = 0; y < 4; ++y)
     for (int x = 0; x < 4; ++x) {
       const Vector2 position(xs[x], ys[y]), uv(uvs[x], 1 - uvs[y]);
       mesh->vertices.push_back({transform ? (*transform)(position) : position, TextureCoordinates(entry, uv),
-          bottom.Mix(top, (ys[y] - min.y) / (max.y - min.y)).Alpha(context.alpha).Packed(), {clipped.clip.min, clipped.clip.max},
-          {}, transform && context.smoothsEdges ? 1.f : 0.f});
+          bottom.Mix(top, (ys[y] - min.y) / (max.y - min.y)).Alpha(context.alpha).Packed(), {clip.min, clip.max}, {},
+          transform && context.smoothsEdges ? 1.f : 0.f});
     }
   for (uint32_t y = 0; y < 3; ++y)
     for (uint32_t x = 0; x < 3; ++x) {
+      const bool isMiddle = x == 1 && y == 1;
+      if (hollow && isMiddle) continue;
       const uint32_t low = first + y * 4 + x;
-      if (!(hollow && x == 1 && y == 1))
-        for (uint32_t corner : {low, low + 1, low + 5, low, low + 5, low + 4}) mesh->indices.push_back(corner);
+      for (uint32_t corner : {low, low + 1, low + 5, low, low + 5, low + 4}) mesh->indices.push_back(corner);
     }
 }
 

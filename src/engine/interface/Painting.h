@@ -40,21 +40,23 @@ class Painting {
   friend class Painter;
   struct Batch {  // triangles that share a draw call
     DrawState drawState;
-    // range of `indices`
-    size_t begin, end;
+    size_t begin;  // of its range in `indices`
+    size_t end;
     bool canUsePlainShader = true;
   };
   struct Element {
     uint64_t version;  // of its mesh
-    size_t firstVertex, firstIndex;
+    size_t firstVertex;
+    size_t firstIndex;
     bool operator==(const Element&) const = default;
   };
   struct ElementState {
     uint64_t hash;  // of its mesh and its draw state
     Box bounds;
   };
-  struct DirtyRange {  // range that has to be uploaded
-    size_t begin = SIZE_MAX, end = 0;
+  struct DirtyRange {         // range that has to be uploaded
+    size_t begin = SIZE_MAX;  // of its range in `indices`
+    size_t end = 0;
     void Add(size_t from, size_t to) {
       begin = std::min(begin, from);
       end = std::max(end, to);
@@ -65,12 +67,16 @@ class Painting {
   std::vector<ElementVertex> vertices;  // `vertices` and `indices` may be longer than the part in use
   std::vector<uint32_t> indices;
   std::vector<Batch> batches;
-  std::vector<Element> elements;                          // position of each element
-  std::vector<Box> bounds;                                // of each element
-  std::vector<ElementState> shownStates;                  // as last shown
-  size_t nextElement = 0, nextVertex = 0, nextIndex = 0;  // position of the next element
-  DirtyRange dirtyVertices, dirtyIndices;
-  GlObject vertexArray, buffers[2];
+  std::vector<Element> elements;          // position of each element
+  std::vector<Box> bounds;                // of each element
+  std::vector<ElementState> shownStates;  // as last shown
+  size_t nextElement = 0;                 // position of the next element
+  size_t nextVertex = 0;
+  size_t nextIndex = 0;
+  DirtyRange dirtyVertices;
+  DirtyRange dirtyIndices;
+  GlObject vertexArray;
+  GlObject buffers[2];
   size_t bufferSizes[2] = {0, 0};  // number of vertices and indices for which the buffers on the card have room
 };
 

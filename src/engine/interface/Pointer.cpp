@@ -126,7 +126,7 @@ template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent
 void PointerDispatcher::AtEnable() { LiveInstances<PointerDispatcher>().push_back(this); }
 void PointerDispatcher::AtDisable() {
   std::erase(LiveInstances<PointerDispatcher>(), this);
-  for (PointerEvent& event : std::exchange(pointers, {})) Release(event, /*canceled=*/true);
+  for (PointerEvent& event : std::exchange(pointers, {})) Cancel(event);
 }
 
 void PointerDispatcher::Dispatch() {
@@ -141,19 +141,22 @@ void PointerDispatcher::Dispatch() {
       event.pressTime = Clock::realTime;
       Press(event);
       if (IsEnabled()) pointers.push_back(event);
-      else Release(event, /*canceled=*/true);
+      else Cancel(event);
       continue;
     }
     if (known == pointers.end()) continue;  // the touch began while the interface was locked
     PointerEvent event = *known;
     event.delta = touch.position - event.position;
     event.position = touch.position;
-    const bool ends = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
-    if (ends) {
+    if (touch.phase == TouchPhase::Canceled) {
       pointers.erase(known);
-      const bool isCanceled = touch.phase == TouchPhase::Canceled;
-      if (!isCanceled && event.delta != Vector2(0)) Move(event);  // at a low frame rate a whole flick may lie in the last frame
-      Release(event, isCanceled);
+      Cancel(event);
+      continue;
+    }
+    if (touch.phase == TouchPhase::Ended) {
+      pointers.erase(known);
+      if (event.delta != Vector2(0)) Move(event);  // at a low frame rate a whole flick may lie in the last frame
+      Release(event);
       continue;
     }
     Move(event);
@@ -217,8 +220,12 @@ void PointerDispatcher::Move(PointerEvent& event) {
   SEND(PointerDrag, AtDrag, event.dragged);
 }
 
-void PointerDispatcher::Release(PointerEvent& event, bool canceled) {
-  if (canceled) event.eligibleForClick = false;
+void PointerDispatcher::Cancel(PointerEvent& event) {
+  event.eligibleForClick = false;
+  Release(event);
+}
+
+void PointerDispatcher::Release(PointerEvent& event) {
   SEND(PointerUp, AtPointerUp, event.pressed);
   if (event.eligibleForClick && event.pressed) {
     const Ref<SceneObject> clicked = HandlerAbove<PointerClick>(event.pressed);

@@ -7,14 +7,18 @@ namespace engine {
 
 // A finger or the mouse, from its press to its release. Handlers may change the event.
 struct PointerEvent {
-  int id = 0;                                       // of the finger; the mouse is 0
-  Vector2 position{0}, pressPosition{0}, delta{0};  // pixels from the bottom left; delta: since the last frame
-  Vector2 scroll{0};                                // wheel notches, or movement of two fingers; up and right are positive
+  int id = 0;                // of the finger; the mouse is 0
+  Vector2 position{0};       // pixels from the bottom left
+  Vector2 pressPosition{0};  // where it was pressed
+  Vector2 delta{0};          // pixels since the last frame
+  Vector2 scroll{0};         // wheel notches, or movement of two fingers; up and right are positive
   bool dragging = false;
-  bool eligibleForClick = false;               // false: the release doesn't count as a click
-  bool useDragThreshold = true;                // false: any movement begins a drag
-  Ref<SceneObject> hovered, pressed, dragged;  // object under the pointer, receiver of the press, receiver of the drag
-  double pressTime = 0;                        // real seconds
+  bool eligibleForClick = false;  // false: the release doesn't count as a click
+  bool useDragThreshold = true;   // false: any movement begins a drag
+  Ref<SceneObject> hovered;       // object under the pointer
+  Ref<SceneObject> pressed;       // receiver of the press
+  Ref<SceneObject> dragged;       // receiver of the drag
+  double pressTime = 0;           // real seconds
 
   // For horizontal scrolling: a wheel only turns up and down, two fingers also move sideways.
   float HorizontalScroll() const { return std::abs(scroll.y) > std::abs(scroll.x) ? scroll.y : -scroll.x; }
@@ -80,7 +84,8 @@ class PointerDispatcher : public Component {
   bool IsAccidentalDoubleClick(const PointerEvent& event) const;
   void Press(PointerEvent& event);
   void Move(PointerEvent& event);
-  void Release(PointerEvent& event, bool canceled);
+  void Release(PointerEvent& event);
+  void Cancel(PointerEvent& event);  // releases it without a click
   void SetHovered(PointerEvent& event, Ref<SceneObject> newHovered);
   std::vector<PointerEvent> pointers;
   PointerEvent lastPress;  // to recognise double clicks

@@ -8,7 +8,11 @@ namespace engine {
 // between them, and `position` is the offset of the pivot from them. Units, y up.
 // A template writes "fill", ["fill", left, top, right, bottom] or [point, x, y, width, height], where a length may be "50%-16".
 struct Placement {
-  Vector2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f}, position{0, 0}, size{100, 100};
+  Vector2 anchorMin{.5f, .5f};
+  Vector2 anchorMax{.5f, .5f};
+  Vector2 pivot{.5f, .5f};
+  Vector2 position{0, 0};
+  Vector2 size{100, 100};
   void Declare(Declaration& d);
   bool operator==(const Placement&) const = default;
   static Placement Fill() { return {{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, {0, 0}}; }

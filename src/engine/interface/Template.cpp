@@ -160,7 +160,7 @@ class Maker {
       entry.type->recordAt(entry.field, value.members.size() - 1, recordType);
       for (size_t i = 0; i < value.members.size(); ++i) {
         void* record = entry.type->recordAt(entry.field, i, recordType);
-        Read({entry.name, record, recordType, /*optional=*/false}, component, kind, value.members[i].second);
+        Read({entry.name, record, recordType}, component, kind, value.members[i].second);
       }
       return;
     }
@@ -204,7 +204,7 @@ class Maker {
         level = std::move(next);
       }
       std::string fullName = entry.name + "." + std::string(field.name);
-      if (found.empty() && field.optional) continue;
+      if (found.empty() && field.isOptional) continue;
       if (found.empty())
         AddError(*entry.node, *entry.component->object, fullName + " needs a child of that name; write null if there is none");
       else if (found.size() > 1)

@@ -14,8 +14,8 @@ struct TemplateError : std::runtime_error {
 // Screens, popups and widgets, which text files in assets/templates/ define; the README there describes the format.
 class Templates {
  public:
-  static Owned<SceneObject> Load(const std::string& path);                         // "screens/home"; not in a scene yet
-  static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent);  // the same, placed in the scene
+  static Owned<SceneObject> Load(const std::string& path);                                   // "screens/home"; not in a scene yet
+  static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent = nullptr);  // the same, placed in the scene
   // Generates a simple template for a component, with a stock widget for each of its references. Load uses it if
   // "screens/PauseMenu" has no file; saved as that file, it is a first draft.
   static std::string Draft(const std::string& component);
@@ -32,7 +32,9 @@ class ShapeValues : public Component {
   struct Entry {
     Ref<SceneObject> target;
     Ref<Component> component;  // null: "active" of the target itself
-    std::string field, portrait, landscape;
+    std::string field;
+    std::string portrait;
+    std::string landscape;
     void Declare(Declaration& d);
   };
   std::vector<Entry> entries;

@@ -26,6 +26,9 @@ struct HttpRequest::Transfer {
     curl_slist_free_all(headers);
   }
   void AddHeader(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
+  template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(easy, option, value); }
+  void SetServer(const std::string& url);
+  void SetCallbacks(HttpRequest& request);
 
   static size_t OnBody(char* data, size_t size, size_t count, void* userData) {
     std::string& response = static_cast<HttpRequest*>(userData)->response;
@@ -58,50 +61,56 @@ void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
   hasContentType |= EqualIgnoringCase(name, "Content-Type");
 }
 
+void HttpRequest::Transfer::SetServer(const std::string& url) {
+  Set(CURLOPT_URL, url.c_str());
+  Set(CURLOPT_PROTOCOLS_STR, "http,https");
+  Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  Set(CURLOPT_FOLLOWLOCATION, 1L);
+  Set(CURLOPT_MAXREDIRS, 10L);
+  Set(CURLOPT_CONNECTTIMEOUT, 30L);  // s
+  Set(CURLOPT_NOSIGNAL, 1L);
+  if (url.starts_with("http://127.0.0.1") || url.starts_with("http://localhost")) {  // mostly the game's own server
+    Set(CURLOPT_NOPROXY, "*");  // a proxy would look for the server on its own machine
+  } else {
+    // "" stands for all compressions that the library supports. Within one machine, they would take longer than they save.
+    Set(CURLOPT_ACCEPT_ENCODING, "");
+  }
+  for (auto& [server, publicKey] : pinnedKeys) {
+    if (!url.starts_with(server)) continue;
+    Set(CURLOPT_PINNEDPUBLICKEY, publicKey.c_str());
+    Set(CURLOPT_SSL_VERIFYPEER, 0L);
+    Set(CURLOPT_SSL_VERIFYHOST, 0L);
+  }
+}
+
+void HttpRequest::Transfer::SetCallbacks(HttpRequest& request) {
+  Set(CURLOPT_WRITEFUNCTION, &OnBody);
+  Set(CURLOPT_WRITEDATA, &request);
+  Set(CURLOPT_XFERINFOFUNCTION, &OnProgress);
+  Set(CURLOPT_XFERINFODATA, &request);
+  Set(CURLOPT_NOPROGRESS, 0L);
+  Set(CURLOPT_PRIVATE, &request);
+}
+
 void HttpRequest::Send() {
   if (isSent) throw std::logic_error("a request can only be sent once");
   isSent = true;
   if (isDone) return;  // aborted before it was sent
-  CURL* easy = transfer->easy;
-  const auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
-  set(CURLOPT_URL, url.c_str());
-  set(CURLOPT_PROTOCOLS_STR, "http,https");
-  set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-  set(CURLOPT_FOLLOWLOCATION, 1L);
-  set(CURLOPT_MAXREDIRS, 10L);
-  set(CURLOPT_CONNECTTIMEOUT, 30L);
-  set(CURLOPT_NOSIGNAL, 1L);
-  if (url.starts_with("http://127.0.0.1") || url.starts_with("http://localhost")) {  // mostly the game's own server
-    set(CURLOPT_NOPROXY, "*");  // a proxy would look for the server on its own machine
+  transfer->SetServer(url);
+  if (method == "GET") {                         // callers of other methods have timeouts of their own
+    transfer->Set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes/s
+    transfer->Set(CURLOPT_LOW_SPEED_TIME, 30L);  // s
   } else {
-    // "" stands for all compressions that the library supports. Within one machine, they would take longer than they save.
-    set(CURLOPT_ACCEPT_ENCODING, "");
-  }
-  for (auto& [server, publicKey] : pinnedKeys) {
-    if (!url.starts_with(server)) continue;
-    set(CURLOPT_PINNEDPUBLICKEY, publicKey.c_str());
-    set(CURLOPT_SSL_VERIFYPEER, 0L);
-    set(CURLOPT_SSL_VERIFYHOST, 0L);
-  }
-  if (method == "GET") {               // callers of other methods have timeouts of their own
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes/s
-    set(CURLOPT_LOW_SPEED_TIME, 30L);  // s
-  } else {
-    set(CURLOPT_CUSTOMREQUEST, method.c_str());
-    set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
-    set(CURLOPT_POSTFIELDS, body.data());
+    transfer->Set(CURLOPT_CUSTOMREQUEST, method.c_str());
+    transfer->Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
+    transfer->Set(CURLOPT_POSTFIELDS, body.data());
     // "Expect:" alone removes this header, which the library adds to large bodies.
     transfer->AddHeader(expectContinue && !body.empty() ? "Expect: 100-continue" : "Expect:");
     if (!hasContentType) transfer->AddHeader("Content-Type:");  // otherwise the library declares the body to be a form
   }
-  set(CURLOPT_HTTPHEADER, transfer->headers);
-  set(CURLOPT_WRITEFUNCTION, &Transfer::OnBody);
-  set(CURLOPT_WRITEDATA, this);
-  set(CURLOPT_XFERINFOFUNCTION, &Transfer::OnProgress);
-  set(CURLOPT_XFERINFODATA, this);
-  set(CURLOPT_NOPROGRESS, 0L);
-  set(CURLOPT_PRIVATE, this);
-  curl_multi_add_handle(Multi(), easy);
+  transfer->Set(CURLOPT_HTTPHEADER, transfer->headers);
+  transfer->SetCallbacks(*this);
+  curl_multi_add_handle(Multi(), transfer->easy);
   running.push_back(shared_from_this());
 }
 

@@ -40,10 +40,18 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   struct Transfer;  // state of the library that sends it
   HttpRequest(std::string url, std::string method, std::string body);
   void Finish(int result);
-  std::string url, method, body, response, error;
+  std::string url;
+  std::string method;
+  std::string body;
+  std::string response;
+  std::string error;
   std::unique_ptr<Transfer> transfer;
-  bool hasContentType = false, expectContinue = false, isSent = false, isDone = false;
-  float uploadProgress = 0, downloadProgress = 0;
+  bool hasContentType = false;
+  bool expectContinue = false;
+  bool isSent = false;
+  bool isDone = false;
+  float uploadProgress = 0;
+  float downloadProgress = 0;
   int status = 0;
 };
 

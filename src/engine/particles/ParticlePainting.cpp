@@ -17,7 +17,7 @@ static Material& DefaultMaterial() {
 }
 
 static void Draw(const std::vector<ParticleVertex>& vertices) {
-  static VertexStream stream({4, 4, 4, 4}, /*isInstanced=*/true);
+  static VertexStream stream({4, 4, 4, 4}, VertexStream::PerInstance);
   stream.Send(vertices);
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, GLsizei(vertices.size()));
   CameraDrawing::CountDraw(int(vertices.size()) * 2, int(vertices.size()));

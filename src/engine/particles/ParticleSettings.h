@@ -45,7 +45,8 @@ ENUM(ParticleShape, Box, Circle, Sphere, Mesh);  // emission shape; from a mesh 
 // Settings of one kind of particle. Fields have no effect by default.
 struct ParticleSettings {
   struct Key {
-    float age, value;  // age: share of life, from 0 to 1
+    float age;  // share of life, from 0 to 1
+    float value;
   };
   struct Tint {
     float age;
@@ -53,25 +54,30 @@ struct ParticleSettings {
   };
   struct Burst {
     float time;  // seconds from the end of the delay
-    uint16_t minCount, maxCount;
+    uint16_t minCount;
+    uint16_t maxCount;
   };
 
   ParticleLook look = ParticleLook::Puff;
   float rate = 0;      // particles per second …
   float perMetre = 0;  // … and per metre that the emitter moves
   std::vector<Burst> bursts;
-  float delay = 0, duration = 1;  // seconds
-  bool loops = false;             // repeats until Stop, including the bursts
-  bool playsOnEnable = false;     // starts when its object becomes active
-  int maxParticles = 1000;        // living ones
+  float delay = 0;             // seconds
+  float duration = 1;          // seconds
+  bool loops = false;          // repeats until Stop, including the bursts
+  bool playsOnEnable = false;  // starts when its object becomes active
+  int maxParticles = 1000;     // living ones
   float timeScale = 1;
 
-  MinMax life = 1;                                        // seconds
-  MinMax size = 1;                                        // metres across
-  MinMax speed = 0;                                       // m/s, along the emitter's forward
-  float lifeFactor = 1, sizeFactor = 1, speedFactor = 1;  // on the three values above
-  MinMax rotation = 0;                                    // degrees
-  Color color{1, 1, 1, 1}, otherColor{1, 1, 1, 1};        // at birth: random between the two
+  MinMax life = 1;               // seconds
+  MinMax size = 1;               // metres across
+  MinMax speed = 0;              // m/s, along the emitter's forward
+  float lifeFactor = 1;          // on `life`
+  float sizeFactor = 1;          // on `size`
+  float speedFactor = 1;         // on `speed`
+  MinMax rotation = 0;           // degrees
+  Color color{1, 1, 1, 1};       // at birth: random between this …
+  Color otherColor{1, 1, 1, 1};  // … and this
 
   ParticleShape shape = ParticleShape::Box;
   float spread = 0;   // maximum angle from forward, degrees; 180: all directions
@@ -86,12 +92,13 @@ struct ParticleSettings {
   float inherit = 0;        // share of the emitter's velocity that particles inherit …
   float maxLag = Infinity;  // … but they lose no more than these m/s of it
   ParticleSpace space = ParticleSpace::World;
-  float gravity = 0;                    // m/s² downwards; negative rises
-  float drag = 0;                       // share of speed lost per second
-  float swirl = 0;                      // m/s of swirling motion
-  float spin = 0;                       // maximum rotation speed, degrees per second
-  MinMax spinBySpeed = 0;               // degrees per second for each m/s
-  ValueOverLife velocity[3], force[3];  // along the axes of its space: additional velocity, m/s, and acceleration, m/s²
+  float gravity = 0;          // m/s² downwards; negative rises
+  float drag = 0;             // share of speed lost per second
+  float swirl = 0;            // m/s of swirling motion
+  float spin = 0;             // maximum rotation speed, degrees per second
+  MinMax spinBySpeed = 0;     // degrees per second for each m/s
+  ValueOverLife velocity[3];  // m/s along the axes of its space, added to its own
+  ValueOverLife force[3];     // m/s² along these axes
 
   float stretch = 0;               // length of the streak: seconds of the path relative to the viewer
   float bounce = -1;               // share of speed kept after hitting a plane of the system; below 0 it passes through

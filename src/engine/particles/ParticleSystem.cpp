@@ -93,12 +93,12 @@ void ParticleSystem::Clear(Scope scope) {
 void ParticleSystem::Emit(int count) {
   if (!hasPose || IsIdle()) TrackEmitter(BeginStep());
   if (count > 0) WakeUp();
-  for (int i = 0; i < count; ++i) Spawn(/*age=*/0, /*progress=*/1);
+  for (int i = 0; i < count; ++i) Spawn({});
 }
 void ParticleSystem::EmitAt(Vector3 position, int count) {
   if (!hasPose || IsIdle()) TrackEmitter(BeginStep());
   WakeUp();
-  for (int i = 0; i < count; ++i) Spawn(/*age=*/0, /*progress=*/1, &position);
+  for (int i = 0; i < count; ++i) Spawn({.position = &position});
 }
 
 void ParticleSystem::SimulateFromStart(float seconds) {
@@ -273,7 +273,8 @@ struct ParticleRandom {
 };
 
 struct Start {
-  Vector3 position, direction;
+  Vector3 position;
+  Vector3 direction;
 };
 
 static Start FromMesh(const Mesh& mesh, ParticleRandom& random) {
@@ -307,8 +308,7 @@ static Start StartOf(const ParticleSettings& s, ParticleRandom& random) {
   return start;
 }
 
-// age: seconds since its birth; progress: of the emitter in this step at that time, from 0 to 1.
-void ParticleSystem::Spawn(float age, float progress, const Vector3* position) {
+void ParticleSystem::Spawn(const Birth& birth) {
   if (Count() >= settings.maxParticles) return;
   const ParticleSettings& s = settings;
   ++spawnCount;
@@ -324,12 +324,13 @@ void ParticleSystem::Spawn(float age, float progress, const Vector3* position) {
   const Start start = StartOf(s, random);
   const glm::mat3 rotation(currentPose);
   p.size *= Magnitude(rotation[1]);
-  const Vector3 origin = position ? *position : LerpUnclamped(Vector3(lastPose[3]), Vector3(currentPose[3]), progress);
+  const Vector3 origin =
+      birth.position ? *birth.position : LerpUnclamped(Vector3(lastPose[3]), Vector3(currentPose[3]), birth.progress);
   p.position =
       origin + (s.aroundViewer.x > 0 ? start.position : rotation * start.position);  // the box around the viewer never rotates
   p.velocity = rotation * start.direction * (random.In(s.speed) * s.speedFactor) +
       emitterVelocity * std::max(s.inherit, 1 - s.maxLag / std::max(Magnitude(emitterVelocity), 1e-3f));
-  MoveParticle(p, age);
+  MoveParticle(p, birth.age);
   if (p.remainingLifetime > 0) particles.push_back(p);
 }
 
@@ -367,7 +368,7 @@ void ParticleSystem::EmitLoop(float from, float to, float secondsAgo, float seco
   while (dueParticles >= 1) {
     dueParticles -= 1;
     const float timeSinceBirth = secondsAgo + dueParticles / rate;
-    Spawn(timeSinceBirth, Clamp01(1 - timeSinceBirth / seconds));
+    Spawn({.age = timeSinceBirth, .progress = Clamp01(1 - timeSinceBirth / seconds)});
   }
 }
 
@@ -396,14 +397,17 @@ void ParticleSystem::MoveParticle(Particle& p, float seconds) {
 }
 
 void ParticleSystem::Bounce(Particle& p) {
+  constexpr float maxDepth = 1.5f;  // m; deeper particles came from behind the plane
+  constexpr float keptSpin = .6f;
+  constexpr float minKeptSpeed = .4f;  // along the plane; the less a particle bounces, the more it is also slowed down there
+  const float keptSpeed = minKeptSpeed + (1 - minKeptSpeed) * settings.bounce;
   for (const Vector4& wall : walls) {
     const Vector3 normal(wall);
     const float height = Dot(normal, p.position) - wall.w, approach = Dot(normal, p.velocity);
-    if (height >= 0 || height < -1.5f || approach >= 0) continue;  // deeper particles came from behind the plane
+    if (height >= 0 || height < -maxDepth || approach >= 0) continue;
     p.position -= normal * height;
-    // the less a particle bounces, the more it is also slowed down along the plane
-    p.velocity = (p.velocity - normal * approach) * (0.4f + 0.6f * settings.bounce) - normal * (approach * settings.bounce);
-    p.spin *= 0.6f;
+    p.velocity = (p.velocity - normal * approach) * keptSpeed - normal * (approach * settings.bounce);
+    p.spin *= keptSpin;
     ++hitCount;
   }
 }

@@ -9,10 +9,15 @@
 namespace engine {
 
 struct Particle {
-  Vector3 position, velocity;              // metres and m/s, in the system's space
-  float startLifetime, remainingLifetime;  // seconds
-  float size, rotation, spin;              // size in metres, rotation in degrees, spin in degrees per second
-  uint32_t color, seed;
+  Vector3 position;         // m, in the system's space
+  Vector3 velocity;         // m/s
+  float startLifetime;      // seconds
+  float remainingLifetime;  // seconds
+  float size;               // m
+  float rotation;           // degrees
+  float spin;               // degrees per second
+  uint32_t color;
+  uint32_t seed;
   float Random() const { return float(seed >> 8) / 16777216.f; }  // its random number from 0 to 1
 };
 
@@ -21,9 +26,12 @@ struct ParticleVertex {
   Vector3 position;
   float size;
   Vector3 streak;
-  float rotation;                   // streak: metres behind the head; rotation: radians
-  Vector4 color;                    // linear, with alpha
-  float age, random, heat, unused;  // age and random: 0 to 1
+  float rotation;  // streak: metres behind the head; rotation: radians
+  Vector4 color;   // linear, with alpha
+  float age;       // 0 to 1
+  float random;    // 0 to 1
+  float heat;      // 1: burning; 0: only lit
+  float unused;
 };
 
 // The particles of one kind from one emitter, which start along its z axis. The same seed and steps give the same particles.
@@ -58,7 +66,8 @@ class ParticleSystem : public Renderer {
   std::vector<Particle>& Particles() { return particles; }  // may be changed
 
   struct Viewer {
-    Vector3 position{0}, velocity{0};
+    Vector3 position{0};  // m, in the system's space
+    Vector3 velocity{0};  // m/s
   };
   void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);  // puffs and shards are sorted from far to near
   // Called once per frame, before the cameras that these views belong to. Invisible systems take longer steps.
@@ -77,7 +86,8 @@ class ParticleSystem : public Renderer {
   class CanvasOverlay;
   struct CurveSample {
     Vector4 color;
-    float size, heat;
+    float size;
+    float heat;
   };
   static constexpr int curveSteps = 64;  // samples of the curves over life, minus 1
 
@@ -94,7 +104,12 @@ class ParticleSystem : public Renderer {
   void MoveParticles(float seconds);
   void EmitDue(float seconds);
   void EmitLoop(float from, float to, float secondsAgo, float seconds);
-  void Spawn(float age, float progress, const Vector3* position = nullptr);
+  struct Birth {
+    float age = 0;                      // s since then
+    float progress = 1;                 // of the emitter in this step at that time, from 0 to 1
+    const Vector3* position = nullptr;  // null: at the emitter
+  };
+  void Spawn(const Birth& birth);
   void MoveParticle(Particle& p, float seconds);
   void Bounce(Particle& p);
   void WrapAroundViewer(Particle& p);
@@ -104,20 +119,25 @@ class ParticleSystem : public Renderer {
   std::vector<Particle> particles;
   std::vector<Vector4> walls;  // `planes` in the system's space: normal and distance
   Bounds bounds;
-  Matrix4 lastPose{1}, currentPose{1};  // the emitter's pose in the system's space, at the last step and at this one
-  // m/s; emitterVelocity: without jumps, lastMeasuredVelocity: including them; down: a metre downwards in the system's space
-  Vector3 emitterVelocity{0}, lastMeasuredVelocity{0}, down{0, -1, 0};
+  Matrix4 lastPose{1};              // the emitter's pose in the system's space, at the last step
+  Matrix4 currentPose{1};           // the same at this step
+  Vector3 emitterVelocity{0};       // m/s, without jumps
+  Vector3 lastMeasuredVelocity{0};  // m/s, including jumps
+  Vector3 down{0, -1, 0};           // a metre downwards, in the system's space
   State state = State::Stopped;
   uint32_t spawnCount = 0;
-  int hitCount = 0;                  // particles that have hit a plane in this step
-  float time = 0, dueParticles = 0;  // time: see Time(); dueParticles: fraction of the next particle to emit
-  float pixelsPerUnit = 1;           // of the canvas
-  double lastStepTime = 0;           // `sharedTime` of the last step
-  bool isUpdated = false;            // in the list of updated systems
-  bool hasNewParticles = false;      // since the last step: the bounds are outdated
+  int hitCount = 0;              // particles that have hit a plane in this step
+  float time = 0;                // see Time()
+  float dueParticles = 0;        // fraction of the next particle to emit
+  float pixelsPerUnit = 1;       // of the canvas
+  double lastStepTime = 0;       // `sharedTime` of the last step
+  bool isUpdated = false;        // in the list of updated systems
+  bool hasNewParticles = false;  // since the last step: the bounds are outdated
   std::unique_ptr<CanvasOverlay> canvasOverlay;
-  bool hasPose = false, hasVelocityCurves = false, hasForceCurves = false;  // hasPose: `currentPose` is set
-  bool isBaked = false;                                                     // `curves` is up to date
+  bool hasPose = false;  // `currentPose` is set
+  bool hasVelocityCurves = false;
+  bool hasForceCurves = false;
+  bool isBaked = false;  // `curves` is up to date
 };
 
 // Interface of components on the system's object that are notified of each particle that hits a plane.

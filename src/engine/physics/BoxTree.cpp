@@ -36,53 +36,74 @@ class BoxTree::Builder {
     for (int i : range) Extend(bounds, boxes[i]);
     return bounds;
   }
-  // Splits a range by the surface area heuristic, which makes searches cheap, or into equal halves, which limits the tree's depth.
-  size_t Split(Range range, bool intoHalves) const {
-    constexpr int binCount = 16;
-    Box centers = EmptyBox();  // doubled centres of the boxes
-    for (int i : range) {
-      const Float4 center = boxes[i].low + boxes[i].high;
-      Extend(centers, {center, center});
-    }
-    const Float4 size = centers.high - centers.low;
-    const int axis = LongestAxis(size);
-    // slightly less than binCount, which would be one bin too many
-    const float binsPerMetre = size[axis] > 0 ? binCount * .9999f / size[axis] : 0;
-    const auto binOf = [&](int i) { return int((boxes[i].low[axis] + boxes[i].high[axis] - centers.low[axis]) * binsPerMetre); };
-
-    Box bins[binCount];
-    int counts[binCount] = {};
-    std::fill_n(bins, binCount, EmptyBox());
-    for (int i : range) {
-      Extend(bins[binOf(i)], boxes[i]);
-      ++counts[binOf(i)];
-    }
-    float costFrom[binCount];  // cost of the boxes from this bin on
-    Box bounds = EmptyBox();
-    int count = 0;
-    for (int s = binCount - 1; s >= 0; --s) {
-      Extend(bounds, bins[s]);
-      count += counts[s];
-      costFrom[s] = count ? HalfSurface(bounds) * float(count) : 0;
-    }
-    bounds = EmptyBox();
-    count = 0;
-    int bestSplit = 0;
-    float minCost = BT_LARGE_FLOAT;
-    for (int s = 1; s < binCount; ++s) {
-      Extend(bounds, bins[s - 1]);
-      count += counts[s - 1];
-      if (!count || count == int(range.size())) continue;
-      const float cost = HalfSurface(bounds) * float(count) + costFrom[s];
-      if (cost < minCost) {
-        minCost = cost;
-        bestSplit = s;
+  // Groups a range of boxes by their centres, along the axis on which these are furthest apart.
+  class Bins {
+   public:
+    Bins(Range range, const std::vector<Box>& boxes) : boxes(boxes), total(int(range.size())) {
+      Box centers = EmptyBox();  // doubled centres of the boxes
+      for (int i : range) {
+        const Float4 center = boxes[i].low + boxes[i].high;
+        Extend(centers, {center, center});
+      }
+      const Float4 size = centers.high - centers.low;
+      axis = LongestAxis(size);
+      begin = centers.low[axis];
+      // slightly less than binCount, which would be one bin too many
+      binsPerMetre = size[axis] > 0 ? binCount * .9999f / size[axis] : 0;
+      std::fill_n(bounds, binCount, EmptyBox());
+      for (int i : range) {
+        Extend(bounds[Of(i)], boxes[i]);
+        ++counts[Of(i)];
       }
     }
+    int Of(int box) const { return int((boxes[box].low[axis] + boxes[box].high[axis] - begin) * binsPerMetre); }
+
+    // Returns the bin at which the second part begins if searches are to be cheap; 0 if all boxes are in one bin.
+    int BestSplit() const {
+      float costFrom[binCount];  // cost of the boxes from this bin on
+      Box covered = EmptyBox();
+      int count = 0;
+      for (int bin = binCount - 1; bin >= 0; --bin) {
+        Extend(covered, bounds[bin]);
+        count += counts[bin];
+        costFrom[bin] = count ? HalfSurface(covered) * float(count) : 0;
+      }
+      covered = EmptyBox();
+      count = 0;
+      int best = 0;
+      float minCost = BT_LARGE_FLOAT;
+      for (int bin = 1; bin < binCount; ++bin) {
+        Extend(covered, bounds[bin - 1]);
+        count += counts[bin - 1];
+        if (!count || count == total) continue;
+        const float cost = HalfSurface(covered) * float(count) + costFrom[bin];
+        if (cost < minCost) {
+          minCost = cost;
+          best = bin;
+        }
+      }
+      return best;
+    }
+
+   private:
+    static constexpr int binCount = 16;
+    const std::vector<Box>& boxes;
+    const int total;
+    int axis;
+    float begin;
+    float binsPerMetre;
+    Box bounds[binCount];
+    int counts[binCount] = {};
+  };
+
+  // Splits a range by the surface area heuristic, which makes searches cheap, or into equal halves, which limits the tree's depth.
+  size_t Split(Range range, bool intoHalves) const {
+    const Bins bins(range, boxes);
+    const int bestSplit = intoHalves ? 0 : bins.BestSplit();
+    if (bestSplit)
+      return size_t(std::partition(range.begin(), range.end(), [&](int i) { return bins.Of(i) < bestSplit; }) - range.begin());
     const size_t half = range.size() / 2;
-    if (bestSplit && !intoHalves)
-      return size_t(std::partition(range.begin(), range.end(), [&](int i) { return binOf(i) < bestSplit; }) - range.begin());
-    std::nth_element(range.begin(), range.begin() + half, range.end(), [&](int a, int b) { return binOf(a) < binOf(b); });
+    std::nth_element(range.begin(), range.begin() + half, range.end(), [&](int a, int b) { return bins.Of(a) < bins.Of(b); });
     return half;
   }
 

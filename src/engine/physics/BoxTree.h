@@ -29,8 +29,9 @@ class BoxTree {
   };
   class Builder;
 
-  std::vector<Node> nodes;                            // the first is the root
-  btVector3 origin{0, 0, 0}, stepsPerMetre{1, 1, 1};  // origin: low corner of the area with all boxes
+  std::vector<Node> nodes;    // the first is the root
+  btVector3 origin{0, 0, 0};  // low corner of the area with all boxes
+  btVector3 stepsPerMetre{1, 1, 1};
 };
 
 template <class Visit>
@@ -39,7 +40,9 @@ void BoxTree::VisitNearestFirst(
   // entrySide: side of a box that is reached first, 0: low, 1: high; entryStart, exitStart: start of the path, moved by the margin
   struct Axis {
     int entrySide;
-    Float4 entryStart, exitStart, inverseDirection;
+    Float4 entryStart;
+    Float4 exitStart;
+    Float4 inverseDirection;
   } axes[3];
   for (int i = 0; i < 3; ++i) {
     const float start = (from[i] - origin[i]) * stepsPerMetre[i], direction = (to[i] - from[i]) * stepsPerMetre[i],

@@ -46,7 +46,8 @@ class CastPath {
   }
 
  private:
-  Float4 from, inverseDirection{};
+  Float4 from;
+  Float4 inverseDirection{};
 };
 
 }  // namespace engine::physics

@@ -58,7 +58,8 @@ struct NearestRay final : btCollisionWorld::RayResultCallback {
 struct NearestShape final : btCollisionWorld::ConvexResultCallback {
   const btVector3& motion;
   const float minCosine;
-  btVector3 normal, point;
+  btVector3 normal;
+  btVector3 point;
   bool hasHit = false;
   NearestShape(float fraction, const btVector3& motion, float minCosine) : motion(motion), minCosine(minCosine * motion.length()) {
     m_closestHitFraction = fraction;

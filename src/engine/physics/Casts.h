@@ -14,7 +14,8 @@ struct CastFilter {
 
 struct CastHit {
   float fraction = 1;  // of the path
-  btVector3 point, normal;
+  btVector3 point;
+  btVector3 normal;
   int triangle = -1;
   Collider* collider = nullptr;  // null: nothing was hit
 };

@@ -53,9 +53,11 @@ class Collider : public Component, MoveListener {
   Ref<PhysicMaterial> material;
   bool trigger = false;
   Shape shape;
-  Vector3 shapeScale{0};                              // scale that `shape` was made for
-  bool mustBeConvex = false, isShapeStale = true;     // isShapeStale: `shape` has to be rebuilt
-  bool isOn = false, isQueued = false;                // isQueued: in the solver's list of changes
+  Vector3 shapeScale{0};  // scale that `shape` was made for
+  bool mustBeConvex = false;
+  bool isShapeStale = true;  // `shape` has to be rebuilt
+  bool isOn = false;
+  bool isQueued = false;                              // in the solver's list of changes
   physics::Solid* solid = nullptr;                    // solid that it is part of, while enabled
   std::shared_ptr<physics::StaticSolid> staticSolid;  // owns `solid` if the collider belongs to no body
   std::vector<Identity> ignoredColliders;             // see Physics::IgnoreCollision
@@ -81,7 +83,8 @@ class BoxCollider : public Collider {
   Bounds LocalBounds() const override { return {center, glm::abs(size) / 2.f}; }
 
  private:
-  Vector3 center{0}, size{1};
+  Vector3 center{0};
+  Vector3 size{1};
 };
 
 class SphereCollider : public Collider {

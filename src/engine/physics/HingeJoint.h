@@ -15,7 +15,6 @@ class HingeJoint : public Component {
   void SetAnchor(Vector3 to);
   Vector3 Axis() const { return axis; }  // direction in the object's own space
   void SetAxis(Vector3 to);
-  bool UseLimits() const { return useLimits; }
   void SetUseLimits(bool on);
   float Min() const { return min; }  // degrees; swapped with Max if it is larger
   float Max() const { return max; }
@@ -34,10 +33,13 @@ class HingeJoint : public Component {
   void ApplyLimits();
 
   Ref<RigidBody> connectedBody;
-  Vector3 anchor{0}, axis{1, 0, 0};
+  Vector3 anchor{0};
+  Vector3 axis{1, 0, 0};
   bool useLimits = false;
-  float min = 0, max = 0;
-  bool isOn = false, isQueued = false;       // isQueued: in the solver's list of changes
+  float min = 0;  // degrees
+  float max = 0;  // degrees
+  bool isOn = false;
+  bool isQueued = false;                     // in the solver's list of changes
   std::unique_ptr<btHingeConstraint> hinge;  // null until the first step
 };
 

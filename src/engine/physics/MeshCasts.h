@@ -4,9 +4,10 @@
 namespace engine::physics {
 
 struct MeshHit {
-  float fraction;           // of the path; on input: only nearer hits count
-  btVector3 normal, point;  // of a ray: in the mesh's own space, without a point; of a shape: in world coordinates
-  int triangle = -1;        // -1: no nearer hit
+  float fraction;     // of the path; on input: only nearer hits count
+  btVector3 normal;   // of a ray: in the mesh's own space; of a shape: in world coordinates
+  btVector3 point;    // only of a shape, in world coordinates
+  int triangle = -1;  // -1: no nearer hit
 };
 
 // Finds the nearest triangle whose front a ray hits; both ends are in the mesh's own space.

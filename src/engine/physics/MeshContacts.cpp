@@ -6,7 +6,9 @@
 namespace engine::physics {
 
 struct MeshContacts::Triangle {
-  btVector3 corners[3], low, high;
+  btVector3 corners[3];
+  btVector3 low;
+  btVector3 high;
 };
 
 struct MeshContacts::Points {
@@ -18,7 +20,8 @@ struct MeshContacts::Points {
 
 struct MeshContacts::ContactGroup {
   struct Point {
-    btVector3 position, normal;
+    btVector3 position;
+    btVector3 normal;
     float height;
   };
   Point points[64];

@@ -48,14 +48,18 @@ class MeshContacts final : public btActivatingCollisionAlgorithm {
   // ground.
   static constexpr int GroupCount = 4;
   std::vector<btPersistentManifold*> manifolds;  // `GroupCount` for each child shape, created at its first contact
-  const btCollisionObject *objectA, *objectB;
+  const btCollisionObject* objectA;
+  const btCollisionObject* objectB;
   bool meshFirst;
   int meshIndex = -1;  // in a compound
 
   // State for the part that is being processed; positions are in its own space.
   const btConvexPolyhedron* hull = nullptr;  // null for a sphere
-  float radius = 0, stepTime = 0;
-  btTransform meshToWorld, meshToPart, partToWorld;
+  float radius = 0;
+  float stepTime = 0;
+  btTransform meshToWorld;
+  btTransform meshToPart;
+  btTransform partToWorld;
   const btRigidBody* body = nullptr;
   btManifoldResult* out = nullptr;
   ContactGroup* groups = nullptr;

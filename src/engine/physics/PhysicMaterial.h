@@ -14,7 +14,8 @@ class PhysicMaterial : public Object {
   float staticFriction = .6f;   // without sliding; 0: ice, 1: rubber on asphalt
   float dynamicFriction = .6f;  // while sliding
   float bounciness = 0;         // fraction of the speed that is kept in a bounce, 0 to 1
-  Combine frictionCombine = Combine::Average, bounceCombine = Combine::Average;
+  Combine frictionCombine = Combine::Average;
+  Combine bounceCombine = Combine::Average;
 };
 
 }  // namespace engine

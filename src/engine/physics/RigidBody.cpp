@@ -56,20 +56,21 @@ void RigidBody::SetAngularVelocity(Vector3 to) {
   WakeUp();
 }
 
+static bool DependsOnMass(ForceMode mode) { return mode == ForceMode::Force || mode == ForceMode::Impulse; }
+// Otherwise the velocity changes at once.
+static bool ActsDuringNextStep(ForceMode mode) { return mode == ForceMode::Force || mode == ForceMode::Acceleration; }
+
 void RigidBody::AddForce(Vector3 force, ForceMode mode) {
   if (!CheckFinite(force, "force", this) || !solid->IsDynamic()) return;
-  if (mode == ForceMode::Force || mode == ForceMode::Impulse) force /= mass;
-  const bool isContinuous = mode == ForceMode::Force || mode == ForceMode::Acceleration;
-  if (isContinuous) solid->acceleration += force;
+  if (DependsOnMass(mode)) force /= mass;
+  if (ActsDuringNextStep(mode)) solid->acceleration += force;
   else solid->velocityChange += force;
   WakeUp();
 }
 void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
   if (!CheckFinite(torque, "torque", this) || !solid->IsDynamic()) return;
-  if (mode == ForceMode::Force || mode == ForceMode::Impulse)
-    torque = FromBt(SyncedSolid().rigidBody.getInvInertiaTensorWorld() * ToBt(torque));
-  const bool isContinuous = mode == ForceMode::Force || mode == ForceMode::Acceleration;
-  if (isContinuous) solid->angularAcceleration += torque;
+  if (DependsOnMass(mode)) torque = FromBt(SyncedSolid().rigidBody.getInvInertiaTensorWorld() * ToBt(torque));
+  if (ActsDuringNextStep(mode)) solid->angularAcceleration += torque;
   else solid->angularVelocityChange += torque;
   WakeUp();
 }
@@ -80,7 +81,8 @@ void RigidBody::AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode)
 }
 
 void RigidBody::AddExplosionForce(float force, Vector3 center, float radius, float lift, ForceMode mode) {
-  if (!CheckFinite(center + Vector3(force, radius, lift), "an explosion", this)) return;
+  const bool isFinite = IsFinite(center) && std::isfinite(force) && std::isfinite(radius) && std::isfinite(lift);
+  if (!CheckFinite(isFinite, "an explosion", this)) return;
   btVector3 low, high;
   SyncedSolid().rigidBody.getAabb(low, high);
   Vector3 point = glm::clamp(center, FromBt(low), FromBt(high));
@@ -103,10 +105,9 @@ static bool IsInRange(float value, const char* what, const Object* context, floa
 }
 
 void RigidBody::SetMass(float to) {
-  if (IsInRange(to, "mass", this, 1e-6f)) {
-    mass = to;
-    solid->Configure();
-  }
+  if (!IsInRange(to, "mass", this, 1e-6f)) return;
+  mass = to;
+  solid->Configure();
 }
 void RigidBody::SetTurningMass(float to) {
   if (!IsInRange(to, "rotational mass", this)) return;

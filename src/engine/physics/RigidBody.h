@@ -44,7 +44,6 @@ class RigidBody : public Component, MoveListener {
   void SetDrag(float to);
   float AngularDrag() const { return angularDrag; }  // the same for the angular velocity
   void SetAngularDrag(float to);
-  bool UseGravity() const { return useGravity; }
   void SetUseGravity(bool on);
   float MaxAngularVelocity() const { return maxAngularVelocity; }  // rad/s
   void SetMaxAngularVelocity(float to);
@@ -56,7 +55,7 @@ class RigidBody : public Component, MoveListener {
   void SetKinematic(bool on);
   bool IsFrozen() const { return frozen; }  // neither moves nor rotates, but others collide with it
   void SetFrozen(bool on);
-  bool DetectCollisions() const { return detectCollisions; }  // false: no collisions, though queries still find it
+  bool DetectsCollisions() const { return detectCollisions; }  // false: no collisions, though queries still find it
   void SetDetectCollisions(bool on);
   bool IsInterpolated() const { return interpolated; }  // frames show it interpolated between steps, up to a step late
   void SetInterpolated(bool on);
@@ -91,9 +90,19 @@ class RigidBody : public Component, MoveListener {
   void AtMoved() override;
   physics::MovingSolid& SyncedSolid() const;  // after applying all pending changes
 
-  float mass = 1, turningMass = 0, drag = 0, angularDrag = .05f, maxAngularVelocity = 7, maxDepenetrationVelocity = 10;
-  bool useGravity = true, kinematic = false, frozen = false, detectCollisions = true, interpolated = false, continuous = false,
-       debris = false;
+  float mass = 1;         // tonnes
+  float turningMass = 0;  // tonnes; 0: the same as the mass
+  float drag = 0;
+  float angularDrag = .05f;
+  float maxAngularVelocity = 7;         // rad/s
+  float maxDepenetrationVelocity = 10;  // m/s
+  bool useGravity = true;
+  bool kinematic = false;
+  bool frozen = false;
+  bool detectCollisions = true;
+  bool interpolated = false;
+  bool continuous = false;
+  bool debris = false;
   std::unique_ptr<physics::MovingSolid> solid;
 };
 

@@ -47,7 +47,7 @@ bool Solid::MayCollide(const Solid& other) const {
   if (!(collisionMask & other.layers) || PassThroughEachOther(moving, other.moving)) return false;
   bool canReact = hasTrigger || other.hasTrigger;
   for (const MovingSolid* one : {moving, other.moving}) {
-    if (one && !one->body.DetectCollisions()) return false;
+    if (one && !one->body.DetectsCollisions()) return false;
     canReact |= one && one->IsDynamic();
   }
   return canReact;

@@ -12,7 +12,7 @@ class SolverWorld;
 // Returns false and logs an error if a value is NaN or infinite. what: how the log names it.
 bool CheckFinite(bool isFinite, const char* what, const Object* context);
 inline bool CheckFinite(Vector3 value, const char* what, const Object* context) {
-  return IsFinite(value) || CheckFinite(/*isFinite=*/false, what, context);
+  return CheckFinite(IsFinite(value), what, context);
 }
 
 inline btVector3 ToBt(Vector3 v) { return {v.x, v.y, v.z}; }
@@ -29,9 +29,10 @@ struct MovingSolid;
 // in it.
 struct Solid {
   btCollisionObject& object;
-  MovingSolid* const moving;               // null: static
-  std::vector<Collider*> colliders;        // of a body: in the order of its compound's children
-  uint32_t layers = 0, collisionMask = 0;  // bit masks: layers of its colliders, and those that they collide with
+  MovingSolid* const moving;         // null: static
+  std::vector<Collider*> colliders;  // of a body: in the order of its compound's children
+  uint32_t layers = 0;               // bit mask: layers of its colliders
+  uint32_t collisionMask = 0;        // bit mask: layers that these collide with
   bool hasTrigger = false;
 
   static Solid& Of(const btCollisionObject* object) { return *static_cast<Solid*>(object->getUserPointer()); }
@@ -76,7 +77,7 @@ struct MovingSolid : Solid {
   void MoveCenterOfMass(Vector3 to);
   void UpdateMass();
   bool IsInterpolated() const;  // itself or a body above it, so that a loose door is shown together with its car
-  bool CanBeSwept() const { return core && IsDynamic() && body.DetectCollisions(); }
+  bool CanBeSwept() const { return core && IsDynamic() && body.DetectsCollisions(); }
   void AddForces(float dt);
   void ClearForces();                                                         // drops those accumulated since the last step
   void CorrectVelocities();                                                   // after the contacts were solved
@@ -86,16 +87,25 @@ struct MovingSolid : Solid {
   btCompoundShape shape;
   btRigidBody rigidBody;
   std::vector<btTransform> childTransforms;  // poses of the colliders, in the object's own space
-  // isEnabled: the component is; isQueued: in the solver's list of changes
-  bool isEnabled = false, isInWorld = false, isQueued = false;
+  bool isEnabled = false;                    // the component is enabled
+  bool isInWorld = false;
+  bool isQueued = false;    // in the solver's list of changes
   bool isSettled = false;   // asleep, and its Transform is up to date
   Vector3 centerOfMass{0};  // in the object's own space
-  bool isCenterOfMassSet = false, isMassStale = true;
-  Vector3 acceleration{0}, velocityChange{0}, angularAcceleration{0}, angularVelocityChange{0};  // accumulated since the last step
-  Pose previousPose, currentPose;  // poses of the object before and after the last step
-  Pose writtenPose, shownPose;     // the pose last written to the Transform, and the one read back from it
-  uint32_t shownVersion = 0;       // version of the Transform at that time
-  btVector3 velocityBefore{0, 0, 0}, angularVelocityBefore{0, 0, 0};  // before contacts were solved
+  bool isCenterOfMassSet = false;
+  bool isMassStale = true;
+  // These four accumulate since the last step.
+  Vector3 acceleration{0};
+  Vector3 velocityChange{0};
+  Vector3 angularAcceleration{0};
+  Vector3 angularVelocityChange{0};
+  Pose previousPose;                  // of the object before the last step
+  Pose currentPose;                   // after it
+  Pose writtenPose;                   // last written to the Transform
+  Pose shownPose;                     // the same, as read back from it
+  uint32_t shownVersion = 0;          // version of the Transform at that time
+  btVector3 velocityBefore{0, 0, 0};  // before contacts were solved
+  btVector3 angularVelocityBefore{0, 0, 0};
 
   // For sweeps: see Sweeps.cpp
   std::unique_ptr<btConvexShape> core;  // its largest collider, slightly shrunk
@@ -114,8 +124,9 @@ struct Touch {
   Ref<SceneObject> receiver;
   Ref<Collider> other;
   bool isTrigger;
-  bool hasBegun = false, isTouching = false;  // hasBegun: the object was notified; isTouching: in this step
-  int missedSteps = 0;                        // steps in a row without a touch
+  bool hasBegun = false;    // the object was notified
+  bool isTouching = false;  // in this step
+  int missedSteps = 0;      // steps in a row without a touch
   Ref<Collider> own;
   Ref<RigidBody> otherBody;
   std::vector<ContactPoint> points;
@@ -179,7 +190,8 @@ class Solver {
   }
 
   std::unique_ptr<SolverWorld> world;
-  std::vector<MovingSolid*> bodies, changedBodies;
+  std::vector<MovingSolid*> bodies;
+  std::vector<MovingSolid*> changedBodies;
   std::unordered_map<const SceneObject*, MovingSolid*> bodiesByObject;
   std::vector<Collider*> changedColliders;
   std::vector<HingeJoint*> changedJoints;

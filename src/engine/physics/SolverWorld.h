@@ -40,7 +40,8 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   struct SweptBody {  // data for testing all pairs of bodies, compact in memory
     MovingSolid* solid;
     btVector3 center;  // centre of mass
-    float mass, radius;
+    float mass;
+    float radius;
     bool MayStop(const SweptBody& other, float distance) const;
   };
   std::vector<SweptBody> sweptBodies;
@@ -51,8 +52,8 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   // bodies whose motion was shortened in this step, and the velocities to restore afterwards
   std::vector<ShortenedMotion> shortenedMotions;
   bool wasUsed = false;
-  // addedStatics: static colliders since the tree was optimised; stepsSinceAdded: steps since the last of them
-  int addedStatics = 0, stepsSinceAdded = 0;
+  int addedStatics = 0;     // static colliders added since the tree was optimised
+  int stepsSinceAdded = 0;  // steps since the last of them was added
 };
 
 }  // namespace engine::physics

@@ -36,7 +36,8 @@ class Targets {
   std::vector<StaticSolid*> staticSolids;
   BoxTree tree;
   std::vector<Group> groups;
-  bool isTreeValid = true, areGroupsValid = true;
+  bool isTreeValid = true;
+  bool areGroupsValid = true;
 };
 
 }  // namespace engine::physics

@@ -15,11 +15,12 @@ class Camera : public Component {
 
   float fieldOfView = 60;  // vertical, degrees
   bool orthographic = false;
-  float orthographicSize = 5;               // half the height, metres
-  float nearPlane = 0.3f, farPlane = 1000;  // metres
-  int cullingMask = -1;                     // bit mask of the layers that it draws
-  float depth = 0;                          // lower ones draw first
-  Vector4 viewport{0, 0, 1, 1};             // x, y, width, height: its part of the target, as fractions
+  float orthographicSize = 5;    // half the height, metres
+  float nearPlane = 0.3f;        // m
+  float farPlane = 1000;         // m
+  int cullingMask = -1;          // bit mask of the layers that it draws
+  float depth = 0;               // lower ones draw first
+  Vector4 viewport{0, 0, 1, 1};  // x, y, width, height: its part of the target, as fractions
   Clear clear = Clear::Sky;
   Color background{0.19f, 0.30f, 0.47f, 0};
   Ref<RenderTexture> target;  // null: the screen
@@ -46,8 +47,8 @@ class Camera : public Component {
   Vector3 WorldToScreen(Vector3 position) const;    // the same in pixels of its target
   Vector3 ViewportToWorld(Vector3 point) const;
   struct Ray {
-    // The velocity is measured at most once a frame, in this one last.
-    Vector3 origin, direction;
+    Vector3 origin;
+    Vector3 direction;
   };
   Ray ScreenRay(Vector2 pixel) const;
 
@@ -61,8 +62,9 @@ class Camera : public Component {
   void MeasureVelocity();
 
   std::optional<float> aspect;
-  Vector3 lastPosition{0}, velocity{0};
-  int64_t lastFrame = -2;
+  Vector3 lastPosition{0};
+  Vector3 velocity{0};
+  int64_t lastFrame = -2;  // in which the velocity was measured; at most once a frame
 };
 
 // A component of a camera's object: the sky behind everything. Without it, or while it is disabled, ShaderGlobals define the sky.

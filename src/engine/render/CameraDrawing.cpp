@@ -205,9 +205,10 @@ void CameraDrawing::DrawInvisible(ShaderProgram& program) {
   glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
 }
 
-bool CameraDrawing::IsWarmupDue(bool isBlended) const {
+bool CameraDrawing::IsWarmupDue(Pass pass) const {
   const Shader* shader = warmupDraw.shader.Get();
-  return shader && !shader->IsForSky() && !shader->IsForScreen() && (shader->GetBlend() != Shader::Blend::None) == isBlended;
+  if (!shader || shader->IsForSky() || shader->IsForScreen()) return false;
+  return pass == (shader->GetBlend() == Shader::Blend::None ? Pass::Solid : Pass::Blended);
 }
 
 // Draws something invisible with the new program. Its vertices have the format that the shader expects.
@@ -216,7 +217,7 @@ void CameraDrawing::DrawWarmup() {
   program->Use();
   program->Set(nullptr, nullptr);
   if (warmupDraw.shader->IsForParticles()) {
-    static VertexStream stream({4, 4, 4, 4}, /*isInstanced=*/true);
+    static VertexStream stream({4, 4, 4, 4}, VertexStream::PerInstance);
     stream.Send(std::vector<std::array<Vector4, 4>>(1));
     glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, 1);
   } else if (warmupDraw.shader->IsForRibbons()) {
@@ -230,7 +231,7 @@ void CameraDrawing::DrawSolid(const Camera& camera) {
   targets->BeginSolid(!lampGroups.empty());
   glEnable(GL_CULL_FACE);
   for (const Item& item : solid) Draw(item);
-  if (IsWarmupDue(/*isBlended=*/false)) DrawWarmup();
+  if (IsWarmupDue(Pass::Solid)) DrawWarmup();
   if (camera.clear == Camera::Clear::Sky) DrawSky(camera);
 }
 
@@ -296,7 +297,7 @@ void CameraDrawing::DrawFading() {
 }
 
 void CameraDrawing::DrawBlended() {
-  const bool isWarmupDue = IsWarmupDue(/*isBlended=*/true);
+  const bool isWarmupDue = IsWarmupDue(Pass::Blended);
   const bool hasItems = !blended.empty() || !fading.empty() || isWarmupDue || !lampGroups.empty();
   targets->BeginBlended(hasItems);
   if (!hasItems) return;
@@ -340,17 +341,14 @@ void CameraDrawing::SmoothEdges() {
   targets->AttachDepth(false);
 }
 
-void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int x, int y) {
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE);
-  // In halls, such as the garage, little moves: jagged edges would be noticed, and there is time to smooth them.
-  const bool isFine = Quality().level > 2 || values.hall.y > 0;
-  const unsigned halo = Quality().level > 0 ? targets->MakeHalo(isFine) : 0;
+// Selects the shader that turns linear light into the colours of the screen, and its textures.
+void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
   static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
-  static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
-  std::vector<std::string> keywords;
+  static const Ref<Shader> finish = Shader::Find("Finish");
   // Up to these values, finish.vert computes no rush: from half the highest blur on, the rim of the picture is drawn out.
-  if (ShaderGlobals().GetFloat(blur) > 12.5f || ShaderGlobals().GetFloat(boost) > 0) keywords.push_back("RUSH");
+  const bool hasRush = ShaderGlobals().GetFloat(blur) > 12.5f || ShaderGlobals().GetFloat(boost) > 0;
+  std::vector<std::string> keywords;
+  if (hasRush) keywords.push_back("RUSH");
   if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
   program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
   program->Use();
@@ -359,21 +357,10 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   glBindTexture(GL_TEXTURE_2D, halo);
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D, targets->linearColors);
-  const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
-  const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;  // blended with the existing picture
-  if (isSmoothed) {
-    glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColorFramebuffer());
-    glViewport(0, 0, targets->width, targets->height);
-    DrawFullScreen();
-    glBindTexture(GL_TEXTURE_2D, targets->screenColors);
-  }
-  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-  glViewport(x, y, targets->width, targets->height);
-  if (isSmoothed && !isBlended) return SmoothEdges();
-  if (isSmoothed) {
-    program = &smooth->ProgramFor({});
-    program->Use();
-  }
+}
+
+// Clears the camera's part of the bound framebuffer if the camera wants that, and sets how the picture is blended with it.
+void CameraDrawing::BeginOutput(const Camera& camera, int x, int y) const {
   if (camera.clear == Camera::Clear::Color) {
     const Color& c = camera.background;
     glEnable(GL_SCISSOR_TEST);
@@ -390,6 +377,31 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
     glBlendColor(0, 0, 0, 1 / float(camera.accumulatedFrames + 1));
     glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   }
+}
+
+void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int x, int y) {
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  // In halls, such as the garage, little moves: jagged edges would be noticed, and there is time to smooth them.
+  const bool isFine = Quality().level > 2 || values.hall.y > 0;
+  UseFinish(camera, Quality().level > 0 ? targets->MakeHalo(isFine) : 0);
+  const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
+  const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;  // with the existing picture
+  if (isSmoothed) {
+    glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColorFramebuffer());
+    glViewport(0, 0, targets->width, targets->height);
+    DrawFullScreen();
+    glBindTexture(GL_TEXTURE_2D, targets->screenColors);
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glViewport(x, y, targets->width, targets->height);
+  if (isSmoothed && !isBlended) return SmoothEdges();
+  if (isSmoothed) {
+    static const Ref<Shader> smooth = Shader::Find("Smooth");
+    program = &smooth->ProgramFor({});
+    program->Use();
+  }
+  BeginOutput(camera, x, y);
   DrawFullScreen();
   glDisable(GL_BLEND);
 }

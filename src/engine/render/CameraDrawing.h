@@ -49,7 +49,8 @@ class CameraDrawing {
 
   void Collect(const Camera& camera);
   struct LampGroup {  // lamps close to each other
-    int first, last;  // range of the lights in `values`; `last` is one past its end
+    int first;        // index in the lights of `values`
+    int last;         // one past its end
     Bounds bounds;    // contains the range of each lamp
   };
 
@@ -66,8 +67,11 @@ class CameraDrawing {
   void DrawFading();
   void SmoothEdges();
   void PostProcess(const Camera& camera, unsigned framebuffer, int x, int y);
+  void UseFinish(const Camera& camera, unsigned halo);
+  void BeginOutput(const Camera& camera, int x, int y) const;
   void Draw(const Item& item);
-  bool IsWarmupDue(bool isBlended) const;
+  enum class Pass : uint8_t { Solid, Blended };
+  bool IsWarmupDue(Pass pass) const;  // true if the program to warm up is used in this pass
   void DrawWarmup();
   static void DrawInvisible(ShaderProgram& program);
 
@@ -77,9 +81,11 @@ class CameraDrawing {
   FrustumPlanes shadowPlanes;  // bounds of the shadow map
   float pixelsAtOneMetre = 0;
   std::vector<Renderer*> visible;
-  std::vector<Item> solid, fading, blended;  // fading: solid ones with an opacity below 1
-  std::vector<LampGroup> lampGroups;         // of the lamps that are drawn in a pass of their own
-  ShaderProgram* program = nullptr;          // the current one
+  std::vector<Item> solid;
+  std::vector<Item> fading;  // solid ones with an opacity below 1
+  std::vector<Item> blended;
+  std::vector<LampGroup> lampGroups;  // of the lamps that are drawn in a pass of their own
+  ShaderProgram* program = nullptr;   // the current one
 };
 
 }  // namespace engine

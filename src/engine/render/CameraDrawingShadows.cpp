@@ -9,7 +9,8 @@ namespace engine {
 
 namespace {
 struct ShadowMap {
-  GlObject depth, framebuffer;
+  GlObject depth;
+  GlObject framebuffer;
   int size = 0;
 };
 }  // namespace

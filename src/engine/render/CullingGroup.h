@@ -20,8 +20,10 @@ class CullingGroup {
   };
   struct Change {
     int index;
-    bool isVisible, wasVisible;
-    int band, lastBand;
+    bool isVisible;
+    bool wasVisible;
+    int band;
+    int lastBand;
   };
 
   CullingGroup();

@@ -26,7 +26,8 @@ class DeferredTexture : public Texture {
  private:
   void SetResult(std::shared_ptr<Texture> made);  // null: it has failed
   std::function<Owned<Texture>()> make;           // empty: not known yet, or it can't be created again
-  bool isPending = false, canWait = true;
+  bool isPending = false;
+  bool canWait = true;
 };
 
 }  // namespace engine

@@ -47,10 +47,13 @@ struct Display {
   static void SaveScreenshot(const std::string& path);  // as PNG; throws if the file can't be written
 
   struct Counts {
-    int draws = 0, triangles = 0, shadowDraws = 0, particles = 0;
-    // This thread's time for drawing all cameras and canvases, and for what has to be done before that: particles, visibility.
-    float drawMilliseconds = 0, preparationMilliseconds = 0;
-    float gpuMilliseconds = 0;  // the graphics card's time for all cameras, measured some frames ago; 0: unknown
+    int draws = 0;
+    int triangles = 0;
+    int shadowDraws = 0;
+    int particles = 0;
+    float drawMilliseconds = 0;         // this thread's time for drawing all cameras and canvases
+    float preparationMilliseconds = 0;  // its time for what comes before: particles, visibility
+    float gpuMilliseconds = 0;          // the graphics card's time for all cameras, measured some frames ago; 0: unknown
   };
   static const Counts& LastCounts();  // of the last frame
 };

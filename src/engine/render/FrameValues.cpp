@@ -87,7 +87,8 @@ static void SetTones(FrameValues& frame) {
   frame.fogFloor = g.Find(car.number) ? std::min(frame.eye.y, g.GetFloat(car)) : frame.eye.y;
 }
 
-void SetLighting(FrameValues& frame, const Camera& camera) {
+// Returns the sun, if any.
+static const Light* SetSun(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
   for (Light* light : Light::Running())
     if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
@@ -95,10 +96,13 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
   frame.sunColor = sun ? LinearLight(sun->color) * sun->intensity : Vector3(0);
   frame.shadowStrength = sun ? sun->shadowStrength : 0;
   frame.shadowBias = sun ? Vector2(sun->shadowBias, sun->shadowNormalBias) : Vector2(0);
-  SetLamps(frame, camera);
+  return sun;
+}
 
+static void SetSky(FrameValues& frame, const Camera& camera) {
   static const PropertyId skyHigh = "_SkyHigh", skyLow = "_SkyLow", sunHaze = "_SunHaze", clouds = "_Clouds",
-                          cloudTransform = "_CloudLay", cloudThresholds = "_CloudRim", litWindows = "_LitWindows", wet = "_Wet";
+                          cloudTransform = "_CloudLay", cloudThresholds = "_CloudRim", litWindows = "_LitWindows", wet = "_Wet",
+                          hallFloor = "_HallFloor", hallHeight = "_HallHeight";
   const SkyValues sky(camera);
   frame.skyHigh = sky.Light(skyHigh);
   frame.skyLow = sky.Light(skyLow);
@@ -108,27 +112,25 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
   frame.cloudThresholds = sky.Numbers(cloudThresholds);
   frame.litWindows = sky.Number(litWindows);
   frame.wet = sky.Number(wet);
-  static const PropertyId floor = "_HallFloor", height = "_HallHeight";
-  frame.hall = {sky.Number(floor), sky.Number(height)};
-  SetTones(frame);
+  frame.hall = {sky.Number(hallFloor), sky.Number(hallHeight)};
+}
 
-  static const PropertyId grade = "_EngineGrade";
-  const GlobalValues& g = ShaderGlobals();
-  if (g.GetFloat(grade) == 0) {  // without a colour scheme: neutral light and no fog
-    frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
-    frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
-    frame.fogDensity = 0;
-    frame.maxFog = 0;
-    frame.fogStart = 0;
-    frame.fogLumaGate = 100;
-    return;
-  }
+// Without a colour scheme: neutral light and no fog.
+static void SetNeutralLight(FrameValues& frame) {
+  frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
+  frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
+  frame.fogDensity = 0;
+  frame.maxFog = 0;
+  frame.fogStart = 0;
+  frame.fogLumaGate = 100;
+}
+
+// The scheme tints the sun, and also the light from below, where shade is deepest.
+static void SetSchemeLight(FrameValues& frame) {
   static const PropertyId diffuse = "_GlobalDiffuse", ambience = "_GlobalAmbience", ambient = "_AmbientColor",
                           shift = "_AmbientShift", sunShift = "_LightColorShift", sunPower = "_LightColorShiftPower",
-                          shadeShift = "_ShadowColorShift", shadePower = "_ShadowColorShiftPower", haze = "_HazeLight",
-                          density = "_FogDensity", maxFog = "_FogMax", start = "_FogStart", gate = "_FogLumaGate",
-                          distanceOffset = "_FogDistModification", shadows = "_ShadowStrength", fog = "_FogColor";
-  // The scheme tints the sun, and also the light from below, where shade is deepest.
+                          shadeShift = "_ShadowColorShift", shadePower = "_ShadowColorShiftPower";
+  const GlobalValues& g = ShaderGlobals();
   frame.sunColor =
       LerpUnclamped(frame.sunColor, LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor), g.GetFloat(sunPower)) *
       g.GetFloat(diffuse);
@@ -136,16 +138,33 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
   const Vector3 shadeLight = LinearLight(g.GetColor(shadeShift)) * g.GetFloat(ambience);
   frame.ambientUp = ambientLight * (1 + g.GetFloat(shift));
   frame.ambientDown = LerpUnclamped(ambientLight * 0.5f, shadeLight, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
-  const Color fogColor = g.GetColor(fog);  // blended over the sky's by its alpha
+}
+
+static void SetFog(FrameValues& frame, const Camera& camera) {
+  static const PropertyId color = "_FogColor", haze = "_HazeLight", density = "_FogDensity", max = "_FogMax", start = "_FogStart",
+                          distanceOffset = "_FogDistModification", gate = "_FogLumaGate";
+  const GlobalValues& g = ShaderGlobals();
+  const Color fogColor = g.GetColor(color);  // blended over the sky's by its alpha
   frame.skyLow = Lerp(frame.skyLow, LinearLight(fogColor), fogColor.a);
   frame.sunHaze *= g.GetFloat(haze) * (1 - fogColor.a);
   frame.fogDensity = g.GetFloat(density);
-  frame.maxFog = g.GetFloat(maxFog);
+  frame.maxFog = g.GetFloat(max);
   frame.fogLumaGate = g.GetFloat(gate);
   frame.fogStart = g.GetFloat(start) + g.GetFloat(distanceOffset);
   // With a long lens, one would otherwise see little but fog.
   frame.fogDensity *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
-  if (sun && g.Find(shadows.number)) frame.shadowStrength = g.GetFloat(shadows);
+}
+
+void SetLighting(FrameValues& frame, const Camera& camera) {
+  static const PropertyId grade = "_EngineGrade", shadows = "_ShadowStrength";
+  const Light* sun = SetSun(frame, camera);
+  SetLamps(frame, camera);
+  SetSky(frame, camera);
+  SetTones(frame);
+  if (ShaderGlobals().GetFloat(grade) == 0) return SetNeutralLight(frame);
+  SetSchemeLight(frame);
+  SetFog(frame, camera);
+  if (sun && ShaderGlobals().Find(shadows.number)) frame.shadowStrength = ShaderGlobals().GetFloat(shadows);
 }
 
 }  // namespace engine

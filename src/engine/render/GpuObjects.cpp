@@ -73,7 +73,7 @@ void VertexStream::Send(const void* vertices, size_t bytes, size_t stride) {
   for (unsigned i = 0; i < attributeSizes.size(); ++i) {
     glEnableVertexAttribArray(i);
     glVertexAttribPointer(i, attributeSizes[i], GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<void*>(offset));
-    glVertexAttribDivisor(i, isInstanced);
+    glVertexAttribDivisor(i, rate == PerInstance);
     offset += size_t(attributeSizes[i]) * 4;
   }
 }

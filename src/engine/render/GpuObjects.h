@@ -42,7 +42,8 @@ class GlObject {
 };
 
 struct GpuTexture {
-  GlObject texture, framebuffer;
+  GlObject texture;
+  GlObject framebuffer;
   uint32_t uploadedVersion = 0;  // Texture::version of the uploaded pixels
   int halvings = 0;              // how often the drawn width and height are halved
   bool hasMipmaps = false;       // without them its size can't be halved
@@ -53,9 +54,13 @@ struct GpuTexture {
 // Triangles are sorted by surface, since each kind of surface has its own shader variant.
 struct GpuMesh {
   struct Range {
-    int part, surface, first, count;  // part: index of the material; first, count: vertex indices
+    int part;  // index of the material
+    int surface;
+    int first;  // vertex index
+    int count;  // vertex indices
   };
-  GlObject vertexArray, buffers[2];  // buffers: for vertices and for indices
+  GlObject vertexArray;
+  GlObject buffers[2];  // for vertices and for indices
   std::vector<Range> ranges;
   int indexCount = 0;
   uint32_t uploadedVersion = 0;  // Mesh::version of the uploaded triangles
@@ -68,16 +73,18 @@ void FreeVertices(Mesh& mesh);   // frees the vertices in memory; for meshes tha
 // Vertices that are rebuilt for each picture, and consist of floats.
 class VertexStream {
  public:
+  enum Rate : uint8_t { PerVertex, PerInstance };  // what one element of the stream describes
   // attributeSizes: number of floats in each, by location
-  explicit VertexStream(std::initializer_list<int> attributeSizes, bool isInstanced = false)
-      : attributeSizes(attributeSizes), isInstanced(isInstanced) {}
+  explicit VertexStream(std::initializer_list<int> attributeSizes, Rate rate = PerVertex)
+      : attributeSizes(attributeSizes), rate(rate) {}
   template <class V> void Send(const std::vector<V>& vertices) { Send(vertices.data(), vertices.size() * sizeof(V), sizeof(V)); }
 
  private:
   void Send(const void* vertices, size_t bytes, size_t stride);  // uploads and binds them
   const std::vector<int> attributeSizes;
-  const bool isInstanced;
-  GlObject vertexArray, buffer;
+  const Rate rate;
+  GlObject vertexArray;
+  GlObject buffer;
 };
 
 }  // namespace engine

@@ -16,9 +16,9 @@ class Light : public Component {
   float range = 10;              // metres, of lamps and beams
   int cullingMask = -1;          // cameras that draw none of these layers ignore it
   float shadowStrength = 0.87f;  // 0 to 1
-  // Keep surfaces from shading themselves: metres by which a point is shifted before it is looked up in the shadow map, towards the
-  // sun and along the surface's normal.
-  float shadowBias = 0, shadowNormalBias = 0;
+  // These two keep surfaces from shading themselves: they shift a point before it is looked up in the shadow map.
+  float shadowBias = 0;        // m towards the sun
+  float shadowNormalBias = 0;  // m along the surface's normal
 
   static const std::vector<Light*>& Running();
   void Declare(Declaration& d) override;

@@ -24,7 +24,8 @@ Bounds LineRenderer::WorldBounds() const {
 void LineRenderer::Paint(CameraDrawing& drawing) {
   struct RibbonVertex {
     Vector3 position;
-    Vector4 band, color;  // band: side (-1 or 1), metres from the start, opacity, unused
+    Vector4 band;  // side (-1 or 1), metres from the start, opacity, unused
+    Vector4 color;
   };
   static std::vector<RibbonVertex> vertices;
   static VertexStream stream({3, 4, 4});

@@ -14,8 +14,10 @@ class LineRenderer : public Renderer {
     float strength = 1;  // 0 leaves a gap
     float age = 0;       // seconds; for trails
   };
-  float startWidth = 0.1f, endWidth = 0.1f;  // metres
-  Color startColor, endColor;
+  float startWidth = 0.1f;  // m
+  float endWidth = 0.1f;    // m
+  Color startColor;
+  Color endColor;
   float shine = 1;      // brightness factor
   bool inWorld = true;  // false: its points move with the object
 

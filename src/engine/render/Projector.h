@@ -7,9 +7,10 @@ namespace engine {
 // material's shader is "Projector", or a similar one.
 class Projector : public Renderer {
  public:
-  float nearClipPlane = 0.1f, farClipPlane = 10;  // metres: where the box begins and ends
-  float orthographicSize = 1;                     // half its height, metres
-  float aspectRatio = 1;                          // width by height
+  float nearClipPlane = 0.1f;  // m; the beginning of the box
+  float farClipPlane = 10;     // m; its end
+  float orthographicSize = 1;  // half its height, metres
+  float aspectRatio = 1;       // width by height
 
   Bounds LocalBounds() const override;
   Mesh* GetMesh() const override;

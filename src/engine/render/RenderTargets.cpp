@@ -59,8 +59,8 @@ struct SharedBuffer {
   int width = 0, height = 0;
   int64_t lastUsed = 0;
 
-  // If the buffer is too small for w x h pixels, replaces its framebuffer and returns true: then it needs new textures.
-  bool MustGrowTo(int w, int h, bool isForScreen = true) {
+  // Makes room for w x h pixels. Returns true if the framebuffer had to be replaced: then it needs new textures.
+  bool GrowTo(int w, int h, bool isForScreen = true) {
     lastUsed = Clock::frame;
     if (framebuffer && width >= w && height >= h) return false;
     width = std::max({width, w, isForScreen ? Screen::Width() : maxSmallSize});
@@ -77,12 +77,15 @@ struct SampleBuffer : SharedBuffer {
   int samples = 0;        // requested
   int actualSamples = 0;  // drivers may only support a higher number
   bool isLowPrecision = false;
-  GlObject color, depth, albedo;
+  GlObject color;
+  GlObject depth;
+  GlObject albedo;
 };
 
 // The depth of solid objects: one for depth tests and a copy for shaders, which can't read the one that they are tested against.
 struct DepthBuffer : SharedBuffer {
-  GlObject tested, copy;
+  GlObject tested;
+  GlObject copy;
 };
 
 // The maximum number of samples. Some drivers support fewer for textures than for the window.
@@ -119,7 +122,7 @@ static SampleBuffer& SamplesFor(const RenderTargets& targets) {
     buffer->isLowPrecision = targets.isLowPrecision;
   }
   // if the screen has no such samples, only photos use it
-  if (buffer->MustGrowTo(targets.width, targets.height, Quality().samples > 1)) {
+  if (buffer->GrowTo(targets.width, targets.height, Quality().samples > 1)) {
     buffer->color = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
     buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     buffer->albedo = GlObject();
@@ -136,7 +139,7 @@ static DepthBuffer& SharedDepths() {
 
 static DepthBuffer& DepthsFor(const RenderTargets& targets) {
   DepthBuffer& buffer = SharedDepths();
-  if (buffer.MustGrowTo(targets.width, targets.height)) {
+  if (buffer.GrowTo(targets.width, targets.height)) {
     buffer.tested = CreateTexture(GL_DEPTH_COMPONENT32F, buffer.width, buffer.height);
     buffer.copy = CreateTexture(GL_DEPTH_COMPONENT32F, buffer.width, buffer.height);
     Attach(buffer.copy, GL_DEPTH_ATTACHMENT);

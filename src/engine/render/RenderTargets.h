@@ -22,16 +22,24 @@ class RenderTargets {
   // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it; false detaches it
   void AttachDepth(bool to) const;
 
-  const int width, height, samples;
+  const int width;
+  const int height;
+  const int samples;
   const bool isLowPrecision;
-  GlObject linearColors, screenColors;  // textures; `screenColors` is only created when needed
+  GlObject linearColors;  // texture
+  GlObject screenColors;  // texture, only created when needed
  private:
   void BindLinearColors(bool withAlbedo = false);
   void AverageSamples();
 
   bool keepsAlbedo = false;
+  GlObject albedo;
+  GlObject screenColorFramebuffer;
   // Each halo has two textures, since a pass of the blur reads one and writes the other.
-  GlObject albedo, screenColorFramebuffer, halo[2], wideHalo[2], haloFramebuffers[2], wideHaloFramebuffers[2];
+  GlObject halo[2];
+  GlObject wideHalo[2];
+  GlObject haloFramebuffers[2];
+  GlObject wideHaloFramebuffers[2];
   int64_t lastUsed = 0;
 };
 

@@ -12,7 +12,8 @@ namespace engine {
 class Renderer : public Component {
  public:
   std::vector<Ref<Material>> materials;  // one for each part of a mesh; null: the default one
-  bool castsShadow = true, receivesShadow = true;
+  bool castsShadow = true;
+  bool receivesShadow = true;
   bool isShadowOnly = false;  // cameras only draw its shadow
   float opacity = 1;  // below 1, a solid object becomes transparent without showing its inside; all such objects are drawn together
 
@@ -43,7 +44,8 @@ class Renderer : public Component {
   std::vector<Owned<Material>> ownMaterials;
   mutable struct {
     uint32_t transformVersion = 0;
-    Bounds local, world;
+    Bounds local;
+    Bounds world;
   } cached;  // bounds as last computed, and the version of the Transform at that time
 };
 

@@ -23,7 +23,8 @@ class ShaderProgram {
 
  private:
   struct Value {  // a uniform; unit: its texture unit, or -1
-    int id, location;
+    int id;
+    int location;
     unsigned type;
     int unit;
     Vector4 lastSent;
@@ -38,7 +39,8 @@ class ShaderProgram {
   bool hasTextures = false;
   struct Source {  // where the current values came from: if it is the same again, nothing has to be sent
     Identity material;
-    uint32_t materialVersion = 0, globalVersion = 0;
+    uint32_t materialVersion = 0;
+    uint32_t globalVersion = 0;
     bool block = true;  // all values have to be sent again: there was a property block, or other textures were bound
   } lastSource;
 };

@@ -26,7 +26,8 @@ static bool IsTrue(const std::string& condition, const std::set<std::string>& de
 
 static std::string ActiveLines(const std::string& text, const std::set<std::string>& defined) {
   struct Branch {
-    bool isActive, wasActive;  // isActive: for this branch; wasActive: for it or one before it
+    bool isActive;   // this branch is used
+    bool wasActive;  // this branch or one before it is used
   };
   std::vector<Branch> branches;
   std::istringstream lines(text);

@@ -133,55 +133,68 @@ uint64_t Texture::PictureId() {
   return gpuCopy->pictureId;
 }
 
-unsigned Texture::Upload() {
+// Returns how often the graphics card halves a picture of this size, by the chosen quality.
+static int HalvingsFor(int width, int height) {
   constexpr int minHalvedSide = 256;  // pixels; textures aren't reduced below that, since faces and cars in menus would be blurred
+  const int possible = int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1;
+  return std::clamp(possible, 0, Quality().textureHalvings);
+}
+
+static void BindForUpload(GLenum target, GpuTexture& copy) {
+  glActiveTexture(GL_TEXTURE15);  // a unit of its own, so that no texture in use is replaced
+  glBindTexture(target, copy.texture);
+}
+
+static void SetHalvings(GpuTexture& copy, GLenum target, int halvings) {
+  copy.halvings = halvings;
+  BindForUpload(target, copy);
+  glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, halvings);
+  copy.pictureId = ++lastPictureId;
+}
+
+unsigned Texture::Upload() {
   if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
   if (!gpuCopy->texture) {
     gpuCopy->texture = GlObject(GlObject::Texture);
     gpuCopy->uploadedVersion = 0;
   }
   gpuCopy->lastUsedFrame = Clock::frame;
-  // null for other textures, and if nothing has changed
-  DeferredTexture* const deferred = gpuCopy->uploadedVersion != version ? dynamic_cast<DeferredTexture*>(this) : nullptr;
-  if (deferred && pixels.empty() && !gpuCopy->uploadedVersion) deferred->StartMaking();  // it was unloaded
-  const int halvings =
-      std::clamp(int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1, 0, Quality().textureHalvings);
-  const GLenum target = TargetOf(kind);
   if (gpuCopy->uploadedVersion == version) {
-    if (gpuCopy->hasMipmaps && gpuCopy->halvings != halvings) {  // the player chose another quality
-      gpuCopy->halvings = halvings;
-      glActiveTexture(GL_TEXTURE15);
-      glBindTexture(target, gpuCopy->texture);
-      glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, halvings);
-      gpuCopy->pictureId = ++lastPictureId;
-    }
+    const int halvings = HalvingsFor(width, height);  // differs if the player has chosen another quality
+    if (gpuCopy->hasMipmaps && gpuCopy->halvings != halvings) SetHalvings(*gpuCopy, TargetOf(kind), halvings);
     return gpuCopy->texture;
   }
+  auto* const deferred = dynamic_cast<DeferredTexture*>(this);                           // null for other textures
+  if (deferred && pixels.empty() && !gpuCopy->uploadedVersion) deferred->StartMaking();  // it was unloaded
   const bool isPostponed = deferred && !pixels.empty() && deferred->CanWait() && !MayUploadNow(pixels.size() * 4);
   if (isPostponed && gpuCopy->uploadedVersion) return gpuCopy->texture;
   if (!isPostponed) {
     gpuCopy->uploadedVersion = version;
-    gpuCopy->halvings = halvings;
+    gpuCopy->halvings = HalvingsFor(width, height);
   }
-  glActiveTexture(GL_TEXTURE15);  // a unit of its own, so that no texture in use is replaced
-  glBindTexture(target, gpuCopy->texture);
-  // A texture that isn't ready is transparent, but has the same format, for which drivers already have a program.
-  static const std::vector<uint32_t> transparent(4);
   const bool isReady = !pixels.empty() && !isPostponed;
+  SendPicture(isReady);
+  if (deferred && isReady) pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
+  return gpuCopy->texture;
+}
+
+// A texture that isn't ready is transparent, but has the same format, for which drivers already have a program.
+void Texture::SendPicture(bool isReady) {
+  static const std::vector<uint32_t> transparent(4);
   const std::vector<uint32_t>& source = isReady ? pixels : transparent;
-  const int w = isReady ? width : 2, h = isReady ? height : 2;
-  SendPixels(kind, w, h, depth, source);
+  const int sentWidth = isReady ? width : 2, sentHeight = isReady ? height : 2;
+  const GLenum target = TargetOf(kind);
+  BindForUpload(target, *gpuCopy);
+  SendPixels(kind, sentWidth, sentHeight, depth, source);
   const bool isTrilinear = filter == TextureFilter::Trilinear;
   gpuCopy->hasMipmaps = isTrilinear && isReady;
   if (isTrilinear) {
     if (kind != TextureKind::Flat || Display::HasGpu()) glGenerateMipmap(target);
-    else UploadMipmaps(target, source, w, h);
-    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isReady ? halvings : 0);
+    else UploadMipmaps(target, source, sentWidth, sentHeight);
+    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isReady ? gpuCopy->halvings : 0);
   }
   SetSampling(target, filter, wrap == TextureWrap::Clamp || kind == TextureKind::Cube);
-  if (deferred && isReady) pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
   gpuCopy->pictureId = ++lastPictureId;
-  return gpuCopy->texture;
 }
 
 // ---- textures to draw into

@@ -58,6 +58,9 @@ class Texture : public Object {
   TextureKind kind;
   uint32_t version = 1;
   std::shared_ptr<GpuTexture> gpuCopy;
+
+ private:
+  void SendPicture(bool isReady);
 };
 
 // A texture that cameras draw into. On the card its colours are premultiplied by alpha; those from Read aren't.

@@ -48,25 +48,24 @@ Block Halves(uint64_t block, const Rgb (&baseColors)[2]) {
   });
 }
 
-// T and H mode: four colours that are derived from two. H mode derives two from each.
-Block FourColors(uint64_t block, bool isHMode) {
-  static const int distances[] = {3, 6, 11, 16, 23, 32, 41, 64};
-  Rgb a, b;
-  int distance;
-  if (!isHMode) {
-    a = {From4(Bits(block, 60, 59) << 2 | Bits(block, 57, 56)), From4(Bits(block, 55, 52)), From4(Bits(block, 51, 48))};
-    b = {From4(Bits(block, 47, 44)), From4(Bits(block, 43, 40)), From4(Bits(block, 39, 36))};
-    distance = distances[Bits(block, 35, 34) << 1 | Bits(block, 32, 32)];
-  } else {
-    a = {From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bits(block, 52, 52)),
-        From4(Bits(block, 51, 51) << 3 | Bits(block, 49, 47))};
-    b = {From4(Bits(block, 46, 43)), From4(Bits(block, 42, 39)), From4(Bits(block, 38, 35))};
-    const bool isOrdered = (a.r << 16 | a.g << 8 | a.b) >= (b.r << 16 | b.g << 8 | b.b);
-    distance = distances[Bits(block, 34, 34) << 2 | Bits(block, 32, 32) << 1 | isOrdered];
-  }
-  std::array<uint32_t, 4> colors{a.Brightened(0), b.Brightened(distance), b.Brightened(0), b.Brightened(-distance)};
-  if (isHMode) colors = {a.Brightened(distance), a.Brightened(-distance), b.Brightened(distance), b.Brightened(-distance)};
+// T and H mode: four colours that are derived from two, by making them brighter and darker.
+constexpr int brightnessSteps[] = {3, 6, 11, 16, 23, 32, 41, 64};
+Block PaintWith(uint64_t block, const std::array<uint32_t, 4>& colors) {
   return EachPixel([&](int x, int y) { return colors[size_t(PixelIndex(block, x, y))]; });
+}
+Block TMode(uint64_t block) {
+  const Rgb a{From4(Bits(block, 60, 59) << 2 | Bits(block, 57, 56)), From4(Bits(block, 55, 52)), From4(Bits(block, 51, 48))};
+  const Rgb b{From4(Bits(block, 47, 44)), From4(Bits(block, 43, 40)), From4(Bits(block, 39, 36))};
+  const int step = brightnessSteps[Bits(block, 35, 34) << 1 | Bits(block, 32, 32)];
+  return PaintWith(block, {a.Brightened(0), b.Brightened(step), b.Brightened(0), b.Brightened(-step)});
+}
+Block HMode(uint64_t block) {
+  const Rgb a{From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bits(block, 52, 52)),
+      From4(Bits(block, 51, 51) << 3 | Bits(block, 49, 47))};
+  const Rgb b{From4(Bits(block, 46, 43)), From4(Bits(block, 42, 39)), From4(Bits(block, 38, 35))};
+  const bool isOrdered = (a.r << 16 | a.g << 8 | a.b) >= (b.r << 16 | b.g << 8 | b.b);
+  const int step = brightnessSteps[Bits(block, 34, 34) << 2 | Bits(block, 32, 32) << 1 | isOrdered];
+  return PaintWith(block, {a.Brightened(step), a.Brightened(-step), b.Brightened(step), b.Brightened(-step)});
 }
 
 // Planar mode: a linear gradient between the colours of three corners.
@@ -93,8 +92,8 @@ Block Colors(uint64_t block) {
   const int r = Bits(block, 63, 59), g = Bits(block, 55, 51), b = Bits(block, 47, 43);
   const int r2 = r + step(58), g2 = g + step(50), b2 = b + step(42);
   // A second colour out of range selects one of the newer modes.
-  if (r2 < 0 || r2 > 31) return FourColors(block, /*isHMode=*/false);
-  if (g2 < 0 || g2 > 31) return FourColors(block, /*isHMode=*/true);
+  if (r2 < 0 || r2 > 31) return TMode(block);
+  if (g2 < 0 || g2 > 31) return HMode(block);
   if (b2 < 0 || b2 > 31) return Planar(block);
   return Halves(block, {{From5(r), From5(g), From5(b)}, {From5(r2), From5(g2), From5(b2)}});
 }

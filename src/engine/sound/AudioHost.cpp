@@ -349,31 +349,33 @@ void AudioHost::AfterFrame() {
   }
   if (!preloadQueue.empty() && !output->IsSilent() && sounds.Find(preloadQueue.back())) preloadQueue.pop_back();
   SelectEngineSounds();
-  const PlayedSound::Context context{*output, *mixer, sounds, listenerPosition};
-  for (auto& [name, channel] : channels) {
-    std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive() && entry.second.plays.empty(); });
-    // Loops of the interface that play at the same time share the volume of one.
-    const int loopCount =
-        channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface ? std::max(channel.Count(), 1) : 0;
-    for (auto& [source, emitter] : channel.emitters) DropRepeats(emitter.plays);
-    AttenuateOverlapping(channel);
-    for (auto& [source, emitter] : channel.emitters) {
-      for (auto& play : emitter.plays) {
-        if (!source.Id().IsAlive()) play->OnSourceDestroyed();
-        if (loopCount > 0) play->overlapGain = 1 / float(loopCount);
-        play->Advance(context, seconds);
-      }
-      std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
-      if (!emitter.plays.empty() && emitter.plays.back()->HasPlaceChanged()) {
-        emitter.plays.back()->End();
-        StartPlay(channel, emitter, source);
-      }
-      if (emitter.plays.empty() || !emitter.plays.back()->HasTakeEnded()) continue;
-      emitter.plays.clear();  // it has faded out
-      Play(name, source);
-    }
-  }
+  for (auto& [event, channel] : channels) AdvanceChannel(event, channel, seconds);
   output->Advance(seconds);
+}
+
+void AudioHost::AdvanceChannel(const std::string& event, Channel& channel, float seconds) {
+  const PlayedSound::Context context{*output, *mixer, sounds, listenerPosition};
+  std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive() && entry.second.plays.empty(); });
+  // Loops of the interface that play at the same time share the volume of one.
+  const bool sharesVolume = channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface;
+  const int loopCount = std::max(channel.Count(), 1);
+  for (auto& [source, emitter] : channel.emitters) DropRepeats(emitter.plays);
+  AttenuateOverlapping(channel);
+  for (auto& [source, emitter] : channel.emitters) {
+    for (auto& play : emitter.plays) {
+      if (!source.Id().IsAlive()) play->OnSourceDestroyed();
+      if (sharesVolume) play->overlapGain = 1 / float(loopCount);
+      play->Advance(context, seconds);
+    }
+    std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
+    if (!emitter.plays.empty() && emitter.plays.back()->HasPlaceChanged()) {
+      emitter.plays.back()->End();
+      StartPlay(channel, emitter, source);
+    }
+    if (emitter.plays.empty() || !emitter.plays.back()->HasTakeEnded()) continue;
+    emitter.plays.clear();  // it has faded out
+    Play(event, source);
+  }
 }
 
 }  // namespace engine

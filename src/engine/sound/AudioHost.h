@@ -66,10 +66,10 @@ class AudioHost : public Component {
   void AtDestruction() override;
 
  private:
-  static constexpr int MaxPlays = 40, MaxPerObject = 4;  // sounds at once: altogether, and of one event on one object
-  // RepeatTime: s after a hit in which only harder ones are played (DropRepeats). OverlapTime: s in which a sound makes the next
-  // ones of its event softer (AttenuateOverlapping).
-  static constexpr float RepeatTime = .2f, OverlapTime = 1;
+  static constexpr int MaxPlays = 40;       // sounds at once
+  static constexpr int MaxPerObject = 4;    // sounds of one event on one object at once
+  static constexpr float RepeatTime = .2f;  // s after a hit in which only harder ones are played: see DropRepeats
+  static constexpr float OverlapTime = 1;   // s in which a sound makes the next ones of its event softer: see AttenuateOverlapping
   static constexpr float MinClickInterval = .055f;  // s; faster clicks are merged, so that the counting of stars doesn't buzz
   using Plays = std::vector<std::unique_ptr<PlayedSound>>;
   struct Emitter {  // an event on an object
@@ -96,6 +96,7 @@ class AudioHost : public Component {
   Shared<Gearbox> FindGearbox(Ref<SceneObject> car);  // a new one, unless its engine is already playing
   void SelectEngineSounds();
   static void DropRepeats(Plays& plays);
+  void AdvanceChannel(const std::string& event, Channel& channel, float seconds);
   void UpdateListener();
   void UpdateDevice();
 

@@ -27,7 +27,9 @@ struct AudioSnapshot {
 struct AudioEvent {
   struct Control {  // effect of a parameter: gain and pitch at both ends of its range
     std::string parameter;
-    std::array<float, 2> gain{1, 1}, pitch{1, 1}, range{0, 1};
+    std::array<float, 2> gain{1, 1};
+    std::array<float, 2> pitch{1, 1};
+    std::array<float, 2> range{0, 1};
   };
   std::string name;
   AudioBus bus = AudioBus::World;
@@ -75,13 +77,17 @@ class AudioMixer {
  private:
   struct Mix {
     PerBus<float> gains;
-    float brightness, reverb;
+    float brightness;
+    float reverb;
   };
   static Mix MixOf(const AudioSnapshot& snapshot);
   const AudioDesign& design;
   std::map<std::string, float> levels;  // dB; set by SetFloat
-  Mix from, to, current;
-  float time = 0, duration = 0;  // s of the transition
+  Mix from;
+  Mix to;
+  Mix current;
+  float time = 0;      // s since the transition began
+  float duration = 0;  // s
   Row<const AudioSnapshot> next;
   float pace = 1;
   float ducking = 0;  // dB

@@ -39,8 +39,10 @@ class AudioOutput {
   ALCcontext* context = nullptr;
   std::future<Device> opening;
   double nextSearch = Infinity;  // real time for the next search for a lost device
-  // OpenAL's names of a low-pass filter, of the reverb, and of the effect slot that contains it
-  unsigned filter = 0, effectSlot = 0, reverb = 0;
+  // Names of OpenAL objects.
+  unsigned filter = 0;      // low-pass filter
+  unsigned effectSlot = 0;  // contains the reverb
+  unsigned reverb = 0;
   float burstSeconds = 0;
   std::ofstream file;
   double pendingSamples = 0;
@@ -67,7 +69,9 @@ class AudioClip {
 class AudioVoice {
  public:
   struct Settings {
-    float gain = 1, pitch = 1, brightness = 1;
+    float gain = 1;
+    float pitch = 1;
+    float brightness = 1;
     bool isPositional = false;  // false: right at the listener
     bool hasReverb = false;
     Vector3 position{0};

@@ -9,42 +9,49 @@ namespace engine {
 static constexpr std::array<float, 6> shiftUpSpeeds{.11f, .19f, .29f, .42f, .58f, .74f};
 static constexpr float ShiftTime = .16f;  // s
 
-Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effort) {
+void Gearbox::SelectGear(float speed) {
   constexpr float shiftDownRatio = .86f;  // fraction of the speed for shifting up; a hysteresis prevents shifting back and forth
+  if (gear < int(shiftUpSpeeds.size()) && speed > shiftUpSpeeds[gear]) ++gear;
+  else if (gear > 0 && speed < shiftUpSpeeds[gear - 1] * shiftDownRatio) --gear;
+}
+
+Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effort) {
   constexpr float minClutchRevolutions = .5f;  // when starting to move
   constexpr int lowGearCount = 4;
-  const auto shouldShiftUp = [&] { return gear < int(shiftUpSpeeds.size()) && speed > shiftUpSpeeds[gear]; };
   if (!isInGear) {  // the car may start at speed, or land after a jump
     isInGear = true;
     gear = 0;
-    while (shouldShiftUp()) ++gear;
+    while (gear < int(shiftUpSpeeds.size()) && speed > shiftUpSpeeds[gear]) ++gear;
   }
   shiftTimeLeft -= seconds;
-  const bool canShift = shiftTimeLeft <= 0;
   const int previousGear = gear;
-  if (canShift && shouldShiftUp()) ++gear;
-  else if (canShift && gear > 0 && speed < shiftUpSpeeds[gear - 1] * shiftDownRatio) --gear;
+  if (shiftTimeLeft <= 0) SelectGear(speed);
 
   // Sliding wheels spin faster than the car moves: a drift howls, and ends with a gear shift.
   // slip: noticeable from .1 on, full from .35 on
   const float sliding = Clamp01((slip - .1f) * 4), driftPitch = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
-  const bool hasGrip = sliding < .5f, endsDrift = hasGrip && driftTime > 1;
+  constexpr float minDriftTime = 1;  // s after which a drift ends with a gear shift
+  const bool hasGrip = sliding < .5f, endsDrift = hasGrip && driftTime > minDriftTime;
   driftTime = hasGrip ? 0 : driftTime + seconds;
   if (gear != previousGear || endsDrift) shiftTimeLeft = ShiftTime;
 
   // Races are driven in the higher gears. There the revolutions follow the speed, to make it audible, and only drop briefly.
-  shiftDrop = gear > std::max(previousGear, lowGearCount) ? .22f : shiftDrop * (1 - Clamp01(2 * seconds));
-  float engineSpeed = Lerp(.6f, 1.f, (speed - .38f) / .55f) * (1 - shiftDrop);
+  constexpr float dropAfterShift = .22f, dropRecovery = 2;  // fractions of the revolutions; per second
+  constexpr float minRacingSpeed = .38f, racingSpeedRange = .55f;
+  shiftDrop = gear > std::max(previousGear, lowGearCount) ? dropAfterShift : shiftDrop * (1 - Clamp01(dropRecovery * seconds));
+  float engineSpeed = Lerp(.6f, 1.f, (speed - minRacingSpeed) / racingSpeedRange) * (1 - shiftDrop);
   if (gear < lowGearCount) engineSpeed = std::max(speed / shiftUpSpeeds[gear], 0.f);
   if (gear == 0) engineSpeed = std::max(engineSpeed, minClutchRevolutions);
   const float target = Clamp01(engineSpeed * effort * Lerp(1.f, driftPitch, sliding));
   if (revolutions < 0) revolutions = target;
-  // Approaches the target by these fractions per second.
-  revolutions += (target - revolutions) * Clamp01(seconds * (shiftTimeLeft > 0 ? 16 : 11));
+  const bool isShifting = shiftTimeLeft > 0;
+  const float approachRate = isShifting ? 16 : 11;  // fraction of the difference per second
+  revolutions += (target - revolutions) * Clamp01(seconds * approachRate);
   time += seconds;
   const float jitter = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // slight variations, as on an uneven road
   coastingTime = 0;
-  current = {Clamp01(revolutions + jitter), shiftTimeLeft > 0 ? .35f : 1, gear > previousGear || endsDrift};
+  constexpr float loadWhileShifting = .35f;
+  current = {Clamp01(revolutions + jitter), isShifting ? loadWhileShifting : 1, gear > previousGear || endsDrift};
   return current;
 }
 

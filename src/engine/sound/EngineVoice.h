@@ -20,13 +20,16 @@ class Gearbox {
   int Gear() const { return gear; }  // from 0
 
  private:
+  void SelectGear(float speed);
   State current{0, 0};
   int gear = 0;
   bool isInGear = false;
-  // revolutions: -1 before the first call; shiftTimeLeft, time: s
-  float revolutions = -1, shiftTimeLeft = 0, time = 0;
-  float coastingTime = 0, driftTime = 0;  // s
-  float shiftDrop = 0;                    // fraction by which the revolutions are still lower after shifting up
+  float revolutions = -1;   // 0 to 1; -1 before the first call
+  float shiftTimeLeft = 0;  // s
+  float time = 0;           // s
+  float coastingTime = 0;   // s
+  float driftTime = 0;      // s
+  float shiftDrop = 0;      // fraction by which the revolutions are still lower after shifting up
 };
 
 // Mixes the loops of an engine into one sound with variable revolutions. They all share one clock: two looping sources of a sound
@@ -43,9 +46,10 @@ class EngineVoice {
   float SampleAt(const Recording& layer) const;
   std::span<const Recording> layers;
   std::span<const int16_t> shiftSamples;
-  size_t shiftPosition = SIZE_MAX;           // in shiftSamples
-  double cycles = 0;                         // engine cycles since the start
-  float lastRevolutions = -1, lastGain = 0;  // at the end of the last call
+  size_t shiftPosition = SIZE_MAX;  // in shiftSamples
+  double cycles = 0;                // engine cycles since the start
+  float lastRevolutions = -1;       // at the end of the last call
+  float lastGain = 0;               // at the end of the last call
 };
 
 // The two layers around a control's value; fraction: position between them.

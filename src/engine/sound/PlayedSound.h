@@ -52,17 +52,18 @@ class PlayedSound {
   float Loudness(Vector3 listener) const;                         // approximate, to compare sounds of the same event
 
   AudioControls controls;
-  float overlapGain = 1;       // less than 1 if others of its event are playing
-  int order = 0, endedAt = 0;  // order: number of this play; endedAt: number of the latest one when this was stopped
-  Shared<Gearbox> gearbox;     // shared by all engine sounds of an object
-  bool isDrownedOut = false;   // by the current sound of the same engine
-  bool isReplaced = false;     // by a sound of the same engine that began after this was stopped
+  float overlapGain = 1;      // less than 1 if others of its event are playing
+  int order = 0;              // number of this play
+  int endedAt = 0;            // number of the latest play when this one was stopped
+  Shared<Gearbox> gearbox;    // shared by all engine sounds of an object
+  bool isDrownedOut = false;  // by the current sound of the same engine
+  bool isReplaced = false;    // by a sound of the same engine that began after this was stopped
 
  private:
-  static constexpr float FadeInTime = .07f;  // s, of loops
-  static constexpr float TakeFadeTime = 8;   // s, of a take before the next one
-  // Times of fading out, in s: of an engine sound that makes way for another, and of one that ends
-  static constexpr float CrossfadeTime = .12f, RunDownTime = 2.4f;
+  static constexpr float FadeInTime = .07f;     // s, of loops
+  static constexpr float TakeFadeTime = 8;      // s, of a take before the next one
+  static constexpr float CrossfadeTime = .12f;  // s in which an engine sound fades out that makes way for another
+  static constexpr float RunDownTime = 2.4f;    // s in which one fades out that ends
   void Begin(const Context& context);
   AudioVoice::Settings ComputeSettings(const Context& context);
   float RemainingTime() const;  // s until its repetitions are over
@@ -82,9 +83,14 @@ class PlayedSound {
   bool isBeforeCue = false;
   float timeSinceCue = 0;  // s since isBeforeCue changed
   std::unique_ptr<EngineVoice> engineVoice;
-  float longestFrame = 0;             // s; of the recent ones
-  float fade, age = 0, presence = 1;  // presence: 0 while isDrownedOut
-  bool isPaused = false, isEnding = false, isSourceDestroyed = false, isOver = false;
+  float longestFrame = 0;  // s; of the recent ones
+  float fade;              // volume factor while it fades in or out
+  float age = 0;           // s
+  float presence = 1;      // 0 while isDrownedOut
+  bool isPaused = false;
+  bool isEnding = false;
+  bool isSourceDestroyed = false;
+  bool isOver = false;
   const bool isPositional = bool(source);
   Vector3 lastPosition{0};
 };

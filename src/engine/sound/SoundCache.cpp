@@ -6,7 +6,7 @@ namespace engine {
 const LoadedSound* SoundCache::Find(const std::string& path) {
   if (auto found = loaded.find(path); found != loaded.end()) return &found->second;
   auto& request = pending[path];
-  if (!request) request = Resources::LoadAsync<Sound>(path, /*priority=*/1);
+  if (!request) request = Resources::LoadAsync<Sound>(path, LoadPriority::High);
   if (!request->IsDone()) return nullptr;
 
   LoadedSound& sound = loaded[path];  // a missing sound is stored without layers

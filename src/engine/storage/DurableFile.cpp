@@ -68,7 +68,7 @@ DurableFile::Version DurableFile::Read(const std::function<void(const std::strin
 }
 
 void DurableFile::Write(const std::string& text) const {
-  const std::string temporaryPath = Files::WriteTemporary(path, text, /*flushToDisk=*/true);
+  const std::string temporaryPath = Files::WriteTemporary(path, text, Files::Flush::AtOnce);
   std::error_code ignored;  // the file may not exist yet
   fs::rename(path, WithSuffix(path, ".last"), ignored);
   Files::CommitTemporary(temporaryPath, path);

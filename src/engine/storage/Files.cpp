@@ -2,6 +2,7 @@
 #include <fcntl.h>
 #include <pwd.h>
 #include <unistd.h>
+#include <bit>
 #include <cerrno>
 #include <filesystem>
 #include "engine/core/Text.h"
@@ -112,12 +113,12 @@ template <class Bytes> static Bytes Read(const std::string& path) {
 
 static char32_t CombineSurrogates(char32_t high, char32_t low) { return 0x10000 + ((high & 0x3FF) << 10 | (low & 0x3FF)); }
 
-static std::string FromUtf16(std::string_view text, bool isBigEndian) {
+static std::string FromUtf16(std::string_view text, std::endian byteOrder) {
   std::string out;
   char32_t highSurrogate = 0;  // first half of a surrogate pair
   for (size_t i = 0; i + 1 < text.size(); i += 2) {
     const char32_t first = uint8_t(text[i]), second = uint8_t(text[i + 1]);
-    const char32_t unit = isBigEndian ? first << 8 | second : second << 8 | first;
+    const char32_t unit = byteOrder == std::endian::big ? first << 8 | second : second << 8 | first;
     const bool isHigh = unit >= 0xD800 && unit < 0xDC00, isLow = unit >= 0xDC00 && unit < 0xE000;
     if (isHigh) {
       highSurrogate = unit;
@@ -150,8 +151,8 @@ std::vector<uint8_t> Files::ReadAllBytes(const std::string& path) { return Read<
 std::string Files::ReadAllText(const std::string& path) {
   std::string text = Read<std::string>(path);
   if (text.starts_with("\xEF\xBB\xBF")) return text.substr(3);
-  if (text.starts_with("\xFF\xFE")) return FromUtf16(std::string_view(text).substr(2), /*isBigEndian=*/false);
-  if (text.starts_with("\xFE\xFF")) return FromUtf16(std::string_view(text).substr(2), /*isBigEndian=*/true);
+  if (text.starts_with("\xFF\xFE")) return FromUtf16(std::string_view(text).substr(2), std::endian::little);
+  if (text.starts_with("\xFE\xFF")) return FromUtf16(std::string_view(text).substr(2), std::endian::big);
   return text;
 }
 
@@ -168,7 +169,7 @@ std::vector<std::string> Files::ReadAllLines(const std::string& path) {
 
 // ---- writing
 
-std::string Files::WriteTemporary(const std::string& path, std::string_view bytes, bool flushToDisk) {
+std::string Files::WriteTemporary(const std::string& path, std::string_view bytes, Flush flush) {
   const fs::path target(path), folder = target.parent_path();
   if (!folder.empty() && !FolderExists(folder)) MakeFolder(folder);
   std::string temporaryPath = (folder / ("." + target.filename().string() + ".XXXXXX")).string();
@@ -180,7 +181,8 @@ std::string Files::WriteTemporary(const std::string& path, std::string_view byte
     if (written >= 0) bytes.remove_prefix(size_t(written));
     else if (errno != EINTR) error = errno;
   }
-  if (!error && flushToDisk && ::fsync(file.descriptor) && errno != EINVAL) error = errno;  // EINVAL: the file system can't sync
+  if (!error && flush == Flush::AtOnce && ::fsync(file.descriptor) && errno != EINVAL)
+    error = errno;  // EINVAL: the file system can't sync
   if (error) {
     ::unlink(temporaryPath.c_str());
     Fail(path, error);
@@ -196,7 +198,7 @@ void Files::CommitTemporary(const std::string& temporaryPath, const std::string&
 }
 
 static void Write(const std::string& path, std::string_view bytes) {
-  Files::CommitTemporary(Files::WriteTemporary(path, bytes, /*flushToDisk=*/false), path);
+  Files::CommitTemporary(Files::WriteTemporary(path, bytes, Files::Flush::Later), path);
 }
 
 void Files::WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes) {

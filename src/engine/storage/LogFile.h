@@ -25,7 +25,9 @@ class LogFile {
   static constexpr size_t maxSize = 1 << 20;  // bytes; then the file becomes log-previous.txt and a new one begins
   static inline const LogFile* opened = nullptr;
 
-  std::string heading, path, crashPath;
+  std::string heading;
+  std::string path;
+  std::string crashPath;
   std::string earlyLines;  // logged before Open
   int file = -1;
   size_t size = 0;

@@ -20,7 +20,7 @@ static auto& Readers() {
 }
 static Static<std::map<Key, Owned<Object>>> loaded;
 static Static<std::set<Key>> reportedMissing;  // missing resources that were logged; each is logged once
-static Static<std::multimap<int, std::shared_ptr<ResourceLoad>, std::greater<int>>> queue;
+static Static<std::multimap<LoadPriority, std::shared_ptr<ResourceLoad>, std::greater<>>> queue;
 
 void ResourceMaker::Add() { Makers().push_back(this); }
 void ResourceReader::Add() { Readers().push_back(this); }
@@ -119,7 +119,8 @@ std::vector<std::pair<std::string, Ref<Object>>> Resources::AllLoaded() {
   return all;
 }
 
-void Resources::Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority) {
+void Resources::Queue(
+    std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, LoadPriority priority) {
   load->path = path;
   load->type = &type;
   queue.emplace(priority, std::move(load));

@@ -87,6 +87,8 @@ class ResourceReader : public ResourceSource {
   std::string extension;
 };
 
+enum class LoadPriority : int8_t { Low, Normal, High, Highest };
+
 // A load in the background; co_await it, or check IsDone each frame.
 class ResourceLoad {
  public:
@@ -111,7 +113,8 @@ template <class T> class ResourceRequest : public ResourceLoad {
 struct Resources {
   template <class T> static Ref<T> Load(const std::string& path) { return Cast<T>(Find(path, Type<T>())); }
   // Loads a resource in one of the next frames; the highest priority comes first.
-  template <class T> static Shared<ResourceRequest<T>> LoadAsync(const std::string& path, int priority = 0) {
+  template <class T>
+  static Shared<ResourceRequest<T>> LoadAsync(const std::string& path, LoadPriority priority = LoadPriority::Normal) {
     auto request = MakeShared<ResourceRequest<T>>();
     Queue(request, path, Type<T>(), priority);
     return request;
@@ -123,8 +126,8 @@ struct Resources {
       if (Ref<T> resource = Load<T>(path)) all.push_back(resource);
     return all;
   }
-  // Also loads the resource, since only that tells whether it exists.
-  template <class T> static bool Exists(const std::string& path) { return CanLoad(path, Type<T>()); }
+  // Loads the resource, since only that tells whether it exists.
+  template <class T> static bool CanLoad(const std::string& path) { return CanLoad(path, Type<T>()); }
 
   // Destroys a resource, except that a texture only releases its memory and takes it again when it is shown.
   static void Unload(Ref<Object> resource);
@@ -149,7 +152,7 @@ struct Resources {
   static bool CanLoad(const std::string& path, std::type_index type);
   static const ResourceSource* SourceOf(const std::string& path, std::type_index type);  // null: nothing creates this path
   static void MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceSource& source);
-  static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority);
+  static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, LoadPriority priority);
 };
 template <class T> Ref<T> ResourceRequest<T>::Result() const { return Resources::Cast<T>(object); }
 

@@ -18,7 +18,8 @@ std::string Checksum(const Value::Map& values) { return ToHex(Md5(WriteJson(valu
 struct Store : StaticBase {
   Value::Map values;
   std::optional<DurableFile> file;  // empty until the settings are read
-  bool hasChanged = false, areLatest = true;
+  bool hasChanged = false;
+  bool areLatest = true;
   bool hasFailed = false;  // the last attempt to write failed
   Shared<Task<>> writeTask;
 

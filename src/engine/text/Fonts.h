@@ -16,7 +16,8 @@ ENUM(eFont, Headline, Body);
 struct Font {
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;  // in font units
-  float unitsPerEm = 1000, capHeight = 0.7f;
+  float unitsPerEm = 1000;
+  float capHeight = 0.7f;
   float sizeFactor = 1;  // size factor that makes the font look as large as the first of its family
   int index = 0;
   bool Has(char32_t character) const;
@@ -24,7 +25,10 @@ struct Font {
 
 // A rasterised glyph. left and top: offset from the pen position to its top left pixel.
 struct GlyphBitmap {
-  int width = 0, height = 0, left = 0, top = 0;
+  int width = 0;
+  int height = 0;
+  int left = 0;
+  int top = 0;
   std::vector<uint8_t> coverage;  // opacity of each pixel, the top row first
 };
 

@@ -1,4 +1,5 @@
 #include "engine/text/NumberFormat.h"
+#include <algorithm>
 #include <charconv>
 #include <stdexcept>
 #include <vector>
@@ -15,7 +16,8 @@ std::string FormatValue::Shortest(double number) { return ToDigits(number); }
 namespace {
 
 struct Digits {  // the digits of a number, without its sign
-  std::string integer, fraction;
+  std::string integer;
+  std::string fraction;
   explicit Digits(std::string_view text) {
     const size_t point = std::min(text.find('.'), text.size());
     integer = text.substr(0, point);
@@ -83,6 +85,61 @@ std::vector<std::string_view> SplitSections(std::string_view pattern) {
   return sections;
 }
 
+size_t CountOf(std::string_view characters, std::string_view text) {
+  return size_t(std::ranges::count_if(text, [&](char c) { return characters.find(c) != characters.npos; }));
+}
+
+int CountPercentSigns(std::string_view section) {
+  int count = 0;
+  for (size_t i = 0; i < section.size(); ++i) {
+    if (section[i] == '\\') ++i;
+    else if (section[i] == '%') ++count;
+  }
+  return count;
+}
+
+// Fills up the digits before the point with zeros, by the part of the pattern before it.
+std::string ShownInteger(std::string digits, std::string_view pattern) {
+  const size_t firstZero = std::min(pattern.find('0'), pattern.size());
+  const size_t minDigits = CountOf("0#", pattern.substr(firstZero));  // these are always shown
+  if (minDigits == 0 && digits == "0") digits.clear();
+  if (digits.size() < minDigits) digits.insert(0, minDigits - digits.size(), '0');
+  return pattern.find(',') == pattern.npos ? digits : GroupThousands(digits);
+}
+
+// Removes or adds zeros at the end of the digits after the point, by the part of the pattern after it.
+std::string ShownFraction(std::string digits, std::string_view pattern) {
+  const size_t minDecimals = CountOf("0#", pattern.substr(0, pattern.rfind('0') + 1));  // rfind + 1: 0 if there is none
+  while (digits.size() > minDecimals && digits.ends_with('0')) digits.pop_back();
+  if (digits.size() < minDecimals) digits.resize(minDecimals, '0');
+  return digits;
+}
+
+// Replaces the placeholders of a pattern. Quoted texts and characters after a backslash stay as they are.
+std::string FillIn(std::string_view pattern, const std::string& integer, const std::string& fraction) {
+  std::string text;
+  bool isIntegerWritten = false, isPointWritten = false;
+  char quote = 0;
+  for (size_t i = 0; i < pattern.size(); ++i) {
+    const char c = pattern[i];
+    if (quote) {
+      if (c == quote) quote = 0;
+      else text += c;
+    } else if (c == '\'' || c == '"') quote = c;
+    else if (c == '\\' && i + 1 < pattern.size()) {
+      ++i;
+      text += pattern[i];
+    } else if (c == '0' || c == '#' || c == ',' || (c == '.' && !isPointWritten)) {
+      if (!isIntegerWritten) text += integer;
+      isIntegerWritten = true;
+      if (c != '.') continue;
+      isPointWritten = true;
+      if (!fraction.empty()) text += "." + fraction;
+    } else text += c;
+  }
+  return text;
+}
+
 }  // namespace
 
 std::string FormatNumber(FormatValue number, std::string_view pattern) {
@@ -97,54 +154,14 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   // The second section is for negative numbers, and writes their sign itself.
   const bool hasOwnSign = isNegative && sections.size() > 1 && !sections[1].empty();
   std::string_view section = hasOwnSign ? sections[1] : sections[0];
-  auto count = [&](std::string_view text, std::string_view characters) {
-    size_t n = 0;
-    for (char c : text) n += characters.find(c) != characters.npos;
-    return n;
-  };
-  const size_t point = std::min(section.find('.'), section.size());
-  for (size_t i = 0; i < section.size(); ++i) {
-    if (section[i] == '\\') ++i;
-    else if (section[i] == '%') digits.Shift(2);
-  }
-  digits.Round(count(section.substr(point), "0#"));
+  digits.Shift(2 * CountPercentSigns(section));
+  digits.Round(CountOf("0#", section.substr(std::min(section.find('.'), section.size()))));
   if (digits.IsZero() && sections.size() > 2) section = sections[2];
-  const size_t dot = std::min(section.find('.'), section.size());
-  const std::string_view integerPattern = section.substr(0, dot), fractionPattern = section.substr(dot);
 
-  // Counts the digits that are always shown.
-  size_t minDigits =
-      integerPattern.find('0') == integerPattern.npos ? 0 : count(integerPattern.substr(integerPattern.find('0')), "0#");
-  if (minDigits == 0 && digits.integer == "0") digits.integer.clear();
-  if (digits.integer.size() < minDigits) digits.integer.insert(0, minDigits - digits.integer.size(), '0');
-  const std::string integer = integerPattern.find(',') == integerPattern.npos ? digits.integer : GroupThousands(digits.integer);
-  const size_t minDecimals = fractionPattern.rfind('0') == fractionPattern.npos
-      ? 0
-      : count(fractionPattern.substr(0, fractionPattern.rfind('0') + 1), "0#");
-  while (digits.fraction.size() > minDecimals && digits.fraction.ends_with('0')) digits.fraction.pop_back();
-  if (digits.fraction.size() < minDecimals) digits.fraction.resize(minDecimals, '0');
-
-  std::string text;
-  bool isIntegerWritten = false, isPointWritten = false;
-  char quote = 0;
-  for (size_t i = 0; i < section.size(); ++i) {
-    const char c = section[i];
-    if (quote) {
-      if (c == quote) quote = 0;
-      else text += c;
-    } else if (c == '\'' || c == '"') quote = c;
-    else if (c == '\\' && i + 1 < section.size()) {
-      ++i;
-      text += section[i];
-    } else if (c == '0' || c == '#' || c == ',' || (c == '.' && !isPointWritten)) {
-      if (!isIntegerWritten) text += integer;
-      isIntegerWritten = true;
-      if (c != '.') continue;
-      isPointWritten = true;
-      if (!digits.fraction.empty()) text += "." + digits.fraction;
-    } else text += c;
-  }
-  return isNegative && !hasOwnSign && !digits.IsZero() ? "-" + text : text;
+  const size_t point = std::min(section.find('.'), section.size());
+  const std::string integer = ShownInteger(digits.integer, section.substr(0, point));
+  const std::string fraction = ShownFraction(digits.fraction, section.substr(point));
+  return (isNegative && !hasOwnSign && !digits.IsZero() ? "-" : "") + FillIn(section, integer, fraction);
 }
 
 std::string Format(std::string_view text, std::initializer_list<FormatValue> values) {

@@ -17,8 +17,12 @@ namespace {
 
 // The effect of the tags around a character. Sizes and offsets are relative to the text's size.
 struct CharacterFormat {
-  float size = 1, verticalOffset = 0, lineHeight = 0;
-  bool bold = false, underline = false, noBreak = false;
+  float size = 1;
+  float verticalOffset = 0;
+  float lineHeight = 0;
+  bool bold = false;
+  bool underline = false;
+  bool noBreak = false;
   eLetters letters = eLetters::AsWritten;
   std::optional<Color> color;
   int link = -1;
@@ -175,51 +179,48 @@ class Typesetter {
   const CharacterFormat& FormatOf(int i) const { return parsed.formats[size_t(parsed.formatIndices[size_t(i)])]; }
 
   // maxWidth: 0 for no limit; keepsWords: true if no word was split
+  struct Break {  // a place where a line may end
+    int end = -1;
+    float width = 0;  // of the line up to there, without trailing blanks
+  };
   std::vector<Line> BreakLines(float maxWidth, bool& keepsWords) const {
     std::vector<Line> lines;
-    int count = int(text.size()), begin = 0, lastBreak = -1, lastBreakInWord = -1;  // lastBreakInWord: within a katakana word
-    float width = 0, widthAtBreak = 0, widthAtBreakInWord = 0, visibleWidth = 0;    // visibleWidth: without trailing blanks
+    const int count = int(text.size());
+    int begin = 0;
+    float width = 0, visibleWidth = 0;  // visibleWidth: without trailing blanks
+    Break lastBreak, lastBreakInWord;   // lastBreakInWord: within a katakana word
     keepsWords = true;
-    auto endLine = [&](int end, float lineWidth) {
-      lines.push_back({begin, end, lineWidth});
-      begin = end;
-      width = visibleWidth = widthAtBreak = 0;
-      lastBreak = lastBreakInWord = -1;
+    const auto endLine = [&](Break at) {
+      lines.push_back({begin, at.end, at.width});
+      begin = at.end;
+      width = visibleWidth = 0;
+      lastBreak = lastBreakInWord = {};
     };
     for (int i = 0; i < count; ++i) {
-      if (text[size_t(i)] == U'\n') {
-        endLine(i + 1, visibleWidth);
+      const char32_t character = text[size_t(i)];
+      if (character == U'\n') {
+        endLine({i + 1, visibleWidth});
         continue;
       }
       width += advances[size_t(i)];
-      if (text[size_t(i)] != U' ') visibleWidth = width;
-      if (maxWidth > 0 && visibleWidth > maxWidth + 0.001f && i > begin) {
+      if (character != U' ') visibleWidth = width;
+      const bool isTooLong = maxWidth > 0 && visibleWidth > maxWidth + 0.001f && i > begin;
+      if (isTooLong) {
         // A katakana word is only split if the line would otherwise be less than half full.
-        if (lastBreakInWord > lastBreak && widthAtBreak < maxWidth / 2) {
-          lastBreak = lastBreakInWord;
-          widthAtBreak = widthAtBreakInWord;
+        if (lastBreakInWord.end > lastBreak.end && lastBreak.width < maxWidth / 2) lastBreak = lastBreakInWord;
+        if (lastBreak.end <= begin) {  // a single word fills the line
+          keepsWords = false;
+          lastBreak = {i, visibleWidth - advances[size_t(i)]};
         }
-        if (lastBreak > begin) {
-          i = lastBreak - 1;
-          endLine(lastBreak, widthAtBreak);
-          continue;
-        }
-        keepsWords = false;
-        endLine(i, visibleWidth - advances[size_t(i)]);
-        --i;
+        i = lastBreak.end - 1;  // the next line begins after the break
+        endLine(lastBreak);
         continue;
       }
       if (!canBreakAfter[size_t(i)]) continue;
-      const bool isInWord = IsKatakana(text[size_t(i)]) && IsKatakana(text[size_t(i) + 1]);
-      if (isInWord) {
-        lastBreakInWord = i + 1;
-        widthAtBreakInWord = visibleWidth;
-      } else {
-        lastBreak = i + 1;
-        widthAtBreak = visibleWidth;
-      }
+      const bool isInWord = IsKatakana(character) && IsKatakana(text[size_t(i) + 1]);
+      (isInWord ? lastBreakInWord : lastBreak) = {i + 1, visibleWidth};
     }
-    if (begin < count || lines.empty() || text.back() == U'\n') endLine(count, visibleWidth);
+    if (begin < count || lines.empty() || text.back() == U'\n') endLine({count, visibleWidth});
     return lines;
   }
 
@@ -228,7 +229,10 @@ class Typesetter {
   const std::u32string& text;
   const std::string language;
   std::vector<ShapedGlyph> shapedGlyphs;
-  std::vector<float> advances, leftBearings, rightBearings;  // of each character; bearings: blank space at its sides
+  // of each character
+  std::vector<float> advances;
+  std::vector<float> leftBearings;   // blank space at its left side
+  std::vector<float> rightBearings;  // and at its right side
 
  private:
   static bool IsKatakana(char32_t c) { return (c > 0x30A0 && c < 0x30FB) || c == U'ー'; }

@@ -19,8 +19,9 @@ struct TextStyle {
   float spacing = 0;         // between characters, share of the size
   bool bold = false;
   eLetters letters = eLetters::AsWritten;
-  bool wraps = true, tags = true;  // tags: evaluates <b>, <color=#FFCC00> and others; see TagReader
-  Vector2 align{0, 1};             // 0 to 1; left and bottom are 0
+  bool wraps = true;
+  bool tags = true;     // evaluates <b>, <color=#FFCC00> and others; see TagReader
+  Vector2 align{0, 1};  // 0 to 1; left and bottom are 0
   bool operator==(const TextStyle&) const = default;
 };
 

@@ -9,10 +9,15 @@ namespace {
 struct ScreenState {
   int width = 1280, height = 720;  // of the window
   float density = 96;
-  ScreenOrientation deviceOrientation = ScreenOrientation::LandscapeLeft, pictureOrientation = deviceOrientation;
-  bool autoRotates = true, fullScreen = false, deviceRotates = true;
+  ScreenOrientation deviceOrientation = ScreenOrientation::LandscapeLeft;
+  ScreenOrientation pictureOrientation = deviceOrientation;
+  bool autoRotates = true;
+  bool fullScreen = false;
+  bool deviceRotates = true;
   Screen::Rotations allowedRotations;
-  int pictureWidth = 0, pictureHeight = 0;  // set by the game, in the orientation shown; 0: the device's size
+  // Set by the game, in the orientation shown; 0: the device's size.
+  int pictureWidth = 0;
+  int pictureHeight = 0;
   // Size of the interface when the picture's size was set. It isn't repainted for each size while the player resizes the window.
   Vector2 interfaceSize{0};
   // For the next frame. A width of 0 leaves the resolution as it is.

@@ -24,7 +24,10 @@ struct Screen {
   static ScreenOrientation Orientation();
   static void SetOrientation(ScreenOrientation to);
   struct Rotations {
-    bool portrait = true, portraitUpsideDown = true, landscapeLeft = true, landscapeRight = true;
+    bool portrait = true;
+    bool portraitUpsideDown = true;
+    bool landscapeLeft = true;
+    bool landscapeRight = true;
   };
   static Rotations& AllowedRotations();
   // The device's own setting: false keeps the picture as it is when the device is turned. Screen ignores it; callers respect it.

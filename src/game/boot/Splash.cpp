@@ -136,7 +136,7 @@ Routine Splash::LoadGame() {
   UpdateProgress(0, 0);
   if (Ref<Kovra::DeviceScreen> deviceScreen = object->Get<Kovra::DeviceScreen>())
     deviceScreen->Destroy();  // the game's scene has its own
-  const auto load = Scenes::Load("Main", /*additive=*/true);
+  const auto load = Scenes::Load("Main", Scenes::Additive);
   bool isActive = false;
   // The legal texts are shown to their end even if the game is loaded sooner.
   while (load->Progress() < .9f || timeWhenLoadImageShown == 0) {

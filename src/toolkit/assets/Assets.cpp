@@ -59,7 +59,7 @@ TextureRef Assets::LoadAvatarTexture(const ResourceDirectory& folder, const std:
 }
 TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vector<std::string>& names) {
   for (const std::string& name : names)
-    if (!name.empty() && Resources::Exists<engine::Texture>(folder + name)) return LoadTexture(folder, name);
+    if (!name.empty() && Resources::CanLoad<engine::Texture>(folder + name)) return LoadTexture(folder, name);
   return avatarMissingTexture();
 }
 

@@ -108,7 +108,7 @@ REGISTER(TextDate);
 void TextDate::Declare(engine::Declaration& d) {
   Component::Declare(d);
   d.Field("format", m_Format);
-  d.Field("label", m_TextField, /*optional=*/true);
+  d.OptionalField("label", m_TextField);
 }
 
 void TextDate::AtEnable() {

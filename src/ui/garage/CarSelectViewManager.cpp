@@ -42,8 +42,8 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
     co_await backdrop;
   }
   if (settings.LoadCustomizationEnvironment) {
-    const auto request =
-        Resources::LoadAsync<GarageViewManager>(ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", /*priority=*/100);
+    const auto request = Resources::LoadAsync<GarageViewManager>(
+        ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", engine::LoadPriority::Highest);
     co_await request;
     customizeGarageView = request->Result()->object->Copy()->Get<GarageViewManager>();
     customizeGarageView->object->Transform()->SetPositionAndRotation(

@@ -17,8 +17,8 @@
 using namespace engine;
 
 Routine GarageCarView::LoadAndSetupResources() {
-  const auto request =
-      Resources::LoadAsync<CarSelectViewManager>(ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", /*priority=*/100);
+  const auto request = Resources::LoadAsync<CarSelectViewManager>(
+      ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", engine::LoadPriority::Highest);
   co_await request;
   mCarSelectView = request->Result()->object->Copy()->Get<CarSelectViewManager>();
   // Far away from all other objects, and rotated so that the hall's light comes from behind the camera.

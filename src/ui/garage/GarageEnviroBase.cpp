@@ -80,7 +80,7 @@ void GarageEnviroBase::LoadBackdrop(const std::string& name, int newEnviroLayer,
   ReplaceBackdrop(Resources::Load<SceneObject>(BackdropPath(name)), newEnviroLayer, newVehicleLayer);
 }
 Routine GarageEnviroBase::LoadBackdropAsync(std::string name, int newEnviroLayer, int newVehicleLayer) {
-  const auto request = Resources::LoadAsync<SceneObject>(BackdropPath(name), /*priority=*/100);
+  const auto request = Resources::LoadAsync<SceneObject>(BackdropPath(name), engine::LoadPriority::Highest);
   co_await request;
   ReplaceBackdrop(request->Result(), newEnviroLayer, newVehicleLayer);
 }

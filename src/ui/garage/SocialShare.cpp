@@ -46,7 +46,7 @@ static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo)
   camera->target = picture.get();
   camera->cullingMask = 0;
   camera->clear = Camera::Clear::Color;
-  const Ref<SceneObject> card = Templates::Make("garage/ShareCard", /*parent=*/nullptr);
+  const Ref<SceneObject> card = Templates::Make("garage/ShareCard");
   card->Get<Canvas>()->SetCamera(camera);
   FindPhoto(*card)->SetTexture(photo);
   ShowCarName(*card, car);

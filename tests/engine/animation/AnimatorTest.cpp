@@ -49,8 +49,9 @@ struct AnimatorTest : testing::Test {
 
 TEST_F(AnimatorTest, ReportsEnteredAndLeftStates) {
   std::string told;
-  const Subscription changes =
-      animator->StateChanged.Add([&](const std::string& state, bool entered) { told += (entered ? "+" : "-") + state + " "; });
+  const Subscription changes = animator->StateChanged.Add([&](const std::string& state, Animator::StateChange change) {
+    told += (change == Animator::StateChange::Entered ? "+" : "-") + state + " ";
+  });
   animator->SetTrigger("open");
   Play(.5);
   animator->Play("Idle");  // before its end
@@ -180,7 +181,7 @@ TEST(Timeline, ClipsStartAndStopInTheirTime) {
   std::string log;
   auto noted = std::make_shared<Noted>(log);
   auto track = std::make_shared<TimelineTrack>("a");
-  track->clips.push_back({"clip", .2f, .4f, .2f, 0, noted});
+  track->clips.push_back({.name = "clip", .start = .2f, .duration = .4f, .easeIn = .2f, .behaviour = noted});
   auto timeline = std::make_shared<Timeline>();
   timeline->tracks = {track};
   auto director = Make<TimelineDirector>();
@@ -219,7 +220,8 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
       {{0, "Flip(0)"}, {.25f, "Spit"}, {.49f, "Flip(4)"}, {.5f, "Flip(5)"}}};
   using Wrap = TimelineDirector::Wrap;
   struct {
-    float speed, frame;
+    float speed;
+    float frame;  // s
     Wrap wrap;
   } cases[] = {{1, .02f, Wrap::None}, {3, .02f, Wrap::None}, {.3f, .02f, Wrap::None}, {1, .03f, Wrap::Hold}, {1, .08f, Wrap::None},
       {20, .1f, Wrap::None}};
@@ -268,7 +270,8 @@ TEST(Timeline, EmptyTimelinesStopToo) {
   director->SetTimeline(std::make_shared<Timeline>());
   director->Play();
   Frames(2);
-  EXPECT_TRUE(stops == 1 && !director->IsPlaying());
+  EXPECT_EQ(stops, 1);
+  EXPECT_FALSE(director->IsPlaying());
 }
 
 // ---- virtual cameras
@@ -287,9 +290,12 @@ TEST(VirtualCamera, TheBrainBlendsToTheHighestPriority) {
   EXPECT_EQ(real->Transform()->Position().x, 0);
   high->object->SetActive(true);
   Play(.26);
-  EXPECT_TRUE(brain->IsBlending() && real->Transform()->Position().x > 3 && real->Transform()->Position().x < 7);
+  EXPECT_TRUE(brain->IsBlending());
+  EXPECT_GT(real->Transform()->Position().x, 3);
+  EXPECT_LT(real->Transform()->Position().x, 7);
   Play(.4);
-  EXPECT_TRUE(real->Transform()->Position().x == 10 && view->fieldOfView == 20);
+  EXPECT_EQ(real->Transform()->Position().x, 10);
+  EXPECT_EQ(view->fieldOfView, 20);
 }
 
 TEST(VirtualCamera, HandheldNoiseStillMovesAfterAWeek) {

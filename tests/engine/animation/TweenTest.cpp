@@ -21,7 +21,9 @@ TEST(Tween, RunsToItsEndAndIsDestroyed) {
   EXPECT_TRUE(Tween::IsTweening(panel));
   Play(.52);
   EXPECT_EQ(panel->AnchoredPosition().x, 100);
-  EXPECT_TRUE(done == 1 && !tween && !Tween::IsTweening(panel));
+  EXPECT_EQ(done, 1);
+  EXPECT_FALSE(tween);
+  EXPECT_FALSE(Tween::IsTweening(panel));
 }
 
 TEST(Tween, FromEndsAtTheInitialValue) {
@@ -65,7 +67,8 @@ TEST(Tween, ClocksDiffer) {
   Tween::AnchorMoveX(a, 1, .1f);
   Tween::AnchorMoveX(b, 1, .1f)->SetUnscaled();
   Play(.2);
-  EXPECT_TRUE(a->AnchoredPosition().x == 0 && b->AnchoredPosition().x == 1);
+  EXPECT_EQ(a->AnchoredPosition().x, 0);
+  EXPECT_EQ(b->AnchoredPosition().x, 1);
 }
 
 TEST(Tween, EndsSilentlyWithItsTarget) {
@@ -75,7 +78,8 @@ TEST(Tween, EndsSilentlyWithItsTarget) {
   Tween::AnchorMoveX(panel, 1, .1f)->OnComplete({host.Get(), [&] { ++calls; }})->OnKill({host.Get(), [&] { ++calls; }});
   panel->object->Destroy();
   Play(.2);
-  EXPECT_TRUE(calls == 0 && Tween::Running() == 0);
+  EXPECT_EQ(calls, 0);
+  EXPECT_EQ(Tween::Running(), 0);
 }
 
 // Regression: in the garage, the next car appeared in the frame after the last one had begun to bounce.
@@ -104,7 +108,9 @@ TEST(Tween, RunsAgainWhenKept) {
   panel->SetAnchoredPosition({3, 0});
   Ref<Tween> tween = Tween::AnchorMoveX(panel, 9, .1f)->SetAutoKill(false);
   Play(.2);
-  EXPECT_TRUE(tween && tween->IsDone() && panel->AnchoredPosition().x == 9);
+  EXPECT_TRUE(tween);
+  EXPECT_TRUE(tween->IsDone());
+  EXPECT_EQ(panel->AnchoredPosition().x, 9);
   tween->Rewind();
   EXPECT_EQ(panel->AnchoredPosition().x, 3);  // restores the start values
   Play(.2);
@@ -126,7 +132,8 @@ TEST(Tween, PunchAndShakeReturnToTheStart) {
   }
   EXPECT_GT(widest, 1.1f);
   EXPECT_GT(farthest, 3);
-  EXPECT_TRUE(a->LocalScale() == Vector3(1) && b->LocalPosition() == Vector3(0));
+  EXPECT_EQ(a->LocalScale(), Vector3(1));
+  EXPECT_EQ(b->LocalPosition(), Vector3(0));
 }
 
 // Regression: if the device was turned during a boost, the boost bar disappeared, since it kept shaking at its old position.
@@ -161,7 +168,9 @@ TEST(Sequence, PlaysInOrder) {
   Play(.3);
   EXPECT_NEAR(panel->AnchoredPosition().x, 15, .1f);
   Play(.2);
-  EXPECT_TRUE(panel->AnchoredPosition().x == 20 && heard == "abend" && !show);
+  EXPECT_EQ(panel->AnchoredPosition().x, 20);
+  EXPECT_EQ(heard, "abend");
+  EXPECT_FALSE(show);
 }
 
 TEST(Sequence, CompletingEarlySkipsPendingCallbacks) {
@@ -194,7 +203,8 @@ TEST(Sequence, LoopsRestoreStartValues) {
   Play(.14);
   EXPECT_NEAR(panel->AnchoredPosition().x, 4, .1f);
   Play(.2);
-  EXPECT_TRUE(calls == 3 && panel->AnchoredPosition().x == 10);
+  EXPECT_EQ(calls, 3);
+  EXPECT_EQ(panel->AnchoredPosition().x, 10);
 }
 
 TEST(Sequence, LoopsContinueWithoutDestroyedTargets) {
@@ -205,7 +215,8 @@ TEST(Sequence, LoopsContinueWithoutDestroyedTargets) {
   Play(.06);
   other->object->Destroy();
   Play(.2);
-  EXPECT_TRUE(show && panel->AnchoredPosition().x > 0);
+  EXPECT_TRUE(show);
+  EXPECT_GT(panel->AnchoredPosition().x, 0);
 }
 
 TEST(Ease, BeginsAtZeroAndEndsAtOne) {

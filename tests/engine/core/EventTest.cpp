@@ -65,7 +65,11 @@ TEST(Callback, RunsAfterItsOwnerIsDestroyed) {
   Ref<Asker> asker = SceneObject::Create("door", parent)->Add<Asker>();
   Callback<int> answer = To<&Asker::OnAnswer>(asker.Get()), same = To<&Asker::OnAnswer>(asker.Get()), none;
   Callback<int> lambda(asker.Get(), [a = asker.Get()](int n) { eventLog += a->got + std::to_string(n) + " "; });
-  EXPECT_TRUE(answer == same && answer != none && lambda != lambda && !none && answer);
+  EXPECT_EQ(answer, same);
+  EXPECT_NE(answer, none);
+  EXPECT_NE(lambda, lambda);
+  EXPECT_FALSE(none);
+  EXPECT_TRUE(answer);
   answer(1);
   none(0);
   asker->kept = answer;  // a reference cycle: the component keeps itself alive until it releases this
@@ -96,7 +100,13 @@ TEST(Pointers, UsingNullThrows) {
   Shared<Wheel> base = record;
   wheel->turns = 3;
   base->turns = 4;
-  EXPECT_TRUE(row->turns == 3 && record->turns == 4 && row && !none && !nobody && none == nullptr && wheel == row);
+  EXPECT_EQ(row->turns, 3);
+  EXPECT_EQ(record->turns, 4);
+  EXPECT_TRUE(row);
+  EXPECT_FALSE(none);
+  EXPECT_FALSE(nobody);
+  EXPECT_TRUE(none == nullptr);
+  EXPECT_EQ(wheel, row);
   EXPECT_EQ(Thrown([&] { none->turns = 1; }), "a reference to Rim was used while it was null");
   EXPECT_NE(Thrown([&] { nobody->turns = 1; }), "");
 }
@@ -117,10 +127,17 @@ TEST(Static, IsRestoredByReset) {
   label += "thing";
   Changed.Add<&Listener::Static>();
   instance = SceneObject::Create("single");
-  EXPECT_TRUE(lives == 1 && scores.size() == 1 && instance->name == "single" && label == "something");
+  EXPECT_EQ(int(lives), 1);
+  EXPECT_EQ(scores.size(), 1u);
+  EXPECT_EQ(instance->name, "single");
+  EXPECT_EQ(label, "something");
   Reset();
   Changed(5);
-  EXPECT_TRUE(lives == 3 && scores == (std::vector<int>{1, 2}) && !instance && TakeEventLog() == "" && label == "none");
+  EXPECT_EQ(int(lives), 3);
+  EXPECT_EQ(scores, (std::vector<int>{1, 2}));
+  EXPECT_FALSE(instance);
+  EXPECT_EQ(TakeEventLog(), "");
+  EXPECT_EQ(label, "none");
 }
 
 ENUM(eCarKind, NonPlayer = -1, NULL_ = -1, None = -1, Muscle = 0, Import /* fast */, Truck = 1 << 4, Big = (Truck | 3), Same = Big,
@@ -128,7 +145,11 @@ ENUM(eCarKind, NonPlayer = -1, NULL_ = -1, None = -1, Muscle = 0, Import /* fast
 
 TEST(EnumNames, AreReadFromTheDeclaration) {
   using N = EnumNames<eCarKind>;
-  EXPECT_TRUE(N::Of(eCarKind::None) == "NonPlayer" && N::Find("NULL") == eCarKind(-1) && N::Of(eCarKind(99)) == "");
-  EXPECT_TRUE(N::Of(eCarKind::Same) == "Big" && N::Find("Next") == eCarKind(20) && !N::Find("none") &&
-      N::All().end() - N::All().begin() == 9);
+  EXPECT_EQ(N::Of(eCarKind::None), "NonPlayer");
+  EXPECT_EQ(N::Find("NULL"), eCarKind(-1));
+  EXPECT_EQ(N::Of(eCarKind(99)), "");
+  EXPECT_EQ(N::Of(eCarKind::Same), "Big");
+  EXPECT_EQ(N::Find("Next"), eCarKind(20));
+  EXPECT_FALSE(N::Find("none"));
+  EXPECT_EQ(N::All().end() - N::All().begin(), 9);
 }

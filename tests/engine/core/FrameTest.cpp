@@ -68,7 +68,9 @@ TEST(Random, TheSameSeedAlwaysGivesTheSameNumbers) {
   for (int i = 0; i < 1000; ++i) {
     const int far = Random::Range(INT32_MIN, INT32_MAX);
     const float near = Random::Range(-1.f, 1.f);
-    EXPECT_TRUE(far < INT32_MAX && near >= -1 && near <= 1);
+    EXPECT_LT(far, INT32_MAX);
+    EXPECT_GE(near, -1);
+    EXPECT_LE(near, 1);
   }
   EXPECT_EQ(Random::Range(3, 3), 3);
 }

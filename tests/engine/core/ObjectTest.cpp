@@ -65,13 +65,20 @@ TEST(Ref, IsNullOnceItsObjectIsDestroyed) {
   Ref<IHorn> horn = part;
   Ref<Component> base = part;
   EXPECT_EQ(horn->Honk(), 7);
-  EXPECT_TRUE(base.As<Part>() == part && car->Get<IHorn>() == horn);
+  EXPECT_EQ(base.As<Part>(), part);
+  EXPECT_EQ(car->Get<IHorn>(), horn);
   std::unordered_map<Ref<Part>, int> laps{{part, 3}};
   part->Destroy();
-  EXPECT_TRUE(!part && !horn && !base && part == nullptr);
+  EXPECT_FALSE(part);
+  EXPECT_FALSE(horn);
+  EXPECT_FALSE(base);
+  EXPECT_TRUE(part == nullptr);
   EXPECT_EQ(laps[part], 3);            // a reference to a destroyed object still works as a key
   Ref<Part> later = car->Add<Part>();  // reuses the slot
-  EXPECT_TRUE(later && !part && !(later == part) && !laps.contains(later));
+  EXPECT_TRUE(later);
+  EXPECT_FALSE(part);
+  EXPECT_FALSE(later == part);
+  EXPECT_FALSE(laps.contains(later));
   EXPECT_EQ(Thrown([&] { part->Honk(); }), "a reference to Part was used after its destruction");
   EXPECT_EQ(Thrown([&] { car->Get<Siren>()->Destroy(); }), "a reference to Siren was used while it was null");
 }
@@ -95,7 +102,8 @@ TEST(SceneObject, CallsItsCallbacksInOrder) {
   wheel->DestroyAtFrameEnd();
   EXPECT_TRUE(wheel);
   world::Frames();
-  EXPECT_TRUE(!wheel && car->Children().empty());
+  EXPECT_FALSE(wheel);
+  EXPECT_TRUE(car->Children().empty());
   EXPECT_EQ(TakeEventLog(), "disable car disable wheel end wheel ");
   EXPECT_EQ(car->Get<Part>()->frames, 2);
   car->Destroy();
@@ -118,10 +126,17 @@ TEST(SceneObject, ReferencesWithinACopyPointIntoTheCopy) {
   auto wheelCopy = copy->Child("wheel");
   Ref<Part> c = copy->Get<Part>(), d = wheelCopy->Get<Part>();
   EXPECT_EQ(TakeEventLog(), "create car(Clone) enable car(Clone) create wheel enable wheel ");
-  EXPECT_TRUE(c != a && c->next == d && d->next == c && c->horn == d && c->door == wheelCopy && d->speed == 5);
-  EXPECT_TRUE(c->doors[0] == wheelCopy && c->doors[1] == outside);
+  EXPECT_NE(c, a);
+  EXPECT_EQ(c->next, d);
+  EXPECT_EQ(d->next, c);
+  EXPECT_EQ(c->horn, d);
+  EXPECT_EQ(c->door, wheelCopy);
+  EXPECT_EQ(d->speed, 5);
+  EXPECT_EQ(c->doors[0], wheelCopy);
+  EXPECT_EQ(c->doors[1], outside);
   original.reset();
-  EXPECT_TRUE(!a && c->next == d);
+  EXPECT_FALSE(a);
+  EXPECT_EQ(c->next, d);
 }
 
 TEST(Declaration, ReadsFieldsAndCallsOperationsByName) {
@@ -131,10 +146,17 @@ TEST(Declaration, ReadsFieldsAndCallsOperationsByName) {
   Declaration said;
   door->Declare(said);
   auto read = [&](int i, const char* text) { return said.fields[i].type->read(said.fields[i].field, text, *car); };
-  EXPECT_TRUE(said.fields[0].type->isReference && read(0, "hinge") && door->hinge == hinge);
-  EXPECT_TRUE(read(1, "2.5") && !read(1, "fast") && !read(1, "2,5"));
-  EXPECT_TRUE(said.operations[0].call(door.Get(), "4") && door->opened == 4 && !said.operations[0].call(door.Get(), "x"));
-  EXPECT_TRUE(said.operations[1].call(door.Get(), "") && !door->opened);
+  EXPECT_TRUE(said.fields[0].type->isReference);
+  EXPECT_TRUE(read(0, "hinge"));
+  EXPECT_EQ(door->hinge, hinge);
+  EXPECT_TRUE(read(1, "2.5"));
+  EXPECT_FALSE(read(1, "fast"));
+  EXPECT_FALSE(read(1, "2,5"));
+  EXPECT_TRUE(said.operations[0].call(door.Get(), "4"));
+  EXPECT_EQ(door->opened, 4);
+  EXPECT_FALSE(said.operations[0].call(door.Get(), "x"));
+  EXPECT_TRUE(said.operations[1].call(door.Get(), ""));
+  EXPECT_FALSE(door->opened);
 }
 
 TEST(SceneObject, NotifiesParentsAndChildrenWhenItMoves) {
@@ -162,9 +184,11 @@ TEST(SceneObject, IsFoundByNameAndTagWhereItIsActive) {
   auto button = SceneObject::Create("Button", SceneObject::Create("Panel", ui));
   SceneObject::Create("Button", off)->tag = "Player";
   off->SetActive(false);
-  EXPECT_TRUE(
-      SceneObject::Find("Button") == button && SceneObject::Find("Panel/Button") == button && SceneObject::Find("UI") == ui);
-  EXPECT_FALSE(SceneObject::Find("UI/Button") || SceneObject::FindWithTag("Player"));
+  EXPECT_EQ(SceneObject::Find("Button"), button);
+  EXPECT_EQ(SceneObject::Find("Panel/Button"), button);
+  EXPECT_EQ(SceneObject::Find("UI"), ui);
+  EXPECT_FALSE(SceneObject::Find("UI/Button"));
+  EXPECT_FALSE(SceneObject::FindWithTag("Player"));
   off->SetActive(true);
   EXPECT_TRUE(SceneObject::FindWithTag("Player"));
 }
@@ -187,7 +211,7 @@ TEST(Scenes, AreLoadedCompletelyAndUnloadedSeparately) {
   world::Frames(2);
   auto kept = SceneObject::Create("kept"), lost = SceneObject::Create("lost");
   kept->KeepAcrossScenes();
-  auto load = Scenes::Load("TestMain", true);
+  auto load = Scenes::Load("TestMain", Scenes::Additive);
   world::Frames();
   EXPECT_EQ(load->Progress(), .9f);
   EXPECT_FALSE(SceneObject::Find("door"));
@@ -197,11 +221,17 @@ TEST(Scenes, AreLoadedCompletelyAndUnloadedSeparately) {
   EXPECT_EQ(Scenes::Active(), "TestStart");
   Scenes::Unload("TestStart");
   world::Frames();
-  EXPECT_TRUE(kept && !lost && !SceneObject::Find("start") && SceneObject::Find("door"));
+  EXPECT_TRUE(kept);
+  EXPECT_FALSE(lost);
+  EXPECT_FALSE(SceneObject::Find("start"));
+  EXPECT_TRUE(SceneObject::Find("door"));
   auto later = SceneObject::Create("later");
   Scenes::Load("TestStart");
   world::Frames(2);
-  EXPECT_TRUE(kept && !later && !SceneObject::Find("door") && SceneObject::Find("start"));
+  EXPECT_TRUE(kept);
+  EXPECT_FALSE(later);
+  EXPECT_FALSE(SceneObject::Find("door"));
+  EXPECT_TRUE(SceneObject::Find("start"));
 }
 
 TEST(Scenes, AMissingSceneIsLoggedAndDone) {

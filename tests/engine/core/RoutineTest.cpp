@@ -84,26 +84,37 @@ TEST_F(Routines, ResumeWhenTheirConditionIsMet) {
   EXPECT_EQ(TakeEventLog(), "faded ");
   screen->SetEnabled(false);  // has no effect on routines
   world::Frames(49);
-  EXPECT_TRUE(TakeEventLog() == "" && !screen->shown);
+  EXPECT_EQ(TakeEventLog(), "");
+  EXPECT_FALSE(screen->shown);
   world::Frames(2);
-  EXPECT_TRUE(TakeEventLog() == "~fade " && screen->shown && runner && after);
+  EXPECT_EQ(TakeEventLog(), "~fade ");
+  EXPECT_TRUE(screen->shown);
+  EXPECT_TRUE(runner);
+  EXPECT_TRUE(after);
   screen->ready = true;
   world::Frames();
-  EXPECT_TRUE(TakeEventLog() == "ready ~show after " && !runner && !after);
+  EXPECT_EQ(TakeEventLog(), "ready ~show after ");
+  EXPECT_FALSE(runner);
+  EXPECT_FALSE(after);
 }
 
 TEST_F(Routines, ReleaseWhatTheyHoldWhenTheyAreStopped) {
   auto runner = screen->StartRoutine(screen->Show());
   runner->Stop();
-  EXPECT_TRUE(TakeEventLog() == "~fade ~show " && !runner);  // inner scopes first
+  EXPECT_EQ(TakeEventLog(), "~fade ~show ");  // inner scopes first
+  EXPECT_FALSE(runner);
   runner = screen->StartRoutine(screen->Show());
   object->SetActive(false);
-  EXPECT_TRUE(TakeEventLog() == "~fade ~show " && !runner && !screen->StartRoutine(screen->Show()) && TakeEventLog() == "");
+  EXPECT_EQ(TakeEventLog(), "~fade ~show ");
+  EXPECT_FALSE(runner);
+  EXPECT_FALSE(screen->StartRoutine(screen->Show()));
+  EXPECT_EQ(TakeEventLog(), "");
   EXPECT_TRUE(log.Has("a routine can't be started on an inactive object"));
   object->SetActive(true);
   EXPECT_FALSE(runner);
   screen->StartRoutine(screen->Close());  // destroys its own object
-  EXPECT_TRUE(!screen && TakeEventLog() == "still ~close ");
+  EXPECT_FALSE(screen);
+  EXPECT_EQ(TakeEventLog(), "still ~close ");
 }
 
 TEST_F(Routines, ExceptionsReachTheAwaiterAndRealTimeContinuesAtScaleZero) {
@@ -115,16 +126,20 @@ TEST_F(Routines, ExceptionsReachTheAwaiterAndRealTimeContinuesAtScaleZero) {
   EXPECT_EQ(TakeEventLog(), " real ");
   auto runner = screen->StartRoutine(screen->Fail());
   world::Frames();
-  EXPECT_TRUE(!runner && TakeEventLog() == "~fail " && log.Has("error: screen (Screen): expected"));
+  EXPECT_FALSE(runner);
+  EXPECT_EQ(TakeEventLog(), "~fail ");
+  EXPECT_TRUE(log.Has("error: screen (Screen): expected"));
 }
 
 TEST_F(Routines, OutliveTheOwnerOfAnAwaitedRoutine) {
   auto second = SceneObject::Create("second");
   auto runner = screen->StartRoutine(screen->Other(second->Add<Screen>()));
   second->Destroy();
-  EXPECT_TRUE(TakeEventLog() == "~fade ~show " && runner);
+  EXPECT_EQ(TakeEventLog(), "~fade ~show ");
+  EXPECT_TRUE(runner);
   world::Frames();
-  EXPECT_TRUE(TakeEventLog() == "gone ~other " && !runner);
+  EXPECT_EQ(TakeEventLog(), "gone ~other ");
+  EXPECT_FALSE(runner);
 }
 
 TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {
@@ -138,5 +153,6 @@ TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {
   byHand.Step();
   byHand.Step();
   byHand.Step();
-  EXPECT_TRUE(byHand.IsDone() && TakeEventLog() == "faded ~hand ");
+  EXPECT_TRUE(byHand.IsDone());
+  EXPECT_EQ(TakeEventLog(), "faded ~hand ");
 }

@@ -11,12 +11,17 @@ TEST(Input, ATapThatBeganAndEndedBetweenTwoFramesIsSeen) {
   world::Frames();
   ASSERT_EQ(Input::Touches().size(), 1u);
   EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Began);
-  EXPECT_TRUE(Input::IsMousePressed() && Input::IsMouseHeld() && Input::IsPressed(Key::Left) && Input::IsHeld(Key::Left));
+  EXPECT_TRUE(Input::IsMousePressed());
+  EXPECT_TRUE(Input::IsMouseHeld());
+  EXPECT_TRUE(Input::IsPressed(Key::Left));
+  EXPECT_TRUE(Input::IsHeld(Key::Left));
   world::Frames();
   EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Ended);
-  EXPECT_TRUE(Input::IsReleased(Key::Left) && !Input::IsHeld(Key::Left));
+  EXPECT_TRUE(Input::IsReleased(Key::Left));
+  EXPECT_FALSE(Input::IsHeld(Key::Left));
   world::Frames();
-  EXPECT_TRUE(Input::Touches().empty() && !Input::IsReleased(Key::Left));
+  EXPECT_TRUE(Input::Touches().empty());
+  EXPECT_FALSE(Input::IsReleased(Key::Left));
   EXPECT_EQ(Input::MousePosition(), Vector2(100, 50));
 }
 

@@ -45,7 +45,8 @@ TEST(Canvas, AWorldPositionIsAPixel) {
   box->SetPlace({{1, 1}, {1, 1}, {1, 1}, {-20, -40}, {100, 100}});
   EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f);
   EXPECT_EQ(Vector2(box->Position()), Vector2(530, 940));
-  EXPECT_TRUE(box->Covers({485, 895}) && !box->Covers({475, 895}));
+  EXPECT_TRUE(box->Covers({485, 895}));
+  EXPECT_FALSE(box->Covers({475, 895}));
   canvas->Get<Canvas>()->SetScaling({1080, 960}, 0);  // scales by the width alone
   EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f);
 }
@@ -61,9 +62,11 @@ TEST(Layout, SizesAreCorrectAfterRebuild) {
   auto size = [&](const char* path) { return RectOf(column->Child(path))->Size(); };
   Rebuild(whole);
   const float text = size("Text").y;
-  EXPECT_TRUE(text > 160 && text < 180);  // a line of 100 units, and the capital letters of the first line
+  EXPECT_GT(text, 160);  // a line of 100 units, and the capital letters of the first line
+  EXPECT_LT(text, 180);
   EXPECT_NEAR(whole->Height(), 20 + text + 5 + 100 + 20, 1);
-  EXPECT_TRUE(size("Row/Rest").x == 47.5f && size("Row/More").x == 142.5f);
+  EXPECT_EQ(size("Row/Rest").x, 47.5f);
+  EXPECT_EQ(size("Row/More").x, 142.5f);
 
   column->Child("Row")->SetActive(false);  // the layout also updates itself before the next frame
   column->Child("Text")->Get<TextLabel>()->SetText("one");
@@ -105,18 +108,18 @@ TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
 TEST(Layout, AlignsSmallerChildren) {
   const struct {
     const char* align;
-    float x, y;  // relative to the centre
-  } places[] = {{"top-right", 100, 50}, {"center", 0, 0}, {"bottom-left", -100, -50}};
+    Vector2 position;  // relative to the centre
+  } places[] = {{"top-right", {100, 50}}, {"center", {0, 0}}, {"bottom-left", {-100, -50}}};
   const Ref<SceneObject> canvas = NewCanvas();
   for (const std::string group : {"VerticalLayout", "HorizontalLayout"})
-    for (auto& [align, x, y] : places) {
+    for (auto& [align, position] : places) {
       Templates::SetText("aligned",
           R"({ "rect": ["center", 0, 0, 300, 200], ")" + group + R"(": { "stretch": false, "align": ")" + align +
               R"(" }, "children": { "Box": { "rect": ["center", 0, 0, 100, 100] } } })");
       const Ref<SceneObject> made = Templates::Make("aligned", canvas);
       world::Frames();
       const RectTransform& box = *RectOf(made->Child("Box"));
-      EXPECT_EQ(Vector2(box.Position() - made->Transform()->Position()), Vector2(x, y)) << group << align;
+      EXPECT_EQ(Vector2(box.Position() - made->Transform()->Position()), position) << group << align;
     }
 }
 
@@ -126,7 +129,7 @@ TEST(Layout, CrowdedTextsAreFound) {
     "B": { "rect": ["top", 0, 34, 300, 28], "TextLabel": { "text": "above", "size": 38 } },
     "C": { "rect": ["top", 0, -90, 60, 40], "TextLabel": { "text": "much too long", "size": 40 } },
     "D": { "rect": ["top", 0, 0, 300, 40], "CanvasGroup": { "alpha": 0 }, "TextLabel": { "text": "hidden", "size": 40 } } } })");
-  auto faults = FindCrowdedTexts(*Templates::Make("crowd", nullptr));
+  auto faults = FindCrowdedTexts(*Templates::Make("crowd"));
   ASSERT_EQ(faults.size(), 2u);
   EXPECT_THAT(faults[0], testing::EndsWith("\"much too long\" is too long"));
   EXPECT_EQ(faults[1], "crowd/A overlaps B");  // its accent overlaps B

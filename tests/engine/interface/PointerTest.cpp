@@ -75,17 +75,25 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
                   Frames(2);
                 }),
       0);
-  for (const bool isLocked : {false, true})  // the touch is cancelled, or the screen is locked meanwhile
-    EXPECT_EQ(Count(button,
-                  [&] {
-                    Input::TouchDown(0, {150, 150});
-                    Frames(2);
-                    if (isLocked) s.dispatcher->SetEnabled(false);
-                    Input::TouchUp(0, !isLocked);
-                    Frames(2);
-                    s.dispatcher->SetEnabled(true);
-                  }),
-        0);
+  EXPECT_EQ(Count(button,
+                [&] {
+                  Input::TouchDown(0, {150, 150});
+                  Frames(2);
+                  Input::TouchCancel(0);
+                  Frames(2);
+                }),
+      0);
+  EXPECT_EQ(Count(button,
+                [&] {
+                  Input::TouchDown(0, {150, 150});
+                  Frames(2);
+                  s.dispatcher->SetEnabled(false);
+                  Input::TouchUp(0);
+                  Frames(2);
+                  s.dispatcher->SetEnabled(true);
+                }),
+      0)
+      << "the screen was locked meanwhile";
   button->SetInteractable(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   button->SetInteractable(true);
@@ -243,7 +251,8 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   Frames(2);
   Input::TouchMove(0, {200, 380});
   Frames(2);
-  EXPECT_TRUE(content->AnchoredPosition().y > 620 && content->AnchoredPosition().y < 800);
+  EXPECT_GT(content->AnchoredPosition().y, 620);
+  EXPECT_LT(content->AnchoredPosition().y, 800);
   Input::TouchUp(0);
   Play(2);
   EXPECT_NEAR(content->AnchoredPosition().y, 600, .1f);
@@ -398,15 +407,18 @@ TEST(Controls, ReportOnlyRealChanges) {
   slider->SetValue(5);
   slider->SetValue(5);
   slider->SetValue(12);
-  EXPECT_TRUE(changes == 2 && slider->Value() == 10);
+  EXPECT_EQ(changes, 2);
+  EXPECT_EQ(slider->Value(), 10);
   s.Tap({30, 10});
-  EXPECT_TRUE(changes == 3 && std::abs(slider->Value() - 3) < .01f);
+  EXPECT_EQ(changes, 3);
+  EXPECT_LT(std::abs(slider->Value() - 3), .01f);
   slider->SetInteractable(false);
   s.Tap({70, 10});
   EXPECT_EQ(changes, 3);
   s.Tap({50, 150});
   toggle->SetValue(true);
-  EXPECT_TRUE(changes == 4 && toggle->Value());
+  EXPECT_EQ(changes, 4);
+  EXPECT_TRUE(toggle->Value());
 }
 
 TEST(Controls, ShowTheirValues) {

@@ -7,7 +7,10 @@ using engine::RectPacker;
 namespace {
 
 struct Rectangle {
-  int x, y, w, h;
+  int x;
+  int y;
+  int w;
+  int h;
 };
 bool Overlap(const Rectangle& a, const Rectangle& b) {
   return a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h;
@@ -24,7 +27,10 @@ TEST(RectPacker, PutsLettersAndLargePicturesCloseTogether) {
     const auto at = packer.Add(w, h);
     ASSERT_TRUE(at);
     const Rectangle next{at->x, at->y, w, h};
-    EXPECT_TRUE(next.x >= 0 && next.y >= 0 && next.x + w <= width && next.y + h <= packer.UsedHeight());
+    EXPECT_GE(next.x, 0);
+    EXPECT_GE(next.y, 0);
+    EXPECT_LE(next.x + w, width);
+    EXPECT_LE(next.y + h, packer.UsedHeight());
     for (const Rectangle& other : all) EXPECT_FALSE(Overlap(next, other));
     all.push_back(next);
     area += w * h;

@@ -72,7 +72,8 @@ TEST_F(TemplateTest, CopiesReferToTheirOwnPartsAndAdaptToTheScreen) {
   auto original = Templates::Make("menu", canvas), copy = original->Copy(canvas);
   original->Destroy();
   Ref<TestMenu> menu = copy->Get<TestMenu>();
-  ASSERT_TRUE(menu->title && menu->close);
+  ASSERT_TRUE(menu->title);
+  ASSERT_TRUE(menu->close);
   EXPECT_EQ(menu->title->Text(), "set");
   EXPECT_EQ(menu->title->object, copy->Child("Row2/Title").Get());
   EXPECT_TRUE(copy->Child("Row2/Title/Mark")->Get<Toggle>());
@@ -86,11 +87,14 @@ TEST_F(TemplateTest, CopiesReferToTheirOwnPartsAndAdaptToTheScreen) {
     world::Frames();
   };
   turn(1080, 1920);
-  EXPECT_TRUE(menu->close->object->IsActive() && menu->title->FontSize() == 20);
+  EXPECT_TRUE(menu->close->object->IsActive());
+  EXPECT_EQ(menu->title->FontSize(), 20);
   turn(1920, 1080);
-  EXPECT_TRUE(!menu->close->object->IsActive() && menu->title->FontSize() == 30);
+  EXPECT_FALSE(menu->close->object->IsActive());
+  EXPECT_EQ(menu->title->FontSize(), 30);
   turn(1080, 1920);
-  EXPECT_TRUE(menu->close->object->IsActive() && menu->title->FontSize() == 20);
+  EXPECT_TRUE(menu->close->object->IsActive());
+  EXPECT_EQ(menu->title->FontSize(), 20);
 }
 
 TEST_F(TemplateTest, RecordsAdaptToTheScreenFieldByField) {
@@ -104,9 +108,12 @@ TEST_F(TemplateTest, RecordsAdaptToTheScreenFieldByField) {
     world::Frames();
   };
   turn(1920, 1080);
-  EXPECT_TRUE(place.position == Vector2(30, 40) && place.size == Vector2(200, 60) && place.anchorMax == Vector2(0, 0));
+  EXPECT_EQ(place.position, Vector2(30, 40));
+  EXPECT_EQ(place.size, Vector2(200, 60));
+  EXPECT_EQ(place.anchorMax, Vector2(0, 0));
   turn(1080, 1920);
-  EXPECT_TRUE(place.position == Vector2(10, 20) && place.size == Vector2(100, 50));
+  EXPECT_EQ(place.position, Vector2(10, 20));
+  EXPECT_EQ(place.size, Vector2(100, 50));
   EXPECT_THAT(Fault("{ \"rect\": [\"top\", 0, 0, 9, 9], \"rect@landscape\": { \"size\": [1, 1] } }"),
       testing::HasSubstr("a record in one shape only"));
 }
@@ -129,10 +136,12 @@ TEST_F(TemplateTest, ListsOfRecords) {
   Templates::SetText("shop", R"({ "TestMenu": { "title": null, "close": null,
       "prices": [{ "name": "hood", "gold": 5 }, { "name": "wing", "label": "Wing/Title" }] },
     "children": { "Wing": { "use": "row" } } })");
-  Ref<SceneObject> shop = Templates::Make("shop", nullptr)->Copy();
+  Ref<SceneObject> shop = Templates::Make("shop")->Copy();
   const std::vector<Price>& prices = shop->Get<TestMenu>()->prices;
   ASSERT_EQ(prices.size(), 2u);
-  EXPECT_TRUE(prices[0].gold == 5 && prices[1].name == "wing" && !prices[0].label);
+  EXPECT_EQ(prices[0].gold, 5);
+  EXPECT_EQ(prices[1].name, "wing");
+  EXPECT_FALSE(prices[0].label);
   EXPECT_EQ(prices[1].label->object->Parent(), shop->Child("Wing"));
   EXPECT_THAT(Fault("{ \"TestMenu\": { \"title\": null, \"close\": null, \"prices\": [{ \"cash\": 1 }] } }"),
       testing::HasSubstr("prices has no \"cash\""));
@@ -140,5 +149,7 @@ TEST_F(TemplateTest, ListsOfRecords) {
 
 TEST_F(TemplateTest, MissingFilesGiveADraft) {
   Ref<TestMenu> menu = SceneObject::AddToScene(Templates::Load("screens/TestMenu"))->Get<TestMenu>();
-  EXPECT_TRUE(menu->close && menu->title && menu->badge);
+  EXPECT_TRUE(menu->close);
+  EXPECT_TRUE(menu->title);
+  EXPECT_TRUE(menu->badge);
 }

@@ -44,7 +44,8 @@ TEST_F(Http, PutsABodyWithHeadersAndGetsTheAnswer) {
   EXPECT_EQ(request->Error(), "");
   EXPECT_EQ(request->Status(), 200);
   EXPECT_EQ(request->Body(), "-|100-continue|" + std::string(100000, 'x'));
-  EXPECT_TRUE(request->UploadProgress() == 1 && request->DownloadProgress() == 1);
+  EXPECT_EQ(request->UploadProgress(), 1);
+  EXPECT_EQ(request->DownloadProgress(), 1);
   EXPECT_EQ(Sent(HttpRequest::Put(At("/call"), ""))->Body(), "||");
   EXPECT_THROW(request->SetHeader("X-Session", "a\r\nHost: b"), std::invalid_argument);
 }
@@ -52,7 +53,8 @@ TEST_F(Http, PutsABodyWithHeadersAndGetsTheAnswer) {
 TEST_F(Http, FollowsRedirectsAndReportsTheStatus) {
   EXPECT_EQ(Sent(HttpRequest::Get(At("/moved")))->Body(), "here");
   auto missing = Sent(HttpRequest::Get(At("/nowhere")));
-  EXPECT_TRUE(missing->Status() == 404 && missing->Error().empty());
+  EXPECT_EQ(missing->Status(), 404);
+  EXPECT_TRUE(missing->Error().empty());
 }
 
 TEST_F(Http, AsksThisMachineWithoutAProxy) {
@@ -68,7 +70,9 @@ TEST_F(Http, ErrorsNameTheirCause) {
   aborted->Send();
   world::Frames(3);
   aborted->Abort();
-  EXPECT_TRUE(aborted->IsDone() && aborted->Error() == "Request aborted" && aborted->Status() == 0);
+  EXPECT_TRUE(aborted->IsDone());
+  EXPECT_EQ(aborted->Error(), "Request aborted");
+  EXPECT_EQ(aborted->Status(), 0);
   EXPECT_THAT(Sent(HttpRequest::Get(At("/endless")))->Error(), testing::HasSubstr("too large"));
   EXPECT_THAT(Sent(HttpRequest::Get("http://nobody.invalid/"))->Error(), testing::HasSubstr("resolve host"));
   EXPECT_NE(Sent(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "");

@@ -239,5 +239,6 @@ TEST(Particles, FollowTheirSimulationSpace) {
   EXPECT_LT(Distance(seen[0].position, {5, 0, 1}), .1f);
   EXPECT_LT(Distance(seen[1].position, {9, 0, 1}), .1f);
   world::Frames();
-  EXPECT_TRUE(world->WorldBounds().Contains({5, 0, 1}) && local->WorldBounds().Contains({9, 0, 1})) << "or it isn't drawn";
+  EXPECT_TRUE(world->WorldBounds().Contains({5, 0, 1})) << "or it isn't drawn";
+  EXPECT_TRUE(local->WorldBounds().Contains({9, 0, 1})) << "or it isn't drawn";
 }

@@ -19,7 +19,10 @@ TEST(Queries, RaysReportWhatTheyHit) {
       low = glm::min(low, corner);
       high = glm::max(high, corner);
     }
-    EXPECT_TRUE(low.x <= at.x && at.x <= high.x && low.z <= at.z && at.z <= high.z);
+    EXPECT_LE(low.x, at.x);
+    EXPECT_LE(at.x, high.x);
+    EXPECT_LE(low.z, at.z);
+    EXPECT_LE(at.z, high.z);
   }
   EXPECT_FALSE(Physics::RaycastDown({1, 12, 5}, 9.99f));
   EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));  // back faces don't count

@@ -4,7 +4,8 @@ using namespace engine;
 TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
   struct Case {
     ForceMode mode;  // for a body of 2 t with a moment of inertia of 2 * (1 + 1) / 12
-    float velocity, spin;
+    float velocity;  // m/s
+    float spin;      // radians/s
   };
   const float dt = Clock::step;
   for (float scale : {1.f, .25f})
@@ -405,7 +406,8 @@ TEST(RigidBody, SlidesAndBouncesAccordingToMaterials) {
 
 TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
   struct Case {
-    float limit, apart;  // apart: distance in m after 0.1 s
+    float limit;     // m/s
+    float distance;  // m, after 0.1 s
   };
   for (Case c : {Case{0, 0}, {2, .2f}, {10, .8f}}) {
     auto wall = Box("wall", {0, 0, 0}, {4, 4, 4});
@@ -413,7 +415,7 @@ TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
     body->SetUseGravity(false);
     body->SetMaxDepenetrationVelocity(c.limit);
     RunSteps(5);
-    EXPECT_NEAR(body->object->Transform()->Position().z - 1.7f, c.apart, .05f) << c.limit;
+    EXPECT_NEAR(body->object->Transform()->Position().z - 1.7f, c.distance, .05f) << c.limit;
     EXPECT_LT(Magnitude(body->Velocity()), .05f);
     wall->object->Destroy();
     body->object->Destroy();

@@ -21,10 +21,12 @@ TEST(Renderer, KnowsWhetherACameraSeesIt) {
   auto camera = Eye();
   auto ahead = CubeAt({0, 0, 10}), behind = CubeAt({0, 0, -10}), tiny = CubeAt({1, 0, 10});
   tiny->object->Transform()->SetLocalScale(Vector3(0));  // flares begin with a scale of 0
-  EXPECT_TRUE(ahead->IsVisible() && tiny->IsVisible());
+  EXPECT_TRUE(ahead->IsVisible());
+  EXPECT_TRUE(tiny->IsVisible());
   EXPECT_FALSE(behind->IsVisible());
   camera->object->Transform()->SetEulerAngles({0, 180, 0});
-  EXPECT_TRUE(!ahead->IsVisible() && behind->IsVisible());
+  EXPECT_FALSE(ahead->IsVisible());
+  EXPECT_TRUE(behind->IsVisible());
   behind->SetEnabled(false);
   EXPECT_FALSE(behind->IsVisible());
   camera->cullingMask = ~(1 << 5);

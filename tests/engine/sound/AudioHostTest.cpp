@@ -356,7 +356,9 @@ TEST(AudioHost, KnowsWhichSoundsPlay) {
     host->Play("test/hum", r.car);  // a loop only plays once per object
     world::Play(.1);
     EXPECT_EQ(host->SoundCount(), 2);
-    EXPECT_TRUE(host->IsActive("test/hit") && host->IsActive("test/hit", r.car) && !host->IsActive("test/hit", r.ears));
+    EXPECT_TRUE(host->IsActive("test/hit"));
+    EXPECT_TRUE(host->IsActive("test/hit", r.car));
+    EXPECT_FALSE(host->IsActive("test/hit", r.ears));
     host->Pause("test/hum");
     for (int i = 0; i < 5; ++i) {  // Resume must not restart a finished sound
       world::Play(.3);

@@ -35,7 +35,10 @@ TEST(Files, AFailedWriteLeavesTheOldFile) {
 
 TEST(Files, ThePlayersFolderIsTheSameFromWhereverTheGameIsStarted) {
   struct {
-    const char *own, *shared, *home, *folder;
+    const char* own;     // VEXA_ROAD_DATA
+    const char* shared;  // XDG_DATA_HOME
+    const char* home;    // HOME
+    const char* folder;  // expected
   } environments[] = {{"/own", "/shared", "/home/me", "/own"}, {"", "/shared", "/home/me", "/shared/vexa-road"},
       {"", "relative", "/home/me", "/home/me/.local/share/vexa-road"}, {"", "", "", "/.local/share/vexa-road"}};
   const std::string before = Files::DataFolder(), mine = getenv("HOME") ? getenv("HOME") : "";
@@ -58,10 +61,13 @@ TEST(FileAsync, WorksInOrderAndReportsErrors) {
   auto read = FileAsync::ReadAllText(At("number"));
   EXPECT_TRUE(world::Await([&] { return read->IsComplete(); }));
   EXPECT_EQ(read->Result(), "49");
-  EXPECT_TRUE(missing->IsComplete() && missing->IsFailed() && missing->Result().empty());
+  EXPECT_TRUE(missing->IsComplete());
+  EXPECT_TRUE(missing->IsFailed());
+  EXPECT_TRUE(missing->Result().empty());
   EXPECT_THAT(missing->Exception(), testing::HasSubstr("nowhere: No such file"));
   read->Dispose();
-  EXPECT_TRUE(read->IsComplete() && read->Result().empty());
+  EXPECT_TRUE(read->IsComplete());
+  EXPECT_TRUE(read->Result().empty());
 }
 
 TEST(Settings, PersistBetweenRuns) {
@@ -73,8 +79,11 @@ TEST(Settings, PersistBetweenRuns) {
   Settings::Save();
   Settings::Delete("gone");
   Reset();
-  EXPECT_TRUE(Settings::GetInt("lives") == 4 && Settings::GetText("name") == "é \"x\"" && !Settings::Has("gone"));
-  EXPECT_TRUE(Settings::GetInt("name", 7) == 7 && Settings::GetText("lives", "none") == "none");
+  EXPECT_EQ(Settings::GetInt("lives"), 4);
+  EXPECT_EQ(Settings::GetText("name"), "é \"x\"");
+  EXPECT_FALSE(Settings::Has("gone"));
+  EXPECT_EQ(Settings::GetInt("name", 7), 7);
+  EXPECT_EQ(Settings::GetText("lives", "none"), "none");
   Settings::DeleteAll();
   Reset();
   EXPECT_FALSE(Settings::Has("lives"));

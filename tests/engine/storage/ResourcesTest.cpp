@@ -43,31 +43,39 @@ TEST(Resources, AreCreatedOnceByTheBestMatchingMaker) {
   made = 0;
   Ref<Board> exit = Resources::Load<Board>("Test/Signs/exit");
   EXPECT_EQ(exit->text, "Test/Signs/exit");
-  EXPECT_TRUE(Resources::Load<Board>("Test/Signs/exit") == exit && made == 1);
+  EXPECT_EQ(Resources::Load<Board>("Test/Signs/exit"), exit);
+  EXPECT_EQ(made, 1);
   EXPECT_EQ(Resources::Load<Board>("Test/Signs/stop_left")->text, "STOP");
   Resources::Unload(exit);
   EXPECT_FALSE(exit);
-  EXPECT_TRUE(Resources::Load<Board>("Test/Signs/exit") && made == 2);
+  EXPECT_TRUE(Resources::Load<Board>("Test/Signs/exit"));
+  EXPECT_EQ(made, 2);
 }
 
 TEST(Resources, MissingResourcesAreLoggedOnce) {
   world::CapturedLog log;
-  for (int i = 0; i < 2; ++i)
-    EXPECT_FALSE(Resources::Load<Board>("Test/Signs/missing") || Resources::Load<Board>("Test/Signs/broken"));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_FALSE(Resources::Load<Board>("Test/Signs/missing"));
+    EXPECT_FALSE(Resources::Load<Board>("Test/Signs/broken"));
+  }
   EXPECT_EQ(log.lines,
       (std::vector<std::string>{
           "warning: no resource Test/Signs/missing (Board)", "warning: no resource Test/Signs/broken (Board): no paint left"}));
-  EXPECT_FALSE(Resources::Exists<Lamp>("Test/Signs/exit"));
+  EXPECT_FALSE(Resources::CanLoad<Lamp>("Test/Signs/exit"));
 }
 
 TEST(Resources, LoadsInTheBackgroundByPriority) {
   auto late = Resources::LoadAsync<Board>("Test/Signs/late");
-  auto lamp = Resources::LoadAsync<Lamp>("Test/Post", 100);
-  EXPECT_FALSE(lamp->IsDone() || lamp->Result());
+  auto lamp = Resources::LoadAsync<Lamp>("Test/Post", LoadPriority::High);
+  EXPECT_FALSE(lamp->IsDone());
+  EXPECT_FALSE(lamp->Result());
   world::Frames(2);
-  EXPECT_TRUE(late->IsDone() && late->Result());
+  EXPECT_TRUE(late->IsDone());
+  EXPECT_TRUE(late->Result());
   Ref<SceneObject> copy = lamp->Result()->object->Copy();
-  EXPECT_TRUE(copy->Get<Lamp>() && copy->IsActive() && !lamp->Result()->object->IsActive());
+  EXPECT_TRUE(copy->Get<Lamp>());
+  EXPECT_TRUE(copy->IsActive());
+  EXPECT_FALSE(lamp->Result()->object->IsActive());
 }
 
 TEST(Resources, AreMadeOnOtherThreadsWhileTheGameRuns) {
@@ -110,21 +118,26 @@ TEST(Resources, CanDependOnResourcesFromOtherThreads) {
   Clock::isRealTime = false;
   EXPECT_EQ(drawnPlans, 1);
   EXPECT_NE(drawnBy, std::this_thread::get_id());
-  EXPECT_TRUE(first->Result()->text == "house" && second->Result()->text == "house" && bad->Result()->text == "hut");
+  EXPECT_EQ(first->Result()->text, "house");
+  EXPECT_EQ(second->Result()->text, "house");
+  EXPECT_EQ(bad->Result()->text, "hut");
 }
 
 TEST(Resources, UnloadWholeFolders) {
   const Ref<Board> inside = Resources::Load<Board>("Test/Signs/Old/a"), beside = Resources::Load<Board>("Test/Signs/Older");
   Resources::UnloadFolder("Test/Signs/Old");
-  EXPECT_TRUE(!inside && beside);
+  EXPECT_FALSE(inside);
+  EXPECT_TRUE(beside);
   EXPECT_EQ(Resources::Load<Board>("Test/Signs/Old/a")->text, "Test/Signs/Old/a");
 }
 
 TEST(Resources, LoadWholeFolders) {
   std::vector<Ref<Board>> badges = Resources::LoadAll<Board>("Test/Badges");
   ASSERT_EQ(badges.size(), 2u);  // sorted by path, without the missing one and the folder with a similar name
-  EXPECT_TRUE(badges[0]->text == "Test/Badges/Old/a" && badges[1] == Resources::Load<Board>("Test/Badges/b"));
+  EXPECT_EQ(badges[0]->text, "Test/Badges/Old/a");
+  EXPECT_EQ(badges[1], Resources::Load<Board>("Test/Badges/b"));
   EXPECT_EQ(Resources::LoadAll<Lamp>("Test/").size(), 1u);
   EXPECT_EQ(Resources::LoadAll<Board>("shaders/").size(), ListAssets("shaders", ".glsl").size());  // files
-  EXPECT_TRUE(Resources::LoadAll<Board>("Test/Nothing").empty() && Resources::LoadAll<Board>("../src").empty());
+  EXPECT_TRUE(Resources::LoadAll<Board>("Test/Nothing").empty());
+  EXPECT_TRUE(Resources::LoadAll<Board>("../src").empty());
 }

@@ -71,7 +71,10 @@ TEST_F(RichTextTest, ShrinksToFit) {
   TextStyle style;
   style.minSize = 10;
   const RichText layout = RichText::Layout("Donaudampfschifffahrt", style, {120, 40});
-  EXPECT_TRUE(layout.fits && layout.lines == 1 && layout.fontSize < 32 && layout.size.x > 110);
+  EXPECT_TRUE(layout.fits);
+  EXPECT_EQ(layout.lines, 1);
+  EXPECT_LT(layout.fontSize, 32);
+  EXPECT_GT(layout.size.x, 110);
 }
 
 TEST_F(RichTextTest, TagsDontCountAsCharacters) {

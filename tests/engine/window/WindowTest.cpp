@@ -7,7 +7,8 @@ using namespace engine;
 
 TEST(Window, FramesHaveEqualDurations) {
   const struct {
-    int rate, refreshRate;
+    int rate;         // frames per second that the game wants
+    int refreshRate;  // of the screen, Hz
     double pictures;  // duration in screen refreshes; slightly less than 1, so that the screen's vertical sync sets the pace
   } cases[]{{60, 60, .98}, {60, 59, .98}, {60, 75, .98}, {60, 120, 2}, {60, 144, 2}, {60, 240, 4}, {30, 60, 2}, {30, 75, 2},
       {60, 30, .98}};
@@ -102,7 +103,8 @@ TEST_F(Desktop, LosingTheFocusReleasesAllKeys) {
   const Ref<Listening> game = world::Make<Listening>();
   TellKey(SDL_KEYDOWN, SDLK_UP);
   TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);
-  EXPECT_TRUE(Input::HasLostFocus() && !Input::IsHeld(Key::Up));
+  EXPECT_TRUE(Input::HasLostFocus());
+  EXPECT_FALSE(Input::IsHeld(Key::Up));
   TellWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
   EXPECT_FALSE(Input::HasLostFocus());
   EXPECT_EQ(game->heard, "away back ");

@@ -17,6 +17,7 @@
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
 #include "toolkit/framework/MessagePopup.h"
+#include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 
 using namespace engine;
@@ -126,7 +127,7 @@ TEST_F(GameHud, ShowsAPositionGainedAtTheFinishLine) {
   RaceBench bench;
   bench.AddRoad(1500);
   bench.AddPlayer("gtx");
-  const auto rival = bench.AddRival("skylineR34", {0, 0, 60}, false);
+  const auto rival = bench.AddRival("skylineR34", {0, 0, 60}, {.isTarget = false});
   DRace race;
   race.opponents = {"a"};
   Begin(race);

@@ -22,7 +22,7 @@ namespace KovraEngine {
 
 REGISTER(RaceCinematics);
 
-static constexpr int loadPriority = 100;
+static constexpr engine::LoadPriority loadPriority = engine::LoadPriority::Highest;
 static std::string NameOf(BIOME biome) { return std::string(engine::EnumNames<BIOME>::Of(biome)); }
 
 void RaceCinematics::OnAwake() {

@@ -101,9 +101,8 @@ void TrackResources::Load(const Assets& assets) {
   for (const SceneObjectAsset* asset : assets) Instantiate(LoadAsset(*asset), *asset);
 }
 engine::Routine TrackResources::LoadAsync(Assets assets) {
-  constexpr int belowNormal = -1;
   for (const SceneObjectAsset* asset : assets) {
-    auto load = engine::Resources::LoadAsync<SceneObject>(asset->assetPath, belowNormal);
+    auto load = engine::Resources::LoadAsync<SceneObject>(asset->assetPath, engine::LoadPriority::Low);
     while (!load->IsDone()) co_await engine::NextFrame();
     if (initialization == Initialization::Immediate || alwaysUseImmediateInitialization) Instantiate(load->Result(), *asset);
     else co_await InstantiateByParts(load->Result(), *asset);

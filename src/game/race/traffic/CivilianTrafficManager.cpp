@@ -79,7 +79,7 @@ void CivilianTrafficManager::Shutdown() {
 CivilianTrafficManager::Car CivilianTrafficManager::CreateCar(Car carTemplate) {
   Car car = carTemplate->object->Copy(object)->Get<CivilianCar>();
   car->Template = carTemplate;
-  SceneObjectHelpers::SetLayer(car->object, Layers::EngineCivilian, /*includeChildren=*/true);
+  SceneObjectHelpers::SetLayer(car->object, Layers::EngineCivilian);
   car->object->SetActive(false);
   return car;
 }

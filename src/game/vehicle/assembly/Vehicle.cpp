@@ -100,7 +100,7 @@ Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 posit
 void Vehicle::SetLayer(int layer) {
   SceneObjectExtensions::SetLayerDeep(object, layer);
   if (Ref<SceneObject> dummy = object->Child("Shadow/shadowDummy"))
-    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, /*includeChildren=*/true);
+    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer);
 }
 
 // ---- dimensions

@@ -301,9 +301,8 @@ void DriftCar::addNewTrackNodes(const std::vector<Ref<AISteeringNode>>& nodes) {
 void DriftCar::SetAllowCollisions(bool allow) {
   _allowCollisions = allow;
   if (!IsPlayer) {
-    SceneObjectHelpers::SetLayer(object, allow ? Layers::EngineRivalCar : Layers::EngineGhost, /*includeChildren=*/true);
-    if (_carCollider)
-      SceneObjectHelpers::SetLayer(_carCollider->object, allow ? Layers::Vehicle : Layers::EngineGhost, /*includeChildren=*/true);
+    SceneObjectHelpers::SetLayer(object, allow ? Layers::EngineRivalCar : Layers::EngineGhost);
+    if (_carCollider) SceneObjectHelpers::SetLayer(_carCollider->object, allow ? Layers::Vehicle : Layers::EngineGhost);
   }
   VerifyShadowLayer();
 }
@@ -311,7 +310,7 @@ void DriftCar::SetAllowCollisions(bool allow) {
 void DriftCar::VerifyShadowLayer() {
   Ref<engine::SceneObject> parent = _carCollider ? _carCollider->object->Parent() : nullptr;
   if (Ref<engine::SceneObject> dummy = parent ? parent->Child("Shadow/shadowDummy") : nullptr)
-    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, /*includeChildren=*/true);
+    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer);
 }
 
 void DriftCar::SetAllowCollisionsWithPlayer(bool allow) {
