@@ -6,6 +6,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/WireFormat.h"
 #include "tests/HttpServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -105,10 +106,12 @@ TEST_F(NewAccount, NeverRunsOutOfNewNames) {
 
 TEST_F(NewAccount, ShowsTheFirstNamesOfALargePage) {
   HttpServer server;
-  server.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
+  server.Put("/.*", [](const httplib::Request& request, httplib::Response& response) {
     Value::List names;
     for (int i = 0; i < NameGeneratorPopup::MaxNames + 1; ++i) names.push_back(Value::Map{{"display", "Fox" + std::to_string(i)}});
-    reply.set_content(WriteJson(Value::Map{{"status", "ok"}, {"results", names}}), "text/plain");
+    const std::string session = request.get_header_value(WireFormat::sessionHeader);
+    const Value answer = Value::Map{{"status", "ok"}, {"results", names}};
+    response.set_content(WriteJson(Value::Map{{"p", WireFormat::Seal(answer, session)}}), WireFormat::contentType);
   });
   server.Start();
   Storage::ServerSettings().SetServerURL(server.Address() + "/");
