@@ -79,7 +79,7 @@ static void ShowRewards() {
 
 static void ShowCarReveal() {  // the car with the longest name first
   for (const char* car : {"crown", "skylineR34"}) UI::Garage::CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
-  UI::Garage::CarRevealScreen::OpenCarReveal(/*forceTransition=*/true, /*screenHistory=*/false);
+  UI::Garage::CarRevealScreen::OpenCarReveal({.forceIfTransitioning = true, .recordScreenHistory = false});
 }
 
 bool ShowSample(UIScreenType screen) {

@@ -171,7 +171,7 @@ TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
     world::Play(1);
   };
   const auto claimed = [] {  // gold, after everything was delivered
-    EXPECT_EQ(AwaitAnswer([](auto done) { Purchases::Claim(nullptr, done); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](auto done) { Purchases::Claim(done); }), ErrorCode::SUCCESS);
     return user().Gold();
   };
   SignIn();

@@ -244,7 +244,7 @@ TEST_F(Refusals, LoseNoPayment) {
   const auto store = std::make_shared<TestStore>();
   PlatformStore::SetInstance(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
-  EXPECT_EQ(AwaitAnswer([](auto answer) { Purchases::Claim(nullptr, answer); }), 700);
+  EXPECT_EQ(AwaitAnswer([](auto answer) { Purchases::Claim(answer); }), 700);
   EXPECT_EQ(store->payments.size(), 1u) << "the payment is kept and claimed at the next start";
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }

@@ -261,7 +261,7 @@ void CaseContentPopup::CheckCasesTutorial() {
   ConversationPopup::CloseFingerPopup();
   if (Cases().IsSlotActive(caseSlot)) return ShowFreeCaseTutorial(/*pointerDelay=*/0);
   UIPopupManager::DelayPopupShow(
-      ConversationPopup::ShowFingerPopup(/*darkenBG=*/false, &startUnlockButton->rect), ConversationPopup::PopupShortDelay);
+      ConversationPopup::ShowFingerPopup(&startUnlockButton->rect, {.darkenBG = false}), ConversationPopup::PopupShortDelay);
 }
 
 void CaseContentPopup::ShowFreeCaseTutorial(float pointerDelay) {

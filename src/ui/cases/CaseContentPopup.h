@@ -18,8 +18,8 @@ namespace UI::Popups {
 //   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {
  public:
-  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);  // null if one is open
-  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed);
+  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed = {});  // null if one is open
+  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed = {});
   static void AdvanceTutorial();  // has to be called when a case from a slot was opened
 
   void OnStartUnlockCaseClicked();
@@ -48,7 +48,7 @@ class CaseContentPopup : public UIPopupBase {
   void SetArticle();  // sets the help article for this type of case
   void StartCountdown();
   void CheckCasesTutorial();
-  void ShowFreeCaseTutorial(float pointerDelay);
+  void ShowFreeCaseTutorial(float pointerDelay = 0);
   void OnUnlockStarted(Row<DServerCall> item, int error);
   void OnCaseTimeUpdated(float seconds, int64_t ticks);
   void OpenForGold();

@@ -112,8 +112,7 @@ void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
 }
 void CaseContentPopup::BuyForMoney() {
   Purchases::Buy(storeItem->Data, To(this, [this](Row<DPurchase>, Purchases::Outcome outcome) {
-    if (outcome == Purchases::Outcome::Paid)
-      return Purchases::Claim(/*origin=*/nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
+    if (outcome == Purchases::Outcome::Paid) return Purchases::Claim(To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
     if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
     if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   }));

@@ -49,7 +49,7 @@ class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
 // The prizes of a challenge's round.
 class CasePrizesPopup : public CasesToWinPopup {
  public:
-  static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed);
+  static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed = {});
   void AtCreation() override;
 
  private:

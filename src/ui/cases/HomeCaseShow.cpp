@@ -33,12 +33,12 @@ Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
   Routine toSlots = GoToSlots();
   co_await toSlots;
-  UI::Header::SetInfoPanelVisible(false, /*showOnlyCashAndGold=*/false);  // it would cover the case
+  UI::Header::SetInfoPanelVisible(false);  // it would cover the case
   do {
     Routine next = ShowNextCase();
     co_await next;
   } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
+  UI::Header::SetInfoPanelVisible(true);
   if (const auto header = UI::Header::InstanceOrDefault()) {  // slides in from above
     const Ref<RectTransform> headerRect = &RectOf(*header->object);
     Tween::AnchorMoveY(headerRect, headerRect->Height(), .25f)->SetRelative()->From()->SetUnscaled();

@@ -52,19 +52,19 @@ Ref<ConversationPopup> ConversationPopup::ShowConversationPopup(
   return Create(line, settings, params, /*activate=*/true);
 }
 
-Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(bool darkenBG, Ref<engine::RectTransform> tutorialTarget,
-    ClosedCallback closed, Ref<engine::RectTransform> fingerTarget, Vector2 fingerOffset) {
+Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(
+    Ref<engine::RectTransform> tutorialTarget, FingerPopupSettings fingerSettings) {
   auto& rows = Data_UI::TutorialPopup();
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true;
-  settings.OnClosed = std::move(closed);
+  settings.OnClosed = std::move(fingerSettings.closed);
   settings.TutorialSettings = {.TutorialTarget = tutorialTarget,
-      .PointerTarget = fingerTarget,
-      .PointerOffset = fingerOffset,
+      .PointerTarget = fingerSettings.fingerTarget,
+      .PointerOffset = fingerSettings.fingerOffset,
       .ShowPointer = true,
       .ButtonEnabled = true};
-  return Create(
-      darkenBG ? rows.Tutorial_FingerOnly_Dark() : rows.Tutorial_FingerOnly(), settings, /*params=*/{}, /*activate=*/true);
+  return Create(fingerSettings.darkenBG ? rows.Tutorial_FingerOnly_Dark() : rows.Tutorial_FingerOnly(), settings, /*params=*/{},
+      /*activate=*/true);
 }
 
 Ref<ConversationPopup> ConversationPopup::Create(

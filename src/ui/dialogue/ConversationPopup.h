@@ -27,6 +27,13 @@ struct ConversationPopupSettings {
   std::optional<TutorialPopupSettings> TutorialSettings;  // element to point at
 };
 
+struct FingerPopupSettings {
+  bool darkenBG = true;  // everything but the target
+  UIPopupBase::ClosedCallback closed;
+  engine::Ref<engine::RectTransform> fingerTarget;  // a part of the target, if the finger shall point at that
+  engine::Vector2 fingerOffset{0};                  // units
+};
+
 // The popup in which characters talk to the player. It shows a chain of lines, each in a panel of the right type. It can also lift
 // an element of the screen above its dark background and point at it; pressing the element then closes the popup. It runs in real
 // time, so that a race can be paused meanwhile.
@@ -49,10 +56,9 @@ class ConversationPopup : public UIPopupBase {
   }
   // argument: a ConversationLine or a ShowcaseLine.
   void OpenWith(const std::any& argument, ClosedCallback closed) override;
-  // Shows only the finger, at the target or, if given, at a part of it.
-  static engine::Ref<ConversationPopup> ShowFingerPopup(bool darkenBG, engine::Ref<engine::RectTransform> tutorialTarget,
-      ClosedCallback closed = {}, engine::Ref<engine::RectTransform> fingerTarget = nullptr,
-      engine::Vector2 fingerOffset = engine::Vector2(0));
+  // Shows only a finger that points at the target.
+  static engine::Ref<ConversationPopup> ShowFingerPopup(
+      engine::Ref<engine::RectTransform> tutorialTarget, FingerPopupSettings settings = {});
   static void CloseFingerPopup();  // closes all popups that only point
 
   void OnNextPressed();                                         // shows the next line, or closes the popup

@@ -391,8 +391,7 @@ void HomeLiveEventsModule::SetupTutorial() {
   const int step = Tutorials().GetTutorialProgress(Tutorial::EndlessTakedown);
   const Item takedown = FindItem(*DailyTakedown()), distance = FindItem(*DailyDistance());
   if (step == EndlessTakedownStep::DriveRace && takedown)
-    UIPopupManager::DelayPopupShow(
-        ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, &takedown->rect), ConversationPopup::PopupShortDelay);
+    UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(&takedown->rect), ConversationPopup::PopupShortDelay);
   if (step != EndlessTakedownStep::ReturnToEvents) return;
   if (distance) distance->object->SetActive(false);
   else LogError("HomeLiveEventsModule::SetupTutorial _endlessDistanceScrollItem is null");

@@ -117,7 +117,7 @@ void HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed(Ref<UIPopupBase>) {
   const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
   if (!info || !info->Car()) return LogError("OnSpecialEventIntroDialogueClosed:: Error Event Info returned with no car");
   UI::Garage::CarRevealModule::RegisterRevealCar(info->Car());
-  UI::Garage::CarRevealScreen::OpenCarReveal(/*forceTransition=*/true, /*screenHistory=*/true);
+  UI::Garage::CarRevealScreen::OpenCarReveal({.forceIfTransitioning = true});
 }
 
 void HomeLiveEventsModule::OnRacesPopupClosed(Ref<UIPopupBase>) {

@@ -112,7 +112,7 @@ void LeaderboardPopup::Initialise(ClosedCallback closed) {
   leaderboardEntryToClone->object->SetActive(false);
   yourLeaderboardEntry->object->SetActive(false);
   SetInfo();
-  Show(/*left=*/true);
+  Show(Side::Left);
   OnInitialise(std::move(closed));
 }
 
@@ -131,11 +131,11 @@ void LeaderboardPopup::SetInfo() {
 void LeaderboardPopup::SetTabs(const std::string& left, const std::string& right) {
   leftTab->Setup(left, /*selected=*/true, To(this, [this] {
     rightTab->Select(false);
-    Show(/*left=*/true);
+    Show(Side::Left);
   }));
   rightTab->Setup(right, /*selected=*/false, To(this, [this] {
     leftTab->Select(false);
-    Show(/*left=*/false);
+    Show(Side::Right);
   }));
 }
 
@@ -173,8 +173,8 @@ void LeaderboardPopup::SetChallengeInfo() {
 // Delay in s. If the new board arrives sooner, it replaces the old one without a loading text in between.
 static constexpr float loadingTextDelay = .3f;
 
-void LeaderboardPopup::Show(bool left) {
-  isLeftSelected = left;
+void LeaderboardPopup::Show(Side side) {
+  selectedSide = side;
   if (Current().isLoaded) return ShowBoard();
   Kill(delayedClear);
   delayedClear = Tween::Delay(loadingTextDelay, To<&LeaderboardPopup::ClearBoard>(this));
@@ -182,7 +182,7 @@ void LeaderboardPopup::Show(bool left) {
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
   leaderboardEmptyLabel->SetAlpha(0);
   Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(loadingTextDelay)->SetUnscaled();
-  LoadLeaderboard(left);
+  LoadLeaderboard(side);
 }
 
 void LeaderboardPopup::ClearBoard() {
@@ -193,19 +193,19 @@ void LeaderboardPopup::ClearBoard() {
   for (auto& card : cards) card->object->SetActive(false);
 }
 
-void LeaderboardPopup::LoadLeaderboard(bool left) {
+void LeaderboardPopup::LoadLeaderboard(Side side) {
   const int maxRows = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
-  const delegateLoaded onLoaded{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
+  const delegateLoaded onLoaded{this, [this, side](Row<DServerCall> item, int error) { OnLeaderboardLoaded(side, item, error); }};
   auto& calls = Data_Common::ServerCalls();
   const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
   int round = roundNumberOverride;
   if (round == -1 && eventInfo) round = eventInfo->RoundNumber();
-  if (!left) --round;  // the right tab shows the previous round
-  if (!versus && (!eventInfo || round <= 0)) return OnLeaderboardLoaded(left, /*item=*/nullptr, ErrorCode::SUCCESS);
+  if (side == Side::Right) --round;  // the right tab shows the previous round
+  if (!versus && (!eventInfo || round <= 0)) return OnLeaderboardLoaded(side, /*item=*/nullptr, ErrorCode::SUCCESS);
   const Row<DServerCall> call = versus ? calls.statsVersusLeaderboard() : calls.statsChallengeLeaderboard();
-  if (!call->CanStartCall()) return LoadLater(left);
+  if (!call->CanStartCall()) return LoadLater(side);
   if (versus)
-    call->Call(Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), /*page=*/1,
+    call->Call(Value::List{versus->ID(), side == Side::Left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), /*page=*/1,
                    /*perPage=*/maxRows, /*includeUser=*/1, /*asc=*/0},
         onLoaded);
   else
@@ -215,23 +215,23 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
 }
 
 // Retries later: the other board is still loading, or that of an earlier popup.
-void LeaderboardPopup::LoadLater(bool left) {
-  const auto load = [this, left] {
-    if (!IsDestroyed() && !IsClosing() && left == isLeftSelected && !Current().isLoaded) LoadLeaderboard(left);
+void LeaderboardPopup::LoadLater(Side side) {
+  const auto load = [this, side] {
+    if (!IsDestroyed() && !IsClosing() && side == selectedSide && !Current().isLoaded) LoadLeaderboard(side);
   };
   Tween::Delay(.2f, To(this, load))->SetUnscaled();
 }
 
-void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error) {
+void LeaderboardPopup::OnLeaderboardLoaded(Side side, Row<DServerCall> item, int error) {
   if (IsDestroyed() || IsClosing()) return;
   if (error != ErrorCode::SUCCESS) {
-    if (left == isLeftSelected) {
+    if (side == selectedSide) {
       ClearBoard();
       ShowEmptyLabel("");
     }
     return ShowUnhandledError(item, error);
   }
-  Board& board = left ? leftBoard : rightBoard;
+  Board& board = side == Side::Left ? leftBoard : rightBoard;
   const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(gameMode.Get());
   board.isLoaded = true;
   if (item) {
@@ -240,7 +240,7 @@ void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int
     if (item->GetData()["userStats"].IsMap())
       board.player = ChallengeInfo::ParsePlayerLeaderboardData(item->GetData()["userStats"], challenge);
   }
-  if (left == isLeftSelected) ShowBoard();
+  if (side == selectedSide) ShowBoard();
 }
 
 void LeaderboardPopup::ShowEmptyLabel(const std::string& text) {
@@ -327,7 +327,7 @@ void LeaderboardPopup::OnTierClick() {
 }
 void LeaderboardPopup::OnPrizesClick() {
   TrackRewards(Data_Common::Tracking().Event_Events(), "Challenge", gameMode->en.substr(0, gameMode->en.find('|')));
-  CasePrizesPopup::ShowCasePrizesPopup(eventInfo, /*closed=*/{});
+  CasePrizesPopup::ShowCasePrizesPopup(eventInfo);
 }
 
 void LeaderboardPopup::OnPopupClosed() {

@@ -58,10 +58,11 @@ class LeaderboardPopup : public UIPopupBase {
   void SetTabs(const std::string& left, const std::string& right);
   void SetVersusInfo();
   void SetChallengeInfo();
-  void Show(bool left);
-  void LoadLeaderboard(bool left);
-  void LoadLater(bool left);
-  void OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error);
+  enum class Side { Left, Right };
+  void Show(Side side);
+  void LoadLeaderboard(Side side);
+  void LoadLater(Side side);
+  void OnLeaderboardLoaded(Side side, Row<DServerCall> item, int error);
   void ShowEmptyLabel(const std::string& text);  // "": hides it
   void ShowBoard();
   void ClearBoard();
@@ -70,14 +71,14 @@ class LeaderboardPopup : public UIPopupBase {
   void RearrangeCards();
   void PlacePlayerCard();
   void OnOrientationChanged(bool) { firstRow = -1; }
-  Board& Current() { return isLeftSelected ? leftBoard : rightBoard; }
+  Board& Current() { return selectedSide == Side::Left ? leftBoard : rightBoard; }
 
   engine::Ref<engine::Tween> delayedClear;
   Row<DGameMode> gameMode;
   engine::Shared<EventInfo> eventInfo;
   int roundNumberOverride = -1;
   Board leftBoard, rightBoard;
-  bool isLeftSelected = true;
+  Side selectedSide = Side::Left;
   int firstRow = -1;                                      // index of the first driver for whom there is a card; -1 forces an update
   float cardHeight = 0;                                   // units
   std::vector<engine::Ref<LeaderboardPopupEntry>> cards;  // the rows on the screen, reused while scrolling

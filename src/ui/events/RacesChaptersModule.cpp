@@ -55,7 +55,7 @@ void RacesChaptersModule::AtDisable() {
 
 void RacesChaptersModule::OnOpen() {
   UIModule::OnOpen();
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
+  UI::Header::SetInfoPanelVisible(true);
   UserProgressData& progress = Progress();
   const bool isBackFromWin = progress.previousGameMode && progress.previousGameMode->GameMode() == eGameMode::SpecialEvent &&
       progress.previousRace && progress.didWinRaceSinceMenu;
@@ -89,7 +89,7 @@ void RacesChaptersModule::OnOrientationChanged(bool) {
   if (!IsOpen()) return;
   Tween::KillAll(container);
   Refresh(/*skippedRace=*/false);
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
+  UI::Header::SetInfoPanelVisible(true);
 }
 
 void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {

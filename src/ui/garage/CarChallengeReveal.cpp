@@ -67,7 +67,7 @@ void CarChallengeRevealModule::SetCar(Shared<UserCarData> car, Shared<::SpecialE
 void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   for (const Ref<engine::CanvasGroup>& group : {headline, info}) group->SetAlpha(0);
   info->SetBlocksTouches(false);
-  carInfo->SetCar(*revealCar, /*showCategory=*/true, /*animated=*/false);
+  carInfo->SetCar(*revealCar);
   challengeText->SetText(UICopy::CarReveal_Youre_worthy()->Vars(specialEvent->GetRacesTotal()));
   stage->OnCarChallengeAnimationEvent1 = To<&CarChallengeRevealModule::ShowHeadline>(this);
   stage->OnCarChallengeAnimationEvent2 = To<&CarChallengeRevealModule::ShowInfo>(this);

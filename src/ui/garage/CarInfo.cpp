@@ -43,7 +43,7 @@ void CarInfo::Declare(Declaration& d) {
 
 void CarInfo::SetCar(const UserCarData& carData, bool showCategory, bool animated) {
   performanceIndexInfo->UpdateDisplay(carData, {.category = showCategory, .animated = animated});
-  if (carConstructorInfo) carConstructorInfo->SetCar(carData.DCar(), /*showLogo=*/true);
+  if (carConstructorInfo) carConstructorInfo->SetCar(carData.DCar());
 }
 void CarInfo::SetCar(Row<DCar> car, bool showLogo) {
   performanceIndexInfo->UpdateDisplay(car, /*level=*/0, {.category = true});

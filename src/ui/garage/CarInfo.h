@@ -5,7 +5,7 @@
 // A car's manufacturer and model.
 class CarConstructorInfo : public engine::RectPart {
  public:
-  void SetCar(Row<DCar> car, bool showLogo);
+  void SetCar(Row<DCar> car, bool showLogo = true);
   // The parts turn in one after another, with the performance index among them.
   void AnimateIn(engine::Ref<engine::RectTransform> performanceIndex);
   void Declare(engine::Declaration& d) override;
@@ -19,8 +19,8 @@ class CarConstructorInfo : public engine::RectPart {
 // A car in brief: manufacturer, model and performance index.
 class CarInfo : public engine::RectPart {
  public:
-  void SetCar(const UserCarData& carData, bool showCategory, bool animated);
-  void SetCar(Row<DCar> car, bool showLogo);  // for a car that the player doesn't own
+  void SetCar(const UserCarData& carData, bool showCategory = true, bool animated = false);
+  void SetCar(Row<DCar> car, bool showLogo = true);  // for a car that the player doesn't own
   void AnimateIn();
   engine::Ref<::PerformanceIndexInfo> PerformanceIndexInfo() const { return performanceIndexInfo; }
   void Declare(engine::Declaration& d) override;

@@ -123,7 +123,7 @@ void CarRevealModule::GetRevealCar() {
   inCarRevealTutorial = ownedCars < 3;  // the player's first two cars
 
   headline->SetText((ownedCars == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
-  carInfo->SetCar(car, /*showLogo=*/true);
+  carInfo->SetCar(car);
   const std::string type = DCar::GetCarTypeCopy(car->carType)->copy();
   carTypeText->SetText(ToUpper(type));
   rarityText->SetText(ToUpper(car->GetRarityName()));
@@ -277,10 +277,8 @@ bool CarRevealScreen::ShowNextIfOpen() {
     screen->carRevealModule->GetRevealCar();
   return true;
 }
-void CarRevealScreen::OpenCarReveal(bool forceTransition, bool screenHistory) {
-  if (!ShowNextIfOpen())
-    UIScreenManager::SwitchScreen(
-        UIScreenType::CarReveal, {.forceIfTransitioning = forceTransition, .recordScreenHistory = screenHistory});
+void CarRevealScreen::OpenCarReveal(ScreenSwitchOptions options) {
+  if (!ShowNextIfOpen()) UIScreenManager::SwitchScreen(UIScreenType::CarReveal, std::move(options));
 }
 void CarRevealScreen::OpenCarRevealInstant(bool screenHistory) {
   if (!ShowNextIfOpen()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, {.recordScreenHistory = screenHistory});

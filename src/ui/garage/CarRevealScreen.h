@@ -85,7 +85,7 @@ class CarRevealModule : public UIModule {
 // The screen that contains these modules. Loads the stage, and destroys it.
 class CarRevealScreen : public UIScreenBase {
  public:
-  static void OpenCarReveal(bool forceTransition, bool screenHistory);  // screenHistory: the back key returns to the present screen
+  static void OpenCarReveal(ScreenSwitchOptions options = {});
   static void OpenCarRevealInstant(bool screenHistory);
   static void OpenCarChallengeReveal();  // for the car that was passed to CarChallengeRevealModule
 

@@ -37,10 +37,10 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   // In world space of the interface. heightOffset: m above the car's centre.
   engine::Vector2 CarScreenPosition(float heightOffset) const;
 
-  void PlayLevelUpAnimation(bool canSkip);  // canSkip: shows a button that skips it
-  void SetNotifyUpdate();                   // has to be called when the car looks different
-  void UpdateNotDriveableSign();            // updates the sign over cars that can't be driven
-  void MoveRT(bool animated = false);       // moves the car to the centre of the area that this mode leaves free
+  void PlayLevelUpAnimation(bool canSkip);                   // canSkip: shows a button that skips it
+  void SetNotifyUpdate();                                    // has to be called when the car looks different
+  void UpdateNotDriveableSign();                             // updates the sign over cars that can't be driven
+  void MoveRT(Transition transition = Transition::Instant);  // moves the car to the centre of the area that this mode leaves free
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;

@@ -100,7 +100,7 @@ void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   BindSpecialEventInfo();
   m_HeroCarInfo->Bind(mCarData);
   BindUnlockInfo();
-  UpdateStatBars(mHasAnimatedIn);
+  UpdateStatBars(mHasAnimatedIn ? Transition::Animated : Transition::Instant);
   UpdateFooterButtonActiveStates();
   if (CanUpgradeCar()) m_ButtonUpgrade->Bind(mCarUserData);
 }
@@ -127,12 +127,12 @@ void GarageCarViewCarInfo::BindUnlockInfo() {
   if (isUnavailable) m_UnlockInfoElements->Show(mCarData, IsOnLoan());
 }
 
-void GarageCarViewCarInfo::UpdateStatBars(bool animate) {
+void GarageCarViewCarInfo::UpdateStatBars(Transition transition) {
   const GarageCarOverrides overrides = View().GetCarOverrides(mCarData);
   const bool isUsable = mCarUserData || (View().AllowRace && overrides.AllowRace.value_or(false));
   for (size_t i = 0; i < mStatBars.size(); ++i) {
-    if (mCarUserData) mStatBars[i]->Init(mCarUserData, eUpgradeInfoType(i), StatBar::CurrentLevel, animate);
-    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), overrides.UpgradeLevel, animate);
+    if (mCarUserData) mStatBars[i]->Init(mCarUserData, eUpgradeInfoType(i), StatBar::CurrentLevel, transition);
+    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), overrides.UpgradeLevel, transition);
     mStatBars[i]->ToggleEnabled(isUsable);
   }
 }
@@ -172,7 +172,7 @@ void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visibleState, Transitio
 
 void GarageCarViewCarInfo::AnimateIn() {
   m_Header->TransitionIn();
-  UpdateStatBars(/*animate=*/false);
+  UpdateStatBars(Transition::Instant);
   mHasAnimatedIn = true;
   ShowTutorial();
 }

@@ -54,7 +54,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   bool IsStrongEnough() const;  // for the selected race
   void BindSpecialEventInfo();
   void BindUnlockInfo();
-  void UpdateStatBars(bool animate);
+  void UpdateStatBars(Transition transition);
   void UpdateFooterButtonActiveStates();
   void UpdateRaceButton();
   void TriggerResponse(bool isPortrait);

@@ -132,5 +132,5 @@ void GarageCarViewCarInfo::ShowTutorial() {
   } else if (tutorials.IsCarRestricted() && CanRaceCar()) PointAtRace(/*darkenBG=*/true);
 }
 void GarageCarViewCarInfo::PointAtRace(bool darkenBG) {
-  if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(darkenBG, &m_ButtonRace->rect);
+  if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(&m_ButtonRace->rect, {.darkenBG = darkenBG});
 }

@@ -92,14 +92,14 @@ void GarageCarView::UpdateCarSelectViewSettings() {
   mCarSelectView->ResetCamera();
 }
 
-void GarageCarView::MoveRT(bool animated) {
+void GarageCarView::MoveRT(Transition transition) {
   if (!mCarSelectView) return;
   const Ref<RectTransform> carArea = mViewMode == ViewMode::Customize ? m_CustomizeView->CarArea() : m_CarInfoRoom;
   const RectTransform& viewRect = m_GarageViewTexture->rect;
   const Vector2 carOffset = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center())) - viewRect.Rect().Center();
   mCarSelectView->SetCarOffset(carOffset / (viewRect.Size() / 2.f));
   if (const auto workshop = mCarSelectView->CustomizeGarageView())
-    workshop->MoveCarTo(carOffset / (viewRect.Size() / 2.f), animated);
+    workshop->MoveCarTo(carOffset / (viewRect.Size() / 2.f), transition);
 }
 
 Vector2 GarageCarView::CarScreenPosition(float heightOffset) const {

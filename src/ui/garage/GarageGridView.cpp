@@ -93,7 +93,7 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
   const Ref<GarageGridItemView> target = m_GridList->GridItemViewPool().Find(id);
   if (!target) return;
   if (refreshFinger) {
-    const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, target->RectTransform());
+    const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(target->RectTransform());
     if (finger) finger->Canvas()->DrawSeparately(2);
   } else if (Ref<UIPopupManager> popupManager = UIPopupManager::Instance()) {
     if (auto finger = popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation))

@@ -86,10 +86,10 @@ Routine GarageLevelUpAnimation::Sequence() {
 
 Routine GarageLevelUpAnimation::GrowBar(size_t index) {
   const Ref<StatBar> bar = InfoView()->StatBars()[index];
-  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel - 1, /*animate=*/false);
+  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel - 1, Transition::Instant);
   bar->Flash(barTimings.flash);
   co_await RealSeconds(barTimings.grow);
-  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel, /*animate=*/true);
+  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel, Transition::Animated);
 }
 
 void GarageLevelUpAnimation::HideUpgradeAtLastLevel() {
@@ -125,7 +125,7 @@ void GarageLevelUpAnimation::ShowFinalState() {
   info->Header()->StopLevelUpAnimation();
   info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {.animated = info->object->IsActive()});
   for (size_t i = 0; i < info->StatBars().size(); ++i)
-    info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, /*animate=*/true);
+    info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, Transition::Animated);
   HideUpgradeAtLastLevel();
 }
 

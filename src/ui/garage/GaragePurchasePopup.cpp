@@ -95,7 +95,7 @@ void GaragePurchasePopup::ShowGains() {
   m_PowerLevel->SetText(std::to_string(Storage::User().UserLevel()));
   const StatBar::All bars = StatBar::MakeAll(m_StatBarPrefab);
   for (size_t i = 0; i < bars.size(); ++i) {
-    bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, /*animate=*/false);
+    bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, Transition::Instant);
     bars[i]->SetGainVisible(true);
   }
 }
@@ -112,7 +112,7 @@ void GaragePurchasePopup::ShowCards() {
 }
 
 void GaragePurchasePopup::OnPopupOpened() {
-  if (IsFirstUpgrade()) UI::Popups::ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, &purchaseButton->rect);
+  if (IsFirstUpgrade()) UI::Popups::ConversationPopup::ShowFingerPopup(&purchaseButton->rect);
 }
 
 // ---- buying

@@ -60,7 +60,7 @@ void GarageViewManager::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
 
 // The camera starts from the side, higher and a little further away, and swings into place.
 void GarageViewManager::ResetCamera() {
-  UnsetFocusPoint(/*animated=*/false);
+  UnsetFocusPoint(Transition::Instant);
   cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
   cameraPivotAngle = {0, initialYaw, 0};
   cameraDistance = targetDistance + carSizeScale + 1;
@@ -165,17 +165,17 @@ void GarageViewManager::EndShortestRotation() {
   cameraPivotAngleTarget.y = cameraPivotAngle.y;
   cameraLerpAngle = false;
 }
-void GarageViewManager::UnsetFocusPoint(bool animated) {
+void GarageViewManager::UnsetFocusPoint(Transition transition) {
   EndShortestRotation();
   targetDistance = DefaultDistance();
   cameraPivotPositionTarget = {0, DefaultCameraHeight, 0};
-  if (animated) return;
+  if (transition == Transition::Animated) return;
   cameraPivotPosition = cameraPivotPositionTarget;
   cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
 }
-void GarageViewManager::MoveCarTo(Vector2 offset, bool animated) {
+void GarageViewManager::MoveCarTo(Vector2 offset, Transition transition) {
   carOffsetTarget = offset;
-  if (!animated) SetCarOffset(offset);
+  if (transition == Transition::Instant) SetCarOffset(offset);
 }
 void GarageViewManager::SetPivotY(float y) {
   DefaultCameraHeight = y;
@@ -183,7 +183,7 @@ void GarageViewManager::SetPivotY(float y) {
 }
 
 void GarageViewManager::SetCameraUpgradeMode(bool active) {
-  if (!active) UnsetFocusPoint(/*animated=*/true);
+  if (!active) UnsetFocusPoint(Transition::Animated);
   cameraLerpAngle = active;
   cameraSpeedScale = active ? .075f : speedScale;
   cameraPivotAngleTarget = active ? Vector3(0, 90, 0) : Vector3(defaultPitch, defaultYaw, 0);

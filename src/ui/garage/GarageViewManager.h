@@ -1,4 +1,5 @@
 #pragma once
+#include "toolkit/framework/Transition.h"
 #include "ui/garage/CameraGesture.h"
 #include "ui/garage/GarageCarNode.h"
 #include "ui/garage/GarageEnviroBase.h"
@@ -21,13 +22,13 @@ class GarageViewManager : public GarageEnviroBase {
 
   // ---- the camera's focus
   void SetFocusPoint(engine::Ref<GarageCarNode> node);  // no-op for null
-  void UnsetFocusPoint(bool animated);                  // looks at the whole car again
+  void UnsetFocusPoint(Transition transition);          // looks at the whole car again
   void SetPivotY(float y);                              // height in m at which the camera looks at the whole car
   void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m by which the camera starts higher with a new car
   void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
   void SetCameraPivot(engine::Vector3 angle);                                  // without animation
   void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera
-  void MoveCarTo(engine::Vector2 offset, bool animated);                       // moves the car in the picture, as SetCarOffset does
+  void MoveCarTo(engine::Vector2 offset, Transition transition);               // moves the car in the picture, as SetCarOffset does
 
   void AtCreation() override;
   void AtEnable() override;

@@ -36,7 +36,7 @@ void HomeGarageGridModule::OnOpen() {
   HomeScreenModule::OnOpen();
   m_FilterControl->UpdateFilters();
   ApplyCurrentCarFilters();
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
+  UI::Header::SetInfoPanelVisible(true);
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings) GarageCarPopup::Open(*settings);
 }
 

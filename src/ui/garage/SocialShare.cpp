@@ -34,9 +34,7 @@ namespace UI::Popups {
 REGISTER(SharePopup);
 
 static Ref<RawImage> FindPhoto(SceneObject& card) { return card.FindDescendant("Car")->Get<RawImage>(); }
-static void ShowCarName(SceneObject& card, Row<DCar> car) {
-  card.Get<CarConstructorInfo>(Scope::Descendants)->SetCar(car, /*showLogo=*/true);
-}
+static void ShowCarName(SceneObject& card, Row<DCar> car) { card.Get<CarConstructorInfo>(Scope::Descendants)->SetCar(car); }
 
 // Renders the popup's card with a camera of its own.
 static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {

@@ -36,25 +36,25 @@ StatBar::All StatBar::MakeAll(Ref<StatBar> barTemplate) {
   return bars;
 }
 
-void StatBar::Init(Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, bool animate) {
+void StatBar::Init(Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, Transition transition) {
   if (!userCarData) return;
   mUserCarData = userCarData;
   mUpgradeLevel = upgradeLevel >= 0 ? upgradeLevel : userCarData->GetUpgradeLevel();
   mUpgradeData = userCarData->UpgradeData();
   carType = userCarData->DCar()->carType;
   upgradeType = type;
-  Refresh(animate);
+  Refresh(transition);
 }
-void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate) {
+void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, Transition transition) {
   mUserCarData = nullptr;
   if (upgradeLevel >= 0) mUpgradeLevel = upgradeLevel;
   mUpgradeData = DCar::TryGetCarUpgradeData(carData->id);
   carType = carData->carType;
   upgradeType = type;
-  Refresh(animate);
+  Refresh(transition);
 }
 
-void StatBar::Refresh(bool animate) {
+void StatBar::Refresh(Transition transition) {
   if (!mUpgradeData) return;
   labelName->SetText(UICopy::Garage_Categories()->Item(int(upgradeType)));
   const int level = mUpgradeLevel, lastLevel = mUpgradeData->maxUpgradeLevel;
@@ -71,10 +71,10 @@ void StatBar::Refresh(bool animate) {
   auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
 
   // The background ends at the car's maximum, on a scale that all cars share. The bars within it are fractions of that maximum.
-  SetFill(barBg, maxValue, animate);
-  SetFill(barValue, toFraction(value), animate);
-  SetFill(barValueDisabled, toFraction(value), animate);
-  if (barFlash) SetFill(barFlash, toFraction(value), animate);
+  SetFill(barBg, maxValue, transition);
+  SetFill(barValue, toFraction(value), transition);
+  SetFill(barValueDisabled, toFraction(value), transition);
+  if (barFlash) SetFill(barFlash, toFraction(value), transition);
   if (barMaxLevel) barMaxLevel->object->SetActive(isLast);
   SetFill(barValueNextLevel, toFraction(isLast ? value : valueAt(level + 1)), animate);
   barValueNextLevel->object->SetActive(false);
@@ -88,11 +88,11 @@ void StatBar::Refresh(bool animate) {
 }
 
 // Sets the anchors, so that the bar keeps its proportion when the device is rotated.
-void StatBar::SetFill(Ref<RectTransform> bar, float fraction, bool animate) {
+void StatBar::SetFill(Ref<RectTransform> bar, float fraction, Transition transition) {
   Tween::KillAll(bar);
   auto setAnchor = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
   const float to = std::max(Lerp(Data_Upgrades::Settings().Globals()->statsBarMin, 1.f, Clamp01(fraction)), .01f);
-  if (animate)
+  if (transition == Transition::Animated)
     Tween::Value<float>(
         bar, [bar] { return bar->AnchorMax().x; }, setAnchor, to, .4f)
         ->SetUnscaled();

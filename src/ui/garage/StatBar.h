@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
+#include "toolkit/framework/Transition.h"
 
 class DUpgradeData;
 class UserCarData;
@@ -13,9 +14,9 @@ class StatBar : public engine::RectPart {
   using All = std::array<engine::Ref<StatBar>, 5>;       // by eUpgradeInfoType
   static All MakeAll(engine::Ref<StatBar> barTemplate);  // creates them beside the template, which is hidden
 
-  void Init(engine::Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, bool animate);
+  void Init(engine::Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, Transition transition);
   // For cars that the player doesn't own, without the bonus of hero cars.
-  void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate);
+  void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, Transition transition);
   void ToggleEnabled(bool isEnabled);  // false: greyed out
   void SetGainVisible(bool visible);   // the part that the next level adds
   void Flash(float duration);          // s
@@ -26,8 +27,8 @@ class StatBar : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Refresh(bool animate);
-  void SetFill(engine::Ref<engine::RectTransform> bar, float fraction, bool animate);
+  void Refresh(Transition transition);
+  void SetFill(engine::Ref<engine::RectTransform> bar, float fraction, Transition transition);
   engine::Ref<engine::TextLabel> labelName, labelStatIncrease;
   engine::Ref<engine::RectTransform> barBg, barValueNextLevel, barHeroBonus, barValue, barValueDisabled, barFlash, barMaxLevel;
 

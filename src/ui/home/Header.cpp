@@ -88,7 +88,7 @@ void Header::TriggerResponse(bool isPortrait) {
 bool Header::IsInfoPanelVisible() { return IsInstantiated() && Instance()->object->IsActive(); }
 
 void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
-  if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader(), /*showOnlyCashAndGold=*/false);
+  if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader());
 }
 
 void Header::ShowButtons(bool areVisible) {
@@ -179,7 +179,7 @@ delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
   return Then([until, answer](Row<DServerCall> call, int error) {
     const auto resumeUpdates = [] {
       SetAllowAnimatedCurrencyUpdate(true);
-      UpdateMoney(/*updateCash=*/true, /*updateGold=*/true);
+      UpdateMoney();
     };
     // What the player has paid is shown at once. Only winnings wait.
     const auto showExpense = [](HeaderCurrencyBar& bar, int remaining) {
@@ -234,12 +234,12 @@ void Header::UpdateMoney(bool updateCash, bool updateGold) {
 }
 
 void Header::UpdatePower() {
-  if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(/*animateBar=*/true);
+  if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(Transition::Animated);
 }
 
 void Header::UpdatePowerImmediately() {
   if (!IsInstantiated()) return;
-  Instance()->powerBar->UpdatePower(/*animateBar=*/false);
+  Instance()->powerBar->UpdatePower(Transition::Instant);
   const UIScreenType lastScreen = UIScreenManager::LastScreen();
   Storage::User().ShowLevelUpIfPending(
       {.recordScreenHistory = lastScreen != UIScreenType::Game && lastScreen != UIScreenType::GameEnd});
@@ -247,7 +247,7 @@ void Header::UpdatePowerImmediately() {
 
 void Header::InstantUpdateAllCurrencyInfo() {
   if (!IsInfoPanelVisible() || !AllowAnimatedCurrencyUpdate()) return;
-  Instance()->powerBar->UpdatePower(/*animateBar=*/false);
+  Instance()->powerBar->UpdatePower(Transition::Instant);
   UpdateMoneyImmediately();
 }
 

@@ -24,7 +24,7 @@ class Header : public MonoSingleton<Header> {
   static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race, chosen on the result screen
 
   static bool IsInfoPanelVisible();
-  static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);  // shows or hides the header
+  static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold = false);  // shows or hides the header
   // Over the garage, the whole header is visible regardless of the page below, since an upgrade's coins fly to it. Its buttons are
   // hidden, since they would lie behind the car's page.
   static void SetOverGarage(bool isOver);
@@ -35,9 +35,10 @@ class Header : public MonoSingleton<Header> {
   static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);
   static bool AllowAnimatedCurrencyUpdate();  // true if the bars follow the profile
   static void SetAllowAnimatedCurrencyUpdate(bool to);
-  static void Reset();                                        // reads everything from the profile
-  static void UpdateMoneyImmediately();                       // shows the player's money, even while updates are held back
-  static void UpdateMoney(bool updateCash, bool updateGold);  // counts to the player's money; no-op while updates are held back
+  static void Reset();                   // reads everything from the profile
+  static void UpdateMoneyImmediately();  // shows the player's money, even while updates are held back
+  static void UpdateMoney(
+      bool updateCash = true, bool updateGold = true);  // counts to the player's money; no-op while updates are held back
   static void UpdatePower();
   static void UpdatePowerImmediately();        // shows the player's level, and celebrates a new one
   static void InstantUpdateAllCurrencyInfo();  // no-op while updates are held back

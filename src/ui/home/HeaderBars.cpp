@@ -97,10 +97,10 @@ void PowerBar::ShowPoints() {
   pointsLabel->SetText(StringHelpers::FormatValueCommas(currentPoints) + "/" + StringHelpers::FormatValueCommas(nextLevelPoints));
 }
 
-void PowerBar::UpdatePower(bool animateBar) {
+void PowerBar::UpdatePower(Transition transition) {
   const UserData& user = Storage::User();
   Row<DUserLevel> level = DUserLevel::GetLevelData(user.UserLevel());
-  if (!animateBar && user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level))
+  if (transition == Transition::Instant && user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level))
     level = DUserLevel::GetLevelDataFromPoints(user.LevelPoints());
   nextLevelPoints = level->DeltaToNextLevel();
   levelStartPoints = level->TotalToReachLevel();
@@ -111,7 +111,7 @@ void PowerBar::UpdatePower(bool animateBar) {
   const Vector2 target = FillSize();
   Tween::KillAll(fill);
   fill->object->SetActive(target.x > 0);
-  if (!animateBar) return fill->SetSize(target);
+  if (transition == Transition::Instant) return fill->SetSize(target);
   if (target.x < fill->Width()) fill->SetSize({0, target.y});  // a new level begins
   if (const float growth = target.x - fill->Width(); growth > 0)
     Tween::Value<Vector2>(

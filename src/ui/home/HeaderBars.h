@@ -2,6 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/Transition.h"
 
 namespace UI {
 
@@ -33,7 +34,7 @@ class PowerBar : public engine::RectPart {
  public:
   int CurrentPoints() const { return currentPoints; }      // within this level
   int NextLevelPoints() const { return nextLevelPoints; }  // points that the whole level takes
-  void UpdatePower(bool animateBar);                       // without animation, a new level may appear before it is celebrated
+  void UpdatePower(Transition transition);                 // without animation, a new level may appear before it is celebrated
   void IncrementPower(int incrementValue);                 // called when a coin has landed
   void SetLevelLabel(int level);
   void RaiseOnTop();  // above the screen that contains it

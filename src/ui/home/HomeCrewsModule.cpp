@@ -19,7 +19,7 @@ void HomeCrewsModule::Declare(Declaration& d) {
 }
 
 void HomeCrewsModule::OnOpen() {
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
+  UI::Header::SetInfoPanelVisible(true);
   if (!Background->GetTexture()) Background->SetTexture(Assets::LoadTexture({"Crews/"}, "CrewsBackground"));
   HomeScreenModule::OnOpen();
   headline->Animate({.delay = headlineDelay});

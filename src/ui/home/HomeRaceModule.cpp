@@ -35,7 +35,7 @@ void HomeRaceModule::OnOpen() {
   Data_Common::Tracking().Screen_Race()->LogScreen();
   listModule->SetVisible(true, Transition::Instant);
   versusModule->SetVisible(false, Transition::Instant);
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
+  UI::Header::SetInfoPanelVisible(true);
   UI::Header::RefreshAvatar();
   listModule->VersusScrollToCurrentWithInt();
   CheckDeprecatedCars();

@@ -246,7 +246,7 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   UserData& user = Storage::User();
   std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(), user.StoreData().RefreshStoreIfRequired({})};
   user.MissionsData().UpdateMissions();
-  Purchases::Claim(/*origin=*/nullptr, /*callback=*/{});  // those paid for in an earlier run
+  Purchases::Claim();  // those paid for in an earlier run
   RaceSettlement::Complete();
   auto& rows = Data_Common::ServerCalls();
   // The call carAdd may bring the player's first car.

@@ -106,8 +106,7 @@ Routine RaceListTutorial::IntroduceVersus() {
   Versus()->Initialize();
   Versus()->PlayUnlockReveal();
   co_await Seconds(.5f);
-  UIPopupManager::DelayPopupShow(
-      ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, RaceButton()), ConversationPopup::PopupScreenTransitionDelay);
+  UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(RaceButton()), ConversationPopup::PopupScreenTransitionDelay);
 }
 
 void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
@@ -115,7 +114,7 @@ void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
   const Ref<RectTransform> slotRect = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
   const Conversation conversation = Progress(Tutorial::VersusRace1) == VersusStep::OpenCase
       ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slotRect, /*pointerDelay=*/1))
-      : ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, slotRect);
+      : ConversationPopup::ShowFingerPopup(slotRect);
   UIPopupManager::DelayPopupShow(conversation, delay);
 }
 
@@ -138,8 +137,7 @@ void RaceListTutorial::LeadToEvents() {
   const Ref<RectTransform> tab = Home()->mainNav->GetButtonRT(MainNavModules::Events);
   if (progress == EndlessTakedownStep::DriveRace)
     eventsConversation = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));
-  else if (progress == EndlessTakedownStep::ReturnToEvents)
-    eventsConversation = ConversationPopup::ShowFingerPopup(/*darkenBG=*/true, tab);
+  else if (progress == EndlessTakedownStep::ReturnToEvents) eventsConversation = ConversationPopup::ShowFingerPopup(tab);
 }
 
 void RaceListTutorial::OnOrientationChanged() {

@@ -188,7 +188,7 @@ void RewardsScreen::HandleBackButton() {
 void RewardsScreen::GoToScreen() {
   PendingRewards::Current.raceCase = nullptr;
   // The reveal of new cars leads on by itself afterwards.
-  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(/*forceTransition=*/false, /*screenHistory=*/false);
+  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal({.recordScreenHistory = false});
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
 
   // After a start-up bonus, there may be another one, or a tutorial to be continued.
@@ -196,7 +196,7 @@ void RewardsScreen::GoToScreen() {
     return UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   if (HasWonOpponentsCar()) {
     CarRevealModule::RegisterRevealCar(Progress().highStakesOpponentCar);
-    return CarRevealScreen::OpenCarReveal(/*forceTransition=*/false, /*screenHistory=*/false);
+    return CarRevealScreen::OpenCarReveal({.recordScreenHistory = false});
   }
   if (const auto event = Progress().GetSpecialEventClaimedCase()) return GoToHomeTab({MainNavModules::Events, event->GameMode()});
   const UserStoreData& store = Storage::User().StoreData();

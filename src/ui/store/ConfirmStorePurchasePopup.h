@@ -9,7 +9,7 @@ namespace UI::Popups {
 class ConfirmStorePurchasePopup : public UIPopupBase {
  public:
   static engine::Ref<ConfirmStorePurchasePopup> ShowConfirmStorePurchasePopup(
-      engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
+      engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed = {});
   bool HasPurchased() const { return hasPurchased; }
   void OnPurchasePressed();
   void AtCreation() override;
@@ -17,7 +17,7 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
+  void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed = {});
   void InitPurchase();
   void OnOrientationChanged(bool isPortrait);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);

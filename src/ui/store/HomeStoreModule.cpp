@@ -75,7 +75,7 @@ void HomeStoreModule::OnOpen() {
   scroller->UpdateLayout();
   ClaimPurchases(/*origin=*/nullptr);  // those of an earlier run
   CheckOfferPacksSeen();
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
+  UI::Header::SetInfoPanelVisible(true);
 }
 
 void HomeStoreModule::OnClose() {

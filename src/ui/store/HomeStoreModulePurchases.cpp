@@ -78,7 +78,7 @@ void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchas
 }
 
 void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) {
-  Purchases::Claim(origin, To<&HomeStoreModule::OnPurchasesClaimed>(this));
+  Purchases::Claim(To<&HomeStoreModule::OnPurchasesClaimed>(this), origin);
 }
 
 void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
@@ -88,5 +88,5 @@ void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   RefreshGenerics();
   if (Cases().AreAnyInstantCasesPending()) Cases().GoToCaseRevealScreenForPendingCases();
   else if (UI::Garage::CarRevealModule::HasCarsToReveal())
-    UI::Garage::CarRevealScreen::OpenCarReveal(/*forceTransition=*/true, /*screenHistory=*/true);
+    UI::Garage::CarRevealScreen::OpenCarReveal({.forceIfTransitioning = true});
 }

@@ -62,7 +62,7 @@ void ShowGoods(const PendingClaim& claim) {
   showCoins(eCurrencyType::Cash, Storage::User().Cash() - claim.cash);
   if (!areCoinsFlying) {
     Header::SetAllowAnimatedCurrencyUpdate(true);
-    Header::UpdateMoney(/*updateCash=*/true, /*updateGold=*/true);
+    Header::UpdateMoney();
   }
 }
 
@@ -103,13 +103,13 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
         UI::Spinner::Hide();
         if (!ErrorCode::IsClientError(error)) refusedTransactions.insert(transaction);
         Header::SetAllowAnimatedCurrencyUpdate(true);
-        Header::UpdateMoney(/*updateCash=*/true, /*updateGold=*/true);
+        Header::UpdateMoney();
         claim.callback(call, error);
       }));
 }
 
 }  // namespace
 
-void Purchases::Claim(Ref<Transform> origin, const delegateLoaded& callback) {
+void Purchases::Claim(const delegateLoaded& callback, Ref<Transform> origin) {
   ClaimNext({origin, callback}, /*lastCall=*/nullptr);
 }

@@ -14,5 +14,5 @@ class Purchases {
   static void Buy(Row<DPurchase> purchase, const PurchaseCallback& callback);  // takes the payment only; always calls back
   // Requests all goods that are paid for, and shows them: coins fly from the origin (null: none fly), cases wait to be opened, and
   // cars to be revealed. The callback gets the last call, or null, and its result.
-  static void Claim(engine::Ref<engine::Transform> origin, const delegateLoaded& callback);
+  static void Claim(const delegateLoaded& callback = {}, engine::Ref<engine::Transform> origin = nullptr);
 };

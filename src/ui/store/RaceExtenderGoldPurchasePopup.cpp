@@ -75,7 +75,7 @@ void RaceExtenderGoldPurchasePopup::TryPurchase(Row<DGoldPack> pack) {
 void RaceExtenderGoldPurchasePopup::OnServerPurchaseConfirmed(Row<DPurchase>, Purchases::Outcome outcome) {
   if (outcome == Purchases::Outcome::Failed) return ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   if (outcome != Purchases::Outcome::Paid) return;
-  Purchases::Claim(/*origin=*/nullptr, To<&RaceExtenderGoldPurchasePopup::OnPurchasesClaimed>(this));
+  Purchases::Claim(To<&RaceExtenderGoldPurchasePopup::OnPurchasesClaimed>(this));
 }
 
 void RaceExtenderGoldPurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {

@@ -50,8 +50,8 @@ static void OpenCard(Ref<StoreCardScrollItem> item) {
 }
 
 bool StoreItemActions::OpenPurchasePopup(Ref<StoreScrollItem> item) {
-  if (const auto aCase = item.As<StoreCaseScrollItem>()) CaseContentPopup::ShowCaseContentPopup(aCase->ItemData(), /*closed=*/{});
-  else if (item.As<StoreCashScrollItem>()) ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(item, /*closed=*/{});
+  if (const auto aCase = item.As<StoreCaseScrollItem>()) CaseContentPopup::ShowCaseContentPopup(aCase->ItemData());
+  else if (item.As<StoreCashScrollItem>()) ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(item);
   else if (const auto cards = item.As<StoreCardScrollItem>()) OpenCard(cards);
   else return false;
   return true;

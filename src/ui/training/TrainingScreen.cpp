@@ -257,9 +257,8 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
 // ---- finger and dialogue
 
 void TrainingScreen::CheckTutorial(float delay) {
-  mActivePopup = ConversationPopup::ShowFingerPopup(
-      /*darkenBG=*/false, m_TrainingCurrentMissionItem->RectTransform(), /*closed=*/{},
-      m_TrainingCurrentMissionItem->FakeRaceButton());
+  mActivePopup = ConversationPopup::ShowFingerPopup(m_TrainingCurrentMissionItem->RectTransform(),
+      {.darkenBG = false, .fingerTarget = m_TrainingCurrentMissionItem->FakeRaceButton()});
   isActivePopupHand = true;
   UIPopupManager::DelayPopupShow(mActivePopup, delay);
 }

@@ -70,7 +70,7 @@ void VersusLoadingModule::OnOrientationChanged(bool isPortrait) { mVersusEnviron
 
 void VersusLoadingModule::OnOpen() {
   UIModule::OnOpen();
-  Header::SetInfoPanelVisible(false, /*showOnlyCashAndGold=*/false);
+  Header::SetInfoPanelVisible(false);
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SetBottomNavbarVisible(false);
   const Row<DVersus> mode = dynamic_cast<DVersus*>(Progress().currentGameMode.Get());
   mVersusInfo = mode ? mode->GetInfo() : nullptr;
@@ -126,7 +126,7 @@ void VersusLoadingModule::OnClose() {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!wasOpen || !home) return;
   home->SetBottomNavbarVisible(true);
-  Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/false);
+  Header::SetInfoPanelVisible(true);
 }
 
 void VersusLoadingModule::OnBackPressed() {

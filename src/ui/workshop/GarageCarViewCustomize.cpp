@@ -121,7 +121,7 @@ void GarageCarViewCustomize::Show(State state) {
 }
 
 void GarageCarViewCustomize::GotoNodeSelectorView() {
-  if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint(/*animated=*/true);
+  if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint(Transition::Animated);
   mCurrentNode = nullptr;
   Show(State::Nodes);
   m_ButtonReset->object->SetActive(false);

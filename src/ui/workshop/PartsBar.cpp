@@ -72,7 +72,7 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   subCategories.insert(
       subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
-  ShowList(/*ofParts=*/false);  // activated first, since items created in a hidden list aren't laid out yet
+  ShowList(ListKind::SubCategories);  // activated first, since items created in a hidden list aren't laid out yet
   subCategoriesScroller->SetData(subCategories);
   ShowSubCategories();
 }
@@ -81,11 +81,11 @@ void PartsBar::ShowSubCategories() {
   txtSubheading->AnimateDisappear();
   subCategoriesScroller->DeselectAll();
   subCategoriesScroller->ForceRefreshData();  // parts marked as new may have been seen meanwhile
-  ShowList(/*ofParts=*/false);
+  ShowList(ListKind::SubCategories);
 }
 
 void PartsBar::ShowParts(Row<DCopy> subCategory) {
-  ShowList(/*ofParts=*/true);
+  ShowList(ListKind::Parts);
   filteredParts = Filter(unfilteredParts, subCategory, *Car());
   ShowSelected();
 }
@@ -101,9 +101,9 @@ void PartsBar::ShowSelected() {
   partsScroller->InstantFocusOnItem(int(found - filteredParts.begin()));
 }
 
-void PartsBar::ShowList(bool ofParts) {
-  partsScroller->object->SetActive(ofParts);
-  subCategoriesScroller->object->SetActive(!ofParts);
+void PartsBar::ShowList(ListKind kind) {
+  partsScroller->object->SetActive(kind == ListKind::Parts);
+  subCategoriesScroller->object->SetActive(kind == ListKind::SubCategories);
 }
 
 // ---- selection

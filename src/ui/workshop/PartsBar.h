@@ -43,7 +43,8 @@ class PartsBar : public engine::Component {
  private:
   void ShowSubCategories();
   void ShowParts(Row<DCopy> subCategory);
-  void ShowList(bool ofParts);  // false: the list of groups
+  enum class ListKind { SubCategories, Parts };
+  void ShowList(ListKind kind);
   void OnSubCategorySelected(ScrollerData entry);
   void OnPartSelected(ScrollerData entry);
 

@@ -76,7 +76,8 @@ TEST_F(NewAccount, NamesScrollFromTheirPreviousPositions) {
   const float stood = second->rect.Position().y;
   popup->RandomiseNames();
   EXPECT_EQ(first->Text(), name);
-  EXPECT_TRUE(first->object->IsActive() && !second->object->IsActive()) << "it is still the one that is chosen";
+  EXPECT_TRUE(first->object->IsActive()) << "it is still the one that is chosen";
+  EXPECT_FALSE(second->object->IsActive()) << "it is still the one that is chosen";
   EXPECT_NEAR(first->rect.Position().y, stood, 2);
   world::Play(.5);
   EXPECT_GT(first->rect.Position().y, stood + 50);

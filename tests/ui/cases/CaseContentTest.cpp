@@ -72,11 +72,12 @@ TEST_F(CaseContent, TheFirstCaseOpensForFree) {
     AwaitAnswer([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
   const int64_t gold = Storage::User().Gold();
 
-  const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
   ASSERT_TRUE(popup);
   const Ref<SceneObject> start = popup->object->FindDescendant("StartButton"), free = popup->object->FindDescendant("FreeButton");
   Play(1);
-  EXPECT_TRUE(start->IsActive() && !free->IsActive());
+  EXPECT_TRUE(start->IsActive());
+  EXPECT_FALSE(free->IsActive());
   EXPECT_FALSE(popup->object->FindDescendant("ChanceOfContainer")->IsActive()) << "all its cards are of one car";
   popup->OnStartUnlockCaseClicked();
   EXPECT_TRUE(Await([&] { return free->IsActive(); }));
@@ -96,7 +97,7 @@ TEST_F(CaseContent, TheFirstCaseOpensForFree) {
   const auto open = [] {
     UIPopupManager::CloseAllActivePopups();
     Play(1);
-    const auto shown = CaseContentPopup::ShowCaseContentPopup(0, {});
+    const auto shown = CaseContentPopup::ShowCaseContentPopup(0);
     Play(1);
     return shown;
   };
@@ -117,7 +118,7 @@ TEST_F(CaseContent, CasesShowTheirCardsIncludingTheLeagueBonus) {
   AwaitAnswer([=](auto callback) { Cases().SetCaseAsPending(won, "Versus_4p_League05", callback); });
   if (!Cases().IsSlotFilled(0))
     AwaitAnswer([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
-  const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
   ASSERT_TRUE(popup);
   const auto held = Cases().GetSlotCase(0);
   held->GenerateCaseRewards();
@@ -409,7 +410,8 @@ TEST_F(CaseContent, AReadyCasePulsesWithoutInterruption) {
   const auto slot = Create<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
   ASSERT_EQ(slot->State(), CaseSlotState::Available);
-  EXPECT_TRUE(slot->object->FindDescendant("Open")->IsActive() && !slot->object->FindDescendant("Timer")->IsActive());
+  EXPECT_TRUE(slot->object->FindDescendant("Open")->IsActive());
+  EXPECT_FALSE(slot->object->FindDescendant("Timer")->IsActive());
   const auto size = [&] { return RectOf(*slot->object->FindDescendant("Filled")).LossyScale().x; };
   float last = size(), widest = 0, changes = 0;
   for (int frame = 0; frame < 200; ++frame) {
@@ -433,7 +435,7 @@ TEST_F(CaseContent, ACaseThatBecomesReadyIsAnnounced) {
   slot->SetSlot(0);
   const auto next = Create<CaseSlot>("home/case-slot");
   next->SetSlot(1);
-  const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
   Play(1);
   ASSERT_TRUE(popup && slot->State() == CaseSlotState::Unlocking);
   ASSERT_FALSE(next->object->FindDescendant("Hint")->IsActive());
@@ -448,7 +450,7 @@ TEST_F(CaseContent, PayingIsNotOfferedForACaseThatCanBeStarted) {
   SignIn();
   FillSlots();
   AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
-  const auto popup = CaseContentPopup::ShowCaseContentPopup(1, {});
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(1);
   const auto shows = [&](const char* name) { return popup->object->FindDescendant(name)->IsActive(); };
   Play(1);
   ASSERT_TRUE(shows("OpenButton") && !shows("StartButton"));
@@ -477,9 +479,10 @@ TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
   AdsManager::Init();
   const auto shows = [](Ref<CaseContentPopup> popup, const char* part) { return popup->object->FindDescendant(part)->IsActive(); };
-  const auto other = CaseContentPopup::ShowCaseContentPopup(1, {});
+  const auto other = CaseContentPopup::ShowCaseContentPopup(1);
   Play(1);
-  EXPECT_TRUE(shows(other, "Other") && !shows(other, "StartButton")) << "one at a time";
+  EXPECT_TRUE(shows(other, "Other")) << "one at a time";
+  EXPECT_FALSE(shows(other, "StartButton")) << "one at a time";
   for (const bool hasAgreed : {false, true}) {
     UIPopupManager::CloseAllActivePopups();
     Play(1);
@@ -504,7 +507,7 @@ TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
   AwaitAnswer([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
   AwaitAnswer([](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
   const int gold = Storage::User().Gold();
-  const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
   Play(1);
   const std::string price = popup->object->FindDescendant("OpenButton/Cost")->Get<TextLabel>()->Text();
   popup->OnOpenNowClicked();
@@ -525,7 +528,7 @@ TEST_F(CaseContent, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
   AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, answer); });
   Go(UIScreenType::Home);
   for (const char* time : {"first", "second"}) {
-    const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+    const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
     Play(1);
     popup->OnOpenNowClicked();
     ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5)) << time;
@@ -604,7 +607,9 @@ TEST_F(CaseContent, TheTooltipOfACaseStaysOnTheScreen) {
         *Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
     Play(1);
     const Box box{bubble->rect.ToScreen()(bubble->rect.Rect().At({0, 0})), bubble->rect.ToScreen()(bubble->rect.Rect().At({1, 1}))};
-    EXPECT_TRUE(box.min.x >= 0 && box.max.x <= 1080 && box.Contains({std::clamp(x, box.min.x, box.max.x), 920})) << x;
+    EXPECT_GE(box.min.x, 0) << x;
+    EXPECT_LE(box.max.x, 1080) << x;
+    EXPECT_TRUE(box.Contains({std::clamp(x, box.min.x, box.max.x), 920})) << x;
     EXPECT_NEAR(bubble->object->FindDescendant("PointerContainer")->Transform()->Position().x, x, 1);
     Tap({540, 300});  // anywhere
     Play(1);
@@ -614,7 +619,7 @@ TEST_F(CaseContent, TheTooltipOfACaseStaysOnTheScreen) {
 
 TEST_F(CaseContent, EachTapOnAPrizeShowsItsContents) {
   const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Item(0));
-  const auto popup = UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(challenge, {});
+  const auto popup = UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(challenge);
   ASSERT_TRUE(popup);
   Play(1);
   for (auto& picture : popup->object->All<RawImage>(Scope::Descendants))
@@ -625,7 +630,8 @@ TEST_F(CaseContent, EachTapOnAPrizeShowsItsContents) {
     Tap(prizes[prize]->rect.ToScreen()(prizes[prize]->rect.Rect().Center()));
     Play(.5);
     const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
-    EXPECT_TRUE(bubble && bubble->object->IsActive()) << prize;
+    ASSERT_TRUE(bubble) << prize;
+    EXPECT_TRUE(bubble->object->IsActive()) << prize;
     EXPECT_TRUE(prizes[prize]->object->Get<RawImage>(Scope::Descendants)->GetTexture());
   }
   popup->object->FindDescendant("CloseButton")->Get<KovraButton>()->Press();

@@ -59,17 +59,21 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   const Ref<UI::RewardCardView3D> card = screen->FindDescendant("RewardCard")->Get<UI::RewardCardView3D>();
   EXPECT_EQ(card->Data()->Amount, 500);
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Front);
-  EXPECT_TRUE(Sees("CurrencyRewardInfo") && !Sees("CarRewardInfo"));
+  EXPECT_TRUE(Sees("CurrencyRewardInfo"));
+  EXPECT_FALSE(Sees("CarRewardInfo"));
   EXPECT_FALSE(Sees("SummaryContainer"));
   EXPECT_TRUE(world::Await([] { return CarThumbs::LoadedCount() > 0; })) << "the car's picture comes before its card";
   module->OnButtonClick();
   world::Play(2);
   EXPECT_EQ(card->Data()->Amount, 3);
   EXPECT_TRUE(Sees("CarUnlockedMessage"));
-  EXPECT_TRUE(Sees("CarRewardInfo") && !Sees("CurrencyRewardInfo"));
+  EXPECT_TRUE(Sees("CarRewardInfo"));
+  EXPECT_FALSE(Sees("CurrencyRewardInfo"));
   module->OnButtonClick();
   world::Play(1);
-  EXPECT_TRUE(Sees("SummaryContainer") && Sees("SummaryNextButton") && !Sees("RewardCard"));
+  EXPECT_TRUE(Sees("SummaryContainer"));
+  EXPECT_TRUE(Sees("SummaryNextButton"));
+  EXPECT_FALSE(Sees("RewardCard"));
   EXPECT_EQ(screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants).size(), 2u);
   const RectTransform &all = RectOf(*screen->FindDescendant("SummaryContainer")),
                       &cards = RectOf(*screen->FindDescendant("SummaryCardRows"));
@@ -148,7 +152,8 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
     module->OnButtonClick();
     return Sees("SummaryWatchAdButton");
   }));
-  EXPECT_TRUE(Sees("SummarySkipButton") && !Sees("SummaryNextButton"));
+  EXPECT_TRUE(Sees("SummarySkipButton"));
+  EXPECT_FALSE(Sees("SummaryNextButton"));
   std::set<std::string> promised;
   for (int i = 0; i < 20; ++i) {
     promised.insert(screen->FindDescendant("SummaryWatchAdCard")->Get<Image>()->Sprite());
@@ -235,14 +240,17 @@ TEST_F(Cases, ANewLevelCanBeCollectedAfterItsAnimation) {
   const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
   module->SetVisible(true, Transition::Instant);
   world::Play(2);
-  EXPECT_TRUE(Sees("Badge") && !Sees("ButtonCollect") && screens->IsInputLocked());
+  EXPECT_TRUE(Sees("Badge"));
+  EXPECT_FALSE(Sees("ButtonCollect"));
+  EXPECT_TRUE(screens->IsInputLocked());
   const auto opened = [&] { return module->object->All<UI::LevelUpNewCar>(Scope::Descendants); };
   const auto place = [&] { return opened()[0]->object->Transform()->Position().x; };
   ASSERT_TRUE(world::Await([&] { return !opened().empty(); }));
   world::Frames();
   const float came = place();
   world::Play(8);
-  EXPECT_TRUE(Sees("ButtonCollect") && !screens->IsInputLocked());
+  EXPECT_TRUE(Sees("ButtonCollect"));
+  EXPECT_FALSE(screens->IsInputLocked());
   EXPECT_GT(opened().size(), 1u);
   EXPECT_EQ(place(), came) << "it makes no room for the next ones";
   for (auto& car : opened()) EXPECT_EQ(car->Data()->userUnlockLevel, Storage::User().UserLevel() + 1);
@@ -282,7 +290,8 @@ TEST_F(Cases, SkippingTheLevelAnimationEndsAtTheRightPlace) {
   }
   world::Play(2);
   const Vector3 place = module->object->Transform()->LocalPosition();
-  EXPECT_TRUE(Sees("ButtonCollect") && place == Vector3(0)) << place.x << ", " << place.y;
+  EXPECT_TRUE(Sees("ButtonCollect")) << place.x << ", " << place.y;
+  EXPECT_EQ(place, Vector3(0)) << place.x << ", " << place.y;
 }
 
 TEST_F(Cases, LongCarNamesAreReadableOnLevelCards) {
@@ -313,7 +322,8 @@ TEST_F(Cases, CardTexturesAreSharedAndReferenceCounted) {
   const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash().Get();
   EXPECT_FALSE(Pictures::Unload(cash));
   const Ref<Texture> picture = Pictures::Load(cash);
-  EXPECT_TRUE(picture && picture == Pictures::Load(cash));
+  EXPECT_TRUE(picture);
+  EXPECT_EQ(picture, Pictures::Load(cash));
   Pictures::Unload(cash);
   Pictures::UnloadUnused();
   EXPECT_TRUE(picture);  // one reference is left
@@ -331,7 +341,8 @@ TEST_F(Cases, ATileShowsOneRewardAfterAnother) {
   item->SetupReward(&paint, 1, false);
   EXPECT_TRUE(tile->Child("PaintPanel")->IsActive());
   item->SetupReward(car, 3, true);
-  EXPECT_TRUE(!tile->Child("PaintPanel")->IsActive() && tile->Child("CarThumbnail")->IsActive());
+  EXPECT_FALSE(tile->Child("PaintPanel")->IsActive());
+  EXPECT_TRUE(tile->Child("CarThumbnail")->IsActive());
   EXPECT_EQ(amount(), "<size=75%>x</size>3");
   EXPECT_EQ(tile->Child("ManufacturerLogo")->Get<Image>()->Sprite(), car->GetManufacturerIcon());
   item->SetupReward(Data_Common::CurrencyRewards().Cash().Get(), 12500, false);
@@ -371,7 +382,10 @@ TEST_F(Cases, CardsKeepTheirPlaceHoweverFastThePlayerTaps) {
     for (auto& won : screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants)) {
       const RectTransform& rect = RectOf(*won->object);
       const Box box{rect.ToScreen()(rect.Rect().min + Vector2(4)), rect.ToScreen()(rect.Rect().max - Vector2(4))};
-      EXPECT_TRUE(box.min.x > 0 && box.min.y > 0 && box.max.x < device.x && box.max.y < device.y);
+      EXPECT_GT(box.min.x, 0);
+      EXPECT_GT(box.min.y, 0);
+      EXPECT_LT(box.max.x, device.x);
+      EXPECT_LT(box.max.y, device.y);
       for (const Box& other : seen) {
         const Vector2 common = box.Intersection(other).Size();
         EXPECT_FALSE(common.x > 0 && common.y > 0) << seen.size();

@@ -67,14 +67,17 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   };
   EXPECT_LT(hidden(), 9);
   Tap({540, 300});  // anywhere: this line has no button
-  EXPECT_TRUE(popup && popup->OpenedFromPreviousConversation && popup->currentPanel == panel);
+  ASSERT_TRUE(popup);
+  EXPECT_TRUE(popup->OpenedFromPreviousConversation);
+  EXPECT_EQ(popup->currentPanel, panel);
   EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
   EXPECT_NE(panel->object->FindDescendant("Speaker")->Transform()->LocalScale().x, side);
   EXPECT_EQ(closed, 0);
   Play(1);
   EXPECT_LT(hidden(), 9);
   Tap({540, 300});
-  EXPECT_TRUE(!popup && closed == 1);
+  EXPECT_FALSE(popup);
+  EXPECT_EQ(closed, 1);
 }
 
 TEST_F(Conversation, ClosingBeforeTheLastLineShowsTheRemainingOnes) {
@@ -87,7 +90,8 @@ TEST_F(Conversation, ClosingBeforeTheLastLineShowsTheRemainingOnes) {
   EXPECT_EQ(popup->object->FindDescendant("Body")->Get<TextLabel>()->Alpha(), 1);
   Tap({540, 300});
   Play(1);
-  EXPECT_TRUE(!popup && closed == 1);
+  EXPECT_FALSE(popup);
+  EXPECT_EQ(closed, 1);
 }
 
 TEST_F(Conversation, ThePanelFitsTheLine) {
@@ -211,26 +215,31 @@ struct Pointing : Conversation {
 };
 
 TEST_F(Pointing, TheLiftedElementCanBePressed) {
-  auto finger = ConversationPopup::ShowFingerPopup(true, &race->rect, Count());
+  auto finger = ConversationPopup::ShowFingerPopup(&race->rect, {.closed = Count()});
   Play(1);
-  EXPECT_TRUE(race->object->Parent() == finger->object && home->Children().size() == 3);
+  EXPECT_EQ(race->object->Parent(), finger->object);
+  EXPECT_EQ(home->Children().size(), 3);
   EXPECT_LT(Distance(race->rect.Position(), place), 1);
   Tap({540, 100});  // a tap elsewhere has no effect
   EXPECT_TRUE(finger);
   Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
   Frames(2);
-  EXPECT_TRUE(!finger && IsBack());
-  EXPECT_TRUE(started == 1 && closed == 1);
+  EXPECT_FALSE(finger);
+  EXPECT_TRUE(IsBack());
+  EXPECT_EQ(started, 1);
+  EXPECT_EQ(closed, 1);
 }
 
 TEST_F(Pointing, APressCanOpenTheNextFinger) {
   const Ref<KovraButton> last = home->Child("Last")->Get<KovraButton>();
-  auto leadsOn = race->onClick.Add([&] { ConversationPopup::ShowFingerPopup(true, &last->rect); });
-  ConversationPopup::ShowFingerPopup(true, &race->rect, Count());
+  auto leadsOn = race->onClick.Add([&] { ConversationPopup::ShowFingerPopup(&last->rect); });
+  ConversationPopup::ShowFingerPopup(&race->rect, {.closed = Count()});
   Play(1);
   CapturedLog logged;
   Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
-  EXPECT_TRUE(started == 1 && closed == 1 && IsBack());
+  EXPECT_EQ(started, 1);
+  EXPECT_EQ(closed, 1);
+  EXPECT_TRUE(IsBack());
   EXPECT_GT(BrightestIn(1), .4f);
   EXPECT_NE(last->object->Parent(), home);
   EXPECT_FALSE(logged.Has("was used")) << "something that had gone";
@@ -241,7 +250,7 @@ TEST_F(Pointing, TheHandCoversNoText) {
   words->Get<TextLabel>()->SetText("What a race it will be");
   words->Get<TextLabel>()->SetAlign({.5f, .5f});
   RectOf(*words).SetSize({400, 60});
-  const Ref<SceneObject> hand = ConversationPopup::ShowFingerPopup(true, &race->rect)->object->FindDescendant("Hand");
+  const Ref<SceneObject> hand = ConversationPopup::ShowFingerPopup(&race->rect)->object->FindDescendant("Hand");
   const Box button = race->rect.Rect();
   for (const float y : {button.min.y - 60, button.max.y + 60}) {
     words->Get<RectTransform>()->SetPosition(race->rect.TransformPoint(Vector3(button.Center().x, y, 0)));
@@ -253,7 +262,7 @@ TEST_F(Pointing, TheHandCoversNoText) {
 }
 
 TEST_F(Pointing, ATouchDuringARotationDoesNotBlockTheButton) {
-  auto pointing = ConversationPopup::ShowFingerPopup(true, &race->rect);
+  auto pointing = ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
   const Vector2 at(race->rect.ToScreen()(race->rect.Rect().Center()));
   Input::TouchDown(0, at);
@@ -261,22 +270,25 @@ TEST_F(Pointing, ATouchDuringARotationDoesNotBlockTheButton) {
   pointing->RepositionFingerPopup(&race->rect);
   Input::TouchUp(0);
   Play(.1f);
-  EXPECT_TRUE(pointing && started == 0);
+  EXPECT_TRUE(pointing);
+  EXPECT_EQ(started, 0);
   Tap(at);
   Frames(2);
-  EXPECT_TRUE(!pointing && started == 1);
+  EXPECT_FALSE(pointing);
+  EXPECT_EQ(started, 1);
 }
 
 TEST_F(Pointing, TheElementReturnsHoweverThePopupIsClosed) {
-  ConversationPopup::ShowFingerPopup(false, &race->rect);
+  ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
   Play(1);
-  auto next = ConversationPopup::ShowFingerPopup(true, &race->rect);  // replaces the first one
+  auto next = ConversationPopup::ShowFingerPopup(&race->rect);  // replaces the first one
   Play(1);
   EXPECT_TRUE(race->object->Parent() == next->object);
   UIPopupManager::CloseAllActivePopups();
   Frames(2);
-  EXPECT_TRUE(IsBack() && started == 0);
-  next = ConversationPopup::ShowFingerPopup(true, &race->rect);
+  EXPECT_TRUE(IsBack());
+  EXPECT_EQ(started, 0);
+  next = ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
   home->Destroy();  // destroys the element's screen, so there is no place to return to
   UIPopupManager::CloseAllActivePopups();
@@ -325,7 +337,7 @@ TEST_F(Pointing, TheContinueArrowShowsOnlyIfATouchContinues) {
 TEST_F(Pointing, TheElementIsRepositionedAfterARotation) {
   Templates::SetText("test/start", R"({ "rect": ["left", 20, 0, 400, 100], "rect@landscape": ["right", -20, 0, 800, 90] })");
   const Ref<RectTransform> element = RectOf(Templates::Make("test/start", screens->Canvas()->object));
-  ConversationPopup::ShowFingerPopup(true, element);
+  ConversationPopup::ShowFingerPopup(element);
   Play(1);
   Screen::SetDeviceSize(1920, 1080);
   Play(.2);
@@ -367,7 +379,8 @@ TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
   popup->currentPanel->ChangePanelSize(place);
   Play(.2);
   const RichText& role = popup->currentPanel->object->FindDescendant("Role")->Get<TextLabel>()->Layout();
-  EXPECT_TRUE(role.fits && role.lines == 1) << role.lines;
+  EXPECT_TRUE(role.fits) << role.lines;
+  EXPECT_EQ(role.lines, 1) << role.lines;
 }
 
 TEST_F(Conversation, HidesWhilePaused) {
@@ -380,7 +393,7 @@ TEST_F(Conversation, HidesWhilePaused) {
 }
 
 TEST_F(Pointing, AConversationReplacesAFingerPopup) {
-  ConversationPopup::ShowFingerPopup(false, &race->rect);
+  ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
   const ConversationLine line(Rows().Tutorial_EventInfo());
   const auto popup = UIPopupManager::Open(UIPopupType::Conversation, line, Count()).As<ConversationPopup>();  // as the game does
   ASSERT_TRUE(popup);

@@ -67,7 +67,8 @@ TEST_F(HotTips, AreDrawnWithoutRepetitionFromTheGivenCharacters) {
     ids.insert(tip->id);
     EXPECT_EQ(tip->character->id, "Char_Vorlan");
   }
-  EXPECT_TRUE(!ids.empty() && ids.size() == tips.size());
+  EXPECT_FALSE(ids.empty());
+  EXPECT_EQ(ids.size(), tips.size());
   EXPECT_EQ(HotTipFinder::FindRandomHotTipsOfType(Type::Funny, 1).size(), 1u);
 }
 

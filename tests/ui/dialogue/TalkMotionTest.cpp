@@ -107,7 +107,7 @@ TEST_F(TalkMotions, OfTheFingerThatPoints) {
   for (const char* place : {"top", "right", "bottom-left"}) {
     Templates::SetText("test/start", std::string(R"({ "use": "widgets/button", "rect": [")") + place + R"(", 0, 0, 400, 120] })");
     const Ref<SceneObject> button = Templates::Make("test/start", screens->Canvas()->object);
-    Act(std::string("at the ") + place, 1.5f, [&] { ConversationPopup::ShowFingerPopup(true, RectOf(button)); });
+    Act(std::string("at the ") + place, 1.5f, [&] { ConversationPopup::ShowFingerPopup(RectOf(button)); });
     Act("it is pressed", .5f, [&] { Talking()->SetTutorialConditionMet(); });
     button->Destroy();
   }

@@ -213,7 +213,8 @@ TEST_F(EventsTab, TheCarouselScrollsToTheSelectedCardWithinItsLimits) {
       const float now = list->NormalizedPosition().x;
       widest = std::max(widest, std::abs(now - last));
       last = now;
-      EXPECT_TRUE(now > -.01f && now < 1.01f) << now;
+      EXPECT_GT(now, -.01f) << now;
+      EXPECT_LT(now, 1.01f) << now;
     }
     EXPECT_NEAR(last, end, .01f);
     EXPECT_LT(widest, .2f);

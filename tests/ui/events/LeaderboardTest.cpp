@@ -95,7 +95,8 @@ TEST_F(Boards, ALoadingTextAppearsIfOneTakesLong) {
   for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);
   world::Play(1);
   const Ref<TextLabel> told = popup->object->FindDescendant("LeaderboardEmptyLabel")->Get<TextLabel>();
-  EXPECT_TRUE(told->object->IsActive() && told->Alpha() == 1);
+  EXPECT_TRUE(told->object->IsActive());
+  EXPECT_EQ(told->Alpha(), 1);
   isSeen = true;
   isSeen.notify_all();
 }

@@ -231,7 +231,8 @@ TEST_F(CarPage, RepairsFinishWhileThePopupIsOpen) {
   const auto shows = [&](const char* part) {
     return garage->object->FindDescendant("RepairInfo")->FindDescendant(part)->IsActive();
   };
-  EXPECT_TRUE(shows("RepairButton") && shows("TimerText"));
+  EXPECT_TRUE(shows("RepairButton"));
+  EXPECT_TRUE(shows("TimerText"));
   bool hasShone = false;
   for (int frame = 0; frame < 700; ++frame) {
     Frames(1, .1);
@@ -368,7 +369,10 @@ TEST_F(CarPage, TheNextCarIsShownFromTheDefaultSide) {
   const auto middle = [&] { return camera->WorldToViewport(hall->GetCurrentVehicle()->CenterWorld()); };
   for (int i = 0; i < 4; ++i) {
     drag({200, 0});
-    EXPECT_TRUE(middle().x > .3f && middle().x < .7f && middle().y > .3f && middle().y < .8f) << i << ": " << middle().x;
+    EXPECT_GT(middle().x, .3f) << i << ": " << middle().x;
+    EXPECT_LT(middle().x, .7f) << i << ": " << middle().x;
+    EXPECT_GT(middle().y, .3f) << i << ": " << middle().x;
+    EXPECT_LT(middle().y, .8f) << i << ": " << middle().x;
   }
   EXPECT_GT(turned(), 20);
   EXPECT_TRUE(hall->object->Get<KovraEngine::Vehicles::VehicleReflection>(Scope::Descendants)) << "the floor shines";

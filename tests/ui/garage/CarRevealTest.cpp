@@ -61,7 +61,10 @@ TEST(CarReveal, EndsWithTheWholeCarInThePicture) {
     const Ref<Camera> camera = stage->object->Get<Camera>(Scope::Descendants);
     for (const Vector3& corner : car->Data.collisionCorners) {
       const Vector3 at = camera->WorldToViewport(car->object->Transform()->TransformPoint(corner));
-      EXPECT_TRUE(at.x > 0 && at.x < 1 && at.y > 0 && at.y < 1) << size.x << " wide: " << at.x << ", " << at.y;
+      EXPECT_GT(at.x, 0) << size.x << " wide: " << at.x << ", " << at.y;
+      EXPECT_LT(at.x, 1) << size.x << " wide: " << at.x << ", " << at.y;
+      EXPECT_GT(at.y, 0) << size.x << " wide: " << at.x << ", " << at.y;
+      EXPECT_LT(at.y, 1) << size.x << " wide: " << at.x << ", " << at.y;
     }
   }
 }
@@ -121,7 +124,7 @@ struct NewCars : WholeHome {
     return world::Await([=] { return UIScreenManager::CurrentScreen() == screen && !UIScreenManager::Transitioning(); });
   }
   Ref<SceneObject> Reveal() {  // to its end
-    CarRevealScreen::OpenCarReveal(false, true);
+    CarRevealScreen::OpenCarReveal();
     EXPECT_TRUE(IsAt(UIScreenType::CarReveal));
     const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
     reveal->FindDescendant("SkipButton")->Get<KovraButton>()->Press();
@@ -163,7 +166,7 @@ TEST_F(NewCars, AreRevealedStepByStep) {
           "Garage/manufacturerLogo_Buick|Buick|ZERIV GNX|PI|538|Garage/common_carType_muscle|Muscle|"
           "High <b>attack</b> and heavy <b>armor</b> make Muscle cars perfect for <b>takedowns</b>.|Customize|Continue|"}};
   for (auto& [car, told] : cars) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
-  CarRevealScreen::OpenCarReveal(false, true);
+  CarRevealScreen::OpenCarReveal();
   ASSERT_TRUE(IsAt(UIScreenType::CarReveal));
   const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
   const auto hums = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
@@ -173,7 +176,8 @@ TEST_F(NewCars, AreRevealedStepByStep) {
     reveal->FindDescendant("SkipButton")->Get<KovraButton>()->Press();
     world::Play(3);
     EXPECT_EQ(seen(reveal), told);
-    EXPECT_TRUE(hums() && !Data_Audio::music().MusicMain()->IsPlaying());
+    EXPECT_TRUE(hums());
+    EXPECT_FALSE(Data_Audio::music().MusicMain()->IsPlaying());
     const RectTransform& next = RectOf(*reveal->FindDescendant("NextButton"));
     Tap(next.ToScreen()(next.Rect().Center()));
   }
@@ -222,7 +226,7 @@ TEST_F(WholeHome, TheSecondCarsDescriptionMatchesItsType) {
     AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
   Go(UIScreenType::Home);
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("focus"));
-  CarRevealScreen::OpenCarReveal(false, true);
+  CarRevealScreen::OpenCarReveal();
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
   ASSERT_TRUE(world::Await([&] { return reveal->FindDescendant("NextButton")->IsActive(); }));
@@ -239,7 +243,7 @@ TEST_F(Interface, TheFirstCarIsIntroduced) {
   AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Go(UIScreenType::Home);
   CarRevealModule::RegisterRevealCar(Data_Cars::car().civic());
-  CarRevealScreen::OpenCarReveal(false, true);
+  CarRevealScreen::OpenCarReveal();
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
   world::Play(1);
@@ -313,7 +317,7 @@ TEST_F(Interface, CarsOfABonusAreRevealedOneByOneAndLeadBackToTheStart) {
   Storage::Set("account_name", std::string("Ann"));
   Go(UIScreenType::UserStart);
   for (const char* car : {"gtx", "civic"}) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
-  CarRevealScreen::OpenCarReveal(false, true);
+  CarRevealScreen::OpenCarReveal();
   ASSERT_TRUE(world::Await(
       [] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal && !UIScreenManager::Transitioning(); }));
   const Ref<CarRevealModule> reveal =

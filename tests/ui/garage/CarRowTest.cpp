@@ -60,10 +60,13 @@ TEST_F(CarRow, ASpinnerTurnsWhileACarIsBuilt) {
   int loaded = 0;
   const auto show = [&] { spinner->SetScrollItem(row->GetItem<Car3DScrollerItem>(1), {spinner.Get(), [&] { ++loaded; }}); };
   show();
-  EXPECT_TRUE(loaded == 1 && !spinner->object->IsActive());  // already loaded
+  EXPECT_EQ(loaded, 1);
+  EXPECT_FALSE(spinner->object->IsActive());  // already loaded
   row->SetCarAtIndex(1, Look("buick"));
   show();
-  EXPECT_TRUE(loaded == 1 && spinner->object->IsActive());
+  EXPECT_EQ(loaded, 1);
+  EXPECT_TRUE(spinner->object->IsActive());
   Play(2);
-  EXPECT_TRUE(loaded == 2 && !spinner->object->IsActive());
+  EXPECT_EQ(loaded, 2);
+  EXPECT_FALSE(spinner->object->IsActive());
 }

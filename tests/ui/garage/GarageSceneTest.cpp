@@ -95,12 +95,15 @@ TEST_F(Showroom, TheWorkshopsCameraKeepsItsLimits) {
   // Each part can be found on the car, and looked at.
   for (const Ref<GarageCarNode>& node : workshop->NodePoints()) {
     const Vector3 at = workshop->object->Transform()->InverseTransformPoint(node->focusPoint);
-    EXPECT_TRUE(Magnitude(at) > .3f && Magnitude(at) < 4) << node->object->name;
+    EXPECT_GT(Magnitude(at), .3f) << node->object->name;
+    EXPECT_LT(Magnitude(at), 4) << node->object->name;
   }
   workshop->SetFocusPoint(workshop->NodePoints()[0]);
   world::Play(3);
   const Vector3 seen = workshop->Camera()->WorldToViewport(workshop->NodePoints()[0]->focusPoint);
-  EXPECT_TRUE(seen.z > 0 && std::abs(seen.x - .5f) < .5f && std::abs(seen.y - .5f) < .5f);
+  EXPECT_GT(seen.z, 0);
+  EXPECT_LT(std::abs(seen.x - .5f), .5f);
+  EXPECT_LT(std::abs(seen.y - .5f), .5f);
 }
 
 TEST_F(Showroom, TwoFingersZoomAndTheRemainingOneTurnsTheCamera) {

@@ -34,7 +34,8 @@ TEST_F(Garages, TheBestCarsForTheRaceComeFirst) {
   EXPECT_THAT(Shown(*popup), testing::StartsWith("civic challenger1970 "));
   EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Garage_CarsGrid, GarageGridPopupSettings()));  // one at a time
   auto& list = ListOf(*popup);
-  EXPECT_TRUE(list.IsRecommended(Data_Cars::car().civic()) && !list.IsRecommended(Data_Cars::car().nemesis()));
+  EXPECT_TRUE(list.IsRecommended(Data_Cars::car().civic()));
+  EXPECT_FALSE(list.IsRecommended(Data_Cars::car().nemesis()));
 }
 
 TEST_F(Garages, TheListShowsTheStateOfEachCar) {
@@ -76,11 +77,13 @@ TEST_F(Garages, OnlyVisibleCarsHaveViews) {
   auto popup = Open();
   auto& list = ListOf(*popup);
   const size_t before = list.GridItemViewPool().InUse().size();
-  EXPECT_TRUE(before >= 5 && before <= 10) << before;
+  EXPECT_GE(before, 5) << before;
+  EXPECT_LE(before, 10) << before;
   list.ScrollTo(2500, .1f);
   Play(.5);
   const std::string later = Shown(*popup);
-  EXPECT_TRUE(later.find("civic") == later.npos && std::ranges::count(later, ' ') >= 5) << later;
+  EXPECT_EQ(later.find("civic"), later.npos) << later;
+  EXPECT_GE(std::ranges::count(later, ' '), 5) << later;
 }
 
 TEST_F(Garages, EachCardShowsItsCarInGreyIfLocked) {
@@ -189,7 +192,8 @@ TEST_F(Garages, FiltersNarrowTheList) {
   for (auto& choice : choices)
     EXPECT_EQ(choice->object->FindDescendant("Mark")->IsActive(), choice->CarType() == eCarType::Owned) << int(choice->CarType());
   popup->HandleBackButton();
-  EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());  // only the list closes
+  EXPECT_FALSE(filter->IsFilterListOpen());
+  EXPECT_FALSE(popup->IsClosing());  // only the list closes
   popup->ClosePopup();
   Frames(3);
   auto restricted = Open({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
@@ -212,12 +216,14 @@ TEST_F(Garages, ACarIsTakenToTheRace) {
   };
   auto garage = tap(Data_Cars::car().challenger1970());
   ASSERT_TRUE(garage);
-  EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().challenger1970() && !popup->Canvas()->IsEnabled());
+  EXPECT_EQ(garage->SelectedCar(), Data_Cars::car().challenger1970());
+  EXPECT_FALSE(popup->Canvas()->IsEnabled());
   EXPECT_TRUE(GarageCarPopup::cachedGarageCarPopupSettings);
   garage->ClosePopup();
   EXPECT_FALSE(GarageCarPopup::cachedGarageCarPopupSettings) << "who closes it doesn't want it back";
   Play(.5);
-  EXPECT_TRUE(popup->Canvas()->IsEnabled() && !garage);
+  EXPECT_TRUE(popup->Canvas()->IsEnabled());
+  EXPECT_FALSE(garage);
   garage = tap(Data_Cars::car().civic());
   TapOn(*garage, "ButtonRace");
   EXPECT_EQ(selections, "civic.");
@@ -262,7 +268,8 @@ TEST_F(Garages, CarsThatThePlayerLacksCannotRace) {
   EXPECT_FALSE(shows("ButtonRace") || shows("ButtonUpgrade") || shows("ScrollArrowLeft"));
   EXPECT_TRUE(shows("UnlockInfoElements"));
   TapOn(*garage, "ScrollArrowRight");
-  EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().civic() && shows("ButtonRace"));
+  EXPECT_EQ(garage->SelectedCar(), Data_Cars::car().civic());
+  EXPECT_TRUE(shows("ButtonRace"));
   EXPECT_FALSE(shows("ButtonUpgrade") || shows("ScrollArrowRight"));  // at its last level, and the last car
 }
 
@@ -289,7 +296,8 @@ TEST_F(Garages, TheHeadersButtonsAreHiddenAboveACarsPopup) {
     EXPECT_FALSE(leadsAway("Cash") || leadsAway("Gold") || header->FindDescendant("SettingsButton")->IsActive());
     garage->ClosePopup();
     Play(1);
-    EXPECT_TRUE(leadsAway("Cash") == leadThereAtAll && leadsAway("Gold") == leadThereAtAll);
+    EXPECT_EQ(leadsAway("Cash"), leadThereAtAll);
+    EXPECT_EQ(leadsAway("Gold"), leadThereAtAll);
   }
 }
 
@@ -394,7 +402,8 @@ TEST_F(Garages, TheTabOpensTheCarPassedToIt) {
     const bool isGarageSeen = garage && garage->object->Parent()->Get<CanvasGroup>()->Alpha() > 0;
     ASSERT_NE(tab->RectTransform()->parts.canvas->IsEnabled(), isGarageSeen) << frame;
   }
-  EXPECT_TRUE(garage && garage->SelectedCar() == car);
+  ASSERT_TRUE(garage);
+  EXPECT_EQ(garage->SelectedCar(), car);
 }
 
 TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
@@ -555,8 +564,8 @@ TEST_F(Garages, AVideoSavesNoMoreTimeThanIsLeft) {
 TEST_F(Garages, ThePopupLeadsToTheStoreIfCardsAreMissing) {
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), LoanedCars::Include);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
-  EXPECT_TRUE(popup->object->FindDescendant("ShopCallToAction")->IsActive() &&
-      !popup->object->FindDescendant("PurchaseButton")->IsActive());
+  EXPECT_TRUE(popup->object->FindDescendant("ShopCallToAction")->IsActive());
+  EXPECT_FALSE(popup->object->FindDescendant("PurchaseButton")->IsActive());
 }
 
 TEST_F(Garages, GainsAreWrittenInThePlayersLanguage) {
@@ -566,7 +575,8 @@ TEST_F(Garages, GainsAreWrittenInThePlayersLanguage) {
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
   for (const Ref<StatBar>& bar : popup->object->All<StatBar>(Scope::Descendants)) {
     const std::string gain = bar->object->FindDescendant("LabelStatIncrease")->Get<TextLabel>()->Text();
-    EXPECT_TRUE(gain.find(',') != gain.npos && gain.find('.') == gain.npos) << gain;
+    EXPECT_NE(gain.find(','), gain.npos) << gain;
+    EXPECT_EQ(gain.find('.'), gain.npos) << gain;
   }
 }
 
@@ -581,7 +591,8 @@ TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
   const Color condition = garage->object->FindDescendant("RepairInfo")->FindDescendant("BarFill")->Get<Image>()->GetColor();
   EXPECT_GT(condition.r, condition.g * 2) << "red";
   TapOn(*garage, "ButtonRace");
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush) && selections.empty());
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
+  EXPECT_TRUE(selections.empty());
 }
 
 // Otherwise a second press on the button, while nothing seems to happen, would delete the next preset.
@@ -621,7 +632,8 @@ TEST_F(Garages, ACarOnLoanCanOnlyRace) {
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
   auto shows = [&](const char* name) { return garage->object->FindDescendant(name)->IsActive(); };
-  EXPECT_TRUE(shows("ButtonRace") && shows("OnLoanInfo"));
+  EXPECT_TRUE(shows("ButtonRace"));
+  EXPECT_TRUE(shows("OnLoanInfo"));
   EXPECT_FALSE(
       shows("ButtonUpgrade") || shows("ButtonCustomizeSmall") || shows("ButtonCustomizeLarge") || shows("UnlockInfoElements"));
   const int powerOnLoan = DUpgradeData::GetUpgradeData(escort)->CalculatePI(9);

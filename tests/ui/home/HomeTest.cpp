@@ -64,19 +64,19 @@ struct HeaderTest : Interface {
 TEST_F(HeaderTest, CountsWhileVisibleAndWaitsForCoins) {
   bar->UpdateImmediately(5000);  // the profile has no cash
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);
-  UI::Header::UpdateMoney(true, true);
+  UI::Header::UpdateMoney();
   world::Play(1.5);
   EXPECT_EQ(Shown(), "5,000");  // waits for the coins to arrive
   bar->IncrementValueBounce(250);
   EXPECT_EQ(Shown(), "5,250");
 
   UI::Header::SetAllowAnimatedCurrencyUpdate(true);
-  UI::Header::SetInfoPanelVisible(false, false);
-  UI::Header::UpdateMoney(true, true);
+  UI::Header::SetInfoPanelVisible(false);
+  UI::Header::UpdateMoney();
   EXPECT_EQ(Shown(), "0");  // updates at once while it is hidden
-  UI::Header::SetInfoPanelVisible(true, false);
+  UI::Header::SetInfoPanelVisible(true);
   bar->UpdateImmediately(5000);
-  UI::Header::UpdateMoney(true, true);
+  UI::Header::UpdateMoney();
   world::Play(.3);
   EXPECT_THAT(Shown(), testing::AllOf(testing::Ne("0"), testing::Ne("5,000")));
   world::Play(1);
@@ -87,7 +87,7 @@ TEST_F(HeaderTest, MoneySlidesAsideWhileTheRestFades) {
   Screen::SetDeviceSize(1920, 1080);
   const Ref<SceneObject> level = bar->object->Get<UI::Header>(Scope::Ancestors)->object->FindDescendant("Power");
   const auto seen = [&] { return level->IsSwitchedOn() ? level->Get<CanvasGroup>()->Alpha() : 0; };
-  UI::Header::SetInfoPanelVisible(true, false);
+  UI::Header::SetInfoPanelVisible(true);
   world::Play(.5);
   const float defaultX = bar->rect.Position().x;
   for (const bool alone : {true, false}) {
@@ -437,7 +437,8 @@ TEST_F(WholeHome, ThePlayerIsAskedAboutACaseWithoutASlot) {
     if (!cases.AreAllCaseSlotsFull()) win();
     UIScreenManager::SwitchScreen(UIScreenType::Home);
     EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << when;
-    EXPECT_TRUE(cases.AreAllCaseSlotsFull() && PendingRewards::Current.raceCase) << when;
+    EXPECT_TRUE(cases.AreAllCaseSlotsFull()) << when;
+    EXPECT_TRUE(PendingRewards::Current.raceCase) << when;
   }
 }
 

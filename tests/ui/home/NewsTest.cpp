@@ -58,7 +58,8 @@ TEST_F(NewsPopupTest, NextAndPreviousWrapAroundAndSkipWebPages) {
   EXPECT_EQ(Shown(), "e");
   world::Play(1);
   PressEscape();
-  EXPECT_TRUE(popup && popup->object->FindDescendant("List")->IsActive());  // back to the list first
+  ASSERT_TRUE(popup);
+  EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive());  // back to the list first
   popup->ShowNewsStory(news[0]);
   for (const bool isInList : {false, true}) {
     popup->object->FindDescendant("Close")->Get<KovraButton>()->onClick();

@@ -71,9 +71,13 @@ TEST_F(SettingsTest, LowQualitySwitchesBatterySavingOn) {
 }
 
 TEST_F(SettingsTest, OtherControlsDependOnTheSteering) {
-  EXPECT_TRUE(!IsSeen("Boost") && !IsSeen("FlipDrag") && IsSeen("FlipTap"));
+  EXPECT_FALSE(IsSeen("Boost"));
+  EXPECT_FALSE(IsSeen("FlipDrag"));
+  EXPECT_TRUE(IsSeen("FlipTap"));
   Control<ListSelector>("Steering")->SetIndex(0);  // drag
-  EXPECT_TRUE(IsSeen("Boost") && IsSeen("FlipDrag") && !IsSeen("FlipTap"));
+  EXPECT_TRUE(IsSeen("Boost"));
+  EXPECT_TRUE(IsSeen("FlipDrag"));
+  EXPECT_FALSE(IsSeen("FlipTap"));
   Control<ListSelector>("Boost")->SetIndex(1);
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::DoubleTap);
   Control<ListSelector>("Steering")->SetIndex(1);
@@ -125,8 +129,8 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
   const std::string inEnglish = nameOfTheFlag();
   world::Play(1);
   popup->ShowLanguage();
-  EXPECT_TRUE(popup->object->FindDescendant("en")->FindDescendant("Mark")->IsActive() &&
-      !popup->object->FindDescendant("de")->FindDescendant("Mark")->IsActive());
+  EXPECT_TRUE(popup->object->FindDescendant("en")->FindDescendant("Mark")->IsActive());
+  EXPECT_FALSE(popup->object->FindDescendant("de")->FindDescendant("Mark")->IsActive());
   choose("de");
   EXPECT_EQ(DCopy::Language(), DCopy::eLanguage::de);
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
@@ -200,11 +204,14 @@ TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
   world::Play(.5);
   popup->ShowLegal();
   world::Play(.5);
-  EXPECT_TRUE(IsSeen("Legal") && !IsSeen("Main"));
+  EXPECT_TRUE(IsSeen("Legal"));
+  EXPECT_FALSE(IsSeen("Main"));
   EXPECT_THAT(words("Legal"), testing::StartsWith(Data_UI::LegalCopy().Item(0)->copy()));
   PressEscape();
   world::Play(.5);
-  EXPECT_TRUE(popup && IsSeen("Main") && !IsSeen("Legal"));
+  EXPECT_TRUE(popup);
+  EXPECT_TRUE(IsSeen("Main"));
+  EXPECT_FALSE(IsSeen("Legal"));
   popup->object->FindDescendant("Close")->Get<KovraButton>()->Press();
   world::Play(1);
   EXPECT_FALSE(popup);

@@ -180,7 +180,7 @@ TEST_F(Shortage, AnUnfinishedPaymentIsDeliveredOnce) {
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   for (int i = 0; i < 2; ++i) {
     error = unanswered;
-    Purchases::Claim(nullptr, {this, [this](Row<DServerCall>, int with) { error = with; }});
+    Purchases::Claim({this, [this](Row<DServerCall>, int with) { error = with; }});
     ASSERT_TRUE(IsAnswered());
     EXPECT_EQ(error, ErrorCode::SUCCESS);
     EXPECT_EQ(Storage::User().Gold(), 600);

@@ -135,7 +135,7 @@ TEST_F(StoreTab, InfoButtonsOpenTheirSupportArticles) {
   AtHome()->FindDescendant("CaseDividerHolder")->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
   EXPECT_EQ(support->asked, "88");
   const auto sold = Store().Cases().at(1);
-  UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {})->object->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
+  UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold)->object->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
   EXPECT_EQ(support->asked, sold->Data->supportArticle);
 }
 
@@ -184,7 +184,7 @@ TEST_F(StoreTab, ThePackInTheConfirmationPopupFitsAfterARotation) {
   world::Play(.5);
   Open();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
-  const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack, {});
+  const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack);
   world::Play(1);
   const Vector2 wide = pack->rect.Size();
   Screen::SetDeviceSize(1080, 1920);
@@ -196,7 +196,7 @@ TEST_F(StoreTab, ThePackInTheConfirmationPopupFitsAfterARotation) {
 TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
   Open();
   const int gold = Storage::User().Gold();
-  UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().front(), {});
+  UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().front());
   world::Play(1);
   for (int i = 0; i < 3 && UIPopupManager::IsAnyPopupOpen(); ++i) PressReturn();
   EXPECT_EQ(Storage::User().Gold(), gold);
@@ -209,9 +209,9 @@ TEST_F(StoreTab, APackOfCashCostsItsGold) {
   Open();
   const int gold = user.Gold(), cash = user.Cash();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
-  EXPECT_TRUE(pack->object->FindDescendant("GoldCurrencyIcon")->IsActive() &&
-      !pack->object->FindDescendant("CashCurrencyIcon")->IsActive());
-  const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack, {});
+  EXPECT_TRUE(pack->object->FindDescendant("GoldCurrencyIcon")->IsActive());
+  EXPECT_FALSE(pack->object->FindDescendant("CashCurrencyIcon")->IsActive());
+  const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack);
   world::Play(1);
   popup->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
   EXPECT_TRUE(world::Await([&] { return !popup; }));
@@ -244,7 +244,8 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
     popup->ClosePopup();
     world::Play(2);
     EXPECT_TRUE(cards->ItemData()->IsPurchased);
-    EXPECT_TRUE(cards->object->FindDescendant("PurchasedTick")->IsActive() && !cards->object->Get<BuyButton>(Scope::Descendants));
+    EXPECT_TRUE(cards->object->FindDescendant("PurchasedTick")->IsActive());
+    EXPECT_FALSE(cards->object->Get<BuyButton>(Scope::Descendants));
   }
 }
 
@@ -295,8 +296,8 @@ TEST_F(StoreTab, ASaleThatEndsDuringAPurchaseRestoresThePriceInThePopup) {
     if (isCase) sell(*Store().Cases().at(0));
     else sell(*Store().Cash().at(0));
     list->ForceRefreshData();
-    if (isCase) CaseContentPopup::ShowCaseContentPopup(Store().Cases().at(0), {});
-    else ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0), {});
+    if (isCase) CaseContentPopup::ShowCaseContentPopup(Store().Cases().at(0));
+    else ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0));
     world::Play(1);
     const Ref<SceneObject> popup = popups->CurrentPopup()->object;
     const auto price = [&] { return popup->FindDescendant("LabelCost")->Get<TextLabel>()->Text(); };
@@ -406,7 +407,8 @@ TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
   })) << "there is a case in it";
   EXPECT_FALSE(doCoinsFly) << "they would flash up before that screen comes";
   EXPECT_EQ(user.Gold(), withStarter);
-  EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty() && !starter);
+  EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty());
+  EXPECT_FALSE(starter);
   EXPECT_TRUE(store->payments.empty());
 }
 
@@ -422,7 +424,7 @@ TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   const auto isTold = [&] { return world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5); };
   const auto pack =
-      UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0), {});
+      UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0));
   world::Play(1);
   pack->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
   EXPECT_TRUE(isTold());
@@ -508,7 +510,7 @@ TEST_F(StoreTab, ACaseCostsItsGold) {
   AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
   const int gold = user.Gold();
   const auto sold = Store().Cases().at(1);
-  const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {});
+  const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold);
   world::Play(1);
   const Ref<SceneObject> button = popup->object->FindDescendant("ConfirmPurchaseButton");
   EXPECT_EQ(button->FindDescendant("LabelCost")->Get<TextLabel>()->Text(), std::to_string(sold->Cost.Value));
@@ -524,7 +526,7 @@ TEST_F(StoreTab, ACaseCanCostMoney) {
   const auto sold = Store().Cases().at(0);
   sold->Cost = {eCurrencyType::IAP, 0};
   sold->Data->iap = Data_Common::OfferPacks().promoOffer1()->iap;
-  const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {});
+  const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold);
   world::Play(1);
   const Ref<SceneObject> button = popup->object->FindDescendant("ConfirmPurchaseButton");
   EXPECT_EQ(button->Get<BuyButton>()->object->FindDescendant("LabelCost")->Get<TextLabel>()->Text(), "$4.99");
@@ -533,14 +535,16 @@ TEST_F(StoreTab, ACaseCanCostMoney) {
     store->outcome = outcome;
     button->Get<KovraButton>()->onClick();
     world::Play(.5);
-    EXPECT_TRUE(popup && button->Get<KovraButton>()->IsInteractable()) << "the player may choose again";
+    EXPECT_TRUE(popup) << "the player may choose again";
+    EXPECT_TRUE(button->Get<KovraButton>()->IsInteractable()) << "the player may choose again";
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == PlatformStore::Outcome::Failed) << "who cancels knows why";
   }
   UIPopupManager::HandleBackButton();
   store->outcome = PlatformStore::Outcome::Paid;
   button->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  EXPECT_TRUE(store->payments.empty() && !popup);
+  EXPECT_TRUE(store->payments.empty());
+  EXPECT_FALSE(popup);
 }
 
 }  // namespace

@@ -146,7 +146,8 @@ TEST_F(Signs, LeaveTheWholeCarInView) {
       world::Play(1);
       for (const Vector3& corner : workshop->Vehicle()->Data.collisionCorners) {
         const float x = workshop->Camera()->WorldToViewport(workshop->Vehicle()->object->Transform()->TransformPoint(corner)).x;
-        EXPECT_TRUE(x > 0 && x < 1) << size.x << " wide, from " << CameraAngle() << ": " << x;
+        EXPECT_GT(x, 0) << size.x << " wide, from " << CameraAngle() << ": " << x;
+        EXPECT_LT(x, 1) << size.x << " wide, from " << CameraAngle() << ": " << x;
       }
     }
     popups->GetPopupInstance(UIPopupType::Garage_Car)->ClosePopup();

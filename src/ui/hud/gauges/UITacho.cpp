@@ -192,7 +192,7 @@ void UITacho::ShowThumbTutorial() {
   if (!m_ThumbControl || mIsPressed) return;  // a player who is pressing needs no tutorial
   ShowThumbIndicator();
   m_ThumbControl->StopPulse();
-  mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(/*darkenBG=*/false, &m_ThumbControl->ThumbImage()->rect);
+  mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(&m_ThumbControl->ThumbImage()->rect, {.darkenBG = false});
 }
 void UITacho::CloseFingerPopup() {  // even if the popup is still opening
   if (!mThumbTutorialPopup) return;
