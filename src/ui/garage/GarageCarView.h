@@ -3,6 +3,7 @@
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
 #include "game/race/modes/GaragePopupSettings.h"
+#include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 class CarSelectViewManager;

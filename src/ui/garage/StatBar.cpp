@@ -76,11 +76,11 @@ void StatBar::Refresh(Transition transition) {
   SetFill(barValueDisabled, toFraction(value), transition);
   if (barFlash) SetFill(barFlash, toFraction(value), transition);
   if (barMaxLevel) barMaxLevel->object->SetActive(isLast);
-  SetFill(barValueNextLevel, toFraction(isLast ? value : valueAt(level + 1)), animate);
+  SetFill(barValueNextLevel, toFraction(isLast ? value : valueAt(level + 1)), transition);
   barValueNextLevel->object->SetActive(false);
   const bool hasBonus = mUserCarData && valueAt(level) > value;
   barHeroBonus->object->SetActive(hasBonus);
-  if (hasBonus) SetFill(barHeroBonus, toFraction(valueAt(level)), animate);
+  if (hasBonus) SetFill(barHeroBonus, toFraction(valueAt(level)), transition);
   if (!labelStatIncrease) return;
   const int thousandths = int(std::lround(gain * 1000));  // of the total that upgrades can add
   labelStatIncrease->object->SetActive(thousandths > 0);

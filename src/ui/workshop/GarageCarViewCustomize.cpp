@@ -116,7 +116,7 @@ void GarageCarViewCustomize::Show(State state) {
   }
   m_MainModule->SetActive(state == State::Nodes);
   m_SaveButtonsGroup->SetActive(state == State::Nodes);
-  mGarageView->MoveRT(previousState != State::None);
+  mGarageView->MoveRT(previousState == State::None ? Transition::Instant : Transition::Animated);
   NotifyCameraChange();
 }
 

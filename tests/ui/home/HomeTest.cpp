@@ -154,7 +154,7 @@ TEST_F(HeaderTest, TheLevelBarStartsAtItsLevelsFirstPoint) {
       "own civic", ReadJson(R"({"name": "civic", "upgrade": 10000, "display": "Car=civic"})"), isNew);
   Storage::User().CalculateUserLevel();
   const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Scope::Descendants);
-  level->UpdatePower(false);
+  level->UpdatePower(Transition::Instant);
   EXPECT_EQ(level->object->FindDescendant("Points")->Get<TextLabel>()->Text(), "900/1,000")
       << "the third level goes from 1,000 points to 2,000";
   EXPECT_NEAR(
@@ -170,14 +170,14 @@ TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
   };
   own(0);
   const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Scope::Descendants);
-  level->UpdatePower(false);
+  level->UpdatePower(Transition::Instant);
   const int before = level->CurrentPoints();
   const delegateLoaded answer = UI::Header::HoldUpdates(UI::Header::Until::Answered, {this, [](Row<DServerCall>, int) {}});
   own(500);
   answer(nullptr, ErrorCode::SUCCESS);
   EXPECT_EQ(level->CurrentPoints(), before) << "the car still shows what it has gained";
   for (const bool isAllShown : {false, true}) {
-    if (isAllShown) level->UpdatePower(false);
+    if (isAllShown) level->UpdatePower(Transition::Instant);
     UI::Header::CurrencyShower(eCurrencyType::Power, 100, {});
     int maxPoints = 0;
     for (int i = 0; i < 300; ++i) {
