@@ -36,8 +36,7 @@ struct Screen {
 
   // The device itself: the window, or a simulated device in tests
   static void SetDeviceSize(int width, int height, float density = 96);
-  static void SetSize(int width, int height) { SetDeviceSize(width, height); }  // its former name, which some tests still use
-  static Vector2 DeviceSize();                                                  // pixels of the window
+  static Vector2 DeviceSize();     // pixels of the window
   static Vector2 InterfaceSize();  // pixels of the interface: the window's, even if the scene is drawn with fewer
   static float InterfaceScale();   // interface pixels per pixel of the picture, at least 1
   static void Update();            // once per frame, before the sizes are used

@@ -517,7 +517,7 @@ TEST(Track, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
     for (int i = 0; i < 300 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
     EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
     world::Play(1);
-    EXPECT_TRUE(Physics::Raycast(car.Position() + Vector3Up, -Vector3Up, 12, LayerMasks::IgnoreRaycasts))
+    EXPECT_TRUE(Physics::RaycastDown(car.Position() + Vector3Up, 12, LayerMasks::IgnoreRaycasts))
         << "the car has sunk into the ground";
     world::Play(1.5);  // duration of the shot, and of a short fade to black
     EXPECT_EQ(race->EngineState(), ENGINESTATE::running);

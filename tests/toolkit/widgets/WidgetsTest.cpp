@@ -126,7 +126,7 @@ TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
   EXPECT_EQ(heard, "l");
   EXPECT_FALSE(IsPortrait());
   EXPECT_TRUE(screens->IsInputLocked());
-  engine::Screen::SetSize(1080, 1920);
+  engine::Screen::SetDeviceSize(1080, 1920);
   Frames(3);
   EXPECT_EQ(heard, "lp");
 }

@@ -159,7 +159,7 @@ TEST_F(GameHud, TheObjectiveDoesNotCoverItsGauges) {
   for (const auto& [mode, gauges] : {std::pair{Mode::Takedown, std::vector{"TimerMajor", "TakedownScore", "FuryMode"}},
            {Mode::Distance, {"TimerMajor", "DistanceScore"}}})
     for (const bool isUpright : {true, false}) {
-      engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+      engine::Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
       DRace race;
       race.isEndless = true;
       race.raceMode = mode;

@@ -75,7 +75,7 @@ TEST_F(Motions, OfTheBoost) {
   Act("50 % boost", 1, fill(.5f));
   Act("100 % boost", 1, fill(1));
   Act("the car boosts", 2, [&] { bench.Handling().TriggerBoost(); });
-  Act("the screen is rotated", .5f, [&] { Screen::SetSize(720, 1280); });
+  Act("the screen is rotated", .5f, [&] { Screen::SetDeviceSize(720, 1280); });
   Act("the boost ends", 1, [&] { bench.Handling().EndBoost({.resetMeter = true}); });
   Act("60 % boost at once", 1, fill(.6f));
   Act("the car boosts again", .5f, [&] { bench.Handling().TriggerBoost(); });

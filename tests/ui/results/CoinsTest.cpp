@@ -56,7 +56,7 @@ TEST_F(Coins, CarryTheWholeAmount) {
   EXPECT_EQ(last, 1);
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
-  Screen::SetSize(1920, 1080);  // a rotation moves the coins' target
+  Screen::SetDeviceSize(1920, 1080);  // a rotation moves the coins' target
   world::Frames(2);
   EXPECT_EQ(last, 1);
   EXPECT_FALSE(shower->object->IsActive());

@@ -18,7 +18,7 @@
 using namespace engine;
 
 TEST_F(Results, InPortraitTheCarIsVisibleBetweenEarningsAndDialogue) {
-  Screen::SetSize(1080, 1920);
+  Screen::SetDeviceSize(1080, 1920);
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
   Finish({.isWon = true});
   world::Play(4);
@@ -30,7 +30,7 @@ TEST_F(Results, InPortraitTheCarIsVisibleBetweenEarningsAndDialogue) {
 }
 
 TEST_F(Results, InPortraitTheEarningsStayAboveTheUpcomingDialogue) {
-  Screen::SetSize(1080, 1920);
+  Screen::SetDeviceSize(1080, 1920);
   CompleteMission();
   Finish({.isWon = true});
   ASSERT_TRUE(module->HasDialogToShow());
@@ -63,7 +63,7 @@ TEST_F(Results, TheDialogueDoesNotJump) {
     EXPECT_EQ(places.size(), 1);
     const Ref<SceneObject> dialoguePlace = module->object->FindDescendant("ConvoPlace");
     EXPECT_NEAR(float(places.begin()->second), dialoguePlace->Transform()->Position().y, 3);
-    Screen::SetSize(isOfMission ? 1080 : 1920, isOfMission ? 1920 : 1080);  // rotates the device
+    Screen::SetDeviceSize(isOfMission ? 1080 : 1920, isOfMission ? 1920 : 1080);  // rotates the device
     world::Play(1);
     const auto conversation = popups->CurrentPopup().As<UI::Popups::ConversationPopup>();
     EXPECT_LT(Distance(conversation->currentPanel->repositionPanel->Position(), dialoguePlace->Transform()->Position()), 3);

@@ -45,7 +45,7 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlan
     planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
   }
   constexpr float maxDepth = 8;  // m
-  const engine::RaycastHit ground = engine::Physics::Raycast(system->object->Transform()->Position(), -engine::Vector3Up, maxDepth,
+  const engine::RaycastHit ground = engine::Physics::RaycastDown(system->object->Transform()->Position(), maxDepth,
       LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
   planes.front()->SetPosition(ground ? ground.point : engine::Vector3Zero);
   if (ground) planes.front()->SetRotation(engine::FromToRotation(engine::Vector3Up, ground.normal));

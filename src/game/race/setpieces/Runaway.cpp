@@ -76,8 +76,8 @@ void Runaway::UpdateTransform() {
   const float lateralOffset = engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
   Vector3 position = engine::Lerp(start, end, segmentProgress) + right * lateralOffset;
   constexpr float rayStart = 3, rayLength = 12;  // m above the road; m
-  if (const auto ground = engine::Physics::Raycast(
-          position + engine::Vector3Up * rayStart, -engine::Vector3Up, rayLength, LayerMasks::EngineGround))
+  if (const auto ground =
+          engine::Physics::RaycastDown(position + engine::Vector3Up * rayStart, rayLength, LayerMasks::EngineGround))
     position = ground.point;
   position.y = UpdateHeight(position.y);
   object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward + engine::Vector3Up * slope));

@@ -120,8 +120,8 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
       (engine::SqrMagnitude(halfVelocity) > 0 ? engine::Normalized(halfVelocity) * (m_ProjectileLeadDistance * flightTime)
                                               : engine::Vector3Zero);
   constexpr float rayStart = 10, rayLength = 200;  // m above the position; m
-  const engine::RaycastHit ground = engine::Physics::Raycast(
-      leadPosition + Vector3(0, rayStart, 0), -engine::Vector3Up, rayLength, LayerMasks::EngineGround, engine::Triggers::Ignore);
+  const engine::RaycastHit ground = engine::Physics::RaycastDown(
+      leadPosition + Vector3(0, rayStart, 0), rayLength, LayerMasks::EngineGround, engine::Triggers::Ignore);
   if (ground) target = ground.point;
   return bool(ground);
 }

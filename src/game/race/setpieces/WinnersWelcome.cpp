@@ -43,7 +43,7 @@ void WinnersWelcome::Begin() {
       .isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};  // until the car has stopped
   const Vector3 finishPosition = GameEngine::Instance()->Level()->GetFinishLine()->Position();
   constexpr float maxDepth = 25;  // m
-  const engine::RaycastHit ground = engine::Physics::Raycast(finishPosition + engine::Vector3Up, -engine::Vector3Up, maxDepth);
+  const engine::RaycastHit ground = engine::Physics::RaycastDown(finishPosition + engine::Vector3Up, maxDepth);
   party->Transform()->SetPosition(ground ? ground.point : finishPosition);
   board->SetActive(GameEngine::Instance()->CarManager()->HowManyCars() > 1);
   for (size_t i = 0; i < places.size(); ++i) places[i]->SetActive(int(i) == GameEngine::PlayerCar()->FinishPosition);

@@ -41,8 +41,8 @@ Vector3 Collectable::GetSpawnPosition(Vector3 position, bool snapToGround, Ref<C
   if (!snapToGround) return position;
   constexpr float searchHeight = 100, searchLength = 500, defaultHeight = 1;  // m
   constexpr float heightPerRadius = 1.2f;
-  const engine::RaycastHit ground = engine::Physics::Raycast(
-      position + engine::Vector3Up * searchHeight, -engine::Vector3Up, searchLength, LayerMasks::EngineGround);
+  const engine::RaycastHit ground =
+      engine::Physics::RaycastDown(position + engine::Vector3Up * searchHeight, searchLength, LayerMasks::EngineGround);
   if (ground) position.y = ground.point.y + (collectable ? collectable->radius * heightPerRadius : defaultHeight);
   return position;
 }

@@ -262,7 +262,7 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
   if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");
   t->SetPositionAndRotation(position, rotation);
   if (engine::RaycastHit ground =
-          engine::Physics::Raycast(position + engine::Vector3Up * 2.f, -engine::Vector3Up, groundRay, LayerMasks::EngineGround))
+          engine::Physics::RaycastDown(position + engine::Vector3Up * 2.f, groundRay, LayerMasks::EngineGround))
     t->SetRotation(engine::FromToRotation(t->Up(), ground.normal) * rotation);
 }
 
@@ -282,7 +282,7 @@ bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, G
   return false;
 }
 std::optional<float> LevelController::getGroundHeightAt(Vector3 worldPoint, float yAddBuffer) const {
-  const engine::RaycastHit hit = engine::Physics::Raycast(
-      worldPoint + engine::Vector3Up * yAddBuffer, -engine::Vector3Up, groundRay, LayerMasks::EngineGround);
+  const engine::RaycastHit hit =
+      engine::Physics::RaycastDown(worldPoint + engine::Vector3Up * yAddBuffer, groundRay, LayerMasks::EngineGround);
   return hit ? std::optional(hit.point.y) : std::nullopt;
 }

@@ -85,8 +85,8 @@ void SmashableObject::SettleOnGround() {
   const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
   engine::Transform& transform = *object->Transform();
   constexpr float searchDepth = 50;  // m
-  const engine::RaycastHit ground = engine::Physics::Raycast(
-      transform.Position(), -engine::Vector3Up, searchDepth, LayerMasks::EngineGround | LayerMasks::EngineWall);
+  const engine::RaycastHit ground =
+      engine::Physics::RaycastDown(transform.Position(), searchDepth, LayerMasks::EngineGround | LayerMasks::EngineWall);
   if (ground && box) {
     const engine::Vector3 forward = engine::Cross(transform.Right(), ground.normal);
     transform.SetPositionAndRotation(

@@ -63,8 +63,7 @@ bool TriggerMissile::TryGetDestination(Vector3& target) const {
   constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
   constexpr float searchDepth = 100;  // m
   const Vector3 pointAhead = cameraTransform->Position() + HorizontalForward(*cameraTransform) * m_LeadDistance;
-  const engine::RaycastHit ground =
-      engine::Physics::Raycast(pointAhead, -engine::Vector3Up, searchDepth, solidLayers, engine::Triggers::Ignore);
+  const engine::RaycastHit ground = engine::Physics::RaycastDown(pointAhead, searchDepth, solidLayers, engine::Triggers::Ignore);
   target = ground.point;
   return bool(ground);
 }

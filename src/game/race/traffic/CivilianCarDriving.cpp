@@ -40,7 +40,7 @@ static float GetSideAngle(const DriftCar& car, Vector3 position) {
 void CivilianCar::AimAt(Vector3 position, float searchHeight) {
   constexpr float searchLength = 1000;
   const engine::RaycastHit ground =
-      engine::Physics::Raycast(position + Vector3(0, searchHeight, 0), -engine::Vector3Up, searchLength, LayerMasks::EngineGround);
+      engine::Physics::RaycastDown(position + Vector3(0, searchHeight, 0), searchLength, LayerMasks::EngineGround);
   mHasTargetPoint = bool(ground);
   mTargetPoint = mHasTargetPoint ? ground.point : position;
 }
