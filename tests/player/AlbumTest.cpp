@@ -54,13 +54,11 @@ TEST(Album, DISABLED_OfAPlayer) {
     const char* const spoken = getenv("VEXA_ROAD_LANGUAGE");
     NewPlayer player(width, height, spoken ? spoken : "en_GB");
     player.Launch();
-    NewPlayer::runFrame = Advance;
-    NewPlayer::beforePress = TakePicture;
+    player.runFrame = Advance;
+    player.beforePress = TakePicture;
     const int last = wanted ? std::atoi(wanted) : 10;
     EXPECT_TRUE(player.PlayUntil([=] { return races >= last && UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
         << player.DescribeScreen();
-    NewPlayer::runFrame = RunFrame;
-    NewPlayer::beforePress = nullptr;
   }
   Display::Close();
 }

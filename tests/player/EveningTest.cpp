@@ -64,7 +64,6 @@ struct Watch {
     wasRacing = isRacing;
   }
 };
-Watch* watch;
 
 // In a race, draws the first frames of each stage and then a few, since software rendering is slow.
 bool IsWorthDrawing() {
@@ -78,11 +77,6 @@ bool IsWorthDrawing() {
     since = Clock::frame;
   }
   return Clock::frame - since < enough || Clock::frame % few == 0;
-}
-
-void RunDrawn(double seconds) {
-  Display::SetUnwatched(!IsWorthDrawing());
-  watch->Frame(seconds);
 }
 
 TEST(Evening, DISABLED_HasNoLongFrames) {
@@ -104,23 +98,24 @@ TEST(Evening, DISABLED_HasNoLongFrames) {
     world::CapturedLog logged;
     NewPlayer player(width, height, "en_GB");
     player.Launch();
-    Watch all;
-    watch = &all;
-    NewPlayer::runFrame = drawn ? RunDrawn : [](double seconds) { watch->Frame(seconds); };
+    Watch watch;
+    player.runFrame = [&](double seconds) {
+      if (drawn) Display::SetUnwatched(!IsWorthDrawing());
+      watch.Frame(seconds);
+    };
     for (int race = 1; race <= last; ++race) {
       EXPECT_TRUE(player.PlayUntil([&] {
-        return watch->races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
+        return watch.races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
       })) << player.DescribeScreen();
       std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::DescribeProgress() << std::endl;
       if (HasFailure()) break;
     }
-    for (auto& [place, frames] : watch->visits)
-      std::cout << frames << " frames at " << place << ", " << watch->halts[place].first << " halts of up to "
-                << int(watch->halts[place].second * 1000) << " ms" << std::endl;
+    for (auto& [place, frames] : watch.visits)
+      std::cout << frames << " frames at " << place << ", " << watch.halts[place].first << " halts of up to "
+                << int(watch.halts[place].second * 1000) << " ms" << std::endl;
     std::map<std::string, int> said;
     for (const std::string& line : logged.lines)
       if (line.starts_with("error") || line.starts_with("warning")) ++said[line.substr(0, 200)];
-    NewPlayer::runFrame = RunFrame;
     for (const std::string& line : Shader::CompiledLate()) std::cout << "compiled late: " << line << std::endl;
     for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
   }

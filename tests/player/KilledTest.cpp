@@ -104,14 +104,13 @@ TEST(Killed, DISABLED_LosesNothing) {
   const world::CapturedLog logged;
   killer.dice.seed(seed ? uint32_t(std::atoi(seed)) : 1);
   NewPlayer player(1280, 720, "en_GB");
+  player.runFrame = RunUntilKilled;
   player.Launch();
   for (int times = 0; times < 150; ++times) {
     killer.framesLeft = -1;
-    NewPlayer::runFrame = RunUntilKilled;
     try {
       EXPECT_TRUE(player.PressRandomly(100, killer.dice())) << player.DescribeScreen();
     } catch (Death) {}
-    NewPlayer::runFrame = RunFrame;
     const Possessions before = Own();
     const std::string story = player.DescribeScreen();
     EndAsIfKilled([&] { player.Quit(); });

@@ -64,7 +64,7 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   world::CapturedLog logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
-  NewPlayer::runFrame = [](double seconds) {
+  player.runFrame = [](double seconds) {
     for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // at the frame rate of players
     LogCrowdedTexts(int(Clock::frame));
   };
@@ -72,11 +72,11 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   if (HasFailure())
     for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i)
       std::cout << logged.lines[i] << std::endl;
-  NewPlayer::runFrame = RunFrame;
+  player.runFrame = RunFrame;
   const auto races = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
   EXPECT_TRUE(player.PlayUntil(races)) << player.DescribeScreen();
-  for (auto& [name, presses] : player.vainPresses)
-    if (presses.first == presses.second) std::cout << presses.second << " presses in vain: " << name << std::endl;
+  for (auto& [name, presses] : player.RandomPresses())
+    if (presses.vain == presses.all) std::cout << presses.all << " presses in vain: " << name << std::endl;
   std::map<std::string, int> said;
   for (const std::string& line : logged.lines)
     if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" overlaps ") != line.npos ||

@@ -1,5 +1,7 @@
 #include "tests/player/NewPlayer.h"
+#include <algorithm>
 #include <filesystem>
+#include <optional>
 #include <random>
 #include <sstream>
 #include <thread>
@@ -87,11 +89,7 @@ static float Appeal(Selectable& element) {
   return (isHighlighted ? 4.f : 1.f) + size.x * size.y;
 }
 
-std::vector<NewPlayer::Pressable> NewPlayer::FindPressables() const {
-  std::vector<Pressable> elements;
-  const auto dispatchers = SceneObject::AllInScenes<PointerDispatcher>();
-  // touches are locked
-  if (std::ranges::none_of(dispatchers, [](auto& dispatcher) { return dispatcher->IsEnabled(); })) return elements;
+void NewPlayer::AddControls(std::vector<Pressable>& elements) {
   for (auto& element : SceneObject::AllInScenes<Selectable>()) {
     if (element->object->Get<VersusLoadingModule>(Scope::Ancestors)) continue;  // nobody turns back while opponents are being found
     const auto point = element->IsEnabled() && element->IsInteractable() ? FindTouchPoint(*element) : std::nullopt;
@@ -100,42 +98,62 @@ std::vector<NewPlayer::Pressable> NewPlayer::FindPressables() const {
     elements.push_back({element->object->Path() + (label ? " \"" + label->Text() + "\"" : ""), *point, Appeal(*element)});
     if (element.As<Slider>()) elements.back().drag = {-100, 0};
   }
-  if (preference)
-    for (auto& list : SceneObject::AllInScenes<ScrollView>()) {
-      const Vector2 point = list->rect.ToScreen()(list->rect.Rect().Center());
-      if (!list->IsEnabled() || !list->Content() || !IsOnScreen(point)) continue;
-      const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(point);
-      if (!touched || touched->Get<ScrollView>(Scope::Ancestors) != list) continue;
-      const Vector2 overflow = list->Content()->Size() - list->Viewport().Size(), scrollPosition = list->NormalizedPosition();
-      const Vector2 screen(Screen::Width(), Screen::Height());
-      Vector2 drag{0};  // a little further, or far back from the end
-      if (list->IsVertical()) drag.y = scrollPosition.y > .05f ? .3f : -.9f;
-      else drag.x = scrollPosition.x < .95f ? -.3f : .9f;
-      if ((list->IsVertical() ? overflow.y : overflow.x) > 10)
-        elements.push_back({list->object->Path() + " (further)", point, .5f, drag * screen});
-    }
-  if (UIScreenManager::CurrentScreen() == UIScreenType::Game)
-    for (auto& [name, drag] : std::map<std::string, Vector2>{
-             {"a touch", {0, 0}}, {"a swipe up", {0, 120}}, {"a swipe down", {0, -120}}, {"a swipe aside", {120, 0}}})
-      elements.push_back({name, Vector2(Screen::Width(), Screen::Height()) / 2.f, 4, drag});
+}
+
+// Adds a drag for each visible list with hidden rows: a little further, or far back from the end.
+void NewPlayer::AddLists(std::vector<Pressable>& elements) {
+  const Vector2 screen(Screen::Width(), Screen::Height());
+  for (auto& list : SceneObject::AllInScenes<ScrollView>()) {
+    const Vector2 point = list->rect.ToScreen()(list->rect.Rect().Center());
+    if (!list->IsEnabled() || !list->Content() || !IsOnScreen(point)) continue;
+    const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(point);
+    if (!touched || touched->Get<ScrollView>(Scope::Ancestors) != list) continue;
+    const Vector2 overflow = list->Content()->Size() - list->Viewport().Size();
+    if ((list->IsVertical() ? overflow.y : overflow.x) <= 10) continue;
+    const Vector2 scrollPosition = list->NormalizedPosition();
+    Vector2 drag{0};  // in screens
+    if (list->IsVertical()) drag.y = scrollPosition.y > .05f ? .3f : -.9f;
+    else drag.x = scrollPosition.x < .95f ? -.3f : .9f;
+    elements.push_back({list->object->Path() + " (further)", point, .5f, drag * screen});
+  }
+}
+
+void NewPlayer::AddRaceGestures(std::vector<Pressable>& elements) {
+  const Vector2 center = Vector2(Screen::Width(), Screen::Height()) / 2.f;
+  constexpr float appeal = 4;  // like a highlighted button
+  elements.push_back({"a swipe aside", center, appeal, {120, 0}});
+  elements.push_back({"a swipe down", center, appeal, {0, -120}});
+  elements.push_back({"a swipe up", center, appeal, {0, 120}});
+  elements.push_back({"a touch", center, appeal});
+}
+
+std::vector<NewPlayer::Pressable> NewPlayer::FindPressables() const {
+  std::vector<Pressable> elements;
+  const auto dispatchers = SceneObject::AllInScenes<PointerDispatcher>();
+  const bool isTouchLocked = std::ranges::none_of(dispatchers, [](auto& dispatcher) { return dispatcher->IsEnabled(); });
+  if (isTouchLocked) return elements;
+  AddControls(elements);
+  if (preference) AddLists(elements);
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Game) AddRaceGestures(elements);
   return elements;
 }
 
 std::string NewPlayer::DescribeScreen() const {
   std::ostringstream text;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  text << "\nIt stands on the screen " << UIScreenManager::GetActiveScreen();
+  text << "\nThe player is on the screen " << UIScreenManager::GetActiveScreen();
   if (race) text << ", in a race that is " << EnumNames<ENGINESTATE>::Of(race->EngineState());
-  text << ", with " << DescribeProgress() << "\nThere it says:";
+  text << ", with " << DescribeProgress() << "\nTexts on the screen:";
   for (auto& label : SceneObject::AllInScenes<TextLabel>())
     if (label->IsEnabled() && label->Alpha() > 0 && IsOnScreen(label->rect.ToScreen()(label->rect.Rect().Center())))
       text << " | " << label->Text();
-  text << "\nIt can press:";
+  text << "\nElements that can be pressed:";
   for (auto& element : FindPressables()) text << "\n  " << element.name;
-  text << "\nIt pressed, before it led nowhere:";
-  for (size_t i = allPresses.size() - pressesSinceProgress.size(), first = i - std::min<size_t>(i, 25); first < i; ++first)
-    text << "\n  " << allPresses[first];
-  text << "\nOf " << pressesSinceProgress.size() << " presses, these led nowhere:";
+  constexpr size_t maxShown = 25;
+  const size_t progressEnd = allPresses.size() - pressesSinceProgress.size();
+  text << "\nThe last presses that led on:";
+  for (size_t i = progressEnd - std::min(progressEnd, maxShown); i < progressEnd; ++i) text << "\n  " << allPresses[i];
+  text << "\nThe " << pressesSinceProgress.size() << " presses since then:";
   std::map<std::string, int> counts;
   for (auto& name : pressesSinceProgress) ++counts[name];
   for (auto& [name, times] : counts) text << "\n  " << times << " x " << name;
@@ -144,28 +162,30 @@ std::string NewPlayer::DescribeScreen() const {
 
 // ---- pressing
 
-static void RunFor(double seconds) {
+void NewPlayer::RunFor(double seconds) const {
   const double frameTime = GameEngine::IsInstantiated() ? 1 / 60. : .05;  // s; in menus, longer frames are enough
-  for (; seconds > 0; seconds -= frameTime) NewPlayer::runFrame(frameTime);
+  for (; seconds > 0; seconds -= frameTime) runFrame(frameTime);
 }
 
-// While the car drives, there is nothing to press. True unless the race waits for the player.
-static bool IsDriving(double raceTime, double idle) {
+// While the car drives, there is nothing to press. Returns false if the race waits for the player: its time stands still, or there
+// was nothing to press for long. raceTime: s of game time in the last second; idle: number of attempts without anything to press
+bool NewPlayer::IsDriving(double raceTime, double idle) const {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || UIScreenManager::CurrentScreen() != UIScreenType::Game || race->EngineState() == ENGINESTATE::paused) return false;
   const bool isRunning = race->EngineState() == ENGINESTATE::running;
   const bool isWaiting = isRunning ? raceTime < .4 || idle > 200 : UIPopupManager::IsAnyPopupOpen() || idle > 8;
   if (const auto car = GameEngine::PlayerCar(); car && isRunning && car->Navigator())
-    car->Navigator()->SetHasControl(!isWaiting && !NewPlayer::drivesItself);
+    car->Navigator()->SetHasControl(!isWaiting && !drivesItself);
   return !isWaiting;
 }
 
-void NewPlayer::Press(const Pressable& element) {
+void NewPlayer::Press(const Pressable& element) const {
   if (beforePress) beforePress(element.name);
   Input::TouchDown(0, element.point);
-  for (int step = 1; step <= 6; ++step) {
+  constexpr int steps = 6;
+  for (int step = 1; step <= steps; ++step) {
     RunFor(.02);
-    Input::TouchMove(0, element.point + element.drag * (float(step) / 6));
+    Input::TouchMove(0, element.point + element.drag * (float(step) / steps));
   }
   Input::TouchUp(0);
   RunFor(.5);
@@ -188,7 +208,7 @@ void NewPlayer::HalveBoredom() {
   for (auto& [name, count] : pressCounts) count /= 2;
 }
 
-static void PressBack() {
+void NewPlayer::PressBack() const {
   Input::KeyDown(Key::Escape);
   RunFor(.1);
   Input::KeyUp(Key::Escape);
@@ -203,7 +223,7 @@ static std::string PopupOf(const std::string& name) {
 }
 
 void NewPlayer::LeaveBoringPopup() {
-  constexpr size_t maxPresses = 15;  // presses
+  constexpr size_t maxPresses = 15;
   const std::string popup = pressesSinceProgress.size() < maxPresses ? "" : PopupOf(pressesSinceProgress.back());
   if (popup.empty() || !std::all_of(pressesSinceProgress.end() - maxPresses, pressesSinceProgress.end(), [&](auto& name) {
         return PopupOf(name) == popup;
@@ -256,18 +276,19 @@ void NewPlayer::TapRandomly(double seconds, uint32_t seed) {
   auto randomFraction = [&] { return float(random() % 1000) / 1000; };
   const double end = Clock::realTime + seconds;
   while (Clock::realTime < end) {
-    if (Program::isQuitting) {
-      Quit();
-      Launch();
-    }
+    if (Program::isQuitting) Restart();
     const double startTime = Clock::time;
     RunFor(randomFraction());
     if (IsDriving(Clock::time - startTime, 0)) continue;
     const Vector2 size(Screen::Width(), Screen::Height());
-    if (random() % 8)
-      Press({"", size * Vector2(randomFraction(), randomFraction()), 0,
-          random() % 4 ? Vector2(0) : size * Vector2(randomFraction() - .5f, randomFraction() - .5f)});
-    else PressBack();
+    if (random() % 8 == 0) {
+      PressBack();
+      continue;
+    }
+    const float x = randomFraction(), y = randomFraction();
+    const bool isDrag = random() % 4 == 0;
+    const float dragX = isDrag ? randomFraction() - .5f : 0, dragY = isDrag ? randomFraction() - .5f : 0;
+    Press({"", size * Vector2(x, y), 0, size * Vector2(dragX, dragY)});
   }
 }
 
@@ -289,6 +310,25 @@ void NewPlayer::RotateDevice() {
   Screen::SetDeviceSize(width, height);
 }
 
+void NewPlayer::Restart() {
+  Quit();
+  Launch();
+}
+
+void NewPlayer::PressHastily(const Pressable& element, int times) const {
+  for (; times > 0; --times) {
+    Input::TouchDown(0, element.point);
+    RunFor(.05);
+    if (element.drag != Vector2(0)) {
+      Input::TouchMove(0, element.point + element.drag);
+      RunFor(.05);
+    }
+    Input::TouchUp(0);
+    RunFor(.05);
+  }
+  RunFor(.5);
+}
+
 bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
   constexpr size_t maxAttempts = 300;  // times without anything to press
   std::mt19937 random(seed);
@@ -299,8 +339,7 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
   while (presses > 0 && idle < maxAttempts) {
     if (Program::isQuitting || oneIn(300)) {
       allPresses.push_back("the game is closed");
-      Quit();
-      Launch();
+      Restart();
     }
     const double startTime = Clock::time;
     RunFor(oneIn(3) ? .1 : .8);
@@ -322,20 +361,10 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
     ++pressCounts[WithoutText(chosen.name)];
     allPresses.push_back(chosen.name);
     const size_t previousHash = HashScreen(chosen.point);
-    for (int presses = oneIn(4) ? 2 : 1; presses > 0; --presses) {
-      Input::TouchDown(0, chosen.point);
-      RunFor(.05);
-      if (chosen.drag != Vector2(0)) {
-        Input::TouchMove(0, chosen.point + chosen.drag);
-        RunFor(.05);
-      }
-      Input::TouchUp(0);
-      RunFor(.05);
-    }
-    RunFor(.5);
-    auto& [vainCount, totalCount] = vainPresses[WithoutText(chosen.name)];
-    ++totalCount;
-    if (HashScreen(chosen.point) == previousHash) ++vainCount;
+    PressHastily(chosen, oneIn(4) ? 2 : 1);
+    PressCount& count = randomPresses[WithoutText(chosen.name)];
+    ++count.all;
+    if (HashScreen(chosen.point) == previousHash) ++count.vain;
     if (oneIn(6)) {
       allPresses.push_back("the back key");
       PressBack();

@@ -150,15 +150,15 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
   }
   diary.open(std::string(to) + "/diary.txt");
   whims.seed(seed ? uint32_t(std::atoi(seed)) : 1);
-  NewPlayer::drivesItself = true;
   const int lastDay = day + (wanted ? std::atoi(wanted) : 7);
   while (day < lastDay && !HasFailure()) {
     NewPlayer::SetClockAhead(day);
     NewPlayer player(1280, 720, "en_GB");
     player.Launch();
-    NewPlayer::runFrame = DriveAndNote;
-    NewPlayer::beforePress = NotePress;
-    NewPlayer::preference = Taste;
+    player.runFrame = DriveAndNote;
+    player.drivesItself = true;
+    player.beforePress = NotePress;
+    player.preference = Taste;
     begun = Clock::realTime;
     ++day;
     Note("day") << day << std::endl;
@@ -174,12 +174,8 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
     })) << player.DescribeScreen();
     std::cout << "day " << day << ": " << NewPlayer::DescribeProgress() << std::endl;
     driver.reset();
-    NewPlayer::runFrame = RunFrame;
-    NewPlayer::beforePress = nullptr;
-    NewPlayer::preference = nullptr;
     player.Quit();
     constexpr auto how = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
     std::filesystem::copy(Files::DataFolder(), to + ("/day" + std::to_string(day)), how);
   }
-  NewPlayer::drivesItself = false;
 }
