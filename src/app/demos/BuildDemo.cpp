@@ -49,13 +49,7 @@ class FxTestVehicle : public Component {
     if (ImGui::Button("Shatter")) Trigger();
     ImGui::SameLine();
     if (ImGui::Button("Reset")) Clear();
-    for (int k = 0; k < 5; ++k) {
-      char label[16];
-      std::snprintf(label, sizeof label, "E %.2f", float(k) * .25f);
-      if (k) ImGui::SameLine();
-      if (ImGui::Button(label))
-        for (auto& exhaust : Parts<FxExhaust>()) exhaust->PlayNitro(FxNitroStrength::Mid);
-    }
+    DrawNitroButtons();
     ImGui::TextUnformatted("Sparks Directions");
     for (const EnumName& corner : EnumNames<FxSpark::eDirection>::All()) {
       if (!corner.value) continue;
@@ -67,6 +61,15 @@ class FxTestVehicle : public Component {
   }
 
  private:
+  // All five buttons show the same flame: the number doesn't change its strength.
+  void DrawNitroButtons() {
+    for (const char* label : {"E 0.00", "E 0.25", "E 0.50", "E 0.75", "E 1.00"}) {
+      if (ImGui::Button(label))
+        for (auto& exhaust : Parts<FxExhaust>()) exhaust->PlayNitro(FxNitroStrength::Mid);
+      ImGui::SameLine();
+    }
+    ImGui::NewLine();
+  }
   template <class T> std::vector<Ref<T>> Parts() {
     return vehicle ? vehicle->object->All<T>(Scope::Descendants) : std::vector<Ref<T>>();
   }

@@ -61,9 +61,10 @@ void Fader::Start(float duration, Color color) {
 }
 
 void Fader::RefreshWaiting() {
+  constexpr float ringDelay = .3f;          // s of black until the ring appears
+  constexpr float ringFadeDuration = .25f;  // s
   timeInBlack = mFadeCurrentValue == Black ? timeInBlack + Clock::realDelta : 0;
-  // The ring appears after .3 s of black, within a quarter of a second.
-  const float targetAlpha = Clamp01((timeInBlack - .3f) * 4);
+  const float targetAlpha = Clamp01((timeInBlack - ringDelay) / ringFadeDuration);
   waiting->SetAlpha(timeInBlack > 0 ? targetAlpha : std::min(waiting->Alpha(), mFadeCurrentValue.a));
 }
 

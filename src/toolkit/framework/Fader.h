@@ -63,11 +63,18 @@ class Fader : public MonoSingleton<Fader> {
   engine::Ref<engine::Canvas> mCanvas;       // enabled while any colour shows
   engine::Ref<engine::CanvasGroup> waiting;  // a spinning ring, shown when the screen stays black
   float timeInBlack = 0;                     // s since the screen became black
-  bool mFading = false;
-  double mFadeStartTime = 0;                // s
-  float mFadeDuration = 0, mFadeDelay = 0;  // s
-  engine::Color mFadeCurrentValue = Clear, mFadeStartValue = Clear, mFadeTargetValue = Clear;
-  FadeState mFadeState = FadeState::None;  // of flashes, and of fades without a duration
+
+  // ---- the last fade
+  bool mFading = false;       // it isn't complete yet
+  double mFadeStartTime = 0;  // s of interface time
+  float mFadeDuration = 0;    // s
+  float mFadeDelay = 0;       // s until it shows
+  engine::Color mFadeStartValue = Clear;
+  engine::Color mFadeCurrentValue = Clear;
+  engine::Color mFadeTargetValue = Clear;
+
+  // ---- the last flash
+  FadeState mFadeState = FadeState::None;  // also set by fades without a duration
   engine::Ref<engine::RunningRoutine> mFlashRoutine;
 };
 

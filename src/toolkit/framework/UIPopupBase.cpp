@@ -59,7 +59,8 @@ void UIPopupBase::AtFirstFrame() {
   if (isClosing) return;  // already closed, since it had nothing to show
   isOpening = true;
   SetShielded(!LetsTouchesThrough());
-  Tween::Delay(.25f, To<&UIPopupBase::EndOpening>(this))->SetUnscaled();
+  constexpr float openingDuration = .25f;  // s
+  Tween::Delay(openingDuration, To<&UIPopupBase::EndOpening>(this))->SetUnscaled();
   AdjustBackground();
   if (animateInOnStart) AnimateIn();
 }
@@ -127,7 +128,7 @@ void UIPopupBase::AdjustBackground() {
     backdrop.SetPlace(below->panel->Place());
   } else if (hasAdjustedBG || autoFullscreenBg) {
     hasAdjustedBG = false;
-    // For the whole screen, it extends 300 units beyond the popup on each side.
-    backdrop.SetPlace({{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, autoFullscreenBg ? Vector2(600) : bgOriginalSizeDelta});
+    const Vector2 fullscreenSizeDelta(600);  // extends 300 units beyond the popup on each side
+    backdrop.SetPlace({{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, autoFullscreenBg ? fullscreenSizeDelta : bgOriginalSizeDelta});
   }
 }

@@ -1,5 +1,8 @@
 #pragma once
 #include <any>
+#include <cstddef>
+#include <functional>
+#include <utility>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Canvas.h"
 #include "toolkit/framework/UIPopupType.h"
@@ -53,15 +56,19 @@ class UIPopupBase : public engine::Component {
   static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }
   void StayOpen();  // reopens a popup that was closing, since it has more to show
 
-  engine::Ref<engine::RectTransform> panel;  // optional, as is the backdrop
-  engine::Ref<engine::Graphic> bg;
-  // autoFullscreenBg: the backdrop covers the whole screen; animateInOnStart: the popup appears with AnimateIn.
-  bool autoFullscreenBg = true, m_Modal = true, allowModalClickToClose = true, animateInOnStart = true;
+  // ---- set by templates
+  engine::Ref<engine::RectTransform> panel;  // optional
+  engine::Ref<engine::Graphic> bg;           // the backdrop; optional
+  bool autoFullscreenBg = true;              // the backdrop covers the whole screen
+  bool m_Modal = true;
+  bool allowModalClickToClose = true;
+  bool animateInOnStart = true;  // the popup appears with AnimateIn
+
   engine::Ref<engine::CanvasGroup> canvasGroup;
 
  private:
   friend class UIPopupManager;
-  UIPopupType popupType = UIPopupType::None;  // the type requested from the manager
+
   void EndOpening();
   bool LetsTouchesThrough() const { return popupType == UIPopupType::Conversation; }
   void SetShielded(bool to);  // blocks all buttons of the popup
@@ -70,12 +77,19 @@ class UIPopupBase : public engine::Component {
     EnableInput(true);
   }
 
+  // ---- set by the manager
+  UIPopupType popupType = UIPopupType::None;  // the type requested from it
+  bool isRemoved = false;                     // it has closed the popup, which must happen only once
+
   ClosedCallback onClosedCallback;
-  bool isOpening = false, isClosing = false;
+  engine::Ref<engine::Canvas> canvas;
+  engine::Ref<engine::SceneObject> shield;  // invisible, over all buttons while they are blocked
+
+  bool isOpening = false;
+  bool isClosing = false;
+  engine::Ref<engine::Tween> panelTween;
+  engine::Ref<engine::Tween> bgTween;
+
   bool hasAdjustedBG = false;              // the backdrop covers the panel of the popup below
   engine::Vector2 bgOriginalSizeDelta{0};  // for a backdrop that doesn't cover the whole screen, once no popup is below
-  bool isRemoved = false;                  // the manager has closed it, which must happen only once
-  engine::Ref<engine::Tween> panelTween, bgTween;
-  engine::Ref<engine::Canvas> canvas;
-  engine::Ref<engine::SceneObject> shield;
 };

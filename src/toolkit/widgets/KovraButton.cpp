@@ -94,40 +94,49 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   globalPressedButtonId = buttonId;
   fingerPosAtPress = event.pressPosition;
   if (hasTooltip) HideTooltip(/*parent=*/true);
-  if (IsInteractable()) {
-    if (partOfScrollingList) {
-      StopRoutines();
-      StartRoutine(DeferredPress());
-    } else AnimDown();
-    if (hasTooltip) ToggleTooltip();
-  }
+  if (partOfScrollingList) {
+    StopRoutines();
+    StartRoutine(DeferredPress());
+  } else AnimDown();
+  if (hasTooltip) ToggleTooltip();
   onPressDown();
 }
 
 // Shows no press for a drag of the list, nor for a finger that has already left the button: nothing would end that press, and all
 // other buttons would stay blocked.
 Routine KovraButton::DeferredPress() {
-  co_await RealSeconds(.05f);
+  constexpr float delay = .05f;        // s
+  constexpr float dragThreshold = 15;  // pixels
+  co_await RealSeconds(delay);
   if (pointerPressId == NullPointerId) co_return;
   const Vector2 moved = glm::abs(Input::MousePosition() - fingerPosAtPress);
-  if (moved.x > 15 || moved.y > 15) co_return;
+  if (moved.x > dragThreshold || moved.y > dragThreshold) co_return;
   AnimDown();
   globalPressedButtonId = buttonId;
 }
 
 void KovraButton::EachFrame() {
-  if (globalPressedButtonId == buttonId) {
-    pressedTime += Timers::UIDT();
-    if (pressedTime > .5f) {
-      if (hasTooltip && tooltip && !tooltip->IsVisible() && tooltipData.showOnHeld) {
-        ShowTooltip();
-        isTooltipHeld = true;
-      }
-      OnHold();
-    }
+  if (globalPressedButtonId == buttonId) UpdateHold();
+  FollowTarget();
+}
+
+void KovraButton::UpdateHold() {
+  constexpr float holdTime = .5f;  // s
+  pressedTime += Timers::UIDT();
+  if (pressedTime <= holdTime) return;
+  if (hasTooltip && tooltip && !tooltip->IsVisible() && tooltipData.showOnHeld) {
+    ShowTooltip();
+    isTooltipHeld = true;
   }
-  if (Ref<Graphic> target = TargetGraphic(); glowRT && target && Distance(glowRT->Position(), target->rect.Position()) > .01f)
-    glowRT->SetPosition(target->rect.Position());  // only if necessary, since each move triggers a layout of the canvas
+  OnHold();
+}
+
+// Moves the glow with the picture that it belongs to, but only if necessary, since each move triggers a layout of the canvas.
+void KovraButton::FollowTarget() {
+  const Ref<Graphic> target = TargetGraphic();
+  if (!glowRT || !target) return;
+  const Vector3 position = target->rect.Position();
+  if (Distance(glowRT->Position(), position) > .01f) glowRT->SetPosition(position);
 }
 
 void KovraButton::AtPointerUp(PointerEvent& event) {

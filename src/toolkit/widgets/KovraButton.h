@@ -29,7 +29,8 @@ class KovraButton : public engine::Button {
   bool GlowOnPress() const { return glowOnPress; }
 
   engine::Callback<> OnHold;  // called every frame once the button has been held for half a second
-  engine::Callback<engine::Ref<KovraButton>> onAnimationDown, onAnimationUp;
+  engine::Callback<engine::Ref<KovraButton>> onAnimationDown;
+  engine::Callback<engine::Ref<KovraButton>> onAnimationUp;
   engine::ControlEvent onPressDown;  // sent for every accepted press
 
   void PlayRevealAnimation();
@@ -75,45 +76,69 @@ class KovraButton : public engine::Button {
 
  protected:
   void AtClick() override { ProcessAudio(); }
-  bool glowOnPress = false, scaleOnPress = true, partOfScrollingList = false, hasTooltip = false;
-  // glowContainer: holds the main glow, instead of a new object; the others shrink meanwhile.
-  engine::Ref<engine::RectTransform> glowContainer, scaleOnGlowRT, scaleOnGlowRT2;
-  engine::Ref<engine::Graphic> otherGlowObject;
-  std::vector<engine::Ref<engine::Graphic>> otherGlowObjects;  // further pictures that light up
-  float glowValue = .25f, pressedScale = .95f;                 // strength of the glow; size while it is pressed
+
+  // ---- set by templates
   AudioClickType clickSound = AudioClickType::SmallClick;
   ReturnKeyUse returnKey = ReturnKeyUse::None;
+  bool partOfScrollingList = false;
+
+  bool scaleOnPress = true;
+  float pressedScale = .95f;  // size while it is pressed, 1: unchanged
+  bool glowOnPress = false;
+  float glowValue = .25f;                                      // strength of the glow, 0 to 1
+  engine::Ref<engine::RectTransform> glowContainer;            // holds the main glow, instead of a new object
+  engine::Ref<engine::Graphic> otherGlowObject;                // another picture that lights up
+  std::vector<engine::Ref<engine::Graphic>> otherGlowObjects;  // further ones
+  engine::Ref<engine::RectTransform> scaleOnGlowRT;            // shrinks while the button glows
+  engine::Ref<engine::RectTransform> scaleOnGlowRT2;           // another one
+
+  bool hasTooltip = false;
   ToolTipData tooltipData;
 
  private:
   void PlayIdle();
   void ToggleTooltip();
-  void ShowGlows(bool isVisible);
-  void HideGlows() { ShowGlows(false); }
-  void GlowTo(float strength, float scale, float duration, const engine::Curve* curve);
-  void AtDownEnd();
+
   void ClearRegister() {
     if (globalPressedButtonId == buttonId) ForceClearPressedButton();
   }
   void CancelPress();
+  void UpdateHold();
+  void AtDownEnd();
   engine::Routine DeferredPress();
   engine::Routine DeferredClick();
+
+  void ShowGlows(bool isVisible);
+  void HideGlows() { ShowGlows(false); }
+  void FollowTarget();
+  void GlowTo(float strength, float scale, float duration, const engine::Curve* curve);
   engine::Ref<engine::Graphic> InternalAddGlowGraphic(
       engine::Ref<engine::Graphic> graphic, engine::Ref<engine::RectTransform> container);
   engine::Ref<engine::Graphic> CloneGraphic(engine::Graphic& graphic, engine::SceneObject& container);
 
-  static engine::Static<int> globalPressedButtonId, buttonNextId;
-  static engine::Static<engine::Ref<::ToolTip>> tooltip;  // shared by all
-  int buttonId = 0, pointerPressId = NullPointerId;       // pointerPressId: of the finger that presses it
-  bool pointerHovered = false, pointerDidExit = false;    // the finger is on the button; it has left the pressed button
-  engine::Vector2 fingerPosAtPress{0};
-  float downAnimDuration = 0, upAnimDuration = 0, pressedTime = 0;  // s
-  engine::Owned<engine::Material> glowMat;
-  engine::Ref<engine::Graphic> glowGraphicMain;
-  engine::Ref<engine::RectTransform> glowRT;
-  std::vector<engine::Ref<engine::Graphic>> glowGraphics;
-  // tooltipPointingToSameButtonIsActive: the last tap on this button has shown the tooltip. _isTooltipVisible: nothing has closed
-  // it since. isTooltipHeld: a hold has shown it, so lifting the finger is no click.
-  bool tooltipPointingToSameButtonIsActive = false, _isTooltipVisible = false, isTooltipHeld = false;
+  static engine::Static<int> globalPressedButtonId;  // the button that is pressed now, of all buttons
+  static engine::Static<int> buttonNextId;
+  int buttonId = 0;
   engine::Ref<KovraButton> replacementButton;
+  float downAnimDuration = 0;  // s
+  float upAnimDuration = 0;    // s
+
+  // ---- the current press
+  int pointerPressId = NullPointerId;   // the finger that presses the button
+  bool pointerHovered = false;          // that finger is on the button
+  bool pointerDidExit = false;          // it has left the pressed button
+  engine::Vector2 fingerPosAtPress{0};  // pixels
+  float pressedTime = 0;                // s
+
+  // ---- glow; null and empty until the first press
+  engine::Owned<engine::Material> glowMat;  // shared by all glows of this button
+  engine::Ref<engine::Graphic> glowGraphicMain;
+  engine::Ref<engine::RectTransform> glowRT;  // of glowGraphicMain
+  std::vector<engine::Ref<engine::Graphic>> glowGraphics;
+
+  // ---- tooltip
+  static engine::Static<engine::Ref<::ToolTip>> tooltip;  // shared by all buttons
+  bool tooltipPointingToSameButtonIsActive = false;       // the last tap on this button has shown the tooltip
+  bool _isTooltipVisible = false;                         // nothing has closed it since
+  bool isTooltipHeld = false;                             // a hold has shown it, so lifting the finger is no click
 };
