@@ -72,7 +72,7 @@ void HomeLiveEventsModule::OnOpen() {
   HomeScreenModule::OnOpen();
   if (UI::Fader::IsFaderOnScreen()) UI::Fader::FadeToClear(.5f);
   isInCooldown = false;
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/!IsPortrait());
+  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait()});
   RefreshEventsData();
 }
 
@@ -100,7 +100,7 @@ void HomeLiveEventsModule::OnScreenDimensionsChanged(ScreenDimensions, ScreenDim
   if (!IsOpen()) return;
   // The races popup needs the whole header.
   const bool isRacesPopupOpen = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/!IsPortrait() && !isRacesPopupOpen);
+  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait() && !isRacesPopupOpen});
   PlaceItems();
   for (size_t i = 0; i < items.size(); ++i)
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));

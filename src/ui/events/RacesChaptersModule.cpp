@@ -71,7 +71,7 @@ void RacesChaptersModule::OnOpen() {
 }
 
 void RacesChaptersModule::OnClose() {
-  UI::Header::SetInfoPanelVisible(true, /*showOnlyCashAndGold=*/!IsPortrait());
+  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait()});
   UIModule::OnClose();
   StopRoutines();
   UIScreenManager::LockUIInput(false);

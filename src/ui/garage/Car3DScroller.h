@@ -34,7 +34,8 @@ class Car3DScrollerItem : public BaseScrollerItem {
   GarageVehicleLoader& Loader();  // created on demand, since an item gets its look before it is active
   engine::Ref<GarageVehicleLoader> loader;
   engine::Ref<engine::Camera> carCamera;
-  bool showReflections = false, canLockVisuals = false;  // canLockVisuals: looks locked if the player can't have it yet
+  bool showReflections = false;
+  bool canLockVisuals = false;  // looks locked if the player can't have it yet
 };
 
 // A row of cars side by side, of which only a few exist at a time.
@@ -55,8 +56,8 @@ class CarInfiniteScroller : public InfiniteSwipeScroller {
     for (auto& item : items)
       if (const auto car = item.template As<Car3DScrollerItem>()) action(*car);
   }
-  // scrollOffsetPosition: m from one car to the next. objectRotation: degrees.
-  engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0}, objectRotation{0, -25, 0};
+  engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0};  // m from one car to the next
+  engine::Vector3 objectRotation{0, -25, 0};          // degrees, of each car
   bool showCarReflections = false;
 };
 
@@ -72,5 +73,5 @@ class GarageCarLoadingSpinner : public engine::Component {
   engine::Ref<engine::Graphic> image;
   engine::Ref<Car3DScrollerItem> scrollItem;
   engine::Callback<> onCarLoaded;
-  float alpha = 0;
+  float alpha = 0;  // opacity of the image
 };

@@ -74,7 +74,7 @@ void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   if (const Row<DStoryCharacter> influencer = specialEvent->SpecialEvent()->GetCharacter())
     stage->SetInfluencer(influencer->GetCharacterImage(DStoryCharacter::eMood::Glad));
   stage->SetCar(revealCar->CarCustomiseData());
-  stage->StartReveal(/*heroReveal=*/false);
+  stage->StartReveal();
 }
 void CarChallengeRevealModule::ShowHeadline() { Tween::Fade(headline, 1, .3f)->SetUnscaled(); }
 void CarChallengeRevealModule::ShowInfo() {

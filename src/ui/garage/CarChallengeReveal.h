@@ -11,8 +11,8 @@ namespace UI::Garage {
 // The stage for a car that was won in a series. The character who lent it stands beside it.
 class CarChallengeAcquiredManager : public CarRevealManager {
  public:
-  // 1: the headline may appear; 2: everything else
-  engine::Callback<> OnCarChallengeAnimationEvent1, OnCarChallengeAnimationEvent2;
+  engine::Callback<> OnCarChallengeAnimationEvent1;  // the headline may appear
+  engine::Callback<> OnCarChallengeAnimationEvent2;  // everything else may appear
   void SetInfluencer(engine::Ref<engine::Texture> picture);
   void AtCreation() override;
 
@@ -38,7 +38,8 @@ class CarChallengeRevealModule : public UIModule {
   void ShowInfo();
   static engine::Static<engine::Shared<UserCarData>> revealCar;
   static engine::Static<engine::Shared<::SpecialEventInfo>> specialEvent;
-  engine::Ref<engine::CanvasGroup> headline, info;
+  engine::Ref<engine::CanvasGroup> headline;
+  engine::Ref<engine::CanvasGroup> info;
   engine::Ref<CarInfo> carInfo;
   engine::Ref<engine::TextLabel> challengeText;
 };

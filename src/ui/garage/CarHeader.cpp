@@ -38,7 +38,7 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int lev
   const std::string logo = mCarData->GetManufacturerIcon();
   const bool logoChanged = previousCar && m_ManufacturerLogo->Sprite() != logo;
   m_ManufacturerLogo->SetSprite(logo);
-  if (logoChanged) FadeInLogo(/*delay=*/0);
+  if (logoChanged) FadeInLogo();
 }
 void CarHeader::FadeInLogo(float delay) {
   Tween::KillAll(m_ManufacturerLogo);

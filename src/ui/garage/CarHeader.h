@@ -25,11 +25,16 @@ class CarHeader : public engine::RectPart {
   void UpdateRarityAndTypeBadges();
   void UpdateNamePlateText();
   void UpdateTierPlate();
-  void FadeInLogo(float delay);
+  void FadeInLogo(float delay = 0);  // s
   engine::Ref<engine::Animator> Animator() const;
 
-  engine::Ref<engine::TextLabel> m_ManufacturerText, m_ModelText, m_RarityText, m_TypeText;
-  engine::Ref<engine::Image> m_ManufacturerLogo, m_RarityBadge, m_TypeIcon;
+  engine::Ref<engine::TextLabel> m_ManufacturerText;
+  engine::Ref<engine::TextLabel> m_ModelText;
+  engine::Ref<engine::TextLabel> m_RarityText;
+  engine::Ref<engine::TextLabel> m_TypeText;
+  engine::Ref<engine::Image> m_ManufacturerLogo;
+  engine::Ref<engine::Image> m_RarityBadge;
+  engine::Ref<engine::Image> m_TypeIcon;
   engine::Ref<PerformanceIndexInfo> m_TierInfo;  // optional, as is its button
   engine::Ref<KovraButton> m_TierInfoButton;
   float LogoFadeInDuration = .5f;  // s

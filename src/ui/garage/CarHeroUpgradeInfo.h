@@ -9,7 +9,9 @@ class CarHeroUpgradeInfo : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::TextLabel> carsLabel, categoryLabel, percentageLabel;
+  engine::Ref<engine::TextLabel> carsLabel;
+  engine::Ref<engine::TextLabel> categoryLabel;
+  engine::Ref<engine::TextLabel> percentageLabel;
 };
 
 // The same in short: "Upgrades power on muscle cars". Hidden for other cars.

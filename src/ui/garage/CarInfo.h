@@ -11,7 +11,8 @@ class CarConstructorInfo : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::TextLabel> carManufacturer, carModel;
+  engine::Ref<engine::TextLabel> carManufacturer;
+  engine::Ref<engine::TextLabel> carModel;
   engine::Ref<engine::Image> manufacturerLogo;  // optional
   AnimationDefinition rotateAnimation = AnimationDefinition::Get("popupOpen");
 };

@@ -23,8 +23,14 @@ class CarLevelInfo : public engine::RectPart {
 
  private:
   engine::Ref<KovraButton> levelInfoContainer;
-  engine::Ref<engine::TextLabel> levelNumberLabel, txtBuffDescription, txtBuffIncrease, txtBuffCategory;
-  engine::Ref<engine::SceneObject> progressContainer, maxLevel, tapToUpgradeLabel, heroCarInfoContainer;
+  engine::Ref<engine::TextLabel> levelNumberLabel;
+  engine::Ref<engine::TextLabel> txtBuffDescription;
+  engine::Ref<engine::TextLabel> txtBuffIncrease;
+  engine::Ref<engine::TextLabel> txtBuffCategory;
+  engine::Ref<engine::SceneObject> progressContainer;
+  engine::Ref<engine::SceneObject> maxLevel;
+  engine::Ref<engine::SceneObject> tapToUpgradeLabel;
+  engine::Ref<engine::SceneObject> heroCarInfoContainer;
   engine::Ref<ProgressBar> progressBar;
   engine::Ref<engine::Image> arrow;
   Vehicle vehicle;

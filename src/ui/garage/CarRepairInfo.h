@@ -22,7 +22,8 @@ class CarRepairInfo : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float SeriousPerc = .25f, WarningPerc = .5f;  // conditions up to which the bar is red, and yellow
+  static constexpr float SeriousPerc = .25f;  // condition up to which the bar is red
+  static constexpr float WarningPerc = .5f;   // condition up to which it is yellow
   void UpdateView();
   void UpdateTimer();
   void ShowCondition(float condition);
@@ -31,11 +32,16 @@ class CarRepairInfo : public engine::Component {
   void OnAnimationCompleted();
   void FlashRepaired();
 
-  // m_StatusIcon replaces the wrench while the car can't be driven.
-  engine::Ref<engine::SceneObject> m_Wrench, m_StatusIcon, m_BackgroundFill, m_RepairButton, m_RepairedFx;
+  engine::Ref<engine::SceneObject> m_Wrench;
+  engine::Ref<engine::SceneObject> m_StatusIcon;  // replaces the wrench while the car can't be driven
+  engine::Ref<engine::SceneObject> m_BackgroundFill;
+  engine::Ref<engine::SceneObject> m_RepairButton;
+  engine::Ref<engine::SceneObject> m_RepairedFx;
   engine::Ref<engine::Image> m_BarFill;
   engine::Ref<engine::TextLabel> m_TimerText;
-  engine::Color good{0, 1, 0, 1}, warning{1, 1, 0, 1}, serious{1, 0, 0, 1};
+  engine::Color good{0, 1, 0, 1};
+  engine::Color warning{1, 1, 0, 1};
+  engine::Color serious{1, 0, 0, 1};
 
   engine::Shared<UserCarData> mUserCarData;
   CountdownTimersManager::Timer mRepairTimer;

@@ -9,21 +9,26 @@ namespace UI::Garage {
 
 // One movement of the camera around a car: position and target move from their first to their last values.
 struct RevealShot {
-  engine::Vector3 startPosition, endPosition, startTarget, endTarget;  // m, of the car's own space
-  float duration;                                                      // s
-  float fieldOfView;                                                   // degrees, in landscape
+  // m, in the car's own space
+  engine::Vector3 startPosition;
+  engine::Vector3 endPosition;
+  engine::Vector3 startTarget;
+  engine::Vector3 endTarget;
+  float duration;     // s
+  float fieldOfView;  // degrees, in landscape
 };
 
 // The stage on which a new car is revealed: close-ups in quick cuts, then the whole car. Cars from films get longer shots.
 class CarRevealManager : public GarageEnviroBase {
  public:
-  engine::Event<> OnRegularCarRevealSlowmo, OnHeroCarRevealSlowMo;  // the last close-up begins, which is slower
-  engine::Event<> OnCarRevealLights;                                // the last shot begins: the car's badge may appear
-  engine::Event<> OnCarRevealEnd;                                   // sent once for each car, even if its reveal was skipped
+  engine::Event<> OnRegularCarRevealSlowmo;  // the last close-up begins
+  engine::Event<> OnHeroCarRevealSlowMo;     // the same for a car from a film
+  engine::Event<> OnCarRevealLights;         // the last shot begins: the car's badge may appear
+  engine::Event<> OnCarRevealEnd;            // sent once for each car, even if its reveal was skipped
 
   using GarageEnviroBase::SetCar;
   void SetCar(const Descriptor& carVisuals);
-  void StartReveal(bool heroReveal);  // heroReveal: with the longer shots; no-op without a car
+  void StartReveal(bool heroReveal = false);  // heroReveal: with the longer shots; no-op without a car
   void SkipToEnd();
   bool CarRevealEnded() const { return isOver; }
 

@@ -43,22 +43,21 @@ Static<std::deque<CarRevealModule::RevealCarData>> CarRevealModule::revealCars;
 
 // ---- the queue of cars
 
-void CarRevealModule::RegisterRevealCar(Row<DCar> car) { QueueReveal(*car->GetDefaultDescriptor(), /*isSpecial=*/false); }
-void CarRevealModule::RegisterRevealCar(const std::string& carData) { QueueReveal(Descriptor(carData), /*isSpecial=*/false); }
+void CarRevealModule::RegisterRevealCar(Row<DCar> car) { QueueReveal({*car->GetDefaultDescriptor()}); }
+void CarRevealModule::RegisterRevealCar(const std::string& carData) { QueueReveal({Descriptor(carData)}); }
 void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
   if (!car) return LogError("CarRevealModule::RegisterRevealCar passed Car is null");
   const Row<DCar> data = car->CarCustomiseData().CarData();
-  // The car is special if the player has it only on loan.
-  QueueReveal(car->CarCustomiseData(),
-      Storage::User().GarageData().IsCarInGarage(data, LoanedCars::Include) &&
-          !Storage::User().GarageData().IsCarInGarage(data, LoanedCars::Exclude));
+  const UserGarageData& garage = Storage::User().GarageData();
+  const bool isOnlyOnLoan = garage.IsCarInGarage(data, LoanedCars::Include) && !garage.IsCarInGarage(data, LoanedCars::Exclude);
+  QueueReveal({car->CarCustomiseData(), isOnlyOnLoan});
 }
-void CarRevealModule::QueueReveal(const Descriptor& visuals, bool isSpecial) {
-  const std::string serialised = visuals.Serialize();
-  if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == serialised; })) return;
-  revealCars.push_back({visuals, isSpecial});
+void CarRevealModule::QueueReveal(const RevealCarData& car) {
+  const std::string look = car.VehicleDescriptor.Serialize();
+  if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
+  revealCars.push_back(car);
   Data_Common::Tracking().Event_Garage()->LogEvent(
-      {.action = {"Reveal"}, .label = {visuals.CarData() ? visuals.CarData()->en : "", "0", "1"}});
+      {.action = {"Reveal"}, .label = {car.CarData() ? car.CarData()->en : "", "0", "1"}});
 }
 
 // ---- the module
@@ -121,11 +120,22 @@ void CarRevealModule::GetRevealCar() {
   const Row<DCar> car = currentRevealCar.CarData();
   const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include);
   inCarRevealTutorial = ownedCars < 3;  // the player's first two cars
-
   headline->SetText((ownedCars == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
+  ShowTexts(car);
+  ShowMovie(car);
+  HideUntilRevealed();
+  Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
+
+  Data_Audio::music().MusicMain()->Stop();
+  Data_Audio::sounds().UIGarageAmbience()->Play();  // otherwise there would be silence while the player reads on after the reveal
+  stage->SetCar(currentRevealCar.VehicleDescriptor);
+  stage->StartReveal(car->IsHeroUnlocked());
+  if (!stage->Vehicle()) stage->SkipToEnd();  // it couldn't be built: only its name is shown
+}
+
+void CarRevealModule::ShowTexts(Row<DCar> car) {
   carInfo->SetCar(car);
-  const std::string type = DCar::GetCarTypeCopy(car->carType)->copy();
-  carTypeText->SetText(ToUpper(type));
+  carTypeText->SetText(ToUpper(DCar::GetCarTypeCopy(car->carType)->copy()));
   rarityText->SetText(ToUpper(car->GetRarityName()));
   carTypeDescription->SetText(car->GetCarTypeDescription());
   carTypeIcon->SetSprite(car->GetCarTypeIcon());
@@ -133,7 +143,9 @@ void CarRevealModule::GetRevealCar() {
   carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !GetConversation());
   carHeroInfo->object->SetActive(car->IsHeroUnlocked());
   if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
-  ShowMovie(car);
+}
+
+void CarRevealModule::HideUntilRevealed() {
   for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) {
     Tween::KillAll(group);  // those of the previous car may still be fading in
     group->SetAlpha(0);
@@ -141,17 +153,10 @@ void CarRevealModule::GetRevealCar() {
   }
   Tween::KillAll(headlineGroup);
   headlineGroup->SetAlpha(0);
-  Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
   onLoanIndicator->object->SetActive(false);
   skipButton->object->SetActive(!inCarRevealTutorial);
   nextButton->object->SetActive(false);
   customizeButton->object->SetActive(false);
-
-  Data_Audio::music().MusicMain()->Stop();
-  Data_Audio::sounds().UIGarageAmbience()->Play();  // otherwise there would be silence while the player reads on after the reveal
-  stage->SetCar(currentRevealCar.VehicleDescriptor);
-  stage->StartReveal(car->IsHeroUnlocked());
-  if (!stage->Vehicle()) stage->SkipToEnd();  // it couldn't be built: only its name is shown
 }
 
 // Shows the film in which the car was seen, and who drove it there.

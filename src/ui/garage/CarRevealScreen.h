@@ -52,7 +52,7 @@ class CarRevealModule : public UIModule {
     bool IsSpecialCar = false;  // on loan from an event
     Row<DCar> CarData() const { return VehicleDescriptor.CarData(); }
   };
-  static void QueueReveal(const Descriptor& visuals, bool isSpecial);
+  static void QueueReveal(const RevealCarData& car);
   static engine::Static<std::deque<RevealCarData>> revealCars;
 
   void OnCarRevealLights();
@@ -61,14 +61,27 @@ class CarRevealModule : public UIModule {
   void GoToNextScreen();
   Row<DConvoData> GetConversation() const;
   void PlaceConversation(bool isPortrait);
+  void ShowTexts(Row<DCar> car);
   void ShowMovie(Row<DCar> car);
+  void HideUntilRevealed();
 
   engine::Ref<CarRevealManager> stage;
-  engine::Ref<engine::RectTransform> talkPortrait, talkLandscape, lensFlare;
-  engine::Ref<KovraButton> nextButton, skipButton, customizeButton;
-  engine::Ref<engine::TextLabel> headline, carTypeText, rarityText, carTypeDescription, drivers;
-  engine::Ref<engine::Image> carTypeIcon, rarityBadge;
-  engine::Ref<engine::CanvasGroup> badgeGroup, infoGroup, headlineGroup;
+  engine::Ref<engine::RectTransform> talkPortrait;
+  engine::Ref<engine::RectTransform> talkLandscape;
+  engine::Ref<engine::RectTransform> lensFlare;
+  engine::Ref<KovraButton> nextButton;
+  engine::Ref<KovraButton> skipButton;
+  engine::Ref<KovraButton> customizeButton;
+  engine::Ref<engine::TextLabel> headline;
+  engine::Ref<engine::TextLabel> carTypeText;
+  engine::Ref<engine::TextLabel> rarityText;
+  engine::Ref<engine::TextLabel> carTypeDescription;
+  engine::Ref<engine::TextLabel> drivers;
+  engine::Ref<engine::Image> carTypeIcon;
+  engine::Ref<engine::Image> rarityBadge;
+  engine::Ref<engine::CanvasGroup> badgeGroup;
+  engine::Ref<engine::CanvasGroup> infoGroup;
+  engine::Ref<engine::CanvasGroup> headlineGroup;
   engine::Ref<CarInfo> carInfo;
   engine::Ref<CarHeroUpgradeInfo> carHeroInfo;
   engine::Ref<CarSpecialEventInfo> onLoanIndicator;
@@ -77,9 +90,9 @@ class CarRevealModule : public UIModule {
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
   engine::Ref<engine::RunningRoutine> infoRoutine;  // runs RevealInfo
-  // goToGarage: the garage opens next. wasInGarage: the player came from there. inCarRevealTutorial: one of a new player's first
-  // cars.
-  bool goToGarage = false, wasInGarage = false, inCarRevealTutorial = false;
+  bool goToGarage = false;                          // the garage opens next
+  bool wasInGarage = false;                         // the player came from there, and returns with the button "Next"
+  bool inCarRevealTutorial = false;                 // this is one of a new player's first cars
 };
 
 // The screen that contains these modules. Loads the stage, and destroys it.

@@ -15,8 +15,9 @@ class KovraButton;
 class CarSelectViewManager : public GarageEnviroBase {
  public:
   struct ViewSettings {
-    std::string BackdropName;                      // "" keeps the present one
-    int EnvironmentLayer = -1, VehicleLayer = -1;  // -1 for the defaults
+    std::string BackdropName;   // "" keeps the present one
+    int EnvironmentLayer = -1;  // -1 for the default
+    int VehicleLayer = -1;      // -1 for the default
     bool LoadCustomizationEnvironment = false;
   };
   engine::Routine SetupAsync(ViewSettings settings);
@@ -34,8 +35,9 @@ class CarSelectViewManager : public GarageEnviroBase {
   engine::Ref<GarageVehicleLoader> CarView() const { return carView; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> GetCurrentVehicle() const { return carView->Vehicle(); }
   bool IsCurrentCarLoaded() const { return !carView->IsLoading() && carView->Vehicle(); }
-  engine::Event<> CarLoadStarted, CarLoadCompleted;  // CarLoadCompleted isn't sent after a failure
-  engine::Event<int> CarChanged;                     // its index
+  engine::Event<> CarLoadStarted;
+  engine::Event<> CarLoadCompleted;  // not sent after a failure
+  engine::Event<int> CarChanged;     // index of the selected car
 
   // spacing: m from one car to the next. angles: degrees. Both apply from the next car on.
   void SetCarPositioning(engine::Vector3 spacing, engine::Vector3 angles);
@@ -80,29 +82,44 @@ class CarSelectViewManager : public GarageEnviroBase {
   void ShowWorkshop(bool visible);
 
   engine::Ref<GarageVehicleLoader> carView;
-  // cameraPivotSpinCar: about which the player turns the camera. carNotDriveableIndicator: the sign over the car; optional.
-  engine::Ref<engine::SceneObject> cameraPivotSpinCar, carNotDriveableIndicator;
-  engine::Ref<KovraButton> arrowLeft, arrowRight;
+  engine::Ref<engine::SceneObject> cameraPivotSpinCar;        // the player turns the camera about it
+  engine::Ref<engine::SceneObject> carNotDriveableIndicator;  // the sign over the car; optional
+  engine::Ref<KovraButton> arrowLeft;
+  engine::Ref<KovraButton> arrowRight;
   engine::Ref<engine::RenderTexture> renderTextureTarget;
 
   Descriptors vehicleDescriptorList;
   int currentIndex = 0;
-  engine::Vector3 carSpacing{-4.5f, 0, 0}, carRotation{0, -29.57f, 0};  // m from one car to the next; degrees of each
-  engine::Ref<engine::RunningRoutine> showRoutine, inputLockRoutine;
-  // respondToInput: false while the camera moves to another car
-  bool autoUpdate = false, setupComplete = false, respondToInput = true;
+  engine::Vector3 carSpacing{-4.5f, 0, 0};     // m from one car to the next
+  engine::Vector3 carRotation{0, -29.57f, 0};  // degrees, of each car
+  engine::Ref<engine::RunningRoutine> showRoutine;
+  engine::Ref<engine::RunningRoutine> inputLockRoutine;
+  bool autoUpdate = false;  // the camera moves, and can be moved
+  bool setupComplete = false;
+  bool respondToInput = true;  // false while the camera moves to another car
 
-  engine::Vector3 pivotTarget{0}, pivotTargetCurrent{0}, pivotPoint{0};  // final target, target with a soft start, current position
-  engine::Vector3 cameraInitialLocalPosition{0};                         // m
+  // ---- the camera: m, degrees
+  engine::Vector3 pivotTarget{0};         // where the camera shall look at
+  engine::Vector3 pivotTargetCurrent{0};  // follows pivotTarget, for a soft start
+  engine::Vector3 pivotPoint{0};          // where the camera looks at; follows pivotTargetCurrent
+  engine::Vector3 cameraInitialLocalPosition{0};
   float cameraDistanceScale = 1;  // factor of the distance, for a car that would exceed the picture
-  float cameraInitialFOV = 40, cameraCurrentFOV = 40, cameraTargetFOV = 40;                   // degrees
-  engine::Vector3 cameraSpinPivotAngle{0}, cameraSpinPivotAngleTarget{0}, dragStartAngle{0};  // degrees
+  float cameraInitialFOV = 40;
+  float cameraCurrentFOV = 40;
+  float cameraTargetFOV = 40;
+  engine::Vector3 cameraSpinPivotAngle{0};  // by which the player has turned the camera
+  engine::Vector3 cameraSpinPivotAngleTarget{0};
+  engine::Vector3 dragStartAngle{0};
   CameraGesture gesture;
-  bool indicatorVisible = false, indicatorWasVisible = false;  // indicatorWasVisible: at the beginning of the drag
+
+  // ---- the sign over a car that can't be driven
+  bool indicatorVisible = false;
+  bool indicatorWasVisible = false;  // when the drag began
   float indicatorAlpha = 0;
   engine::Owned<engine::Material> indicatorMaterial;
   engine::Ref<engine::Tween> indicatorFade;
 
+  // ---- the workshop
   engine::Ref<GarageViewManager> customizeGarageView;
   KovraEngine::Vehicles::VehicleBuilder::Task customizationVehicleBuildTask;
   bool inCustomizationMode = false;

@@ -58,7 +58,8 @@ class CarUnlockInfoElements : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::SceneObject> CarNotFound, HeroCar;
+  engine::Ref<engine::SceneObject> CarNotFound;
+  engine::Ref<engine::SceneObject> HeroCar;
   engine::Ref<CarLevelUnlockInfo> LevelUnlock;
   engine::Ref<CarCaseInfo> CaseUnlock;
   engine::Ref<CarLeagueInfo> LeagueUnlock;

@@ -20,7 +20,8 @@ class CarUpgradeProgressBar : public engine::Component {
 
  private:
   struct Cards {
-    int owned = 0, required = 0;
+    int owned = 0;
+    int required = 0;
     float Fraction() const { return required > 0 ? engine::Clamp01(float(owned) / float(required)) : 1; }
   };
   void Show(Cards newCards);
@@ -33,7 +34,10 @@ class CarUpgradeProgressBar : public engine::Component {
   engine::Ref<engine::SceneObject> m_ProgressFullOverlay;
   engine::Ref<engine::CanvasGroup> flare;
   engine::Ref<engine::SceneObject> particles;
-  float DrainDuration = 1.5f, RefillDelay = 2, RefillDuration = 1;  // s
+  // s
+  float DrainDuration = 1.5f;
+  float RefillDelay = 2;
+  float RefillDuration = 1;
 
   engine::Shared<UserCarData> mUserCarData;
   Cards shownCards;

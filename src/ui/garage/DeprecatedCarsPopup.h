@@ -22,8 +22,13 @@ class DeprecatedCarsPopup : public UIPopupBase {
   void OnDeprecatedCarsClaimed(Row<DServerCall> item, int error);
 
   engine::Ref<KovraButton> _claimButton;
-  engine::Ref<engine::TextLabel> _messageLabelTop, _messageLabelMid, _carLabelToClone, _headlineLabelTop, _headlineLabelBot;
+  engine::Ref<engine::TextLabel> _messageLabelTop;
+  engine::Ref<engine::TextLabel> _messageLabelMid;
+  engine::Ref<engine::TextLabel> _carLabelToClone;
+  engine::Ref<engine::TextLabel> _headlineLabelTop;
+  engine::Ref<engine::TextLabel> _headlineLabelBot;
   engine::Ref<DynamicHeadlineGroup> _headline;
-  engine::Ref<engine::RawImage> _caseImage, _background;
+  engine::Ref<engine::RawImage> _caseImage;
+  engine::Ref<engine::RawImage> _background;
   engine::Shared<DeprecatedCarsData> _deprecatedCarsData;
 };

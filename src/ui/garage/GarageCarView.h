@@ -87,12 +87,16 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<engine::Graphic> m_FaderOverlay;
   engine::Ref<engine::RawImage> m_GarageViewTexture;
   engine::Ref<engine::RectTransform> m_CarInfoRoom;  // the area for the car
-  engine::Ref<KovraButton> m_ScrollArrowLeft, m_ScrollArrowRight, m_LevelUpSkipButton;
+  engine::Ref<KovraButton> m_ScrollArrowLeft;
+  engine::Ref<KovraButton> m_ScrollArrowRight;
+  engine::Ref<KovraButton> m_LevelUpSkipButton;
   engine::Ref<GarageCarViewCarInfo> m_CarInfoView;
   engine::Ref<GarageCarViewCustomize> m_CustomizeView;
   engine::Ref<GarageLevelUpAnimation> m_LevelUpAnimation;
-  engine::Vector3 m_CarScrollerSpacing{-6.8f, 0, 0}, m_CarScrollerRotation{0, 24, 0};  // m, degrees
-  engine::Vector3 m_CameraPosition{-.15f, 1.2f, 8.5f}, m_CameraRotation{0, 179, 0};
+  engine::Vector3 m_CarScrollerSpacing{-6.8f, 0, 0};    // m from one car to the next
+  engine::Vector3 m_CarScrollerRotation{0, 24, 0};      // degrees
+  engine::Vector3 m_CameraPosition{-.15f, 1.2f, 8.5f};  // m
+  engine::Vector3 m_CameraRotation{0, 179, 0};          // degrees
 
   static engine::Static<Row<DCar>> _lastCarViewed;
   std::vector<Row<DCar>> mCarList;
@@ -101,7 +105,9 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   ViewMode mViewMode = ViewMode::CarInfo;
   engine::Ref<CarSelectViewManager> mCarSelectView;
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
-  bool mInitialized = false, mLoadingComplete = false, mTransitioningToView = false;
+  bool mInitialized = false;
+  bool mLoadingComplete = false;
+  bool mTransitioningToView = false;
   std::set<int> fingers;         // touches that began on the car, not on a panel
   bool arePanelsHidden = false;  // true while the car is turned
 };

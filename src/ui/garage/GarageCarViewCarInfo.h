@@ -67,7 +67,10 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void OnCustomizeClicked();
   void OnRaceClicked();
   void ShowTutorial();
-  void PointAtRace(bool darkenBG);  // darkenBG: darkens everything else
+  struct PointerOptions {
+    bool darkenBG;  // everything but the race button
+  };
+  void PointAtRace(PointerOptions options);
   engine::Routine PointAtRaceAfterDelay();
   void LogPress(const char* button) const;
 
@@ -80,8 +83,11 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   engine::Ref<CarUnlockInfoElements> m_UnlockInfoElements;
   std::vector<engine::Ref<engine::CanvasGroup>> m_HideableGroups;
   engine::Ref<CarUpgradeButton> m_ButtonUpgrade;
-  engine::Ref<KovraButton> m_ButtonRace, m_ButtonCustomizeLarge, m_ButtonCustomizeSmall;
-  engine::Ref<engine::Graphic> m_ButtonRaceBackground, m_ButtonRaceLabel;
+  engine::Ref<KovraButton> m_ButtonRace;
+  engine::Ref<KovraButton> m_ButtonCustomizeLarge;
+  engine::Ref<KovraButton> m_ButtonCustomizeSmall;
+  engine::Ref<engine::Graphic> m_ButtonRaceBackground;
+  engine::Ref<engine::Graphic> m_ButtonRaceLabel;
   engine::Ref<engine::SceneObject> m_ButtonRacePILock;
   engine::Ref<engine::TextLabel> m_ButtonRacePILabel;
 
@@ -90,7 +96,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   engine::Shared<UserCarData> mCarUserData;  // null if the player doesn't have the car
   StatBar::All mStatBars;
   bool mHasAnimatedIn = false;
-  float mConditionBefore = 1;                           // before a repair or an upgrade
+  float mConditionBefore = 1;                           // from 0 to 1, before a repair or an upgrade
   int mLevelBefore = 0;                                 // before an upgrade
   engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger that points at the race button
 };

@@ -61,7 +61,7 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (!wasTutorial) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (isUpgraded) StartRoutine(PointAtRaceAfterDelay());
-  else PointAtRace(/*darkenBG=*/false);
+  else PointAtRace({.darkenBG = false});
 }
 
 // Locks the input until the player is shown the way, so that nobody goes elsewhere before.
@@ -70,7 +70,7 @@ Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
     const UIInputLockScope lock(true);
     co_await RealSeconds(7);  // until the upgrade has been celebrated
   }
-  PointAtRace(/*darkenBG=*/false);
+  PointAtRace({.darkenBG = false});
 }
 
 // ---- repairs
@@ -129,8 +129,8 @@ void GarageCarViewCarInfo::ShowTutorial() {
       SetPowerBarRaised(true);
       UIPopupManager::DelayPopupShow(conversation, .1f);
     }
-  } else if (tutorials.IsCarRestricted() && CanRaceCar()) PointAtRace(/*darkenBG=*/true);
+  } else if (tutorials.IsCarRestricted() && CanRaceCar()) PointAtRace({.darkenBG = true});
 }
-void GarageCarViewCarInfo::PointAtRace(bool darkenBG) {
-  if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(&m_ButtonRace->rect, {.darkenBG = darkenBG});
+void GarageCarViewCarInfo::PointAtRace(PointerOptions options) {
+  if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(&m_ButtonRace->rect, {.darkenBG = options.darkenBG});
 }

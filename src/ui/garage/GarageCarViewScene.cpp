@@ -96,10 +96,10 @@ void GarageCarView::MoveRT(Transition transition) {
   if (!mCarSelectView) return;
   const Ref<RectTransform> carArea = mViewMode == ViewMode::Customize ? m_CustomizeView->CarArea() : m_CarInfoRoom;
   const RectTransform& viewRect = m_GarageViewTexture->rect;
-  const Vector2 carOffset = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center())) - viewRect.Rect().Center();
-  mCarSelectView->SetCarOffset(carOffset / (viewRect.Size() / 2.f));
-  if (const auto workshop = mCarSelectView->CustomizeGarageView())
-    workshop->MoveCarTo(carOffset / (viewRect.Size() / 2.f), transition);
+  const Vector2 areaCentre = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center()));
+  const Vector2 carOffset = (areaCentre - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);
+  mCarSelectView->SetCarOffset(carOffset);
+  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->MoveCarTo(carOffset, transition);
 }
 
 Vector2 GarageCarView::CarScreenPosition(float heightOffset) const {

@@ -58,22 +58,28 @@ class GarageEnviroBase : public engine::Component {
   engine::Ref<engine::Camera> cam;
   engine::Ref<engine::SceneObject> cameraPivot;  // its parent
   engine::Vector3 cameraAngle{0};                // degrees relative to its pivot, at which it looks at the car
-  bool wheelStyling = true, showReflections = true, carLightsEnabled = true;  // wheelStyling: turns the front wheels
-  float reflectionLightIntensity = .5f;                                       // of the lamps in the floor's reflection
+  bool wheelStyling = true;                      // turns the front wheels
+  bool showReflections = true;
+  bool carLightsEnabled = true;
+  float reflectionLightIntensity = .5f;  // of the lamps in the floor's reflection
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
   engine::Ref<engine::SceneObject> backdrop;
-  int enviroLayer = -1, vehicleLayer = -1;  // -1: not set
-  float carSizeScale = 0;                   // m by which the camera stands further back for a long car
+  int enviroLayer = -1;    // -1: not set
+  int vehicleLayer = -1;   // -1: not set
+  float carSizeScale = 0;  // m by which the camera stands further back for a long car
 
  private:
   void ReplaceBackdrop(engine::Ref<engine::SceneObject> prefab, int newEnviroLayer, int newVehicleLayer);
   void UpdateCameraAngle();
   void BeginFade(float alpha, float speed, engine::Callback<> onComplete);
   void ApplyFade();
-  // fadeTimer: opacity of the dark pane, from 0 to 1. fadeSpeed: its change per s.
-  float fadeSpeed = 0, fadeTimer = 0;
-  bool fadeOutThenIn = false;
+
+  // ---- the dark pane
+  float fadeTimer = 0;         // its opacity, from 0 to 1
+  float fadeSpeed = 0;         // change of its opacity per s
+  bool fadeOutThenIn = false;  // it disappears again once it is black
   engine::Callback<> fadeComplete;
+
   engine::Vector2 carOffset{0};
   static constexpr int framesToFollow = 2;              // parts attached to a car follow it one frame later
   static constexpr int smoothingFrames = 7;             // more frames for a scene at rest, which smooth its edges

@@ -46,7 +46,8 @@ class GarageGridFilterControl : public engine::Component {
     SetActiveFilter(filter);
   }
   void RefreshFilterButtonsCopy();
-  engine::Ref<KovraButton> m_CurrentFilterButton, m_ModalBackground;  // the latter closes the list
+  engine::Ref<KovraButton> m_CurrentFilterButton;
+  engine::Ref<KovraButton> m_ModalBackground;  // closes the list
   engine::Ref<engine::TextLabel> m_CurrentFilterLabel;
   engine::Ref<CarsGridFilterButton> m_FilterButtonPrefab;
   engine::Ref<engine::RectTransform> m_FilterButtonContainer;

@@ -31,7 +31,8 @@ class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<Use
   void UpdateLevelInfo();
   void UpdateDamageInfo();
   engine::Ref<engine::TextLabel> m_LevelLabel;
-  engine::Ref<ProgressBar> m_LevelBar, m_DamageBar;
+  engine::Ref<ProgressBar> m_LevelBar;
+  engine::Ref<ProgressBar> m_DamageBar;
   engine::Ref<engine::SceneObject> m_LevelMaxBar;  // replaces the cards at the last level
 };
 
@@ -65,17 +66,28 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   bool CanUpgradeCar() const;
   void ReloadThumbnail();
 
-  engine::Ref<engine::Image> m_BackgroundImage, m_StateFrame, m_RarityBadgeImage, m_CarTypeImage;
+  engine::Ref<engine::Image> m_BackgroundImage;
+  engine::Ref<engine::Image> m_StateFrame;
+  engine::Ref<engine::Image> m_RarityBadgeImage;
+  engine::Ref<engine::Image> m_CarTypeImage;
   engine::Ref<engine::RawImage> m_ThumbnailImage;
-  engine::Ref<engine::TextLabel> m_CarNameText, m_CarManufacturerText, m_StateText;
-  engine::Ref<engine::SceneObject> m_HeroBadge, m_RecommendedBadge, m_UpgradeIcon, m_RepairIcon, m_LockIcon;
+  engine::Ref<engine::TextLabel> m_CarNameText;
+  engine::Ref<engine::TextLabel> m_CarManufacturerText;
+  engine::Ref<engine::TextLabel> m_StateText;
+  engine::Ref<engine::SceneObject> m_HeroBadge;
+  engine::Ref<engine::SceneObject> m_RecommendedBadge;
+  engine::Ref<engine::SceneObject> m_UpgradeIcon;
+  engine::Ref<engine::SceneObject> m_RepairIcon;
+  engine::Ref<engine::SceneObject> m_LockIcon;
   engine::Ref<CarSpecialEventInfo> m_OnLoanBadge;
   engine::Ref<CarPIBar> m_PIBar;
   engine::Ref<GarageGridItemOwnedCarInfo> m_OwnedCarInfo;
 
   Row<DCar> mCarData;
   engine::Shared<::UserCarData> mUserCarData;
-  bool mIsLoaned = false, mIsOwned = false, mLocked = false;
+  bool mIsLoaned = false;
+  bool mIsOwned = false;
+  bool mLocked = false;
 };
 
 // A pool of views for the visible cars. It creates views when there are too few, and keeps them.
@@ -93,5 +105,6 @@ class GarageGridItemViewPool {
  private:
   std::string itemTemplate;
   engine::Ref<engine::RectTransform> container;
-  std::vector<engine::Ref<GarageGridItemView>> free, inUse;
+  std::vector<engine::Ref<GarageGridItemView>> free;
+  std::vector<engine::Ref<GarageGridItemView>> inUse;
 };

@@ -73,24 +73,27 @@ void GarageGridSectionView::Clear() {
 }
 
 void GarageGridSectionView::OnViewScrolled() {
-  const float firstLine = start + HeaderLength();
-  const float from = list->ScrollOffset() - firstLine, to = from + list->ViewLength();
-  // Indices of the first visible item, and of the one after the last.
-  const int begin = std::max(0, int(std::floor(from / lineSpacing))) * itemsPerLine;
-  const int end = std::min(int(items.size()), std::max(0, int(std::ceil(to / lineSpacing))) * itemsPerLine);
+  const float viewStart = list->ScrollOffset() - (start + HeaderLength());  // from the first line of cars
+  const float viewEnd = viewStart + list->ViewLength();
+  const int firstLine = std::max(0, int(std::floor(viewStart / lineSpacing)));
+  const int endLine = std::max(0, int(std::ceil(viewEnd / lineSpacing)));
+  const int firstItem = firstLine * itemsPerLine;
+  const int endItem = std::min(int(items.size()), endLine * itemsPerLine);
   std::erase_if(views, [&](auto& entry) {
-    const bool isHidden = entry.first < begin || entry.first >= end;
-    if (isHidden) list->GridItemViewPool().Release(entry.second);
+    const auto& [index, view] = entry;
+    const bool isHidden = index < firstItem || index >= endItem;
+    if (isHidden) list->GridItemViewPool().Release(view);
     return isHidden;
   });
-  for (int i = begin; i < end; ++i)
+  for (int i = firstItem; i < endItem; ++i)
     if (!views.contains(i)) ShowItem(i);
   UpdateHeader();
 }
 
 int GarageGridSectionView::FirstVisibleItem(float scrollOffset) const {
-  const int first = std::max(0, int(std::round((scrollOffset + list->PinnedLength() - start) / lineSpacing))) * itemsPerLine;
-  return first < int(items.size()) ? first : -1;
+  const int line = std::max(0, int(std::round((scrollOffset + list->PinnedLength() - start) / lineSpacing)));
+  const int item = line * itemsPerLine;
+  return item < int(items.size()) ? item : -1;
 }
 float GarageGridSectionView::ScrollOffsetOf(int item) const {
   const float gap = HasHeader() ? 0 : list->Spacing();  // distance to the strip at the edge
@@ -114,9 +117,9 @@ void GarageGridSectionView::ShowItem(int index) {
 
 void GarageGridSectionView::UpdateHeader() {
   m_HeaderView->object->SetActive(HasHeader());
-  SetPositionAlongAxis(*m_HeaderView,
-      Clamp(list->ScrollOffset() + list->PinnedLength(), start,
-          std::max(start, start + length - m_HeaderView->Size()[list->ScrollAxis()])));
+  const float viewEdge = list->ScrollOffset() + list->PinnedLength();
+  const float lastPosition = std::max(start, start + length - m_HeaderView->Size()[list->ScrollAxis()]);
+  SetPositionAlongAxis(*m_HeaderView, Clamp(viewEdge, start, lastPosition));
 }
 
 // ---- the list
@@ -162,8 +165,7 @@ void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> re
 void GarageGridList::UpdateDimensionsAndLayout() {
   if (mSections.empty()) return;
   const bool isPortrait = IsPortrait();
-  lastPortrait = isPortrait;
-  lastSize = rect.Size();
+  lastLayout = {isPortrait, rect.Size()};
   m_ScrollRect->SetAxes(!isPortrait, isPortrait);
   float end = 0;
   for (auto& section : mSections) {
@@ -189,7 +191,7 @@ void GarageGridList::AtEnable() { Canvas::LaidOut.Add<&GarageGridList::OnLaidOut
 void GarageGridList::AtDisable() { Canvas::LaidOut.Remove<&GarageGridList::OnLaidOut>(this); }
 void GarageGridList::OnLaidOut() {
   if (mSections.empty()) return;
-  const bool needsRelayout = lastPortrait != IsPortrait() || lastSize != rect.Size();
+  const bool needsRelayout = lastLayout.isPortrait != IsPortrait() || lastLayout.size != rect.Size();
   if (needsRelayout) {
     BeforeRelayout();
     UpdateLayoutInPlace();

@@ -27,7 +27,8 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
 
  protected:
   void SetPositionAlongAxis(engine::RectTransform& rect, float position) const;
-  float start = 0, length = 0;
+  float start = 0;
+  float length = 0;
 };
 
 // Cars in rows, with views for the visible ones only. The heading stays at the edge while they pass beneath it.
@@ -70,7 +71,9 @@ class GarageGridList : public engine::RectPart {
  public:
   using Models = std::vector<engine::Shared<GarageGridSectionModel>>;
   engine::Callback<engine::Ref<GarageGridItemView>> ItemClicked;
-  engine::Callback<> BeforeRelayout, AfterRelayout;  // called before and after a new layout, in which the views may get other cars
+  // Called before and after a new layout, in which the views may get other cars.
+  engine::Callback<> BeforeRelayout;
+  engine::Callback<> AfterRelayout;
   void RefreshList(const Models& models, std::vector<Row<DCar>> recommended);  // rebuilds the list, and scrolls to its beginning
   void RefreshItemStates() {
     for (auto& view : pool.InUse()) view->RefreshView();
@@ -99,20 +102,26 @@ class GarageGridList : public engine::RectPart {
   void UpdateLayoutInPlace();  // keeps the same cars visible
   void OnLaidOut();            // reacts to scrolling and to a new screen size, before each frame is drawn
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
-  // m_ContentContainer scrolls; m_ItemContainer holds its cars
-  engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;
+  engine::Ref<engine::RectTransform> m_ContentContainer;  // scrolls
+  engine::Ref<engine::RectTransform> m_ItemContainer;     // holds the cars in it
   std::string m_GridItemPrefab = "garage/car-item";
-  engine::Vector2 m_ItemSizePortrait{1000, 208}, m_ItemSizeLandscape{840, 208};  // minimum across the scroll axis
-  float m_Spacing = 16;                                                          // between items, and between sections
+  // Minimum across the scroll axis: the items of a line are widened to fill it.
+  engine::Vector2 m_ItemSizePortrait{1000, 208};
+  engine::Vector2 m_ItemSizeLandscape{840, 208};
+  float m_Spacing = 16;  // between items, and between sections
   std::vector<engine::Ref<GarageGridSection>> mSections;
   std::vector<Row<DCar>> recommendedCars;
   GarageGridItemViewPool pool;
-  float pinnedLength = 0, lastScrollOffset = 0;
+  float pinnedLength = 0;
+  float lastScrollOffset = 0;
+  // The car that stays visible when the device is rotated, until the player scrolls.
   struct {
     engine::Ref<GarageGridSection> section;
     int item = -1;
     float scrollOffset = 0;
-  } anchor;                  // the car that stays visible when the device is rotated, until the player scrolls
-  bool lastPortrait = true;  // orientation and size at the last layout
-  engine::Vector2 lastSize{0};
+  } anchor;
+  struct {
+    bool isPortrait = true;
+    engine::Vector2 size{0};
+  } lastLayout;
 };

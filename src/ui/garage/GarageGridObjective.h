@@ -23,8 +23,10 @@ class GarageGridObjective : public GarageGridSection {
   engine::Ref<CarTypePanel> AddPanel();
   float ArrowAngle() const;  // degrees
   engine::Ref<engine::RawImage> characterImage;
-  engine::Ref<engine::TextLabel> objectiveDescription, requiresHeader;
-  engine::Ref<engine::RectTransform> arrow, strip;
+  engine::Ref<engine::TextLabel> objectiveDescription;
+  engine::Ref<engine::TextLabel> requiresHeader;
+  engine::Ref<engine::RectTransform> arrow;
+  engine::Ref<engine::RectTransform> strip;
   engine::Ref<CarTypePanel> restrictionItem;  // template for the panels
   bool collapsed = false;
 };

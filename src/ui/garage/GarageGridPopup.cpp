@@ -70,10 +70,7 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
     std::ranges::stable_sort(collection.CarList, std::greater(), [&](Row<DCar> car) { return race->GetCarScore(car); });
     race->GetRecommendedCars(collection.CarList, recommended, MaxRecommendedCars);
   }
-  m_GridView->SetCarCollection(collection)
-      .SetRace(mSettings.RaceContext)
-      .SetRecommendedCars(recommended)
-      .Refresh(/*refreshFinger=*/true);
+  m_GridView->SetCarCollection(collection).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh();
 }
 
 // Closing may be refused: the game mode keeps the cars open behind the race that is loading.

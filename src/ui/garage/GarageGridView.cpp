@@ -78,34 +78,45 @@ GarageGridList::Models GarageGridView::MakeSections() const {
 void GarageGridView::Refresh(bool refreshFinger) {
   if (sortFunction) std::ranges::stable_sort(cars.CarList, [this](Row<DCar> a, Row<DCar> b) { return sortFunction(a, b) < 0; });
   m_GridList->RefreshList(MakeSections(), recommendedCars);
-  if (Storage::User().TutorialData().IsCarRestricted()) PointAtCar(refreshFinger);
+  if (!Storage::User().TutorialData().IsCarRestricted()) return;
+  if (refreshFinger) ShowFinger();
+  else MoveFinger();
 }
 
-// Points at the car that the tutorial requires.
-void GarageGridView::PointAtCar(bool refreshFinger) {
+// ---- the finger that points at the car that a tutorial requires
+
+// Returns null if no car is required, or if it isn't visible.
+Ref<GarageGridItemView> GarageGridView::FindTutorialCar() const {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
   const std::string takedownCar = "challenger1970";  // from the second tutorial's case
   const bool needsVersusCar =
       tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
-  if (!needsVersusCar && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return;
+  if (!needsVersusCar && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return nullptr;
   const bool needsTakedownCar = !needsVersusCar && Storage::User().GarageData().IsCarInGarage(takedownCar, LoanedCars::Include);
   const std::string id = needsTakedownCar ? takedownCar : Data_Cars::Settings().Globals()->defaultCar;
-  const Ref<GarageGridItemView> target = m_GridList->GridItemViewPool().Find(id);
+  return m_GridList->GridItemViewPool().Find(id);
+}
+
+static Ref<ConversationPopup> FindFinger() {
+  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
+  return popupManager ? popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation) : nullptr;
+}
+
+void GarageGridView::ShowFinger() {
+  const Ref<GarageGridItemView> target = FindTutorialCar();
+  const Ref<ConversationPopup> finger = target ? ConversationPopup::ShowFingerPopup(target->RectTransform()) : nullptr;
+  if (finger) finger->Canvas()->DrawSeparately(2);
+}
+void GarageGridView::MoveFinger() {
+  const Ref<GarageGridItemView> target = FindTutorialCar();
   if (!target) return;
-  if (refreshFinger) {
-    const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(target->RectTransform());
-    if (finger) finger->Canvas()->DrawSeparately(2);
-  } else if (Ref<UIPopupManager> popupManager = UIPopupManager::Instance()) {
-    if (auto finger = popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation))
-      finger->RepositionFingerPopup(target->RectTransform());
-  }
+  if (const Ref<ConversationPopup> finger = FindFinger()) finger->RepositionFingerPopup(target->RectTransform());
 }
 
 // The finger's popup holds the view to which it points. Takes that view back before the list assigns it to another car, when the
 // device is rotated.
 void GarageGridView::ReleasePointedView() {
-  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
-  const auto finger = popupManager ? popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation) : nullptr;
+  const Ref<ConversationPopup> finger = FindFinger();
   const auto isHeld = [&](auto& view) { return view->object->template Get<ConversationPopup>(Scope::Ancestors) == finger; };
   wasPointing = finger && std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isHeld);
   if (wasPointing) finger->RepositionFingerPopup(nullptr);
@@ -113,7 +124,7 @@ void GarageGridView::ReleasePointedView() {
 void GarageGridView::RestoreFinger() {
   if (!wasPointing) return;
   wasPointing = false;
-  PointAtCar(/*refreshFinger=*/false);
+  MoveFinger();
 }
 
 // ---- taps
@@ -122,17 +133,20 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
   const Row<DCar> car = item->CarData();
   if (!car) return;
   m_GridList->StopScrolling();
-  if (item->IsLoaned() && !takesLentCars) {
-    Data_Audio::sounds().UIGameSetupNoRaceClick()->Play();
-    const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(car);
-    const std::string text = event ? UICopy::General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
-    AnimationHelper::AnimateFloatingText("on_loan", text,
-        Vector2(item->RectTransform()->TransformPoint(Vector3(item->RectTransform()->Rect().Center(), 0))), &m_GridList->rect);
-    return;
-  }
+  if (item->IsLoaned() && !takesLentCars) return ShowEventOf(*item);
   Data_Common::Tracking().Event_Garage()->LogEvent(
       {.action = {"Press"}, .label = item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id}});
   OpenCar(car);
+}
+
+// Says for which event the car is on loan.
+void GarageGridView::ShowEventOf(GarageGridItemView& carOnLoan) {
+  Data_Audio::sounds().UIGameSetupNoRaceClick()->Play();
+  const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(carOnLoan.CarData());
+  const std::string text = event ? UICopy::General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
+  const RectTransform& cardRect = *carOnLoan.RectTransform();
+  const Vector2 cardCentre(cardRect.TransformPoint(Vector3(cardRect.Rect().Center(), 0)));
+  AnimationHelper::AnimateFloatingText("on_loan", text, cardCentre, &m_GridList->rect);
 }
 
 void GarageGridView::OpenCar(Row<DCar> car) {

@@ -24,12 +24,14 @@ class GarageGridView : public engine::Component {
     recommendedCars = std::move(to);
     return *this;
   }
-  void Refresh(bool refreshFinger);  // applies what was set; refreshFinger: shows a tutorial's finger again instead of moving it
+  // Applies what was set. refreshFinger: shows a tutorial's finger again instead of moving it.
+  void Refresh(bool refreshFinger = true);
   void RefreshItemStates() { m_GridList->RefreshItemStates(); }
   void OpenCar(Row<DCar> car);  // opens its popup
 
-  // For popups opened by this grid. Opened is called once the popup is visible.
-  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;
+  // For popups opened by this grid.
+  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened;  // once the popup is visible
+  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupClosed;
   GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
 
   void AtCreation() override;
@@ -41,16 +43,21 @@ class GarageGridView : public engine::Component {
   using Model = engine::Shared<GarageGridSectionModel>;
   Model MakeModel(const std::string& viewPrefab) const;
   GarageGridList::Models MakeSections() const;
-  void PointAtCar(bool refreshFinger);
+  engine::Ref<GarageGridItemView> FindTutorialCar() const;
+  void ShowFinger();
+  void MoveFinger();
   void ReleasePointedView();
   void RestoreFinger();
   void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
+  void ShowEventOf(GarageGridItemView& carOnLoan);
   engine::Routine NotifyOnceVisible(engine::Ref<GarageCarPopup> popup);
   void OnGarageClosed(engine::Ref<UIPopupBase> popup);
 
   engine::Ref<GarageGridList> m_GridList;
-  // Templates of the sections. Without the first, races aren't described.
-  std::string objectiveGroup, unlockedGroup = "garage/unlocked-cars", lockedGroup = "garage/locked-cars";
+  // ---- templates of the sections
+  std::string objectiveGroup;  // "" if races aren't described
+  std::string unlockedGroup = "garage/unlocked-cars";
+  std::string lockedGroup = "garage/locked-cars";
   bool takesLentCars = false;  // false: a tap on a car on loan only says for which event it is
   bool wasPointing = false;    // a tutorial's finger pointed at one of these cars
 

@@ -37,14 +37,17 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Ref<GarageCarViewCarInfo> InfoView() const;
 
   engine::Ref<LevelUpCardFoldout> m_CardFoldout;
-  engine::Ref<engine::RectTransform> m_CarParticles, m_CoinShowerProxy;
+  engine::Ref<engine::RectTransform> m_CarParticles;
+  engine::Ref<engine::RectTransform> m_CoinShowerProxy;
   engine::Ref<engine::CanvasGroup> m_TierGainContainer;
   engine::Ref<engine::TextLabel> m_TierGainText;
-  // delay: before the first bar. interval: between two bars. flash: how long a bar flashes. grow: how long after the flash's start
-  // it grows.
+  // s
   struct {
-    float delay = .5f, interval = .1f, flash = .5f, grow = .3f;
-  } barTimings;  // s
+    float delay = .5f;     // before the first bar
+    float interval = .1f;  // from one bar to the next
+    float flash = .5f;     // how long a bar flashes
+    float grow = .3f;      // from the start of its flash until it grows
+  } barTimings;
 
   engine::Ref<GarageCarView> mGarageView;
   engine::Shared<UserCarData> mUserCarData;

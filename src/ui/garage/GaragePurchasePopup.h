@@ -30,15 +30,22 @@ class GaragePurchasePopup : public UIPopupBase {
   void TrackPress(const char* button) const;
   void Track(const char* action, const std::vector<std::string>& labels) const;
 
-  engine::Ref<engine::TextLabel> m_LevelText, m_PurchasePriceText, m_TierIncreaseText, m_PowerBonusText, m_PowerLevel;
+  engine::Ref<engine::TextLabel> m_LevelText;
+  engine::Ref<engine::TextLabel> m_PurchasePriceText;
+  engine::Ref<engine::TextLabel> m_TierIncreaseText;
+  engine::Ref<engine::TextLabel> m_PowerBonusText;
+  engine::Ref<engine::TextLabel> m_PowerLevel;
   engine::Ref<engine::RawImage> m_CardImages;
-  engine::Ref<engine::SceneObject> m_ShopCallToAction, m_PowerContainer, m_UpgradeArrow;
+  engine::Ref<engine::SceneObject> m_ShopCallToAction;
+  engine::Ref<engine::SceneObject> m_PowerContainer;
+  engine::Ref<engine::SceneObject> m_UpgradeArrow;
   engine::Ref<KovraButton> purchaseButton;
   engine::Ref<PerformanceIndexInfo> m_TierInfo;
   engine::Ref<StatBar> m_StatBarPrefab;
   engine::Ref<ProgressBar> m_CreditsBar;
 
   engine::Shared<UserCarData> mUserCarData;
-  engine::Callback<> mCompletePurchaseCallback, mCancelledCallback;
-  bool mHasCardRequirement = false;  // true if the player has enough cards
+  engine::Callback<> mCompletePurchaseCallback;
+  engine::Callback<> mCancelledCallback;
+  bool mHasCardRequirement = false;  // the player has enough cards, or the tutorial doesn't require them
 };

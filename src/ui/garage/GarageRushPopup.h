@@ -28,8 +28,14 @@ class GarageRushPopup : public UIPopupBase {
   void OnCarRepaired(Row<DServerCall> item, int error);
   void StopTimer();
 
-  engine::Ref<engine::TextLabel> txtDeliveryTime, txtCost, txtTimeDecrease, txtWatchVideo, txtHeading, txtYouCantRace;
-  engine::Ref<KovraButton> btnWatchAd, btnRush;
+  engine::Ref<engine::TextLabel> txtDeliveryTime;
+  engine::Ref<engine::TextLabel> txtCost;
+  engine::Ref<engine::TextLabel> txtTimeDecrease;
+  engine::Ref<engine::TextLabel> txtWatchVideo;
+  engine::Ref<engine::TextLabel> txtHeading;
+  engine::Ref<engine::TextLabel> txtYouCantRace;
+  engine::Ref<KovraButton> btnWatchAd;
+  engine::Ref<KovraButton> btnRush;
   engine::Ref<engine::RawImage> characterImage;
   engine::Shared<UserCarData> carData;
   CountdownTimersManager::Timer timer;

@@ -11,11 +11,12 @@ using namespace engine;
 REGISTER(GarageCarNode);
 REGISTER(GarageViewManager);
 
-// speedScale: the normal cameraSpeedScale. lateralOffset: m from the camera's pivot.
-static constexpr float speedScale = .065f, lateralOffset = -.2f;
-static constexpr float defaultPitch = 5, defaultYaw = 150, initialYaw = 110, minPitch = 5, maxPitch = 28;  // degrees
-// Fields of view in degrees. margin: factor that leaves some space beside the car.
-static constexpr float minFov = 20, maxFov = 45, defaultFov = 30, margin = 1.08f;
+static constexpr float defaultSpeedScale = .065f;                      // of the camera
+static constexpr float lateralOffset = -.2f;                           // m from the camera to its pivot
+static constexpr float defaultPitch = 5, minPitch = 5, maxPitch = 28;  // degrees
+static constexpr float defaultYaw = 150, initialYaw = 110;             // degrees
+static constexpr float defaultFov = 30, minFov = 20, maxFov = 45;      // fields of view, in degrees
+static constexpr float carMargin = 1.08f;                              // leaves some space beside the car
 
 void GarageCarNode::Declare(Declaration& d) {
   Component::Declare(d);
@@ -27,9 +28,9 @@ void GarageCarNode::Declare(Declaration& d) {
   FIELD(handleIsUp);
 }
 
-void GarageCarNode::GoToSide(bool right) {
-  if (isOnRight == right) return;
-  isOnRight = right;
+void GarageCarNode::GoToSide(Side to) {
+  if (side == to) return;
+  side = to;
   const Transform& carTransform = *object->Parent()->Transform();
   const Vector3 mirror(-1, 1, 1);
   focusPoint = carTransform.TransformPoint(carTransform.InverseTransformPoint(focusPoint) * mirror);
@@ -75,7 +76,7 @@ float GarageViewManager::DistanceToFitCar() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
-  const float halfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect() * (1 - std::abs(carOffsetTarget.x)) / margin;
+  const float halfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect() * (1 - std::abs(carOffsetTarget.x)) / carMargin;
   float distance = 0;
   for (const Vector3& corner : corners) {
     const Vector3 cornerInView = toCamera * (corner - (corners[0] + corners[2]) / 2.f);
@@ -85,43 +86,46 @@ float GarageViewManager::DistanceToFitCar() const {
 }
 
 void GarageViewManager::MoveNormalCamera(bool force) {
-  const float defaultDistance = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1);
-  const float blend = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(defaultDistance, DistanceToFitCar());
-  bool hasMoved = force;
+  const float blend = Clamp01(cameraSpeedScale * 60 * Clock::delta);
   if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget, .01f)) {
     cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, blend);
-    hasMoved = true;
     cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
+    ForceCameraChanged();
   }
+  const float defaultDistance = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1);
+  const float distance = std::max(defaultDistance, DistanceToFitCar());
   if (force || std::abs(cameraDistance - distance) > .001f) {
     cameraDistance = Lerp(cameraDistance, distance, blend);
-    hasMoved = true;
     if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
+    ForceCameraChanged();
   }
-  if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget, .01f)) {
-    Vector3& angle = cameraPivotAngle;
-    const Vector3& target = cameraPivotAngleTarget;
-    if (cameraLerpAngle) angle = {LerpAngle(angle.x, target.x, blend), LerpAngle(angle.y, target.y, blend), angle.z};
-    else angle = Lerp(angle, target, blend);
-    hasMoved = true;
-    cameraPivot->Transform()->SetLocalEulerAngles(angle);
-  }
+  if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget, .01f)) RotateCamera(blend);
   if (force || std::abs(cameraFOV - targetFOV) > .001f) {
     cameraFOV = Lerp(cameraFOV, targetFOV, blend);
     cam->fieldOfView = cameraFOV;
-    hasMoved = true;
+    ForceCameraChanged();
   }
-  if (CarOffset() != carOffsetTarget) {
-    const Vector2 remaining = carOffsetTarget - CarOffset();
-    SetCarOffset(glm::length(remaining) < .0005f ? carOffsetTarget : CarOffset() + remaining * blend);
-    hasMoved = true;
-  }
-  if (hasMoved) ForceCameraChanged();
+  if (CarOffset() != carOffsetTarget) MoveCarTowardsTarget(blend);
   if (CameraChangedThisFrame()) cameraChangedCallback();
 }
 
+void GarageViewManager::RotateCamera(float blend) {
+  Vector3& angle = cameraPivotAngle;
+  const Vector3& target = cameraPivotAngleTarget;
+  if (cameraLerpAngle) angle = {LerpAngle(angle.x, target.x, blend), LerpAngle(angle.y, target.y, blend), angle.z};
+  else angle = Lerp(angle, target, blend);
+  cameraPivot->Transform()->SetLocalEulerAngles(angle);
+  ForceCameraChanged();
+}
+
+void GarageViewManager::MoveCarTowardsTarget(float blend) {
+  const Vector2 remaining = carOffsetTarget - CarOffset();
+  const bool hasArrived = glm::length(remaining) < .0005f;
+  SetCarOffset(hasArrived ? carOffsetTarget : CarOffset() + remaining * blend);
+}
+
 void GarageViewManager::EachFrame() {
-  MoveNormalCamera(/*force=*/false);
+  MoveNormalCamera();
   GarageEnviroBase::EachFrame();
 }
 
@@ -183,13 +187,20 @@ void GarageViewManager::SetPivotY(float y) {
 }
 
 void GarageViewManager::SetCameraUpgradeMode(bool active) {
-  if (!active) UnsetFocusPoint(Transition::Animated);
-  cameraLerpAngle = active;
-  cameraSpeedScale = active ? .075f : speedScale;
-  cameraPivotAngleTarget = active ? Vector3(0, 90, 0) : Vector3(defaultPitch, defaultYaw, 0);
-  targetFOV = active ? 56 : defaultFov;
-  targetDistance = active ? 8.71f : DistanceMax;
-  if (active) cameraPivotPositionTarget = {0, 2.65f, 0};
+  if (active) {
+    cameraLerpAngle = true;
+    cameraSpeedScale = .075f;
+    cameraPivotPositionTarget = {0, 2.65f, 0};
+    cameraPivotAngleTarget = {0, 90, 0};
+    targetDistance = 8.71f;
+    targetFOV = 56;
+  } else {
+    UnsetFocusPoint(Transition::Animated);
+    cameraSpeedScale = defaultSpeedScale;
+    cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
+    targetDistance = DistanceMax;
+    targetFOV = defaultFov;
+  }
 }
 void GarageViewManager::SetCameraPivot(Vector3 angle) {
   cameraPivotAngle = {angle.x, angle.y, 0};
@@ -204,7 +215,7 @@ void GarageViewManager::SetCameraPivot(Vector3 angle) {
 void GarageViewManager::FindFocusPoints() {
   const Ref<MeshCollider> collider = vehicle->MeshCollider;
   for (const Ref<GarageCarNode>& node : nodePoints) {
-    node->GoToSide(/*right=*/false);
+    node->GoToSide(GarageCarNode::Side::Left);
     if (!collider) {
       node->focusPoint = object->Transform()->Position();
       continue;

@@ -8,7 +8,8 @@
 // towards their targets.
 class GarageViewManager : public GarageEnviroBase {
  public:
-  static constexpr float DistanceMin = 7, DistanceMax = 12;  // m: the camera's distance in landscape, and in portrait
+  static constexpr float DistanceMin = 7;   // m: the camera's distance in landscape
+  static constexpr float DistanceMax = 12;  // m: its distance in portrait
 
   using GarageEnviroBase::SetCar;
   void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car) override;
@@ -40,20 +41,30 @@ class GarageViewManager : public GarageEnviroBase {
   void ResetCamera();
   void FindFocusPoints();
   float DistanceToFitCar() const;
-  void MoveNormalCamera(bool force);
+  void MoveNormalCamera(bool force = false);  // force: even if all values have reached their targets
+  void RotateCamera(float blend);
+  void MoveCarTowardsTarget(float blend);
   void EndShortestRotation();
   void TriggerResponse(bool) { targetDistance = DefaultDistance(); }
 
   std::vector<engine::Ref<GarageCarNode>> nodePoints;
-  float DefaultCameraHeight = 1, pivotTargetInitialDeltaY = 1;           // m
-  engine::Vector3 cameraPivotPosition{0}, cameraPivotPositionTarget{0};  // m: the point at which the camera looks
-  engine::Vector3 cameraPivotAngle{0}, cameraPivotAngleTarget{0};        // degrees: pitch, yaw, roll
-  engine::Vector2 carOffsetTarget{0};
-  bool cameraLerpAngle = false;                  // true while it rotates by the shorter way
-  float cameraSpeedScale = .065f;                // fraction of the remaining distance per 1/60 s
-  float cameraDistance = 2, targetDistance = 2;  // m
-  float cameraFOV = 60, targetFOV = 60;          // degrees
-  bool cameraLockedToRotation = true;            // false while other code moves the camera
+  float DefaultCameraHeight = 1;       // m
+  float pivotTargetInitialDeltaY = 1;  // m
+
+  // ---- current values, and the targets that they approach
+  engine::Vector3 cameraPivotPosition{0};  // m: the point at which the camera looks
+  engine::Vector3 cameraPivotPositionTarget{0};
+  engine::Vector3 cameraPivotAngle{0};  // degrees: pitch, yaw, roll
+  engine::Vector3 cameraPivotAngleTarget{0};
+  float cameraDistance = 2;  // m
+  float targetDistance = 2;
+  float cameraFOV = 60;  // degrees
+  float targetFOV = 60;
+  engine::Vector2 carOffsetTarget{0};  // the current value is CarOffset()
+
+  bool cameraLerpAngle = false;        // true while it rotates by the shorter way
+  float cameraSpeedScale = .065f;      // fraction of the remaining distance per 1/60 s
+  bool cameraLockedToRotation = true;  // false while other code moves the camera
   CameraGesture gesture;
   engine::Vector3 dragStartAngle{0};  // degrees
 };

@@ -51,7 +51,7 @@ void HomeGarageGridModule::ParseHistoryTag(const std::any& tag) {
 void HomeGarageGridModule::ApplyCurrentCarFilters() {
   GarageCarCollection cars;
   DCar::FilterCars(m_FilterControl->CurrentFilter(), cars.CarList);
-  m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh(/*refreshFinger=*/true);
+  m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh();
 }
 
 // The popup of a single car covers the whole tab.

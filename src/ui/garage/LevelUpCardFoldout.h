@@ -26,7 +26,8 @@ class LevelUpCardFoldout : public engine::RectPart {
     double startTime = 0;  // s of real time
     bool isLast = false;
   };
-  static constexpr float Duration = .2f, EndScale = .3f;  // Duration of a flight in s; scale of the card at its end
+  static constexpr float Duration = .2f;  // s, of a flight
+  static constexpr float EndScale = .3f;  // of the card at the end of its flight
   std::vector<engine::Ref<engine::RawImage>> m_Cards;
   std::vector<Flight> flights;  // copies, so that the cards themselves keep their places
   Target target;

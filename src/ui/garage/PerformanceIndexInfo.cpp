@@ -12,7 +12,8 @@ using namespace engine;
 
 REGISTER(PerformanceIndexInfo);
 
-static constexpr float secondsPerPoint = .02f, pulseDuration = .15f;  // s
+static constexpr float secondsPerPoint = .02f;  // while it counts
+static constexpr float pulseDuration = .15f;    // s
 
 void PerformanceIndexInfo::Declare(Declaration& d) {
   RectPart::Declare(d);

@@ -11,9 +11,10 @@ class PerformanceIndexInfo : public engine::RectPart {
  public:
   static constexpr int Calculated = -1;  // calculated from the car and its level
   struct DisplayOptions {
-    bool category = false;                    // shows the car's class, too
-    int pi = Calculated, maxPi = Calculated;  // replace the car's own values
-    bool animated = false;                    // counts from the previous value
+    bool category = false;   // shows the car's class, too
+    int pi = Calculated;     // replaces the car's own value
+    int maxPi = Calculated;  // replaces the car's own value
+    bool animated = false;   // counts from the previous value
   };
   void UpdateDisplay(const UserCarData& carData, const DisplayOptions& options);
   void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);
@@ -38,15 +39,22 @@ class PerformanceIndexInfo : public engine::RectPart {
   void ShowGain(int gain);
   void Tint(engine::Color color);
 
-  engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;  // flash and carTypeIcon may be absent
-  engine::Ref<engine::TextLabel> tierLabel, valueText;
+  engine::Ref<engine::Image> tierBackground;
+  engine::Ref<engine::TextLabel> tierLabel;
+  engine::Ref<engine::TextLabel> valueText;
   engine::Ref<engine::Graphic> valueFlash;
-  // These may be absent, too.
-  engine::Ref<engine::TextLabel> txtCategory, plusAmountText;
-  engine::Ref<engine::SceneObject> categoryContainer, heroContainer;
   bool showMaxPI = false;
+  // ---- optional
+  engine::Ref<engine::Image> flash;
+  engine::Ref<engine::Image> carTypeIcon;
+  engine::Ref<engine::TextLabel> txtCategory;
+  engine::Ref<engine::TextLabel> plusAmountText;
+  engine::Ref<engine::SceneObject> categoryContainer;
+  engine::Ref<engine::SceneObject> heroContainer;
 
-  int pi = 0, maxPi = 0, targetPi = 0;  // targetPi: while it counts, else 0
-  engine::Vector2 gainPosition{0};
+  int pi = 0;  // the value shown
+  int maxPi = 0;
+  int targetPi = 0;                 // while it counts, else 0
+  engine::Vector2 gainPosition{0};  // of plusAmountText at rest
   engine::Ref<engine::RunningRoutine> countRoutine;
 };

@@ -25,7 +25,8 @@ void SocialShare::AtCreation() { object->Get<KovraButton>()->onClick.Add<&Social
 
 void SocialShare::OnClickShareGif() {
   const Ref<GarageCarView> view = object->Get<GarageCarView>(Scope::Ancestors, Inactive::Include);
-  const Ref<GarageVehicleLoader> loader = view && view->CarView() ? view->CarView()->CarView() : nullptr;
+  const Ref<CarSelectViewManager> hall = view ? view->CarView() : nullptr;
+  const Ref<GarageVehicleLoader> loader = hall ? hall->CarView() : nullptr;
   if (loader && loader->HasBoundData()) SharePopup::Show(loader->CarData(), *loader->Data());
 }
 

@@ -8,7 +8,9 @@ class SpeedUpModule : public UIModule {
  public:
   static constexpr float KeepArrow = -1;
   struct Callbacks {
-    engine::Callback<> OnWatchedVideo, OnSpeedupWithGoldPressed, OnClosed;  // OnClosed: the time is over
+    engine::Callback<> OnWatchedVideo;
+    engine::Callback<> OnSpeedupWithGoldPressed;
+    engine::Callback<> OnClosed;  // the time is over
   };
   // timeToExpiry: ticks, at which the timer ends. arrowPosition: x of the panel's arrow, in units.
   void SetData(int64_t timeToExpiry, Callbacks to, float arrowPosition = KeepArrow);
@@ -25,7 +27,8 @@ class SpeedUpModule : public UIModule {
  private:
   void OnTimerUpdated(float, int64_t ticksRemaining);
   void OnTimerExpired() { callbacks.OnClosed(); }
-  engine::Ref<engine::TextLabel> txtDeliveryTime, txtCost;
+  engine::Ref<engine::TextLabel> txtDeliveryTime;
+  engine::Ref<engine::TextLabel> txtCost;
   engine::Ref<engine::Image> tooltipArrowGradient;
   engine::Ref<engine::RawImage> characterImage;
   CountdownTimersManager::Timer deliveryTimer;
@@ -48,7 +51,10 @@ class UpgradePips : public engine::Component {
  private:
   void Show(const std::string& sprite);
   engine::Ref<engine::Image> pip;
-  std::string activePip = "shape/disc", inactivePip = "shape/ring4", upgradingPip = "icon/clock",
-              upgradeAvailablePip = "icon/upgrade";
+  // ---- sprites
+  std::string activePip = "shape/disc";
+  std::string inactivePip = "shape/ring4";
+  std::string upgradingPip = "icon/clock";
+  std::string upgradeAvailablePip = "icon/upgrade";
   engine::Ref<engine::Tween> pipFlash;
 };

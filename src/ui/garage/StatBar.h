@@ -29,8 +29,15 @@ class StatBar : public engine::RectPart {
  private:
   void Refresh(Transition transition);
   void SetFill(engine::Ref<engine::RectTransform> bar, float fraction, Transition transition);
-  engine::Ref<engine::TextLabel> labelName, labelStatIncrease;
-  engine::Ref<engine::RectTransform> barBg, barValueNextLevel, barHeroBonus, barValue, barValueDisabled, barFlash, barMaxLevel;
+  engine::Ref<engine::TextLabel> labelName;
+  engine::Ref<engine::TextLabel> labelStatIncrease;
+  engine::Ref<engine::RectTransform> barBg;
+  engine::Ref<engine::RectTransform> barValueNextLevel;
+  engine::Ref<engine::RectTransform> barHeroBonus;
+  engine::Ref<engine::RectTransform> barValue;
+  engine::Ref<engine::RectTransform> barValueDisabled;
+  engine::Ref<engine::RectTransform> barFlash;
+  engine::Ref<engine::RectTransform> barMaxLevel;
 
   engine::Shared<UserCarData> mUserCarData;  // null if the player doesn't own the car
   Row<DUpgradeData> mUpgradeData;

@@ -11,6 +11,7 @@ class UpgradeRequiredPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::TextLabel> playerPILabel, racePILabel;
+  engine::Ref<engine::TextLabel> playerPILabel;
+  engine::Ref<engine::TextLabel> racePILabel;
   Row<DRace> race;  // the race that requires the upgrade
 };

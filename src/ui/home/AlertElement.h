@@ -29,7 +29,7 @@ class AlertElement : public engine::RectPart {
   void UpdateState(AlertType changedAlert);
   void StartAnim();
   AlertType alertType = AlertType::None;
-  // s from one refresh to the next, and until the next. With an interval of 0, only AlertsManager::OnAlertUpdated refreshes it.
-  float refreshInterval = 0, refreshTimer = 0;
+  float refreshInterval = 0;  // s; 0 if only AlertsManager::OnAlertUpdated refreshes it
+  float refreshTimer = 0;     // s until the next refresh
   engine::Ref<engine::SceneObject> contents;
 };

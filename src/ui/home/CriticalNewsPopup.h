@@ -30,9 +30,13 @@ class CriticalNewsPopup : public UIPopupBase {
   std::string BuildBodyForCommunityEvent();  // "" if there is nothing to report; closes the popup if the player owns the reward
 
   NewsItem newsDataItem;
-  bool hasClickedAction = false, hasSeen = false;
+  bool hasClickedAction = false;
+  bool hasSeen = false;
   engine::Ref<engine::RawImage> image;
-  engine::Ref<engine::TextLabel> category, title, body, buttonLabel;
+  engine::Ref<engine::TextLabel> category;
+  engine::Ref<engine::TextLabel> title;
+  engine::Ref<engine::TextLabel> body;
+  engine::Ref<engine::TextLabel> buttonLabel;
 };
 
 }  // namespace UI::Popups

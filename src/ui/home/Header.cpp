@@ -102,11 +102,11 @@ void Header::UpdateButtons() {
 }
 
 // Shows the whole header, or only the money: the other parts fade, and the money moves to make room for the buttons.
-void Header::ShowParts(bool isVisible) {
+void Header::UpdateVisibleParts(Transition transition) {
   const bool showsAll = !showsOnlyMoney || isOverGarage;
   if (isFullyVisible == showsAll) return;
   isFullyVisible = showsAll;
-  const bool isAnimated = isVisible && object->IsActive() && lastRotationFrame != Clock::frame;
+  const bool isAnimated = transition == Transition::Animated && object->IsActive() && lastRotationFrame != Clock::frame;
   for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) {
     const Ref<CanvasGroup> group = part->object->Get<CanvasGroup>();
     Tween::KillAll(group);
@@ -117,12 +117,12 @@ void Header::ShowParts(bool isVisible) {
         part->object->SetActive(isFullyVisible);
       }));
   }
-  SlideMoney(isAnimated);
+  SlideMoney(isAnimated ? Transition::Animated : Transition::Instant);
 }
 
 // Moves the money to its place beside the buttons, which have just appeared or disappeared: determines that place from the final
 // layout, then slides there from the old one.
-void Header::SlideMoney(bool isAnimated) {
+void Header::SlideMoney(Transition transition) {
   RectTransform& moneyRect = *goldBar->rect.ParentRect();
   const float oldX = goldBar->rect.Position().x;  // pixels
   Tween::KillAll(&moneyRect);
@@ -131,7 +131,7 @@ void Header::SlideMoney(bool isAnimated) {
     moneyRect.SetAnchoredPosition({moneyPosition, moneyRect.AnchoredPosition().y});
   };
   finish();
-  if (!isAnimated) return;
+  if (transition == Transition::Instant) return;
   Rebuild(moneyRect);
   const float newX = goldBar->rect.Position().x;
   ShowButtons(true);  // they move out together with the money
@@ -147,15 +147,15 @@ void Header::SetOverGarage(bool isOver) {
   if (!header) return;
   header->isOverGarage = isOver;
   header->UpdateButtons();
-  // Without animation: the garage appears within one frame, and a header that fades in would show the page below.
-  header->ShowParts(/*isVisible=*/false);
+  // The garage appears within one frame, and a header that fades in would show the page below.
+  header->UpdateVisibleParts(Transition::Instant);
 }
 
-void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
+void Header::SetInfoPanelVisible(bool visible, InfoPanelOptions options) {
   Ref<Header> header = InstanceOrDefault();
   if (!header) return;
-  header->showsOnlyMoney = showOnlyCashAndGold;
-  header->ShowParts(visible);
+  header->showsOnlyMoney = options.showOnlyCashAndGold;
+  header->UpdateVisibleParts(visible ? Transition::Animated : Transition::Instant);
   if (visible == header->object->IsActive()) return;
   header->object->SetActive(visible);
   if (visible) {
@@ -345,18 +345,18 @@ void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
 
 // ---- buttons
 
-void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
+void Header::OnPressGoToStore(StoreRequest request) {
   if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
-  Data_Common::Tracking().Event_Header()->LogEvent({.action = {"Press"}, .label = {"Store", cashPack ? "Cash" : "Gold"}});
+  Data_Common::Tracking().Event_Header()->LogEvent({.action = {"Press"}, .label = {"Store", request.cashPack ? "Cash" : "Gold"}});
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
     using Target = HomeStoreModule::StoreScrollerTarget;
-    Target target = cashPack ? Target::CashDivider : Target::GoldDivider;
-    if (requestFromMissingGold) target = Target::GoldPack;
+    Target target = request.cashPack ? Target::CashDivider : Target::GoldDivider;
+    if (request.requestFromMissingGold) target = Target::GoldPack;
     home->StoreModule()->currencyTypeRedirection = target;
     home->SelectTab(MainNavModules::Store);
-    home->ParseHistoryTag(HomeScreen::StoreTag(cashPack));
+    home->ParseHistoryTag(HomeScreen::StoreTag(request.cashPack));
   } else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
-    raceEndTarget = cashPack ? HeaderTarget::Store_Cash : HeaderTarget::Store_Gold;
+    raceEndTarget = request.cashPack ? HeaderTarget::Store_Cash : HeaderTarget::Store_Gold;
     UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
   } else
     UIScreenManager::SwitchScreen(UIScreenType::Home,

@@ -3,6 +3,7 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/Enums.h"
 #include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/Transition.h"
 #include "ui/results/CurrencyShowerController.h"
 
 class KovraButton;
@@ -14,6 +15,10 @@ namespace UI {
 class HeaderCurrencyBar;
 class PowerBar;
 
+struct InfoPanelOptions {
+  bool showOnlyCashAndGold = false;
+};
+
 // The bar at the top of most screens: the player's level, cash and gold; on a wide screen also name and avatar, news and settings.
 // The screen manager creates one instance for the whole run; without it, the static functions are no-ops.
 // The profile contains winnings as soon as the server has granted them, while their coins still fly or their case is still closed.
@@ -24,7 +29,7 @@ class Header : public MonoSingleton<Header> {
   static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race, chosen on the result screen
 
   static bool IsInfoPanelVisible();
-  static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold = false);  // shows or hides the header
+  static void SetInfoPanelVisible(bool visible, InfoPanelOptions options = {});  // shows or hides the header
   // Over the garage, the whole header is visible regardless of the page below, since an upgrade's coins fly to it. Its buttons are
   // hidden, since they would lie behind the car's page.
   static void SetOverGarage(bool isOver);
@@ -37,8 +42,8 @@ class Header : public MonoSingleton<Header> {
   static void SetAllowAnimatedCurrencyUpdate(bool to);
   static void Reset();                   // reads everything from the profile
   static void UpdateMoneyImmediately();  // shows the player's money, even while updates are held back
-  static void UpdateMoney(
-      bool updateCash = true, bool updateGold = true);  // counts to the player's money; no-op while updates are held back
+  // Counts to the player's money. No-op while updates are held back.
+  static void UpdateMoney(bool updateCash = true, bool updateGold = true);
   static void UpdatePower();
   static void UpdatePowerImmediately();        // shows the player's level, and celebrates a new one
   static void InstantUpdateAllCurrencyInfo();  // no-op while updates are held back
@@ -50,10 +55,13 @@ class Header : public MonoSingleton<Header> {
   // ---- coins that fly from one place to another, by default to the bar of their kind
   using CoinCallback = CurrencyShowerController::CoinCallback;
   struct ShowerOptions {
-    engine::Ref<engine::Transform> start, end;              // by default, from the middle of the screen to the bar
-    bool showOverPopup = false, withTextAnimation = false;  // withTextAnimation: the amount rises as a text
-    float speedMultiplier = 1, delay = 0;                   // delay: s
-    CoinCallback OnCoinReachedDestination;                  // default: raises the bar
+    engine::Ref<engine::Transform> start;   // default: the middle of the screen
+    engine::Ref<engine::Transform> end;     // default: the bar
+    bool showOverPopup = false;             // above all popups
+    bool withTextAnimation = false;         // the amount rises as a text
+    float speedMultiplier = 1;              // of the coins
+    float delay = 0;                        // s
+    CoinCallback OnCoinReachedDestination;  // default: raises the bar
   };
   // Returns null if there is nothing to animate.
   static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const ShowerOptions& options);
@@ -62,10 +70,14 @@ class Header : public MonoSingleton<Header> {
   static bool AreCoinsFlying();
 
   // ---- its buttons
-  static void OnPressGoToStore(bool cashPack, bool requestFromMissingGold = false);  // opens the offers for cash or gold
+  struct StoreRequest {
+    bool cashPack = false;                // offers for cash; otherwise for gold
+    bool requestFromMissingGold = false;  // highlights the pack that suffices
+  };
+  static void OnPressGoToStore(StoreRequest request);
   static void OnPressGoToRewards();
-  void PressCash() { OnPressGoToStore(/*cashPack=*/true); }
-  void PressGold() { OnPressGoToStore(/*cashPack=*/false); }
+  void PressCash() { OnPressGoToStore({.cashPack = true}); }
+  void PressGold() { OnPressGoToStore({.cashPack = false}); }
   void PressRewards() { OnPressGoToRewards(); }
   void OnSettingsButtonPressed();
   void OnNewsButtonPressed();
@@ -89,22 +101,33 @@ class Header : public MonoSingleton<Header> {
   bool AreButtonsActive() const { return areButtonsAllowed && !isOverGarage; }  // true if its buttons can be pressed
   void UpdateButtons();
   void ShowButtons(bool areVisible);
-  void ShowParts(bool isVisible);  // isVisible: with animation, since the header stays visible
-  void SlideMoney(bool isAnimated);
+  void UpdateVisibleParts(Transition transition);
+  void SlideMoney(Transition transition);
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
-  engine::Ref<engine::RectTransform> powerContainer, powerCirclePosition, avatarHolderLandscape, gradientHolder;
+  engine::Ref<engine::RectTransform> powerContainer;
+  engine::Ref<engine::RectTransform> powerCirclePosition;
+  engine::Ref<engine::RectTransform> avatarHolderLandscape;
+  engine::Ref<engine::RectTransform> gradientHolder;
   engine::Ref<PowerBar> powerBar;
   engine::Ref<VerySimpleObjectPool> currencyShowerPool;
-  engine::Ref<HeaderCurrencyBar> cashBar, goldBar;
+  engine::Ref<HeaderCurrencyBar> cashBar;
+  engine::Ref<HeaderCurrencyBar> goldBar;
   engine::Ref<engine::CanvasGroup> landscapeContainer;
   engine::Ref<engine::RawImage> playerAvatar;
-  engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
-  engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
-  float moneyPosition = 0;         // units; x position of cash and gold at rest
-  int64_t lastRotationFrame = -1;  // frame of the device's last rotation, in which the money isn't animated
-  bool allowAnimatedCurrencyUpdate = true, areCoinsExpected = false;         // areCoinsExpected: their landing will update the bars
-  bool showsOnlyMoney = false, isOverGarage = false, isFullyVisible = true;  // isFullyVisible: shows more than the money
+  engine::Ref<engine::TextLabel> playerName;
+  engine::Ref<engine::TextLabel> newsUnreadCount;
+  engine::Ref<KovraButton> newsButtonLandscape;
+  engine::Ref<KovraButton> settingsButtonLandscape;
+  engine::Ref<KovraButton> rewardsButton;
+
+  float moneyPosition = 0;                  // units; x position of cash and gold at rest
+  int64_t lastRotationFrame = -1;           // frame of the device's last rotation, in which the money isn't animated
+  bool allowAnimatedCurrencyUpdate = true;  // false while updates are held back
+  bool areCoinsExpected = false;            // the bars are updated when they land
+  bool showsOnlyMoney = false;              // as requested by the page; has no effect over the garage
+  bool isOverGarage = false;
+  bool isFullyVisible = true;  // the parts beside the money are visible now
   bool areButtonsAllowed = true;
 };
 

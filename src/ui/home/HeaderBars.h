@@ -25,8 +25,10 @@ class HeaderCurrencyBar : public engine::RectPart {
   engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<engine::Image> currencyIcon;
   engine::Ref<engine::Graphic> glow;
-  int amount = 0, shownAmount = 0;
-  engine::Ref<engine::Tween> countTween, bounceTween;
+  int amount = 0;
+  int shownAmount = 0;  // differs from the amount while it counts
+  engine::Ref<engine::Tween> countTween;
+  engine::Ref<engine::Tween> bounceTween;
 };
 
 // The player's level, and the progress towards the next one.
@@ -47,17 +49,21 @@ class PowerBar : public engine::RectPart {
   int PointsWithinLevel() const;  // the player's points within the level shown
   void ShowPoints();
   engine::Vector2 FillSize() const;
-  engine::Ref<engine::TextLabel> LevelLabel, pointsLabel;  // LevelLabel is optional
+  engine::Ref<engine::TextLabel> LevelLabel;  // optional
+  engine::Ref<engine::TextLabel> pointsLabel;
   engine::Ref<engine::RectTransform> fill;
   engine::Ref<engine::Graphic> glow;
-  engine::Vector2 fillMaxWidth{0};
-  int currentPoints = 0, nextLevelPoints = 0, levelStartPoints = 0;  // levelStartPoints: total points at which the level begins
+  engine::Vector2 fillMaxWidth{0};  // size of the full bar
+  int currentPoints = 0;            // within this level
+  int nextLevelPoints = 0;          // that the whole level takes
+  int levelStartPoints = 0;         // total points at which the level begins
 };
 
 // Spins the badge of the player's level every ten seconds, while the game has the focus.
 class PowerSpinner : public engine::RectPart {
  public:
-  static constexpr float spinningPeriod = 10, spinDuration = 1.25f;  // s
+  static constexpr float spinningPeriod = 10;   // s from one spin to the next
+  static constexpr float spinDuration = 1.25f;  // s
   void Activate(bool active);
   void AtEnable() override { Activate(true); }
   void AtDisable() override { Activate(false); }
@@ -72,7 +78,8 @@ class PowerSpinner : public engine::RectPart {
   // Degrees by the progress of the spin. The label is never seen from behind.
   engine::Curve garagePowerLabelRotationCurve =
       engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
-  engine::Ref<engine::Tween> loopTween, rotateTween;
+  engine::Ref<engine::Tween> loopTween;
+  engine::Ref<engine::Tween> rotateTween;
   float spinProgress = 0;
 };
 

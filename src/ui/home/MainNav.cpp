@@ -66,8 +66,8 @@ void MainNavButton::Show(bool isPortrait) {
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
   Vector2 size = selected ? widthLarge : widthSmall;
   if (!isPortrait) size = selected ? landscapeWidthLarge : landscapeWidthSmall;
-  const float iconOffset = isPortrait ? buttonDeltaY : landscapeButtonDeltaY,
-              scale = isPortrait ? scaleFactor : landscapeScaleFactor;
+  const float iconOffset = isPortrait ? buttonDeltaY : landscapeButtonDeltaY;
+  const float scale = isPortrait ? scaleFactor : landscapeScaleFactor;
   object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
   icon->SetColor(selected ? focusedIcon : unfocusedIcon);
   TweenBGColor(selected);
@@ -163,19 +163,19 @@ void MainNav::SetIndex(int index, Transition transition, const Callback<>& OnSli
     BlockNavInput(true);
     for (auto& module : homeModules) {
       if (module == target || !module->IsVisible()) continue;
-      if (module == GetCurrentModule()) SlideModule(module, index, /*slideIn=*/false);
+      if (module == GetCurrentModule()) SlideModule(module, index, Slide::Out);
       else module->SetVisible(false, Transition::Instant);
     }
-    SlideModule(target, index, /*slideIn=*/true, OnSlideComplete);
+    SlideModule(target, index, Slide::In, OnSlideComplete);
   }
   currentIndex = index;
   SetNavButtonindex(index);
 }
 
-void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const Callback<>& OnSlideComplete) {
+void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, Slide direction, const Callback<>& OnSlideComplete) {
   RectTransform& rect = *module->RectTransform();
-  const float width = rect.Width(),
-              startOffset = currentIndex < activeIndex ? width : -width;  // of the new tab
+  const bool slideIn = direction == Slide::In;
+  const float startOffset = currentIndex < activeIndex ? rect.Width() : -rect.Width();  // of the new tab
   const bool wasGarage = currentIndex == int(MainNavModules::Garage);
   Tween::KillAll(&rect);
   if (slideIn) {
@@ -185,8 +185,7 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
     module->SetVisible(true, Transition::Animated);
     isSliding = true;
   }
-  const Ref<CanvasGroup> group = module->CanvasGroup();
-  if (group) group->SetBlocksTouches(false);
+  if (const Ref<CanvasGroup> group = module->CanvasGroup()) group->SetBlocksTouches(false);
   module->OnScreenSlidingStarts(slideIn);
   const Ref<Tween> slide =
       Tween::AnchorMoveX(&rect, slideIn ? 0 : -startOffset, slideAnimation.duration)->SetEase(slideAnimation.curve);
@@ -195,15 +194,20 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
     const float offset = rect.AnchoredPosition().x / rect.Width();
     module->SetCameraViewRect(std::max(offset, 0.f), 1 - std::abs(offset));
   }));
-  slide->OnComplete(To(this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
-    if (!slideIn) {
+  slide->OnComplete(To(this, [this, module, slideIn, wasGarage, OnSlideComplete] {
+    if (slideIn) {
+      OnSlidIn(*module);
+      OnSlideComplete();
+    } else {
       if (wasGarage) UI::Header::UpdatePowerImmediately();
-      return module->SetVisible(false, Transition::Instant);
+      module->SetVisible(false, Transition::Instant);
     }
-    isSliding = false;
-    module->SetCameraViewRect(0, 1);
-    BlockNavInput(false);
-    if (group) group->SetBlocksTouches(true);
-    OnSlideComplete();
   }));
+}
+
+void MainNav::OnSlidIn(HomeScreenModule& module) {
+  isSliding = false;
+  module.SetCameraViewRect(0, 1);
+  BlockNavInput(false);
+  if (const Ref<CanvasGroup> group = module.CanvasGroup()) group->SetBlocksTouches(true);
 }

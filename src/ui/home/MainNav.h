@@ -25,15 +25,25 @@ class MainNavButton : public engine::RectPart {
   void TweenBGColor(bool isSelected);
   MainNavModules module = MainNavModules::Store;
   engine::Ref<engine::RectTransform> tabName;
-  engine::Ref<engine::Image> bgImage, icon;
-  std::string focusedBg, unfocusedBg;  // sprites
-  engine::Color focusedIcon{1, 1, 1, 1}, unfocusedIcon{1, 1, 1, 1};
-  engine::Color startingColor{0, 0, 0, 0}, targetColor{0, 0, 0, 0};  // of the background: unselected, selected
-  float elementXOffset = 50;                                         // units by which icon and name move aside
-  float buttonDeltaY = 65, landscapeButtonDeltaY = 65;               // units by which the icon is lifted
-  float scaleFactor = 1.35f, landscapeScaleFactor = 1.35f;           // of the icon, while selected
-  // Units: size of the button, unselected and selected.
-  engine::Vector2 widthSmall{190, 173}, widthLarge{284, 173}, landscapeWidthSmall{190, 180}, landscapeWidthLarge{209, 250};
+  engine::Ref<engine::Image> bgImage;
+  engine::Ref<engine::Image> icon;
+  std::string focusedBg;    // sprite of the background, while selected
+  std::string unfocusedBg;  // otherwise
+  engine::Color focusedIcon{1, 1, 1, 1};
+  engine::Color unfocusedIcon{1, 1, 1, 1};
+  engine::Color startingColor{0, 0, 0, 0};  // of the background, unselected
+  engine::Color targetColor{0, 0, 0, 0};    // of the background, selected
+
+  // ---- sizes and distances in units
+  float elementXOffset = 50;  // by which icon and name move aside on very long screens
+  float buttonDeltaY = 65;    // by which the selected icon is lifted
+  float landscapeButtonDeltaY = 65;
+  float scaleFactor = 1.35f;  // of the selected icon
+  float landscapeScaleFactor = 1.35f;
+  engine::Vector2 widthSmall{190, 173};  // size of the button, unselected
+  engine::Vector2 widthLarge{284, 173};  // size of the button, selected
+  engine::Vector2 landscapeWidthSmall{190, 180};
+  engine::Vector2 landscapeWidthLarge{209, 250};
   bool selected = false;
 };
 
@@ -43,8 +53,8 @@ class MainNav : public engine::RectPart {
  public:
   using Modules = std::vector<engine::Ref<HomeScreenModule>>;
   void SetModules(Modules modules) { homeModules = std::move(modules); }
-  // Slides the tab in; with `instant`, or as the first tab, it appears at once. No-op while a tab is sliding. The callback is
-  // called at the end of the slide.
+  // Slides the tab in. The first tab appears at once. No-op while a tab is sliding. The callback is called at the end of the
+  // slide.
   void SetIndex(int index, Transition transition, const engine::Callback<>& OnSlideComplete = {});
   void SetIndex(MainNavModules module, Transition transition, const engine::Callback<>& OnSlideComplete = {}) {
     SetIndex(int(module), transition, OnSlideComplete);
@@ -67,15 +77,22 @@ class MainNav : public engine::RectPart {
   using Buttons = std::vector<engine::Ref<MainNavButton>>;
   void OnOrientationChanged(bool isPortrait);
   void SetNavButtonindex(int index);
+  enum class Slide { In, Out };
   // activeIndex: the tab that is being opened, whether this module is that tab or the one that leaves.
   void SlideModule(
-      engine::Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const engine::Callback<>& OnSlideComplete = {});
+      engine::Ref<HomeScreenModule> module, int activeIndex, Slide direction, const engine::Callback<>& OnSlideComplete = {});
+  void OnSlidIn(HomeScreenModule& module);
   void BlockNavInput(bool locked);  // while tabs slide
 
-  Buttons mainNavButtons, landscapeMainNavButtons;
-  engine::Ref<engine::SceneObject> navBlocker, landscapeNavBlocker, portraitContainer, landscapeContainer;
+  Buttons mainNavButtons;
+  Buttons landscapeMainNavButtons;
+  engine::Ref<engine::SceneObject> navBlocker;
+  engine::Ref<engine::SceneObject> landscapeNavBlocker;
+  engine::Ref<engine::SceneObject> portraitContainer;
+  engine::Ref<engine::SceneObject> landscapeContainer;
   AnimationDefinition slideAnimation;
   Modules homeModules;
   int currentIndex = -1;
-  bool isSliding = false, isLocked = false;
+  bool isSliding = false;
+  bool isLocked = false;
 };

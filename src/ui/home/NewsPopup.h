@@ -16,8 +16,12 @@ class NewsStoryPanel : public engine::Component {
 
  private:
   NewsItem currentItem;
-  engine::Ref<engine::TextLabel> title, category, date, bodyText;  // bodyText: template for the article's texts
-  engine::Ref<CloudImage> header, bodyImage;
+  engine::Ref<engine::TextLabel> title;
+  engine::Ref<engine::TextLabel> category;
+  engine::Ref<engine::TextLabel> date;
+  engine::Ref<engine::TextLabel> bodyText;  // template for the article's texts
+  engine::Ref<CloudImage> header;
+  engine::Ref<CloudImage> bodyImage;  // template for the article's pictures
   engine::Ref<KovraButton> linkButton;
   engine::Ref<engine::SceneObject> nextAndPrevious;
   std::vector<engine::Ref<engine::SceneObject>> bodySections;
@@ -49,7 +53,8 @@ class NewsPopup : public UIPopupBase {
   size_t shownCount = 0;
   engine::Ref<NewsFeatureItem> featureItem;
   engine::Ref<NewsListItem> listItem;  // template for the entries
-  engine::Ref<engine::SceneObject> list, loadMore;
+  engine::Ref<engine::SceneObject> list;
+  engine::Ref<engine::SceneObject> loadMore;
   engine::Ref<NewsStoryPanel> storyPanel;
 };
 

@@ -27,8 +27,12 @@ class NewsListItem : public engine::RectPart {
   NewsItem item;
   engine::Ref<CloudImage> thumbnail;
   engine::Ref<engine::Image> highlightBar;
-  engine::Ref<engine::TextLabel> title, date, category;
-  engine::Ref<engine::SceneObject> linkOutIcon, arrowIcon, unread;
+  engine::Ref<engine::TextLabel> title;
+  engine::Ref<engine::TextLabel> date;
+  engine::Ref<engine::TextLabel> category;
+  engine::Ref<engine::SceneObject> linkOutIcon;
+  engine::Ref<engine::SceneObject> arrowIcon;
+  engine::Ref<engine::SceneObject> unread;
 };
 
 // The featured article, as a large card.
@@ -38,7 +42,8 @@ class NewsFeatureItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::TextLabel> title, subtitle;
+  engine::Ref<engine::TextLabel> title;
+  engine::Ref<engine::TextLabel> subtitle;
   engine::Ref<engine::SceneObject> subtitleBackground;
   engine::Ref<CloudImage> picture;
 };

@@ -42,7 +42,8 @@ class RaceListModule : public UIModule {
   void OnSettingsClosed(engine::Ref<UIPopupBase> popup);
 
   engine::Ref<MainNav> mainNav;  // of the home screen
-  engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
+  engine::Ref<engine::TextLabel> playerName;
+  engine::Ref<engine::TextLabel> newsUnreadCount;
   engine::Ref<engine::RawImage> playerAvatar;
   engine::Ref<UI::Home::RaceListVersusPanel> versusPanel;
   std::vector<engine::Ref<CaseSlot>> caseSlots;

@@ -53,7 +53,7 @@ void GoToStore(int gold) {
   UI::Header::SetAllowAnimatedCurrencyUpdate(true);
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(gold - Storage::User().Gold());
-  UI::Header::OnPressGoToStore(/*cashPack=*/false, /*requestFromMissingGold=*/true);
+  UI::Header::OnPressGoToStore({.requestFromMissingGold = true});
 }
 
 // The player can't leave a race, nor the cases won in it, for the store.

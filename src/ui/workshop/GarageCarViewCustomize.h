@@ -71,13 +71,19 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Routine Leave();
   engine::Routine SaveChanges();
 
-  engine::Ref<engine::SceneObject> m_MainModule, m_SaveButtonsGroup;
-  engine::Ref<engine::RectTransform> m_WholeRoom, m_RoomBesideList;
+  engine::Ref<engine::SceneObject> m_MainModule;
+  engine::Ref<engine::SceneObject> m_SaveButtonsGroup;
+  engine::Ref<engine::RectTransform> m_WholeRoom;       // for the car, while the signs are shown
+  engine::Ref<engine::RectTransform> m_RoomBesideList;  // for the car, while a list is open
   engine::Ref<GarageCustomizeNodeSelector> m_NodeSelector;
   engine::Ref<GarageCustomizePartSelector> m_PartSelector;
   engine::Ref<GarageCustomizePresetSelector> m_PresetSelector;
-  engine::Ref<KovraButton> m_ButtonBack, m_ButtonRandomise, m_ButtonRandomisePart, m_ButtonPresets, m_ButtonSavePreset,
-      m_ButtonReset;
+  engine::Ref<KovraButton> m_ButtonBack;
+  engine::Ref<KovraButton> m_ButtonRandomise;
+  engine::Ref<KovraButton> m_ButtonRandomisePart;
+  engine::Ref<KovraButton> m_ButtonPresets;
+  engine::Ref<KovraButton> m_ButtonSavePreset;
+  engine::Ref<KovraButton> m_ButtonReset;
   engine::Ref<engine::CanvasGroup> m_SavePresetGroup;
 
   engine::Ref<GarageCarView> mGarageView;  // the view that contains it

@@ -10,10 +10,12 @@ using namespace engine;
 
 REGISTER(GarageCustomizeNodeSelector);
 
-// Degrees between the camera's direction and the side from which a part is visible. The other signs make room for a sign before it
-// fades in.
-static constexpr float makeRoomAngle = 90, fadeStartAngle = 100, fadeEndAngle = 135;
-static constexpr float margin = 24;  // units between the signs and the edges
+// A sign appears as the camera turns to the side from which its part is visible. In degrees between the camera's direction and that
+// side:
+static constexpr float makeRoomAngle = 90;    // the other signs begin to make room
+static constexpr float fadeStartAngle = 100;  // the sign fades in
+static constexpr float fadeEndAngle = 135;    // the sign is opaque
+static constexpr float margin = 24;           // units between the signs and the edges
 
 void GarageCustomizeNodeSelector::Declare(Declaration& d) {
   Component::Declare(d);
@@ -82,7 +84,7 @@ std::optional<PartSign> GarageCustomizeNodeSelector::UpdateNode(GarageViewManage
       workshopTransform.InverseTransformDirection(camera->object->Transform()->Forward()) * Vector3(1, 0, 1);
   const bool isFromRight = viewDirection.x < 0;
   GarageCarNode& carNode = *workshop.NodePoints()[index];
-  carNode.GoToSide(isFromRight);
+  carNode.GoToSide(isFromRight ? GarageCarNode::Side::Right : GarageCarNode::Side::Left);
   const bool isAlwaysVisible = carNode.alphaDirection == Vector3Zero;
   const float angle = isAlwaysVisible ? 180 : Angle(carNode.alphaDirection, viewDirection);
   const Vector3 viewportPosition = camera->WorldToViewport(carNode.focusPoint);
@@ -108,7 +110,8 @@ SignLayout GarageCustomizeNodeSelector::MakeLayout(float fieldOfView) const {
   SignLayout layout;
   layout.signSize = m_CarNodePrefab->SignSize();
   // The further the camera zooms in, the larger the car, and the longer the handles that lead past its edge.
-  layout.handleLength = std::max((60 - fieldOfView) / 60 * 150, 75.f);
+  constexpr float minHandleLength = 75, unitsPerDegree = 2.5f;
+  layout.handleLength = std::max((60 - fieldOfView) * unitsPerDegree, minHandleLength);
   layout.below = {Vector2(margin), selectorRect.Size() - Vector2(margin)};
   layout.above = boxOf(*m_RoomAbove);
   layout.buttons = boxOf(*CustomizeUi().ButtonsBelow());

@@ -46,8 +46,13 @@ class PresetScrollItem : public BaseScrollerItem {
  private:
   void OnClicked();
   void OnDeleteClicked();
-  engine::Ref<engine::SceneObject> lockedContainer, unlockedContainer, free, itemNumberBG, highlight;
+  engine::Ref<engine::SceneObject> lockedContainer;
+  engine::Ref<engine::SceneObject> unlockedContainer;
+  engine::Ref<engine::SceneObject> free;
+  engine::Ref<engine::SceneObject> itemNumberBG;
+  engine::Ref<engine::SceneObject> highlight;
   engine::Ref<engine::RawImage> thumbnailImage;
-  engine::Ref<engine::TextLabel> txtItemNumber, txtSlotGoldPrice;
+  engine::Ref<engine::TextLabel> txtItemNumber;
+  engine::Ref<engine::TextLabel> txtSlotGoldPrice;
   engine::Ref<KovraButton> btnDelete;
 };

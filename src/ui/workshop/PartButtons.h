@@ -15,7 +15,8 @@ class SubCategoryButton : public BaseScrollerItem {
 
  private:
   std::vector<engine::Ref<engine::Image>> samples;
-  engine::Ref<engine::TextLabel> label, txtPartCount;
+  engine::Ref<engine::TextLabel> label;
+  engine::Ref<engine::TextLabel> txtPartCount;
   engine::Ref<engine::Image> categoryIcon;
   engine::Ref<engine::SceneObject> newIndicator;
 };
@@ -33,8 +34,14 @@ class PartButton : public BaseScrollerItem {
  private:
   void ShowPicture(Row<DPart> part);
   void ShowState(Row<DPart> part);
-  engine::Ref<engine::Image> paintPanel, brandIcon, rimPicture, removeIcon;
+  engine::Ref<engine::Image> paintPanel;
+  engine::Ref<engine::Image> brandIcon;
+  engine::Ref<engine::Image> rimPicture;
+  engine::Ref<engine::Image> removeIcon;
   engine::Ref<DecalSample> decal;
-  engine::Ref<engine::TextLabel> partName, unlockStageLabel;
-  engine::Ref<engine::SceneObject> lockIcon, newIndicator, highlight;
+  engine::Ref<engine::TextLabel> partName;
+  engine::Ref<engine::TextLabel> unlockStageLabel;
+  engine::Ref<engine::SceneObject> lockIcon;
+  engine::Ref<engine::SceneObject> newIndicator;
+  engine::Ref<engine::SceneObject> highlight;
 };

@@ -48,11 +48,14 @@ class PartsBar : public engine::Component {
   void OnSubCategorySelected(ScrollerData entry);
   void OnPartSelected(ScrollerData entry);
 
-  engine::Ref<DynamicHeadline> typeText, txtSubheading;
-  engine::Ref<InfiniteSmoothScroller> partsScroller, subCategoriesScroller;
+  engine::Ref<DynamicHeadline> typeText;
+  engine::Ref<DynamicHeadline> txtSubheading;
+  engine::Ref<InfiniteSmoothScroller> partsScroller;
+  engine::Ref<InfiniteSmoothScroller> subCategoriesScroller;
   engine::Ref<GarageCustomizePartSelector> selector;
   DPart::ePartType partCategory = DPart::ePartType::None;
-  std::vector<Row<DPart>> unfilteredParts, filteredParts;
+  std::vector<Row<DPart>> unfilteredParts;
+  std::vector<Row<DPart>> filteredParts;
   std::vector<engine::Shared<SubCategoryData>> subCategories;
   Row<DPart> selectedPart;
   bool backWillOpenSubcategories = false;  // true while the parts of a group are listed

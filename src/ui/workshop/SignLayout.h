@@ -18,9 +18,10 @@ struct PartSign {
 struct SignLayout {
   static constexpr float gap = 12;  // between signs
   engine::Vector2 signSize;
-  float handleLength = 75;   // where there is enough space
-  engine::Box below, above;  // areas for the signs below the car, and above it
-  engine::Box buttons;       // within the area below
+  float handleLength = 75;  // where there is enough space
+  engine::Box below;        // area for the signs below the car
+  engine::Box above;        // area for the signs above the car
+  engine::Box buttons;      // within the area below
   void Arrange(std::vector<PartSign>& signs) const;
 
  private:

@@ -276,7 +276,7 @@ TEST_F(Garages, CarsThatThePlayerLacksCannotRace) {
 TEST_F(Garages, TheHeaderShowsTheLevelAboveACarsPopup) {  // an upgrade's coins fly there
   const Ref<SceneObject> level = Create<UI::Header>("widgets/Header")->object->FindDescendant("Power");
   for (const bool showsOnlyMoney : {true, false}) {
-    UI::Header::SetInfoPanelVisible(true, showsOnlyMoney);
+    UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = showsOnlyMoney});
     const auto garage = GarageCarPopup::Open();
     Play(1);
     EXPECT_TRUE(level->IsSwitchedOn());

@@ -91,7 +91,7 @@ TEST_F(HeaderTest, MoneySlidesAsideWhileTheRestFades) {
   world::Play(.5);
   const float defaultX = bar->rect.Position().x;
   for (const bool alone : {true, false}) {
-    UI::Header::SetInfoPanelVisible(true, alone);
+    UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = alone});
     float last = bar->rect.Position().x, lastSeen = alone ? 1 : 0;
     for (int i = 0; i < 30; ++i) {
       world::Frames();
@@ -106,8 +106,9 @@ TEST_F(HeaderTest, MoneySlidesAsideWhileTheRestFades) {
 }
 
 TEST_F(HeaderTest, MoneyIsPlacedWithoutAnimationWhenTheDeviceRotates) {
-  const Subscription turned = ResponsiveOrientationTrigger::OnChanged.Add(
-      [](bool isPortrait) { UI::Header::SetInfoPanelVisible(true, !isPortrait); });  // as the events tab does
+  const Subscription turned = ResponsiveOrientationTrigger::OnChanged.Add([](bool isPortrait) {
+    UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !isPortrait});
+  });  // as the events tab does
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}, {1920, 1080}}) {
     Screen::SetDeviceSize(width, height);
     world::Frames(3);
