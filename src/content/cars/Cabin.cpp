@@ -12,6 +12,14 @@ struct CabinColumn {
   CabinCell next;  // material between this column and the following one
 };
 
+// How much nearer to the cabin's middle the corners of a screen are than its centre, m.
+struct Bow {
+  float foot;
+  float top;
+};
+constexpr Bow frontBow{0.17f, 0.09f}, rearBow{0.14f, 0.06f};
+constexpr float roofEdgeDrop = 0.045f;  // m by which the upper edge of the glass lies below the roof
+
 class Cabin : public CarDetails {
  public:
   using CarDetails::CarDetails;
@@ -20,6 +28,13 @@ class Cabin : public CarDetails {
   void BuildMirrors();
 
  private:
+  float WindscreenFootX() const;  // half width of the windscreen's lower edge
+  float RearGlassFootX() const;
+  float RearGlassTopX() const;
+  Vector3 FootAt(float x, float z) const;  // slightly below the deck
+  CabinColumn WindscreenColumn(float fraction, CabinCell next) const;
+  CabinColumn FlankColumn(float fraction, CabinCell next) const;
+  CabinColumn RearGlassColumn(float fraction, CabinCell next) const;
   std::vector<CabinColumn> CabinRing() const;
   void BuildRoofScoop();
   void BuildFin();
@@ -32,38 +47,42 @@ class Cabin : public CarDetails {
 // Relative width of the window seals. Polished ones are wide, since narrow ones break up into dashes from afar.
 static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2.9f : 1.7f; }
 
+float Cabin::WindscreenFootX() const { return shell.HalfWidth(shape.cowl) - shape.glassInset - 0.015f; }
+float Cabin::RearGlassFootX() const { return shell.HalfWidth(shape.deckStart) - shape.glassInset - 0.05f - shape.cabinTaper; }
+float Cabin::RearGlassTopX() const { return shape.roofHalfWidth - 0.045f - shape.cabinTaper * .5f; }
+Vector3 Cabin::FootAt(float x, float z) const { return {x, shell.DeckHeight(x, z) - 0.028f, z}; }
+
+// Each of these three returns a column of the cabin. fraction: 0 in the car's middle, 1 at its corner
+CabinColumn Cabin::WindscreenColumn(float fraction, CabinCell next) const {
+  const float bow = fraction * fraction;
+  return {FootAt(WindscreenFootX() * fraction, shape.cowl - frontBow.foot * bow),
+      Vector3((shape.roofHalfWidth - 0.02f) * fraction, shape.height - roofEdgeDrop, shape.header - frontBow.top * bow), next};
+}
+CabinColumn Cabin::RearGlassColumn(float fraction, CabinCell next) const {
+  const float bow = fraction * fraction;
+  return {FootAt(RearGlassFootX() * fraction, shape.deckStart + rearBow.foot * bow),
+      Vector3(RearGlassTopX() * fraction, shape.height - roofEdgeDrop - shape.roofDrop, shape.roofEnd + rearBow.top * bow), next};
+}
+// fraction: 0 at the windscreen, 1 at the rear glass
+CabinColumn Cabin::FlankColumn(float fraction, CabinCell next) const {
+  const float footZ = LerpUnclamped(shape.cowl - frontBow.foot, shape.deckStart + rearBow.foot, fraction);
+  const float topZ = LerpUnclamped(shape.header - frontBow.top, shape.roofEnd + rearBow.top, fraction);
+  const float bulge = 0.035f * 4 * fraction * (1 - fraction);  // m outwards and upwards; largest halfway
+  const float drop = LerpUnclamped(roofEdgeDrop, roofEdgeDrop + shape.roofDrop, fraction) - bulge;
+  return {FootAt(LerpUnclamped(WindscreenFootX(), RearGlassFootX(), fraction) + bulge, footZ),
+      Vector3(LerpUnclamped(shape.roofHalfWidth - 0.02f, RearGlassTopX(), fraction) + bulge, shape.height - drop, topZ), next};
+}
+
 // The greenhouse seen from above, from the middle of the windscreen to the middle of the rear glass.
 std::vector<CabinColumn> Cabin::CabinRing() const {
   using enum CabinCell;
   std::vector<CabinColumn> ring;
-  float roofY = shape.height;
-  // Bows: m by which the corners of a screen lie nearer to the cabin's middle than its centre does.
-  float frontBaseBow = 0.17f, frontTopBow = 0.09f, rearBaseBow = 0.14f, rearTopBow = 0.06f;
-  float frontBaseX = shell.HalfWidth(shape.cowl) - shape.glassInset - 0.015f,
-        rearBaseX = shell.HalfWidth(shape.deckStart) - shape.glassInset - 0.05f - shape.cabinTaper;
-  float frontTopX = shape.roofHalfWidth - 0.02f, rearTopX = shape.roofHalfWidth - 0.045f - shape.cabinTaper * .5f;
-  auto baseAt = [&](float x, float z) { return Vector3(x, shell.DeckHeight(x, z) - 0.028f, z); };
-  // Each of these adds a column. t: 0 in the car's middle, 1 at the corner; on the flank, from front to rear.
-  auto windscreen = [&](float t, CabinCell cell) {
-    float bow = t * t;
-    ring.push_back({baseAt(frontBaseX * t, shape.cowl - frontBaseBow * bow),
-        Vector3(frontTopX * t, roofY - 0.045f, shape.header - frontTopBow * bow), cell});
-  };
-  auto flank = [&](float t, CabinCell cell) {
-    float baseZ = LerpUnclamped(shape.cowl - frontBaseBow, shape.deckStart + rearBaseBow, t);
-    float topZ = LerpUnclamped(shape.header - frontTopBow, shape.roofEnd + rearTopBow, t);
-    float bulge = 0.035f * 4 * t * (1 - t);  // m; largest halfway
-    float drop = LerpUnclamped(0.045f, 0.045f + shape.roofDrop, t) - 0.035f * 4 * t * (1 - t);
-    ring.push_back({baseAt(LerpUnclamped(frontBaseX, rearBaseX, t) + bulge, baseZ),
-        Vector3(LerpUnclamped(frontTopX, rearTopX, t) + bulge, roofY - drop, topZ), cell});
-  };
-  auto rearScreen = [&](float t, CabinCell cell) {
-    float bow = t * t;
-    ring.push_back({baseAt(rearBaseX * t, shape.deckStart + rearBaseBow * bow),
-        Vector3(rearTopX * t, roofY - 0.045f - shape.roofDrop, shape.roofEnd + rearTopBow * bow), cell});
-  };
+  const auto windscreen = [&](float fraction, CabinCell next) { ring.push_back(WindscreenColumn(fraction, next)); };
+  const auto flank = [&](float fraction, CabinCell next) { ring.push_back(FlankColumn(fraction, next)); };
+  const auto rearGlass = [&](float fraction, CabinCell next) { ring.push_back(RearGlassColumn(fraction, next)); };
+  const float seal = SealWidth(shape);
   // Along the flank: the post between the side windows, and the start of the rear pillar.
-  float post = 0.52f, end = 1 - shape.pillar, seal = SealWidth(shape);
+  const float post = 0.52f, end = 1 - shape.pillar;
   windscreen(0, Pane);
   windscreen(.35f, Pane);
   windscreen(.65f, Pane);
@@ -83,13 +102,13 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
   flank(end, Pillar);
   if (shape.pillar > 0.12f) flank(LerpUnclamped(end, 1.0f, .5f), Pillar);
   flank(0.985f, Pillar);
-  rearScreen(.96f, Pillar);
-  rearScreen(.90f, Rubber);
-  rearScreen(.90f - .025f * seal, Pane);
-  rearScreen(.6f, Pane);
-  rearScreen(.3f, Pane);
-  if (shape.splitRearGlass) rearScreen(.1f, Pillar);
-  rearScreen(0, Pane);
+  rearGlass(.96f, Pillar);
+  rearGlass(.90f, Rubber);
+  rearGlass(.90f - .025f * seal, Pane);
+  rearGlass(.6f, Pane);
+  rearGlass(.3f, Pane);
+  if (shape.splitRearGlass) rearGlass(.1f, Pillar);
+  rearGlass(0, Pane);
   return ring;
 }
 
@@ -135,9 +154,7 @@ void Cabin::BuildCabin() {
   if (shape.buttressLength > 0) BuildButtresses();
   if (shape.louvres) BuildLouvres();
   float wiperHeight = shell.DeckHeight(0.2f, shape.cowl) + 0.035f;
-  sheet.Groove({0, 0, 1},
-      {{0.10f, wiperHeight}, {0.30f, wiperHeight + 0.012f},
-          {(shell.HalfWidth(shape.cowl) - shape.glassInset - 0.015f) * 0.80f, wiperHeight + 0.002f}},
+  sheet.Groove({0, 0, 1}, {{0.10f, wiperHeight}, {0.30f, wiperHeight + 0.012f}, {WindscreenFootX() * 0.80f, wiperHeight + 0.002f}},
       0.010f, cabinLayer, Finish::Plastic);
 }
 
@@ -214,12 +231,10 @@ void Cabin::BuildButtresses() {
 // Stepped slats over the rear glass.
 void Cabin::BuildLouvres() {
   constexpr int count = 6;
-  const float baseHalfWidth = shell.HalfWidth(shape.deckStart) - shape.glassInset - .05f - shape.cabinTaper,
-              topHalfWidth = shape.roofHalfWidth - .045f - shape.cabinTaper * .5f;
   const Vector2 low(shape.deckStart, shell.DeckHeight(0, shape.deckStart)),
-      high(shape.roofEnd, shape.height - .045f - shape.roofDrop);  // z, y
+      high(shape.roofEnd, shape.height - roofEdgeDrop - shape.roofDrop);  // z, y
   for (int i = 0; i < count; i++) {
-    const float t = (float(i) + .9f) / (count + .6f), width = LerpUnclamped(baseHalfWidth, topHalfWidth, t) * .93f;
+    const float t = (float(i) + .9f) / (count + .6f), width = LerpUnclamped(RearGlassFootX(), RearGlassTopX(), t) * .93f;
     const Vector2 centre = LerpUnclamped(low, high, t) + Vector2(0, .045f + .12f * t * (1 - t)),
                   step = (high - low) / float(count + 1);
     const float back = centre.x - step.x * .35f, front = centre.x + step.x * .55f;

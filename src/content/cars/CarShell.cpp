@@ -58,6 +58,7 @@ std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
   }
   return points;
 }
+std::vector<Vector2> Rectangle(Vector2 low, Vector2 high) { return {low, {high.x, low.y}, high, {low.x, high.y}}; }
 
 float Profile6::operator()(float z) const {
   if (z >= positions[0]) return values[0];

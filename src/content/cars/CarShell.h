@@ -22,6 +22,7 @@ struct Profile6 {
 };
 
 std::vector<Vector2> Circle(Vector2 centre, float radius, int sides);
+std::vector<Vector2> Rectangle(Vector2 low, Vector2 high);  // from two opposite corners
 
 // The right half of a car's body: its measures, and the sheet from which it is made. CarDetails.h lists what is cut into it and set
 // on it. Lengths in metres; z is measured from the middle of the wheelbase.

@@ -1,4 +1,5 @@
-// What is cut and pressed into the front face: grilles, headlamps, and the seam of the bumper.
+// What is cut and pressed into the front face: grilles, headlamps, and the seam of the bumper. Outlines are in the coordinates of
+// FaceDetails. Those that begin left of the middle (x < 0) are cut off there, since the left half is a mirror image.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"
@@ -12,24 +13,29 @@ class FrontDetails : public FaceDetails {
   void CutFront();
 
  private:
-  void AddSlats(float x0, float x1, float y0, float y1, int count);
+  void AddSlats(Vector2 low, Vector2 high, int count);
   float InnerLampEdge() const;
   void CutUprightGrille();
   void CutLampBand();
   void CutGrille();
   void PressRoundLamp(Vector2 centre, float radius);
   void RaiseLamps();
+  void PressLampHousing(const std::vector<Vector2>& polygon, float depth);      // depth: m
+  void RaiseLight(const std::vector<Vector2>& polygon, float height = 0.004f);  // out of its housing; height: m
+  void CutLampCovers();
   void CutHeadlamps();
+  void CutModernHeadlamps();
   void AddRallyLamp(Vector3 centre, float radius);
 };
 
 }  // namespace
 
-// Bars across an opening in the front face.
-void FrontDetails::AddSlats(float x0, float x1, float y0, float y1, int count) {
+// Bars across an opening in the front face. low, high: its corners
+void FrontDetails::AddSlats(Vector2 low, Vector2 high, int count) {
+  constexpr float halfThickness = .012f;
   for (int i = 1; i <= count; i++) {
-    float y = LerpUnclamped(y0, y1, i / (count + 1.0f));
-    Press({{x0, y - 0.012f}, {x1, y - 0.012f}, {x1, y + 0.012f}, {x0, y + 0.012f}}, Finish::Plastic, -0.012f, Finish::Plastic);
+    const float y = LerpUnclamped(low.y, high.y, i / (count + 1.0f));
+    Press(Rectangle({low.x, y - halfThickness}, {high.x, y + halfThickness}), Finish::Plastic, -0.012f, Finish::Plastic);
   }
 }
 
@@ -51,22 +57,21 @@ void FrontDetails::CutUprightGrille() {
   const float x = isWide && (hasRoundLamps || hasHiddenLamps) ? .90f : InnerLampEdge() - .02f;
   const float low = isWide ? .50f : .56f, high = isWide ? .80f : .76f;
   if (shape.grille == Grille::Split) {
-    Press({{.03f, .50f}, {.13f, .50f}, {.13f, .80f}, {.03f, .80f}}, Finish::Grille, 0.03f, Finish::Chrome);
-    Press({{.16f, .54f}, {InnerLampEdge(), .54f}, {InnerLampEdge(), .76f}, {.16f, .76f}}, Finish::Grille, 0.03f);
+    Press(Rectangle({.03f, .50f}, {.13f, .80f}), Finish::Grille, 0.03f, Finish::Chrome);
+    Press(Rectangle({.16f, .54f}, {InnerLampEdge(), .76f}), Finish::Grille, 0.03f);
   } else if (shape.grille != Grille::None) {
-    Press({{-x, low}, {x, low}, {x, high}, {-x, high}}, Finish::Grille, 0.03f,
-        shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
-    AddSlats(-.5f, InnerLampEdge() - .02f, low, high, isWide ? 3 : 2);
+    Press(Rectangle({-x, low}, {x, high}), Finish::Grille, 0.03f, shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
+    AddSlats({-.5f, low}, {InnerLampEdge() - .02f, high}, isWide ? 3 : 2);
   }
-  Press({{-.56f, .04f}, {.56f, .04f}, {.56f, .17f}, {-.56f, .17f}}, Finish::Grille, 0.03f);
+  Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, 0.03f);
 }
 
 // An upright face without a bumper bar keeps the dark band that holds its lamps; other openings lie below it.
 void FrontDetails::CutLampBand() {
   const bool isFullWidth = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound || shape.lamp == LampStyle::Hidden;
   const float x = isFullWidth ? .90f : InnerLampEdge() - .02f;
-  Press({{-x, .54f}, {x, .54f}, {x, .80f}, {-x, .80f}}, Finish::Grille, 0.03f);
-  AddSlats(-.5f, InnerLampEdge() - .02f, .54f, .80f, 3);
+  Press(Rectangle({-x, .54f}, {x, .80f}), Finish::Grille, 0.03f);
+  AddSlats({-.5f, .54f}, {InnerLampEdge() - .02f, .80f}, 3);
 }
 
 void FrontDetails::CutGrille() {
@@ -78,38 +83,38 @@ void FrontDetails::CutGrille() {
     case Grille::Bar:
       Press({{-.5f, .42f}, {InnerLampEdge(), .42f}, {InnerLampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
           Finish::Chrome);
-      AddSlats(-.5f, InnerLampEdge() - .05f, .42f, .78f, 4);
+      AddSlats({-.5f, .42f}, {InnerLampEdge() - .05f, .78f}, 4);
       Press({{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);
       break;
     case Grille::Mouth:
       Press({{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * heightScale}, {-.44f, .56f * heightScale}}, Finish::Grille, 0.04f);
-      AddSlats(-.4f, .45f, .12f, .56f * heightScale, 3);
+      AddSlats({-.4f, .12f}, {.45f, .56f * heightScale}, 3);
       Press({{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);
       break;
     case Grille::Split:
       Press({{.04f, .50f}, {.26f, .50f}, {.30f, .76f}, {.04f, .76f}}, Finish::Grille, 0.03f, Finish::Chrome);
       Press({{-.6f, .10f}, {.66f, .10f}, {.56f, .36f}, {-.56f, .36f}}, Finish::Grille, 0.035f);
-      AddSlats(-.5f, .55f, .10f, .36f, 1);
+      AddSlats({-.5f, .10f}, {.55f, .36f}, 1);
       break;
     case Grille::Smile:
       Press({{-.45f, .12f}, {.45f, .12f}, {.62f, .42f}, {-.62f, .42f}}, Finish::Grille, 0.04f);
       Press({{.70f, .10f}, {.90f, .18f}, {.92f, .52f}, {.77f, .42f}}, Finish::Grille, 0.04f);
-      AddSlats(-.4f, .5f, .12f, .42f, 1);
+      AddSlats({-.4f, .12f}, {.5f, .42f}, 1);
       break;
     case Grille::Slots:
-      Press({{-.4f, .16f}, {.40f, .16f}, {.40f, .38f}, {-.4f, .38f}}, Finish::Grille, 0.03f);
-      Press({{.48f, .16f}, {.84f, .16f}, {.84f, .38f}, {.48f, .38f}}, Finish::Grille, 0.03f);
+      Press(Rectangle({-.4f, .16f}, {.40f, .38f}), Finish::Grille, 0.03f);
+      Press(Rectangle({.48f, .16f}, {.84f, .38f}), Finish::Grille, 0.03f);
       break;
     case Grille::Oval: {
       std::vector<Vector2> ring;
       for (Vector2 point : Circle({0, 0}, 1, 20)) ring.push_back({point.x * .46f, (.38f + point.y * .22f) * heightScale});
       Press(ring, Finish::Grille, 0.04f, Finish::Chrome);
-      AddSlats(-.4f, .36f, .24f * heightScale, .52f * heightScale, 2);
+      AddSlats({-.4f, .24f * heightScale}, {.36f, .52f * heightScale}, 2);
       break;
     }
     case Grille::Fangs:
       Press({{-.5f, .10f}, {.56f, .10f}, {.50f, .34f}, {-.50f, .34f}}, Finish::Grille, 0.04f);
-      AddSlats(-.4f, .48f, .10f, .34f, 1);
+      AddSlats({-.4f, .10f}, {.48f, .34f}, 1);
       Press({{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, 0.04f);
       break;
     case Grille::None: Press({{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, 0.03f); break;
@@ -145,6 +150,23 @@ void FrontDetails::RaiseLamps() {
   face(.037f, .008f, Finish::LampFront);
 }
 
+void FrontDetails::PressLampHousing(const std::vector<Vector2>& polygon, float depth) {
+  Press(polygon, Finish::LampHousing, depth);
+}
+void FrontDetails::RaiseLight(const std::vector<Vector2>& polygon, float height) {
+  Press(polygon, Finish::LampFront, -height, Finish::LampHousing);
+}
+
+// The covers of hidden lamps show as seams ahead of the bonnet.
+void FrontDetails::CutLampCovers() {
+  const float inner = .44f * shell.maxHalfWidth, front = shell.nose - .22f;
+  sheet.Groove({0, 1, 0},
+      {{inner, front}, {inner, shell.nose - .44f}, {.74f * shell.maxHalfWidth, shell.nose - .46f},
+          {.72f * shell.maxHalfWidth, shell.nose - .27f}, {inner, front}},
+      0.008f);
+  Press(Rectangle({.50f, .66f}, {.90f, .74f}), Finish::Indicator, 0.004f);
+}
+
 void FrontDetails::CutHeadlamps() {
   switch (shape.lamp) {
     case LampStyle::Round: PressRoundLamp({.72f, .66f}, 0.098f); break;
@@ -153,63 +175,63 @@ void FrontDetails::CutHeadlamps() {
       PressRoundLamp({.77f, .65f}, 0.076f);
       break;
     case LampStyle::Square:
-      Press({{.56f, .53f}, {.92f, .53f}, {.92f, .78f}, {.56f, .78f}}, Finish::LampHousing, 0.014f);
-      Press({{.59f, .565f}, {.79f, .565f}, {.79f, .745f}, {.59f, .745f}}, Finish::LampLens, -0.006f, Finish::Chrome);
-      Press({{.64f, .61f}, {.74f, .61f}, {.74f, .70f}, {.64f, .70f}}, Finish::LampFront, 0);
-      Press({{.82f, .565f}, {.92f, .565f}, {.92f, .745f}, {.82f, .745f}}, Finish::Indicator, -0.005f, Finish::LampHousing);
+      PressLampHousing(Rectangle({.56f, .53f}, {.92f, .78f}), 0.014f);
+      Press(Rectangle({.59f, .565f}, {.79f, .745f}), Finish::LampLens, -0.006f, Finish::Chrome);
+      Press(Rectangle({.64f, .61f}, {.74f, .70f}), Finish::LampFront, 0);
+      Press(Rectangle({.82f, .565f}, {.92f, .745f}), Finish::Indicator, -0.005f, Finish::LampHousing);
       break;
+    case LampStyle::Hidden: {
+      const bool areBehindGrille = shape.bumper != Bumper::None && shape.grille == Grille::Bar;
+      if (!areBehindGrille) CutLampCovers();
+      break;
+    }
+    case LampStyle::Raised:
+      Press(Rectangle({.50f, .60f}, {.90f, .68f}), Finish::Indicator, 0.004f);
+      RaiseLamps();
+      break;
+    default: CutModernHeadlamps();
+  }
+}
+
+// Lamps of any outline: lights in a dark housing.
+void FrontDetails::CutModernHeadlamps() {
+  switch (shape.lamp) {
     case LampStyle::Slant:
-      Press({{.56f, .60f}, {.97f, .68f}, {.99f, .94f}, {.74f, .84f}}, Finish::LampHousing, 0.012f);
-      Press({{.62f, .645f}, {.76f, .67f}, {.80f, .80f}, {.74f, .79f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
-      Press({{.79f, .68f}, {.92f, .71f}, {.93f, .86f}, {.84f, .82f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      PressLampHousing({{.56f, .60f}, {.97f, .68f}, {.99f, .94f}, {.74f, .84f}}, 0.012f);
+      RaiseLight({{.62f, .645f}, {.76f, .67f}, {.80f, .80f}, {.74f, .79f}});
+      RaiseLight({{.79f, .68f}, {.92f, .71f}, {.93f, .86f}, {.84f, .82f}});
       break;
     case LampStyle::Blade:
-      Press({{.50f, .66f}, {.96f, .74f}, {.98f, .92f}, {.54f, .74f}}, Finish::LampHousing, 0.010f);
-      Press({{.54f, .685f}, {.94f, .765f}, {.95f, .82f}, {.55f, .715f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      PressLampHousing({{.50f, .66f}, {.96f, .74f}, {.98f, .92f}, {.54f, .74f}}, 0.010f);
+      RaiseLight({{.54f, .685f}, {.94f, .765f}, {.95f, .82f}, {.55f, .715f}});
       break;
     case LampStyle::Hook:
-      Press({{.58f, .54f}, {.96f, .60f}, {.985f, .92f}, {.62f, .79f}}, Finish::LampHousing, 0.014f);
-      Press({{.61f, .57f}, {.68f, .58f}, {.71f, .79f}, {.645f, .77f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
-      Press({{.70f, .59f}, {.94f, .63f}, {.95f, .69f}, {.71f, .65f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
+      PressLampHousing({{.58f, .54f}, {.96f, .60f}, {.985f, .92f}, {.62f, .79f}}, 0.014f);
+      RaiseLight({{.61f, .57f}, {.68f, .58f}, {.71f, .79f}, {.645f, .77f}}, 0.006f);
+      RaiseLight({{.70f, .59f}, {.94f, .63f}, {.95f, .69f}, {.71f, .65f}}, 0.006f);
       PressRound({.83f, .765f}, .036f, Finish::LampLens, -.004f, Finish::Chrome);
       break;
     case LampStyle::Slit:
-      Press({{.46f, .66f}, {.97f, .69f}, {.985f, .88f}, {.50f, .81f}}, Finish::LampHousing, 0.012f);
-      for (float x : {.52f, .67f, .82f})
-        Press(
-            {{x, .715f}, {x + .115f, .725f}, {x + .13f, .81f}, {x + .02f, .79f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      PressLampHousing({{.46f, .66f}, {.97f, .69f}, {.985f, .88f}, {.50f, .81f}}, 0.012f);
+      for (float x : {.52f, .67f, .82f}) RaiseLight({{x, .715f}, {x + .115f, .725f}, {x + .13f, .81f}, {x + .02f, .79f}});
       break;
     case LampStyle::Drop:
-      Press({{.64f, .50f}, {.86f, .53f}, {.985f, .90f}, {.965f, .99f}, {.76f, .85f}}, Finish::LampHousing, 0.010f);
+      PressLampHousing({{.64f, .50f}, {.86f, .53f}, {.985f, .90f}, {.965f, .99f}, {.76f, .85f}}, 0.010f);
       PressRound({.765f, .645f}, 0.050f, Finish::LampFront, -0.006f, Finish::Chrome);
       PressRound({.865f, .80f}, 0.042f, Finish::LampFront, -0.006f, Finish::Chrome);
       break;
     case LampStyle::Strip:  // one light across the whole face
-      Press({{-.5f, .66f}, {.97f, .70f}, {.98f, .86f}, {-.5f, .78f}}, Finish::LampHousing, 0.010f);
-      Press({{-.5f, .70f}, {.95f, .745f}, {.955f, .80f}, {-.5f, .75f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      PressLampHousing({{-.5f, .66f}, {.97f, .70f}, {.98f, .86f}, {-.5f, .78f}}, 0.010f);
+      RaiseLight({{-.5f, .70f}, {.95f, .745f}, {.955f, .80f}, {-.5f, .75f}});
       break;
     case LampStyle::Stack:  // three above each other
-      Press({{.70f, .40f}, {.88f, .44f}, {.985f, .95f}, {.80f, .88f}}, Finish::LampHousing, 0.012f);
+      PressLampHousing({{.70f, .40f}, {.88f, .44f}, {.985f, .95f}, {.80f, .88f}}, 0.012f);
       for (float y : {.47f, .61f, .75f}) {
-        const float x = .735f + (y - .47f) * .26f;
-        Press({{x, y}, {x + .13f, y + .02f}, {x + .155f, y + .11f}, {x + .02f, y + .085f}}, Finish::LampFront, -0.004f,
-            Finish::LampHousing);
+        const float x = .735f + (y - .47f) * .26f;  // the stack leans outwards
+        RaiseLight({{x, y}, {x + .13f, y + .02f}, {x + .155f, y + .11f}, {x + .02f, y + .085f}});
       }
       break;
-    case LampStyle::Hidden:
-      if (shape.bumper != Bumper::None && shape.grille == Grille::Bar) break;  // the lamps are behind the grille
-      // The covers of hidden lamps show as seams ahead of the bonnet.
-      sheet.Groove({0, 1, 0},
-          {{.44f * shell.maxHalfWidth, shell.nose - .22f}, {.44f * shell.maxHalfWidth, shell.nose - .44f},
-              {.74f * shell.maxHalfWidth, shell.nose - .46f}, {.72f * shell.maxHalfWidth, shell.nose - .27f},
-              {.44f * shell.maxHalfWidth, shell.nose - .22f}},
-          0.008f);
-      Press({{.50f, .66f}, {.90f, .66f}, {.90f, .74f}, {.50f, .74f}}, Finish::Indicator, 0.004f);
-      break;
-    case LampStyle::Raised:
-      Press({{.50f, .60f}, {.90f, .60f}, {.90f, .68f}, {.50f, .68f}}, Finish::Indicator, 0.004f);
-      RaiseLamps();
-      break;
+    default: break;
   }
 }
 

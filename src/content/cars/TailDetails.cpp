@@ -1,4 +1,5 @@
-// What is cut and pressed into the rear face: lamps, licence plate, diffuser.
+// What is cut and pressed into the rear face: lamps, licence plate, diffuser. Outlines are in the coordinates of FaceDetails. Those
+// that begin left of the middle (x < 0) are cut off there, since the left half is a mirror image.
 #include <algorithm>
 #include <cmath>
 #include <string_view>
@@ -7,6 +8,8 @@
 namespace content {
 namespace {
 
+constexpr float plateHalfWidth = .30f;  // of the licence plate, relative to the car's half width
+
 class TailDetails : public FaceDetails {
  public:
   explicit TailDetails(CarShell& shell) : FaceDetails(shell, Face::Rear) {}
@@ -14,67 +17,75 @@ class TailDetails : public FaceDetails {
   void WriteOnPlate();
 
  private:
+  void CutRoundTailLamps();
   void CutTailLamps();
   void BuildDiffuser();
-  Vector2 PlateHeights() const;
+  void WriteCharacter(std::string_view bars, Vector2 origin, Vector2 size, const std::vector<Triangle>& plate);
+  Vector2 PlateHeights() const;  // of the licence plate's lower and upper edge
 };
 
 }  // namespace
 
+// Rings of light and red glass, two on each side.
+void TailDetails::CutRoundTailLamps() {
+  if (shape.tail == Tail::Rounds) {
+    for (float x : {.52f, .78f}) {
+      PressRound({x, .72f}, 0.082f, Finish::LampHousing, 0.006f);
+      PressRound({x, .72f}, 0.068f, Finish::LampRear, -0.012f, Finish::LampHousing);
+      PressRound({x, .72f}, 0.050f, Finish::LampRed, .004f, Finish::LampRed);
+      PressRound({x, .72f}, 0.024f, Finish::LampRear, -.004f, Finish::LampRed);
+    }
+    return;
+  }
+  for (auto [x, radius] : {std::pair(.50f, .064f), {.78f, .094f}}) {  // a large one outside, a small one inside
+    PressRound({x, .70f}, radius, Finish::LampHousing, .008f);
+    PressRound({x, .70f}, radius * .86f, Finish::LampRear, -.014f, Finish::LampHousing);
+    PressRound({x, .70f}, radius * .62f, Finish::LampRed, .006f, Finish::LampRed);
+    PressRound({x, .70f}, radius * .26f, Finish::LampRear, -.004f, Finish::LampRed);
+  }
+}
+
 // Red glass over a dark housing, with lit areas.
 void TailDetails::CutTailLamps() {
-  auto glass = [&](const std::vector<Vector2>& polygon) { Press(polygon, Finish::LampRed, -.006f, Finish::LampRed); };
-  auto light = [&](const std::vector<Vector2>& polygon) { Press(polygon, Finish::LampRear, .004f, Finish::LampRed); };
+  const auto housing = [&](const std::vector<Vector2>& polygon, float depth) { Press(polygon, Finish::LampHousing, depth); };
+  const auto glass = [&](const std::vector<Vector2>& polygon) { Press(polygon, Finish::LampRed, -.006f, Finish::LampRed); };
+  const auto light = [&](const std::vector<Vector2>& polygon) { Press(polygon, Finish::LampRear, .004f, Finish::LampRed); };
   switch (shape.tail) {
     case Tail::Rounds:
-      for (float x : {.52f, .78f}) {
-        PressRound({x, .72f}, 0.082f, Finish::LampHousing, 0.006f);
-        PressRound({x, .72f}, 0.068f, Finish::LampRear, -0.012f, Finish::LampHousing);
-        PressRound({x, .72f}, 0.050f, Finish::LampRed, .004f, Finish::LampRed);
-        PressRound({x, .72f}, 0.024f, Finish::LampRear, -.004f, Finish::LampRed);
-      }
-      break;
+    case Tail::Rings: CutRoundTailLamps(); break;
     case Tail::Blocks:
-      Press({{.50f, .58f}, {.97f, .58f}, {.97f, .86f}, {.50f, .86f}}, Finish::LampHousing, 0.012f);
-      glass({{.655f, .605f}, {.955f, .605f}, {.955f, .86f}, {.655f, .86f}});
-      light({{.68f, .75f}, {.93f, .75f}, {.93f, .825f}, {.68f, .825f}});
-      light({{.68f, .63f}, {.93f, .63f}, {.93f, .70f}, {.68f, .70f}});
-      Press({{.53f, .73f}, {.63f, .73f}, {.63f, .83f}, {.53f, .83f}}, Finish::Indicator, 0);
-      Press({{.53f, .61f}, {.63f, .61f}, {.63f, .70f}, {.53f, .70f}}, Finish::LampLens, 0);
+      housing(Rectangle({.50f, .58f}, {.97f, .86f}), 0.012f);
+      glass(Rectangle({.655f, .605f}, {.955f, .86f}));
+      light(Rectangle({.68f, .75f}, {.93f, .825f}));
+      light(Rectangle({.68f, .63f}, {.93f, .70f}));
+      Press(Rectangle({.53f, .73f}, {.63f, .83f}), Finish::Indicator, 0);
+      Press(Rectangle({.53f, .61f}, {.63f, .70f}), Finish::LampLens, 0);
       break;
     case Tail::Bar:
-      Press({{-.95f, .64f}, {.95f, .64f}, {.95f, .86f}, {-.95f, .86f}}, Finish::LampHousing, 0.016f);
-      glass({{-.93f, .68f}, {.93f, .68f}, {.93f, .86f}, {-.93f, .86f}});
-      light({{-.90f, .73f}, {.90f, .73f}, {.90f, .80f}, {-.90f, .80f}});
+      housing(Rectangle({-.95f, .64f}, {.95f, .86f}), 0.016f);
+      glass(Rectangle({-.93f, .68f}, {.93f, .86f}));
+      light(Rectangle({-.90f, .73f}, {.90f, .80f}));
       break;
     case Tail::Blades:
-      Press({{.40f, .70f}, {.97f, .62f}, {.99f, .88f}, {.44f, .84f}}, Finish::LampHousing, 0.012f);
+      housing({{.40f, .70f}, {.97f, .62f}, {.99f, .88f}, {.44f, .84f}}, 0.012f);
       glass({{.43f, .73f}, {.97f, .665f}, {.985f, .88f}, {.45f, .84f}});
       light({{.46f, .765f}, {.955f, .745f}, {.965f, .825f}, {.49f, .80f}});
       break;
     case Tail::Towers:
-      Press({{.765f, .47f}, {.99f, .45f}, {.99f, .93f}, {.785f, .91f}}, Finish::LampHousing, 0.010f);
+      housing({{.765f, .47f}, {.99f, .45f}, {.99f, .93f}, {.785f, .91f}}, 0.010f);
       glass({{.785f, .495f}, {.975f, .475f}, {.98f, .93f}, {.80f, .91f}});
       light({{.815f, .70f}, {.95f, .695f}, {.95f, .87f}, {.825f, .86f}});
       light({{.81f, .53f}, {.95f, .52f}, {.95f, .60f}, {.812f, .60f}});
       break;
-    case Tail::Rings:  // a large one outside, a small one inside
-      for (auto [x, radius] : {std::pair(.50f, .064f), {.78f, .094f}}) {
-        PressRound({x, .70f}, radius, Finish::LampHousing, .008f);
-        PressRound({x, .70f}, radius * .86f, Finish::LampRear, -.014f, Finish::LampHousing);
-        PressRound({x, .70f}, radius * .62f, Finish::LampRed, .006f, Finish::LampRed);
-        PressRound({x, .70f}, radius * .26f, Finish::LampRear, -.004f, Finish::LampRed);
-      }
-      break;
     case Tail::Triple:  // three upright bars on each side
-      Press({{.40f, .58f}, {.95f, .58f}, {.95f, .87f}, {.40f, .87f}}, Finish::LampHousing, .014f);
+      housing(Rectangle({.40f, .58f}, {.95f, .87f}), .014f);
       for (float x : {.43f, .605f, .78f}) {
-        glass({{x, .61f}, {x + .14f, .61f}, {x + .14f, .84f}, {x, .84f}});
-        light({{x + .03f, .64f}, {x + .11f, .64f}, {x + .11f, .81f}, {x + .03f, .81f}});
+        glass(Rectangle({x, .61f}, {x + .14f, .84f}));
+        light(Rectangle({x + .03f, .64f}, {x + .11f, .81f}));
       }
       break;
     case Tail::Corners:
-      Press({{.60f, .58f}, {.97f, .56f}, {.98f, .90f}, {.64f, .86f}}, Finish::LampHousing, 0.012f);
+      housing({{.60f, .58f}, {.97f, .56f}, {.98f, .90f}, {.64f, .86f}}, 0.012f);
       glass({{.63f, .61f}, {.965f, .595f}, {.975f, .90f}, {.65f, .86f}});
       light({{.66f, .76f}, {.95f, .78f}, {.95f, .85f}, {.67f, .815f}});
       light({{.645f, .625f}, {.71f, .62f}, {.72f, .745f}, {.66f, .745f}});
@@ -91,11 +102,10 @@ void TailDetails::CutRear() {
         shape.chromeTrim ? Finish::Chrome : Finish::Paint);
   CutTailLamps();
   const Vector2 plateHeights = PlateHeights();
-  Press(
-      {{-.30f, plateHeights.x}, {.30f, plateHeights.x}, {.30f, plateHeights.y}, {-.30f, plateHeights.y}}, Finish::Licence, 0.012f);
+  Press(Rectangle({-plateHalfWidth, plateHeights.x}, {plateHalfWidth, plateHeights.y}), Finish::Licence, 0.012f);
   Press({{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuserTop}, {-.68f, diffuserTop}}, Finish::Plastic, 0.03f);
   BuildDiffuser();
-  AssignPart(CarPart::Rear, {{shell.tail - 0.2f, 0}, {shell.tail + 0.30f, 0}, {shell.tail + 0.30f, 2}, {shell.tail - 0.2f, 2}});
+  AssignPart(CarPart::Rear, Rectangle({shell.tail - 0.2f, 0}, {shell.tail + 0.30f, 2}));
 }
 
 // Fins that stand out a little along the bumper's foot and leave room for the exhausts.
@@ -160,34 +170,38 @@ static float BarBottom(char bar, float thickness) {  // relative to the letter's
   }
 }
 
+// Adds a letter or a digit that consists of such bars. origin: its lower left corner
+void TailDetails::WriteCharacter(std::string_view bars, Vector2 origin, Vector2 size, const std::vector<Triangle>& plate) {
+  constexpr float thickness = .2f;  // relative to the height; thick enough for whole lines in the player's view
+  for (char bar : bars) {
+    const bool isAcross = bar == 'T' || bar == 'M' || bar == 'B', isOnRight = bar == 'R' || bar == 'r';
+    const Vector2 low = origin + Vector2(isOnRight ? size.x - thickness * size.y : 0, BarBottom(bar, thickness) * size.y);
+    const Vector2 high = low + (isAcross ? Vector2(size.x, thickness * size.y) : Vector2(thickness * size.y, size.y / 2));
+    std::vector<Vector3> corners;
+    for (Vector2 corner : Rectangle(low, high)) corners.push_back(PointOnPlate(plate, corner));
+    sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, plate.front().part);
+  }
+}
+
 void TailDetails::WriteOnPlate() {
-  static constexpr const char* letters[] = {"LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};
-  static constexpr const char* digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};
+  static constexpr std::string_view letters[] = {"LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};
+  static constexpr std::string_view digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};
   constexpr int count = 7;
-  constexpr float bar = .2f;  // relative to a letter's height; thick enough for whole lines in the player's view
-  const Vector2 plateHeights = PlateHeights(), middle = (PointOnFace(0, plateHeights.x) + PointOnFace(0, plateHeights.y)) / 2.f;
-  const float plateWidth = PointOnFace(.30f, 0).x * 2;
-  const float height = std::min((PointOnFace(0, plateHeights.y).y - PointOnFace(0, plateHeights.x).y) * .62f, plateWidth / 7.2f);
+  std::vector<Triangle> plate;
+  std::ranges::copy_if(sheet.triangles, std::back_inserter(plate), [](const Triangle& t) { return t.finish == Finish::Licence; });
+  if (plate.empty()) return;
+  const Vector2 plateHeights = PlateHeights(), bottom = PointOnFace(0, plateHeights.x), top = PointOnFace(0, plateHeights.y);
+  const float plateWidth = PointOnFace(plateHalfWidth, 0).x * 2;
+  const float height = std::min((top.y - bottom.y) * .62f, plateWidth / 7.2f);  // of a character
   const float width = height * .62f, step = width + height * .32f;
-  std::vector<Triangle> plateTriangles;
-  std::ranges::copy_if(
-      sheet.triangles, std::back_inserter(plateTriangles), [](const Triangle& t) { return t.finish == Finish::Licence; });
   uint32_t random = shape.plate;
-  for (int i = 0; i < count && !plateTriangles.empty(); ++i) {
+  for (int i = 0; i < count; ++i) {
     random = random * 1664525u + 1013904223u;
     const bool isLetter = i > 0 && i < 4;  // a digit, three letters, three digits
-    const Vector2 origin = middle + Vector2((float(i) - (count - 1) / 2.f) * step - width / 2, -height / 2);
-    const std::string_view parts =
-        isLetter ? letters[(random >> 16) % std::size(letters)] : digits[(random >> 16) % std::size(digits)];
-    for (char part : parts) {
-      const bool isAcross = part == 'T' || part == 'M' || part == 'B', isOnRight = part == 'R' || part == 'r';
-      const Vector2 low = origin + Vector2(isOnRight ? width - bar * height : 0, BarBottom(part, bar) * height);
-      const Vector2 top = low + (isAcross ? Vector2(width, bar * height) : Vector2(bar * height, height / 2));
-      std::vector<Vector3> corners;
-      for (Vector2 corner : {low, Vector2(top.x, low.y), top, Vector2(low.x, top.y)})
-        corners.push_back(PointOnPlate(plateTriangles, corner));
-      sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, plateTriangles.front().part);
-    }
+    const Vector2 origin = (bottom + top) / 2.f + Vector2((float(i) - (count - 1) / 2.f) * step - width / 2, -height / 2);
+    const uint32_t choice = random >> 16;
+    WriteCharacter(
+        isLetter ? letters[choice % std::size(letters)] : digits[choice % std::size(digits)], origin, {width, height}, plate);
   }
 }
 

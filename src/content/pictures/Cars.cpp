@@ -8,14 +8,19 @@ namespace {
 
 // Lengths in units of 2 cm; the nose points to the right.
 struct Body {
-  Path outline, glass;
-  float tail, nose;                        // y at which the shoulder line begins and ends
-  float pillar, door;                      // x of the pillar behind the door, and of the door's front edge
-  float wheelRadius, rearAxle, frontAxle;  // rearAxle, frontAxle: x
+  Path outline;
+  Path glass;
+  float tail;    // y at which the shoulder line begins
+  float nose;    // y at which it ends
+  float pillar;  // x of the pillar behind the door
+  float door;    // x of the door's front edge
+  float wheelRadius;
+  float rearAxle;   // x
+  float frontAxle;  // x
 };
 
 // Each outline runs from the tail over the roof to the nose.
-static Body Muscle() {  // long bonnet, cabin set back
+Body Muscle() {  // long bonnet, cabin set back
   Path outline, glass;
   outline.Move(10, 69).Line(7, 57).Curve(5, 43, 12, 41).Line(46, 38).Curve(66, 22, 86, 18.5f);
   outline.Curve(100, 16.5f, 116, 18)
@@ -25,88 +30,140 @@ static Body Muscle() {  // long bonnet, cabin set back
       .Line(231, 60)
       .Line(227, 69);
   glass.Move(62, 37).Curve(76, 25, 89, 22.5f).Line(114, 21.5f).Curve(123, 24, 137, 37);
-  return {outline, glass, 46, 48, 90, 136, 16.5f, 46, 187};
+  return {.outline = outline,
+      .glass = glass,
+      .tail = 46,
+      .nose = 48,
+      .pillar = 90,
+      .door = 136,
+      .wheelRadius = 16.5f,
+      .rearAxle = 46,
+      .frontAxle = 187};
 }
-static Body Import() {  // short ends, long roof
+Body Import() {  // short ends, long roof
   Path outline, glass;
   outline.Move(10, 69).Curve(4, 54, 9, 41).Line(15, 37).Line(40, 35).Curve(62, 17, 86, 15);
   outline.Curve(108, 13, 126, 17).Curve(142, 23, 162, 38).Curve(200, 41, 221, 48).Curve(231, 52, 231, 61).Line(228, 69);
   glass.Move(56, 35.5f).Curve(72, 21, 88, 19.5f).Line(122, 20).Curve(135, 25, 150, 38);
-  return {outline, glass, 44, 52, 94, 148, 17.5f, 45, 187};
+  return {.outline = outline,
+      .glass = glass,
+      .tail = 44,
+      .nose = 52,
+      .pillar = 94,
+      .door = 148,
+      .wheelRadius = 17.5f,
+      .rearAxle = 45,
+      .frontAxle = 187};
 }
-static Body Classic() {  // upright, with fins
+Body Classic() {  // upright, with fins
   Path outline, glass;
   outline.Move(9, 69).Line(5, 58).Line(4, 33).Curve(24, 34, 50, 37).Curve(56, 15, 76, 12);
   outline.Curve(98, 9, 118, 12).Curve(131, 17, 144, 37).Line(212, 39).Curve(229, 41, 231, 50).Line(232, 61).Line(228, 69);
   glass.Move(58, 37).Curve(63, 20, 78, 17).Line(115, 16.5f).Curve(126, 21, 135, 37);
-  return {outline, glass, 47, 48, 97, 140, 16.5f, 47, 185};
+  return {.outline = outline,
+      .glass = glass,
+      .tail = 47,
+      .nose = 48,
+      .pillar = 97,
+      .door = 140,
+      .wheelRadius = 16.5f,
+      .rearAxle = 47,
+      .frontAxle = 185};
 }
-static Body Hyper() {  // low, the cabin forward
+Body Hyper() {  // low, the cabin forward
   Path outline, glass;
   outline.Move(9, 67).Line(8, 50).Curve(10, 42, 24, 40).Line(64, 33).Curve(92, 22, 118, 22);
   outline.Curve(146, 22, 168, 39).Curve(192, 35, 211, 46).Curve(227, 55, 232, 64).Line(227, 70);
   glass.Move(96, 38).Curve(104, 27, 121, 26).Curve(142, 26.5f, 163, 40.5f);
-  return {outline, glass, 47, 56, 103, 158, 17, 45, 188};
+  return {.outline = outline,
+      .glass = glass,
+      .tail = 47,
+      .nose = 56,
+      .pillar = 103,
+      .door = 158,
+      .wheelRadius = 17,
+      .rearAxle = 45,
+      .frontAxle = 188};
 }
 
-static void PaintWheel(Drawing& d, float x, float radius, bool whitewall) {
-  const float y = 80 - radius;
+constexpr float ground = 80;  // y
+const Color white, chrome = Color::Hex(0xDDE5EC);
+
+void PaintWheel(Drawing& d, float x, float radius, bool whitewall) {
+  constexpr int spokes = 5;
+  const float y = ground - radius;
   d.Fill(Path::Circle(x, y, radius), Color::Hex(0x15181D));
   if (whitewall) d.Outline(Path::Circle(x, y, radius * .8f), radius * .12f, Color::Hex(0xF2EFE6));
   d.Fill(Path::Circle(x, y, radius * .69f), Paint::Down(Color::Hex(0xF1F5F8), Color::Hex(0x68727D), y - radius, y + radius));
   d.Fill(Path::Circle(x, y, radius * .57f), Color::Hex(0x1D2228));
-  for (int i = 0; i < 5; ++i) {
-    float angle = float(i) * 1.2566f;
+  for (int i = 0; i < spokes; ++i) {
+    const float angle = float(i) * 1.2566f;  // a fifth of a turn
     d.Stroke(Path::Polygon({{x, y}, {x + std::sin(angle) * radius * .6f, y - std::cos(angle) * radius * .6f}}), radius * .19f,
         Color::Hex(0xC9D2DA));
   }
   d.Fill(Path::Circle(x, y, radius * .14f), Color::Hex(0x3C444D));
 }
 
-static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Color c) {
-  const Color white, chrome = Color::Hex(0xDDE5EC);
-  d.Fill(Path::Ellipse(118, 81, 110, 3), Color{0, 0, 0, .75f}, 3.5f);
+// Parts that stand out behind the body's outline: wings, and an air scoop.
+void PaintAttachments(Drawing& d, std::string_view kind, Color paint) {
   if (kind == "import") {  // the wing on its struts
-    d.Fill(Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), c.Shade(.55f));
-    d.Fill(Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(c.Lighter(.2f), c.Shade(.3f), 20, 27));
+    d.Fill(Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), paint.Shade(.55f));
+    d.Fill(Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(paint.Lighter(.2f), paint.Shade(.3f), 20, 27));
   }
   if (kind == "hyper") {
     d.Fill(Path::Polygon({{22, 32}, {27, 32}, {31, 41}, {25, 41}}), Color::Hex(0x14181D));
-    d.Fill(Path::Polygon({{4, 28}, {38, 30}, {38, 33}, {5, 33.5f}}), Paint::Down(c, c.Shade(.4f), 28, 33));
+    d.Fill(Path::Polygon({{4, 28}, {38, 30}, {38, 33}, {5, 33.5f}}), Paint::Down(paint, paint.Shade(.4f), 28, 33));
   }
   if (kind == "muscle")
     d.Fill(Path::Polygon({{154, 38}, {161, 33}, {181, 33}, {184, 38}}),
-        Paint::Across(c.Lighter(.15f), c.Shade(.5f), 170, 182));  // air scoop
-  d.Fill(body.outline, Paint::Down(c.Lighter(.34f), c.Shade(.3f), 12, 70));
-  d.Clip(body.outline);
-  const float middle = (body.tail + body.nose) / 2 - 3;
-  auto shoulder = [&](float lower) {
+        Paint::Across(paint.Lighter(.15f), paint.Shade(.5f), 170, 182));
+}
+
+float MiddleOfShoulder(const Body& body) { return (body.tail + body.nose) / 2 - 3; }  // y
+
+// The painted panels, with a bright shoulder line, and dark holes for the wheels.
+void PaintPanels(Drawing& d, std::string_view kind, const Body& body, Color paint) {
+  const float middle = MiddleOfShoulder(body);
+  const auto shoulder = [&](float lower) {
     return Path().Move(0, body.tail + lower).Curve(118, middle + lower - 2, 240, body.nose + lower);
   };
-  d.Fill(shoulder(0).Line(240, 90).Line(0, 90), Paint::Down(c.Shade(.08f), c.Shade(.66f), middle, 69));
+  d.Fill(body.outline, Paint::Down(paint.Lighter(.34f), paint.Shade(.3f), 12, 70));
+  d.Clip(body.outline);
+  d.Fill(shoulder(0).Line(240, 90).Line(0, 90), Paint::Down(paint.Shade(.08f), paint.Shade(.66f), middle, 69));
   d.Fill(shoulder(0).Line(240, body.nose + 5).Curve(118, middle + 1.5f, 0, body.tail + 5),
-      Paint::Down(c.Lighter(.42f), c.Lighter(.1f), middle - 2, middle + 5));
+      Paint::Down(paint.Lighter(.42f), paint.Lighter(.1f), middle - 2, middle + 5));
   d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f));  // the edge that catches the light
-  d.Outline(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // sky
+  d.Outline(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // reflects the sky
+  // A stripe, a chrome strip, or an air intake.
   if (kind == "muscle") d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), white.Alpha(.88f));
   if (kind == "classic") d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome);
   if (kind == "hyper") d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Color::Hex(0x0A0D11));
   d.Fill(Path::Rectangle(0, 65.5f, 236, 10), Color::Hex(0x0B0E12));
   for (float x : {body.rearAxle, body.frontAxle})
-    d.Fill(Path::Circle(x, 80 - body.wheelRadius, body.wheelRadius + 2.6f), Color::Hex(0x06080B));
+    d.Fill(Path::Circle(x, ground - body.wheelRadius, body.wheelRadius + 2.6f), Color::Hex(0x06080B));
   d.Clip({});
+}
+
+// The side windows, with the pillar and a reflection.
+void PaintWindows(Drawing& d, const Body& body) {
+  const float pillar = body.pillar;
   d.Fill(body.glass, Paint::Down(Color::Hex(0x5F8199), Color::Hex(0x0C131A), 14, 38));
   d.Clip(body.glass);
-  d.Fill(Path::Polygon({{body.pillar, 0}, {body.pillar + 4.5f, 0}, {body.pillar + 1, 60}, {body.pillar - 5, 60}}),
-      Color::Hex(0x0B0F14));
-  d.Fill(Path::Polygon({{body.pillar + 26, 0}, {body.pillar + 37, 0}, {body.pillar + 15, 60}, {body.pillar + 4, 60}}),
-      white.Alpha(.16f));
+  d.Fill(Path::Polygon({{pillar, 0}, {pillar + 4.5f, 0}, {pillar + 1, 60}, {pillar - 5, 60}}), Color::Hex(0x0B0F14));
+  d.Fill(Path::Polygon({{pillar + 26, 0}, {pillar + 37, 0}, {pillar + 15, 60}, {pillar + 4, 60}}), white.Alpha(.16f));
   d.Clip({});
+}
+
+void PaintCar(Drawing& d, std::string_view kind, const Body& body, Color paint) {
+  d.Fill(Path::Ellipse(118, ground + 1, 110, 3), Color{0, 0, 0, .75f}, 3.5f);  // the shadow
+  PaintAttachments(d, kind, paint);
+  PaintPanels(d, kind, body, paint);
+  PaintWindows(d, body);
+  // the door and its handle
   for (float x : {body.pillar - 2, body.door}) d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Color{0, 0, 0, .55f});
-  d.Fill(Path::Rectangle(body.pillar + 4, middle + 6, 8, 2, 1), kind == "classic" ? chrome : Color{0, 0, 0, .6f});
+  d.Fill(Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1), kind == "classic" ? chrome : Color{0, 0, 0, .6f});
   if (kind == "classic" || kind == "muscle") {  // bumpers and round lamps
-    d.Fill(Path::Rectangle(219, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
-    d.Fill(Path::Rectangle(4, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
+    for (float x : {219.f, 4.f}) d.Fill(Path::Rectangle(x, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
     d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Color::Hex(0xFFF3C4));
   } else
     d.Fill(Path::Polygon({{209, body.nose - 4.5f}, {224, body.nose}, {228, body.nose + 4}, {214, body.nose + 1}}),
@@ -115,16 +172,17 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& body, Color 
   for (float x : {body.rearAxle, body.frontAxle}) PaintWheel(d, x, body.wheelRadius, kind == "classic");
 }
 
-static Sprite Car(std::string_view kind, float, Color paint) {
+Sprite Car(std::string_view kind, float, Color paint) {
   static const std::pair<std::string_view, Body (*)()> bodies[] = {
       {"muscle", Muscle}, {"import", Import}, {"classic", Classic}, {"hyper", Hyper}};
-  Color c = paint.a > 0 ? paint : Color::Hex(0xD8262C);
-  for (auto& [name, body] : bodies)
-    if (name == kind) return {.size = {236, 88}, .paint = [=, name = name, b = body()](Drawing& d) { PaintCar(d, name, b, c); }};
+  const Color color = paint.a > 0 ? paint : Color::Hex(0xD8262C);
+  for (const auto& [name, body] : bodies)
+    if (name == kind)
+      return {.size = {236, 88}, .paint = [=, name = name, shape = body()](Drawing& d) { PaintCar(d, name, shape, color); }};
   return {};
 }
 
-static const SpriteFamily carFamily("car", &Car);
+const SpriteFamily carFamily("car", &Car);
 
 }  // namespace
 }  // namespace content::cars

@@ -8,11 +8,15 @@ using namespace engine;
 namespace content::flags {
 namespace {
 
-// A flag described in words. The first word is its field with the colours: -abc rows, |abc columns, +abc a cross left of the
-// middle, #abc one in the middle, %abcd quarters, /ab and ~ab halves on either side of a rising or falling line. The others are
-// symbols on the field, see PaintSymbol().
+// A flag described in words, so that 250 flags fit into a short table. "-wr tb" is the Czech one: a white row over a red one, and a
+// blue triangle.
+// The first word is the field with its colours (see ColorOf): -abc rows, |abc columns, +abc a cross left of the middle, #abc one in
+// the middle, %abcd quarters, /ab and ~ab halves on either side of a rising or falling line.
+// Each other word is a symbol on the field: its kind (see PaintSymbol), its colour, and its place (see symbolPositions) if it isn't
+// in the middle.
 struct Flag {
-  std::string_view codes, words;
+  std::string_view codes;  // of the countries that have it, ISO 3166
+  std::string_view words;
 };
 constexpr Flag flags[] = {
     {"ad", "|byr vm"},
@@ -278,82 +282,125 @@ void PaintField(Drawing& d, char kind, std::string_view colors) {
 }
 
 // Places of symbols that aren't in the middle.
-const std::map<char, Vector2> symbolPositions{{'h', {9, 20}}, {'l', {20, 20}}, {'f', {45, 20}}, {'u', {30, 7}}, {'c', {14, 10}},
-    {'d', {14, 30}}, {'g', {46, 10}}, {'p', {45, 30}}};
+const std::map<char, Vector2> symbolPositions{
+    {'h', {9, 20}},   // at the hoist
+    {'l', {20, 20}},  // left of the middle
+    {'f', {45, 20}},  // at the fly, the free end
+    {'u', {30, 7}},   // above the middle
+    {'c', {14, 10}},  // in the canton, the upper left quarter
+    {'d', {14, 30}},  // below the canton
+    {'g', {46, 10}},  // at the fly, above
+    {'p', {45, 30}},  // at the fly, below
+};
 
-// Paints a symbol from its kind, colour and place. previous: number of symbols of that kind already painted, within which it lies
-void PaintSymbol(Drawing& d, std::string_view word, int previous) {
-  const Color color = word.size() > 1 ? ColorOf(word[1]) : Color();
-  const Vector2 position = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
-  const float x = position.x, y = position.y, shrink = float(previous);
-  const auto dots = [&](std::initializer_list<Vector2> points, float size) {
-    for (Vector2 dot : points) d.Fill(Path::Star(x + dot.x, y + dot.y, size, size * .5f), color);
+// These three paint one kind of symbol each, and return false for the others. nesting: number of equal symbols around it; each is
+// smaller than the one before
+
+bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float nesting) {
+  const float x = centre.x, y = centre.y;
+  const auto fill = [&](const Path& path) {
+    d.Fill(path, color);
+    return true;
   };
-  switch (word[0]) {
-    // shapes
-    case 'o': return d.Fill(Path::Circle(x, y, 5.5f), color);
-    case 'O': return d.Fill(Path::Circle(x, y, 11), color);
-    case 'y': return d.Fill(Path::Arc(x, y, 11, 90, 270), color);  // the lower half of a disc
-    case 's': return d.Fill(Path::Star(x, y, 6.5f, 2.6f), color);
-    case 'S': return d.Fill(Path::Star(x, y, 12, 4.8f), color);
-    case '3': return d.Fill(Path::Star(x, y, 13, 3, 3), color);
-    case '6': return d.Fill(Path::Star(x, y, 8, 4.6f, 6), color);
-    case 'j': return d.Fill(Path::Star(x, y, 7.5f, 5, 14), color);  // a sun
-    case 'l': return d.Fill(Path::Star(x, y, 9, 4.5f), color);      // a leaf, a flower
-    case 'k': return d.Fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}), color);
-    case 'K': return d.Fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}), color);
-    case '^':
-      return d.Fill(Path::Polygon({{x, y - 12 + 4 * shrink}, {x + 10 - 2 * shrink, y + 9}, {x - 10 + 2 * shrink, y + 9}}), color);
-    case 'v':
-      return d.Fill(
-          Path().Move(x - 5, y - 6).Line(x + 5, y - 6).Line(x + 5, y).Curve(x + 5, y + 5, x, y + 7).Curve(x - 5, y + 5, x - 5, y),
-          color);
+  switch (kind) {
+    case 'o': return fill(Path::Circle(x, y, 5.5f));
+    case 'O': return fill(Path::Circle(x, y, 11));
+    case 'y': return fill(Path::Arc(x, y, 11, 90, 270));  // the lower half of a disc
+    case 's': return fill(Path::Star(x, y, 6.5f, 2.6f));
+    case 'S': return fill(Path::Star(x, y, 12, 4.8f));
+    case '3': return fill(Path::Star(x, y, 13, 3, 3));
+    case '6': return fill(Path::Star(x, y, 8, 4.6f, 6));
+    case 'j': return fill(Path::Star(x, y, 7.5f, 5, 14));  // a sun
+    case 'l': return fill(Path::Star(x, y, 9, 4.5f));      // a leaf, a flower
+    case 'k': return fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}));
+    case 'K': return fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}));
+    case '^': {  // a mountain, a tree
+      const float halfWidth = 10 - 2 * nesting;
+      return fill(Path::Polygon({{x, y - 12 + 4 * nesting}, {x + halfWidth, y + 9}, {x - halfWidth, y + 9}}));
+    }
+    case 'v':  // a coat of arms
+      return fill(
+          Path().Move(x - 5, y - 6).Line(x + 5, y - 6).Line(x + 5, y).Curve(x + 5, y + 5, x, y + 7).Curve(x - 5, y + 5, x - 5, y));
     case 'e':  // a bird with open wings
-      return d.Fill(Path::Polygon({{x, y - 8}, {x + 2, y - 4}, {x + 10, y - 7}, {x + 7, y + 2}, {x + 2, y + 3}, {x + 4, y + 8},
-                        {x - 4, y + 8}, {x - 2, y + 3}, {x - 7, y + 2}, {x - 10, y - 7}, {x - 2, y - 4}}),
-          color);
+      return fill(Path::Polygon({{x, y - 8}, {x + 2, y - 4}, {x + 10, y - 7}, {x + 7, y + 2}, {x + 2, y + 3}, {x + 4, y + 8},
+          {x - 4, y + 8}, {x - 2, y + 3}, {x - 7, y + 2}, {x - 10, y - 7}, {x - 2, y - 4}}));
     case 'm':  // a moon that holds a star
       d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, color);
-      return d.Fill(Path::Star(x + 4, y, 4, 1.6f), color);
-    case '+': d.Fill(Path::Rectangle(x - 3, y - 9, 6, 18), color); return d.Fill(Path::Rectangle(x - 9, y - 3, 18, 6), color);
+      return fill(Path::Star(x + 4, y, 4, 1.6f));
+    case '+': return fill(Path::Rectangle(x - 3, y - 9, 6, 18)) && fill(Path::Rectangle(x - 9, y - 3, 18, 6));
     case '=':  // writing, and a sword below it
-      d.Fill(Path::Rectangle(x - 14, y - 8, 28, 8, 2), color);
-      return d.Fill(Path::Rectangle(x - 12, y + 5, 24, 2), color);
-    // several
-    case '.': return dots({{-12, 0}, {0, 0}, {12, 0}}, 4);
-    case 'n': return dots({{0, -8}, {-6, -1}, {6, -3}, {0, 8}}, 3.2f);
-    case ':': return dots({{-20, -12}, {20, -12}, {-20, 12}, {20, 12}}, 4);
-    case 'c':
-      for (float a = 0; a < 6.2f; a += .785f) d.Fill(Path::Circle(x + 7 * std::sin(a), y + 7 * std::cos(a), 1.5f), color);
-      return;
-    case '&':
+      return fill(Path::Rectangle(x - 14, y - 8, 28, 8, 2)) && fill(Path::Rectangle(x - 12, y + 5, 24, 2));
+    default: return false;
+  }
+}
+
+// Several stars or dots.
+bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
+  const auto stars = [&](std::initializer_list<Vector2> offsets, float size) {
+    for (Vector2 offset : offsets) d.Fill(Path::Star(centre.x + offset.x, centre.y + offset.y, size, size * .5f), color);
+    return true;
+  };
+  switch (kind) {
+    case '.': return stars({{-12, 0}, {0, 0}, {12, 0}}, 4);
+    case 'n': return stars({{0, -8}, {-6, -1}, {6, -3}, {0, 8}}, 3.2f);  // the Southern Cross
+    case ':': return stars({{-20, -12}, {20, -12}, {-20, 12}, {20, 12}}, 4);
+    case 'c':  // a ring of dots
+      for (float angle = 0; angle < 6.2f; angle += .785f)
+        d.Fill(Path::Circle(centre.x + 7 * std::sin(angle), centre.y + 7 * std::cos(angle), 1.5f), color);
+      return true;
+    case '&':  // rows in the canton
       for (int i = 0; i < 15; ++i) d.Fill(Path::Circle(4 + float(i % 5) * 4.5f, 4 + float(i / 5) * 6.5f, 1), color);
-      return;
-    // parts of the field
-    case 't': return d.Fill(Path::Polygon({{0, 2 * shrink}, {27 - 5 * shrink, 20}, {0, 40 - 2 * shrink}}), color);
-    case 'T': return d.Fill(Path::Polygon({{60, 2 * shrink}, {33 + 5 * shrink, 20}, {60, 40 - 2 * shrink}}), color);
-    case '>': return d.Fill(Path::Polygon({{0, 2 * shrink}, {60 - 5 * shrink, 20}, {0, 40 - 2 * shrink}}), color);
-    case 'b': return d.Fill(Path::Rectangle(0, 0, 16, height), color);
-    case 'z':
-      return d.Fill(Path::Polygon({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
-                        {22, 36}, {16, 40}, {0, 40}}),
-          color);
-    case 'q': return d.Fill(Path::Rectangle(0, 0, 27, height * 7 / 13), color);
-    case 'i': return d.Fill(Path::Rectangle(x - 4, 0, 8, height), color);
-    case 'I': return PaintCross(d, x, 6, color);
+      return true;
+    default: return false;
+  }
+}
+
+// Areas and lines that reach the flag's edge.
+bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting) {
+  const auto fill = [&](const Path& path) {
+    d.Fill(path, color);
+    return true;
+  };
+  // A triangle whose base is the left or the right edge.
+  const auto triangle = [&](float baseX, float tipX) {
+    return fill(Path::Polygon({{baseX, 2 * nesting}, {tipX, height / 2}, {baseX, height - 2 * nesting}}));
+  };
+  switch (kind) {
+    case 't': return triangle(0, 27 - 5 * nesting);
+    case 'T': return triangle(width, 33 + 5 * nesting);
+    case '>': return triangle(0, width - 5 * nesting);
+    case 'b': return fill(Path::Rectangle(0, 0, 16, height));
+    case 'z':  // with a serrated edge
+      return fill(Path::Polygon({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
+          {22, 36}, {16, 40}, {0, 40}}));
+    case 'q': return fill(Path::Rectangle(0, 0, 27, height * 7 / 13));  // the canton
+    case 'i': return fill(Path::Rectangle(x - 4, 0, 8, height));
+    case 'B': return fill(Path::Rectangle(0, 0, width, height).Append(Path::Rectangle(5, 5, width - 10, height - 10)));
+    case 'I': PaintCross(d, x, 6, color); return true;
     case 'd':
-    case 'D': return PaintDiagonal(d, word[0] == 'd', 13 - 5 * shrink, color);
+    case 'D': PaintDiagonal(d, kind == 'd', 13 - 5 * nesting, color); return true;
     case 'x':
       for (bool rises : {false, true}) PaintDiagonal(d, rises, 7, color);
-      return;
-    case 'B': return d.Fill(Path::Rectangle(0, 0, width, height).Append(Path::Rectangle(5, 5, width - 10, height - 10)), color);
-    case 'U': return PaintUnion(d);
-    case 'u': {
-      const Affine previousTransform = std::exchange(d.transform, d.transform * Affine({.5f, 0}, {0, .5f}, {0, 0}));
-      PaintUnion(d);
-      d.transform = previousTransform;
-    }
+      return true;
+    default: return false;
   }
+}
+
+// Paints a symbol from its kind, colour and place.
+void PaintSymbol(Drawing& d, std::string_view word, int previousEqual) {
+  const char kind = word[0];
+  if (kind == 'U') return PaintUnion(d);
+  if (kind == 'u') {  // in the canton
+    const Affine previousTransform = std::exchange(d.transform, d.transform * Affine({.5f, 0}, {0, .5f}, {0, 0}));
+    PaintUnion(d);
+    d.transform = previousTransform;
+    return;
+  }
+  const Color color = word.size() > 1 ? ColorOf(word[1]) : Color();
+  const Vector2 centre = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
+  const float nesting = float(previousEqual);
+  if (!PaintShape(d, kind, centre, color, nesting) && !PaintGroup(d, kind, centre, color))
+    PaintPartOfField(d, kind, centre.x, color, nesting);
 }
 
 void PaintFlag(Drawing& d, std::string_view words) {

@@ -143,6 +143,58 @@ Ref<RSCameraRig> AddRig(SceneObject& parent, const Piece& piece, std::initialize
   return rig;
 }
 
+// In these three films, the player starts some 90 m along the road, and the targets stand 85 m ahead of that.
+
+// From the right edge of the road, then from above the left lane.
+Ref<RSCameraRig> AddRoadsideRig(SceneObject& parent, const Piece& piece) {
+  const Shot fromEdge{.from = 80,
+      .to = 132,
+      .eyeFrom = {right, 2, 126},
+      .eyeTo = {right, 1.8f, 131},
+      .fieldOfViewFrom = 46,
+      .fieldOfViewTo = 36,
+      .slowFrom = .62f,
+      .hasTitle = true};
+  const Shot fromAbove{
+      .from = 132, .to = 200, .eyeFrom = {-6, 5.5f, 150}, .eyeTo = {-2.5f, 3, 196}, .fieldOfViewFrom = 48, .fieldOfViewTo = 62};
+  return AddRig(parent, piece, {fromEdge, fromAbove});
+}
+
+// The camera comes down from high above the road; then it stands beside the road.
+Ref<RSCameraRig> AddCraneRig(SceneObject& parent, const Piece& piece) {
+  const float emptySide = EmptySide(piece);
+  const Shot descent{.from = 80,
+      .to = 130,
+      .eyeFrom = {0, 16, 146},
+      .eyeTo = {1.5f, 3.6f, 150},
+      .fieldOfViewFrom = 50,
+      .fieldOfViewTo = 34,
+      .hasTitle = true};
+  const Shot fromEdge{.from = 130,
+      .to = 200,
+      .eyeFrom = {emptySide, .9f, 160},
+      .eyeTo = {emptySide, 1.3f, 204},
+      .fieldOfViewFrom = 40,
+      .fieldOfViewTo = 58,
+      .slowFrom = .3f};
+  return AddRig(parent, piece, {descent, fromEdge});
+}
+
+// The camera moves along close to the car, then waits above the road ahead.
+Ref<RSCameraRig> AddCloseRig(SceneObject& parent, const Piece& piece) {
+  const Shot alongside{.from = 80,
+      .to = 124,
+      .eyeFrom = {5.4f, 2.2f, 102},
+      .eyeTo = {5, 2.1f, 128},
+      .fieldOfViewFrom = 50,
+      .fieldOfViewTo = 40,
+      .slowFrom = .4f,
+      .hasTitle = true};
+  const Shot fromAbove{
+      .from = 124, .to = 198, .eyeFrom = {-5, 5.4f, 164}, .eyeTo = {-1.5f, 3.8f, 196}, .fieldOfViewFrom = 42, .fieldOfViewTo = 58};
+  return AddRig(parent, piece, {alongside, fromAbove});
+}
+
 Ref<DroneController> AddDrone(SceneObject& parent) {
   const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
   drone->Transform()->SetLocalPosition({-5, 6, 104});
@@ -201,6 +253,18 @@ template <class T> void AddCallback(TimelineDirector& film, const char* operatio
   if (!ReadField(action->Event, operation, *film.object)) throw std::logic_error(operation);
 }
 
+// Sparks below the truck, where a plate scrapes over the road.
+void AddScrapingSparks(TimelineDirector& film, SceneObject& truck) {
+  for (float side : {-1.2f, 1.2f}) {
+    const Ref<KovraEngine::FxSparkEmitter> scrape =
+        SceneObject::Create(side < 0 ? "left sparks" : "right sparks", &truck)->Add<KovraEngine::FxSparkEmitter>();
+    scrape->object->Transform()->SetLocalPosition({side, .1f, 3.4f});
+    scrape->object->Transform()->SetLocalEulerAngles({-12, 180, 0});
+    scrape->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(scrape->object)->Get<FxSpark>();
+    AddEffect(film, scrape->object, /*from=*/.2f, /*duration=*/4.4f);
+  }
+}
+
 // Shows the truck from the front and from above its chimneys, then the player behind it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& root = *SceneObject::Create("boss film", &parent);
@@ -229,17 +293,26 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
           {.camera = addCamera("after", {2.3f, .75f, 7.6f}, seat, {.fieldOfView = 44}), .from = 3.4f}},
       /*length=*/4.8f);
   AddSlowMotion(*film, {.from = 2.3f, .duration = .5f, .speed = .25f});  // during the view from above
-  for (float side : {-1.2f, 1.2f}) {                                     // a plate scrapes over the road
-    const Ref<KovraEngine::FxSparkEmitter> scrape =
-        SceneObject::Create(side < 0 ? "left sparks" : "right sparks", truck->object)->Add<KovraEngine::FxSparkEmitter>();
-    scrape->object->Transform()->SetLocalPosition({side, .1f, 3.4f});
-    scrape->object->Transform()->SetLocalEulerAngles({-12, 180, 0});
-    scrape->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(scrape->object)->Get<FxSpark>();
-    AddEffect(*film, scrape->object, /*from=*/.2f, /*duration=*/4.4f);
-  }
+  AddScrapingSparks(*film, *truck->object);
   AddCallback<DirectorPlayAction>(*film, "ShowTitle");
   AddCallback<DirectorStopAction>(*film, "Roar");
   return film;
+}
+
+// Tyre smoke over the place from which the car has come.
+void AddStartSmoke(TimelineDirector& film, Ref<KovraEngine::PointPath> path) {
+  const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", film.object)->Add<KovraEngine::FxSmokeTyrePath>();
+  for (float side : {-.8f, .8f}) {
+    const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(smoke->object)->Get<FxSmokeTyre>();
+    tyre->object->Transform()->SetLocalPosition({side, .2f, 92});
+    smoke->smokeTyres.push_back(tyre);
+  }
+  smoke->surfaceType = Kovra::RoadSurfaceType::Asphalt;
+  smoke->smokePath = path;
+  smoke->emission.emissionRate = 12;
+  smoke->emission.timeRange = {0, .13f};
+  smoke->emission.timeAlongPath = .5f;
+  AddEffect(film, smoke->object, /*from=*/0, /*duration=*/2.6f);
 }
 
 // Shows the player from the roadside, from above the road and from beside, until the race's own camera takes over. The film
@@ -273,18 +346,7 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   const auto playback = std::make_shared<PathPlaybackTrack>("Way");
   playback->Add(0, 5, "way");
   AddSlowMotion(*film, {.from = .4f, .duration = .95f, .speed = .3f});  // as the car passes
-  const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", &root)->Add<KovraEngine::FxSmokeTyrePath>();
-  for (float side : {-.8f, .8f}) {  // smoke over the place from which the car has come
-    const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(smoke->object)->Get<FxSmokeTyre>();
-    tyre->object->Transform()->SetLocalPosition({side, .2f, 92});
-    smoke->smokeTyres.push_back(tyre);
-  }
-  smoke->surfaceType = Kovra::RoadSurfaceType::Asphalt;
-  smoke->smokePath = path;
-  smoke->emission.emissionRate = 12;
-  smoke->emission.timeRange = {0, .13f};
-  smoke->emission.timeAlongPath = .5f;
-  AddEffect(*film, smoke->object, /*from=*/0, /*duration=*/2.6f);
+  AddStartSmoke(*film, path);
   film->GetTimeline()->tracks.push_back(playback);  // last, so that all other tracks are in the same frame
   film->SetBinding(*playback, player->object);
   film->SetReference("way", path);
@@ -295,7 +357,6 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
 
 }  // namespace
 
-// The player starts some 90 m along, and targets stand 85 m ahead of that.
 void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   const Ref<OpeningFilms> films = SceneObject::Create("opening films", &root)->Add<OpeningFilms>();
   films->object->Transform()->SetLocalPosition(FilmOrigin(piece));
@@ -303,52 +364,7 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   films->boss = AddBossFilm(filmsRoot);
   films->passing = AddPassingFilm(filmsRoot, piece);
   films->drone = AddDrone(filmsRoot);
-  const float quiet = EmptySide(piece);
-  films->rigs = {AddRig(filmsRoot, piece,
-                     {{.from = 80,
-                          .to = 132,
-                          .eyeFrom = {right, 2, 126},
-                          .eyeTo = {right, 1.8f, 131},
-                          .fieldOfViewFrom = 46,
-                          .fieldOfViewTo = 36,
-                          .slowFrom = .62f,
-                          .hasTitle = true},
-                         {.from = 132,
-                             .to = 200,
-                             .eyeFrom = {-6, 5.5f, 150},
-                             .eyeTo = {-2.5f, 3, 196},
-                             .fieldOfViewFrom = 48,
-                             .fieldOfViewTo = 62}}),
-      AddRig(filmsRoot, piece,
-          {{.from = 80,
-               .to = 130,
-               .eyeFrom = {0, 16, 146},
-               .eyeTo = {1.5f, 3.6f, 150},
-               .fieldOfViewFrom = 50,
-               .fieldOfViewTo = 34,
-               .hasTitle = true},
-              {.from = 130,
-                  .to = 200,
-                  .eyeFrom = {quiet, .9f, 160},
-                  .eyeTo = {quiet, 1.3f, 204},
-                  .fieldOfViewFrom = 40,
-                  .fieldOfViewTo = 58,
-                  .slowFrom = .3f}}),
-      AddRig(filmsRoot, piece,
-          {{.from = 80,
-               .to = 124,
-               .eyeFrom = {5.4f, 2.2f, 102},
-               .eyeTo = {5, 2.1f, 128},
-               .fieldOfViewFrom = 50,
-               .fieldOfViewTo = 40,
-               .slowFrom = .4f,
-               .hasTitle = true},
-              {.from = 124,
-                  .to = 198,
-                  .eyeFrom = {-5, 5.4f, 164},
-                  .eyeTo = {-1.5f, 3.8f, 196},
-                  .fieldOfViewFrom = 42,
-                  .fieldOfViewTo = 58}})};
+  films->rigs = {AddRoadsideRig(filmsRoot, piece), AddCraneRig(filmsRoot, piece), AddCloseRig(filmsRoot, piece)};
 }
 
 }  // namespace content

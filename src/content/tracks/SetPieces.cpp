@@ -36,61 +36,82 @@ class SetPiece : Dressing {
 };
 }  // namespace
 
-// A fuel tank explodes: its lid flies off, and the tank keeps burning.
-Owned<SceneObject> SetPiece::MakeBurstingTank() {
-  constexpr float height = 8, radius = 4.2f;  // m
-  const float z = 130, side = dice.Chance(.5f) ? 1.f : -1.f;
-  Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.PositionAt(z, side * 19));
+// ---- a fuel tank that bursts
+
+constexpr float tankHeight = 8, tankRadius = 4.2f;  // m
+
+// Adds the tank and its lid, which the animation "tankBurst" throws off.
+static void AddFuelTank(SceneObject& scene) {
   const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
-  Owned<Mesh> wall(new Mesh), cover(new Mesh);
-  MeshBuilder tank(*wall), lid(*cover, MeshBuilder::Kind::Moving);
-  tank.Column({0, -1, 0}, radius, radius, height + 1, 20, paint, Ends::Open);
-  tank.Column({0, height * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, Ends::Open);
-  tank.Column({0, height - .4f, 0}, radius - .1f, radius - .1f, .05f, 20, dark);
-  lid.Column(Vector3(0), radius + .1f, radius + .1f, .3f, 20, paint);
-  lid.Column({0, .3f, 0}, radius, .4f, 1.1f, 20, rust);
-  const Ref<MeshRenderer> body = AddPiece(*scene, "tank", std::move(wall));
+  Owned<Mesh> tankMesh(new Mesh), lidMesh(new Mesh);
+  MeshBuilder tank(*tankMesh), lid(*lidMesh, MeshBuilder::Kind::Moving);
+  tank.Column({0, -1, 0}, tankRadius, tankRadius, tankHeight + 1, 20, paint, Ends::Open);
+  tank.Column({0, tankHeight * .6f, 0}, tankRadius + .05f, tankRadius + .05f, .9f, 20, rust, Ends::Open);
+  tank.Column({0, tankHeight - .4f, 0}, tankRadius - .1f, tankRadius - .1f, .05f, 20, dark);
+  lid.Column(Vector3(0), tankRadius + .1f, tankRadius + .1f, .3f, 20, paint);
+  lid.Column({0, .3f, 0}, tankRadius, .4f, 1.1f, 20, rust);
+  const Ref<MeshRenderer> body = AddPiece(scene, "tank", std::move(tankMesh));
   body->castsShadow = true;
   const Ref<Shaker> rocking = body->object->Add<Shaker>();
   rocking->m_PositionStrength = {.12f, .04f, .12f};
   rocking->m_RotationStrength = {1, 0, 1};
   rocking->m_DecayRate = .6f;
-  Ref<SceneObject> top = AddPiece(*scene, "lid", std::move(cover))->object;
-  top->Transform()->SetLocalPosition({0, height, 0});
+  AddPiece(scene, "lid", std::move(lidMesh))->object->Transform()->SetLocalPosition({0, tankHeight, 0});
+}
 
-  Ref<SetPieceAnimation> burst = scene->Add<SetPieceAnimation>();
+static Ref<SetPieceAnimation> AddTankBurst(SceneObject& scene) {
+  const Ref<SetPieceAnimation> burst = scene.Add<SetPieceAnimation>();
   burst->triggerID = "tankBurst";
-  scene->Add<Animator>()->SetController("tankBurst");
-  burst->animator = scene->Get<Animator>();
+  scene.Add<Animator>()->SetController("tankBurst");
+  burst->animator = scene.Get<Animator>();
   burst->ShakeCameraOnTrigger = true;
   burst->CameraShakeAmplitudeBroad = 1.5f;
   burst->CameraShakeAmplitudeFine = 1;
   burst->audioTriggerEvent = "trackEvent/ExplosionContainers";
   burst->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
-  for (auto [place, delay] : {std::pair(Vector3(0, height, 0), 0.f), {Vector3(1.5f, height + 3, -1), .3f}}) {
-    Ref<SceneObject> origin = SceneObject::Create("origin", scene);
+  for (auto [place, delay] : {std::pair(Vector3(0, tankHeight, 0), 0.f), {Vector3(1.5f, tankHeight + 3, -1), .3f}}) {
+    const Ref<SceneObject> origin = SceneObject::Create("origin", &scene);
     origin->Transform()->SetLocalPosition(place);
     burst->explosionTriggers.push_back({origin->Transform(), delay});
   }
-  Ref<ParticleSystem> fire = MakeEffect("truckFire", scene), smoke = MakeEffect("truckSmoke", scene);
-  for (auto& flames : {fire, smoke}) {
-    flames->object->Transform()->SetLocalPosition({0, height, 0});
+  return burst;
+}
+
+static void AddTankFire(SceneObject& scene) {
+  const Ref<ParticleSystem> fire = MakeEffect("truckFire", &scene), smoke = MakeEffect("truckSmoke", &scene);
+  for (const auto& flames : {fire, smoke}) {
+    flames->object->Transform()->SetLocalPosition({0, tankHeight, 0});
     flames->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     flames->object->Transform()->SetLocalScale(Vector3(2.6f));
   }
-  scene->Add<TriggerParticles>()->m_ParticleEvents = {{fire}, {smoke}};
-  AddEvent(z - 95)->targetID = burst->triggerID;
+  scene.Add<TriggerParticles>()->m_ParticleEvents = {{fire}, {smoke}};
+}
 
-  // Sometimes shown in slow motion.
-  Ref<ScriptedSequence> glance = SceneObject::Create("glance", scene)->Add<ScriptedSequence>();
-  glance->triggerID = burst->triggerID;
-  glance->isHollywoodSequence = true;
-  glance->hollywoodTriggerChance = .6f;  // in spite of its name, the probability that it isn't
-  glance->sequenceDuration = 1.4f;
-  glance->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});
+// Shows the event in slow motion now and then.
+static void AddOptionalSlowMotion(SceneObject& scene, const std::string& triggerId) {
+  const Ref<ScriptedSequence> slowMotion = SceneObject::Create("glance", &scene)->Add<ScriptedSequence>();
+  slowMotion->triggerID = triggerId;
+  slowMotion->isHollywoodSequence = true;
+  slowMotion->hollywoodTriggerChance = .6f;  // in spite of its name, the probability that it isn't shown
+  slowMotion->sequenceDuration = 1.4f;
+  slowMotion->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});
+}
+
+// A fuel tank explodes: its lid flies off, and the tank keeps burning.
+Owned<SceneObject> SetPiece::MakeBurstingTank() {
+  constexpr float z = 130, distance = 19;  // m, from the road's middle
+  const float side = dice.Chance(.5f) ? 1.f : -1.f;
+  const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
+  scene->Transform()->SetLocalPosition(piece.PositionAt(z, side * distance));
+  AddFuelTank(*scene);
+  const std::string triggerId = AddTankBurst(*scene)->triggerID;
+  AddTankFire(*scene);
+  AddEvent(z - 95)->targetID = triggerId;
+  AddOptionalSlowMotion(*scene, triggerId);
   return std::move(root);
 }
+
+// ---- other events
 
 // Fires at both ends of a ramp's edge, if the player is fast enough to fly.
 Owned<SceneObject> SetPiece::MakeRampFires() {

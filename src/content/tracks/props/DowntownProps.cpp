@@ -18,6 +18,8 @@ class DowntownProps : public CommonProps {
   void AddAwnings(int side, float z, float houseLength);
   void AddShopFronts(int side, float z, float houseLength, uint32_t color);
   void AddNeonSign(int side, float z, int letters, uint32_t light);
+  bool AddHouse(int side, float z, float length);
+  void CloseSideStreet(int side, float z);
   void AddHouseRows();
   void AddNeonArrows();
   void AddLanterns(float from);
@@ -142,57 +144,70 @@ void DowntownProps::AddNeonSign(int side, float z, int letters, uint32_t light) 
   }
 }
 
+static constexpr uint32_t glassColors[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E70, 0x7C6A66};
+static constexpr uint32_t stoneColors[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54};
+static constexpr uint32_t neonColors[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
+
+// Adds a house and what belongs to its ground floor. Returns whether the house is so low that others show behind it.
+bool DowntownProps::AddHouse(int side, float z, float length) {
+  constexpr float gap = 1.5f;  // m between two houses
+  float height = dice.Between(0, 88);
+  const bool isLow = height < 30;  // lets the sky in
+  if (isLow) height = 7.5f + height / 5;
+  const float width = dice.Between(20, 30);
+  const bool isStone = dice.Chance(isLow ? 0.7f : 0.35f), hasSign = !isLow && dice.Chance(0.6f);
+  const float shift = course.shape == Shape::S ? .7f : 0;  // m; straight houses would stand too far off in a tight bend
+  SetOrigin(z + length / 2, float(side) * (Course::houseDistance - shift + width / 2));
+  const uint32_t color = isStone ? stoneColors[dice.Pick(5)] : glassColors[dice.Pick(5)];
+  AddTownHouse({.size = {width, height, length - gap},
+      .color = color,
+      .isStone = isStone,
+      .setback = hasSign ? 0 : 1.6f * float(dice.Pick(3))});
+  AddShopFronts(side, z + gap / 2, length - gap, color);
+  if (dice.Chance(0.45f)) AddAwnings(side, z + gap / 2, length - gap);
+  if (hasSign) {
+    const int letters = 3 + dice.Pick(4);
+    AddNeonSign(side, z + 4, letters, neonColors[dice.Pick(4)]);
+  }
+  return isLow;
+}
+
+static constexpr int barriers = 6;         // across a side street
+static constexpr float barrierLength = 2;  // m
+
+void DowntownProps::CloseSideStreet(int side, float z) {
+  for (int i = 0; i < barriers; ++i) {
+    SetOrigin(z + barrierLength * float(i) + 1, float(side) * 13.9f);
+    props.Box(Vector3(0), Vector3(0.6f, 1, 1.9f), {i % 2 ? 0xEDEAE2u : 0xD8402Cu});
+  }
+}
+
 // Houses along the street with side streets between them, and more houses behind.
 void DowntownProps::AddHouseRows() {
-  static const uint32_t glass[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E70, 0x7C6A66},
-                        stone[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54},
-                        neon[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
-  struct House {
-    float side, z, length;
+  struct BackHouse {
+    float side;
+    float z;  // of its middle
+    float length;
   };
-  std::vector<House> backRow;  // shows over low houses and in side streets
-  float lengthFactor = 1;      // short houses follow a tight bend
+  std::vector<BackHouse> backRow;  // shows over low houses and in side streets
+  float lengthFactor = 1;          // short houses follow a tight bend
   if (course.shape == Shape::S) lengthFactor = .7f;
   else if (course.sweep) lengthFactor = .5f;
-  for (int side : {-1, 1}) {
-    float z = 0;
-    while (z < course.length - 10) {
-      float houseLength = dice.Between(20, 34) * lengthFactor;
-      float height = dice.Between(0, 88);
-      const bool isLow = height < 30;  // lets the sky in
-      if (isLow) height = 7.5f + height / 5;
-      if (z + houseLength > course.length) houseLength = course.length - z;
-      float width = dice.Between(20, 30);
-      const bool isStone = dice.Chance(isLow ? 0.7f : 0.35f), hasSign = !isLow && dice.Chance(0.6f);
-      if (isLow) backRow.push_back({float(side), z + houseLength / 2, houseLength + 14});
-      const float shift = course.shape == Shape::S ? .7f : 0;  // m; straight houses would stand too far off in a tight bend
-      SetOrigin(z + houseLength / 2, float(side) * (Course::houseDistance - shift + width / 2));
-      const uint32_t color = isStone ? stone[dice.Pick(5)] : glass[dice.Pick(5)];
-      AddTownHouse({.size = {width, height, houseLength - 1.5f},
-          .color = color,
-          .isStone = isStone,
-          .setback = hasSign ? 0 : 1.6f * float(dice.Pick(3))});
-      AddShopFronts(side, z + 0.75f, houseLength - 1.5f, color);
-      if (dice.Chance(0.45f)) AddAwnings(side, z + 0.75f, houseLength - 1.5f);
-      if (hasSign) {
-        const int letters = 3 + dice.Pick(4);
-        AddNeonSign(side, z + 4, letters, neon[dice.Pick(4)]);
-      }
-      z += houseLength;
+  for (int side : {-1, 1})
+    for (float z = 0; z < course.length - 10;) {
+      float length = dice.Between(20, 34) * lengthFactor;
+      if (z + length > course.length) length = course.length - z;
+      if (AddHouse(side, z, length)) backRow.push_back({float(side), z + length / 2, length + 14});
+      z += length;
       if (!dice.Chance(0.25f)) continue;
-      constexpr int blocks = 6;  // barriers across a side street, 2 m each
-      backRow.push_back({float(side), z + blocks, 37});
-      for (int block = 0; block < blocks; ++block) {
-        SetOrigin(z + 2 * float(block) + 1, float(side) * 13.9f);
-        props.Box(Vector3(0), Vector3(0.6f, 1, 1.9f), {block % 2 ? 0xEDEAE2u : 0xD8402Cu});
-      }
-      z += 2 * blocks;
+      CloseSideStreet(side, z);
+      backRow.push_back({float(side), z + barriers * barrierLength / 2, 37});
+      z += barriers * barrierLength;
     }
-  }
-  for (const auto& [side, z, houseLength] : backRow) {
-    const uint32_t color = glass[dice.Pick(5)];
+  for (const auto& [side, z, length] : backRow) {
+    const uint32_t color = glassColors[dice.Pick(5)];
     const float height = dice.Between(14, 30), d = side * dice.Between(64, 76);
-    AddTower(z, d, {30, height, houseLength}, color, /*lit=*/0.45f);
+    AddTower(z, d, {30, height, length}, color, /*lit=*/0.45f);
   }
 }
 
