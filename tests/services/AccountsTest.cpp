@@ -68,7 +68,7 @@ TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
 TEST_F(Accounts, AFailedSignInChangesNothing) {
   struct Strange : SocialNetwork {
     Outcome outcome = Outcome::Cancelled;
-    void SignIn(Network, bool, Callback<Outcome> answer) override { answer(outcome); }
+    void SignIn(Network, Prompt, Callback<Outcome> answer) override { answer(outcome); }
     bool IsSignedIn(Network) const override { return true; }
     std::string Proof(Network) const override { return "I am Ann"; }
     void SignOut(Network) override {}

@@ -28,7 +28,7 @@ struct RecordingBackEnd : BackEnd {
     calls += name + "/" + email + "/" + password + " ";
   }
   void SetDisplayName(const std::string& name) override { calls += name + " "; }
-  void Link(Account account, const std::string&, bool, DoneCallback) override {
+  void Link(Account account, const std::string&, DoneCallback) override {
     calls += std::string(engine::EnumNames<Account>::Of(account)) + " ";
   }
   void Unlink(Account account, const std::string&, DoneCallback) override {
@@ -74,7 +74,7 @@ TEST(BackEnd, LinksTheSocialAccount) {
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::AuthenticateFacebook();
   EXPECT_FALSE(notes->IsSignedIn());  // the player isn't signed in to the network
-  SocialNetwork::Instance().SignIn(SocialNetworkID::Facebook, false, {});
+  SocialNetwork::Instance().SignIn(SocialNetworkID::Facebook, SocialNetwork::Prompt::Allowed, {});
   world::Await([] { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::Facebook); });
   Storage::Set("account_facebook", "x");
   PlayFabAuthService::AuthenticateFacebook();

@@ -24,10 +24,10 @@ static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* erro
   PlayFabAuthService::TrackAdjust();
   backEnd.SetDisplayName(user.DisplayName());
   backEnd.AddServiceID(PlayFabAuthService::ServiceName, std::to_string(user.UserID()));
-  backEnd.Link(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), /*force=*/true, {});
+  backEnd.Link(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), {});
   const auto link = [&](SocialNetworkID network, bool isLinked, BackEnd::Account account) {
     if (isLinked && SocialNetwork::Instance().IsSignedIn(network))
-      backEnd.Link(account, SocialNetwork::Instance().Proof(network), /*force=*/true, {});
+      backEnd.Link(account, SocialNetwork::Instance().Proof(network), {});
   };
   link(SocialNetworkID::Facebook, user.HasFacebook(), BackEnd::Account::Facebook);
   link(SocialNetworkID::GooglePlay, user.HasGooglePlay(), BackEnd::Account::Google);

@@ -74,7 +74,7 @@ void SocialLogin::LoginSocial(SocialNetworkID network, const delegateLoaded& cal
     if (options.takesOver) Connect(network, callback);
     else ConnectIfFree(network, callback);
   });
-  SocialNetwork::Instance().SignIn(network, /*silent=*/false, onSignedIn);
+  SocialNetwork::Instance().SignIn(network, SocialNetwork::Prompt::Allowed, onSignedIn);
 }
 
 void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback) {
@@ -96,6 +96,6 @@ void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded
 }
 
 void SocialLogin::Resume(SocialNetworkID network) {
-  if (!SocialNetwork::Instance().IsSignedIn(network)) SocialNetwork::Instance().SignIn(network, /*silent=*/true, {});
+  if (!SocialNetwork::Instance().IsSignedIn(network)) SocialNetwork::Instance().SignIn(network, SocialNetwork::Prompt::Never, {});
 }
 void SocialLogin::Logout(SocialNetworkID network) { SocialNetwork::Instance().SignOut(network); }

@@ -11,7 +11,8 @@ class BackEnd {
  public:
   ENUM_IN_CLASS(Account, Facebook, Google, GameCenter, Device)
   struct Error {
-    int status = 0, code = 0;  // status: HTTP
+    int status = 0;  // of HTTP
+    int code = 0;    // of the service
     std::string message;
     engine::Value details;
   };
@@ -30,7 +31,8 @@ class BackEnd {
   virtual void AddPassword(
       const std::string& username, const std::string& email, const std::string& password, DoneCallback callback) = 0;
   virtual void SetDisplayName(const std::string& name) = 0;  // no-op if unchanged
-  virtual void Link(Account account, const std::string& proof, bool force, DoneCallback callback) = 0;
+  // Adds an account by which the player can be identified. Removes it from the player who had it before.
+  virtual void Link(Account account, const std::string& proof, DoneCallback callback) = 0;
   virtual void Unlink(Account account, const std::string& proof, DoneCallback callback) = 0;
   virtual void AddServiceID(const std::string& service, const std::string& userID) = 0;
   virtual void RegisterPush(const std::string& token, DoneCallback callback) = 0;  // "": no more messages

@@ -19,7 +19,7 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
   }
   void AddPassword(const std::string&, const std::string&, const std::string&, DoneCallback callback) override { Later(callback); }
   void SetDisplayName(const std::string&) override {}
-  void Link(Account, const std::string&, bool, DoneCallback callback) override { Later(callback); }
+  void Link(Account, const std::string&, DoneCallback callback) override { Later(callback); }
   void Unlink(Account, const std::string&, DoneCallback callback) override { Later(callback); }
   void AddServiceID(const std::string&, const std::string&) override {}
   void RegisterPush(const std::string&, DoneCallback callback) override { Later(callback); }

@@ -15,7 +15,7 @@ namespace {
 // Signs in the player of this machine, without asking.
 class LocalSocialNetwork : public SocialNetwork, public std::enable_shared_from_this<LocalSocialNetwork> {
  public:
-  void SignIn(SocialNetworkID network, bool, Callback<Outcome> callback) override {
+  void SignIn(SocialNetworkID network, Prompt, Callback<Outcome> callback) override {
     MainThread::Later([self = shared_from_this(), network, callback] {
       const bool fails = SimulatesFailure(NameOf(network));
       if (!fails) self->signedIn.insert(network);

@@ -10,9 +10,9 @@ enum class SocialNetworkID : int;
 class SocialNetwork {
  public:
   enum class Outcome { SignedIn, Cancelled, Failed };
+  enum class Prompt { Allowed, Never };  // Never: fails rather than ask the player
   virtual ~SocialNetwork() = default;
-  // silent: without asking the player.
-  virtual void SignIn(SocialNetworkID network, bool silent, engine::Callback<Outcome> callback) = 0;
+  virtual void SignIn(SocialNetworkID network, Prompt prompt, engine::Callback<Outcome> callback) = 0;
   virtual bool IsSignedIn(SocialNetworkID network) const = 0;
   virtual std::string Proof(SocialNetworkID network) const = 0;  // proves the sign-in to the game's server; a secret
   virtual void SignOut(SocialNetworkID network) = 0;
