@@ -72,10 +72,9 @@ std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descrip
 // ---- numbers
 
 eCarTier DCar::GetTierByPI(int pi) {
-  if (pi > 1100) return eCarTier::Tier5;
-  if (pi > 925) return eCarTier::Tier4;
-  if (pi > 825) return eCarTier::Tier3;
-  return pi > 750 ? eCarTier::Tier2 : eCarTier::Tier1;
+  constexpr int highestPIs[] = {750, 825, 925, 1100};  // of the tiers 1 to 4
+  const auto higherTiers = std::ranges::count_if(highestPIs, [&](int highestPI) { return pi > highestPI; });
+  return eCarTier(int(eCarTier::Tier1) + int(higherTiers));
 }
 
 DamageState DCar::GetDamageState(float damage) {

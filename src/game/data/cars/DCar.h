@@ -54,15 +54,22 @@ class DCar : public DPart {
   engine::Vector3 cameraPivotGarage;
   float windowTint = 0.6f;
   bool usesDrumBrake = false;
-  float frontBrakeAngle = 0, backBrakeAngle = 0;  // of the callipers, in degrees
+  float frontBrakeAngle = 0;  // of the callipers, in degrees
+  float backBrakeAngle = 0;   // likewise
   engine::Color caliperColor{1, 0, 0, 1};
-  engine::Vector3 caliperSizeFront{1}, caliperSizeBack{1};
+  engine::Vector3 caliperSizeFront{1};  // factor for each axis
+  engine::Vector3 caliperSizeBack{1};
   float boostFlameAngle = 0;  // degrees by which the flames of the exhaust point to the side
   float mass = 0;             // kg
   engine::Vector3 centerOfMass{1};
-  // Length of the springs and travel of the wheels towards the car, in m; factors on the springs' force and damping.
-  float springLength = 0, springUpper = 0, suspensionForce = 0, springDamp = 0;
-  float antiRollStrength = 0, axleConform = 0, xAxisDamp = 0, zAxisDamp = 0;  // unused
+  float springLength = 0;      // m
+  float springUpper = 0;       // m by which wheels can move towards the car
+  float suspensionForce = 0;   // factor on the force of the springs
+  float springDamp = 0;        // factor on their damping
+  float antiRollStrength = 0;  // unused
+  float axleConform = 0;       // unused
+  float xAxisDamp = 0;         // unused
+  float zAxisDamp = 0;         // unused
 
   bool IsPlayable = false;  // players can own it
   bool IsFoundInCase = false;

@@ -4,7 +4,8 @@
 // A case awarded for a range of ranks.
 class DPrize : public DData {
  public:
-  int firstRank = 0, lastRank = -1;  // both inclusive
+  int firstRank = 0;
+  int lastRank = -1;  // inclusive
   std::string caseID;
 
   bool IsFor(int rank) const { return firstRank <= rank && rank <= lastRank; }

@@ -8,7 +8,8 @@ class DMissionArc : public DData {
   std::vector<Row<DMissionArcChapter>> chapters;
   int missionsSlotIndex = 0;  // on the missions screen
   // Number of filler missions that delay the story after one of its missions was completed or skipped.
-  int fillersOnCompletingMission = 0, fillersOnSkippingMission = 0;
+  int fillersOnCompletingMission = 0;
+  int fillersOnSkippingMission = 0;
 
   void Init() override;  // links its chapters and missions to this arc
 };

@@ -5,7 +5,9 @@
 // A chapter of an arc: its story missions in order, and filler missions between them.
 class DMissionArcChapter : public DData {
  public:
-  std::vector<Row<DMission>> storyMissions, fillerMissions;
-  int level = 0, totalMissionsToComplete = 0;  // unused
-  Row<DMissionArc> missionArc;                 // the arc that it belongs to
+  std::vector<Row<DMission>> storyMissions;
+  std::vector<Row<DMission>> fillerMissions;
+  int level = 0;                    // unused
+  int totalMissionsToComplete = 0;  // unused
+  Row<DMissionArc> missionArc;      // the arc that it belongs to
 };

@@ -6,7 +6,9 @@
 class DMissionDialogueSet : public DData {
  public:
   std::string storyCharacter;  // id
-  std::vector<Row<DMissionDialogue>> startDialogue, winDialogue, loseDialogue;
+  std::vector<Row<DMissionDialogue>> startDialogue;
+  std::vector<Row<DMissionDialogue>> winDialogue;
+  std::vector<Row<DMissionDialogue>> loseDialogue;
 
   // Return a line for the player's relationship with the character, or for the closest lower one. The start line depends on the
   // seed, the others vary. Null if there are no lines.

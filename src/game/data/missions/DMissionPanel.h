@@ -2,9 +2,11 @@
 #include "engine/core/Color.h"
 #include "game/data/DData.h"
 
-// The look of a mission's panel. fontColor is unused, since names have the same colour in all dialogues.
+// The look of a mission's panel.
 class DMissionPanel : public DData {
  public:
-  std::string bannerBG, dialogueBG;  // images
-  engine::Color fontColor{0, 0, 0, 0}, iconColor{0, 0, 0, 0};
+  std::string bannerBG;                 // image behind the banner
+  std::string dialogueBG;               // image behind the dialogue
+  engine::Color fontColor{0, 0, 0, 0};  // unused, since names have the same colour in all dialogues
+  engine::Color iconColor{0, 0, 0, 0};
 };

@@ -1,18 +1,21 @@
 #pragma once
 #include "game/data/races/DRace.h"
 
-// The race of a mission. Values with a Min and a Max are interpolated by the mission's difficulty.
+// The race of a mission. The mission's difficulty interpolates between the min and max of each value.
 class DMissionRace : public DRace {
  public:
   bool isActive = false;
-  float minDamageLimit = 0, maxDamageLimit = 0;
-  int opponentRelativePIMin = 0, opponentRelativePIMax = 0;
-  float minTimeLimit = 0, maxTimeLimit = 0, minAirTime = 0, maxAirTime = 0;  // s
-  int minTakedowns = 0, maxTakedowns = 0, minDestruction = 0, maxDestruction = 0;
-  float minAIShortcutChance = 0, maxAIShortcutChance = 0;
-  int minCivilianTraffic = 0, maxCivilianTraffic = 0, minRandomOpponents = 0, maxRandomOpponents = 0;
+  float minDamageLimit = 0, maxDamageLimit = 0;              // 0 to 1
+  int opponentRelativePIMin = 0, opponentRelativePIMax = 0;  // sets aiDifficulity
+  float minTimeLimit = 0, maxTimeLimit = 0;                  // s
+  float minAirTime = 0, maxAirTime = 0;                      // s
+  int minTakedowns = 0, maxTakedowns = 0;
+  int minDestruction = 0, maxDestruction = 0;              // points
+  float minAIShortcutChance = 0, maxAIShortcutChance = 0;  // 0 to 1
+  int minCivilianTraffic = 0, maxCivilianTraffic = 0;      // maximum number of traffic cars
+  int minRandomOpponents = 0, maxRandomOpponents = 0;
 
-  // Goals with a Min and a Max count even before SetMissionParameters has set them.
+  // Goals with a min and a max count even before SetMissionParameters has set them.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
   bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }

@@ -4,6 +4,7 @@
 // The takedowns that count for a mission; empty fields impose no condition.
 class DMissionTdCondition : public DData {
  public:
-  std::string styleType, targetType;
+  std::string styleType;   // id of a DTakedown
+  std::string targetType;  // name of a TakedownTargetType
   bool furyModeRequired = false;
 };

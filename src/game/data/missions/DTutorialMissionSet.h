@@ -6,6 +6,7 @@
 class DTutorialMissionSet : public DData {
  public:
   std::vector<Row<DMission>> tutorialMissions;
-  // Steps that FTUETracker reports to analytics, and ids of races.
-  std::vector<std::string> ftueObjectives, ftueOptionalObjectives, ftueRaces;
+  std::vector<std::string> ftueObjectives;          // steps of the tutorial, each reported once to analytics
+  std::vector<std::string> ftueOptionalObjectives;  // reported each time that they are completed
+  std::vector<std::string> ftueRaces;               // ids; analytics identify a race by its index
 };

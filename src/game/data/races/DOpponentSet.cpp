@@ -14,8 +14,9 @@ Row<DOpponentCharacter> DOpponentSet::GetCharacter(int index) const {
   return characters[index % characters.size()];
 }
 int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
+  constexpr int wildCardMax = 5;
   const int min = isWildCard ? 0 : relativePIMin;
-  const int max = isWildCard ? 5 : relativePIMax;
+  const int max = isWildCard ? wildCardMax : relativePIMax;
   return opponentRelativePI + RandomNorv::Range(min, max + 1);
 }
 
@@ -48,14 +49,13 @@ VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opp
   Row<DCar> car = GetClosestValidCar(seedIndex, racePI + opponentRelativePI, /*piBuffer=*/30);
   VehicleDescriptor descriptor(car);
   if (!car) return descriptor;
-  // After the seed: the chance of such a part, and the permitted ones. With allowNull, the slot stays empty otherwise; without it,
-  // the car gets any part. So wings, without permitted ones, never occur.
-  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear})
-    AssignRandomPart(type, car, seedIndex, 1, {}, descriptor, /*allowNull=*/false);
-  AssignRandomPart(Type::Paint, car, seedIndex, 1, validPaints, descriptor, /*allowNull=*/false);
-  AssignRandomPart(Type::Decal, car, seedIndex, chanceOfDecal, validDecals, descriptor, /*allowNull=*/true);
-  AssignRandomPart(Type::Rim, car, seedIndex, 1, validRims, descriptor, /*allowNull=*/false);
-  AssignRandomPart(Type::Wing, car, seedIndex, chanceOfWing, {}, descriptor, /*allowNull=*/true);
+  auto assign = [&](Type type, const PartOptions& options) { AssignRandomPart(type, car, seedIndex, options, descriptor); };
+  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear}) assign(type, {});
+  assign(Type::Paint, {.searchStrings = validPaints});
+  assign(Type::Decal, {.searchStrings = validDecals, .chanceOfPart = chanceOfDecal, .allowNull = true});
+  assign(Type::Rim, {.searchStrings = validRims});
+  // Opponents never have wings, since sets don't list permitted ones. This still draws the random number for the chance.
+  assign(Type::Wing, {.chanceOfPart = chanceOfWing, .allowNull = true});
   return descriptor;
 }
 
@@ -76,11 +76,12 @@ static std::vector<Row<DPart>> FindMatchingParts(const std::vector<Row<DPart>>& 
   return matching;
 }
 
-void DOpponentSet::AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart,
-    const std::vector<std::string>& searchStrings, VehicleDescriptor& encoding, bool allowNull) {
+void DOpponentSet::AssignRandomPart(
+    DPart::ePartType partType, Row<DCar> car, int seedIndex, const PartOptions& options, VehicleDescriptor& encoding) {
   const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, partType);
   std::vector<Row<DPart>> candidates;
-  if (chanceOfPart >= 1 || RandomNorv::Value() <= chanceOfPart) candidates = FindMatchingParts(parts, searchStrings);
-  if (candidates.empty() && !allowNull) candidates = parts;
+  if (options.chanceOfPart >= 1 || RandomNorv::Value() <= options.chanceOfPart)
+    candidates = FindMatchingParts(parts, options.searchStrings);
+  if (candidates.empty() && !options.allowNull) candidates = parts;
   if (!candidates.empty()) encoding.SetPart(partType, candidates[seedIndex % candidates.size()]->id);
 }

@@ -6,10 +6,14 @@
 // Characters, cars and parts that are combined into opponents. Repeated entries are more likely.
 class DOpponentSet : public DData {
  public:
-  std::vector<std::string> validCars;                            // ids
-  std::vector<std::string> validPaints, validDecals, validRims;  // ids of parts, or patterns with "*"
-  float chanceOfDecal = 0, chanceOfWing = 0;                     // 0 to 1
-  int relativePIMin = 0, relativePIMax = 0;                      // added to the opponent's own
+  std::vector<std::string> validCars;    // ids
+  std::vector<std::string> validPaints;  // ids of parts, or patterns with "*"
+  std::vector<std::string> validDecals;  // likewise
+  std::vector<std::string> validRims;    // likewise
+  float chanceOfDecal = 0;               // 0 to 1
+  float chanceOfWing = 0;                // 0 to 1
+  int relativePIMin = 0;                 // range of the random number that is added to the opponent's relativePI
+  int relativePIMax = 0;                 // inclusive
   std::vector<Row<DOpponentCharacter>> characters;
 
   // The same index gives the same choice; chances are drawn from the game's random generator.
@@ -20,6 +24,11 @@ class DOpponentSet : public DData {
   int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;  // a wild card is up to 5 better, regardless of the set
 
  private:
-  static void AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart,
-      const std::vector<std::string>& searchStrings, KovraEngine::Vehicles::VehicleDescriptor& encoding, bool allowNull);
+  struct PartOptions {
+    std::vector<std::string> searchStrings;  // permitted parts: ids, or patterns with "*"
+    float chanceOfPart = 1;                  // probability of a permitted part, 0 to 1
+    bool allowNull = false;                  // without a permitted part, the slot stays empty; otherwise, it gets any part
+  };
+  static void AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, const PartOptions& options,
+      KovraEngine::Vehicles::VehicleDescriptor& encoding);
 };

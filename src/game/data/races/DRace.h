@@ -34,39 +34,46 @@ class DRace : public DCopy {
   std::string level;                      // id
   std::string colorGradeOverride;         // time of day and weather; "": the track's own, or drawn by the event
   std::string introType = "tacho";        // type of start: see content/race/Intros.cpp
-  // Ids of the character who presents the objective, and of the shots of the track before the start.
-  std::string objectiveCharacter, trackShowcaseOverride;
-  float startSpeedPercentage = 1;  // unused
-  bool isEndless = false;          // ends when the player fails
+  std::string objectiveCharacter;         // id of the character who presents the objective
+  std::string trackShowcaseOverride;      // id of the shots of the track before the start
+  float startSpeedPercentage = 1;         // unused
+  bool isEndless = false;                 // ends when the player fails
 
-  int requiredPI = 0, userLevelRequired = 0;  // requiredPI: performance index of the player's car
+  int requiredPI = 0;  // performance index of the player's car
+  int userLevelRequired = 0;
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;  // or better
   std::string restrictedCar;                    // id
   bool canSkip = false;                         // for gold, unless the race awards a case
   int group = 0;                                // unused
-  std::string preRaceConvo, postRaceConvo;      // ids of conversations
+  std::string preRaceConvo;                     // id of a conversation
+  std::string postRaceConvo;                    // likewise
   std::string rewardCaseID;                     // for the first win
   std::string levelImage;                       // for the race's button in a series
   std::vector<int> firstWinCash;                // by the player's power level
   float cashRepeatMultiplier = 0;               // fraction of it for each further win
 
   int numberOfOpponents = 0;
-  std::vector<std::string> opponents;                         // ids, used in turn
-  std::string carOverride;                                    // the car that the player must drive: "Car=suv;Paint=..."
-  int carOverrideUpgrade = 0;                                 // its upgrade level
-  std::string SpawnID, EndID, StoryID;                        // nodes of the track, joined by "_"
-  bool useCheckpoints = false, useDifficultyRamping = false;  // unused
-  float aiDifficulity = 0;       // opponents drive as if their cars were better: 100 corresponds to 125 more PI
-  int proceduralDifficulty = 0;  // highest difficulty level that an endless track reaches
+  std::vector<std::string> opponents;  // ids, used in turn
+  std::string carOverride;             // the car that the player must drive: "Car=suv;Paint=..."
+  int carOverrideUpgrade = 0;          // its upgrade level
+  // Letters that choose parts of the track, joined by "_": see NodeID.h.
+  std::string SpawnID;                // start positions
+  std::string EndID;                  // finish
+  std::string StoryID;                // events and obstacles
+  bool useCheckpoints = false;        // unused
+  bool useDifficultyRamping = false;  // unused
+  float aiDifficulity = 0;            // opponents drive as if their cars were better: 100 corresponds to 125 more PI
+  int proceduralDifficulty = 0;       // highest difficulty level that an endless track reaches
 
   // Goals and limits; 0: none.
-  float timeLimit = 0, checkpointTimeOffset = 0;  // in s; checkpointTimeOffset is added to the time that a checkpoint gives
-  int requiredDistanceReached = 0;                // m
-  int requiredCarHealthAtEnd = 0;                 // %
-  bool mustBeLastRemaining = false;               // no other car is left
-  float damageLimit = 0;                          // 0 to 1
-  int requiredPlacement = 0;                      // or better
+  float timeLimit = 0;               // s
+  float checkpointTimeOffset = 0;    // s, added to the time that a checkpoint gives
+  int requiredDistanceReached = 0;   // m
+  int requiredCarHealthAtEnd = 0;    // %
+  bool mustBeLastRemaining = false;  // no other car is left
+  float damageLimit = 0;             // 0 to 1
+  int requiredPlacement = 0;         // or better
   int requiredItemCollectionCount = 0;
   std::string itemCollectionID;  // the type of items that count
   int requiredTakedowns = 0;
@@ -76,23 +83,24 @@ class DRace : public DCopy {
   float secondsPerTakedown = 0;  // added to the remaining time; 0: default
   Row<DEndlessTakedown> endlessTakedownMode;
 
-  float boostRefillRateMultiplier = 0;  // unused: StatsTracking defines what fills the boost meter
-  // Factors on the sensitivity of the player's steering (0 counts as 1), and on the damage that all cars take.
-  float steeringMultiplier = 0, damageMultiplier = 1;
-  // A missileDamageRadiusMultiplier of 0 counts as 1. furyModeDuration is in s; 0: the default duration.
-  float missileDamageRadiusMultiplier = 0, furyModeDuration = 0;
-  int tutorialIndex = 0;                             // index among the versus races of the tutorial
-  int civilianMax = 0;                               // maximum number of traffic cars
-  float civilianFreqMin = 0;                         // new traffic cars per second
-  float civilianFreqMax = 0, civilianSpawnRamp = 0;  // unused
-  int civilianMin = 0;                               // unused
-  int numPursuitVehicles = 0;                        // unused
-  std::vector<float> ghostHeadStart;                 // by ghost, s
-  std::vector<int> aiHeadStart;                      // by opponent, m along the track
-  bool isMoostMode = false;                          // with much more boost
-  int IdealPI = 0;                                   // performance index for which the race is made; 0: that of the player's car
-  float IdealSessionLength = 0;                      // s for which the first takedown target keeps its distance
-  float AIShortcutChance = 0;                        // probability of taking a shortcut, 0 to 1
+  float boostRefillRateMultiplier = 0;      // unused: StatsTracking defines what fills the boost meter
+  float steeringMultiplier = 0;             // on the sensitivity of the player's steering; 0 counts as 1
+  float damageMultiplier = 1;               // on the damage that all cars take
+  float missileDamageRadiusMultiplier = 0;  // 0 counts as 1
+  float furyModeDuration = 0;               // s; 0: the default duration
+  int tutorialIndex = 0;                    // index among the versus races of the tutorial
+  int civilianMax = 0;                      // maximum number of traffic cars
+  float civilianFreqMin = 0;                // new traffic cars per second
+  float civilianFreqMax = 0;                // unused
+  float civilianSpawnRamp = 0;              // unused
+  int civilianMin = 0;                      // unused
+  int numPursuitVehicles = 0;               // unused
+  std::vector<float> ghostHeadStart;        // by ghost, s
+  std::vector<int> aiHeadStart;             // by opponent, m along the track
+  bool isMoostMode = false;                 // with much more boost
+  int IdealPI = 0;                          // performance index for which the race is made; 0: that of the player's car
+  float IdealSessionLength = 0;             // s for which the first takedown target keeps its distance
+  float AIShortcutChance = 0;               // probability of taking a shortcut, 0 to 1
 
   // ---- the run that is being prepared or driven
   int raceExtensions = 0;  // number of extensions used
@@ -160,7 +168,7 @@ class DRace : public DCopy {
   bool ShowSkipButton() const { return canSkip && !HasCase(); }
   bool HasPIRequirement() const { return carOverride.empty() && requiredPI > 0; }
   int GetIdealPI();         // IdealPI, or the index of the player's car
-  bool RefreshedIdealPI();  // true if the index of the player's car has changed
+  bool RefreshedIdealPI();  // updates IdealPI to the player's car; true if it has changed
   eRaceDifficulty CalculateDifficulty();
   int GetCashReward(bool firstWin) const;
   float GetCarScore(Row<DCar> car) const;  // how well the player's own car suits the race; 0: the player doesn't have the car

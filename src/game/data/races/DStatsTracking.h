@@ -4,13 +4,16 @@
 // A value that is counted during a race: how it is shown, and the cash that it is worth.
 class DStatsTracking : public DCopy {
  public:
-  // The HUD shows the value once it has grown by minDisplayValue. Up to maxValue, each 1 is worth that much cash.
-  float minDisplayValue = 0, maxValue = 0, conversionToCash = 0;
+  float minDisplayValue = 0;        // the HUD shows the value once it has grown by this
+  float maxValue = 0;               // anything above isn't worth cash
+  float conversionToCash = 0;       // cash for each 1 of the value
   float lifeTime = 0;               // s for which the HUD shows it
   float boostRefillMultiplier = 0;  // how much the value fills the boost meter
-  std::string unit, prefix;
+  std::string unit;                 // such as "s"
+  std::string prefix;               // shown before the value
   int decimalPlaces = 2;
-  bool showInResults = true, instantDisplay = false;
+  bool showInResults = true;
+  bool instantDisplay = false;
 
   bool CanShowInResults() const;  // always true in challenges and leaderboard events
   float GetCashConversion() const { return conversionToCash; }

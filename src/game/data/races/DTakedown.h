@@ -6,6 +6,7 @@ class DTakedown : public DCopy {
  public:
   bool enabled = false;
   std::string image;
-  float pointsMultiplier = 0, cashMultiplier = 0;
+  float pointsMultiplier = 0;
+  float cashMultiplier = 0;
   int priority = 0;  // unused
 };

@@ -10,21 +10,40 @@ class DCase : public DData {
  public:
   Row<DCaseName> caseName;
   eCaseType caseType = eCaseType::RunnerUp;
-  float timeToOpen = 0;                         // h in a slot
-  eCarTier restrictedCarTier = eCarTier::None;  // restrictions on the cars whose cards it can contain
+  float timeToOpen = 0;  // h in a slot
+
+  // Restrictions on the cars whose cards it can contain.
+  eCarTier restrictedCarTier = eCarTier::None;
   eCarType restrictedCarType = eCarType::Classic;
-  std::vector<std::string> restrictedCars;
+  std::vector<std::string> restrictedCars;  // ids
   bool mustOwnRestrictedCar = true;
   bool restrictedCarIgnoresGarageLevel = false;  // even cars that the player's level doesn't permit yet
-  float cashDropRate = 0, goldDropRate = 0;      // weights of the two, which replace cards if no car matches
-  // Numbers of cards in total (totalCards) and by rarity (max…), and maximum numbers of different ones among them (unique…).
-  int uniqueCards = 0, totalCards = 0;
-  int maxLegendary = 0, maxEpic = 0, maxRare = 0, maxUncommon = 0, maxCommon = 0;
-  int uniqueLegendary = 0, uniqueEpic = 0, uniqueRare = 0, uniqueUncommon = 0, uniqueCommon = 0;
-  int guaranteedCash = 0, guaranteedGold = 0;
-  std::string fixedPartsCar;  // id
-  std::vector<std::string> fixedParts;
-  bool hasBonusCard = false;  // players can get another card for watching an advert
+
+  // If no car matches, cash or gold replaces the cards. These are the weights in the random choice between the two.
+  float cashDropRate = 0;
+  float goldDropRate = 0;
+
+  // Number of cards, in total and by rarity.
+  int totalCards = 0;
+  int maxCommon = 0;
+  int maxUncommon = 0;
+  int maxRare = 0;
+  int maxEpic = 0;
+  int maxLegendary = 0;
+
+  // Maximum number of different cards among them.
+  int uniqueCards = 0;
+  int uniqueCommon = 0;
+  int uniqueUncommon = 0;
+  int uniqueRare = 0;
+  int uniqueEpic = 0;
+  int uniqueLegendary = 0;
+
+  int guaranteedCash = 0;
+  int guaranteedGold = 0;
+  std::string fixedPartsCar;            // id of the car for the fixed parts
+  std::vector<std::string> fixedParts;  // ids of parts that it always contains
+  bool hasBonusCard = false;            // players can get another card for watching an advert
 
   CaseOrigin caseOrigin = CaseOrigin::NotSet;
   int AdViews = 0;  // adverts watched for it

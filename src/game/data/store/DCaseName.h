@@ -11,7 +11,10 @@ class Texture;
 // Name and look of a case.
 class DCaseName : public DCopy {
  public:
-  std::string imageID, clipsName, logoMaterialName, embersColor;  // imageID "": its own id
+  std::string imageID;  // "": its own id
+  std::string clipsName;
+  std::string logoMaterialName;
+  std::string embersColor;
 
   engine::Ref<engine::Texture> GetTexture() const;
   void GetTextureAsync(engine::Ref<engine::RawImage> image) const;

@@ -9,8 +9,10 @@ class Texture;
 // Cash sold for gold.
 class DCashPack : public DCopy {
  public:
-  int goldCost = 0, cash = 0;
-  bool onSale = false, bestValue = false;
+  int goldCost = 0;
+  int cash = 0;
+  bool onSale = false;
+  bool bestValue = false;
 
   engine::Ref<engine::Texture> GetIcon() const;
   void GetIconAsync(engine::Ref<engine::RawImage> image) const;

@@ -6,10 +6,20 @@
 // The contents of a day's three free gifts; each slot has one type of contents.
 class DFreeGift : public DData {
  public:
-  eCurrencyType currency1 = eCurrencyType::None, currency2 = eCurrencyType::None, currency3 = eCurrencyType::None;
-  eRarity upgradeCard1 = eRarity::None, upgradeCard2 = eRarity::None, upgradeCard3 = eRarity::None;
-  Row<DCase> case1, case2, case3;
-  int amount1 = 0, amount2 = 0, amount3 = 0;
+  eCurrencyType currency1 = eCurrencyType::None;
+  eRarity upgradeCard1 = eRarity::None;
+  Row<DCase> case1;
+  int amount1 = 0;
+
+  eCurrencyType currency2 = eCurrencyType::None;
+  eRarity upgradeCard2 = eRarity::None;
+  Row<DCase> case2;
+  int amount2 = 0;
+
+  eCurrencyType currency3 = eCurrencyType::None;
+  eRarity upgradeCard3 = eRarity::None;
+  Row<DCase> case3;
+  int amount3 = 0;
 
   // slot: 0 to 2; other slots are empty.
   bool IsCurrencyGift(int slot) const { return GetCurrencyType(slot) != eCurrencyType::None; }

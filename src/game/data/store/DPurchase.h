@@ -11,7 +11,8 @@ class Texture;
 class DPurchase : public DCopy {
  public:
   Row<DIAP> iap;  // price in money; null: other currencies
-  bool onSale = false, bestValue = false;
+  bool onSale = false;
+  bool bestValue = false;
 
   std::string PriceString() const { return iap->GetPrice(); }
   std::string OriginalPriceString() const { return iap->GetOriginalPriceString(); }

@@ -6,9 +6,11 @@
 class DStoreCase : public DPurchase {
  public:
   Row<DCase> storeCase;
-  int goldCost = 0, cashCost = 0;
-  int userGoldToShowGold = 0, userCashToShowCash = 0;  // minimum balance at which that currency's price is offered
-  std::string supportArticle;                          // article of the customer support
+  int goldCost = 0;
+  int cashCost = 0;
+  int userGoldToShowGold = 0;  // minimum balance of gold at which the price in gold is offered; 0: not sold for gold
+  int userCashToShowCash = 0;  // the same for cash
+  std::string supportArticle;  // article of the customer support
 
   bool IsGoldValid() const { return userGoldToShowGold > 0; }
   bool IsCashValid() const { return userCashToShowCash > 0; }

@@ -9,12 +9,15 @@
 class DVersusLeague : public DCopy {
  public:
   int pointsToReach = 0;
+
   // Cases for a number of wins, in total or in a row. Unused.
   int winsCountRequired = 0;
   eCaseType winsCountCase = eCaseType::RunnerUp;
   int winsStreakRequired = 0;
   eCaseType winsStreakCase = eCaseType::RunnerUp;
-  std::string icon, panelBackground;
+
+  std::string icon;
+  std::string panelBackground;
   engine::Color tabColor{0, 0, 0, 0};
   std::vector<int> pointsPerPosition;
   std::vector<std::string> caseIdsPerPosition;  // "" or "none": the type in caseTypesPerPosition applies
