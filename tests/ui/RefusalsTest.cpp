@@ -149,7 +149,7 @@ TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
       {"Gift1", [] { return MissionPopup::ShowMissionsPopup({}); }},
       {"JoinButton", [] { return ChainEventEntryPopup::ShowChainEventEntryPopup(Chain("open", false), {}); }},
       {"ClaimButton", [] { return ChainEventCompletePopup::ShowChainEventCompletePopup(Chain("completed", true), {}); }},
-      {"PurchaseButton", [] { return ChallengeOfferPopup::ShowChallengeOffer(OfferedCards(), {}, false); }}};
+      {"PurchaseButton", [] { return ChallengeOfferPopup::ShowChallengeOffer(OfferedCards(), {}); }}};
   for (auto& [button, open] : actions) {
     SCOPED_TRACE(button);
     Ref<UIPopupBase> popup;

@@ -35,7 +35,8 @@ class AgeGateScreen : public UIScreenBase {
 
   engine::Ref<engine::CanvasGroup> container;
   engine::Ref<engine::Slider> ageSlider;
-  engine::Ref<engine::TextLabel> ageText, terms;
+  engine::Ref<engine::TextLabel> ageText;
+  engine::Ref<engine::TextLabel> terms;
   engine::Ref<KovraButton> nextButton;
   bool SkipTutorial = false;  // can be set in the template: the start-up screen comes next, instead of UserStart
   int age = 0;

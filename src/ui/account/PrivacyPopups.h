@@ -30,7 +30,8 @@ class PrivacyTermsBasePopup : public UIPopupBase {
   void OnConsentReturned(Row<DServerCall> item, int error);
   engine::Ref<engine::TextLabel> confirmationLabel;
   engine::Ref<engine::Toggle> toggle;
-  engine::Ref<KovraButton> declineButton, consentButton;  // declineButton may be absent
+  engine::Ref<KovraButton> declineButton;  // may be absent
+  engine::Ref<KovraButton> consentButton;
   bool _hasConfirmed = false;
 };
 

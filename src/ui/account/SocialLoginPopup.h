@@ -25,7 +25,8 @@ class SocialLoginPopup : public MessagePopup {
     int respect = 0;
   };
   static void ShowPlayer(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent);
-  engine::Ref<engine::SceneObject> playerInfo, otherInfo;
+  engine::Ref<engine::SceneObject> playerInfo;
+  engine::Ref<engine::SceneObject> otherInfo;
 };
 
 }  // namespace UI::Popups

@@ -31,8 +31,10 @@ class SocialSettingsModule : public engine::Component {
   void OnDisconnectReturned(Row<DServerCall> item, int error);
   void OnConfirmSocialLoginNewAccount(engine::Ref<UIPopupBase> popup);  // the player has chosen between both players
 
-  engine::Ref<engine::SceneObject> facebookButton, googlePlayButton;
-  engine::Ref<engine::TextLabel> facebookConnectText, googlePlayConnectText;
+  engine::Ref<engine::SceneObject> facebookButton;
+  engine::Ref<engine::SceneObject> googlePlayButton;
+  engine::Ref<engine::TextLabel> facebookConnectText;
+  engine::Ref<engine::TextLabel> googlePlayConnectText;
   SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;  // of the current operation
 };
 

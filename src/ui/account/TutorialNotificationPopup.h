@@ -24,7 +24,8 @@ class TutorialNotificationPopup : public MessagePopup {
   void OnEndNotificationsPopup() { MessagePopup::OnConfirmPressed(); }
 
   engine::Ref<StoryCharacterImage> character;
-  engine::Ref<engine::TextLabel> goldAmount, enableNotifications;
+  engine::Ref<engine::TextLabel> goldAmount;
+  engine::Ref<engine::TextLabel> enableNotifications;
 };
 
 }  // namespace UI::Popups

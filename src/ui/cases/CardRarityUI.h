@@ -10,5 +10,6 @@ class CardRarityUI : public engine::RectPart {
 
  private:
   engine::Ref<engine::Image> icon;
-  engine::Ref<engine::TextLabel> rarityLabel, countLabel;
+  engine::Ref<engine::TextLabel> rarityLabel;
+  engine::Ref<engine::TextLabel> countLabel;
 };

@@ -50,11 +50,11 @@ void CaseAnimation::SetHallVisible(bool visible) {
   caseCamera->background = {0, 0, 0, 0};
 }
 
-void CaseAnimation::LerpCameraToTarget(bool toSide, Transition transition) {
+void CaseAnimation::LerpCameraToTarget(Place place, Transition transition) {
   constexpr float centreX = 0, sideX = 2.35f;  // m
   const Ref<Transform> cameraTransform = caseCamera->object->Transform();
   Tween::KillAll(cameraTransform);
-  const float x = toSide ? sideX : centreX;
+  const float x = place == Place::Side ? sideX : centreX;
   if (transition == Transition::Instant)
     cameraTransform->SetLocalPosition({x, cameraTransform->LocalPosition().y, cameraTransform->LocalPosition().z});
   else Tween::LocalMoveX(cameraTransform, x, .75f)->SetEase(Ease::InExpo)->SetUnscaled();
@@ -83,7 +83,7 @@ void CaseAnimation::Reset() {
   caseTransform->object->SetActive(false);
   SetGlow(0);
   idleParticles->Stop();
-  LerpCameraToTarget(/*toSide=*/false, Transition::Instant);
+  LerpCameraToTarget(Place::Centre, Transition::Instant);
   SetLevelUpEffectsVisible(false);
 }
 
@@ -113,9 +113,14 @@ void CaseAnimation::SetClips(const std::string& name) {
 
 void CaseAnimation::SetEmbersColor(std::string_view name) {
   using Tints = std::vector<ParticleSettings::Tint>;
-  static const std::map<std::string_view, Tints> colors{{"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}},
-      {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}}, {"gold", {{0, 0xFFF3B0}, {1, 0xFFA800}}}, {"red", {{0, 0xFFC0A0}, {1, 0xE02020}}},
-      {"black", {{0, 0x8C96A2}, {1, 0x1A1E24}}}, {"orange", {{0, 0xFFE0A0}, {1, 0xFF6A00}}}};
+  static const std::map<std::string_view, Tints> colors{
+      {"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}},
+      {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}},
+      {"gold", {{0, 0xFFF3B0}, {1, 0xFFA800}}},
+      {"red", {{0, 0xFFC0A0}, {1, 0xE02020}}},
+      {"black", {{0, 0x8C96A2}, {1, 0x1A1E24}}},
+      {"orange", {{0, 0xFFE0A0}, {1, 0xFF6A00}}},
+  };
   const auto found = colors.find(name);
   const Tints& tints = found != colors.end() ? found->second : colors.at("white");
   embers->settings.tints = tints;
@@ -158,9 +163,9 @@ void CaseAnimation::OnArrived() {
 void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
   const auto toViewport = [this](float x) { return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, .5f, 0})); };
   const Vector3 caseCentre = toViewport(0), target = caseCamera->ViewportToWorld({position.x, position.y, caseCentre.z});
-  // The case is 2.1 m wide and 1 m high.
-  const float scale = width / std::abs(toViewport(1.05f).x - toViewport(-1.05f).x);
-  const Vector3 destination = target - object->Transform()->Position() - Vector3(0, .5f * scale, 0);
+  constexpr float halfWidth = 1.05f, halfHeight = .5f;  // of the case, in m
+  const float scale = width / std::abs(toViewport(halfWidth).x - toViewport(-halfWidth).x);
+  const Vector3 destination = target - object->Transform()->Position() - Vector3(0, halfHeight * scale, 0);
   const Ref<Sequence> sequence = StartSequence();
   sequence->Append(Tween::LocalRotate(caseTransform, {0, 360, 0}, .7f, RotateMode::FastBeyond360)->SetEase(Ease::InOutQuad));
   sequence->Join(Tween::Scale(caseTransform, scale, .7f)->SetEase(Ease::InOutQuad));

@@ -12,8 +12,10 @@
 // flies to another position in the picture. Callbacks report each event. It runs in real time.
 class CaseAnimation : public engine::Component {
  public:
-  // OnSpitCard: a card begins to come out. OnFlipCard: it has come out, and can be turned over.
-  engine::Callback<> OnCaseCameIn, OnCaseOpen, OnSpitCard, OnFlipCard;
+  engine::Callback<> OnCaseCameIn;
+  engine::Callback<> OnCaseOpen;
+  engine::Callback<> OnSpitCard;  // a card begins to come out
+  engine::Callback<> OnFlipCard;  // the card has come out, and can be turned over
 
   static engine::Ref<CaseAnimation> Create();  // far away from all other objects in the scene
   void Reset();                                // hides everything
@@ -27,9 +29,9 @@ class CaseAnimation : public engine::Component {
   bool IsCaseIdle() const { return isIdle; }
   // Spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
   void FlyTo(engine::Vector2 position, float width, engine::Callback<> onArrived);
-  void Hurry();  // completes the running animation at once
-  // toSide: the case stands at the side of the picture, otherwise in its middle
-  void LerpCameraToTarget(bool toSide, Transition transition);
+  void Hurry();                       // completes the running animation at once
+  enum class Place { Centre, Side };  // of the case in the picture
+  void LerpCameraToTarget(Place place, Transition transition);
   void SetLevelUpEffectsVisible(bool visible);
 
   engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }
@@ -51,12 +53,16 @@ class CaseAnimation : public engine::Component {
   engine::Ref<engine::Tween> TweenGlow(float intensity, float duration);
 
   engine::Ref<engine::Camera> caseCamera;
-  engine::Ref<engine::Transform> caseTransform, lid;
+  engine::Ref<engine::Transform> caseTransform;
+  engine::Ref<engine::Transform> lid;
   engine::Ref<engine::SceneObject> floor;
   engine::Ref<engine::Light> glow;         // light from inside
   engine::Ref<engine::MeshRenderer> beam;  // the visible beam of that light
-  engine::Ref<engine::ParticleSystem> embers, idleParticles, levelUpEffects;
+  engine::Ref<engine::ParticleSystem> embers;
+  engine::Ref<engine::ParticleSystem> idleParticles;
+  engine::Ref<engine::ParticleSystem> levelUpEffects;
   engine::Ref<engine::Sequence> currentSequence;
   engine::Owned<engine::RenderTexture> renderTexture;
-  bool isIdle = true, isPresent = false;
+  bool isIdle = true;
+  bool isPresent = false;
 };

@@ -11,6 +11,8 @@ class CaseCardRarityBadge : public engine::RectPart {
 
  private:
   engine::Ref<engine::SceneObject> container;
-  engine::Ref<engine::Image> rarityBadgeIcon, carTypeIcon;
-  engine::Ref<engine::TextLabel> rarityText, carTypeText;
+  engine::Ref<engine::Image> rarityBadgeIcon;
+  engine::Ref<engine::Image> carTypeIcon;
+  engine::Ref<engine::TextLabel> rarityText;
+  engine::Ref<engine::TextLabel> carTypeText;
 };

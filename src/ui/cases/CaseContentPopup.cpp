@@ -86,9 +86,10 @@ void CaseContentPopup::Initialise(int slot) {
   ShowCase(pendingCase->Case, pendingCase->CaseLeagueBonus());
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
-  constexpr float maxOffset = 380;  // units; further out, the arrow would extend beyond the panel
-  // The slots are some 260 units apart.
-  popupArrow->SetAnchoredPosition({std::max(float(slot) * 260 - 400, -maxOffset), popupArrow->AnchoredPosition().y});
+  // Units from the middle of the screen; further left, the arrow would extend beyond the panel.
+  constexpr float firstSlotX = -400, slotDistance = 260, minArrowX = -380;
+  const float slotX = firstSlotX + float(slot) * slotDistance;
+  popupArrow->SetAnchoredPosition({std::max(slotX, minArrowX), popupArrow->AnchoredPosition().y});
   SetArticle();
   ShowSlotState();
   CheckCasesTutorial();
@@ -191,11 +192,18 @@ void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
 }
 
 void CaseContentPopup::SetArticle() {
-  static const std::map<eCaseType, const char*> publishingIds{{eCaseType::RunnerUp, "89"}, {eCaseType::Common, "54"},
-      {eCaseType::Uncommon, "55"}, {eCaseType::Rare, "51"}, {eCaseType::Epic, "52"}, {eCaseType::Legendary, "53"},
-      {eCaseType::Tutorial, "56"}};
-  const auto found = publishingIds.find(caseData->caseType);
-  infoButton->SetArticle(found != publishingIds.end() ? found->second : "50");
+  static const std::map<eCaseType, const char*> articles{
+      {eCaseType::RunnerUp, "89"},
+      {eCaseType::Common, "54"},
+      {eCaseType::Uncommon, "55"},
+      {eCaseType::Rare, "51"},
+      {eCaseType::Epic, "52"},
+      {eCaseType::Legendary, "53"},
+      {eCaseType::Tutorial, "56"},
+  };
+  constexpr const char* generalArticle = "50";
+  const auto found = articles.find(caseData->caseType);
+  infoButton->SetArticle(found != articles.end() ? found->second : generalArticle);
 }
 
 void CaseContentPopup::ShowSlotState() {
@@ -208,7 +216,6 @@ void CaseContentPopup::ShowSlotState() {
   openNowPanel->SetActive(!canStart && !isGift);
   watchAdButton->object->SetActive(isUnlocking && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady());
   otherUnlockInProgress->SetActive(!canStart && !isUnlocking);
-  const float hours = caseData->timeToOpen;
   timeCaption->SetText((isUnlocking ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
   if (isUnlocking) return StartCountdown();
   // As soon as the other case is ready, this one can be started.
@@ -216,9 +223,10 @@ void CaseContentPopup::ShowSlotState() {
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(
           timer, Cases().GetTimeWhenSlotClaimable(slot), {.onTimerExpired = To<&CaseContentPopup::ShowSlotState>(this)});
-  timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
-  // The same time in seconds and in ticks.
-  OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));
+  constexpr float ticksPerHour = 3.6e10f;
+  const float seconds = caseData->timeToOpen * 3600;
+  timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(seconds));
+  OnCaseTimeUpdated(seconds, int64_t(caseData->timeToOpen * ticksPerHour));
 }
 
 void CaseContentPopup::StartCountdown() {

@@ -63,13 +63,28 @@ class CaseContentPopup : public UIPopupBase {
 
   int caseSlot = 0;
   Row<DCase> caseData;
-  engine::Ref<engine::TextLabel> caseName, timeText, timeCaption, costText, cashLabel, cashAmount, cardAmount, watchVideoText;
+  engine::Ref<engine::TextLabel> caseName;
+  engine::Ref<engine::TextLabel> timeText;
+  engine::Ref<engine::TextLabel> timeCaption;
+  engine::Ref<engine::TextLabel> costText;
+  engine::Ref<engine::TextLabel> cashLabel;
+  engine::Ref<engine::TextLabel> cashAmount;
+  engine::Ref<engine::TextLabel> cardAmount;
+  engine::Ref<engine::TextLabel> watchVideoText;
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::Image> currencyImage, caseSmoke;
-  engine::Ref<KovraButton> startUnlockButton, watchAdButton, tutorialFreeButton;
-  engine::Ref<engine::SceneObject> openNowPanel, otherUnlockInProgress, storeNote, containsContainer, chanceOfContainer;
+  engine::Ref<engine::Image> currencyImage;
+  engine::Ref<engine::Image> caseSmoke;
+  engine::Ref<KovraButton> startUnlockButton;
+  engine::Ref<KovraButton> watchAdButton;
+  engine::Ref<KovraButton> tutorialFreeButton;
+  engine::Ref<engine::SceneObject> openNowPanel;
+  engine::Ref<engine::SceneObject> otherUnlockInProgress;
+  engine::Ref<engine::SceneObject> storeNote;
+  engine::Ref<engine::SceneObject> containsContainer;
+  engine::Ref<engine::SceneObject> chanceOfContainer;
   engine::Ref<engine::RectTransform> popupArrow;  // points at the slot
-  engine::Ref<CardRarityUI> cardRarityToClone, chanceOfCard;
+  engine::Ref<CardRarityUI> cardRarityToClone;
+  engine::Ref<CardRarityUI> chanceOfCard;
   engine::Ref<HelpShiftInfoButton> infoButton;
   engine::Ref<BuyButton> confirmPurchaseButton;
   engine::Shared<StoreCaseItemData> storeItem;  // null if the case is in a slot

@@ -18,7 +18,9 @@ class CaseInfoPopup : public CasesToWinPopup {
   void ShowCase(Row<DCase> dCase);
   void OnCaseClick() { ShowContent(prize, caseImage->rect.Position()); }
   Row<DCase> prize;  // the first prize
-  engine::Ref<engine::TextLabel> caseName, requirement, condition;
+  engine::Ref<engine::TextLabel> caseName;
+  engine::Ref<engine::TextLabel> requirement;
+  engine::Ref<engine::TextLabel> condition;
   engine::Ref<KovraButton> caseButton;
 };
 

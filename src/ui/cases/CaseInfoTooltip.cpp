@@ -37,11 +37,12 @@ void CaseInfoTooltip::Initialize(const DCase& dCase, Vector3 position, Direction
   pointerContainer->SetAnchorMin({.5f, isAbove ? 0 : 1});
   pointerContainer->SetAnchorMax({.5f, isAbove ? 0 : 1});
   // Keeps the tooltip on the screen, and its pointer at the position.
-  const float pixelsPerUnit = CanvasOf(*object)->Root()->ScaleFactor(),
-              minMargin = (rect.Width() / 2 + 16) * pixelsPerUnit;  // pixels
-  const float x = std::clamp(position.x, minMargin, std::max(minMargin, float(Screen::Width()) - minMargin));
+  constexpr float margin = 16, pointerOffset = 10.5f;  // units
+  const float pixelsPerUnit = CanvasOf(*object)->Root()->ScaleFactor();
+  const float minX = (rect.Width() / 2 + margin) * pixelsPerUnit;  // pixels
+  const float x = std::clamp(position.x, minX, std::max(minX, float(Screen::Width()) - minX));
   rect.SetPosition({x, position.y, position.z});
-  pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -10.5f : 10.5f});
+  pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -pointerOffset : pointerOffset});
   pointerContainer->SetAngle(isAbove ? 0 : 180);
   SetInfo(dCase, bonus);
   CreateCards(dCase);

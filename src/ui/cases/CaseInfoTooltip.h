@@ -24,8 +24,11 @@ class CaseInfoTooltip : public engine::RectPart {
   void CreateCards(const DCase& dCase);
   void OnOrientationChanged(bool) { Hide(); }
 
-  engine::Ref<engine::SceneObject> cashContainer, cardsContainer, cardsGuaranteedContainer;
-  engine::Ref<engine::TextLabel> cashLabel, cardsLabel;
+  engine::Ref<engine::SceneObject> cashContainer;
+  engine::Ref<engine::SceneObject> cardsContainer;
+  engine::Ref<engine::SceneObject> cardsGuaranteedContainer;
+  engine::Ref<engine::TextLabel> cashLabel;
+  engine::Ref<engine::TextLabel> cardsLabel;
   engine::Ref<engine::RectTransform> pointerContainer;
   engine::Ref<CardRarityUI> cardItem;
   std::vector<engine::Ref<CardRarityUI>> cardItems;

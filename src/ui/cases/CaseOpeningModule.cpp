@@ -66,8 +66,8 @@ void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bo
     if (amount < 1) continue;
     const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
     CarThumbs::PreparePlayerCar(car);  // in advance, while the case opens
-    rewardItems.push_back(
-        MakeShared<RewardItemData>(RewardItemData{reward, amount, car && std::ranges::count(rewards->NewCars(), car) > 0}));
+    const bool isNewCar = car && std::ranges::count(rewards->NewCars(), car) > 0;
+    rewardItems.push_back(MakeShared<RewardItemData>(RewardItemData{reward, amount, isNewCar}));
   }
   std::ranges::stable_sort(rewardItems, &ComesBefore);
   leaguePerksBadge->SetLeagueBonuses(bonus);
@@ -81,7 +81,8 @@ void CaseOpeningModule::HideAll() {
 
 void CaseOpeningModule::OnOpen() {
   UIModule::OnOpen();
-  canSkip = isSummary = false;
+  canSkip = false;
+  isSummary = false;
   ClearSummary();
   HideAll();
   UI::Header::ClearCurrencyShowers();
@@ -96,7 +97,7 @@ void CaseOpeningModule::OnOpen() {
   caseAnimation->OnCaseOpen = To<&CaseOpeningModule::AtCaseOpen>(this);
   caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardEjected>(this);
   caseAnimation->OnFlipCard = To<&CaseOpeningModule::AtCardFlip>(this);
-  caseAnimation->LerpCameraToTarget(/*toSide=*/false, Transition::Instant);
+  caseAnimation->LerpCameraToTarget(CaseAnimation::Place::Centre, Transition::Instant);
   caseAnimation->OpenCase();
   Data_Audio::sounds().UIRewardsChestOpen()->Play();
   FTUETracker::CompleteObjective("Case_Open");

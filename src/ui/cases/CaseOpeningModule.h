@@ -21,7 +21,8 @@ class CurrencyRewardInfoPanel;
 //   CaseOpeningSummary.cpp   the summary of all cards, and the advert
 class CaseOpeningModule : public UIModule {
  public:
-  static constexpr size_t MaxRewardsDisplayedInSummary = 12, CardsPerRow = 4;
+  static constexpr size_t MaxRewardsDisplayedInSummary = 12;
+  static constexpr size_t CardsPerRow = 4;
 
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
   // Has to be called before the module opens. bonus: that of the case's league.
@@ -78,8 +79,10 @@ class CaseOpeningModule : public UIModule {
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<UI::RewardCardView3D> rewardCard;
-  engine::Ref<engine::TextLabel> headline, rewardCount;
-  engine::Ref<engine::RectTransform> rewardCountContainer, tapHint;
+  engine::Ref<engine::TextLabel> headline;
+  engine::Ref<engine::TextLabel> rewardCount;
+  engine::Ref<engine::RectTransform> rewardCountContainer;
+  engine::Ref<engine::RectTransform> tapHint;
   engine::Ref<UI::CaseLeaguePerksBadge> leaguePerksBadge;
   engine::Ref<CaseCardRarityBadge> cardRarityBadge;
   engine::Ref<engine::SceneObject> carUnlockedMessage;
@@ -87,9 +90,12 @@ class CaseOpeningModule : public UIModule {
   engine::Ref<UI::CurrencyRewardInfoPanel> currencyRewardInfo;
   engine::Ref<UI::CarRewardInfoPanel> carRewardInfo;
 
-  engine::Ref<engine::RectTransform> summaryContainer, summaryCardRows;
+  engine::Ref<engine::RectTransform> summaryContainer;
+  engine::Ref<engine::RectTransform> summaryCardRows;
   engine::Ref<UI::RewardCardView2D> summaryCardToClone;
-  engine::Ref<KovraButton> summaryNextButton, summaryWatchAdButton, summarySkipButton;
+  engine::Ref<KovraButton> summaryNextButton;
+  engine::Ref<KovraButton> summaryWatchAdButton;
+  engine::Ref<KovraButton> summarySkipButton;
   engine::Ref<engine::Image> summaryWatchAdCard;
   std::vector<BonusCard> summaryWatchAdCardAssets;
 
@@ -98,6 +104,7 @@ class CaseOpeningModule : public UIModule {
   size_t rewardIndex = 0;
   engine::Ref<engine::RunningRoutine> bonusCardRoutine;  // flicks through the cards that an advert may bring
   UI::RewardItem bonusCard;                              // the one that the player is currently given
-  bool canSkip = false, isSummary = false;               // canSkip: a tap reveals the next card
+  bool canSkip = false;                                  // a tap reveals the next card
+  bool isSummary = false;
   engine::Ref<engine::Tween> infoTween;
 };

@@ -29,6 +29,11 @@ void CaseOpeningModule::ClearSummary() {
   summaryCards.clear();
 }
 
+// On a wide screen, the cards lie beside the case.
+static CaseAnimation::Place CasePlace() {
+  return Canvas::shape == eShape::Landscape ? CaseAnimation::Place::Side : CaseAnimation::Place::Centre;
+}
+
 void CaseOpeningModule::StartSummaryMode() {
   isSummary = true;
   caseAnimation->SetCaseIdle();
@@ -45,7 +50,7 @@ void CaseOpeningModule::StartSummaryMode() {
   }
   const bool isLandscape = Canvas::shape == eShape::Landscape;
   LayOutSummary();
-  caseAnimation->LerpCameraToTarget(isLandscape, Transition::Animated);
+  caseAnimation->LerpCameraToTarget(CasePlace(), Transition::Animated);
   for (size_t i = 0; i < summaryCards.size(); ++i)
     // On a wide screen, the case moves aside first.
     AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), {.panelIndex = int(i), .verticalDistance = -40})
@@ -79,10 +84,10 @@ void CaseOpeningModule::LayOutSummary() {
   summaryCardRows->SetLocalScale(std::min({scale.x, scale.y, 1.2f}));
 }
 
-void CaseOpeningModule::OnOrientationChanged(bool isPortrait) {
+void CaseOpeningModule::OnOrientationChanged(bool) {
   if (!isSummary) return;
   LayOutSummary();
-  caseAnimation->LerpCameraToTarget(!isPortrait, Transition::Instant);
+  caseAnimation->LerpCameraToTarget(CasePlace(), Transition::Instant);
 }
 
 static void Reveal(Ref<KovraButton> button) {

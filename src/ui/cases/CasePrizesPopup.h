@@ -27,7 +27,8 @@ class CaseInfoItem : public engine::RectPart {
   void OnClick() { OnCaseClick(this); }
   Row<DPrize> prize;
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::TextLabel> caseName, rankRange;
+  engine::Ref<engine::TextLabel> caseName;
+  engine::Ref<engine::TextLabel> rankRange;
 };
 
 // Base of popups with cases that can be won. A tap on a case shows its contents, until the next touch.

@@ -40,14 +40,26 @@ class CaseSlot : public engine::RectPart {
   void OnLanguageChanged() { SetSlot(slot); }
   void ReleaseTexture();
 
-  // firstContainer: explains how to get a case. It replaces emptyContainer in the first slot while all slots are empty.
-  engine::Ref<engine::SceneObject> emptyContainer, firstContainer, filledContainer, timerContainer, clockNeedle, particles,
-      unlockingSheen, lockedSheen, tapToUnlock;
-  engine::Ref<engine::Image> coloredBg, whiteFlash;
+  engine::Ref<engine::SceneObject> emptyContainer;
+  // Explains how to get a case. It replaces emptyContainer in the first slot while all slots are empty.
+  engine::Ref<engine::SceneObject> firstContainer;
+  engine::Ref<engine::SceneObject> filledContainer;
+  engine::Ref<engine::SceneObject> timerContainer;
+  engine::Ref<engine::SceneObject> clockNeedle;
+  engine::Ref<engine::SceneObject> particles;
+  engine::Ref<engine::SceneObject> unlockingSheen;
+  engine::Ref<engine::SceneObject> lockedSheen;
+  engine::Ref<engine::SceneObject> tapToUnlock;
+  engine::Ref<engine::Image> coloredBg;
+  engine::Ref<engine::Image> whiteFlash;
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::TextLabel> stateText, openText, leagueText, timerText;
-  // open: background of a case that is ready; active: of one that unlocks; inactive: of a locked one
-  engine::Color open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};
+  engine::Ref<engine::TextLabel> stateText;
+  engine::Ref<engine::TextLabel> openText;
+  engine::Ref<engine::TextLabel> leagueText;
+  engine::Ref<engine::TextLabel> timerText;
+  engine::Color open{1, 1, 1, 1};      // background of a case that is ready
+  engine::Color active{1, 1, 1, 1};    // of one that unlocks
+  engine::Color inactive{1, 1, 1, 1};  // of a locked one
   int slot = 0;
   engine::Shared<PendingCase> caseData;
   CaseSlotState state = CaseSlotState::Locked;

@@ -60,8 +60,8 @@ void CurrencyRewardInfoPanel::Animate() {
   if (!HasBoundData() || !Data()->GetRewardableAs<DCurrency>()) return;
   constexpr float pulseDuration = .25f;  // s
   const int amount = Data()->Amount, balance = Balance();
-  // Counts some 1,500 a second, but for at least 0.3 s and at most 2 s.
-  const float duration = std::clamp(float(amount) / 1500, .3f, 2.f);
+  constexpr float amountPerSecond = 1500, minDuration = .3f, maxDuration = 2;  // s
+  const float duration = std::clamp(float(amount) / amountPerSecond, minDuration, maxDuration);
   const int pulseCount = int(std::ceil(duration / pulseDuration));
   countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance,
       {.duration = duration, .completeCallback = To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); })});
@@ -139,7 +139,10 @@ void CarRewardInfoPanel::OnBinding(RewardItem item) {
   quantityText->SetText("x" + std::to_string(item->Amount));
   quantityContainer->object->SetActive(false);
   levelBar->object->SetActive(bool(userCar));
-  if (!userCar) return pIBar->SetValue(car);
+  if (!userCar) {
+    pIBar->SetValue(car);
+    return;
+  }
   pIBar->SetValue(*userCar);
   levelBar->Unbind();  // forces an update, since the number of cards may have changed
   levelBar->Bind(userCar);

@@ -22,9 +22,12 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
 
  private:
   int Balance() const;  // including the reward
-  engine::Ref<engine::TextLabel> titleText, yourCurrencyLabel, yourCurrencyAmount;
+  engine::Ref<engine::TextLabel> titleText;
+  engine::Ref<engine::TextLabel> yourCurrencyLabel;
+  engine::Ref<engine::TextLabel> yourCurrencyAmount;
   engine::Ref<engine::RectTransform> currencyBar;
-  engine::Ref<engine::Image> currencyBarFlash, currencyIcon;
+  engine::Ref<engine::Image> currencyBarFlash;
+  engine::Ref<engine::Image> currencyIcon;
   engine::Ref<engine::Tween> countTween;
 };
 
@@ -40,8 +43,11 @@ class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCar
 
  private:
   void PlayUpgradeAvailableFx();
-  engine::Ref<engine::TextLabel> levelText, upgradeText;
-  engine::Ref<engine::SceneObject> maxLevelText, progressContainer, upgradeAvailableFx;
+  engine::Ref<engine::TextLabel> levelText;
+  engine::Ref<engine::TextLabel> upgradeText;
+  engine::Ref<engine::SceneObject> maxLevelText;
+  engine::Ref<engine::SceneObject> progressContainer;
+  engine::Ref<engine::SceneObject> upgradeAvailableFx;
   engine::Ref<ProgressBar> progressBar;
   int cardMax = 0;
 };
@@ -56,7 +62,9 @@ class CarRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
 
  private:
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
-  engine::Ref<engine::TextLabel> carNameText, carManufacturerText, quantityText;
+  engine::Ref<engine::TextLabel> carNameText;
+  engine::Ref<engine::TextLabel> carManufacturerText;
+  engine::Ref<engine::TextLabel> quantityText;
   engine::Ref<engine::RectTransform> quantityContainer;
   engine::Ref<CaseOpeningCarLevelBar> levelBar;
   engine::Ref<CarPIBar> pIBar;

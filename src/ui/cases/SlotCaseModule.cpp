@@ -49,7 +49,8 @@ void SlotCaseModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remov
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();
   caseSlotsFullContainer->object->SetActive(false);
-  hasFailed = isHurried = false;
+  hasFailed = false;
+  isHurried = false;
   openTime = Clock::realTime;
   if (!caseAnimation || !pendingCase || !pendingCase->Case) {
     hasFailed = true;
@@ -102,8 +103,9 @@ void SlotCaseModule::ShowFullSlots() {
 
 // On a wide screen, the case moves aside for the slots.
 void SlotCaseModule::MakeWayForSlots() {
+  using enum CaseAnimation::Place;
   if (caseAnimation && caseSlotsFullContainer->object->IsActive())
-    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, Transition::Animated);
+    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape ? Side : Centre, Transition::Animated);
 }
 
 void SlotCaseModule::OnCaseSlotPressed(int index) {

@@ -49,15 +49,17 @@ class SlotCaseModule : public UIModule {
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<DynamicHeadline> headline;
-  engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;  // headlineLabel: says that the case was bought
-  engine::Ref<engine::Image> backdrop;                            // dims the background, where the case has no hall
-  engine::Ref<engine::RectTransform> caseSlotsFullContainer;      // contains the two buttons
-  std::vector<engine::Ref<CaseSlot>> ownSlots;                    // shown if all slots are full
+  engine::Ref<engine::TextLabel> headlineLabel;  // says that the case was bought
+  engine::Ref<engine::TextLabel> instantOpenCost;
+  engine::Ref<engine::Image> backdrop;                        // dims the background, where the case has no hall
+  engine::Ref<engine::RectTransform> caseSlotsFullContainer;  // contains the two buttons
+  std::vector<engine::Ref<CaseSlot>> ownSlots;                // shown if all slots are full
   std::vector<engine::Ref<CaseSlot>> caseSlots;
   std::vector<bool> filledSlots;  // which slots were full before the case arrived
   size_t slotIndexNewCase = 0;
   engine::Shared<PendingCase> pendingCase;
   engine::Ref<engine::Tween> readingDelay;  // time to read its name before it flies
   double openTime = 0;                      // s of real time
-  bool hasFailed = false, isHurried = false;
+  bool hasFailed = false;
+  bool isHurried = false;
 };

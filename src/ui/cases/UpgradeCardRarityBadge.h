@@ -14,5 +14,6 @@ class UpgradeCardRarityBadge : public engine::RectPart {
   engine::Ref<engine::SceneObject> m_Container;
   std::vector<engine::Ref<engine::Graphic>> m_RarityColorElements;
   engine::Ref<engine::Image> m_RarityIcon;
-  engine::Ref<engine::TextLabel> m_RarityText, m_QuantityText;
+  engine::Ref<engine::TextLabel> m_RarityText;
+  engine::Ref<engine::TextLabel> m_QuantityText;
 };

@@ -39,8 +39,10 @@ struct FingerPopupSettings {
 // time, so that a race can be paused meanwhile.
 class ConversationPopup : public UIPopupBase {
  public:
-  using Params = std::vector<std::string>;                                           // for the placeholders of the texts
-  static constexpr float PopupScreenTransitionDelay = 1.25f, PopupShortDelay = .5f;  // s, for DelayPopupShow
+  using Params = std::vector<std::string>;  // for the placeholders of the texts
+  // Delays for UIPopupManager::DelayPopupShow, in s
+  static constexpr float PopupScreenTransitionDelay = 1.25f;
+  static constexpr float PopupShortDelay = .5f;
 
   // Returns null while another conversation is open, without calling the callback. Popups that only point are always created.
   static engine::Ref<ConversationPopup> ShowConversationPopup(
@@ -106,7 +108,8 @@ class ConversationPopup : public UIPopupBase {
   engine::Routine WaitAndPoint();
   bool WaitsForTarget() const;
 
-  ConversationLine line, next;
+  ConversationLine line;
+  ConversationLine next;
   Params convoParams;
   ConversationPopupSettings settings;
   std::string panelTemplate;  // of the current panel
@@ -117,8 +120,9 @@ class ConversationPopup : public UIPopupBase {
   engine::Ref<engine::RunningRoutine> pointRoutine;
   engine::Ref<engine::Tween> spamBlockerTimer;
   float backgroundAlpha = .6f;
-  // isConditionMet: false until the player has pressed the target, if there is one
-  bool isBackgroundShown = false, isConditionMet = true, isPointerTriggered = false;
+  bool isBackgroundShown = false;
+  bool isConditionMet = true;  // false until the player has pressed the target, if there is one
+  bool isPointerTriggered = false;
 };
 
 }  // namespace UI::Popups

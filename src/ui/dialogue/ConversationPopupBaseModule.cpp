@@ -106,10 +106,10 @@ void ConversationPopupBaseModule::SetCharacterImage() {
 void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   if (!repositionPanel) return;
   if (followedElement) return MoveToFollowedElement();
-  const float height = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f,
-              heightFraction = line.convo ? line.convo->PositionOffset() : 0;
-  // The panel moves up or down by at most 30 % of the screen's height.
-  repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, height * .3f * heightFraction) + offset);
+  constexpr float maxShift = .3f;  // up or down, as a fraction of the screen's height
+  const float screenHeight = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f;  // units
+  const float shift = line.convo ? line.convo->PositionOffset() : 0;               // -1 to 1
+  repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, screenHeight * maxShift * shift) + offset);
 }
 
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {

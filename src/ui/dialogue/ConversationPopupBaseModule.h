@@ -45,9 +45,15 @@ class ConversationPopupBaseModule : public UIModule {
 
   ConversationLine line;
   std::vector<std::string> copyParams;
-  Row<DStoryCharacter> character, previousCharacter;
-  engine::Ref<engine::RawImage> backgroundImage, characterImage, badge;
-  engine::Ref<engine::TextLabel> characterName, characterRole, titleText, bodyText;
+  Row<DStoryCharacter> character;
+  Row<DStoryCharacter> previousCharacter;
+  engine::Ref<engine::RawImage> backgroundImage;
+  engine::Ref<engine::RawImage> characterImage;
+  engine::Ref<engine::RawImage> badge;
+  engine::Ref<engine::TextLabel> characterName;
+  engine::Ref<engine::TextLabel> characterRole;
+  engine::Ref<engine::TextLabel> titleText;
+  engine::Ref<engine::TextLabel> bodyText;
   engine::Ref<engine::SceneObject> clickThroughButton;
 
  private:

@@ -7,9 +7,12 @@ namespace UI::Popups {
 class ConversationPopupDarkModule : public ConversationRevealModule {
  public:
   ENUM_IN_CLASS(AnchorAlignment, None, Default, Center, Top, DefaultLand, CenterLand, TopLand, FtueRaceLand)
-  struct Alignment {                                    // layout for a speaker at one side
-    int layoutLeftPadding = 0, layoutRightPadding = 0;  // units
-    engine::Vector2 characterAnchorMin{0}, characterAnchorMax{0}, characterAnchorPosition{0};
+  struct Alignment {             // layout for a speaker at one side
+    int layoutLeftPadding = 0;   // units
+    int layoutRightPadding = 0;  // units
+    engine::Vector2 characterAnchorMin{0};
+    engine::Vector2 characterAnchorMax{0};
+    engine::Vector2 characterAnchorPosition{0};
     std::string characterImageContext;  // see StoryCharacterImage::SetOffsetContext
     void Declare(engine::Declaration& d);
   };
@@ -38,9 +41,11 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   engine::Ref<KovraButton> m_PlayEventButton;
   engine::Ref<engine::VerticalLayout> m_LayoutRoot;
   engine::Ref<engine::RectTransform> m_StoryCharacterContainer;
-  Alignment m_TextLeftAlignment, m_TextRightAlignment;  // for a speaker at the left, and at the right
+  Alignment m_TextLeftAlignment;   // for a speaker at the left
+  Alignment m_TextRightAlignment;  // for a speaker at the right
   AnchorAlignment mAnchorAlignment = AnchorAlignment::None;
-  bool isSpeakerRight = false, mShouldShowButton = true;
+  bool isSpeakerRight = false;
+  bool mShouldShowButton = true;
 };
 
 }  // namespace UI::Popups

@@ -24,8 +24,12 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
 
   engine::Ref<engine::SceneObject> fact;  // template of the lines
   std::vector<engine::Ref<engine::SceneObject>> facts;
-  engine::Ref<engine::TextLabel> date, threat, threatValue, endTransmission;
-  engine::Ref<engine::Image> glow, threatBackground;  // glow: behind the portrait, in the colour of the threat
+  engine::Ref<engine::TextLabel> date;
+  engine::Ref<engine::TextLabel> threat;
+  engine::Ref<engine::TextLabel> threatValue;
+  engine::Ref<engine::TextLabel> endTransmission;
+  engine::Ref<engine::Image> glow;  // behind the portrait, in the colour of the threat
+  engine::Ref<engine::Image> threatBackground;
   engine::Ref<KovraButton> nextButton;
   engine::Ref<engine::Sequence> revealSequence;
 };

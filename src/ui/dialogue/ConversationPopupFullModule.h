@@ -28,10 +28,12 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   void OnRevealEnd();
   void StopReveal();  // shows the whole text
 
-  engine::Ref<engine::RectTransform> backgroundTop, backgroundBottom;  // shutters
+  engine::Ref<engine::RectTransform> backgroundTop;     // upper shutter
+  engine::Ref<engine::RectTransform> backgroundBottom;  // lower shutter
   engine::Ref<engine::Image> lensFlare;
   engine::Ref<engine::CanvasGroup> infoGroup;
-  engine::Ref<KovraButton> nextButton, skipButton;
+  engine::Ref<KovraButton> nextButton;
+  engine::Ref<KovraButton> skipButton;
   engine::Ref<engine::Tween> typeTween;
 };
 

@@ -23,9 +23,13 @@ class ConversationPopupMissionModule : public ConversationPopupFullModule {
   void SetButtonLabel();
 
   Row<DMissionPanel> panelSettings;  // null if the mission has no colours of its own
-  engine::Ref<engine::TextLabel> buttonLabel, raceModeText, carRestrictionText;
-  engine::Ref<engine::Image> raceModeIcon, completeContainerGlow;
-  engine::Ref<engine::SceneObject> carRestrictionContainer, completeContainer;
+  engine::Ref<engine::TextLabel> buttonLabel;
+  engine::Ref<engine::TextLabel> raceModeText;
+  engine::Ref<engine::TextLabel> carRestrictionText;
+  engine::Ref<engine::Image> raceModeIcon;
+  engine::Ref<engine::Image> completeContainerGlow;
+  engine::Ref<engine::SceneObject> carRestrictionContainer;
+  engine::Ref<engine::SceneObject> completeContainer;
 };
 
 }  // namespace UI::Popups

@@ -17,7 +17,8 @@ class ConversationPopupTutorialModule : public ConversationRevealModule {
  public:
   using Stylesheet = ConversationPopupTutorialStylesheet;
   struct Stylesheets {
-    static constexpr Stylesheet FirstTutorial{engine::eFont::Headline, 64}, ContextualHint{engine::eFont::Body, 40};
+    static constexpr Stylesheet FirstTutorial{engine::eFont::Headline, 64};
+    static constexpr Stylesheet ContextualHint{engine::eFont::Body, 40};
   };
 
   ConversationPopupTutorialModule* SetCopy(const std::string& copy);

@@ -29,7 +29,8 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   engine::Ref<KovraButton> m_NextButton;
   engine::Ref<engine::TextLabel> m_ButtonLabel;
   engine::Ref<engine::RectTransform> m_GoOnMark;  // shown instead of a button if a touch anywhere continues
-  AnimationDefinition m_RevealMaskCurve, m_TextRevealCurve;
+  AnimationDefinition m_RevealMaskCurve;
+  AnimationDefinition m_TextRevealCurve;
   float textStartOffset = -20;  // units; offset from which the text slides in
 
  private:

@@ -20,7 +20,10 @@ class HotTipScrollItem : public BaseScrollerItem {
   void UnloadData() override;
 
  private:
-  engine::Ref<engine::TextLabel> _titleText, _characterName, _characterRole, _bodyText;
+  engine::Ref<engine::TextLabel> _titleText;
+  engine::Ref<engine::TextLabel> _characterName;
+  engine::Ref<engine::TextLabel> _characterRole;
+  engine::Ref<engine::TextLabel> _bodyText;
   engine::Ref<engine::Image> _titleBackground;
   engine::Ref<StoryCharacterImage> _characterImage;
   engine::Ref<engine::RawImage> _badge;  // of the character's crew
@@ -39,7 +42,7 @@ class HotTipsCarousel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // gives the tips to these characters in rotation
+  // Gives the tips to these characters in rotation. This changes the rows themselves, so it lasts until the game is closed.
   static void OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride);
   void Show(const HotTipFinder::Tips& tips);
   void FitItems();  // a card is as wide as the carousel

@@ -50,8 +50,8 @@ void StoryCharacterImage::Speak(size_t letterCount) {
   if (!faces[Talking]) faces[Talking] = data->GetCharacterImage(mood, "_Talks");
   if (!faces[Blinking]) faces[Blinking] = data->GetCharacterImage(mood, "_Blinks");
   speechStart = Clock::realTime;
-  // 25 letters a second, but for at most 2.6 s.
-  speechDuration = std::min(double(letterCount) * .04, 2.6);
+  constexpr double durationPerLetter = .04, maxDuration = 2.6;  // s
+  speechDuration = std::min(double(letterCount) * durationPerLetter, maxDuration);
 }
 
 void StoryCharacterImage::EachFrame() {

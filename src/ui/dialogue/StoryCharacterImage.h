@@ -27,10 +27,13 @@ class StoryCharacterImage : public engine::RectPart {
   eMood mood = eMood::Calm;
   enum Face { Resting, Talking, Blinking, FaceCount };
   engine::Ref<engine::Texture> faces[FaceCount];  // Talking, Blinking: null before the first Speak
-  double speechStart = 0, speechDuration = 0;     // s
+  double speechStart = 0;                         // s of real time
+  double speechDuration = 0;                      // s
   std::string m_MetaDataContext;
-  bool m_FlipXOffset = false, m_FlipYOffset = false;  // negate the offset
-  bool m_LoadImageOnBinding = true, m_UnloadImageOnUnbinding = true;
+  bool m_FlipXOffset = false;  // negates the offset
+  bool m_FlipYOffset = false;  // negates the offset
+  bool m_LoadImageOnBinding = true;
+  bool m_UnloadImageOnUnbinding = true;
   engine::Ref<engine::RawImage> m_Image;
 };
 

@@ -170,10 +170,22 @@ struct PointingDirection {
     return {glm::min(a, b), glm::max(a, b)};
   }
 };
+static constexpr Vector2 below{0, -1}, rightOf{1, 0}, leftOf{-1, 0}, above{0, 1};
 static constexpr float offCentre = .3f;
-static constexpr PointingDirection pointingDirections[] = {{{0, -1}, 0, 0}, {{1, 0}, 90, 0}, {{-1, 0}, -90, 0}, {{0, 1}, 180, 0},
-    {{0, -1}, 0, offCentre}, {{0, -1}, 0, -offCentre}, {{1, 0}, 90, offCentre}, {{1, 0}, 90, -offCentre}, {{-1, 0}, -90, offCentre},
-    {{-1, 0}, -90, -offCentre}, {{0, 1}, 180, offCentre}, {{0, 1}, 180, -offCentre}};
+static constexpr PointingDirection pointingDirections[] = {
+    {below, 0, 0},
+    {rightOf, 90, 0},
+    {leftOf, -90, 0},
+    {above, 180, 0},
+    {below, 0, offCentre},
+    {below, 0, -offCentre},
+    {rightOf, 90, offCentre},
+    {rightOf, 90, -offCentre},
+    {leftOf, -90, offCentre},
+    {leftOf, -90, -offCentre},
+    {above, 180, offCentre},
+    {above, 180, -offCentre},
+};
 
 // Returns the index of the direction in which the hand stays on the screen and covers the least of texts and other buttons. Texts
 // of the popup and of the target have the highest weight.

@@ -42,13 +42,17 @@ class TargetPointer : public engine::Component {
   void OnPress() { Pressed(); }
 
   TutorialPopupSettings settings;
-  engine::Ref<engine::RectTransform> target, placeholder;  // placeholder: keeps the target's place in its screen
-  engine::Placement originalPlacement;                     // of the target in its screen
+  engine::Ref<engine::RectTransform> target;
+  engine::Ref<engine::RectTransform> placeholder;  // keeps the target's place in its screen
+  engine::Placement originalPlacement;             // of the target in its screen
   engine::Ref<engine::Button> targetButton;
-  engine::Ref<engine::RectTransform> hand, finger, ring;  // hand: parent of the other two
+  engine::Ref<engine::RectTransform> hand;  // parent of finger and ring
+  engine::Ref<engine::RectTransform> finger;
+  engine::Ref<engine::RectTransform> ring;
   engine::Ref<KovraButton> invisibleButton;
   engine::Ref<engine::Sequence> tapSequence;
-  AnimationDefinition fingerBounce, ringFlash;
+  AnimationDefinition fingerBounce;
+  AnimationDefinition ringFlash;
   size_t directionIndex = 0;  // in pointingDirections
   bool isLifted = false;
   bool isRepositioning = false;  // the target is back in its screen for a moment, where its template repositions it

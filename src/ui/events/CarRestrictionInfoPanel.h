@@ -27,8 +27,14 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   void SetRequiresSpecificCar(Row<DCar> car);
   engine::Ref<CarTypePanel> AddPanel();
 
-  engine::Ref<engine::SceneObject> garageLevelContainer, communityIcon, chainLockedIcon, carTypesLayoutHoriz;
-  engine::Ref<engine::TextLabel> openToAllCarsLabel, requiresSpecificCarLabel, garageLevelLabel, garageDescriptionLabel;
+  engine::Ref<engine::SceneObject> garageLevelContainer;
+  engine::Ref<engine::SceneObject> communityIcon;
+  engine::Ref<engine::SceneObject> chainLockedIcon;
+  engine::Ref<engine::SceneObject> carTypesLayoutHoriz;
+  engine::Ref<engine::TextLabel> openToAllCarsLabel;
+  engine::Ref<engine::TextLabel> requiresSpecificCarLabel;
+  engine::Ref<engine::TextLabel> garageLevelLabel;
+  engine::Ref<engine::TextLabel> garageDescriptionLabel;
   engine::Ref<CarTypePanel> carPanelToClone;
   std::vector<engine::Ref<CarTypePanel>> carPanels;
   bool ownsRequiredKind = true;  // does the player own a car of the type or rarity that was added last?

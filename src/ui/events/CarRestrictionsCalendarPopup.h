@@ -15,7 +15,8 @@ class RoundCarRestriction : public engine::RectPart {
 
  private:
   void Show(const std::string& roundText, engine::Color color, const CarRestriction& restriction);
-  engine::Ref<engine::TextLabel> roundNumberLabel, timerHeader;
+  engine::Ref<engine::TextLabel> roundNumberLabel;
+  engine::Ref<engine::TextLabel> timerHeader;
   engine::Ref<EventTimeLeft> eventTimeLeft;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<engine::SceneObject> bg;

@@ -13,7 +13,10 @@ class ChainRaceEntry : public engine::RectPart {
 
  private:
   engine::Ref<engine::Image> background;
-  engine::Ref<engine::TextLabel> raceIndexLabel, raceNameLabel, racePBLabel, raceScoreLabel;  // PB: personal best
+  engine::Ref<engine::TextLabel> raceIndexLabel;
+  engine::Ref<engine::TextLabel> raceNameLabel;
+  engine::Ref<engine::TextLabel> racePBLabel;  // personal best
+  engine::Ref<engine::TextLabel> raceScoreLabel;
   engine::Ref<engine::SceneObject> racePBIcon;
 };
 
@@ -34,11 +37,21 @@ class ChainEventPanel : public EventPanel {
   void SetupRacesContainer(const ChainEventInfo& chain);
   void ShowProgress();
 
-  engine::Ref<HelpShiftInfoButton> winInfoButton, caseInfoButton;
+  engine::Ref<HelpShiftInfoButton> winInfoButton;
+  engine::Ref<HelpShiftInfoButton> caseInfoButton;
   engine::Ref<ChainRaceEntry> raceEntryToClone;
-  engine::Ref<engine::SceneObject> racesContainer, lockedContainer, recapContainer, mustCompleteChapterContainer, winContainer,
-      rewardPileImage;
-  engine::Ref<engine::TextLabel> winLabel, subWinLabel, mustCompleteChapterLabel, recapLabel, pbLabel, pointsUnitLabel;
+  engine::Ref<engine::SceneObject> racesContainer;
+  engine::Ref<engine::SceneObject> lockedContainer;
+  engine::Ref<engine::SceneObject> recapContainer;
+  engine::Ref<engine::SceneObject> mustCompleteChapterContainer;
+  engine::Ref<engine::SceneObject> winContainer;
+  engine::Ref<engine::SceneObject> rewardPileImage;
+  engine::Ref<engine::TextLabel> winLabel;
+  engine::Ref<engine::TextLabel> subWinLabel;
+  engine::Ref<engine::TextLabel> mustCompleteChapterLabel;
+  engine::Ref<engine::TextLabel> recapLabel;
+  engine::Ref<engine::TextLabel> pbLabel;
+  engine::Ref<engine::TextLabel> pointsUnitLabel;
   engine::Ref<engine::RawImage> caseImage;
   std::vector<engine::Ref<ChainRaceEntry>> rows;
 };

@@ -30,10 +30,16 @@ class ChainEventEntryPopup : public UIPopupBase {
 
   engine::Shared<ChainEventInfo> chain;
   bool hasJoined = false;
-  engine::Ref<engine::RawImage> characterImage, sponsorLogo;
+  engine::Ref<engine::RawImage> characterImage;
+  engine::Ref<engine::RawImage> sponsorLogo;
   engine::Ref<engine::SceneObject> sponsor;
-  engine::Ref<engine::TextLabel> titleLabel, textLabel, joinCostLabel, socialMediaLabel;
-  engine::Ref<KovraButton> joinButton, closeButton, socialMediaButton;
+  engine::Ref<engine::TextLabel> titleLabel;
+  engine::Ref<engine::TextLabel> textLabel;
+  engine::Ref<engine::TextLabel> joinCostLabel;
+  engine::Ref<engine::TextLabel> socialMediaLabel;
+  engine::Ref<KovraButton> joinButton;
+  engine::Ref<KovraButton> closeButton;
+  engine::Ref<KovraButton> socialMediaButton;
   engine::Ref<HelpShiftInfoButton> infoButton;
 };
 
@@ -54,12 +60,21 @@ class ChainEventCompletePopup : public UIPopupBase {
   void ShowHeadline(bool isPortrait);
 
   engine::Shared<ChainEventInfo> chain;
-  engine::Ref<engine::RawImage> background, character, car, caseImage, sponsorLogo;
+  engine::Ref<engine::RawImage> background;
+  engine::Ref<engine::RawImage> character;
+  engine::Ref<engine::RawImage> car;
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<engine::RawImage> sponsorLogo;
   engine::Ref<engine::SceneObject> caseContainer;
   engine::Ref<DynamicHeadlineGroup> headline;
-  engine::Ref<engine::TextLabel> headlineLabelTop, headlineLabelBot, messageLabel, socialMediaLabel;
+  engine::Ref<engine::TextLabel> headlineLabelTop;
+  engine::Ref<engine::TextLabel> headlineLabelBot;
+  engine::Ref<engine::TextLabel> messageLabel;
+  engine::Ref<engine::TextLabel> socialMediaLabel;
   engine::Ref<LiveEventProgressBar> liveEventProgressBar;
-  engine::Ref<KovraButton> claimButton, continueButton, socialMediaButton;
+  engine::Ref<KovraButton> claimButton;
+  engine::Ref<KovraButton> continueButton;
+  engine::Ref<KovraButton> socialMediaButton;
 };
 
 }  // namespace UI::Popups

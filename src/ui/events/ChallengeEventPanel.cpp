@@ -104,7 +104,7 @@ Routine ChallengeEventPanel::OpenOffer() {
   if (tab->ActivePanel().Get() != this || !offer || offer->IsExpired()) co_return;
   offer->AcknowledgeOfferPopup();
   UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
-      Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), /*requiresConfirmation=*/true);
+      Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), {.requiresConfirmation = true});
 }
 void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
   const auto offerPopup = popup.As<UI::Popups::ChallengeOfferPopup>();

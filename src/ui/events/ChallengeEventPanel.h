@@ -32,10 +32,20 @@ class ChallengeEventPanel : public EventPanel {
   void OnChallengeOfferPopupClosed(engine::Ref<UIPopupBase> popup);
 
   engine::Ref<LiveEventLeaderboard> leaderboard;
-  engine::Ref<engine::RawImage> caseImage, claimCharacterOverlayImage;
-  engine::Ref<KovraButton> claimButton, upgradeButton, leaderboardButton, carRestrictionsCalendarButton;
-  engine::Ref<engine::SceneObject> claimRewardContainer, progressBarContainer, upgradeContainer, claimFilter, phoneNotchClaimFilter;
-  engine::Ref<engine::TextLabel> tierLabel, youPlacedOnTheLeaderboardLabel, descriptionLabel;
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<engine::RawImage> claimCharacterOverlayImage;
+  engine::Ref<KovraButton> claimButton;
+  engine::Ref<KovraButton> upgradeButton;
+  engine::Ref<KovraButton> leaderboardButton;
+  engine::Ref<KovraButton> carRestrictionsCalendarButton;
+  engine::Ref<engine::SceneObject> claimRewardContainer;
+  engine::Ref<engine::SceneObject> progressBarContainer;
+  engine::Ref<engine::SceneObject> upgradeContainer;
+  engine::Ref<engine::SceneObject> claimFilter;
+  engine::Ref<engine::SceneObject> phoneNotchClaimFilter;
+  engine::Ref<engine::TextLabel> tierLabel;
+  engine::Ref<engine::TextLabel> youPlacedOnTheLeaderboardLabel;
+  engine::Ref<engine::TextLabel> descriptionLabel;
   engine::Ref<ChallengeOfferButton> challengeOfferButton;
   engine::Ref<engine::RunningRoutine> offerRoutine;
 };

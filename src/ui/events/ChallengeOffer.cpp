@@ -76,8 +76,7 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
 }
 
 void ChallengeOfferButton::OnChallengeOfferClick() {
-  if (challenge && challenge->HasOffer())
-    UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, /*closed=*/{}, /*requiresConfirmation=*/false);
+  if (challenge && challenge->HasOffer()) UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, /*closed=*/{});
   TrackOffer("Button", /*price=*/0);
 }
 
@@ -116,13 +115,13 @@ void ChallengeOfferPopup::AtDestruction() {
 }
 
 Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(
-    const Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation) {
+    const Shared<ChallengeInfo>& challenge, ClosedCallback closed, ChallengeOfferOptions options) {
   const bool isAvailable = challenge && challenge->HasOffer() && challenge->Offer()->Car();
   const auto popup = isAvailable ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer) : nullptr;
   if (!popup) return CouldNotCreatePopup(closed);
   popup->challenge = challenge;
   popup->offer = challenge->Offer();
-  popup->requiresConfirmation = requiresConfirmation;
+  popup->options = options;
   popup->Initialize(std::move(closed));
   return popup;
 }
@@ -160,11 +159,11 @@ void ChallengeOfferPopup::OnCountdownTimerExpired() {
 
 void ChallengeOfferPopup::OnPurchaseClick() {
   TrackOffer("Popup", offer->Cost());
-  if (!requiresConfirmation) return ClaimEventOffer();
-  const auto card = MakeShared<StoreCardItemData>(
+  if (!options.requiresConfirmation) return ClaimEventOffer();
+  const auto cards = MakeShared<StoreCardItemData>(
       /*id=*/0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
-  upgradePurchasePopup = UpgradePurchasePopup::ShowUpgradePurchasePopup(
-      card, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this), /*asksOnly=*/true);
+  upgradePurchasePopup =
+      UpgradePurchasePopup::ShowConfirmation(cards, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this));
 }
 void ChallengeOfferPopup::OnConfirmStorePurchaseClosed(Ref<UIPopupBase> popup) {
   const auto confirmation = popup.As<UpgradePurchasePopup>();

@@ -22,19 +22,26 @@ class ChallengeOfferButton : public KovraButton {
  private:
   void OnCountdownTimerExpired() { object->SetActive(false); }
   engine::Shared<ChallengeInfo> challenge;
-  engine::Ref<engine::TextLabel> titleLabel, carLabel, amountLabel, upgradeCardsLabel, timerLabel;
+  engine::Ref<engine::TextLabel> titleLabel;
+  engine::Ref<engine::TextLabel> carLabel;
+  engine::Ref<engine::TextLabel> amountLabel;
+  engine::Ref<engine::TextLabel> upgradeCardsLabel;
+  engine::Ref<engine::TextLabel> timerLabel;
   std::vector<engine::Ref<engine::RawImage>> cards;
   CountdownTimersManager::Timer timer;
 };
 
 namespace UI::Popups {
 
+struct ChallengeOfferOptions {
+  bool requiresConfirmation = false;  // for a popup that opens by itself, to prevent accidental purchases
+};
+
 // The popup in which a character presents the offer. Purchased cards come in a case.
 class ChallengeOfferPopup : public UIPopupBase {
  public:
-  // requiresConfirmation: the popup opens by itself, so a purchase has to be confirmed.
   static engine::Ref<ChallengeOfferPopup> ShowChallengeOffer(
-      const engine::Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation);
+      const engine::Shared<ChallengeInfo>& challenge, ClosedCallback closed, ChallengeOfferOptions options = {});
   bool HasPurchased() const { return hasPurchased; }
   void OnPurchaseClick();
   void AtCreation() override;
@@ -50,13 +57,23 @@ class ChallengeOfferPopup : public UIPopupBase {
 
   engine::Shared<ChallengeInfo> challenge;
   engine::Shared<ChallengeOfferData> offer;
-  bool requiresConfirmation = false, hasPurchased = false;
+  ChallengeOfferOptions options;
+  bool hasPurchased = false;
   engine::Ref<UpgradePurchasePopup> upgradePurchasePopup;
-  engine::Ref<engine::TextLabel> titleLabel, descriptionLabel, upgradeCardsLabel, priceLabel, timerLabel, carLabel, amountLabel;
-  engine::Ref<engine::RawImage> background, character, car;
+  engine::Ref<engine::TextLabel> titleLabel;
+  engine::Ref<engine::TextLabel> descriptionLabel;
+  engine::Ref<engine::TextLabel> upgradeCardsLabel;
+  engine::Ref<engine::TextLabel> priceLabel;
+  engine::Ref<engine::TextLabel> timerLabel;
+  engine::Ref<engine::TextLabel> carLabel;
+  engine::Ref<engine::TextLabel> amountLabel;
+  engine::Ref<engine::RawImage> background;
+  engine::Ref<engine::RawImage> character;
+  engine::Ref<engine::RawImage> car;
   std::vector<engine::Ref<engine::RawImage>> cards;
   engine::Ref<ProgressBar> progress;
-  engine::Ref<KovraButton> purchaseButton, closeButton;
+  engine::Ref<KovraButton> purchaseButton;
+  engine::Ref<KovraButton> closeButton;
   CountdownTimersManager::Timer timer;
 };
 

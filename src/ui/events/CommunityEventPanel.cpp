@@ -131,8 +131,8 @@ void CommunityEventPanel::ShowCloth(float duration) {
 void CommunityEventPanel::AddContribution(float contribution) {
   trackedScore += contribution;
   ShowCloth(/*duration=*/.1f);
-  emberBurst->Play();  // at the edge of the cloth
-  constexpr float countUpLimit = 10;
+  emberBurst->Play();                 // at the edge of the cloth
+  constexpr float countUpLimit = 10;  // larger contributions would take too long
   if (contribution < countUpLimit) StartRoutine(CountUp(trackedScore - contribution));
   else currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));

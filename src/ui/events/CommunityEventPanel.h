@@ -18,9 +18,13 @@ class CommunityLeaderboardEntry : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float topY = -4, rowHeight = 65, bottomY = -150;  // units
-  float contributionAge = 0;                                         // s
-  engine::Ref<engine::TextLabel> timeLabel, nameAndCountryLabel, contributionLabel;
+  static constexpr float topY = -4;       // units
+  static constexpr float rowHeight = 65;  // units
+  static constexpr float bottomY = -150;  // units; lower rows are hidden
+  float contributionAge = 0;              // s
+  engine::Ref<engine::TextLabel> timeLabel;
+  engine::Ref<engine::TextLabel> nameAndCountryLabel;
+  engine::Ref<engine::TextLabel> contributionLabel;
   engine::Ref<engine::Image> flagImage;
 };
 
@@ -51,9 +55,13 @@ class CommunityEventPanel : public EventPanel {
   double lastRefresh = 0;   // s
   float trackedScore = -1;  // score on display; negative before the first event is shown
   std::vector<engine::Ref<CommunityLeaderboardEntry>> entries;
-  engine::Ref<engine::TextLabel> communityDescriptionLabel, noContributorsLabel, currentScoreLabel, justAddedScoreLabel;
+  engine::Ref<engine::TextLabel> communityDescriptionLabel;
+  engine::Ref<engine::TextLabel> noContributorsLabel;
+  engine::Ref<engine::TextLabel> currentScoreLabel;
+  engine::Ref<engine::TextLabel> justAddedScoreLabel;
   engine::Ref<CommunityLeaderboardEntry> entryToClone;
-  engine::Ref<engine::RectTransform> clothScroller, scoreBanner;
+  engine::Ref<engine::RectTransform> clothScroller;
+  engine::Ref<engine::RectTransform> scoreBanner;
   engine::Ref<engine::RawImage> clothOverlayImage;
   engine::Ref<engine::ParticleSystem> emberBurst;  // plays with each contribution
 };

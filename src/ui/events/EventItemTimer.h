@@ -18,9 +18,13 @@ class EventItemTimer : public engine::RectPart {
   void SetOpenLayout();
   void SetLockedLayout();
 
-  engine::Ref<engine::SceneObject> messageContainer, timerContainer;
-  engine::Ref<engine::TextLabel> timerText, messageText;
-  engine::Ref<engine::Image> timerTextBg, clockIcon, needleIcon;
+  engine::Ref<engine::SceneObject> messageContainer;
+  engine::Ref<engine::SceneObject> timerContainer;
+  engine::Ref<engine::TextLabel> timerText;
+  engine::Ref<engine::TextLabel> messageText;
+  engine::Ref<engine::Image> timerTextBg;
+  engine::Ref<engine::Image> clockIcon;
+  engine::Ref<engine::Image> needleIcon;
   CountdownTimersManager::Timer timer;
 };
 

@@ -39,11 +39,16 @@ class EventPanel : public engine::RectPart {
 
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::SceneObject> garageRestrictionContainer;
-  engine::Ref<engine::TextLabel> garageRestrictionLabel, garageLogoRestrictionLabel, socialMediaLabel;
+  engine::Ref<engine::TextLabel> garageRestrictionLabel;
+  engine::Ref<engine::TextLabel> garageLogoRestrictionLabel;
+  engine::Ref<engine::TextLabel> socialMediaLabel;
   engine::Ref<KovraButton> socialMediaButton;
-  engine::Ref<engine::RawImage> carOverlayImage, characterOverlayImage;
+  engine::Ref<engine::RawImage> carOverlayImage;
+  engine::Ref<engine::RawImage> characterOverlayImage;
   std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // fade in after the rest; may be empty
   std::string socialMediaURL;
-  std::string backgroundName;         // of the current event
-  Textures backgrounds, carOverlays;  // by name; cached, since players switch back and forth
+  std::string backgroundName;  // of the current event
+  // By name; cached, since players switch back and forth.
+  Textures backgrounds;
+  Textures carOverlays;
 };

@@ -16,6 +16,7 @@ class EventsBackground : public engine::RectPart {
  private:
   void HideAll();
   void ResetBG();
-  engine::Ref<engine::RawImage> backgroundTop, backgroundBot;
+  engine::Ref<engine::RawImage> backgroundTop;
+  engine::Ref<engine::RawImage> backgroundBot;
   engine::Ref<engine::CanvasGroup> night;
 };

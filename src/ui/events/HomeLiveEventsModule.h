@@ -86,12 +86,16 @@ class HomeLiveEventsModule : public HomeScreenModule {
 
   std::vector<Item> items;
   engine::Ref<EventPanel> activePanel;
-  // refreshCooldown: delays the next refresh. delayedSelection: selects an event soon after a refresh.
-  engine::Ref<engine::Tween> refreshCooldown, delayedSelection;
-  bool isInCooldown = false;  // a card has just been pressed
+  engine::Ref<engine::Tween> refreshCooldown;   // no further refresh while it runs
+  engine::Ref<engine::Tween> delayedSelection;  // selects an event soon after a refresh
+  bool isInCooldown = false;                    // a card has just been pressed
 
-  engine::Ref<engine::RectTransform> carousel, carouselContent;
+  engine::Ref<engine::RectTransform> carousel;
+  engine::Ref<engine::RectTransform> carouselContent;
   engine::Ref<LiveEventScrollItem> eventItemToClone;
   engine::Ref<engine::ScrollView> carouselScrollRect;
-  engine::Ref<EventPanel> challengeEventPanel, specialEventPanel, communityEventPanel, chainEventPanel;
+  engine::Ref<EventPanel> challengeEventPanel;
+  engine::Ref<EventPanel> specialEventPanel;
+  engine::Ref<EventPanel> communityEventPanel;
+  engine::Ref<EventPanel> chainEventPanel;
 };

@@ -99,9 +99,12 @@ void LeaderboardEntry::SetCarLabel() {
 }
 void LeaderboardEntry::SetCarPI() {
   if (!piValueLabel) return;
-  piValueLabel->object->SetActive(carPIValue > 1);
+  piValueLabel->object->SetActive(HasCarPI());
   Write(piValueLabel, std::to_string(carPIValue));
 }
+
+std::string LeaderboardEntry::PointsText() const { return StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0))); }
+std::string LeaderboardEntry::DistanceText() const { return StringHelpers::FormatDistance(float(score)); }
 
 // ---- alternating scores
 
@@ -128,9 +131,8 @@ void LeaderboardEntryTakedown::Declare(Declaration& d) {
 void LeaderboardEntryTakedown::Setup(const Opponent& opponent) {
   statCanvasGroups = {takedownPointsLabel->object->Get<CanvasGroup>(), takedownCountLabel->object->Get<CanvasGroup>()};
   LeaderboardEntry::Setup(opponent);
-  const std::string count = std::to_string(std::max<int64_t>(metaData, 0));
-  Write(takedownPointsLabel, StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0))));
-  Write(takedownCountLabel, count.size() < 2 ? "0" + count : count);
+  Write(takedownPointsLabel, PointsText());
+  Write(takedownCountLabel, StringHelpers::TwoDigits(std::max<int64_t>(metaData, 0)));
 }
 
 void LeaderboardEntryDistance::Declare(Declaration& d) {
@@ -141,7 +143,7 @@ void LeaderboardEntryDistance::Declare(Declaration& d) {
 void LeaderboardEntryDistance::Setup(const Opponent& opponent) {
   statCanvasGroups = {distanceReachedLabel->object->Get<CanvasGroup>(), checkpointsCountLabel->object->Get<CanvasGroup>()};
   LeaderboardEntry::Setup(opponent);
-  Write(distanceReachedLabel, StringHelpers::FormatDistance(float(score)));
+  Write(distanceReachedLabel, DistanceText());
   Write(checkpointsCountLabel, std::to_string(std::max<int64_t>(metaData, 0)));
 }
 

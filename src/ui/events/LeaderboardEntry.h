@@ -37,16 +37,24 @@ class LeaderboardEntry : public engine::RectPart {
   void SetCarPI();
   void InitStatCanvasGroups();                                                      // shows the first one
   void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // in the row's colour
+  bool HasCarPI() const { return carPIValue > 1; }
+  std::string PointsText() const;    // of the score; not below 0
+  std::string DistanceText() const;  // of the score, with its unit
 
   Row<DCar> carData;
   Descriptor carVisualOverride;  // the driver's customised car, for subclasses with its picture; may be empty
-  int carPIValue = 0, rank = 0;  // carPIValue: performance index; rank: from 1
+  int carPIValue = 0;            // performance index; 1 or less if it is unknown
+  int rank = 0;                  // from 1; 0 if the driver has none
   std::string userName;
-  int64_t score = 0, metaData = 0;  // metaData: the second score, takedowns or checkpoints
+  int64_t score = 0;
+  int64_t metaData = 0;  // the second score: takedowns or checkpoints
   bool opponentIsYou = false;
   std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;
   engine::Ref<engine::Image> bg;
-  engine::Ref<engine::TextLabel> rankLabel, opponentNameLabel, carNameLabel, piValueLabel;
+  engine::Ref<engine::TextLabel> rankLabel;
+  engine::Ref<engine::TextLabel> opponentNameLabel;
+  engine::Ref<engine::TextLabel> carNameLabel;
+  engine::Ref<engine::TextLabel> piValueLabel;
 
  private:
   engine::Ref<engine::RawImage> opponentAvatar;
@@ -61,7 +69,8 @@ class LeaderboardEntryTakedown : public LeaderboardEntry {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::TextLabel> takedownPointsLabel, takedownCountLabel;
+  engine::Ref<engine::TextLabel> takedownPointsLabel;
+  engine::Ref<engine::TextLabel> takedownCountLabel;
 };
 
 // A row on the leaderboard of a distance challenge, after the race.
@@ -72,7 +81,8 @@ class LeaderboardEntryDistance : public LeaderboardEntry {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::TextLabel> distanceReachedLabel, checkpointsCountLabel;
+  engine::Ref<engine::TextLabel> distanceReachedLabel;
+  engine::Ref<engine::TextLabel> checkpointsCountLabel;
 };
 
 // A row of a race's result: a car with its finish time.

@@ -24,7 +24,8 @@ class LeaderboardTab : public engine::RectPart {
   engine::Ref<engine::Image> buttonImage;
   engine::Ref<KovraButton> button;
   engine::Callback<> onPressed;
-  bool selected = false, ImageAlwaysActive = false;  // ImageAlwaysActive: also while the other tab is selected
+  bool selected = false;
+  bool ImageAlwaysActive = false;  // also while the other tab is selected
 };
 
 namespace UI::Popups {
@@ -77,22 +78,30 @@ class LeaderboardPopup : public UIPopupBase {
   Row<DGameMode> gameMode;
   engine::Shared<EventInfo> eventInfo;
   int roundNumberOverride = -1;
-  Board leftBoard, rightBoard;
+  Board leftBoard;
+  Board rightBoard;
   Side selectedSide = Side::Left;
   int firstRow = -1;                                      // index of the first driver for whom there is a card; -1 forces an update
   float cardHeight = 0;                                   // units
   std::vector<engine::Ref<LeaderboardPopupEntry>> cards;  // the rows on the screen, reused while scrolling
   CountdownTimersManager::Timer timer;
 
-  engine::Ref<engine::TextLabel> leaderboardEmptyLabel, scoreLabel, gameModeInfoText, gameModeTierText, timerText;
-  engine::Ref<LeaderboardPopupEntry> leaderboardEntryToClone, yourLeaderboardEntry;
+  engine::Ref<engine::TextLabel> leaderboardEmptyLabel;
+  engine::Ref<engine::TextLabel> scoreLabel;
+  engine::Ref<engine::TextLabel> gameModeInfoText;
+  engine::Ref<engine::TextLabel> gameModeTierText;
+  engine::Ref<engine::TextLabel> timerText;
+  engine::Ref<LeaderboardPopupEntry> leaderboardEntryToClone;
+  engine::Ref<LeaderboardPopupEntry> yourLeaderboardEntry;
   engine::Ref<engine::ScrollView> scrollPanel;
   engine::Ref<engine::RectTransform> cardContainer;
-  engine::Ref<LeaderboardTab> leftTab, rightTab;
+  engine::Ref<LeaderboardTab> leftTab;
+  engine::Ref<LeaderboardTab> rightTab;
   engine::Ref<engine::Image> metaScoreIcon;
   engine::Ref<engine::SceneObject> timerContainer;
   engine::Ref<VersusTierIcon> tierIcon;
-  engine::Ref<KovraButton> prizesButton, closeButton;
+  engine::Ref<KovraButton> prizesButton;
+  engine::Ref<KovraButton> closeButton;
 };
 
 }  // namespace UI::Popups

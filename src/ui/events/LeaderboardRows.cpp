@@ -56,11 +56,9 @@ void LeaderboardEntryEventsPanel::Declare(Declaration& d) {
 void LeaderboardEntryEventsPanel::Setup(const Opponent& driver, bool isTakedown) {
   LeaderboardEntry::Setup(driver);
   SetFlag(*driver);
-  piBox->SetActive(carPIValue > 0);
+  piBox->SetActive(HasCarPI());
   scoreLabel->object->SetActive(score > 0);
-  WriteScore(scoreLabel,
-      isTakedown ? StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0)))
-                 : StringHelpers::FormatDistance(float(score)));
+  WriteScore(scoreLabel, isTakedown ? PointsText() : DistanceText());
 }
 
 // ---- alternating drivers
@@ -119,13 +117,11 @@ void LeaderboardPopupEntry::Declare(Declaration& d) {
 void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   LeaderboardEntry::Setup(driver);
   SetFlag(*driver);
-  piContainer->SetActive(carPIValue > 1);
+  piContainer->SetActive(HasCarPI());
   const auto* challenge = dynamic_cast<DChallenge*>(mode.Get());
   const bool isDistance = challenge && challenge->challengeType == DChallenge::eChallengeType::Distance;
-  const int64_t secondScore = std::max<int64_t>(metaData, 0);
-  WriteScore(scorePointsLabel,
-      isDistance ? StringHelpers::FormatDistance(float(score))
-                 : StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0))));
+  WriteScore(scorePointsLabel, isDistance ? DistanceText() : PointsText());
   scoreMetaLabel->object->SetActive(challenge);
+  const int64_t secondScore = std::max<int64_t>(metaData, 0);
   WriteScore(scoreMetaLabel, isDistance ? std::to_string(secondScore) : StringHelpers::TwoDigits(secondScore));
 }

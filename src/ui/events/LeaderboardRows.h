@@ -14,7 +14,8 @@ class LeaderboardFlagRow : public LeaderboardEntry {
   void WriteScore(engine::Ref<engine::TextLabel> label, const std::string& text) const;
 
  private:
-  engine::Ref<engine::Image> rankBg, flagImage;
+  engine::Ref<engine::Image> rankBg;
+  engine::Ref<engine::Image> flagImage;
 };
 
 // A row of the short leaderboard on a challenge's panel.
@@ -58,5 +59,6 @@ class LeaderboardPopupEntry : public LeaderboardFlagRow {
 
  private:
   engine::Ref<engine::SceneObject> piContainer;
-  engine::Ref<engine::TextLabel> scorePointsLabel, scoreMetaLabel;
+  engine::Ref<engine::TextLabel> scorePointsLabel;
+  engine::Ref<engine::TextLabel> scoreMetaLabel;
 };

@@ -28,14 +28,17 @@ class LiveEventHeader : public engine::RectPart {
   void FadeInParts();
 
   engine::Ref<EventItemTimer> eventTimer;
-  engine::Ref<engine::TextLabel> taglineLabel, nameLabel;
+  engine::Ref<engine::TextLabel> taglineLabel;
+  engine::Ref<engine::TextLabel> nameLabel;
   engine::Ref<HelpShiftInfoButton> infoButton;
   engine::Ref<engine::Image> nameIcon;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<DynamicHeadlineGroup> headline;
-  engine::Ref<engine::SceneObject> blackBoxSponsor, specialEventSpecific;
+  engine::Ref<engine::SceneObject> blackBoxSponsor;
+  engine::Ref<engine::SceneObject> specialEventSpecific;
   engine::Ref<engine::RawImage> sponsorImage;
   std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;  // fade in after the name
   bool isNameCramped = false;                                           // a long name above car restrictions
-  float defaultNameFontSize = 0, nameFontSize = 0;                      // nameFontSize: the size that FitName has set
+  float defaultNameFontSize = 0;                                        // units; set by the template
+  float nameFontSize = 0;                                               // units; set by FitName
 };

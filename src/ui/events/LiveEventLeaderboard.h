@@ -12,7 +12,10 @@ class LiveEventLeaderboard : public engine::RectPart {
   static std::array<ChallengeInfo::Player, 4> ArrangeLeaderboardData(const ChallengeInfo& challenge);
 
   engine::Ref<LeaderboardEntryEventsPanel> leaderboardEntryToClone;
-  engine::Ref<engine::SceneObject> carRestrictionsCalendarButton, leaderboardInterimContainer, takedownTargetIcon;
-  engine::Ref<engine::TextLabel> leaderboardHeader, pointsUnit;
+  engine::Ref<engine::SceneObject> carRestrictionsCalendarButton;
+  engine::Ref<engine::SceneObject> leaderboardInterimContainer;
+  engine::Ref<engine::SceneObject> takedownTargetIcon;
+  engine::Ref<engine::TextLabel> leaderboardHeader;
+  engine::Ref<engine::TextLabel> pointsUnit;
   std::vector<engine::Ref<LeaderboardEntryEventsPanel>> items;
 };

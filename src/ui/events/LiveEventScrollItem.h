@@ -25,7 +25,8 @@ class LiveEventScrollItem : public engine::RectPart {
   void OnModuleClose();  // stops its countdown
 
   using ItemCallback = engine::Callback<engine::Ref<LiveEventScrollItem>>;
-  ItemCallback OnItemClicked, OnTimerExpired;
+  ItemCallback OnItemClicked;
+  ItemCallback OnTimerExpired;
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -50,14 +51,27 @@ class LiveEventScrollItem : public engine::RectPart {
 
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::Texture> banner;  // the server's picture; null while the game's own is shown
-  bool isFTUE = false, isSelected = false, isPressable = true;
+  bool isFTUE = false;
+  bool isSelected = false;
+  bool isPressable = true;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
-  engine::Ref<engine::TextLabel> eventNameLabel, taglineLabel, carRankLabel, labelButton;
-  engine::Ref<KovraButton> button, raceButton;
-  // before: the picture's foreground; signs: timer and lock
-  engine::Ref<engine::RectTransform> dataContainer, gradientBackgroundMask, before, signs;
-  engine::Ref<engine::RawImage> gradientBackground, thumbBackground, thumbForeground;
-  engine::Ref<engine::SceneObject> claimGlow, claimBGButton, openBGButton, garageLockElement;
+  engine::Ref<engine::TextLabel> eventNameLabel;
+  engine::Ref<engine::TextLabel> taglineLabel;
+  engine::Ref<engine::TextLabel> carRankLabel;
+  engine::Ref<engine::TextLabel> labelButton;
+  engine::Ref<KovraButton> button;
+  engine::Ref<KovraButton> raceButton;
+  engine::Ref<engine::RectTransform> dataContainer;
+  engine::Ref<engine::RectTransform> gradientBackgroundMask;
+  engine::Ref<engine::RectTransform> before;  // the foreground of the picture
+  engine::Ref<engine::RectTransform> signs;   // timer and lock
+  engine::Ref<engine::RawImage> gradientBackground;
+  engine::Ref<engine::RawImage> thumbBackground;
+  engine::Ref<engine::RawImage> thumbForeground;
+  engine::Ref<engine::SceneObject> claimGlow;
+  engine::Ref<engine::SceneObject> claimBGButton;
+  engine::Ref<engine::SceneObject> openBGButton;
+  engine::Ref<engine::SceneObject> garageLockElement;
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<LiveEventProgressBar> eventProgressBar;
   std::array<engine::Ref<engine::Tween>, 4> riseTweens;

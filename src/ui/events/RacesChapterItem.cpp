@@ -5,6 +5,7 @@
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIColors.h"
+#include "toolkit/framework/UIExtension.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -15,12 +16,11 @@
 
 using namespace engine;
 using UI::Popups::SkipPopup;
+using UIExtension::SetX, UIExtension::SetY;
 
 // Distance between two races, the same as that of the levels, so that the line and its tabs stay beside them.
 constexpr float raceGap = RacesChaptersModule::LEVEL_ITEM_GAP;
 
-static void SetX(Ref<RectTransform> rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); }
-static void SetY(Ref<RectTransform> rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); }
 static void SetAnchors(RectTransform& rect, Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot) {
   rect.SetAnchorMin(anchorMin);
   rect.SetAnchorMax(anchorMax);
@@ -52,29 +52,36 @@ void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, int side)
   skipButton->object->SetActive(isOpen && !isCompleted && race->ShowSkipButton());
   piContainer->object->SetActive(isOpen && race->HasPIRequirement());
   piLabel->SetText(std::to_string(race->requiredPI));
-  UpdateColors(isOpen);
+  if (isOpen) ShowOpen();
+  else ShowLocked();
   if (!IsPortrait()) return;
-  SetX(numberContainer, -90.5f * float(side));
-  SetX(piContainer, 60.f * float(side));
-  SetX(&skipButton->rect, -106.f * float(side));
+  constexpr float numberX = -90.5f, piX = 60, skipButtonX = -106;  // units; on the right side of the road
+  SetX(numberContainer, numberX * float(side));
+  SetX(piContainer, piX * float(side));
+  SetX(&skipButton->rect, skipButtonX * float(side));
 }
 
-void RacesLevelTab::UpdateColors(bool isOpen) {
-  numberOverlay->SetColor(isOpen ? UIColors::News_Blue : UIColors::Font_Black);
-  numberLabel->SetColor(isOpen ? UIColors::Font_White : UIColors::Stock);
+void RacesLevelTab::ShowOpen() {
+  numberOverlay->SetColor(UIColors::News_Blue);
+  numberLabel->SetColor(UIColors::Font_White);
+}
+void RacesLevelTab::ShowLocked() {
+  numberOverlay->SetColor(UIColors::Font_Black);
+  numberLabel->SetColor(UIColors::Stock);
 }
 
 void RacesLevelTab::StartAnimateTab() {
-  UpdateColors(/*isOpen=*/false);
+  ShowLocked();
   numberMaskContainer->object->SetActive(true);
   numberMaskContainer->SetWidth(0);
 }
 void RacesLevelTab::AnimateTab(float delay) {
-  Tween::Size(numberMaskContainer, {120, numberMaskContainer->Size().y}, .2f)
+  constexpr float numberWidth = 120, wipeDuration = .2f;  // units; s
+  Tween::Size(numberMaskContainer, {numberWidth, numberMaskContainer->Size().y}, wipeDuration)
       ->SetDelay(delay)
       ->SetEase(Ease::InQuad)
       ->OnComplete(To(this, [this] {
-        UpdateColors(/*isOpen=*/true);
+        ShowOpen();
         numberMaskContainer->object->SetActive(false);
       }));
 }
@@ -124,10 +131,11 @@ void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, int 
   baseTab->object->SetActive(false);
   rewardTabFill->object->SetActive(false);
   UpdateAnchors();
-  ArrangePanels();
+  if (IsPortrait()) ArrangeInPortrait();
+  else ArrangeInLandscape();
   line->object->SetActive(!isLocked);
-  SetLineLength(/*hasReward=*/true);
-  SetLineCompletion(round->GetNumberCompletedRaces(), /*duration=*/0);
+  UpdateLineLength();
+  SetLineCompletion(round->GetNumberCompletedRaces());
   ShowState();
   CreateTabs();
 }
@@ -143,30 +151,37 @@ void RacesChapterItem::UpdateAnchors() {
   lockIcon->SetLocalScale(isPortrait ? 1.f : .75f);
 }
 
-void RacesChapterItem::ArrangePanels() {
-  if (IsPortrait()) {
-    SetX(sidePanel, side > 0 ? 0 : chapterPanel->Size().x);
-    SetX(chapterPanel, side > 0 ? sidePanel->Size().x : 0);
-    border->SetLocalScale({float(-side), 1, 1});
-    SetX(line, -98.f * float(side));
-    const bool isRight = (side > 0) == (round->races.size() % 2 == 1);  // where the tab of a further race would be
-    SetX(rewardTab, isRight ? 203.5f : -203.5f);
-    rewardTabFill->SetPivot({isRight ? 0 : 1, .5f});
-    return;
-  }
-  // Landscape: an open chapter stands on the line or hangs below it. A locked one has its picture below or above it, and no line.
+void RacesChapterItem::ArrangeInPortrait() {
+  constexpr float lineX = 98, rewardTabX = 203.5f;  // units from the middle
+  const bool isRight = side > 0;
+  SetX(sidePanel, isRight ? 0 : chapterPanel->Size().x);
+  SetX(chapterPanel, isRight ? sidePanel->Size().x : 0);
+  border->SetLocalScale({isRight ? -1.f : 1.f, 1, 1});
+  SetX(line, isRight ? -lineX : lineX);
+  const bool isRewardRight = isRight == (round->races.size() % 2 == 1);  // where the tab of a further race would be
+  SetX(rewardTab, isRewardRight ? rewardTabX : -rewardTabX);
+  rewardTabFill->SetPivot({isRewardRight ? 0 : 1, .5f});
+}
+
+// An open chapter stands on the line or hangs below it. A locked one has its picture below or above it, and no line.
+void RacesChapterItem::ArrangeInLandscape() {
+  constexpr float openChapterY = -489, standingPanelY = 273, hangingPanelY = -80, lineY = 100, rewardTabY = 42;  // units
+  const bool isAbove = side > 0;
   const Vector2 size = chapterPanel->Size();
-  const float upperY = size.y * .75f;
   for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
-  chapterPanel->SetSize(size);
+  chapterPanel->SetSize(size);  // the new anchors have changed it
   sidePanel->SetSize({size.x, size.y / 2});
-  if (isLocked) chapterPanel->SetAnchoredPosition({0, side > 0 ? upperY : 0});
-  else chapterPanel->SetAnchoredPosition({0, side > 0 ? 273 : -80});
-  sidePanel->SetAnchoredPosition({0, side > 0 ? 0 : upperY});
-  line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, 100});
-  SetY(rewardTab, side < 0 ? 42 : -42);
-  if (!isLocked) SetY(&rect, -489);
-  else rect.SetLocalScale(.95f);
+  line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, lineY});
+  SetY(rewardTab, isAbove ? -rewardTabY : rewardTabY);
+  const float upperY = size.y * .75f;  // of the upper panel, if the lower one is at 0
+  sidePanel->SetAnchoredPosition({0, isAbove ? 0 : upperY});
+  if (isLocked) {
+    chapterPanel->SetAnchoredPosition({0, isAbove ? upperY : 0});
+    rect.SetLocalScale(.95f);
+  } else {
+    chapterPanel->SetAnchoredPosition({0, isAbove ? standingPanelY : hangingPanelY});
+    SetY(&rect, openChapterY);
+  }
 }
 
 void RacesChapterItem::ShowState() {
@@ -183,19 +198,22 @@ void RacesChapterItem::ShowState() {
         {.label = timerLabel, .onTimerExpired = To(this, [this] { OnTimerExpired(this); })});
 }
 
+// The tabs stand beside the line, alternately on both sides.
 void RacesChapterItem::CreateTabs() {
+  constexpr float portraitStart = 280, portraitX = 156, upperY = -72, lowerY = 43;  // units
   if (isLocked) return;
   const bool isPortrait = IsPortrait();
-  float offset = isPortrait ? -280 : 0;
+  float distance = isPortrait ? portraitStart : 0;  // along the line
   int tabSide = isPortrait ? -side : side;
   for (Row<DRace> race : round->races) {
-    tabs.push_back(baseTab->object->Copy(container->object)->Get<RacesLevelTab>());
-    tabs.back()->object->SetActive(true);
-    const float landscapeY = tabSide > 0 ? -72 : 43;
-    tabs.back()->rect.SetAnchoredPosition(isPortrait ? Vector2(156.f * float(tabSide), offset) : Vector2(-offset, landscapeY));
-    tabs.back()->Initialize(race, round, tabSide);
+    const Ref<RacesLevelTab> tab = baseTab->object->Copy(container->object)->Get<RacesLevelTab>();
+    tab->object->SetActive(true);
+    if (isPortrait) tab->rect.SetAnchoredPosition({portraitX * float(tabSide), -distance});
+    else tab->rect.SetAnchoredPosition({distance, tabSide > 0 ? upperY : lowerY});
+    tab->Initialize(race, round, tabSide);
+    tabs.push_back(tab);
     tabSide = -tabSide;
-    offset -= raceGap;
+    distance += raceGap;
   }
 }
 Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
@@ -207,37 +225,42 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
 // ---- the line that connects the races
 
 // Apart from the gaps between the races, the line has a part of fixed length before and behind them.
-void RacesChapterItem::SetLineLength(bool hasReward) {
-  const float races = float(round->races.size()), gapsInPortrait = hasReward ? races : races - 1;
-  if (IsPortrait()) line->SetHeight(gapsInPortrait * raceGap + 323);
-  else line->SetSize({races * raceGap + 321, 30});
+void RacesChapterItem::UpdateLineLength() {
+  constexpr float portraitEnds = 323, landscapeEnds = 321, landscapeThickness = 30;  // units
+  const int races = int(round->races.size());
+  const bool endsAtLastRace = !rewardTab->object->IsSwitchedOn();
+  if (IsPortrait()) line->SetHeight(float(endsAtLastRace ? races - 1 : races) * raceGap + portraitEnds);
+  else line->SetSize({float(races) * raceGap + landscapeEnds, landscapeThickness});
+}
+
+float RacesChapterItem::FilledLength(int level) const {
+  // Length beyond the race, in units. In landscape the line continues there, even without the reward.
+  constexpr float portraitEnd = 324, landscapeEnd = 427.5f, landscapeEndWithoutReward = 772.5f;
+  if (IsPortrait()) return std::max(0.f, float(level) * raceGap + portraitEnd);
+  const float end = rewardTab->object->IsSwitchedOn() ? landscapeEnd : landscapeEndWithoutReward;
+  return std::clamp(float(level) * raceGap + end, 0.f, line->Size().x);
 }
 
 void RacesChapterItem::SetLineCompletion(int level, float duration) {
   const bool isUnclaimed = series && series->ClaimableCase() && series->ClaimableCaseRound() == round;
   if (duration <= 0 && isUnclaimed) --level;  // the last section is filled when the case is revealed
-  // Length beyond the last race. In landscape the line continues there, even without the prize.
-  float endLength = 324;
-  if (!IsPortrait()) endLength = rewardTab->object->IsSwitchedOn() ? 427.5f : 772.5f;
-  const float length = std::max(0.f, float(level) * raceGap + endLength);
   const int axis = IsPortrait() ? 1 : 0;
-  const float targetLength = IsPortrait() ? length : std::min(length, line->Size().x);
   Tween::KillAll(lineCompletion);
-  if (duration <= 0) return lineCompletion->SetSize(axis, targetLength);
+  if (duration <= 0) return lineCompletion->SetSize(axis, FilledLength(level));
   Tween::Value<float>(
       lineCompletion, [line = lineCompletion, axis] { return line->Size()[axis]; },
-      [line = lineCompletion, axis](float to) { line->SetSize(axis, to); }, targetLength, duration)
+      [line = lineCompletion, axis](float to) { line->SetSize(axis, to); }, FilledLength(level), duration)
       ->SetEase(Ease::InOutQuart);
 }
 
 void RacesChapterItem::HideReward() {
   rewardTab->object->SetActive(false);
-  SetLineLength(/*hasReward=*/false);
-  SetLineCompletion(round->GetNumberCompletedRaces() - 1, /*duration=*/0);
+  UpdateLineLength();
+  SetLineCompletion(round->GetNumberCompletedRaces() - 1);
 }
 
 void RacesChapterItem::StartAnimateUnlock(Row<DRace> unlockedRace) {
-  SetLineCompletion(round->GetNumberCompletedRaces() - 1, /*duration=*/0);
+  SetLineCompletion(round->GetNumberCompletedRaces() - 1);
   if (const auto tab = GetTab(unlockedRace)) tab->StartAnimateTab();
 }
 void RacesChapterItem::AnimateUnlock(Row<DRace> unlockedRace, float duration) {
@@ -246,13 +269,17 @@ void RacesChapterItem::AnimateUnlock(Row<DRace> unlockedRace, float duration) {
 }
 
 void RacesChapterItem::StartAnimateSnapToCase() {
-  SetLineCompletion(round->GetNumberCompletedRaces(), /*duration=*/0);
+  SetLineCompletion(round->GetNumberCompletedRaces());
   rewardTabFill->object->SetActive(true);
   rewardTabFill->SetLocalScale({0, 1, 1});
 }
 void RacesChapterItem::AnimateSnapToCase(Ref<RacesRewardItem> reward, float duration) {
   SetLineCompletion(round->GetNumberCompletedRaces(), duration);
-  Tween::Scale(rewardTabFill, Vector3(1), .3f)->SetDelay(duration - .2f)->SetEase(Ease::InQuad)->OnComplete(To(this, [reward] {
-    if (reward) reward->AnimateClaim();
-  }));
+  constexpr float growDuration = .3f, overlap = .2f;  // s; begins shortly before the line has arrived
+  Tween::Scale(rewardTabFill, Vector3(1), growDuration)
+      ->SetDelay(duration - overlap)
+      ->SetEase(Ease::InQuad)
+      ->OnComplete(To(this, [reward] {
+        if (reward) reward->AnimateClaim();
+      }));
 }

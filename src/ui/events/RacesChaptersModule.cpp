@@ -98,12 +98,49 @@ void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
 
 // ---- layout
 
+namespace {
+
+// Lengths along the road, in units.
+struct RoadLayout {
+  float start;            // before the first chapter
+  float unlockedChapter;  // before the chapter's races
+  float lockedChapter;
+  float afterRaces;
+  float reward;
+  float claimedReward;  // gap that remains of it
+};
+constexpr RoadLayout portraitRoad{
+    .start = 545, .unlockedChapter = 298, .lockedChapter = 342, .afterRaces = 195, .reward = 385, .claimedReward = 0};
+constexpr RoadLayout landscapeRoad{
+    .start = 965, .unlockedChapter = 197, .lockedChapter = 437, .afterRaces = 0, .reward = 625, .claimedReward = 360};
+
+// Position of an item across the road, in units: in portrait from its middle, in landscape from its upper edge.
+struct Across {
+  float portraitX;
+  float landscapeY;
+};
+
+template <class T> Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, float distance, Across across) {
+  const Ref<T> item = base->object->Copy(container->object)->template Get<T>();
+  const bool isPortrait = IsPortrait();
+  const Vector2 anchor(isPortrait ? .5f : 0, 1);
+  item->object->SetActive(true);
+  item->rect.SetAnchorMin(anchor);
+  item->rect.SetAnchorMax(anchor);
+  item->rect.SetPivot({.5f, .5f});
+  item->rect.SetAnchoredPosition(isPortrait ? Vector2(across.portraitX, -distance) : Vector2(distance, across.landscapeY));
+  return item;
+}
+
+}  // namespace
+
 void RacesChaptersModule::Build() {
   constexpr float landscapeHeight = 842, landscapeY = 401;  // units
   RemoveItems();
-  if (IsPortrait()) container->SetHeight(BuildPortrait());
+  const float roadLength = BuildRoad();
+  if (IsPortrait()) container->SetHeight(roadLength);
   else {
-    container->SetSize({BuildLandscape(), landscapeHeight});
+    container->SetSize({roadLength, landscapeHeight});
     container->SetAnchoredPosition({container->AnchoredPosition().x, landscapeY});
   }
   for (auto& level : levels) level->object->SetAsLastSibling();  // chapters are drawn above races, races above prizes
@@ -112,60 +149,31 @@ void RacesChaptersModule::Build() {
   StartRoutine(Open());
 }
 
-// Builds the road from its start to its end. Each item moves the offset on by the length of road that it takes up: a chapter, its
-// races, and its reward.
-float RacesChaptersModule::BuildPortrait() {
-  float offset = -545;
-  int side = 1, index = 0;
+// Adds the chapters, each followed by its races and its reward.
+float RacesChaptersModule::BuildRoad() {
+  const RoadLayout& layout = IsPortrait() ? portraitRoad : landscapeRoad;
+  float distance = layout.start;
+  int index = 0, chapterSide = 1;
   for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
-    const Chapter chapter = AddChapter(round, index, side, offset);
-    side = -side;
-    offset -= 298;
-    if (!series->SpecialEvent()->IsRoundUnlocked(round)) {
-      offset -= 44;
-      ++index;
-      continue;
-    }
-    int levelSide = side;
-    offset = AddLevels(round, levelSide, offset) - 195;
-    const bool isCompleted = round->AreAllRacesComplete();
-    if (!isCompleted || IsClaimable(round)) {
-      AddReward(round, index, /*side=*/1, offset, isCompleted);
-      offset -= 385;
-    } else chapter->HideReward();
+    const Chapter chapter = AddChapter(round, index, chapterSide, distance);
+    chapterSide = -chapterSide;
+    if (series->SpecialEvent()->IsRoundUnlocked(round)) {
+      distance += layout.unlockedChapter;
+      int side = chapterSide;
+      for (Row<DRace> race : round->races) {
+        AddLevel(race, round, side, distance);
+        side = -side;
+        distance += LEVEL_ITEM_GAP;
+      }
+      distance += layout.afterRaces;
+      const bool hasReward = !round->AreAllRacesComplete() || IsClaimable(round);
+      if (hasReward) AddReward(round, index, side, distance);
+      else chapter->HideReward();
+      distance += hasReward ? layout.reward : layout.claimedReward;
+    } else distance += layout.lockedChapter;
     ++index;
   }
-  return -offset;
-}
-
-float RacesChaptersModule::BuildLandscape() {
-  constexpr float start = -412;
-  float offset = start;
-  int side = 1, index = 0;
-  for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
-    const Chapter chapter = AddChapter(round, index, side, offset);
-    side = -side;
-    const bool isUnlocked = series->SpecialEvent()->IsRoundUnlocked(round);
-    if (offset == start) offset -= 750;
-    else offset -= isUnlocked ? 197 : 393;
-    if (!isUnlocked) {
-      offset -= 44;
-      ++index;
-      continue;
-    }
-    int levelSide = side;
-    offset = AddLevels(round, levelSide, offset);
-    const bool isCompleted = round->AreAllRacesComplete();
-    if (!isCompleted || IsClaimable(round)) {
-      AddReward(round, index, levelSide, offset, isCompleted);
-      offset -= 625;
-    } else {
-      chapter->HideReward();
-      offset -= 360;
-    }
-    ++index;
-  }
-  return -offset;
+  return distance;
 }
 
 void RacesChaptersModule::RemoveItems() {
@@ -178,43 +186,27 @@ void RacesChaptersModule::RemoveItems() {
   claimableCase = nullptr;
 }
 
-template <class T>
-static Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, Vector2 portraitPosition, Vector2 landscapePosition) {
-  const Ref<T> item = base->object->Copy(container->object)->template Get<T>();
-  item->object->SetActive(true);
-  const float x = IsPortrait() ? .5f : 0;
-  item->rect.SetAnchorMin({x, 1});
-  item->rect.SetAnchorMax({x, 1});
-  item->rect.SetPivot({.5f, .5f});
-  item->rect.SetAnchoredPosition(IsPortrait() ? portraitPosition : landscapePosition);
-  return item;
-}
-
-RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, int side, float offset) {
-  Vector2 landscapePosition(965, -489);
-  if (index > 0) landscapePosition = {-offset, side < 0 ? -527 : -502};
-  const Chapter item = AddItem(baseChapterItem, container, {98.f * float(side), offset}, landscapePosition);
+RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, int side, float distance) {
+  const Across across{.portraitX = 98.f * float(side), .landscapeY = side > 0 ? -502.f : -527.f};
+  const Chapter item = AddItem(baseChapterItem, container, distance, across);
   item->OnTimerExpired = To<&RacesChaptersModule::OnChapterTimerExpired>(this);
   item->Initialize(round, index, side);
   chapters.push_back(item);
   return item;
 }
 
-float RacesChaptersModule::AddLevels(Row<DLadderRound> round, int& side, float offset) {
-  for (Row<DRace> race : round->races) {
-    const Level item = AddItem(baseLevelItem, container, {274.f * float(side), offset}, {-offset, side > 0 ? -179 : -599});
-    item->OnItemClick = To<&RacesChaptersModule::OnLevelClick>(this);
-    item->Initialize(race, round, side);
-    levels.push_back(item);
-    side = -side;
-    offset -= LEVEL_ITEM_GAP;
-  }
-  return offset;
+void RacesChaptersModule::AddLevel(Row<DRace> race, Row<DLadderRound> round, int side, float distance) {
+  const Across across{.portraitX = 274.f * float(side), .landscapeY = side > 0 ? -179.f : -599.f};
+  const Level item = AddItem(baseLevelItem, container, distance, across);
+  item->OnItemClick = To<&RacesChaptersModule::OnLevelClick>(this);
+  item->Initialize(race, round, side);
+  levels.push_back(item);
 }
 
-void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side, float offset, bool isClaimable) {
+void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side, float distance) {
+  const bool isClaimable = round->AreAllRacesComplete();
   const float upperY = isClaimable ? -90 : -190, lowerY = isClaimable ? -710 : -647;
-  const Reward item = AddItem(baseRewardItem, container, {0, offset}, {-offset, side > 0 ? upperY : lowerY});
+  const Reward item = AddItem(baseRewardItem, container, distance, {.portraitX = 0, .landscapeY = side > 0 ? upperY : lowerY});
   item->OnItemClick = To<&RacesChaptersModule::OnRewardClick>(this);
   item->Initialize(round, index, isClaimable, side);
   rewards.push_back(item);
@@ -224,8 +216,9 @@ void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side
 void RacesChaptersModule::SnapToRect(engine::RectTransform& item, float duration) {
   const Vector2 viewSize = scrollRect->rect.Size(), itemPosition = item.AnchoredPosition();
   const Vector2 current = container->AnchoredPosition();
-  const Vector2 target = IsPortrait() ? Vector2(current.x, std::abs(itemPosition.y) - viewSize.y / 2)
-                                      : Vector2(-(std::abs(itemPosition.x) - viewSize.x / 2), current.y);
+  Vector2 target = current;
+  if (IsPortrait()) target.y = std::abs(itemPosition.y) - viewSize.y / 2;
+  else target.x = viewSize.x / 2 - std::abs(itemPosition.x);
   scrollRect->StopMovement();
   if (duration > 0) Tween::AnchorMove(container, target, duration)->SetEase(Ease::InOutQuart);
   else container->SetAnchoredPosition(target);
@@ -236,8 +229,10 @@ void RacesChaptersModule::EachFrame() {
   UIModule::EachFrame();
   if (!IsPortrait() || !IsOpen()) return;
   const float halfHeight = scrollRect->rect.Size().y / 2;
-  for (auto& level : levels)
-    level->ShiftContainer((halfHeight - (-level->rect.AnchoredPosition().y - container->AnchoredPosition().y)) / halfHeight);
+  for (auto& level : levels) {
+    const float distanceFromTop = -level->rect.AnchoredPosition().y - container->AnchoredPosition().y;
+    level->ShiftContainer((halfHeight - distanceFromTop) / halfHeight);
+  }
 }
 
 // ---- clicks
@@ -245,10 +240,11 @@ void RacesChaptersModule::EachFrame() {
 // Shows the text above the pressed item, but low enough to be read before it floats out of the scroll view.
 void RacesChaptersModule::ShowFloatingText(const std::string& id, const std::string& text, Vector2 position) const {
   constexpr float floatingHeight = FloatingText::DISTANCE + 40;  // units, including half of the text's height
+  constexpr float offsetAboveItem = 50;                          // pixels
   const engine::RectTransform& scrollArea = scrollRect->rect;
   const float maxY = scrollArea.ToScreen()(scrollArea.Rect().max - Vector2(0, floatingHeight)).y;
   AnimationHelper::AnimateFloatingText(
-      id, text, {position.x, std::min(position.y + 50, maxY)}, &RectOf(*scrollRect->object->Parent()));
+      id, text, {position.x, std::min(position.y + offsetAboveItem, maxY)}, &RectOf(*scrollRect->object->Parent()));
 }
 
 void RacesChaptersModule::OnLevelClick(Level item) {

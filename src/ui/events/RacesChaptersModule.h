@@ -38,16 +38,15 @@ class RacesChaptersModule : public UIModule {
   using Level = engine::Ref<RacesLevelItem>;
   using Reward = engine::Ref<RacesRewardItem>;
 
-  // ---- the items; offset: minus the distance from the start of the road; side: 1 for right or above, -1 for left or below
+  // ---- the items; distance: from the start of the road, in units; side: 1 for right or above, -1 for left or below
   void Build();
-  float BuildPortrait();  // returns the length of the road
-  float BuildLandscape();
+  float BuildRoad();  // returns its length
   void RemoveItems();
-  Chapter AddChapter(Row<DLadderRound> round, int index, int side, float offset);
-  float AddLevels(Row<DLadderRound> round, int& side, float offset);  // returns the offset behind the last race
-  void AddReward(Row<DLadderRound> round, int index, int side, float offset, bool isClaimable);
+  Chapter AddChapter(Row<DLadderRound> round, int index, int side, float distance);
+  void AddLevel(Row<DRace> race, Row<DLadderRound> round, int side, float distance);
+  void AddReward(Row<DLadderRound> round, int index, int side, float distance);
   bool IsClaimable(Row<DLadderRound> round) const { return series->ClaimableCase() && series->ClaimableCaseRound() == round; }
-  void SnapToRect(engine::RectTransform& item, float duration);  // scrolls the item to the centre within duration seconds
+  void SnapToRect(engine::RectTransform& item, float duration = 0);  // scrolls the item to the centre; duration: s
 
   // ---- clicks
   // Explains why the pressed item can't be opened. position: in pixels
@@ -71,8 +70,8 @@ class RacesChaptersModule : public UIModule {
   void AnimateNextItemSheen();
 
   engine::Shared<SpecialEventInfo> series;
-  // lastLevelUnlocked: the player has just won or skipped a race, so the next one is unlocked
-  bool lastLevelUnlocked = false, skippedRace = false;
+  bool lastLevelUnlocked = false;  // the player has just won or skipped a race, so the next one is unlocked
+  bool skippedRace = false;
   std::vector<Chapter> chapters;
   std::vector<Level> levels;
   std::vector<Reward> rewards;

@@ -9,7 +9,12 @@
 
 using namespace engine;
 
-constexpr float initialPause = .75f, scrollDuration = 1.6f, flashDuration = .5f;  // s
+// Durations in s
+constexpr float initialPause = .75f;
+constexpr float initialPauseAfterSkip = .2f;
+constexpr float scrollDuration = 1.6f;
+constexpr float pauseBeforeFlash = .15f;
+constexpr float flashDuration = .5f;
 
 Routine RacesChaptersModule::Open() {
   UIScreenManager::LockUIInput(true);
@@ -37,7 +42,7 @@ Routine RacesChaptersModule::AnimateInitialUnlock() {
 Routine RacesChaptersModule::AnimateSnapToCurrent() {
   const Level current = GetNextAvailableLevel(), last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
   if (!current || !last) co_return;
-  SnapToRect(last->rect, /*duration=*/0);
+  SnapToRect(last->rect);
   AnimateNextItemSheen();
   co_await Seconds(initialPause);
   SnapToRect(current->rect, scrollDuration);
@@ -49,11 +54,16 @@ Routine RacesChaptersModule::AnimateSnapToCase() {
   if (!last || !claimableCase) co_return;
   const Chapter chapter = GetChapterByRound(last->Round());
   chapter->StartAnimateSnapToCase();
-  SnapToRect(last->rect, /*duration=*/0);
+  SnapToRect(last->rect);
   co_await Seconds(initialPause);
   SnapToRect(claimableCase->rect, scrollDuration);
   chapter->AnimateSnapToCase(claimableCase, scrollDuration);
   co_await Seconds(scrollDuration);
+}
+
+static bool IsScreenCovered() {
+  const auto loadingScreen = UIScreenManager::GetScreen(UIScreenType::Loading);
+  return (loadingScreen && loadingScreen->object->IsActive()) || UI::Spinner::IsTransitioning() || UI::Fader::IsFading();
 }
 
 Routine RacesChaptersModule::AnimateUnlock() {
@@ -63,20 +73,18 @@ Routine RacesChaptersModule::AnimateUnlock() {
   if (chapter != lastChapter) lastChapter->StartAnimateUnlock(current->Race());
   chapter->StartAnimateUnlock(current->Race());
   current->ShowLocked();
-  SnapToRect(last->rect, /*duration=*/0);
-  while (UIScreenManager::GetScreen(UIScreenType::Loading) && UIScreenManager::GetScreen(UIScreenType::Loading)->object->IsActive())
-    co_await NextFrame();
-  while (UI::Spinner::IsTransitioning() || UI::Fader::IsFading()) co_await NextFrame();
+  SnapToRect(last->rect);
+  while (IsScreenCovered()) co_await NextFrame();
   if (!skippedRace) Data_Audio::sounds().UIGameSetupRaceCompleted()->Play();
-  co_await Seconds(skippedRace ? .2f : initialPause);
+  co_await Seconds(skippedRace ? initialPauseAfterSkip : initialPause);
   co_await ScrollToAndUnlock(current);
 }
 
 Routine RacesChaptersModule::ScrollToAndUnlock(Level level) {
   SnapToRect(level->rect, scrollDuration);
   GetChapterByRound(level->Round())->AnimateUnlock(level->Race(), scrollDuration);
-  co_await Seconds(scrollDuration + .15f);
-  level->AnimateState(/*isUnlock=*/true);
+  co_await Seconds(scrollDuration + pauseBeforeFlash);
+  level->AnimateState();
   co_await Seconds(flashDuration);
   AnimateNextItemSheen();
 }

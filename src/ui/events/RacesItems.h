@@ -25,11 +25,16 @@ class RacesLevelTab : public engine::RectPart {
  private:
   void OnSkipClick();
   void OnSkipReturned(engine::Ref<UIPopupBase> popup);
-  void UpdateColors(bool isOpen);
+  void ShowOpen();
+  void ShowLocked();
   Row<DRace> race;
-  engine::Ref<engine::RectTransform> numberContainer, numberMaskContainer, piContainer;
+  engine::Ref<engine::RectTransform> numberContainer;
+  engine::Ref<engine::RectTransform> numberMaskContainer;
+  engine::Ref<engine::RectTransform> piContainer;
   engine::Ref<engine::Image> numberOverlay;
-  engine::Ref<engine::TextLabel> numberLabel, numberMaskLabel, piLabel;
+  engine::Ref<engine::TextLabel> numberLabel;
+  engine::Ref<engine::TextLabel> numberMaskLabel;
+  engine::Ref<engine::TextLabel> piLabel;
   engine::Ref<KovraButton> skipButton;
 };
 
@@ -52,23 +57,37 @@ class RacesChapterItem : public engine::RectPart {
 
  private:
   void UpdateAnchors();
-  void ArrangePanels();
+  void ArrangeInPortrait();
+  void ArrangeInLandscape();
   void ShowState();
   void CreateTabs();
-  void SetLineLength(bool hasReward);
-  void SetLineCompletion(int level, float duration);
+  void UpdateLineLength();
+  // Fills the line up to the race with this number, which may be 0. duration: s
+  void SetLineCompletion(int level, float duration = 0);
+  float FilledLength(int level) const;
   engine::Ref<RacesLevelTab> GetTab(Row<DRace> race) const;
 
   Row<DLadderRound> round;
   engine::Shared<SpecialEventInfo> series;
-  int index = 0, side = 1;
+  int index = 0;
+  int side = 1;
   bool isLocked = false;
   std::vector<engine::Ref<RacesLevelTab>> tabs;
   CountdownTimersManager::Timer countdown;
-  engine::Ref<engine::RectTransform> chapterPanel, sidePanel, line, lineCompletion, rewardTab, rewardTabFill, lockIcon, border,
-      container;
-  engine::Ref<engine::SceneObject> chapterBackground, chapterLockedBackground, timer;
-  engine::Ref<engine::TextLabel> chapterLabel, timerLabel;
+  engine::Ref<engine::RectTransform> chapterPanel;
+  engine::Ref<engine::RectTransform> sidePanel;
+  engine::Ref<engine::RectTransform> line;
+  engine::Ref<engine::RectTransform> lineCompletion;
+  engine::Ref<engine::RectTransform> rewardTab;
+  engine::Ref<engine::RectTransform> rewardTabFill;
+  engine::Ref<engine::RectTransform> lockIcon;
+  engine::Ref<engine::RectTransform> border;
+  engine::Ref<engine::RectTransform> container;
+  engine::Ref<engine::SceneObject> chapterBackground;
+  engine::Ref<engine::SceneObject> chapterLockedBackground;
+  engine::Ref<engine::SceneObject> timer;
+  engine::Ref<engine::TextLabel> chapterLabel;
+  engine::Ref<engine::TextLabel> timerLabel;
   engine::Ref<engine::RawImage> sideBackground;
   engine::Ref<RacesLevelTab> baseTab;
 };
@@ -81,8 +100,8 @@ class RacesLevelItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
-  void ShowLocked();                 // the state before AnimateState
-  void AnimateState(bool isUnlock);  // unlocks with a flash; a wipe over the texts is blue if isUnlock, otherwise yellow
+  void ShowLocked();                        // the state before AnimateState
+  void AnimateState(bool isUnlock = true);  // unlocks with a flash; a wipe over the texts is blue if isUnlock, otherwise yellow
   void AnimateSheenBorder();
   void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 to 1 on the screen
   bool isTutorialState = false;      // disables the parallax
@@ -101,15 +120,38 @@ class RacesLevelItem : public engine::RectPart {
   Row<DRace> race;
   Row<DLadderRound> round;
   int side = 1;
-  bool isLocked = false, isCompleted = false;
+  bool isLocked = false;
+  bool isCompleted = false;
   engine::Ref<KovraButton> button;
-  engine::Ref<engine::RectTransform> container, bottomContainer, lockIcon, sheenBorder;
-  engine::Ref<engine::Graphic> background, leftBorder, rightBorder, topBorder, gradientBackground, highlight, highlightOver, glow,
-      outerGlow, bottomUnderlay, bottomCover1, bottomCover2;
+  engine::Ref<engine::RectTransform> container;
+  engine::Ref<engine::RectTransform> bottomContainer;
+  engine::Ref<engine::RectTransform> lockIcon;
+  engine::Ref<engine::RectTransform> sheenBorder;
+  engine::Ref<engine::Graphic> background;
+  engine::Ref<engine::Graphic> leftBorder;
+  engine::Ref<engine::Graphic> rightBorder;
+  engine::Ref<engine::Graphic> topBorder;
+  engine::Ref<engine::Graphic> gradientBackground;
+  engine::Ref<engine::Graphic> highlight;
+  engine::Ref<engine::Graphic> highlightOver;
+  engine::Ref<engine::Graphic> glow;
+  engine::Ref<engine::Graphic> outerGlow;
+  engine::Ref<engine::Graphic> bottomUnderlay;
+  engine::Ref<engine::Graphic> bottomCover1;
+  engine::Ref<engine::Graphic> bottomCover2;
   engine::Ref<engine::RawImage> image;
-  engine::Ref<engine::TextLabel> typeLabel, nameLabel, piLockLabel, tierLockLabel, carLockLabel;
-  engine::Ref<engine::SceneObject> lockContainer, piLockContainer, tierLockContainer, carLockContainer, sheenBorderContainer,
-      particlesLeft, particlesRight;
+  engine::Ref<engine::TextLabel> typeLabel;
+  engine::Ref<engine::TextLabel> nameLabel;
+  engine::Ref<engine::TextLabel> piLockLabel;
+  engine::Ref<engine::TextLabel> tierLockLabel;
+  engine::Ref<engine::TextLabel> carLockLabel;
+  engine::Ref<engine::SceneObject> lockContainer;
+  engine::Ref<engine::SceneObject> piLockContainer;
+  engine::Ref<engine::SceneObject> tierLockContainer;
+  engine::Ref<engine::SceneObject> carLockContainer;
+  engine::Ref<engine::SceneObject> sheenBorderContainer;
+  engine::Ref<engine::SceneObject> particlesLeft;
+  engine::Ref<engine::SceneObject> particlesRight;
 };
 
 // The reward at the end of a chapter: a case, or the car after the last chapter.
@@ -132,10 +174,14 @@ class RacesRewardItem : public engine::RectPart {
   void OnRewardClick() { OnItemClick(this); }
 
   Row<DLadderRound> round;
-  int index = 0, side = 1;
+  int index = 0;
+  int side = 1;
   bool isClaimable = false;
-  engine::Ref<KovraButton> button, claimButton;
+  engine::Ref<KovraButton> button;
+  engine::Ref<KovraButton> claimButton;
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::Texture> caseTexture;  // null if the reward is the car
-  engine::Ref<engine::RectTransform> glow, particlesBack, particlesFront;
+  engine::Ref<engine::RectTransform> glow;
+  engine::Ref<engine::RectTransform> particlesBack;
+  engine::Ref<engine::RectTransform> particlesFront;
 };

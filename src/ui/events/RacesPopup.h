@@ -22,7 +22,9 @@ class RacesHeader : public engine::RectPart {
   void OnExpired();
   engine::Shared<SpecialEventInfo> series;
   engine::Ref<engine::RectTransform> nameMask;
-  engine::Ref<engine::TextLabel> nameLabel, progressLabel, timerLabel;
+  engine::Ref<engine::TextLabel> nameLabel;
+  engine::Ref<engine::TextLabel> progressLabel;
+  engine::Ref<engine::TextLabel> timerLabel;
   engine::Ref<ProgressBar> progressBar;
   CountdownTimersManager::Timer countdown;
 };

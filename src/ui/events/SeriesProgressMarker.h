@@ -21,8 +21,11 @@ class SeriesProgressMarker : public engine::RectPart {
   void OnMarkerButtonPressed();
   void OnMarkerButtonClicked();
 
-  engine::Ref<engine::CanvasGroup> cashIcon, caseIcon, cardsIcon;
-  engine::Ref<engine::SceneObject> backgroundBlack, backgroundGold;
+  engine::Ref<engine::CanvasGroup> cashIcon;
+  engine::Ref<engine::CanvasGroup> caseIcon;
+  engine::Ref<engine::CanvasGroup> cardsIcon;
+  engine::Ref<engine::SceneObject> backgroundBlack;
+  engine::Ref<engine::SceneObject> backgroundGold;
   engine::Ref<KovraButton> buttonComponent;
   engine::Ref<engine::TextLabel> topLabel;
   engine::Shared<DCase> prizeCase;  // null if the marker has no tooltip

@@ -12,6 +12,9 @@ class SpecialEventPanel : public EventPanel {
 
  private:
   void SetupBonus(Row<DCar> car);
-  engine::Ref<engine::TextLabel> theCarLabel, masterAllLabel, bonusText, globalBonusMaxLabelTop;
+  engine::Ref<engine::TextLabel> theCarLabel;
+  engine::Ref<engine::TextLabel> masterAllLabel;
+  engine::Ref<engine::TextLabel> bonusText;
+  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;
   engine::Ref<engine::RectTransform> lensFlare;
 };

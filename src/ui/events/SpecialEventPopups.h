@@ -31,14 +31,28 @@ class SpecialEventCompletePopup : public UIPopupBase {
 
   engine::Shared<SpecialEventInfo> series;
   Row<DCar> car;
-  bool isHeroWin = false, opensWorkshop = false;
+  bool isHeroWin = false;
+  bool opensWorkshop = false;
   int previousLevelPoints = 0;  // level points before the car was won
-  engine::Ref<engine::TextLabel> headlineLabelTop, headlineLabelBot, messageLabelTop, messageLabelBot, model, manufacturer;
+  engine::Ref<engine::TextLabel> headlineLabelTop;
+  engine::Ref<engine::TextLabel> headlineLabelBot;
+  engine::Ref<engine::TextLabel> messageLabelTop;
+  engine::Ref<engine::TextLabel> messageLabelBot;
+  engine::Ref<engine::TextLabel> model;
+  engine::Ref<engine::TextLabel> manufacturer;
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<DynamicHeadline> bottomHeadline;
-  engine::Ref<engine::RawImage> caseImage, character, carImage, background;
-  engine::Ref<KovraButton> claimButton, okButton, customizeButton, nextButton;
-  engine::Ref<engine::SceneObject> winButtons, carDetails, case_;
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<engine::RawImage> character;
+  engine::Ref<engine::RawImage> carImage;
+  engine::Ref<engine::RawImage> background;
+  engine::Ref<KovraButton> claimButton;
+  engine::Ref<KovraButton> okButton;
+  engine::Ref<KovraButton> customizeButton;
+  engine::Ref<KovraButton> nextButton;
+  engine::Ref<engine::SceneObject> winButtons;
+  engine::Ref<engine::SceneObject> carDetails;
+  engine::Ref<engine::SceneObject> case_;
   engine::Ref<CarPIBar> performanceIndexInfo;
 };
 

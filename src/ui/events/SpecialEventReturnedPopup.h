@@ -24,9 +24,12 @@ class SpecialEventReturnedPopup : public UIPopupBase {
 
  private:
   void OnSynchronised(Row<DServerCall> item, int error);
-  bool wasResetSuccessfully = false, resetCallComplete = false, attemptedToLeave = false;
+  bool wasResetSuccessfully = false;
+  bool resetCallComplete = false;
+  bool attemptedToLeave = false;
   engine::Ref<engine::RawImage> eventBanner;
-  engine::Ref<TranslationElement> titleText, bodyText;
+  engine::Ref<TranslationElement> titleText;
+  engine::Ref<TranslationElement> bodyText;
   engine::Ref<KovraButton> okButton;
 };
 

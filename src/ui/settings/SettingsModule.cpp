@@ -156,8 +156,9 @@ void SettingsModule::OnPressHelp() {
 }
 
 void SettingsModule::OnPressVersion() {
+  constexpr int tapsToReveal = 6;
   ++versionTaps;
-  if (versionTaps > 5) resyncContainer->SetActive(true);
+  if (versionTaps >= tapsToReveal) resyncContainer->SetActive(true);
 }
 void SettingsModule::OnPressResyncUserData() {
   Spinner::Show();

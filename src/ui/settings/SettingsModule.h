@@ -38,7 +38,10 @@ class SettingsModule : public UIModule {
   void OnResyncComplete(Row<DServerCall> item, int error);
 
   engine::Ref<engine::SceneObject> notificationsContainer;
-  engine::Ref<engine::Toggle> notificationsToggle, unitsToggle, minimapToggle, batterySavingModeToggle;
+  engine::Ref<engine::Toggle> notificationsToggle;
+  engine::Ref<engine::Toggle> unitsToggle;
+  engine::Ref<engine::Toggle> minimapToggle;
+  engine::Ref<engine::Toggle> batterySavingModeToggle;
   engine::Ref<engine::TextLabel> languageButtonLabel;
   engine::Ref<engine::Image> countryIcon;
   engine::Ref<TranslationElement> version;
@@ -68,7 +71,9 @@ class SettingsChoiceModule : public UIModule {
 
  protected:
   struct Choice {
-    std::string id, caption, picture;  // picture: a sprite; caption and picture may be ""
+    std::string id;
+    std::string caption;  // may be ""
+    std::string picture;  // a sprite; may be ""
   };
   virtual std::vector<Choice> Choices() const = 0;
   virtual std::string Current() const = 0;

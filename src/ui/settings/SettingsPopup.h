@@ -34,7 +34,8 @@ class SettingsPopup : public UIPopupBase {
   engine::Ref<SettingsModule> settingsModule;
   engine::Ref<SettingsLanguageModule> settingsLanguageModule;
   engine::Ref<SettingsCountryModule> settingsCountryModule;
-  engine::Ref<SettingsTextModule> settingsLegalModule, settingsCreditsModule;
+  engine::Ref<SettingsTextModule> settingsLegalModule;
+  engine::Ref<SettingsTextModule> settingsCreditsModule;
   engine::Ref<engine::TextLabel> _userLabel;
   engine::Ref<UIModule> openPanel;  // panel that covers the main one; may be null
 };

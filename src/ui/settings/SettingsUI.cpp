@@ -100,11 +100,10 @@ void SettingsUI::OnMusicChanged() {
 
 void SettingsUI::UpdateSteeringControls() {
   const bool usesTap = UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
-  auto show = [](Ref<Toggle> toggle, bool visible, bool value) {
-    if (toggle) {
-      ShowRow(*toggle, visible);
-      toggle->SetValue(value);
-    }
+  const auto show = [](Ref<Toggle> toggle, bool visible, bool value) {
+    if (!toggle) return;
+    ShowRow(*toggle, visible);
+    toggle->SetValue(value);
   };
   show(m_InvertSteeringDragToggle, !usesTap, UserSettingsData::DragSteeringFlippedControls());
   show(m_InvertSteeringTapToggle, usesTap, UserSettingsData::TapSteeringFlippedControls());
@@ -175,10 +174,13 @@ void SettingsUI::OnBoostControlsChanged(int index) {
 }
 
 std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Orientation>> SettingsUI::ScreenOrientationTypes() {
-  return {{Orientation::AutoRotation, UICopy::Settings_AutoRotation()}, {Orientation::Portrait, UICopy::Settings_Portrait()},
+  return {
+      {Orientation::AutoRotation, UICopy::Settings_AutoRotation()},
+      {Orientation::Portrait, UICopy::Settings_Portrait()},
       {Orientation::LandscapeRight, UICopy::Settings_LandscapeRight()},
       {Orientation::LandscapeLeft, UICopy::Settings_LandscapeLeft()},
-      {Orientation::PortraitUpsideDown, UICopy::Settings_PortraitUD()}};
+      {Orientation::PortraitUpsideDown, UICopy::Settings_PortraitUD()},
+  };
 }
 void SettingsUI::UpdateOrientation() {
   if (m_OrientationSelector)
@@ -220,9 +222,7 @@ void SettingsUI::SetQualityAndResolution() {
   const std::string qualityName(EnumNames<GraphicsQualityTypes>::Of(quality));
   const std::string suffix = resolution == 100 ? "" : "_" + std::to_string(resolution) + "p";
   UserSettingsData::SetQualityLevel(DQuality::GetQuality(qualityName + suffix));
-  LogInfo("PERF - Graphics Quality amount now set to " + std::to_string(int(quality)));
-  LogInfo("PERF - Graphics Quality now set to " + qualityName);
-  LogInfo("PERF - Res now set to " + std::to_string(resolution));
+  LogInfo("Graphics quality: " + qualityName + ", resolution: " + std::to_string(resolution) + " %");
   RefreshLabelsCopy();
 }
 

@@ -20,9 +20,15 @@ class BuyButton : public engine::RectPart {
 
  private:
   engine::Ref<KovraButton> button;  // null if the item around it takes the press
-  engine::Ref<engine::TextLabel> labelCost, saleOriginalCost, saleBannerLabel;
-  engine::Ref<engine::SceneObject> goldCurrencyBackground, cashCurrencyBackground, goldCurrencyIcon, cashCurrencyIcon,
-      saleContainer, saleBanner;
+  engine::Ref<engine::TextLabel> labelCost;
+  engine::Ref<engine::TextLabel> saleOriginalCost;
+  engine::Ref<engine::TextLabel> saleBannerLabel;
+  engine::Ref<engine::SceneObject> goldCurrencyBackground;
+  engine::Ref<engine::SceneObject> cashCurrencyBackground;
+  engine::Ref<engine::SceneObject> goldCurrencyIcon;
+  engine::Ref<engine::SceneObject> cashCurrencyIcon;
+  engine::Ref<engine::SceneObject> saleContainer;
+  engine::Ref<engine::SceneObject> saleBanner;
   std::vector<engine::Subscription> pressSubscriptions;
 };
 
@@ -36,6 +42,8 @@ class LandscapePurchaseButton : public engine::Component {
 
  private:
   void TriggerResponse(bool isPortrait);
-  engine::Ref<engine::RectTransform> purchaseButton, basePos, landPos;
+  engine::Ref<engine::RectTransform> purchaseButton;
+  engine::Ref<engine::RectTransform> basePos;
+  engine::Ref<engine::RectTransform> landPos;
   bool inPopup = false;
 };

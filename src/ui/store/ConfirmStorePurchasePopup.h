@@ -24,7 +24,8 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
   void Track(const std::string& result) const;
 
   engine::Ref<engine::SceneObject> container;
-  engine::Ref<StoreScrollItem> selectedItem, currentItem;  // the item in the store, and its copy here
+  engine::Ref<StoreScrollItem> selectedItem;  // in the store
+  engine::Ref<StoreScrollItem> currentItem;   // its copy in this popup
   engine::Shared<StoreCashItemData> data;
   bool hasPurchased = false;
 };

@@ -25,8 +25,10 @@ class GoldToCashPopup : public UIPopupBase {
   void Initialise(int missingCash, int goldCost, ClosedCallback closed);
   void OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error);
 
-  engine::Ref<engine::TextLabel> goldText, cashText;
-  engine::Ref<engine::SceneObject> divider, raceContainer;  // other ways to get cash
+  engine::Ref<engine::TextLabel> goldText;
+  engine::Ref<engine::TextLabel> cashText;
+  engine::Ref<engine::SceneObject> divider;
+  engine::Ref<engine::SceneObject> raceContainer;  // other ways to get cash
   Row<DServerCall> recallCall;
   engine::Value::Map recallData;
   int callError = 0;

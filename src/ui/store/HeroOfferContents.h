@@ -11,8 +11,12 @@ class RawImage;
 // What the offer of a hero car contains, as shown in the store and in its own popup.
 struct HeroOfferContents {
   engine::Ref<engine::Image> carIcon;  // the manufacturer's logo
-  engine::Ref<TranslationElement> carElement, cardsElement;
-  engine::Ref<engine::RawImage> character, car, caseReward;  // the owner of this struct has to release their textures
+  engine::Ref<TranslationElement> carElement;
+  engine::Ref<TranslationElement> cardsElement;
+  // The owner of this struct has to release the textures of these pictures.
+  engine::Ref<engine::RawImage> character;
+  engine::Ref<engine::RawImage> car;
+  engine::Ref<engine::RawImage> caseReward;
 
   void Declare(engine::Declaration& d);
   void Show(const StoreOfferData& offer);

@@ -21,8 +21,11 @@ class HeroOfferPopup : public UIPopupBase {
  private:
   void Initialize(engine::Shared<StoreOfferData> offerData, ClosedCallback closed);
   HeroOfferContents contents;
-  engine::Ref<engine::RawImage> offerBackground, movieLogo;
-  engine::Ref<engine::TextLabel> driversLabel, priceLabel, cashLabel;
+  engine::Ref<engine::RawImage> offerBackground;
+  engine::Ref<engine::RawImage> movieLogo;
+  engine::Ref<engine::TextLabel> driversLabel;
+  engine::Ref<engine::TextLabel> priceLabel;
+  engine::Ref<engine::TextLabel> cashLabel;
   engine::Ref<KovraButton> purchaseButton;
   engine::Ref<CarHeroUpgradeInfo> carHeroInfo;
   engine::Shared<StoreOfferData> offer;

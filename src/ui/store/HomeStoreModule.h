@@ -68,13 +68,27 @@ class HomeStoreModule : public HomeScreenModule {
   void RefreshGenerics();
 
   engine::Ref<PanelScroller> scroller;
-  Item offerPackCommonPanel, offerPackVersusPanel, offerPackHeroPanel, offerPackChainVorlanPanel, offerPackChainDreskPanel,
-      offerPackChainGoldPanel, offerPackBundlePanel, storeCardPanel, storeCasePanel, goldPackPanel, cashPackPanel, removeAdsPanel,
-      dividerPanel, caseBottomDivider, storeCardTimer;
-  Item goldDivider, cashDivider;              // null if nothing of that kind is sold
+  Item offerPackCommonPanel;
+  Item offerPackVersusPanel;
+  Item offerPackHeroPanel;
+  Item offerPackChainVorlanPanel;
+  Item offerPackChainDreskPanel;
+  Item offerPackChainGoldPanel;
+  Item offerPackBundlePanel;
+  Item storeCardPanel;
+  Item storeCasePanel;
+  Item goldPackPanel;
+  Item cashPackPanel;
+  Item removeAdsPanel;
+  Item dividerPanel;
+  Item caseBottomDivider;
+  Item storeCardTimer;
+  Item goldDivider;                           // null if no gold is sold
+  Item cashDivider;                           // null if no cash is sold
   engine::Ref<StoreScrollItem> selectedItem;  // the one being purchased
   ScrollerData lastDataPressed;
   int goldRequested = 0;
-  bool didPurchaseItem = true;         // for money; also true if the player comes from the rewards screen
-  int goldBefore = 0, cashBefore = 0;  // when the player entered the store
+  bool didPurchaseItem = true;  // for money; also true if the player comes from the rewards screen
+  int goldBefore = 0;           // when the player entered the store
+  int cashBefore = 0;           // as goldBefore
 };

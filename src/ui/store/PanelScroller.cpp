@@ -14,24 +14,40 @@ namespace {
 // Where the copies of a template go. Each kind of offer has a holder of its own, to which the view can scroll.
 struct HolderInfo {
   std::string_view templateName;
-  const char *holder, *section;
+  const char* holder;
+  const char* section;
   bool isOffer = false;
 };
-constexpr HolderInfo holderInfos[] = {{"OfferPackHero", "SpecialOfferHero", "SpecialGroupHolder", true},
-    {"OfferPackVersus", "SpecialOfferVerses", "SpecialGroupHolder", true},
-    {"OfferPackCommon", "SpecialOfferCommon", "SpecialGroupHolder", true},
-    {"OfferPackBundle", "SpecialOfferBundle", "SpecialGroupHolder", true},
-    {"OfferPackChainVorlan", "SpecialOfferChainVorlan", "SpecialGroupHolder", true},
-    {"OfferPackChainDresk", "SpecialOfferChainDresk", "SpecialGroupHolder", true},
-    {"OfferPackChainGold", "SpecialOfferChainGold", "SpecialGroupHolder", true}, {"StoreCard", "StoreCardHolder", "Cards"},
-    {"StoreCase", "StoreCaseHolder", "Cases"}, {"GoldPack", "GoldPackHolder", "Gold"}, {"CashPack", "CashPackHolder", "Cash"},
-    {"RemoveAds", "Generic", "GenericGroup"}};
+constexpr HolderInfo Offer(std::string_view templateName, const char* holder) {
+  return {templateName, holder, "SpecialGroupHolder", /*isOffer=*/true};
+}
+constexpr HolderInfo holderInfos[] = {
+    Offer("OfferPackHero", "SpecialOfferHero"),
+    Offer("OfferPackVersus", "SpecialOfferVerses"),
+    Offer("OfferPackCommon", "SpecialOfferCommon"),
+    Offer("OfferPackBundle", "SpecialOfferBundle"),
+    Offer("OfferPackChainVorlan", "SpecialOfferChainVorlan"),
+    Offer("OfferPackChainDresk", "SpecialOfferChainDresk"),
+    Offer("OfferPackChainGold", "SpecialOfferChainGold"),
+    {"StoreCard", "StoreCardHolder", "Cards"},
+    {"StoreCase", "StoreCaseHolder", "Cases"},
+    {"GoldPack", "GoldPackHolder", "Gold"},
+    {"CashPack", "CashPackHolder", "Cash"},
+    {"RemoveAds", "Generic", "GenericGroup"},
+};
 // The holders of the lines around a section's items, by template
 constexpr std::pair<std::string_view, const char*> additionHolders[] = {
-    {"CardsRefreshDivider", "CardRefreshHolder"}, {"CaseBottomDivider", "CaseBottomHolder"}};
+    {"CardsRefreshDivider", "CardRefreshHolder"},
+    {"CaseBottomDivider", "CaseBottomHolder"},
+};
 // The holders of the headings, by section
-constexpr std::pair<std::string_view, const char*> dividerHolders[] = {{"Offers", "SpecialDividerHolder"},
-    {"Cards", "CardDividerHolder"}, {"Cases", "CaseDividerHolder"}, {"Gold", "GoldDividerHolder"}, {"Cash", "CashDividerHolder"}};
+constexpr std::pair<std::string_view, const char*> dividerHolders[] = {
+    {"Offers", "SpecialDividerHolder"},
+    {"Cards", "CardDividerHolder"},
+    {"Cases", "CaseDividerHolder"},
+    {"Gold", "GoldDividerHolder"},
+    {"Cash", "CashDividerHolder"},
+};
 constexpr int goldPacksInFirstRow = 3;
 
 const HolderInfo* FindHolderInfo(const SceneObject& item) {
@@ -166,21 +182,23 @@ void PanelScroller::OnOrientationChanged(bool) {
 
 Vector2 PanelScroller::ScrollOffsetTo(const RectTransform& target, bool untilVisible) const {
   const RectTransform &content = *scroller->Content(), &viewport = scroller->Viewport();
-  // Returns the lower right corner if isEnd, otherwise the upper left one, in the space of the viewport.
-  const auto corner = [&](const RectTransform& rectTransform, bool isEnd) {
-    const Box box = rectTransform.Rect();
-    return viewport.FromScreen(rectTransform.ToScreen()(isEnd ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));
+  // Returns the upper left corner and the lower right one, in the space of the viewport.
+  const auto start = [&](const RectTransform& rect) {
+    return viewport.FromScreen(rect.ToScreen()(Vector2(rect.Rect().min.x, rect.Rect().max.y)));
+  };
+  const auto end = [&](const RectTransform& rect) {
+    return viewport.FromScreen(rect.ToScreen()(Vector2(rect.Rect().max.x, rect.Rect().min.y)));
   };
   constexpr float margin = 32;  // beside or above the target, as at the beginning of the list
-  Vector2 offset = corner(viewport, false) - corner(target, false) + Vector2(margin, -margin);
+  Vector2 offset = start(viewport) - start(target) + Vector2(margin, -margin);
   if (untilVisible) {
-    const Vector2 endOffset = corner(viewport, true) - corner(target, true) - Vector2(margin, -margin);
+    const Vector2 endOffset = end(viewport) - end(target) - Vector2(margin, -margin);
     offset = {
         std::clamp(0.f, offset.x, std::max(offset.x, endOffset.x)), std::clamp(0.f, std::min(offset.y, endOffset.y), offset.y)};
   }
   // Limits the movement to the list's ends.
-  const Vector2 toContentStart = corner(viewport, false) - corner(content, false),
-                toContentEnd = corner(viewport, true) - corner(content, true);
+  const Vector2 toContentStart = start(viewport) - start(content);
+  const Vector2 toContentEnd = end(viewport) - end(content);
   if (scroller->IsHorizontal()) return {std::clamp(offset.x, std::min(toContentEnd.x, 0.f), std::max(toContentStart.x, 0.f)), 0};
   return {0, std::clamp(offset.y, std::min(toContentStart.y, 0.f), std::max(toContentEnd.y, 0.f))};
 }

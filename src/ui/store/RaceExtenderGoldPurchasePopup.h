@@ -18,7 +18,9 @@ class RaceExtenderGoldPurchasePopup : public UIPopupBase {
 
  private:
   struct GoldOfferButton {
-    engine::Ref<engine::TextLabel> header, goldAmountLabel, dollarPriceLabel;
+    engine::Ref<engine::TextLabel> header;
+    engine::Ref<engine::TextLabel> goldAmountLabel;
+    engine::Ref<engine::TextLabel> dollarPriceLabel;
     engine::Ref<engine::RawImage> coinImage;
     void Declare(engine::Declaration& d);
     void SetGoldPackInfo(const DGoldPack& pack, int icon) const;
@@ -28,8 +30,10 @@ class RaceExtenderGoldPurchasePopup : public UIPopupBase {
   void OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
 
-  GoldOfferButton specialOffer, offer2;
-  Row<DGoldPack> specialOfferPack, standardOfferPack;  // null if no larger pack is sold
+  GoldOfferButton specialOffer;
+  GoldOfferButton offer2;
+  Row<DGoldPack> specialOfferPack;   // the smallest sufficient pack; null if there is none
+  Row<DGoldPack> standardOfferPack;  // the next larger pack; null if there is none
   bool didPurchaseGold = false;
 };
 

@@ -81,9 +81,20 @@ void StoreCardScrollItem::UnloadData() {
 }
 
 void StoreCardScrollItem::PlayUnlockAnimation() {
-  AttentionGlow{highlight, highlightOver, glow, outerGlow, particles, Color::Hex(0xA9D0FF), /*particlesDelay=*/.1f, /*growTime=*/3,
-      /*growDelay=*/.15f, /*fadeTime=*/2, /*fadeDelay=*/.35f}
-      .Play();
+  const AttentionGlow attentionGlow{
+      .highlight = highlight,
+      .highlightOver = highlightOver,
+      .glow = glow,
+      .outerGlow = outerGlow,
+      .particles = particles,
+      .color = Color::Hex(0xA9D0FF),
+      .particlesDelay = .1f,
+      .growTime = 3,
+      .growDelay = .15f,
+      .fadeTime = 2,
+      .fadeDelay = .35f,
+  };
+  attentionGlow.Play();
 }
 
 // ---- the countdown

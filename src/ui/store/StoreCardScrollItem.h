@@ -27,10 +27,18 @@ class StoreCardScrollItem : public StoreScrollItem {
   void PlayUnlockAnimation();
 
   std::vector<engine::Ref<engine::RawImage>> cards;
-  engine::Ref<engine::SceneObject> amountContainer, purchasedTick, purchasedLabel, contentContainer, emptyContainer, particles;
+  engine::Ref<engine::SceneObject> amountContainer;
+  engine::Ref<engine::SceneObject> purchasedTick;
+  engine::Ref<engine::SceneObject> purchasedLabel;
+  engine::Ref<engine::SceneObject> contentContainer;
+  engine::Ref<engine::SceneObject> emptyContainer;
+  engine::Ref<engine::SceneObject> particles;
   engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<ProgressBar> progress;
-  engine::Ref<engine::Image> highlight, highlightOver, glow, outerGlow;
+  engine::Ref<engine::Image> highlight;
+  engine::Ref<engine::Image> highlightOver;
+  engine::Ref<engine::Image> glow;
+  engine::Ref<engine::Image> outerGlow;
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   CarCard card;
   bool wasPurchased = false;

@@ -29,12 +29,17 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
 
   engine::Ref<TranslationElement> valueElement;  // optional, like all members below
-  Label goldLabel, cashLabel, caseLabel;
+  Label goldLabel;
+  Label cashLabel;
+  Label caseLabel;
 
  private:
   Picture background;
   Label timerLabel;
-  engine::Ref<engine::Image> glow, outerGlow, highlight, highlightOver;
+  engine::Ref<engine::Image> glow;
+  engine::Ref<engine::Image> outerGlow;
+  engine::Ref<engine::Image> highlight;
+  engine::Ref<engine::Image> highlightOver;
   engine::Ref<engine::SceneObject> particles;
   CountdownTimersManager::Timer timer;
   bool isPurchased = false;
@@ -93,7 +98,9 @@ class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
   void InitData() override;
 
  private:
-  Picture car, character, cases;
+  Picture car;
+  Picture character;
+  Picture cases;
   Label subtitleLabel;
 };
 class StoreOfferPackChainVorlanScrollItem : public StoreOfferPackChainScrollItem {};

@@ -26,7 +26,9 @@ class StoreCaseScrollItem : public StoreScrollItem {
 
  private:
   void SetBackground();
-  engine::Ref<engine::SceneObject> rareBackground, epicBackground, legendaryBackground;
+  engine::Ref<engine::SceneObject> rareBackground;
+  engine::Ref<engine::SceneObject> epicBackground;
+  engine::Ref<engine::SceneObject> legendaryBackground;
 };
 
 class StoreCashScrollItem : public StoreScrollItem {
@@ -51,7 +53,8 @@ class StoreGoldScrollItem : public StoreScrollItem {
   void InitData() override;
 
  private:
-  engine::Ref<engine::SceneObject> goldBg, greyBg;
+  engine::Ref<engine::SceneObject> goldBg;
+  engine::Ref<engine::SceneObject> greyBg;
   engine::Ref<engine::Animator> anim;
   float animationDelay = .7f;  // s
 };

@@ -22,12 +22,16 @@ class StoreScrollItem : public BaseScrollerItem {
   }
   static void CountDown(CountdownTimersManager::Timer& timer, int64_t endTime, Label label, const engine::Callback<>& onExpired);
 
-  Label nameLabel, priceLabel, rewardAmountLabel;
+  Label nameLabel;
+  Label priceLabel;
+  Label rewardAmountLabel;
   engine::Ref<engine::RawImage> image;
   engine::Ref<BuyButton> purchaseButton;
-  engine::Ref<engine::SceneObject> saleContainer, saleTimerContainer;
+  engine::Ref<engine::SceneObject> saleContainer;
+  engine::Ref<engine::SceneObject> saleTimerContainer;
 
  private:
-  Label salePercentageLabel, saleTimerLabel;
+  Label salePercentageLabel;
+  Label saleTimerLabel;
   CountdownTimersManager::Timer saleTimer;
 };

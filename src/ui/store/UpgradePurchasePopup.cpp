@@ -43,25 +43,31 @@ void UpgradePurchasePopup::Declare(Declaration& d) {
   CALL(OnClosePressed);
 }
 
-Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowUpgradePurchasePopup(Card cardData, ClosedCallback closed, bool asksOnly) {
+Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowUpgradePurchasePopup(Offer offer, ClosedCallback closed) {
+  return Show(offer, Purpose::Purchase, std::move(closed));
+}
+Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowConfirmation(Offer offer, ClosedCallback closed) {
+  return Show(offer, Purpose::Confirmation, std::move(closed));
+}
+Ref<UpgradePurchasePopup> UpgradePurchasePopup::Show(Offer offer, Purpose purpose, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
   if (!popup) return CouldNotCreatePopup(closed);
-  popup->asksOnly = asksOnly;
-  popup->Initialize(cardData, std::move(closed));
+  popup->offer = offer;
+  popup->purpose = purpose;
+  popup->Initialize(std::move(closed));
   return popup;
 }
 
-void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
-  card = cardData;
-  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(card->Car, LoanedCars::Include);
+void UpgradePurchasePopup::Initialize(ClosedCallback closed) {
+  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(offer->Car, LoanedCars::Include);
   SetProperties();
-  buyButton->SetPrice(card->Cost);
-  buyButton->SetSale(card->Sale);
-  buyButton->ShowSaleBanner(card->Sale);
+  buyButton->SetPrice(offer->Cost);
+  buyButton->SetSale(offer->Sale);
+  buyButton->ShowSaleBanner(offer->Sale);
   buyButton->SetPressedCallback(To<&UpgradePurchasePopup::OnBuyClick>(this));
   OnInitialise(std::move(closed));
   const int64_t endTime = Storage::User().StoreData().UpgradeCardsNextRefresh();
-  if (!asksOnly && UnbiasedTime::Now() < endTime)
+  if (purpose == Purpose::Purchase && UnbiasedTime::Now() < endTime)
     CountdownTimersManager::SetTimer(timer, endTime, {.onTimerExpired = To<&UpgradePurchasePopup::OnOfferEnded>(this)});
 }
 // Closes the popup, since the server would sell the cards that have replaced these.
@@ -70,18 +76,21 @@ void UpgradePurchasePopup::OnOfferEnded() {
 }
 
 void UpgradePurchasePopup::SetProperties() {
-  const Row<DCar> car = card->Car;
+  const Row<DCar> car = offer->Car;
   carNameLabel->SetText(car->copy());
   carBrandLabel->SetText(car->GetNameOfManufacturer());
   levelText->SetText(UICopy::Garage_LevelX_Small()->Vars(userCar ? userCar->GetUpgradeLevel() + 1 : 1));
-  quantityText->SetText("x" + std::to_string(card->Value));
+  quantityText->SetText("x" + std::to_string(offer->Value));
   cardRarityBadge->Bind(car);
   cardRarityBadge->Reveal();
   for (Ref<SceneObject> hiddenPart : {purchasedContainer, sparksContainer, Ref(flash->object), Ref(outerGlow->object)})
     hiddenPart->SetActive(false);
   for (auto& image : cards) image->SetTexture(RewardCardTextures::Load(car));
   progress->object->SetActive(bool(userCar));
-  if (!userCar) return pIBar->SetValue(car);
+  if (!userCar) {
+    pIBar->SetValue(car);
+    return;
+  }
   pIBar->SetValue(*userCar);
   progress->Setup(float(userCar->GetNumberOfCardsToUpgrade()));
   progress->SetProgress(float(userCar->GetNumberOfCards()));
@@ -89,8 +98,8 @@ void UpgradePurchasePopup::SetProperties() {
 
 void UpgradePurchasePopup::AtDestruction() {
   CountdownTimersManager::RemoveTimer(timer);
-  if (card)
-    for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(card->Car);
+  if (offer)
+    for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(offer->Car);
   UIPopupBase::AtDestruction();
 }
 
@@ -98,7 +107,7 @@ void UpgradePurchasePopup::AtDestruction() {
 
 void UpgradePurchasePopup::Track(const char* action, const std::vector<std::string>& label) const {
   Data_Common::Tracking().Event_Store()->LogEvent(
-      {.category = {"Store Card", card->Car->id, "x" + std::to_string(card->Value)}, .action = {action}, .label = label});
+      {.category = {"Store Card", offer->Car->id, "x" + std::to_string(offer->Value)}, .action = {action}, .label = label});
 }
 
 void UpgradePurchasePopup::OnClosePressed() {
@@ -108,13 +117,13 @@ void UpgradePurchasePopup::OnClosePressed() {
 
 void UpgradePurchasePopup::OnBuyClick() {
   Track("Press", {"Purchase"});
-  if (asksOnly) {
+  if (purpose == Purpose::Confirmation) {
     purchaseConfirmed = true;
     return ClosePopup();
   }
   buyButton->SetInteractable(false);
   Spinner::Show();
-  Storage::User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value,
+  Storage::User().StoreData().PurchaseUpgrade(offer, offer->ID, offer->Cost.Type, offer->Cost.Value,
       Header::HoldUpdates(Header::Until::Answered, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
 }
 
@@ -127,17 +136,20 @@ void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error)
   if (hasPurchased) StartRoutine(AnimatePurchased());
 }
 
+// Returns the time between two cards in s: the more cards there are, the shorter.
+static float CardInterval(int cardCount) {
+  if (cardCount <= 20) return .05f;
+  return cardCount <= 30 ? .03f : .02f;
+}
+
 Routine UpgradePurchasePopup::AnimatePurchased() {
   buyButton->object->SetActive(false);
   purchasedContainer->SetActive(true);
-  const int count = card->Value;
-  float pause = .02f;  // s between two cards: the more there are, the shorter
-  if (count <= 20) pause = .05f;
-  else if (count <= 30) pause = .03f;
+  const int count = offer->Value;
   for (int i = 1; i <= count; ++i) {
     if (userCar) progress->BounceIncrement(1, /*withFlash=*/true);
     if (i == count) ShowLastCard();
-    co_await RealSeconds(pause);
+    co_await RealSeconds(CardInterval(count));
   }
 }
 

@@ -16,12 +16,13 @@ namespace UI::Popups {
 // Upgrade cards for one car, with their price. After the purchase they are added to the car's progress bar one by one.
 class UpgradePurchasePopup : public UIPopupBase {
  public:
-  using Card = engine::Shared<StoreCardItemData>;
-  // asksOnly: buys nothing; the caller reads from PurchaseConfirmed() whether the player wants to.
-  static engine::Ref<UpgradePurchasePopup> ShowUpgradePurchasePopup(Card cardData, ClosedCallback closed, bool asksOnly = false);
+  using Offer = engine::Shared<StoreCardItemData>;  // some cards of one car, with their price
+  static engine::Ref<UpgradePurchasePopup> ShowUpgradePurchasePopup(Offer offer, ClosedCallback closed);
+  // Buys nothing: once the popup is closed, the caller asks PurchaseConfirmed() whether the player wants the cards.
+  static engine::Ref<UpgradePurchasePopup> ShowConfirmation(Offer offer, ClosedCallback closed);
   bool HasPurchased() const { return hasPurchased; }
   bool PurchaseConfirmed() const { return purchaseConfirmed; }
-  Card CardData() const { return card; }
+  Offer CardData() const { return offer; }
 
   void OnBuyClick();
   void OnClosePressed();
@@ -29,7 +30,9 @@ class UpgradePurchasePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialize(Card cardData, ClosedCallback closed);
+  enum class Purpose { Purchase, Confirmation };
+  static engine::Ref<UpgradePurchasePopup> Show(Offer offer, Purpose purpose, ClosedCallback closed);
+  void Initialize(ClosedCallback closed);
   void OnOfferEnded();
   void SetProperties();
   void OnPurchaseCompleted(Row<DServerCall> call, int error);
@@ -38,18 +41,25 @@ class UpgradePurchasePopup : public UIPopupBase {
   void Track(const char* action, const std::vector<std::string>& label) const;
 
   std::vector<engine::Ref<engine::RawImage>> cards;
-  engine::Ref<engine::TextLabel> carNameLabel, carBrandLabel, levelText, quantityText;
+  engine::Ref<engine::TextLabel> carNameLabel;
+  engine::Ref<engine::TextLabel> carBrandLabel;
+  engine::Ref<engine::TextLabel> levelText;
+  engine::Ref<engine::TextLabel> quantityText;
   engine::Ref<CaseCardRarityBadge> cardRarityBadge;
   engine::Ref<ProgressBar> progress;
   engine::Ref<CarPIBar> pIBar;
   engine::Ref<BuyButton> buyButton;
-  engine::Ref<engine::SceneObject> purchasedContainer, sparksContainer;
-  engine::Ref<engine::Image> flash, outerGlow;
+  engine::Ref<engine::SceneObject> purchasedContainer;
+  engine::Ref<engine::SceneObject> sparksContainer;
+  engine::Ref<engine::Image> flash;
+  engine::Ref<engine::Image> outerGlow;
 
-  Card card;
+  Offer offer;
+  Purpose purpose = Purpose::Purchase;
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   CountdownTimersManager::Timer timer;
-  bool asksOnly = false, purchaseConfirmed = false, hasPurchased = false;
+  bool purchaseConfirmed = false;
+  bool hasPurchased = false;
 };
 
 }  // namespace UI::Popups

@@ -18,8 +18,8 @@ using namespace engine;
 using UI::Popups::LeaderboardPopup;
 
 // The leaderboard of a versus league, opened by a player on its ninth rank.
-struct Boards : Interface {
-  Boards() {
+struct Leaderboards : Interface {
+  Leaderboards() {
     SignIn();
     const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
     const auto standing = MakeShared<VersusInfo>(mode);
@@ -35,15 +35,17 @@ struct Boards : Interface {
   Ref<LeaderboardPopup> popup;
 };
 
-TEST_F(Boards, ShowTheLeadersAndThePlayersOwnRow) {
+TEST_F(Leaderboards, ShowTheLeadersAndThePlayersOwnRow) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Qualifier", "League 01", "Global", "Respect", "01", "02"}));
   EXPECT_THAT(Texts(popup->object->FindDescendant("YourLeaderboardEntry")), testing::Contains("YOU"));
   for (auto& row : popup->object->All<LeaderboardPopupEntry>(Scope::Descendants))
-    EXPECT_TRUE(!row->object->IsActive() || AvatarIn(row->object)) << row->object->name;
+    if (row->object->IsActive()) {
+      EXPECT_TRUE(AvatarIn(row->object)) << row->object->name;
+    }
 }
 
-TEST_F(Boards, ShowDriversWithTheirCarsAndTheSelectedTab) {
+TEST_F(Leaderboards, ShowDriversWithTheirCarsAndTheSelectedTab) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   const auto row = [&](size_t i) { return Shown(popup->object->All<LeaderboardPopupEntry>(Scope::Descendants).at(i)->object); };
   const std::string driver = "face/[0-9]+ \\| Garage/flag_.. \\| .+ \\| <b>.+</b> .+ \\| icon/car \\| [0-9]+ \\| [0-9,]+";
@@ -57,12 +59,12 @@ TEST_F(Boards, ShowDriversWithTheirCarsAndTheSelectedTab) {
   }
 }
 
-TEST_F(Boards, OneLoadsAfterTheOtherWasStillLoading) {
+TEST_F(Leaderboards, OneLoadsAfterTheOtherWasStillLoading) {
   Press("RightTab");
   EXPECT_TRUE(world::Await([&] { return HasRows(); }));
 }
 
-TEST_F(Boards, OneStaysVisibleIfTheOtherLoadsQuickly) {
+TEST_F(Leaderboards, OneStaysVisibleIfTheOtherLoadsQuickly) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   Press("RightTab");
   for (int frame = 0; frame < 12; ++frame) {
@@ -71,7 +73,7 @@ TEST_F(Boards, OneStaysVisibleIfTheOtherLoadsQuickly) {
   }
 }
 
-TEST_F(Boards, OneStaysVisibleIfTheOtherFailsInTheBackground) {
+TEST_F(Leaderboards, OneStaysVisibleIfTheOtherFailsInTheBackground) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   HttpServer refusing;
   refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
@@ -85,20 +87,20 @@ TEST_F(Boards, OneStaysVisibleIfTheOtherFailsInTheBackground) {
   EXPECT_TRUE(HasRows());
 }
 
-TEST_F(Boards, ALoadingTextAppearsIfOneTakesLong) {
+TEST_F(Leaderboards, ALoadingTextAppearsIfOneTakesLong) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
-  std::atomic<bool> isSeen = false;
+  std::atomic<bool> mayAnswer = false;
   HttpServer slow;
-  slow.Put("/.*", [&](const httplib::Request&, httplib::Response&) { isSeen.wait(false); });
+  slow.Put("/.*", [&](const httplib::Request&, httplib::Response&) { mayAnswer.wait(false); });
   slow.Start();
   Storage::ServerSettings().SetServerURL(slow.Address() + "/");
   for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);
   world::Play(1);
-  const Ref<TextLabel> told = popup->object->FindDescendant("LeaderboardEmptyLabel")->Get<TextLabel>();
-  EXPECT_TRUE(told->object->IsActive());
-  EXPECT_EQ(told->Alpha(), 1);
-  isSeen = true;
-  isSeen.notify_all();
+  const Ref<TextLabel> loadingText = popup->object->FindDescendant("LeaderboardEmptyLabel")->Get<TextLabel>();
+  EXPECT_TRUE(loadingText->object->IsActive());
+  EXPECT_EQ(loadingText->Alpha(), 1);
+  mayAnswer = true;
+  mayAnswer.notify_all();
 }
 
 TEST_F(Interface, ADailyLeaderboardIncludesThePlayersOwnRow) {

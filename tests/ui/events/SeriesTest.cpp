@@ -1,25 +1,89 @@
-#include "game/data/sheets/series/Series.h"
-#include "game/meta/events/SpecialEventInfo.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/profile/UserCarData.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "tests/ui/ScreenSnapshot.h"
-#include "tests/ui/events/EventsTab.h"
+#include "tests/ui/events/SeriesTab.h"
 #include "toolkit/framework/UIColors.h"
-#include "ui/events/RacesItems.h"
-#include "ui/events/RacesPopup.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/GarageGridView.h"
 
 using namespace engine;
 
 namespace {
 
-// The Events tab with a series whose loan car the player already has.
-struct SeriesTab : EventsTab {
-  const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
+TEST_F(SeriesTab, ThePlayerBorrowsTheCarAndCanDriveTheFirstRace) {
+  ASSERT_EQ(SelectedId(), series->id);
+  Press(series->id);
+  EXPECT_TRUE(world::Await([&] { return bool(Info()->Car()); }));
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
+  Go(UIScreenType::Home);
+  Open();
+  Select(series->id);
+  Press(series->id);
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Races));
+  const Ref<UIPopupBase> racesPopup = popups->CurrentPopup();
+  world::Play(3);
+  const auto pressRace = [&](size_t i) {
+    Press(racesPopup->object->All<RacesLevelItem>(Scope::Descendants).at(i)->object, "Button");
+    world::Play(1);
+  };
+  pressRace(1);
+  EXPECT_EQ(popups->CurrentPopup(), racesPopup) << "the second race is locked until the first one is won";
+  pressRace(0);
+  EXPECT_NE(popups->CurrentPopup(), racesPopup);
+  EXPECT_EQ(Storage::User().ProgressData().currentRace, Info()->CurrentRace());
+}
 
-  SeriesTab() {
-    AwaitAnswer([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
+TEST_F(SeriesTab, TheLoanCarIsUsedEvenIfThePlayerOwnsTheSameModel) {
+  UserGarageData& garage = Storage::User().GarageData();
+  BorrowCar();
+  AnswerTo(
+      Data_Common::ServerCalls().carAdd(), {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
+  AwaitAnswer([&](auto answer) { garage.GetMyCarsDetails({.forceRefreshAll = true}, answer); });
+  const auto ownCar = garage.GetTypeOfCarFromGarage(Info()->Car()->DCar(), LoanedCars::Exclude);
+  ASSERT_TRUE(ownCar);
+  ASSERT_NE(ownCar, Info()->Car());
+
+  series->ShowCarSelectAndStartRace(Info()->CurrentRace());
+  const auto carView = popups->CurrentPopup()->object->Get<GarageCarView>(Scope::Descendants);
+  ASSERT_TRUE(carView);
+  EXPECT_EQ(carView->SelectedUserCarData(), Info()->Car()) << "upgrades and repairs would be for the wrong car";
+
+  CloseAllPopups();
+  const Row<DRace> versusRace = Data_Gameplay::VersusRaces().Item(0);
+  versusRace->gameMode->ShowCarSelectAndStartRace(versusRace);
+  popups->CurrentPopup()->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(ownCar->DCar());
+  world::Play(2);
+  EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Scope::Descendants)->CanRaceCar())
+      << "the player's own car can't be used in other modes";
+}
+
+TEST_F(SeriesTab, AWonCarKeepsItsUpgrades) {
+  BorrowCar();
+  const auto car = Info()->Car();
+  car->ParseServerCarData(Value::Map{{"name", car->CarID()}, {"upgrade", 10000}});
+  Storage::User().GarageData().MigrateSpecialCarToGarage(car->GUID());
+  const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{.series = Info(), .isWon = true});
+  EXPECT_EQ(TextOf(popup->object, "Value"), std::to_string(car->CurrentPerformanceIndex()));
+  EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"yours", "ESCORT RS1600", "Continue", "Customize"}));
+}
+
+TEST_F(SeriesTab, TheFinalPopupShowsTheCarOnlyAfterAWin) {
+  for (const bool isWon : {true, false}) {
+    const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{.series = Info(), .isWon = isWon}, {});
+    world::Play(1);
+    for (const auto& [part, isForWinners] : {std::pair("CarDetails", true), {"CustomizeButton", true}, {"OkButton", false}})
+      EXPECT_EQ(popup->object->FindDescendant(part)->IsActive(), isForWinners == isWon) << part;
+    Close(popup);
   }
-  Shared<SpecialEventInfo> Info() { return Storage::User().ProgressData().GetSpecialEventInfo(series); }
+}
+
+// A series whose loan car the player already has.
+struct EnteredSeries : SeriesTab {
+  EnteredSeries() { BorrowCar(); }
+
   void Win(size_t races) {  // of the first chapter
     auto& calls = Data_Common::ServerCalls();
     for (size_t i = 0; i < races; ++i) {
@@ -29,95 +93,93 @@ struct SeriesTab : EventsTab {
     }
     AwaitAnswer([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
   }
-  Ref<UI::Popups::RacesPopup> Road() { return popups->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races); }
-  void OpenRoad() {  // as a player does
-    tab->SelectEventInCarousel(series->id);
-    world::Play(1);
+
+  Ref<UI::Popups::RacesPopup> RacesPopup() { return popups->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races); }
+  void OpenRaces() {  // as a player does
+    Select(series->id);
     EventsTab::Press(series->id);
-    ASSERT_TRUE(Road());
+    ASSERT_TRUE(RacesPopup());
   }
-  template <class T> std::vector<Ref<T>> OnTheRoad() { return Road()->object->All<T>(Scope::Descendants); }
-  size_t RacesOpen() {
+  template <class T> std::vector<Ref<T>> Items() { return RacesPopup()->object->All<T>(Scope::Descendants); }
+  size_t UnlockedRaces() {
     return size_t(std::ranges::count_if(
-        OnTheRoad<RacesLevelItem>(), [](auto& race) { return !race->object->FindDescendant("LockContainer")->IsActive(); }));
+        Items<RacesLevelItem>(), [](auto& race) { return !race->object->FindDescendant("LockContainer")->IsActive(); }));
   }
-  size_t NumbersLit() {  // numbers on the road that are lit
-    return size_t(std::ranges::count_if(OnTheRoad<RacesLevelTab>(), [](auto& tab) {
+  size_t HighlightedNumbers() {
+    return size_t(std::ranges::count_if(Items<RacesLevelTab>(), [](auto& tab) {
       return tab->object->FindDescendant("NumberOverlay")->template Get<Graphic>()->GetColor() == UIColors::News_Blue;
     }));
   }
 };
 
-TEST_F(SeriesTab, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
+TEST_F(EnteredSeries, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
   const size_t races = series->rounds[0]->races.size();
   Win(races);
   PassTime(day);  // until the second chapter is available
   Open();
-  OpenRoad();
-  const auto prize = [&] { return OnTheRoad<RacesRewardItem>().at(0)->object; };
-  EXPECT_FALSE(prize()->FindDescendant("ClaimButton")->IsActive()) << "the road leads there first";
-  EXPECT_EQ(RacesOpen(), races) << "the next chapter waits for it";
+  OpenRaces();
+  const auto reward = [&] { return Items<RacesRewardItem>().at(0)->object; };
+  EXPECT_FALSE(reward()->FindDescendant("ClaimButton")->IsActive()) << "the road scrolls there first";
+  EXPECT_EQ(UnlockedRaces(), races) << "the next chapter is unlocked without the case";
   world::Play(4);
-  EXPECT_TRUE(prize()->FindDescendant("ClaimButton")->IsActive());
-  Press(prize(), "ClaimButton");
+  EXPECT_TRUE(reward()->FindDescendant("ClaimButton")->IsActive());
+  Press(reward(), "ClaimButton");
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   ASSERT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
   Go(UIScreenType::Home);
   Open();
-  OpenRoad();
-  EXPECT_EQ(RacesOpen(), races) << "one sees it open";
+  OpenRaces();
+  EXPECT_EQ(UnlockedRaces(), races) << "the race is unlocked before its animation";
   world::Play(4);
-  EXPECT_EQ(RacesOpen(), races + 1);
-  EXPECT_EQ(OnTheRoad<RacesRewardItem>().size(), 1u) << "that of the new chapter";
+  EXPECT_EQ(UnlockedRaces(), races + 1);
+  EXPECT_EQ(Items<RacesRewardItem>().size(), 1u) << "only the new chapter has a reward";
 }
 
-TEST_F(SeriesTab, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
+TEST_F(EnteredSeries, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
   Win(1);
   UserProgressData& progress = Storage::User().ProgressData();
-  for (const bool isUpright : {true, false}) {
-    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+  for (const bool isPortrait : {true, false}) {
+    SetPortrait(isPortrait);
     Open();
     progress.previousGameMode = series;
     progress.previousRace = series->rounds[0]->races[0];
     progress.didWinRaceSinceMenu = true;
-    ScreenSnapshot opened;
-    for (const bool isNew : {true, false}) {
-      OpenRoad();
-      EXPECT_EQ(RacesOpen(), isNew ? 1u : 2u);
-      EXPECT_EQ(NumbersLit(), isNew ? 1u : 2u);
+    ScreenSnapshot afterUnlocking;
+    for (const bool isJustUnlocked : {true, false}) {
+      OpenRaces();
+      EXPECT_EQ(UnlockedRaces(), isJustUnlocked ? 1u : 2u);
+      EXPECT_EQ(HighlightedNumbers(), isJustUnlocked ? 1u : 2u);
       world::Play(6);
-      EXPECT_EQ(RacesOpen(), 2u);
-      EXPECT_EQ(NumbersLit(), 2u);
-      ScreenSnapshot now = TakeSnapshot(Road()->object);
+      EXPECT_EQ(UnlockedRaces(), 2u);
+      EXPECT_EQ(HighlightedNumbers(), 2u);
+      ScreenSnapshot now = TakeSnapshot(RacesPopup()->object);
       std::erase_if(now.parts, [](auto& part) {  // ignores particles, and pictures that are still loading
         return part.first.find("Particles") != part.first.npos || part.first.find("Container/Image") != part.first.npos;
       });
-      EXPECT_EQ(isNew ? "" : now.DifferencesFrom(opened), "");
-      opened = now;
-      Road()->ClosePopup();
-      world::Play(1);
+      EXPECT_EQ(isJustUnlocked ? "" : now.DifferencesFrom(afterUnlocking), "");
+      afterUnlocking = now;
+      Close(RacesPopup());
     }
   }
 }
 
-TEST_F(EventsTab, ASeriesCanBeEnteredAfterALostResponse) {
-  const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
+TEST_F(SeriesTab, CanBeEnteredAfterALostResponse) {
   AnswerTo(Data_Common::ServerCalls().carAddSpecialEvent(), {series->id, Value::Map()});
-  ASSERT_FALSE(Storage::User().ProgressData().GetSpecialEventInfo(series)->HasEnteredEvent());
+  ASSERT_FALSE(Info()->HasEnteredEvent());
   Press(series->id);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }, 5));
 }
 
-TEST_F(SeriesTab, TheEndOfASeriesClosesItsRoad) {
+TEST_F(EnteredSeries, TheEndOfTheSeriesClosesThePopupWithItsRaces) {
   Win(1);
   Open();
-  OpenRoad();
+  OpenRaces();
   PassTime(8 * day);
-  const auto end = [&] { return popups->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
-  ASSERT_TRUE(world::Await([&] { return bool(end()); }));
+  const auto finalPopup = [&] { return popups->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
+  ASSERT_TRUE(world::Await([&] { return bool(finalPopup()); }));
   world::Play(1);
-  EXPECT_FALSE(Road());
-  EXPECT_THAT(Texts(end()->object), testing::IsSupersetOf({"Event", "Over", "Claim"}));
+  EXPECT_FALSE(RacesPopup());
+  EXPECT_THAT(Texts(finalPopup()->object), testing::IsSupersetOf({"Event", "Over", "Claim"}));
 }
 
 }  // namespace

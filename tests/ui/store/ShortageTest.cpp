@@ -30,70 +30,70 @@ struct Shortage : Interface {
     Go(UIScreenType::Home);
   }
   static UserInventoryData& Wallet() { return Storage::User().InventoryData(); }
-  void Spend(eCurrencyType currency, int cost) {
+  void Spend(eCurrencyType currency, int cost) {  // the result is in `error`
     error = unanswered;
-    Wallet().AttemptToPurchase(currency, cost, {this, [this](Row<DServerCall>, int with) {
+    Wallet().AttemptToPurchase(currency, cost, {this, [this](Row<DServerCall>, int result) {
                                                   EXPECT_EQ(error, unanswered) << "answered twice";
-                                                  error = with;
+                                                  error = result;
                                                 }});
   }
-  template <class T> Ref<T> Opens(UIPopupType type) {
+  template <class T> Ref<T> AwaitPopup(UIPopupType type) {
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
     world::Play(1);
     return popups->GetPopupInstance<T>(type);
   }
-  bool IsAnswered() {
+  bool AwaitResult() {
     return world::Await([&] { return error != unanswered; });
   }
 };
 
-TEST_F(Shortage, OfCashIsPaidInGold) {
+TEST_F(Shortage, MissingCashCanBePaidInGold) {
   Wallet().ChangeCurrencyAmount(eCurrencyType::Cash, 300, {});
   ASSERT_TRUE(world::Await([] { return Storage::User().Cash() == 300; }));
   Spend(eCurrencyType::Cash, 1000);
-  const auto popup = Opens<GoldToCashPopup>(UIPopupType::GoldToCash);
+  const auto popup = AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash);
   EXPECT_EQ(error, unanswered);
   EXPECT_EQ(popup->object->FindDescendant("CashText")->Get<TextLabel>()->Text(), "<sprite name=Cash> 700");
-  EXPECT_FALSE(popup->object->FindDescendant("RaceButton")->IsActive()) << "nobody is led away from the lessons";
+  EXPECT_FALSE(popup->object->FindDescendant("RaceButton")->IsActive()) << "the button would lead away from the tutorial";
   popup->OnConfirmPressed();
-  ASSERT_TRUE(IsAnswered());
+  ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Cash(), 0);
   EXPECT_EQ(Storage::User().Gold(), 100 - 42);
 }
 
-TEST_F(Shortage, OfCashIsNotPaidInGoldByReturnAlone) {  // the player may have bought with the Return key
+TEST_F(Shortage, TheReturnKeyAloneDoesNotPayInGold) {  // it may still be held from the purchase
   Spend(eCurrencyType::Cash, 1000);
-  Opens<GoldToCashPopup>(UIPopupType::GoldToCash);
+  AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash);
   for (int i = 0; i < 3; ++i) PressReturn();
-  ASSERT_TRUE(IsAnswered());
+  ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, declined);
 }
 
-TEST_F(Shortage, OfMoneyThatTheServerDoesNotKnowIsAnError) {
+TEST_F(Shortage, ABalanceThatTheServerDoesNotConfirmIsAnError) {
   Wallet().ParseItem(Data_Common::CurrencyRewards().Cash(), 5000);
   Spend(eCurrencyType::Cash, 1000);
-  ASSERT_TRUE(IsAnswered());
+  ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
 TEST_F(Shortage, DecliningIsReportedToTheCaller) {
   Spend(eCurrencyType::Cash, 1000);
-  Opens<GoldToCashPopup>(UIPopupType::GoldToCash)->OnClosePressed();
-  ASSERT_TRUE(IsAnswered());
+  AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash)->OnClosePressed();
+  ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, declined);
   Spend(eCurrencyType::Gold, 1000);
-  Opens<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
-  ASSERT_TRUE(IsAnswered());
+  AwaitPopup<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+  ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, declined);
 }
 
-TEST_F(Shortage, OfBothLeadsToGold) {
+TEST_F(Shortage, WithoutEnoughGoldForTheMissingCashGoldIsOffered) {
   Spend(eCurrencyType::Cash, 17000);  // 1000 gold
-  Opens<GoldToCashPopup>(UIPopupType::GoldToCash)->OnConfirmPressed();
-  Opens<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
-  ASSERT_TRUE(IsAnswered());
+  AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash)->OnConfirmPressed();
+  AwaitPopup<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+  ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, declined);
   EXPECT_EQ(Storage::User().Gold(), 100);
 }
@@ -101,10 +101,10 @@ TEST_F(Shortage, OfBothLeadsToGold) {
 TEST_F(Shortage, DuringARaceGoldIsBoughtInAPopup) {
   Go(UIScreenType::Game);
   Spend(eCurrencyType::Gold, 300);
-  const auto popup = Opens<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase);
+  const auto popup = AwaitPopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase);
   store->outcome = PlatformStore::Outcome::Cancelled;
   popup->OnSpecialOfferPressed();
-  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message)) << "who cancels knows why";
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message)) << "a message about a purchase that the player has cancelled";
   store->outcome = PlatformStore::Outcome::Failed;
   popup->OnSpecialOfferPressed();
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
@@ -112,7 +112,7 @@ TEST_F(Shortage, DuringARaceGoldIsBoughtInAPopup) {
   EXPECT_EQ(error, unanswered);
   store->outcome = PlatformStore::Outcome::Paid;
   popup->OnSpecialOfferPressed();  // the smallest sufficient pack: 500 gold
-  ASSERT_TRUE(IsAnswered());
+  ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Gold(), 100 + 500 - 300);
 }
@@ -125,9 +125,9 @@ TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
   for (size_t i = packs.size() - 2; i < packs.size(); ++i) {
     const auto popup = RaceExtenderGoldPurchasePopup::Show(packs[i], {});
     world::Play(1);
-    const std::vector<std::string> offered = Texts(popup->object);
+    const std::vector<std::string> texts = Texts(popup->object);
     for (const int gold : packs)
-      EXPECT_EQ(std::ranges::count(offered, StringHelpers::FormatValueCommas(gold)), gold >= packs[i]) << gold;
+      EXPECT_EQ(std::ranges::count(texts, StringHelpers::FormatValueCommas(gold)), gold >= packs[i]) << gold;
     popup->ClosePopup();
     world::Play(1);
   }
@@ -135,19 +135,19 @@ TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
 
 TEST_F(Shortage, AfterAWreckTheAdvertRemainsAvailableIfNoGoldIsBought) {
   Spend(eCurrencyType::Gold, 100);
-  ASSERT_TRUE(IsAnswered());
+  ASSERT_TRUE(AwaitResult());
   Go(UIScreenType::Game);
-  bool isOver = false;
-  const auto offer = UI::RaceExtenderPopup::ShowRaceExtenderPopup({this, [&](Ref<UIPopupBase>) { isOver = true; }});
+  bool isClosed = false;
+  const auto offer = UI::RaceExtenderPopup::ShowRaceExtenderPopup({this, [&](Ref<UIPopupBase>) { isClosed = true; }});
   world::Play(5);
   offer->OnBuyClick();
-  Opens<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase)->ClosePopup();
+  AwaitPopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase)->ClosePopup();
   world::Play(3);
-  EXPECT_FALSE(isOver);
+  EXPECT_FALSE(isClosed);
   EXPECT_EQ(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(), "02");  // the countdown has continued
   offer->OnSkipClick();
   world::Play(1);
-  EXPECT_TRUE(isOver);
+  EXPECT_TRUE(isClosed);
 }
 
 TEST_F(Shortage, GoldRepairsHalfOfAWreck) {  // an advert repairs a quarter
@@ -157,31 +157,31 @@ TEST_F(Shortage, GoldRepairsHalfOfAWreck) {  // an advert repairs a quarter
   const auto offer = UI::RaceExtenderPopup::ShowRaceExtenderPopup(
       {this, [&](Ref<UIPopupBase> popup) { repaired = popup.As<UI::RaceExtenderPopup>()->healthRecoveryPercent(); }});
   world::Play(1);
-  const Ref<CanvasGroup> gauges = UIScreenManager::GetCurrentScreenInstance()->object->Get<CanvasGroup>();
-  EXPECT_EQ(gauges->Alpha(), 0);
+  const Ref<CanvasGroup> hud = UIScreenManager::GetCurrentScreenInstance()->object->Get<CanvasGroup>();
+  EXPECT_EQ(hud->Alpha(), 0);
   offer->OnBuyClick();
   EXPECT_TRUE(world::Await([&] { return repaired > 0; }));
-  EXPECT_EQ(gauges->Alpha(), 1);
+  EXPECT_EQ(hud->Alpha(), 1);
   EXPECT_EQ(repaired, .5f);
   EXPECT_EQ(Storage::User().Gold(), 100 - 5);
 }
 
 TEST_F(Shortage, TheReturnKeyAlonePaysForNoRepair) {
   Go(UIScreenType::Game);
-  bool isOver = false;
-  UI::RaceExtenderPopup::ShowRaceExtenderPopup({this, [&](Ref<UIPopupBase>) { isOver = true; }});
+  bool isClosed = false;
+  UI::RaceExtenderPopup::ShowRaceExtenderPopup({this, [&](Ref<UIPopupBase>) { isClosed = true; }});
   world::Play(1);
-  for (int i = 0; i < 3 && !isOver; ++i) PressReturn();
+  for (int i = 0; i < 3 && !isClosed; ++i) PressReturn();
   EXPECT_EQ(Storage::User().Gold(), 100);
-  EXPECT_TRUE(isOver);
+  EXPECT_TRUE(isClosed);
 }
 
 TEST_F(Shortage, AnUnfinishedPaymentIsDeliveredOnce) {
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   for (int i = 0; i < 2; ++i) {
     error = unanswered;
-    Purchases::Claim({this, [this](Row<DServerCall>, int with) { error = with; }});
-    ASSERT_TRUE(IsAnswered());
+    Purchases::Claim({this, [this](Row<DServerCall>, int result) { error = result; }});
+    ASSERT_TRUE(AwaitResult());
     EXPECT_EQ(error, ErrorCode::SUCCESS);
     EXPECT_EQ(Storage::User().Gold(), 600);
     EXPECT_TRUE(store->payments.empty());

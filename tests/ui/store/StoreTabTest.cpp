@@ -67,6 +67,10 @@ struct StoreTab : Interface {
     return home->StoreModule()->object;
   }
   static UserStoreData& Store() { return Storage::User().StoreData(); }
+  static void StockCards() {  // the store sells cards for the player's cars
+    AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    AwaitAnswer([](auto answer) { Store().RefreshStoreNow(answer); });
+  }
 };
 
 TEST_F(StoreTab, HasASectionForEachKindOfProduct) {
@@ -87,7 +91,7 @@ TEST_F(StoreTab, LeavingWithoutAPurchaseUnlocksAnAchievement) {
     Go(UIScreenType::Home);
     Open();
     tab->SetVisible(false, Transition::Instant);
-    EXPECT_NE(isUnlocked(), comesFromCase) << "that one was bought";
+    EXPECT_NE(isUnlocked(), comesFromCase) << "the player has bought the case that was opened before";
   }
 }
 
@@ -95,11 +99,11 @@ TEST_F(StoreTab, LeavingWithoutAPurchaseUnlocksAnAchievement) {
 TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   RewardData coin;
   coin.AddRewards(Data_Common::CurrencyRewards().Cash(), 1);
-  int served = 0;
-  const delegateLoaded answered(tab.Get(), [&](Row<DServerCall>, int error) { served += error == ErrorCode::SUCCESS; });
+  int successes = 0;
+  const delegateLoaded answered(tab.Get(), [&](Row<DServerCall>, int error) { successes += error == ErrorCode::SUCCESS; });
   for (int times = 1; times <= 45; ++times) {
     Storage::User().InventoryData().SendRewardsToServer(coin, answered);
-    ASSERT_TRUE(world::Await([&] { return served == times; }, 5)) << times;
+    ASSERT_TRUE(world::Await([&] { return successes == times; }, 5)) << times;
     world::Frames(1, 5);  // a frame of 5 s
   }
 }
@@ -114,7 +118,7 @@ TEST_F(StoreTab, AnOfferStartsWhenItIsSeenAndDisappearsWhenItEnds) {
   for (auto& item : list->ItemsOf<StoreOfferPackScrollItem>()) item->OfferData()->EndTime = UnbiasedTime::Now();
   tab->RefreshOfferPacks();
   world::Frames(2);
-  EXPECT_FALSE(Shows("SpecialGroupHolder")) << "its title goes too";
+  EXPECT_FALSE(Shows("SpecialGroupHolder")) << "the heading stays without offers";
   EXPECT_TRUE(Shows("Gold"));
 }
 
@@ -127,43 +131,43 @@ TEST_F(StoreTab, AnOfferThatEndsWhileShownDisappears) {
 
 TEST_F(StoreTab, InfoButtonsOpenTheirSupportArticles) {
   struct Support : CustomerSupport {
-    std::string asked;
-    void Open(const std::string& article, const std::string&, const Value&) override { asked = article; }
+    std::string openedArticle;
+    void Open(const std::string& article, const std::string&, const Value&) override { openedArticle = article; }
   };
   const auto support = std::make_shared<Support>();
   CustomerSupport::SetInstance(support);
   AtHome()->FindDescendant("CaseDividerHolder")->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
-  EXPECT_EQ(support->asked, "88");
+  EXPECT_EQ(support->openedArticle, "88");
   const auto sold = Store().Cases().at(1);
   UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold)->object->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
-  EXPECT_EQ(support->asked, sold->Data->supportArticle);
+  EXPECT_EQ(support->openedArticle, sold->Data->supportArticle);
 }
 
 TEST_F(StoreTab, ScrollsToANewOfferOnlyAsFarAsNeeded) {
   Open();
   const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
   const auto offer = list->ItemsOf<StoreOfferPackScrollItem>().back();
-  const auto isSeen = [&] {
+  const auto isFullyVisible = [&] {
     const Box all = offer->rect.Rect();
     return scroll->Viewport().Covers(offer->rect.ToScreen()(all.min + Vector2(1))) &&
         scroll->Viewport().Covers(offer->rect.ToScreen()(all.max - Vector2(1)));
   };
   world::Play(3);
   const Vector2 before = scroll->Content()->AnchoredPosition();
-  EXPECT_TRUE(isSeen());
+  EXPECT_TRUE(isFullyVisible());
   list->FocusOnItem(offer, false);
   world::Play(3);
-  EXPECT_LT(Distance(scroll->Content()->AnchoredPosition(), before), 2) << "it is there";
+  EXPECT_LT(Distance(scroll->Content()->AnchoredPosition(), before), 2) << "the offer was visible already";
   scroll->SetVelocity({0, 5000});
   world::Play(3);
-  EXPECT_FALSE(isSeen());
-  std::optional<bool> wasThere;
-  const Callback<> shine(
-      tab.Get(), [&] { wasThere = scroll->Viewport().Covers(offer->rect.ToScreen()(offer->rect.Rect().Center())); });
-  list->FocusOnItem(offer, false, shine);
+  EXPECT_FALSE(isFullyVisible());
+  std::optional<bool> wasVisibleOnArrival;
+  const Callback<> onArrived(
+      tab.Get(), [&] { wasVisibleOnArrival = scroll->Viewport().Covers(offer->rect.ToScreen()(offer->rect.Rect().Center())); });
+  list->FocusOnItem(offer, false, onArrived);
   world::Play(3);
-  EXPECT_TRUE(isSeen());
-  EXPECT_EQ(wasThere, true) << "what leads the eye there has to be seen";
+  EXPECT_TRUE(isFullyVisible());
+  EXPECT_EQ(wasVisibleOnArrival, true) << "the highlight would play out of sight";
 }
 
 TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
@@ -186,10 +190,10 @@ TEST_F(StoreTab, ThePackInTheConfirmationPopupFitsAfterARotation) {
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
   const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack);
   world::Play(1);
-  const Vector2 wide = pack->rect.Size();
+  const Vector2 landscapeSize = pack->rect.Size();
   Screen::SetDeviceSize(1080, 1920);
   world::Play(1);
-  EXPECT_NE(pack->rect.Size(), wide);
+  EXPECT_NE(pack->rect.Size(), landscapeSize);
   EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Scope::Descendants)->rect.Size(), pack->rect.Size());
 }
 
@@ -200,7 +204,7 @@ TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
   world::Play(1);
   for (int i = 0; i < 3 && UIPopupManager::IsAnyPopupOpen(); ++i) PressReturn();
   EXPECT_EQ(Storage::User().Gold(), gold);
-  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "it is closed";
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the Return key should close the popup";
 }
 
 TEST_F(StoreTab, APackOfCashCostsItsGold) {
@@ -218,18 +222,17 @@ TEST_F(StoreTab, APackOfCashCostsItsGold) {
   EXPECT_EQ(user.Gold(), gold - pack->ItemData()->Cost.Value);
   EXPECT_EQ(user.Cash(), cash + pack->ItemData()->Value);
   tab->SetVisible(false, Transition::Instant);
-  EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "that is for whoever only looks";
+  EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "the achievement is for players who buy nothing";
 }
 
 TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   UserData& user = Storage::User();
-  AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
+  StockCards();
   Open();
   AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
   list->ItemsOf<StoreCardScrollItem>().at(2)->Button()->onClick();
   world::Play(2);
-  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "that place is empty";
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "an empty place can't be bought";
   EXPECT_EQ(Shown(list->ItemsOf<StoreCardScrollItem>().at(2)->object), "icon/card | More cars, more offers");
   const auto cards = list->ItemsOf<StoreCardScrollItem>().at(0);
   for (const bool isSold : {false, true}) {
@@ -250,8 +253,7 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
 }
 
 TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {
-  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
+  StockCards();
   UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() - 3 * Clock::TicksPerSecond);
   const auto popup = UI::Popups::UpgradePurchasePopup::ShowUpgradePurchasePopup(Store().Cards().at(0), {});
   world::Play(2);
@@ -302,7 +304,7 @@ TEST_F(StoreTab, ASaleThatEndsDuringAPurchaseRestoresThePriceInThePopup) {
     const Ref<SceneObject> popup = popups->CurrentPopup()->object;
     const auto price = [&] { return popup->FindDescendant("LabelCost")->Get<TextLabel>()->Text(); };
     EXPECT_EQ(price(), "80");
-    EXPECT_TRUE(world::Await([&] { return price() == "100"; })) << isCase << ": it is what is taken now";
+    EXPECT_TRUE(world::Await([&] { return price() == "100"; })) << (isCase ? "case" : "cash");
     EXPECT_FALSE(popup->FindDescendant("SaleContainer")->IsActive());
     popups->CurrentPopup()->ClosePopup();
     world::Play(1);
@@ -318,22 +320,21 @@ TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseContent));
   const Ref<SceneObject> price = popups->CurrentPopup()->object->FindDescendant("ConfirmPurchaseButton");
   for (const auto& [label, text] : {std::pair("SaleOriginalCost", "1,250"), {"SaleBannerLabel", "20%"}}) {
-    const Ref<TextLabel> told = price->FindDescendant(label)->Get<TextLabel>();
-    EXPECT_TRUE(told->object->IsActive()) << label;
-    EXPECT_THAT(told->Text(), testing::HasSubstr(text));
+    const Ref<TextLabel> saleLabel = price->FindDescendant(label)->Get<TextLabel>();
+    EXPECT_TRUE(saleLabel->object->IsActive()) << label;
+    EXPECT_THAT(saleLabel->Text(), testing::HasSubstr(text));
   }
 }
 
 TEST_F(StoreTab, RefreshingTheCardsAlsoUpdatesPrices) {
-  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
+  StockCards();
   const auto pack = Store().Cash().at(0);
   const int price = std::exchange(pack->Cost.Value, 9999);
   Open();
-  const auto shown = [&] { return list->ItemsOf<StoreCashScrollItem>().at(0)->ItemData()->Cost.Value; };
-  EXPECT_EQ(shown(), 9999);
+  const auto shownPrice = [&] { return list->ItemsOf<StoreCashScrollItem>().at(0)->ItemData()->Cost.Value; };
+  EXPECT_EQ(shownPrice(), 9999);
   tab->OnCardsRefreshNow();
-  EXPECT_TRUE(world::Await([&] { return shown() == price; }));
+  EXPECT_TRUE(world::Await([&] { return shownPrice() == price; }));
   EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().at(0)->ItemData(), Store().Cards().at(0));
 }
 
@@ -347,12 +348,11 @@ TEST_F(StoreTab, FollowsAChangeOfLanguageAtOnce) {
   UIScreenManager::Instance()->ChangeOfLanguage();
   EXPECT_NE(title->Text(), before);
   UI::RewardCardTextures::Load(car);
-  EXPECT_FALSE(card) << "there are words in it, too";
+  EXPECT_FALSE(card) << "the card's picture contains text in the old language";
 }
 
 TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
-  AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
+  StockCards();
   Open();
   std::map<std::string, std::vector<std::string>> first;  // the texts of the first entry of each kind
   for (auto& item : list->ItemsOf<StoreScrollItem>()) first.emplace(item->object->name, Texts(item->object));
@@ -385,7 +385,7 @@ TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
   for (const auto outcome : {Cancelled, Failed, Paid}) {
     store->outcome = outcome;
     press(gold);
-    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == Failed) << "who cancels knows why";
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == Failed) << "only failures are reported, not cancellations";
     EXPECT_TRUE(world::Await([&] { return user.Gold() == before + (outcome == Paid ? gold->ItemData()->Value : 0); }));
     UIPopupManager::CloseAllActivePopups();
     world::Play(2);  // until another press counts
@@ -398,15 +398,15 @@ TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
   UIPopupManager::CloseAllActivePopups();
   world::Play(2);
   const auto starter = list->ItemsOf<StoreOfferPackCommonScrollItem>().at(0);
-  const int withStarter = user.Gold() + int(starter->OfferData()->Rewards.Gold);
+  const int expectedGold = user.Gold() + int(starter->OfferData()->Rewards.Gold);
   bool doCoinsFly = false;
   starter->Button()->onClick();
   EXPECT_TRUE(world::Await([&] {
     doCoinsFly |= UI::Header::AreCoinsFlying();
     return UIScreenManager::CurrentScreen() == UIScreenType::Rewards;
-  })) << "there is a case in it";
-  EXPECT_FALSE(doCoinsFly) << "they would flash up before that screen comes";
-  EXPECT_EQ(user.Gold(), withStarter);
+  })) << "the offer's case should open";
+  EXPECT_FALSE(doCoinsFly) << "coins would only flash up before the screen changes";
+  EXPECT_EQ(user.Gold(), expectedGold);
   EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty());
   EXPECT_FALSE(starter);
   EXPECT_TRUE(store->payments.empty());
@@ -422,55 +422,54 @@ TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {
   refusing.Start();
   Open();
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
-  const auto isTold = [&] { return world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5); };
+  const auto isErrorShown = [&] { return world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5); };
   const auto pack =
       UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0));
   world::Play(1);
   pack->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
-  EXPECT_TRUE(isTold());
+  EXPECT_TRUE(isErrorShown());
   UIPopupManager::CloseAllActivePopups();
   world::Play(2);
   list->ItemsOf<StoreGoldScrollItem>().at(0)->Button()->onClick();
-  EXPECT_TRUE(isTold());
+  EXPECT_TRUE(isErrorShown());
   EXPECT_EQ(store->payments.size(), 1u);
 }
 
 TEST_F(StoreTab, FailedRequestsForNewCardsAreRetriedAfterAPause) {
-  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
+  StockCards();
   AtHome();
-  std::atomic<int> asked = 0;
+  std::atomic<int> requestCount = 0;
   HttpServer refusing;
   refusing.Put("/.*", [&](const httplib::Request&, httplib::Response& reply) {
-    ++asked;
+    ++requestCount;
     reply.set_content(R"({"error": 700, "message": "why"})", "text/plain");
   });
   refusing.Start();
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() + Clock::TicksPerSecond);
   world::Play(10);
-  EXPECT_EQ(asked, 1) << "it asked for ever";
-  EXPECT_TRUE(world::Await([&] { return asked == 2; }, 60));
+  EXPECT_EQ(requestCount, 1) << "the request is repeated without a pause";
+  EXPECT_TRUE(world::Await([&] { return requestCount == 2; }, 60));
 }
 
 TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
   struct Slow : TestStore {
-    std::function<void()> answer;
+    std::function<void()> finishPayment;
     void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> answered) override {
-      answer = [=, this] { TestStore::Buy(sku, buyer, answered); };
+      finishPayment = [=, this] { TestStore::Buy(sku, buyer, answered); };
     }
   };
   const auto store = std::make_shared<Slow>();
   PlatformStore::SetInstance(store);
   world::Make<Main>();
   const auto gold = AtHome()->Get<StoreGoldScrollItem>(Scope::Descendants);
-  const int owed = Storage::User().Gold() + gold->ItemData()->Value;
+  const int expectedGold = Storage::User().Gold() + gold->ItemData()->Value;
   gold->Button()->onClick();
   Go(UIScreenType::Game);
-  ASSERT_TRUE(store->answer);
-  store->answer();
+  ASSERT_TRUE(store->finishPayment);
+  store->finishPayment();
   Go(UIScreenType::Home);
-  EXPECT_TRUE(world::Await([&] { return Storage::User().Gold() == owed; }));
+  EXPECT_TRUE(world::Await([&] { return Storage::User().Gold() == expectedGold; }));
   EXPECT_TRUE(store->payments.empty());
 }
 
@@ -488,15 +487,14 @@ TEST_F(StoreTab, PressingTwicePaysOnce) {
   EXPECT_TRUE(world::Await([&] { return Storage::User().Gold() == before + gold->ItemData()->Value; }));
 }
 
-// Events charge for cards themselves, and use the popup only to ask the player.
-TEST_F(StoreTab, APopupThatOnlyAsksAboutCardsChargesNothing) {
+// Events charge for cards themselves, and use the popup only as a confirmation.
+TEST_F(StoreTab, AConfirmationPopupChargesNothing) {
   const auto card = MakeShared<StoreCardItemData>(0, Data_Cars::car().civic(), 10, eCurrencyType::Gold, 50);
   for (const bool agrees : {false, true}) {
     std::optional<bool> answer;
-    const auto popup = UI::Popups::UpgradePurchasePopup::ShowUpgradePurchasePopup(card,
+    const auto popup = UI::Popups::UpgradePurchasePopup::ShowConfirmation(card,
         {tab.Get(),
-            [&](Ref<UIPopupBase> closing) { answer = closing.As<UI::Popups::UpgradePurchasePopup>()->PurchaseConfirmed(); }},
-        true);
+            [&](Ref<UIPopupBase> closing) { answer = closing.As<UI::Popups::UpgradePurchasePopup>()->PurchaseConfirmed(); }});
     world::Play(1);
     popup->object->FindDescendant(agrees ? "BuyButton" : "CloseButton")->Get<KovraButton>()->Press();
     world::Play(1);
@@ -535,9 +533,10 @@ TEST_F(StoreTab, ACaseCanCostMoney) {
     store->outcome = outcome;
     button->Get<KovraButton>()->onClick();
     world::Play(.5);
-    EXPECT_TRUE(popup) << "the player may choose again";
-    EXPECT_TRUE(button->Get<KovraButton>()->IsInteractable()) << "the player may choose again";
-    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == PlatformStore::Outcome::Failed) << "who cancels knows why";
+    EXPECT_TRUE(popup);
+    EXPECT_TRUE(button->Get<KovraButton>()->IsInteractable()) << "the player can't try again";
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == PlatformStore::Outcome::Failed)
+        << "only failures are reported, not cancellations";
   }
   UIPopupManager::HandleBackButton();
   store->outcome = PlatformStore::Outcome::Paid;

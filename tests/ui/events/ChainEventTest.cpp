@@ -1,0 +1,108 @@
+#include "game/meta/events/ChainEventInfo.h"
+#include "tests/ui/events/EventsTab.h"
+#include "ui/cases/CaseInfoTooltip.h"
+#include "ui/events/ChainEventPanel.h"
+#include "ui/events/ChainEventPopups.h"
+#include "ui/events/SeriesProgressMarker.h"
+
+using namespace engine;
+
+namespace {
+
+TEST_F(EventsTab, AChapterIsLockedUntilThePreviousOneIsCompleted) {
+  Press("VorlanMedium");
+  EXPECT_EQ(SelectedId(), "VorlanMedium");
+  EXPECT_FALSE(Find("VorlanMedium")->object->FindDescendant("RaceButton")->IsActive());
+  const Ref<SceneObject> panel = tab->ActivePanel()->object;
+  ASSERT_TRUE(panel->FindDescendant("MustCompleteChapterContainer")->IsActive());
+  EXPECT_THAT(
+      TextOf(panel, "MustCompleteChapterLabel"), testing::HasSubstr(Find("VorlanEasy")->LiveEventData()->GameMode()->NameSplit()));
+  Press("VorlanMedium");
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+}
+
+TEST_F(EventsTab, AfterJoiningAChainEventItsFirstRaceCanBeStarted) {
+  Press("VorlanEasy");
+  Press("VorlanEasy");
+  ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
+  EXPECT_FALSE(popups->CurrentPopup()->object->FindDescendant("InfoButton")->IsActive()) << "the event has no help article";
+  EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Free Entry"));
+  const size_t cards = Cards().size();
+  PressInPopup("JoinButton");
+  ASSERT_TRUE(world::Await([&] { return !UIPopupManager::IsAnyPopupOpen(); }));
+  world::Play(3);
+  EXPECT_EQ(Cards().size(), cards);
+  EXPECT_EQ(SelectedId(), "VorlanEasy");
+  EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
+  EXPECT_THAT(
+      Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Distance", "01", "SIBERIA", "The Docks", "- - -", "9.3mi"}));
+  EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::Not(testing::Contains(testing::StartsWith("0 "))))
+      << "a best score without a race";
+  Press("VorlanEasy");
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "the loan car is shown before the race";
+}
+
+TEST_F(EventsTab, JoiningWorksDuringARefresh) {
+  Select("VorlanEasy");
+  tab->RefreshEventsData();  // as when the tab has just opened
+  Press("VorlanEasy");
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::ChainEventEntry));
+  PressInPopup("JoinButton");
+  EXPECT_TRUE(world::Await(
+      [&] {
+        for (const Card& card : Cards())
+          if (card->LiveEventData()->ID() == "VorlanEasy" && card->LiveEventData()->HasEnteredEvent()) return true;
+        return false;
+      },
+      5));
+}
+
+TEST_F(EventsTab, TheFinalMessageOfAChainEventDependsOnTheScore) {
+  const auto chain = Event<ChainEventInfo>("VorlanEasy");
+  const std::string race = chain->Progress().at(0)->Race()->id;
+  for (const auto& [best, message] : {std::pair(3999, "you survived 2.5"), {4000, "the furthest anyone has taken my truck"}}) {
+    chain->ParseServerData(Value::Map{{"overallScoreBest", best}, {"progress", Value::Map{{race, Value::Map{{"best", best}}}}},
+        {"prizes", Value::List{Value::Map{{"scoreRequired", 4000}}}}});
+    const auto popup = UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(chain, {});
+    EXPECT_THAT(TextOf(popup->object, "MessageLabel"), testing::HasSubstr(message));
+    EXPECT_EQ(TextOf(popup->object, "HeadlineLabelTop") + " " + TextOf(popup->object, "HeadlineLabelBot"), "Chapter Reward");
+    world::Play(1);
+    Close(popup);
+  }
+}
+
+TEST_F(EventsTab, AChainRaceKeepsTheBestDistance) {
+  const auto chain = Event<ChainEventInfo>("VorlanEasy");
+  ChainEventProgressData race(chain->Progress()[0]->Race(), Value::Map{{"previous", 4200}, {"current", 3100}, {"best", 4200}});
+  race.CheckState(false);
+  const auto row = Create<ChainRaceEntry>("events/chain-race");
+  row->Setup(1, race);
+  EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "miles";
+}
+
+TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarAfterARotation) {
+  const Ref<LiveEventProgressBar> bar = ShowPrizeBar("VorlanEasy");
+  const RectTransform& prizes = RectOf(*bar->object->FindDescendant("SeriesButtonsContainer"));
+  for (const bool isPortrait : {false, true, false}) {
+    SetPortrait(isPortrait);
+    world::Frames(3);
+    const RectTransform& last = RectOf(*prizes.object->Children().back());
+    EXPECT_NEAR(last.ToScreen()(last.Rect().Center()).x, prizes.ToScreen()(prizes.Rect().max).x, 1) << "portrait: " << isPortrait;
+  }
+}
+
+TEST_F(EventsTab, ATapOnAPrizeMarkerOpensItsTooltipAndASecondOneClosesIt) {
+  const Ref<LiveEventProgressBar> bar = ShowPrizeBar("VorlanEasy");
+  world::Play(2);
+  const auto markers = bar->object->All<SeriesProgressMarker>(Scope::Descendants);
+  ASSERT_GT(markers.size(), 1u);
+  for (auto& [marker, opensTooltip] : {std::pair(0, true), {1, true}, {1, false}, {0, true}}) {
+    const RectTransform& rect = markers[size_t(marker)]->rect;
+    Tap(rect.ToScreen()(rect.Rect().Center()));
+    world::Play(.5);
+    const auto tooltip = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
+    EXPECT_EQ(tooltip && tooltip->object->IsActive(), opensTooltip) << "marker " << marker;
+  }
+}
+
+}  // namespace

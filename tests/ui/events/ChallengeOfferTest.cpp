@@ -1,0 +1,116 @@
+#include "game/meta/events/ChallengeOfferData.h"
+#include "game/profile/UserInventoryData.h"
+#include "tests/ui/events/EventsTab.h"
+#include "ui/events/ChallengeOffer.h"
+#include "ui/events/EventPanel.h"
+
+using namespace engine;
+using UI::Popups::ChallengeOfferPopup;
+
+namespace {
+
+TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
+  const auto challenge = OfferCards();
+  const auto isPurchaseRequested = [] { return !Data_Common::ServerCalls().profileClaimSpecialOffer()->CanStartCall(); };
+  for (const bool requiresConfirmation : {false, true}) {
+    const auto offer = ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, {.requiresConfirmation = requiresConfirmation});
+    ASSERT_TRUE(offer);
+    world::Play(1);
+    offer->OnPurchaseClick();
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Store_UpgradePurchase), requiresConfirmation);
+    EXPECT_EQ(isPurchaseRequested(), !requiresConfirmation);
+    if (requiresConfirmation) {
+      world::Play(1);
+      UIPopupManager::HandleBackButton();
+      for (int frame = 0; frame < 60; ++frame) {
+        world::Frames();
+        ASSERT_FALSE(isPurchaseRequested()) << "the player has declined";
+      }
+    } else EXPECT_TRUE(world::Await([&] { return !isPurchaseRequested(); }));
+    CloseAllPopups();
+  }
+}
+
+TEST_F(EventsTab, OfferedCardsCanBeBoughtForGold) {
+  DriveTodaysTakedowns();
+  Open();
+  UserData& user = Storage::User();
+  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
+  const auto challenge = Event<ChallengeInfo>("Daily_Takedown");
+  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(challenge, {});
+  ASSERT_TRUE(offer);
+  const int gold = user.Gold(), price = challenge->Offer()->Cost();
+  world::Play(1);
+  EXPECT_EQ(offer->object->FindDescendant("PurchaseButton")->Get<TextLabel>(Scope::Descendants)->Text(), std::to_string(price));
+  offer->OnPurchaseClick();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_EQ(user.Gold(), gold - price);
+}
+
+TEST_F(EventsTab, WithoutEnoughGoldAnOfferCanBeDeclined) {
+  DriveTodaysTakedowns();
+  Open();
+  UserData& user = Storage::User();
+  user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -user.Gold(), {});
+  ASSERT_TRUE(world::Await([&] { return !user.Gold(); }));
+  const auto challenge = Event<ChallengeInfo>("Daily_Takedown");
+  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(challenge, {});
+  ASSERT_TRUE(offer);
+  world::Play(1);
+  offer->OnPurchaseClick();
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  world::Play(1);
+  PressInPopup("CancelButton");
+  world::Play(1);
+  EXPECT_EQ(popups->CurrentPopup(), offer) << "declining is not an error";
+}
+
+TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
+  OfferCards();
+  tab->DisplayOfferAfterRace = true;
+  Press("Daily_Takedown");
+  Press("Daily_Takedown", "RaceButton");
+  world::Play(3);
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  CloseAllPopups();
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  PressInPopup("CloseButton");
+  world::Play(2);
+  const Ref<SceneObject> button = tab->ActivePanel()->object->FindDescendant("ChallengeOfferButton");
+  EXPECT_TRUE(button->IsActive()) << "a closed offer can be opened again on the panel";
+  button->Get<KovraButton>()->onClick();
+  world::Play(1);
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  UIPopupManager::CloseAllActivePopups();
+  tab->DisplayOfferAfterRace = true;  // after the next race
+  tab->SelectEventInCarousel("Daily_Takedown");
+  world::Play(3);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer)) << "an offer opens by itself only once";
+}
+
+TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
+  const auto challenge = OfferCards();
+  tab->DisplayOfferAfterRace = true;
+  Press("Daily_Takedown");
+  Press("Daily_Takedown", "RaceButton");
+  world::Play(3);
+  challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{}}});
+  UIPopupManager::CloseAllActivePopups();
+  logged.lines.clear();
+  world::Play(1);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  EXPECT_THAT(logged.lines, testing::IsEmpty());
+}
+
+TEST_F(EventsTab, AnOfferDoesNotOpenOnAnotherTab) {
+  OfferCards();
+  tab->DisplayOfferAfterRace = true;
+  Press("Daily_Takedown");
+  world::Play(.4);
+  tab->OnScreenSlidingStarts(false);
+  world::Play(3);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+}
+
+}  // namespace

@@ -1,0 +1,27 @@
+#pragma once
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/ui/events/EventsTab.h"
+#include "ui/events/RacesItems.h"
+#include "ui/events/RacesPopup.h"
+
+// The Events tab with a new series, whose loan car the player doesn't have yet.
+struct SeriesTab : EventsTab {
+  const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
+
+  Shared<SpecialEventInfo> Info() { return Storage::User().ProgressData().GetSpecialEventInfo(series); }
+  void BorrowCar() {
+    AwaitAnswer([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
+  }
+  Ref<UIPopupBase> ShowRaces() { return UI::Popups::RacesPopup::ShowRacesPopup(series, {}); }
+  void SetCompletedRaces(size_t count) {  // chapter by chapter, without driving
+    Value::Map progress;
+    for (const Row<DLadderRound> round : series->rounds) {
+      const size_t completed = std::min(count, round->races.size());
+      progress[round->id] = Value::Map{{"userProgress", completed}};
+      count -= completed;
+    }
+    Info()->ParseServerData(RunningEvent({{"progress", progress}}));
+  }
+};
