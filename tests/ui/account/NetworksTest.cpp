@@ -14,48 +14,49 @@ using namespace UI::Popups;
 struct Networks : Interface {
   Networks() {
     SignIn();
-    AwaitAnswer([](auto answer) {
-      Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = false, .hasSeenUnderageShopMessage = false}, answer);
-    });
+    WithdrawConsent();
     SettingsPopup::ShowSettingsPopup({});
     world::Play(1);
   }
-  Ref<UIPopupBase> Press(const char* network, UIPopupType asked) {
+  static void WithdrawConsent() {
+    AwaitAnswer([](auto answer) {
+      Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = false, .hasSeenUnderageShopMessage = false}, answer);
+    });
+  }
+  Ref<UIPopupBase> Press(const char* network, UIPopupType expectedPopup) {
     SceneObject::Find(network)->Get<KovraButton>()->Press();
-    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(asked); }));
+    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(expectedPopup); }));
     world::Play(1);
     return popups->CurrentPopup();
   }
-  static std::string Says(const char* network) {
+  static std::string ButtonText(const char* network) {
     return SceneObject::Find(network)->FindDescendant("Value")->Get<TextLabel>()->Text();
   }
 };
 
 TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
-  const std::string join = UICopy::Settings_User_Login()->copy(), leave = UICopy::Settings_User_Disconnect()->copy();
+  const std::string linkText = UICopy::Settings_User_Login()->copy(), unlinkText = UICopy::Settings_User_Disconnect()->copy();
   const UserData& user = Storage::User();
-  using Joined = bool (UserData::*)() const;
-  for (auto& [network, isJoined] :
-      {std::pair<const char*, Joined>("Facebook", &UserData::HasFacebook), {"GooglePlay", &UserData::HasGooglePlay}}) {
+  using Predicate = bool (UserData::*)() const;
+  for (auto& [network, isLinked] :
+      {std::pair<const char*, Predicate>("Facebook", &UserData::HasFacebook), {"GooglePlay", &UserData::HasGooglePlay}}) {
     SCOPED_TRACE(network);
-    AwaitAnswer([](auto answer) {
-      Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = false, .hasSeenUnderageShopMessage = false}, answer);
-    });
+    WithdrawConsent();
     for (const bool agrees : {false, true}) {
       const auto terms = Press(network, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
       if (agrees) terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
       terms->object->FindDescendant(agrees ? "ConsentButton" : "DeclineButton")->Get<KovraButton>()->Press();
-      ASSERT_TRUE(world::Await([&] { return !terms && (user.*isJoined)() == agrees; }));
+      ASSERT_TRUE(world::Await([&] { return !terms && (user.*isLinked)() == agrees; }));
       EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), agrees);
-      EXPECT_TRUE(world::Await([&] { return Says(network) == (agrees ? leave : join); }, 3)) << agrees;
+      EXPECT_TRUE(world::Await([&] { return ButtonText(network) == (agrees ? unlinkText : linkText); }, 3)) << agrees;
     }
     for (const bool confirms : {false, true}) {  // unlinking turns the player into a guest
-      const auto asked = Press(network, UIPopupType::Message).As<MessagePopup>();
-      if (confirms) asked->OnConfirmPressed();
-      else asked->OnCancelPressed();
+      const auto confirmation = Press(network, UIPopupType::Message).As<MessagePopup>();
+      if (confirms) confirmation->OnConfirmPressed();
+      else confirmation->OnCancelPressed();
       world::Play(1);
-      ASSERT_TRUE(world::Await([&] { return (user.*isJoined)() != confirms; }));
-      EXPECT_EQ(Says(network), confirms ? join : leave);
+      ASSERT_TRUE(world::Await([&] { return (user.*isLinked)() != confirms; }));
+      EXPECT_EQ(ButtonText(network), confirms ? linkText : unlinkText);
     }
     const bool isNamed = user.HasPickedUserName();
     world::Play(1);

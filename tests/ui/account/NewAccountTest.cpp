@@ -23,27 +23,31 @@ using namespace UI::Popups;
 
 // The questions for a new player: name, avatar, age and consent.
 struct NewAccount : Interface {
-  static void Press(Component& in, const char* part) {
-    in.object->FindDescendant(part)->Get<KovraButton>(Scope::Descendants)->onClick();
+  static void Press(Component& container, const char* part) {
+    container.object->FindDescendant(part)->Get<KovraButton>(Scope::Descendants)->onClick();
+  }
+  static Ref<NameGeneratorPopup> AskForName(bool backButtonAllowed = false) {  // and waits for the first names
+    const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, backButtonAllowed);
+    EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
+    return popup;
   }
 };
 
 TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
   SignIn();
-  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
+  const auto popup = AskForName();
   Press(*popup, "Name3");
-  EXPECT_FALSE(popup->object->FindDescendant("Name1/OnState")->IsActive()) << "only one is chosen";
+  EXPECT_FALSE(popup->object->FindDescendant("Name1/OnState")->IsActive()) << "only one name is selected";
   popup->OnPressMore();
   world::Play(.5);
   PressEscape();
   world::Play(1);
-  ASSERT_TRUE(popup) << "it leads back to the three of them";
+  ASSERT_TRUE(popup) << "the back key only closes the list of avatars";
   // Chooses from all avatars; the following ones appear beside it.
   popup->object->FindDescendant("Content")->Children()[5]->Get<KovraButton>()->onClick();
   Press(*popup, "Face2");
   world::Play(.5);
-  EXPECT_GT(RectOf(*popup->object->FindDescendant("Face2/Frame")).LocalScale().x, 1.1f) << "it is larger than the others";
+  EXPECT_GT(RectOf(*popup->object->FindDescendant("Face2/Frame")).LocalScale().x, 1.1f) << "the selected avatar isn't enlarged";
   const std::string name = popup->object->FindDescendant("Name3/OnState/Caption")->Get<TextLabel>()->Text();
   const Ref<Texture> face = popup->object->FindDescendant("Face2/Frame/Face")->Get<RawImage>()->GetTexture();
   popup->OnPressConfirm();
@@ -54,12 +58,11 @@ TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
 
 TEST_F(NewAccount, LoadingMoreNamesKeepsTheSpinnerOfTheConfirmation) {
   SignIn();
-  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
-  const Row<DServerCall> more = Data_Common::ServerCalls().nameReserve();
-  ASSERT_FALSE(more->CanStartCall());
+  const auto popup = AskForName();
+  const Row<DServerCall> nameRequest = Data_Common::ServerCalls().nameReserve();
+  ASSERT_FALSE(nameRequest->CanStartCall());
   UI::Spinner::Show();  // as the confirmation does
-  ASSERT_TRUE(world::Await([&] { return more->CanStartCall(); }));
+  ASSERT_TRUE(world::Await([&] { return nameRequest->CanStartCall(); }));
   world::Frames(2);
   EXPECT_TRUE(UI::Spinner::IsVisible());
   UI::Spinner::Hide();
@@ -67,29 +70,27 @@ TEST_F(NewAccount, LoadingMoreNamesKeepsTheSpinnerOfTheConfirmation) {
 
 TEST_F(NewAccount, NamesScrollFromTheirPreviousPositions) {
   SignIn();
-  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
+  const auto popup = AskForName();
   world::Play(1);
-  const auto chosen = [&](const char* row) { return popup->object->FindDescendant(row)->Get<TextLabel>(Scope::Descendants); };
-  const Ref<TextLabel> second = chosen("Name2/OnState/Caption"), first = chosen("Name1/OnState/Caption");
+  const auto label = [&](const char* row) { return popup->object->FindDescendant(row)->Get<TextLabel>(Scope::Descendants); };
+  const Ref<TextLabel> second = label("Name2/OnState/Caption"), first = label("Name1/OnState/Caption");
   const std::string name = second->Text();
-  const float stood = second->rect.Position().y;
+  const float previousY = second->rect.Position().y;
   popup->RandomiseNames();
   EXPECT_EQ(first->Text(), name);
-  EXPECT_TRUE(first->object->IsActive()) << "it is still the one that is chosen";
-  EXPECT_FALSE(second->object->IsActive()) << "it is still the one that is chosen";
-  EXPECT_NEAR(first->rect.Position().y, stood, 2);
+  EXPECT_TRUE(first->object->IsActive()) << "the selection doesn't follow the name";
+  EXPECT_FALSE(second->object->IsActive());
+  EXPECT_NEAR(first->rect.Position().y, previousY, 2);
   world::Play(.5);
-  EXPECT_GT(first->rect.Position().y, stood + 50);
+  EXPECT_GT(first->rect.Position().y, previousY + 50);
 }
 
 TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   SignIn();
-  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, true);
+  const auto popup = AskForName(/*backButtonAllowed=*/true);
   const auto name = [&](const char* row) {
     return popup->object->FindDescendant(row)->FindDescendant("OnState/Caption")->Get<TextLabel>()->Text();
   };
-  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
   std::set<std::string> seen{name("Name1"), name("Name2")};
   for (int times = 0; times < 70; ++times) {
     EXPECT_TRUE(seen.insert(name("Name3")).second) << times;
@@ -102,7 +103,7 @@ TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   }
   PressEscape();
   world::Play(1);
-  EXPECT_FALSE(popup) << "who may go back can";
+  EXPECT_FALSE(popup) << "the back key should close the popup";
 }
 
 TEST_F(NewAccount, ShowsTheFirstNamesOfALargePage) {
@@ -116,8 +117,7 @@ TEST_F(NewAccount, ShowsTheFirstNamesOfALargePage) {
   });
   server.Start();
   Storage::ServerSettings().SetServerURL(server.Address() + "/");
-  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
-  ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
+  const auto popup = AskForName();
   EXPECT_EQ(popup->object->FindDescendant("Name1")->Get<TextLabel>(Scope::Descendants)->Text(), "Fox0");
 }
 
@@ -137,24 +137,24 @@ TEST_F(NewAccount, ContinuesWithoutANameIfTheServerHasNone) {
 }
 
 TEST_F(NewAccount, PlayersFromSixteenCanConsentWithATick) {
-  for (auto [age, asked] : {std::pair{15, UIPopupType::Privacy_Underage}, {16, UIPopupType::Privacy_Terms}}) {
+  for (auto [age, popupType] : {std::pair{15, UIPopupType::Privacy_Underage}, {16, UIPopupType::Privacy_Terms}}) {
     const auto gate = Create<UI::AgeGateScreen>("screens/AgeGateScreen");
     gate->SetAge(age);
     gate->OnPressConfirmAge();
-    EXPECT_TRUE(popups->IsPopupOpen(asked)) << age;
+    EXPECT_TRUE(popups->IsPopupOpen(popupType)) << age;
     gate->object->Destroy();
-    if (asked != UIPopupType::Privacy_Terms) UIPopupManager::CloseAllActivePopups();
+    if (popupType != UIPopupType::Privacy_Terms) UIPopupManager::CloseAllActivePopups();
   }
   const auto terms = popups->GetPopupInstance<PrivacyTermsPopup>(UIPopupType::Privacy_Terms);
-  const Ref<KovraButton> agree = terms->object->FindDescendant("ConsentButton")->Get<KovraButton>();
-  EXPECT_FALSE(agree->IsInteractable());
+  const Ref<KovraButton> consentButton = terms->object->FindDescendant("ConsentButton")->Get<KovraButton>();
+  EXPECT_FALSE(consentButton->IsInteractable());
   Data_Common::ExternalLinks().Legal_Privacy()->android = "page:of privacy";  // an address that no browser opens
   world::Play(.5);
   terms->object->Get<RichTextLinkSelector>(Scope::Descendants)->object->FindDescendant("link")->Get<KovraButton>()->Press();
   EXPECT_TRUE(logged.Has("page:of privacy"));
   KovraAudio::AudioManager::Initialize();
   terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
-  EXPECT_TRUE(agree->IsInteractable());
+  EXPECT_TRUE(consentButton->IsInteractable());
   EXPECT_TRUE(Data_Audio::sounds().UISmallClick()->IsPlaying());
 }
 
@@ -174,10 +174,10 @@ TEST_F(NewAccount, StoresAgeAndConsent) {
     }
     next->Get<KovraButton>()->Press();
     world::Play(1);
-    const Ref<SceneObject> asked = popups->CurrentPopup()->object;
-    if (answer == Agrees) asked->Get<Toggle>(Scope::Descendants)->SetValue(true);
+    const Ref<SceneObject> question = popups->CurrentPopup()->object;
+    if (answer == Agrees) question->Get<Toggle>(Scope::Descendants)->SetValue(true);
     static constexpr const char* buttons[] = {"ContinueButton", "DeclineButton", "ConsentButton"};  // for each answer
-    asked->FindDescendant(buttons[answer])->Get<KovraButton>()->Press();
+    question->FindDescendant(buttons[answer])->Get<KovraButton>()->Press();
     ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
     EXPECT_EQ(Storage::User().GetAge(), age);
     EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), answer == Agrees);
@@ -191,16 +191,17 @@ TEST_F(NewAccount, ContinuesOnceANameIsChosen) {
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   Go(UIScreenType::Login);
-  for (const bool chooses : {false, true}) {
+  for (const bool confirms : {false, true}) {
     Press(*screens->GetCurrentScreenInstance(), "GuestButton");
     const auto popup = popups->GetPopupInstance<NameGeneratorPopup>(UIPopupType::NameGenerator);
-    ASSERT_TRUE(popup && world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
+    ASSERT_TRUE(popup);
+    ASSERT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
     world::Play(.5);
-    if (chooses) popup->OnPressConfirm();
+    if (confirms) popup->OnPressConfirm();
     else PressEscape();
     ASSERT_TRUE(world::Await([&] { return !popup; }));
     world::Play(1);
-    EXPECT_EQ(UIScreenManager::CurrentScreen(), chooses ? UIScreenType::UpdatingContent : UIScreenType::Login);
+    EXPECT_EQ(UIScreenManager::CurrentScreen(), confirms ? UIScreenType::UpdatingContent : UIScreenType::Login);
   }
 }
 

@@ -29,7 +29,7 @@ using namespace engine;
 
 namespace {
 
-// The modules of the rewards screen, each by itself.
+// The modules of the rewards screen, outside the screen itself.
 struct Cases : Interface {
   Ref<SceneObject> screen;
   Ref<CaseAnimation> hall = Resources::Load<CaseAnimation>("CaseAnimation/CaseAnimation")->object->Copy()->Get<CaseAnimation>();
@@ -44,72 +44,91 @@ struct Cases : Interface {
     module->SetCaseAnimation(hall);
     return module;
   }
-  bool Sees(const char* name) const { return screen->FindDescendant(name)->IsActive(); }
+  Ref<CaseOpeningModule> OpenCase(const Shared<RewardData>& rewards) {
+    const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
+    module->SetData(rewards, nullptr);
+    module->SetVisible(true, Transition::Instant);
+    return module;
+  }
+  bool Shows(const char* name) const { return screen->FindDescendant(name)->IsActive(); }
+  static Row<DRewardable> Cash() { return Data_Common::CurrencyRewards().Cash().Get(); }
+  static Shared<RewardData> ManyCards() {
+    const auto rewards = MakeShared<RewardData>();
+    for (const char* car : {"mini", "civic", "escort", "fordGT", "challengersrt", "daytona2017"})
+      if (const auto row = Data_Cars::car().Item(car)) rewards->AddRewards(Row<DRewardable>(row.Get()), 3);
+    return rewards;
+  }
+  static Shared<RewardData> CashReward() {
+    const auto rewards = MakeShared<RewardData>();
+    rewards->AddRewards(Cash(), 500);
+    return rewards;
+  }
 };
 
 TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
-  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
   const auto rewards = MakeShared<RewardData>();
   rewards->AddRewards(Row<DRewardable>(Data_Cars::car().Item("mini").Get()), 3);
-  rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
-  module->SetData(rewards, nullptr);
-  module->SetVisible(true, Transition::Instant);
+  rewards->AddRewards(Cash(), 500);
+  const Ref<CaseOpeningModule> module = OpenCase(rewards);
   module->OnButtonClick();  // too early
   world::Play(3);
   const Ref<UI::RewardCardView3D> card = screen->FindDescendant("RewardCard")->Get<UI::RewardCardView3D>();
   EXPECT_EQ(card->Data()->Amount, 500);
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Front);
-  EXPECT_TRUE(Sees("CurrencyRewardInfo"));
-  EXPECT_FALSE(Sees("CarRewardInfo"));
-  EXPECT_FALSE(Sees("SummaryContainer"));
+  EXPECT_TRUE(Shows("CurrencyRewardInfo"));
+  EXPECT_FALSE(Shows("CarRewardInfo"));
+  EXPECT_FALSE(Shows("SummaryContainer"));
   EXPECT_TRUE(world::Await([] { return CarThumbs::LoadedCount() > 0; })) << "the car's picture comes before its card";
   module->OnButtonClick();
   world::Play(2);
   EXPECT_EQ(card->Data()->Amount, 3);
-  EXPECT_TRUE(Sees("CarUnlockedMessage"));
-  EXPECT_TRUE(Sees("CarRewardInfo"));
-  EXPECT_FALSE(Sees("CurrencyRewardInfo"));
+  EXPECT_TRUE(Shows("CarUnlockedMessage"));
+  EXPECT_TRUE(Shows("CarRewardInfo"));
+  EXPECT_FALSE(Shows("CurrencyRewardInfo"));
   module->OnButtonClick();
   world::Play(1);
-  EXPECT_TRUE(Sees("SummaryContainer"));
-  EXPECT_TRUE(Sees("SummaryNextButton"));
-  EXPECT_FALSE(Sees("RewardCard"));
+  EXPECT_TRUE(Shows("SummaryContainer"));
+  EXPECT_TRUE(Shows("SummaryNextButton"));
+  EXPECT_FALSE(Shows("RewardCard"));
   EXPECT_EQ(screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants).size(), 2u);
-  const RectTransform &all = RectOf(*screen->FindDescendant("SummaryContainer")),
-                      &cards = RectOf(*screen->FindDescendant("SummaryCardRows"));
-  for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080), Vector2(1080, 1920)}) {  // as large as they fit
-    Screen::SetDeviceSize(int(device.x), int(device.y));
-    world::Play(.5);
-    const Vector2 room = all.Size() / cards.Size();
-    EXPECT_NEAR(cards.LocalScale().x, std::min({room.x, room.y, 1.2f}), .01f) << device.x;
-  }
   module->SetVisible(false, Transition::Instant);
   rewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), true);
-  module->SetData(rewards, nullptr);  // the next case
-  module->SetVisible(true, Transition::Instant);
+  OpenCase(rewards);
   world::Play(3);
-  EXPECT_EQ(card->Data()->Amount, 3) << "what was in the first one is gone";
+  EXPECT_EQ(card->Data()->Amount, 3) << "the second case still contains a card of the first one";
+}
+
+TEST_F(Cases, TheCardsOfTheSummaryAreAsLargeAsTheyFit) {
+  const Ref<CaseOpeningModule> module = OpenCase(CashReward());
+  world::Play(3);
+  module->OnButtonClick();
+  world::Play(1);
+  ASSERT_TRUE(Shows("SummaryContainer"));
+  const RectTransform& container = RectOf(*screen->FindDescendant("SummaryContainer"));
+  const RectTransform& cards = RectOf(*screen->FindDescendant("SummaryCardRows"));
+  for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080), Vector2(1080, 1920)}) {
+    Screen::SetDeviceSize(int(device.x), int(device.y));
+    world::Play(.5);
+    const Vector2 fittingScale = container.Size() / cards.Size();
+    EXPECT_NEAR(cards.LocalScale().x, std::min({fittingScale.x, fittingScale.y, 1.2f}), .01f) << "width " << device.x;
+  }
 }
 
 TEST_F(Cases, ACaseLooksLikeItsKind) {
-  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
-  const auto rewards = MakeShared<RewardData>();
-  rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
-  for (const Row<DCase> of : {Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Legendary()}) {
-    PendingRewards::Current.openedCase = of;
-    module->SetData(rewards, nullptr);
-    module->SetVisible(true, Transition::Instant);
+  for (const Row<DCase> openedCase : {Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Legendary()}) {
+    PendingRewards::Current.openedCase = openedCase;
+    const Ref<CaseOpeningModule> module = OpenCase(CashReward());
     for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Scope::Descendants)) {
       const std::string& name = part->object->name;
-      const Ref<Material> look = part->SharedMaterial();
-      Ref<Material> own = look;
-      if (name == "Shell") own = of->GetMaterial(CasePart::Body);
-      else if (name == "Logo") own = of->GetLogoMaterial();
-      else if (name.starts_with("Light")) own = of->GetMaterial(CasePart::Lights);
-      EXPECT_EQ(look, own) << name;
+      const Ref<Material> material = part->SharedMaterial();
+      Ref<Material> expected = material;
+      if (name == "Shell") expected = openedCase->GetMaterial(CasePart::Body);
+      else if (name == "Logo") expected = openedCase->GetLogoMaterial();
+      else if (name.starts_with("Light")) expected = openedCase->GetMaterial(CasePart::Lights);
+      EXPECT_EQ(material, expected) << name;
     }
     for (auto& clip : hall->CaseTransform()->object->Child("Clips")->Children())
-      EXPECT_EQ(clip->IsActive(), clip->name == of->GetClipsName() + "_lower") << clip->name;
+      EXPECT_EQ(clip->IsActive(), clip->name == openedCase->GetClipsName() + "_lower") << clip->name;
     module->SetVisible(false, Transition::Instant);
   }
   const Ref<RawImage> picture = screen->Get<RawImage>(Scope::Descendants, Inactive::Include);
@@ -120,46 +139,52 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
 
 TEST_F(Cases, ACaseFliesToTheGivenPositionAndWidth) {
   hall->ShowImmediately();
-  bool isThere = false;
-  const Vector2 place(.7f, .3f);
-  hall->FlyTo(place, .1f, To(hall.Get(), [&] { isThere = true; }));
+  bool hasArrived = false;
+  const Vector2 target(.7f, .3f);
+  hall->FlyTo(target, .1f, To(hall.Get(), [&] { hasArrived = true; }));
   world::Play(1);
-  EXPECT_TRUE(isThere);
-  const Ref<Camera> eye = hall->object->Get<Camera>(Scope::Descendants);
-  const auto seen = [&](float x) { return Vector2(eye->WorldToViewport(hall->CaseTransform()->TransformPoint({x, .5f, 0}))); };
-  EXPECT_LT(Distance(seen(0), place), .02f) << seen(0).x << ", " << seen(0).y;
-  EXPECT_NEAR(seen(1.05f).x - seen(-1.05f).x, .1f, .01f);
+  EXPECT_TRUE(hasArrived);
+  const Ref<Camera> camera = hall->object->Get<Camera>(Scope::Descendants);
+  const auto toPicture = [&](float x) {
+    return Vector2(camera->WorldToViewport(hall->CaseTransform()->TransformPoint({x, .5f, 0})));
+  };
+  EXPECT_LT(Distance(toPicture(0), target), .02f);
+  EXPECT_NEAR(toPicture(1.05f).x - toPicture(-1.05f).x, .1f, .01f);
 }
 
-TEST_F(Cases, AnAdvertBringsOneMoreCard) {
-  SignIn();
-  UserData& user = Storage::User();
-  user.TutorialData().ForceSetAllTutorialProgressComplete();
-  AwaitAnswer([&](auto answer) {
-    user.SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
-  });
-  AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  AdsManager::Init();
-  const Row<DCase> opened = Data_Common::SlotCases().Rare();
-  PendingRewards::Current.openedCase = opened;
-  opened->hasBonusCard = true;
-  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
-  const auto rewards = MakeShared<RewardData>();
-  rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
-  module->SetData(rewards, nullptr);
-  module->SetVisible(true, Transition::Instant);
-  ASSERT_TRUE(world::Await([&] {
-    module->OnButtonClick();
-    return Sees("SummaryWatchAdButton");
-  }));
-  EXPECT_TRUE(Sees("SummarySkipButton"));
-  EXPECT_FALSE(Sees("SummaryNextButton"));
-  std::set<std::string> promised;
+// A case with an advert for a bonus card, whose summary is shown.
+struct BonusCard : Cases {
+  Ref<CaseOpeningModule> module;
+
+  BonusCard() {
+    SignIn();
+    UserData& user = Storage::User();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    AwaitAnswer([&](auto answer) {
+      user.SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
+    });
+    AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    AdsManager::Init();
+    const Row<DCase> openedCase = Data_Common::SlotCases().Rare();
+    PendingRewards::Current.openedCase = openedCase;
+    openedCase->hasBonusCard = true;
+    module = OpenCase(CashReward());
+    EXPECT_TRUE(world::Await([&] {
+      module->OnButtonClick();
+      return Shows("SummaryWatchAdButton");
+    }));
+  }
+};
+
+TEST_F(BonusCard, IsAddedAfterTheAdvert) {
+  EXPECT_TRUE(Shows("SummarySkipButton"));
+  EXPECT_FALSE(Shows("SummaryNextButton"));
+  std::set<std::string> pictures;
   for (int i = 0; i < 20; ++i) {
-    promised.insert(screen->FindDescendant("SummaryWatchAdCard")->Get<Image>()->Sprite());
+    pictures.insert(screen->FindDescendant("SummaryWatchAdCard")->Get<Image>()->Sprite());
     world::Play(.1);
   }
-  EXPECT_GT(promised.size(), 1u) << "it may be any";
+  EXPECT_GT(pictures.size(), 1u) << "the advert shows only one of the possible cards";
   const auto cards = [] {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Include)->GetNumberOfCards();
   };
@@ -168,14 +193,17 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   world::Play(7);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));
   EXPECT_EQ(cards(), before + 1);
-  EXPECT_FALSE(Sees("SummaryNextButton") || Sees("SummaryWatchAdButton"));
+  EXPECT_FALSE(Shows("SummaryNextButton"));
+  EXPECT_FALSE(Shows("SummaryWatchAdButton"));
   world::Play(1);
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"CIVIC EJ1", "x1"}));
-  PendingRewards::Current.rewards = rewards;
+  PendingRewards::Current.rewards = CashReward();
   popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   world::Play(1);
-  EXPECT_FALSE(PendingRewards::Current.rewards) << "and the player gets on";
+  EXPECT_FALSE(PendingRewards::Current.rewards) << "the rewards screen continues";
+}
 
+TEST_F(BonusCard, CanBeDoneWithoutIfTheServerRefusesIt) {
   HttpServer refusing;
   refusing.Put(
       "/.*", [](const httplib::Request&, httplib::Response& reply) { reply.set_content(R"({"error": 700})", "text/plain"); });
@@ -183,77 +211,73 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   module->OnSummaryWatchAdClick();
   world::Play(7);
-  EXPECT_TRUE(world::Await([&] { return Sees("SummaryNextButton"); })) << "whatever fails, one gets on";
+  EXPECT_TRUE(world::Await([&] { return Shows("SummaryNextButton"); }));
 }
 
 TEST_F(Cases, ACardWhoseAnimationFailsDoesNotBlockThePlayer) {
-  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
-  const auto rewards = MakeShared<RewardData>();
-  rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
-  module->SetData(rewards, nullptr);
-  module->SetVisible(true, Transition::Instant);
+  const Ref<CaseOpeningModule> module = OpenCase(CashReward());
   hall->OnSpitCard = {};
   world::Play(3);
-  ASSERT_TRUE(Sees("TapHint"));
+  ASSERT_TRUE(Shows("TapHint"));
   module->OnButtonClick();
   world::Play(1);
-  EXPECT_TRUE(Sees("SummaryNextButton"));
+  EXPECT_TRUE(Shows("SummaryNextButton"));
 }
 
 TEST_F(Cases, CurrencyPanelsCountUpToTheNewBalance) {
   const auto panel = Templates::Make("widgets/currency-reward-info", screen)->Get<UI::CurrencyRewardInfoPanel>();
   const auto shown = [&] { return panel->object->FindDescendant("YourCurrencyAmount")->Get<TextLabel>()->Text(); };
   auto& money = Data_Common::CurrencyRewards();
-  const std::tuple<Row<DRewardable>, Row<DCopy>, Row<DCopy>> kinds[] = {
+  const std::tuple<Row<DRewardable>, Row<DCopy>, Row<DCopy>> currencies[] = {
       {money.Cash().Get(), UICopy::General_Cash(), UICopy::Rewards_Your_Cash()},
       {money.Gold().Get(), UICopy::General_Gold(), UICopy::Rewards_Your_Gold()}};
-  for (auto& [kind, name, yours] : kinds) {
-    Storage::User().InventoryData().ParseItem(kind, 2000);  // with the reward
-    panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{kind, 900}));
-    EXPECT_THAT(Texts(panel->object), testing::IsSupersetOf({name->copy(), yours->copy(), std::string("1,100")}));
+  for (auto& [currency, name, balanceLabel] : currencies) {
+    Storage::User().InventoryData().ParseItem(currency, 2000);  // including the reward
+    panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{currency, 900}));
+    EXPECT_THAT(Texts(panel->object), testing::IsSupersetOf({name->copy(), balanceLabel->copy(), std::string("1,100")}));
     panel->Animate();
     world::Play(.3);
     EXPECT_THAT(shown(), testing::AllOf(testing::Ne("1,100"), testing::Ne("2,000")));
     world::Play(.5);
     EXPECT_EQ(shown(), "2,000");
-    Storage::User().InventoryData().ParseItem(kind, 0);
+    Storage::User().InventoryData().ParseItem(currency, 0);
   }
 }
 
 TEST_F(Cases, ACarPanelShowsThePowerOfThePlayersOwnCar) {
-  const auto strength = [&] {
+  const auto shownPI = [&] {
     const auto panel = Templates::Make("widgets/car-reward-info", screen)->Get<UI::CarRewardInfoPanel>();
     panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{Data_Cars::car().civic().Get(), 3}));
     panel->Animate();
     EXPECT_THAT(Texts(panel->object), testing::IsSupersetOf({"x3", "Honda"}));
     return std::atoi(panel->object->FindDescendant("PIBar/Value")->Get<TextLabel>()->Text().c_str());
   };
-  const int asNew = strength();
-  EXPECT_GT(asNew, 0);
+  const int newCarPI = shownPI();
+  EXPECT_GT(newCarPI, 0);
   bool isNew = false;
   Storage::User().GarageData().ParseCar(
       "own civic", ReadJson(R"({"name": "civic", "display": "Car=civic", "upgrade": 10000})"), isNew);
-  EXPECT_GT(strength(), asNew);
+  EXPECT_GT(shownPI(), newCarPI);
 }
 
 TEST_F(Cases, ANewLevelCanBeCollectedAfterItsAnimation) {
   const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
   module->SetVisible(true, Transition::Instant);
   world::Play(2);
-  EXPECT_TRUE(Sees("Badge"));
-  EXPECT_FALSE(Sees("ButtonCollect"));
+  EXPECT_TRUE(Shows("Badge"));
+  EXPECT_FALSE(Shows("ButtonCollect"));
   EXPECT_TRUE(screens->IsInputLocked());
-  const auto opened = [&] { return module->object->All<UI::LevelUpNewCar>(Scope::Descendants); };
-  const auto place = [&] { return opened()[0]->object->Transform()->Position().x; };
-  ASSERT_TRUE(world::Await([&] { return !opened().empty(); }));
+  const auto cars = [&] { return module->object->All<UI::LevelUpNewCar>(Scope::Descendants); };
+  const auto position = [&] { return cars()[0]->object->Transform()->Position().x; };
+  ASSERT_TRUE(world::Await([&] { return !cars().empty(); }));
   world::Frames();
-  const float came = place();
+  const float initialPosition = position();
   world::Play(8);
-  EXPECT_TRUE(Sees("ButtonCollect"));
+  EXPECT_TRUE(Shows("ButtonCollect"));
   EXPECT_FALSE(screens->IsInputLocked());
-  EXPECT_GT(opened().size(), 1u);
-  EXPECT_EQ(place(), came) << "it makes no room for the next ones";
-  for (auto& car : opened()) EXPECT_EQ(car->Data()->userUnlockLevel, Storage::User().UserLevel() + 1);
+  EXPECT_GT(cars().size(), 1u);
+  EXPECT_EQ(position(), initialPosition) << "the first car moves when others are added";
+  for (auto& car : cars()) EXPECT_EQ(car->Data()->userUnlockLevel, Storage::User().UserLevel() + 1);
 
   module->SetVisible(false, Transition::Instant);
   module->SetVisible(true, Transition::Instant);
@@ -264,18 +288,18 @@ TEST_F(Cases, ANewLevelCanBeCollectedAfterItsAnimation) {
 }
 
 TEST_F(Cases, CollectingANewLevelLeadsToTheNextScreen) {
-  const auto count = [](int points) {
+  const auto setUpgradePoints = [](int points) {
     Storage::User().SetBonusUpgradePoints(points);
     Storage::User().CalculateUserLevel();
   };
-  // not the first level, which is explained
+  // Not the first level, for which there is a tutorial.
   Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 2);
-  count(5000);
+  setUpgradePoints(5000);
   Go(UIScreenType::Home);
   Go(UIScreenType::Rewards);
   const Ref<SceneObject> collect = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonCollect");
   ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
-  count(0);  // the player has collected it on another device: the server isn't asked
+  setUpgradePoints(0);  // the player has collected it on another device: the server isn't asked
   collect->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
 }
@@ -283,24 +307,24 @@ TEST_F(Cases, CollectingANewLevelLeadsToTheNextScreen) {
 TEST_F(Cases, SkippingTheLevelAnimationEndsAtTheRightPlace) {
   const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
   module->SetVisible(true, Transition::Instant);
-  ASSERT_TRUE(Await([&] { return Sees("Badge"); }));
+  ASSERT_TRUE(Await([&] { return Shows("Badge"); }));
   for (int i = 0; i < 6; ++i) {
     Tap({100, 100});
     world::Play(.1);
   }
   world::Play(2);
   const Vector3 place = module->object->Transform()->LocalPosition();
-  EXPECT_TRUE(Sees("ButtonCollect")) << place.x << ", " << place.y;
+  EXPECT_TRUE(Shows("ButtonCollect")) << place.x << ", " << place.y;
   EXPECT_EQ(place, Vector3(0)) << place.x << ", " << place.y;
 }
 
 TEST_F(Cases, LongCarNamesAreReadableOnLevelCards) {
-  constexpr float readable = 26;
+  constexpr float readableSize = 26;  // units
   const Ref<UI::LevelUpNewCar> card = screen->FindDescendant("CarToClone")->Get<UI::LevelUpNewCar>();
   card->Bind(Data_Cars::car().brzsti());
   card->PlayReveal();
   world::Play(1);
-  EXPECT_GE(card->object->FindDescendant("CarNameText")->Get<TextLabel>()->Layout().fontSize, readable);
+  EXPECT_GE(card->object->FindDescendant("CarNameText")->Get<TextLabel>()->Layout().fontSize, readableSize);
 }
 
 TEST_F(Cases, ACardFlipsOnceAndOnlyWithAReward) {
@@ -308,13 +332,13 @@ TEST_F(Cases, ACardFlipsOnceAndOnlyWithAReward) {
   card->object->SetActive(true);
   card->FlipToFront();  // without a reward
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Back);
-  int turned = 0;
-  const Subscription heard = card->FlippedToFrontComplete.Add([&] { ++turned; });
+  int flips = 0;
+  const Subscription subscription = card->FlippedToFrontComplete.Add([&] { ++flips; });
   card->UI::RewardCardView2D::Bind(Row<DRewardable>(Data_Cars::car().Item("mini").Get()));
   card->FlipToFront();
   card->FlipToFront();
   world::Play(1);
-  EXPECT_EQ(turned, 1);
+  EXPECT_EQ(flips, 1);
 }
 
 TEST_F(Cases, CardTexturesAreSharedAndReferenceCounted) {
@@ -351,48 +375,47 @@ TEST_F(Cases, ATileShowsOneRewardAfterAnother) {
 
 // However fast the player taps, cards and info panels end at the same position.
 TEST_F(Cases, CardsKeepTheirPlaceHoweverFastThePlayerTaps) {
-  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
-  const auto rewards = MakeShared<RewardData>();
-  for (const char* car : {"mini", "civic", "escort", "fordGT", "challengersrt", "daytona2017"})
-    if (const auto row = Data_Cars::car().Item(car)) rewards->AddRewards(Row<DRewardable>(row.Get()), 3);
-  module->SetData(rewards, nullptr);
-  module->SetVisible(true, Transition::Instant);
-  const auto places = [&] {
+  const Ref<CaseOpeningModule> module = OpenCase(ManyCards());
+  const auto positions = [&] {
     return std::pair(RectOf(*screen->FindDescendant("RewardCard")).AnchoredPosition(),
         RectOf(*screen->FindDescendant("InfoPanelContainer")).AnchoredPosition());
   };
   world::Play(4);
-  const auto atRest = places();
+  const auto positionsAtRest = positions();
   for (int tap = 0; tap < 8; ++tap) {
     module->OnButtonClick();
     world::Frames(5);
   }
   world::Play(3);
-  ASSERT_FALSE(Sees("SummaryContainer"));
-  EXPECT_EQ(places(), atRest);
+  ASSERT_FALSE(Shows("SummaryContainer"));
+  EXPECT_EQ(positions(), positionsAtRest);
+}
 
-  while (!Sees("SummaryContainer")) {
+TEST_F(Cases, TheCardsOfTheSummaryDoNotOverlap) {
+  const auto rewards = ManyCards();
+  const Ref<CaseOpeningModule> module = OpenCase(rewards);
+  ASSERT_TRUE(world::Await([&] {
     module->OnButtonClick();
-    world::Frames(5);
-  }
-  for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080)}) {  // side by side
+    return Shows("SummaryContainer");
+  }));
+  for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
     Screen::SetDeviceSize(int(device.x), int(device.y));
     world::Play(2);
-    std::vector<Box> seen;
-    for (auto& won : screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants)) {
-      const RectTransform& rect = RectOf(*won->object);
+    std::vector<Box> previousCards;
+    for (auto& card : screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants)) {
+      const RectTransform& rect = RectOf(*card->object);
       const Box box{rect.ToScreen()(rect.Rect().min + Vector2(4)), rect.ToScreen()(rect.Rect().max - Vector2(4))};
       EXPECT_GT(box.min.x, 0);
       EXPECT_GT(box.min.y, 0);
       EXPECT_LT(box.max.x, device.x);
       EXPECT_LT(box.max.y, device.y);
-      for (const Box& other : seen) {
-        const Vector2 common = box.Intersection(other).Size();
-        EXPECT_FALSE(common.x > 0 && common.y > 0) << seen.size();
+      for (const Box& other : previousCards) {
+        const Vector2 overlap = box.Intersection(other).Size();
+        EXPECT_LE(std::min(overlap.x, overlap.y), 0) << "card " << previousCards.size();
       }
-      seen.push_back(box);
+      previousCards.push_back(box);
     }
-    EXPECT_EQ(seen.size(), rewards->AllRewards().size());
+    EXPECT_EQ(previousCards.size(), rewards->AllRewards().size());
   }
 }
 

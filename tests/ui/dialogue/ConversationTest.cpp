@@ -20,13 +20,13 @@ namespace {
 
 struct Conversation : Interface {
   static auto& Rows() { return Data_UI::TutorialPopup(); }
-  static std::string Says(Ref<ConversationPopup> popup) {
+  static std::string BodyOf(Ref<ConversationPopup> popup) {
     return popup->currentPanel->object->FindDescendant("Body")->Get<TextLabel>()->Text();
   }
-  UIPopupBase::ClosedCallback Count() {
-    return {popups.Get(), [this](Ref<UIPopupBase>) { ++closed; }};
+  UIPopupBase::ClosedCallback CountClosing() {
+    return {popups.Get(), [this](Ref<UIPopupBase>) { ++closedCount; }};
   }
-  static float Shade() {  // opacity of the darkest background on the screen
+  static float BackgroundOpacity() {  // opacity of the darkest background on the screen
     float darkest = 0;
     for (const Ref<Image>& image : SceneObject::AllInScenes<Image>()) {
       if (image->object->name != "BackgroundImage") continue;
@@ -37,61 +37,61 @@ struct Conversation : Interface {
     }
     return darkest;
   }
-  static float BrightestIn(double seconds) {
-    float minShade = 1;
+  static float LowestOpacityWithin(double seconds) {
+    float lowest = 1;
     for (; seconds > 0; seconds -= .02) {
       Frames();
-      minShade = std::min(minShade, Shade());
+      lowest = std::min(lowest, BackgroundOpacity());
     }
-    return minShade;
+    return lowest;
   }
-  int closed = 0;
+  int closedCount = 0;
 };
 
 }  // namespace
 
 TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
-  auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1(), Count());
+  auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1(), CountClosing());
   ASSERT_TRUE(popup);
-  EXPECT_FALSE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo(), Count()));
+  EXPECT_FALSE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo(), CountClosing()));
   Play(1.5);
   const auto panel = popup->GetModuleAs<ConversationPopupDarkModule>();
   const float side = panel->object->FindDescendant("Speaker")->Transform()->LocalScale().x;
-  const auto hidden = [&] {  // width of the text behind the speaker, in pixels
+  const auto hiddenTextWidth = [&] {  // behind the speaker, in pixels
     const auto box = [&](const char* part) {
       const engine::RectTransform& rect = RectOf(*panel->object->FindDescendant(part));
-      const Vector2 one = rect.ToScreen()(rect.Rect().min), other = rect.ToScreen()(rect.Rect().max);
-      return Box{one, one}.Union({other, other});
+      const Vector2 corner = rect.ToScreen()(rect.Rect().min), opposite = rect.ToScreen()(rect.Rect().max);
+      return Box{corner, corner}.Union({opposite, opposite});  // the speaker may be mirrored
     };
     return box("Speaker").Intersection(box("Body")).Size().x;
   };
-  EXPECT_LT(hidden(), 9);
+  EXPECT_LT(hiddenTextWidth(), 9);
   Tap({540, 300});  // anywhere: this line has no button
   ASSERT_TRUE(popup);
   EXPECT_TRUE(popup->OpenedFromPreviousConversation);
   EXPECT_EQ(popup->currentPanel, panel);
-  EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
+  EXPECT_EQ(BodyOf(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
   EXPECT_NE(panel->object->FindDescendant("Speaker")->Transform()->LocalScale().x, side);
-  EXPECT_EQ(closed, 0);
+  EXPECT_EQ(closedCount, 0);
   Play(1);
-  EXPECT_LT(hidden(), 9);
+  EXPECT_LT(hiddenTextWidth(), 9);
   Tap({540, 300});
   EXPECT_FALSE(popup);
-  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(closedCount, 1);
 }
 
 TEST_F(Conversation, ClosingBeforeTheLastLineShowsTheRemainingOnes) {
-  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1(), Count());
+  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1(), CountClosing());
   Play(1.5);
   popup->ClosePopup();
   Play(1);
   ASSERT_TRUE(popup);
-  EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
+  EXPECT_EQ(BodyOf(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
   EXPECT_EQ(popup->object->FindDescendant("Body")->Get<TextLabel>()->Alpha(), 1);
   Tap({540, 300});
   Play(1);
   EXPECT_FALSE(popup);
-  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(closedCount, 1);
 }
 
 TEST_F(Conversation, ThePanelFitsTheLine) {
@@ -99,27 +99,32 @@ TEST_F(Conversation, ThePanelFitsTheLine) {
   EXPECT_TRUE(popup->GetModuleAs<ConversationPopupDarkModule>());
   UIPopupManager::CloseAllActivePopups();
   popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Tacho_Wrenna());
-  auto lesson = popup->GetModuleAs<ConversationPopupTutorialModule>();
-  ASSERT_TRUE(lesson);
-  int pressed = 0;
-  lesson->SetButtonCallback({popup.Get(), [&] { ++pressed; }})->SetButtonDelay(.75f);
+  const auto tutorialPanel = popup->GetModuleAs<ConversationPopupTutorialModule>();
+  ASSERT_TRUE(tutorialPanel);
+  int pressCount = 0;
+  tutorialPanel->SetButtonCallback({popup.Get(), [&] { ++pressCount; }})->SetButtonDelay(.75f);
   Play(.5);
-  lesson->OnButtonPressed();
-  EXPECT_EQ(pressed, 0);
+  tutorialPanel->OnButtonPressed();
+  EXPECT_EQ(pressCount, 0);
   Play(.5);
-  lesson->OnButtonPressed();
-  EXPECT_EQ(pressed, 1);
+  tutorialPanel->OnButtonPressed();
+  EXPECT_EQ(pressCount, 1);
 }
 
 TEST_F(Conversation, TheButtonDependsOnItsRule) {
   using enum ConversationButtonRule;
-  const Row<DConvoData> without = Rows().Tutorial_EventInfo(), with = Rows().Tutorial_Dossier_Intro();
+  const Row<DConvoData> withoutButton = Rows().Tutorial_EventInfo(), withButton = Rows().Tutorial_Dossier_Intro();
   struct Case {
     Row<DConvoData> row;
     ConversationButtonRule rule;
     std::string button;
-  } cases[] = {{with, Default, "READ FILE"}, {with, Never, ""}, {without, Default, ""}, {without, Always, "Continue"},
-      {without, OnlyIfMultiConvo, ""}};
+  } cases[] = {
+      {withButton, Default, "READ FILE"},
+      {withButton, Never, ""},
+      {withoutButton, Default, ""},
+      {withoutButton, Always, "Continue"},
+      {withoutButton, OnlyIfMultiConvo, ""},
+  };
   for (auto& [row, rule, button] : cases) {
     auto popup = ConversationPopup::ShowConversationPopup(row);
     popup->ButtonRule = rule;  // can be set after creation
@@ -131,10 +136,9 @@ TEST_F(Conversation, TheButtonDependsOnItsRule) {
   }
 }
 
-static float Edge(SceneObject& of, bool isUpper) {
-  const engine::RectTransform& rect = RectOf(of);
-  return rect.ToScreen()(isUpper ? rect.Rect().max : rect.Rect().min).y;
-}
+// Heights on the screen, in pixels
+static float UpperEdge(SceneObject& object) { return RectOf(object).ToScreen()(RectOf(object).Rect().max).y; }
+static float LowerEdge(SceneObject& object) { return RectOf(object).ToScreen()(RectOf(object).Rect().min).y; }
 
 // In full-screen scenes the text is typed; a press shows all of it.
 TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
@@ -143,25 +147,25 @@ TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
   scene.storyCharacter = Data_UI::Character().Char_Wrenna();
   scene.backgroundImage = "GreenSmoke";
   scene.nextConvo = Rows().Tutorial_Dossier_Intro()->id;
-  for (const bool hurries : {false, true}) {
-    auto popup = ConversationPopup::ShowConversationPopup(Row<DConvoData>(&scene), Count());
+  for (const bool skipsTyping : {false, true}) {
+    auto popup = ConversationPopup::ShowConversationPopup(Row<DConvoData>(&scene), CountClosing());
     const Ref<SceneObject> panel = popup->currentPanel->object, next = panel->FindDescendant("NextButton");
     Play(.8);
     EXPECT_FALSE(next->IsActive());
-    if (hurries) Tap({540, 300});
+    if (skipsTyping) Tap({540, 300});
     else Play(3);
     EXPECT_TRUE(next->IsActive());
     Play(.5);
     EXPECT_THAT(Texts(panel), testing::IsSupersetOf({"THE PIER", "Wrenna", "Nobody has seen the freighter since."}));
     EXPECT_TRUE(panel->FindDescendant("Place")->Get<RawImage>()->GetTexture());
-    EXPECT_LE(Edge(*panel->FindDescendant("Lower"), true), 1);
+    EXPECT_LE(UpperEdge(*panel->FindDescendant("Lower")), 1);
     Tap(next->Transform()->Position());
     Play(1);
-    EXPECT_EQ(Says(popup), Rows().Tutorial_Dossier_Intro()->Body());
+    EXPECT_EQ(BodyOf(popup), Rows().Tutorial_Dossier_Intro()->Body());
     UIPopupManager::CloseAllActivePopups();
     Frames(2);
   }
-  EXPECT_EQ(closed, 2);
+  EXPECT_EQ(closedCount, 2);
 }
 
 TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
@@ -180,7 +184,7 @@ TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
     for (auto [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
       Screen::SetDeviceSize(width, height);
       Frames(3);
-      EXPECT_GE(Edge(*panel->FindDescendant("Facts")->Children().back(), false), Edge(*panel->FindDescendant("End"), true))
+      EXPECT_GE(LowerEdge(*panel->FindDescendant("Facts")->Children().back()), UpperEdge(*panel->FindDescendant("End")))
           << threat << width;
     }
     UIPopupManager::CloseAllActivePopups();
@@ -190,92 +194,90 @@ TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
 
 // ---- pointing
 
+// A screen with three buttons, of which a conversation points at the middle one.
 struct Pointing : Conversation {
   Pointing() {
     home = SceneObject::Create("Home", screens->Canvas()->object);
     RectOf(*home).Stretch();
     home->Add<VerticalLayout>();
-    for (const char* name : {"First", "Race", "Last"}) {
-      Ref<SceneObject> made = Templates::Make("widgets/button", home);
-      made->name = name;
-      if (name == std::string("Race")) race = made->Get<KovraButton>();
-    }
+    for (const char* name : {"First", "Race", "Last"}) Templates::Make("widgets/button", home)->name = name;
+    race = home->Child("Race")->Get<KovraButton>();
     race->onClick.Add<&Pointing::Start>(this);
     Frames(2);
-    place = race->rect.Position();
+    initialPosition = race->rect.Position();
   }
-  void Start() { ++started; }
-  bool IsBack() {
+  void Start() { ++startCount; }
+  bool IsInItsPlace() {
     return race && race->object->Parent() == home && race->object->SiblingIndex() == 1 && home->Children().size() == 3;
   }
   Ref<SceneObject> home;
   Ref<KovraButton> race;
-  Vector3 place;
-  int started = 0;
+  Vector3 initialPosition;
+  int startCount = 0;
 };
 
 TEST_F(Pointing, TheLiftedElementCanBePressed) {
-  auto finger = ConversationPopup::ShowFingerPopup(&race->rect, {.closed = Count()});
+  auto finger = ConversationPopup::ShowFingerPopup(&race->rect, {.closed = CountClosing()});
   Play(1);
   EXPECT_EQ(race->object->Parent(), finger->object);
   EXPECT_EQ(home->Children().size(), 3);
-  EXPECT_LT(Distance(race->rect.Position(), place), 1);
+  EXPECT_LT(Distance(race->rect.Position(), initialPosition), 1);
   Tap({540, 100});  // a tap elsewhere has no effect
   EXPECT_TRUE(finger);
   Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
   Frames(2);
   EXPECT_FALSE(finger);
-  EXPECT_TRUE(IsBack());
-  EXPECT_EQ(started, 1);
-  EXPECT_EQ(closed, 1);
+  EXPECT_TRUE(IsInItsPlace());
+  EXPECT_EQ(startCount, 1);
+  EXPECT_EQ(closedCount, 1);
 }
 
 TEST_F(Pointing, APressCanOpenTheNextFinger) {
   const Ref<KovraButton> last = home->Child("Last")->Get<KovraButton>();
-  auto leadsOn = race->onClick.Add([&] { ConversationPopup::ShowFingerPopup(&last->rect); });
-  ConversationPopup::ShowFingerPopup(&race->rect, {.closed = Count()});
+  const auto subscription = race->onClick.Add([&] { ConversationPopup::ShowFingerPopup(&last->rect); });
+  ConversationPopup::ShowFingerPopup(&race->rect, {.closed = CountClosing()});
   Play(1);
   CapturedLog logged;
   Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
-  EXPECT_EQ(started, 1);
-  EXPECT_EQ(closed, 1);
-  EXPECT_TRUE(IsBack());
-  EXPECT_GT(BrightestIn(1), .4f);
+  EXPECT_EQ(startCount, 1);
+  EXPECT_EQ(closedCount, 1);
+  EXPECT_TRUE(IsInItsPlace());
+  EXPECT_GT(LowestOpacityWithin(1), .4f);
   EXPECT_NE(last->object->Parent(), home);
-  EXPECT_FALSE(logged.Has("was used")) << "something that had gone";
+  EXPECT_FALSE(logged.Has("was used")) << "a destroyed object was used";
 }
 
 TEST_F(Pointing, TheHandCoversNoText) {
-  const Ref<SceneObject> words = Templates::Make("text/body", screens->Canvas()->object);
-  words->Get<TextLabel>()->SetText("What a race it will be");
-  words->Get<TextLabel>()->SetAlign({.5f, .5f});
-  RectOf(*words).SetSize({400, 60});
+  const Ref<SceneObject> text = Templates::Make("text/body", screens->Canvas()->object);
+  text->Get<TextLabel>()->SetText("What a race it will be");
+  text->Get<TextLabel>()->SetAlign({.5f, .5f});
+  RectOf(*text).SetSize({400, 60});
   const Ref<SceneObject> hand = ConversationPopup::ShowFingerPopup(&race->rect)->object->FindDescendant("Hand");
   const Box button = race->rect.Rect();
   for (const float y : {button.min.y - 60, button.max.y + 60}) {
-    words->Get<RectTransform>()->SetPosition(race->rect.TransformPoint(Vector3(button.Center().x, y, 0)));
+    text->Get<RectTransform>()->SetPosition(race->rect.TransformPoint(Vector3(button.Center().x, y, 0)));
     Play(1);
     const Ref<RectTransform> finger = hand->FindDescendant("Finger")->Get<RectTransform>();
     const Vector2 middle(finger->ToScreen()(finger->Rect().Center()));
-    EXPECT_FALSE(RectOf(*words).Rect().Contains(RectOf(*words).FromScreen(middle))) << y;
+    EXPECT_FALSE(RectOf(*text).Rect().Contains(RectOf(*text).FromScreen(middle))) << y;
   }
 }
 
 TEST_F(Pointing, ATouchDuringARotationDoesNotBlockTheButton) {
-  auto pointing = ConversationPopup::ShowFingerPopup(&race->rect);
+  const auto popup = ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
-  const Vector2 at(race->rect.ToScreen()(race->rect.Rect().Center()));
-  Input::TouchDown(0, at);
+  const Vector2 buttonCentre(race->rect.ToScreen()(race->rect.Rect().Center()));
+  Input::TouchDown(0, buttonCentre);
   Play(.1f);
-  pointing->RepositionFingerPopup(&race->rect);
+  popup->RepositionFingerPopup(&race->rect);
   Input::TouchUp(0);
   Play(.1f);
-  EXPECT_TRUE(pointing);
-  EXPECT_EQ(started, 0);
-  Tap(at);
+  EXPECT_TRUE(popup);
+  EXPECT_EQ(startCount, 0);
+  Tap(buttonCentre);
   Frames(2);
-  EXPECT_FALSE(pointing);
-  EXPECT_EQ(started, 1);
+  EXPECT_FALSE(popup);
+  EXPECT_EQ(startCount, 1);
 }
 
 TEST_F(Pointing, TheElementReturnsHoweverThePopupIsClosed) {
@@ -283,11 +285,11 @@ TEST_F(Pointing, TheElementReturnsHoweverThePopupIsClosed) {
   Play(1);
   auto next = ConversationPopup::ShowFingerPopup(&race->rect);  // replaces the first one
   Play(1);
-  EXPECT_TRUE(race->object->Parent() == next->object);
+  EXPECT_EQ(race->object->Parent(), next->object);
   UIPopupManager::CloseAllActivePopups();
   Frames(2);
-  EXPECT_TRUE(IsBack());
-  EXPECT_EQ(started, 0);
+  EXPECT_TRUE(IsInItsPlace());
+  EXPECT_EQ(startCount, 0);
   next = ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
   home->Destroy();  // destroys the element's screen, so there is no place to return to
@@ -299,36 +301,41 @@ TEST_F(Pointing, TheElementReturnsHoweverThePopupIsClosed) {
 TEST_F(Pointing, ThePanelDoesNotCoverTheElement) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
   Play(1);
-  ConversationPopupBaseModule& talk = *popup->currentPanel;
-  auto onScreen = [](const RectTransform& it) { return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)}; };
-  auto hidden = [&] { return onScreen(*talk.repositionPanel).Intersection(onScreen(race->rect)).Size(); };
-  race->rect.SetPosition(talk.repositionPanel->Position());
-  ASSERT_TRUE(hidden().x > 0 && hidden().y > 0);
-  talk.KeepClearOf(race->rect);
-  EXPECT_TRUE(hidden().x <= 0 || hidden().y <= 0);
-  const Vector2 place = talk.repositionPanel->AnchoredPosition();
-  talk.KeepClearOf(race->rect);  // no-op, since nothing overlaps
-  EXPECT_EQ(talk.repositionPanel->AnchoredPosition(), place);
+  ConversationPopupBaseModule& panel = *popup->currentPanel;
+  const auto onScreen = [](const RectTransform& rect) {
+    return Box{rect.ToScreen()(rect.Rect().min), rect.ToScreen()(rect.Rect().max)};
+  };
+  const auto overlap = [&] {  // 0 or less if panel and button don't overlap
+    const Vector2 size = onScreen(*panel.repositionPanel).Intersection(onScreen(race->rect)).Size();
+    return std::min(size.x, size.y);
+  };
+  race->rect.SetPosition(panel.repositionPanel->Position());
+  ASSERT_GT(overlap(), 0);
+  panel.KeepClearOf(race->rect);
+  EXPECT_LE(overlap(), 0);
+  const Vector2 position = panel.repositionPanel->AnchoredPosition();
+  panel.KeepClearOf(race->rect);  // no-op, since nothing overlaps
+  EXPECT_EQ(panel.repositionPanel->AnchoredPosition(), position);
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
     Screen::SetDeviceSize(width, height);
     Play(.2);
-    EXPECT_TRUE(hidden().x <= 0 || hidden().y <= 0) << width;
+    EXPECT_LE(overlap(), 0) << "width " << width;
   }
 }
 
 TEST_F(Pointing, TheContinueArrowShowsOnlyIfATouchContinues) {
-  enum Way { Talks, PointsAtAButton, LetsTouchesThrough };
-  for (const Way way : {Talks, PointsAtAButton, LetsTouchesThrough}) {
+  enum Kind { OnlyTalks, PointsAtAButton, LetsTouchesThrough };
+  for (const Kind kind : {OnlyTalks, PointsAtAButton, LetsTouchesThrough}) {
     ConversationPopupSettings settings;
     settings.BlockClickThrough = true;
-    settings.IgnoreInput = way == LetsTouchesThrough;
-    if (way == PointsAtAButton) settings.TutorialSettings = {.TutorialTarget = &race->rect, .ButtonEnabled = true};
+    settings.IgnoreInput = kind == LetsTouchesThrough;
+    if (kind == PointsAtAButton) settings.TutorialSettings = {.TutorialTarget = &race->rect, .ButtonEnabled = true};
     const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_CustomiseInfo_1(), settings);
     Play(1.5);
-    EXPECT_EQ(popup->object->FindDescendant("GoOn")->IsActive(), way == Talks) << way;
+    EXPECT_EQ(popup->object->FindDescendant("GoOn")->IsActive(), kind == OnlyTalks) << kind;
     Tap({540, 100});
     Play(1);
-    EXPECT_EQ(!popup, way == Talks) << way;
+    EXPECT_EQ(!popup, kind == OnlyTalks) << kind;
     if (popup) popup->ClosePopup();
     Play(1);
   }
@@ -341,32 +348,32 @@ TEST_F(Pointing, TheElementIsRepositionedAfterARotation) {
   Play(1);
   Screen::SetDeviceSize(1920, 1080);
   Play(.2);
-  const auto expectItThere = [&] {
+  const auto expectLandscapePlace = [&] {
     EXPECT_NEAR(element->ToScreen()(element->Rect().min).x, 1100, 1);
     EXPECT_EQ(element->Size(), Vector2(800, 90));
   };
   EXPECT_NE(element->object->Parent(), screens->Canvas()->object);
-  expectItThere();
+  expectLandscapePlace();
   UIPopupManager::CloseAllActivePopups();
   Frames(2);
   EXPECT_EQ(element->object->Parent(), screens->Canvas()->object);
-  expectItThere();
+  expectLandscapePlace();
 }
 
 TEST_F(Conversation, StaysAtThePositionThatItsScreenProvides) {
   Templates::SetText("test/place", R"({ "rect": ["top-right", -20, -300, 500, 400] })");
   const Ref<RectTransform> place = RectOf(Templates::Make("test/place", screens->Canvas()->object));
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1());
-  const auto isThere = [&] { return Distance(popup->currentPanel->repositionPanel->Position(), place->Position()) < 1; };
+  const auto isAtPlace = [&] { return Distance(popup->currentPanel->repositionPanel->Position(), place->Position()) < 1; };
   popup->currentPanel->ChangePanelSize(place);
   for (const auto& [width, height] : {std::pair(1080, 1920), {1080, 1200}, {1920, 1080}, {1080, 1920}}) {
     Screen::SetDeviceSize(width, height);
     Play(.2);
-    EXPECT_TRUE(isThere()) << width << " x " << height;
+    EXPECT_TRUE(isAtPlace()) << width << " x " << height;
   }
   popup->OnNextPressed();
-  EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
-  EXPECT_TRUE(isThere());
+  EXPECT_EQ(BodyOf(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
+  EXPECT_TRUE(isAtPlace());
 }
 
 // In landscape, the results screen leaves little room for the panel. The role must not be broken into single letters.
@@ -379,8 +386,8 @@ TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
   popup->currentPanel->ChangePanelSize(place);
   Play(.2);
   const RichText& role = popup->currentPanel->object->FindDescendant("Role")->Get<TextLabel>()->Layout();
-  EXPECT_TRUE(role.fits) << role.lines;
-  EXPECT_EQ(role.lines, 1) << role.lines;
+  EXPECT_TRUE(role.fits);
+  EXPECT_EQ(role.lines, 1);
 }
 
 TEST_F(Conversation, HidesWhilePaused) {
@@ -395,25 +402,26 @@ TEST_F(Conversation, HidesWhilePaused) {
 TEST_F(Pointing, AConversationReplacesAFingerPopup) {
   ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
   const ConversationLine line(Rows().Tutorial_EventInfo());
-  const auto popup = UIPopupManager::Open(UIPopupType::Conversation, line, Count()).As<ConversationPopup>();  // as the game does
+  const auto popup =
+      UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing()).As<ConversationPopup>();  // as the game does
   ASSERT_TRUE(popup);
-  EXPECT_EQ(Says(popup), Rows().Tutorial_EventInfo()->Body());
-  EXPECT_TRUE(IsBack());
-  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Conversation, line, Count()));
+  EXPECT_EQ(BodyOf(popup), Rows().Tutorial_EventInfo()->Body());
+  EXPECT_TRUE(IsInItsPlace());
+  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing()));
   UIPopupManager::CloseAllActivePopups();
-  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(closedCount, 1);
 }
 
 TEST_F(Conversation, TheScreenStaysDarkBetweenConversations) {
   auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
   Play(1);
   popup->ClosePopup();
-  EXPECT_GT(BrightestIn(.25), .4f);
+  EXPECT_GT(LowestOpacityWithin(.25), .4f);
   popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_End());
-  EXPECT_GT(BrightestIn(1), .4f);
+  EXPECT_GT(LowestOpacityWithin(1), .4f);
   popup->ClosePopup();
   Play(1);
-  EXPECT_EQ(Shade(), 0);
+  EXPECT_EQ(BackgroundOpacity(), 0);
 }
 
 TEST_F(Conversation, PortraitsMatchTheMoodOfTheLine) {
@@ -423,29 +431,29 @@ TEST_F(Conversation, PortraitsMatchTheMoodOfTheLine) {
            {"Tutorial_SpecialOps_Win", Glad}, {"Tutorial_SpecialOps_Lose", Sorry}, {"Tutorial_SpecialOps_Start_01", Asking},
            {"Story_Duradizeva_Start_03", Sly}, {"Tutorial_BrakmorTakedown_Win_03", Calm}})
     EXPECT_EQ(ConversationLine(lines.Item(id)).Mood(), mood) << id;
-  const Value known = ReadJson(ReadAsset("moods.json"));
-  for (auto& [mood, ids] : known.AsMap())
+  const Value moods = ReadJson(ReadAsset("moods.json"));
+  for (auto& [mood, ids] : moods.AsMap())
     for (const Value& value : ids.AsList()) {
       const std::string& id = value.AsText();
-      const bool isSaid = lines.Item(id) || Data_UI::SeriesDialogue().Item(id) || DConvoData::FindConversation(id) ||
+      const bool exists = lines.Item(id) || Data_UI::SeriesDialogue().Item(id) || DConvoData::FindConversation(id) ||
           Data_UI::CarChallengeConvoPopup().Item(id);
-      EXPECT_TRUE(isSaid) << id << " is nobody's line";
+      EXPECT_TRUE(exists) << "moods.json contains the unknown line " << id;
     }
 }
 
 TEST_F(Conversation, SpeakersMoveTheirMouthAndThenOnlyBlink) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
   const Ref<RawImage> portrait = popup->object->FindDescendant("Portrait")->Get<RawImage>();
-  const auto looks = [&](double seconds) {
-    std::set<const Texture*> seen;
-    for (double at = 0; at < seconds; at += .02) {
+  const auto pictureCount = [&](double seconds) {
+    std::set<const Texture*> pictures;
+    for (double time = 0; time < seconds; time += .02) {
       RunFrame(.02);
-      seen.insert(portrait->GetTexture().Get());
+      pictures.insert(portrait->GetTexture().Get());
     }
-    return seen.size();
+    return pictures.size();
   };
-  EXPECT_EQ(looks(.2), 1);  // while the panel opens
-  EXPECT_GE(looks(3), 2);
+  EXPECT_EQ(pictureCount(.2), 1);  // while the panel opens
+  EXPECT_GE(pictureCount(3), 2);
   Play(2);
-  EXPECT_LE(looks(6), 2);  // only blinking is left
+  EXPECT_LE(pictureCount(6), 2);  // only blinking is left
 }

@@ -26,7 +26,7 @@ struct HotTips : Interface {
     race->timeLimit = 0;
     stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 5);
   }
-  std::string Found() {
+  std::string ConditionalTips() {  // ids, each followed by a space
     std::string ids;
     for (const Row<DHotTip> tip : HotTipFinder::FindConditionalHotTips(car, stats, race)) ids += tip->id + " ";
     return ids;
@@ -37,26 +37,26 @@ struct HotTips : Interface {
 };
 
 TEST_F(HotTips, FitTheRace) {
-  EXPECT_EQ(Found(), "regular_race ");
+  EXPECT_EQ(ConditionalTips(), "regular_race ");
   race->requiredTakedowns = 3;
   stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 1.5f);
-  EXPECT_EQ(Found(), "takedown_with_muscle no_boost_used ");
+  EXPECT_EQ(ConditionalTips(), "takedown_with_muscle no_boost_used ");
   race->requiredTakedowns = 0;
   race->requiredAirTime = 10;
   race->timeLimit = 60;
-  EXPECT_EQ(Found(), "airtime_defeat timeTrial_defeat no_boost_used ");
+  EXPECT_EQ(ConditionalTips(), "airtime_defeat timeTrial_defeat no_boost_used ");
 }
 
 TEST_F(HotTips, DontMentionALoanCar) {
   car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=civic"), 500);
   race->requiredTakedowns = 3;
-  for (const bool hasOne : {false, true}) {
+  for (const bool ownsSameModel : {false, true}) {
     bool isNew = false;
-    if (hasOne) Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
+    if (ownsSameModel) Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
     race->carOverride = "";
-    EXPECT_EQ(Found(), hasOne ? "your_car_is_ready_for_upgrade " : "takedown_without_muscle ");
+    EXPECT_EQ(ConditionalTips(), ownsSameModel ? "your_car_is_ready_for_upgrade " : "takedown_without_muscle ");
     race->carOverride = "Car=civic";
-    EXPECT_EQ(Found(), "");
+    EXPECT_EQ(ConditionalTips(), "");
   }
 }
 

@@ -30,18 +30,20 @@ struct SettingsTest : Interface {
     world::Play(1);
   }
   template <class T> Ref<T> Control(const std::string& row) { return popup->object->FindDescendant(row + "/Control")->Get<T>(); }
-  bool IsSeen(const std::string& thing) { return popup->object->FindDescendant(thing)->IsActive(); }
+  bool Shows(const std::string& part) { return popup->object->FindDescendant(part)->IsActive(); }
+  void Reopen() {
+    popup->ClosePopup();
+    world::Play(1);
+    popup = SettingsPopup::ShowSettingsPopup({});
+    world::Play(1);
+  }
   Ref<SettingsPopup> popup;
 };
 
 TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   const std::string quality = UserSettingsData::Quality()->id;
-  popup->ClosePopup();
-  world::Play(1);
+  Reopen();
   EXPECT_EQ(UserSettingsData::Quality()->id, quality);
-
-  popup = SettingsPopup::ShowSettingsPopup({});
-  world::Play(1);
   Control<Slider>("Quality")->SetValue(3);
   Control<Slider>("Resolution")->SetValue(0);
   EXPECT_EQ(UserSettingsData::Quality()->id, "Ultra_50p");
@@ -51,11 +53,11 @@ TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   Control<Toggle>("Minimap")->SetValue(true);
   EXPECT_TRUE(UserSettingsData::MinimapPositionInverted());
   KovraAudio::AudioManager::Initialize();
-  const AudioMixer& mix = *KovraAudio::AudioManager::GetAudioComponent<AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
-  for (auto& [slider, sounds] : {std::pair("Music", AudioBus::Music), {"Effects", AudioBus::World}}) {
-    const float before = mix.Gain(sounds);
+  const AudioMixer& mixer = *KovraAudio::AudioManager::GetAudioComponent<AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
+  for (auto& [slider, bus] : {std::pair("Music", AudioBus::Music), {"Effects", AudioBus::World}}) {
+    const float before = mixer.Gain(bus);
     Control<Slider>(slider)->SetValue(.25f);
-    EXPECT_LT(mix.Gain(sounds), before) << "it is heard at once";
+    EXPECT_LT(mixer.Gain(bus), before) << "the volume doesn't change at once";
   }
   EXPECT_EQ(UserSettingsData::MusicVolume(), .25f);
   Control<ListSelector>("Orientation")->SetIndex(2);
@@ -71,35 +73,35 @@ TEST_F(SettingsTest, LowQualitySwitchesBatterySavingOn) {
 }
 
 TEST_F(SettingsTest, OtherControlsDependOnTheSteering) {
-  EXPECT_FALSE(IsSeen("Boost"));
-  EXPECT_FALSE(IsSeen("FlipDrag"));
-  EXPECT_TRUE(IsSeen("FlipTap"));
+  EXPECT_FALSE(Shows("Boost"));
+  EXPECT_FALSE(Shows("FlipDrag"));
+  EXPECT_TRUE(Shows("FlipTap"));
   Control<ListSelector>("Steering")->SetIndex(0);  // drag
-  EXPECT_TRUE(IsSeen("Boost"));
-  EXPECT_TRUE(IsSeen("FlipDrag"));
-  EXPECT_FALSE(IsSeen("FlipTap"));
+  EXPECT_TRUE(Shows("Boost"));
+  EXPECT_TRUE(Shows("FlipDrag"));
+  EXPECT_FALSE(Shows("FlipTap"));
   Control<ListSelector>("Boost")->SetIndex(1);
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::DoubleTap);
   Control<ListSelector>("Steering")->SetIndex(1);
-  EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp);  // the only one left
+  EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp);  // the only one for this steering
 }
 
 TEST_F(SettingsTest, EachSwitchChangesOnlyItsOwnSetting) {
   KovraAudio::AudioManager::Initialize();
   using Data = UserSettingsData;
-  const auto all = [] {
+  const auto switches = [] {
     return std::vector<std::pair<std::string, bool>>{{"FlipTap", Data::TapSteeringFlippedControls()},
         {"FlipDrag", Data::DragSteeringFlippedControls()}, {"Indicator", Data::SteeringIndicator()},
         {"Minimap", Data::MinimapPositionInverted()}, {"Battery", Data::BatterySavingMode()}};
   };
-  for (size_t i = 0; i < all().size(); ++i) {
-    auto expected = all();
+  for (size_t i = 0; i < switches().size(); ++i) {
+    auto expected = switches();
     expected[i].second ^= true;
     auto& sounds = Data_Audio::sounds();
     const Row<DAudio> click = expected[i].second ? sounds.UISettingsToggleOn() : sounds.UISettingsToggleOff();
     click->Stop();
     Control<Toggle>(expected[i].first)->SetValue(expected[i].second);
-    EXPECT_EQ(all(), expected) << expected[i].first;
+    EXPECT_EQ(switches(), expected) << expected[i].first;
     EXPECT_TRUE(click->IsPlaying()) << expected[i].first;
   }
   Control<Slider>("Effects")->SetValue(.25f);
@@ -108,11 +110,8 @@ TEST_F(SettingsTest, EachSwitchChangesOnlyItsOwnSetting) {
   EXPECT_EQ(Data::SfxVolume(), .25f);
   EXPECT_EQ(Data::ControlSensitivty(), .75f);
   EXPECT_EQ(Data::MusicVolume(), Control<Slider>("Music")->Value());
-  popup->ClosePopup();
-  world::Play(1);
-  popup = SettingsPopup::ShowSettingsPopup({});  // reopened, it shows the stored values
-  world::Play(1);
-  for (auto& [name, isOn] : all()) EXPECT_EQ(Control<Toggle>(name)->Value(), isOn) << name;
+  Reopen();
+  for (auto& [name, isOn] : switches()) EXPECT_EQ(Control<Toggle>(name)->Value(), isOn) << name;
   EXPECT_EQ(Control<Slider>("Effects")->Value(), .25f);
   EXPECT_EQ(Control<Slider>("Sensitivity")->Value(), .75f);
   EXPECT_EQ(Control<Slider>("Resolution")->Value(), 1);
@@ -124,27 +123,27 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
     world::Play(1);
     popup->object->FindDescendant(id)->Get<KovraButton>()->onClick();
   };
-  const auto nameOfTheFlag = [&] { return popup->object->FindDescendant("NZ/Caption")->Get<TextLabel>()->Text(); };
+  const auto countryName = [&] { return popup->object->FindDescendant("NZ/Caption")->Get<TextLabel>()->Text(); };
   popup->ShowCountry();
-  const std::string inEnglish = nameOfTheFlag();
+  const std::string englishName = countryName();
   world::Play(1);
   popup->ShowLanguage();
   EXPECT_TRUE(popup->object->FindDescendant("en")->FindDescendant("Mark")->IsActive());
   EXPECT_FALSE(popup->object->FindDescendant("de")->FindDescendant("Mark")->IsActive());
   choose("de");
   EXPECT_EQ(DCopy::Language(), DCopy::eLanguage::de);
-  EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
+  EXPECT_TRUE(world::Await([&] { return Shows("Main"); }));
   EXPECT_THAT(Texts(popup->object),
       testing::IsSupersetOf(
           {std::string("Deutsch"), UICopy::Settings_Controls_Tap()->copy(), UICopy::Settings_Resolution()->Vars("100%")}));
   popup->ShowCountry();
   world::Play(1);
-  EXPECT_NE(nameOfTheFlag(), inEnglish);
+  EXPECT_NE(countryName(), englishName);
   EXPECT_TRUE(PointerDispatcher::CanTouch(*popup->object->FindDescendant(Storage::User().CountryCode())))
-      << "the list begins there";
+      << "the list isn't scrolled to the current country";
   choose("NZ");
   EXPECT_TRUE(world::Await([] { return Storage::User().CountryCode() == "NZ"; }));
-  EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
+  EXPECT_TRUE(world::Await([&] { return Shows("Main"); }));
 }
 
 TEST_F(SettingsTest, NotificationsCanBeSwitchedUnlessTheDeviceBlocksThem) {
@@ -159,29 +158,30 @@ TEST_F(SettingsTest, NotificationsCanBeSwitchedUnlessTheDeviceBlocksThem) {
   NotificationCentre::SetInstance(device);
   world::Make<::Main>();
   SignIn();
-  const Ref<Toggle> notices = Control<Toggle>("Notices");
+  const Ref<Toggle> toggle = Control<Toggle>("Notices");
   for (const bool isOn : {false, true, false}) {
-    notices->SetValue(isOn);
+    toggle->SetValue(isOn);
     EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }));
     world::Play(1);
-    EXPECT_EQ(notices->Value(), isOn);
+    EXPECT_EQ(toggle->Value(), isOn);
     EXPECT_EQ(UserSettingsData::Notifications(), isOn);
     EXPECT_EQ(UserSettingsData::PushNotifications(), isOn);
   }
   device->isAllowed = false;
-  notices->SetValue(true);
+  toggle->SetValue(true);
   world::Play(1);
-  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << "the player is told";
-  EXPECT_FALSE(notices->Value());
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }))
+      << "no message says why notifications stay off";
+  EXPECT_FALSE(toggle->Value());
 }
 
 TEST_F(SettingsTest, SocialNetworksAndNotificationsAreForAdults) {
   for (const int age : {15, 16}) {
     Storage::User().SetAge(age);
     Storage::User().OnUserInfoChanged();
-    EXPECT_EQ(IsSeen("Facebook"), age == 16);
+    EXPECT_EQ(Shows("Facebook"), age == 16);
     UserSettingsData::OnSettingsChanged();
-    EXPECT_EQ(IsSeen("Notices"), age == 16);
+    EXPECT_EQ(Shows("Notices"), age == 16);
   }
 }
 
@@ -189,29 +189,29 @@ TEST_F(SettingsTest, AchievementsShowWhichAreUnlocked) {
   DAchievements::Unlock(Data_Common::Achievements().shopNoBuy()->id);
   const auto list = UIPopupManager::Open(UIPopupType::Achievements);
   ASSERT_TRUE(list);
-  std::vector<std::string> done;
+  std::vector<std::string> unlocked;
   for (auto& row : list->object->FindDescendant("Row")->Parent()->Children())
-    if (row->FindDescendant("Done")->IsActive()) done.push_back(row->FindDescendant("Name")->Get<TextLabel>()->Text());
-  EXPECT_THAT(done, testing::ElementsAre(Data_UI::Copy().Item("Achievement_shopNoBuy")->NameSplit()));
+    if (row->FindDescendant("Done")->IsActive()) unlocked.push_back(row->FindDescendant("Name")->Get<TextLabel>()->Text());
+  EXPECT_THAT(unlocked, testing::ElementsAre(Data_UI::Copy().Item("Achievement_shopNoBuy")->NameSplit()));
 }
 
 TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
-  const auto words = [&](const char* panel) { return Texts(popup->object->FindDescendant(panel)).back(); };
+  const auto textOf = [&](const char* panel) { return Texts(popup->object->FindDescendant(panel)).back(); };
   popup->ShowCredits();
   world::Play(.5);
-  EXPECT_THAT(words("Credits"), testing::StartsWith(Data_UI::CreditsCopy().Item(0)->copy()));
+  EXPECT_THAT(textOf("Credits"), testing::StartsWith(Data_UI::CreditsCopy().Item(0)->copy()));
   PressEscape();
   world::Play(.5);
   popup->ShowLegal();
   world::Play(.5);
-  EXPECT_TRUE(IsSeen("Legal"));
-  EXPECT_FALSE(IsSeen("Main"));
-  EXPECT_THAT(words("Legal"), testing::StartsWith(Data_UI::LegalCopy().Item(0)->copy()));
+  EXPECT_TRUE(Shows("Legal"));
+  EXPECT_FALSE(Shows("Main"));
+  EXPECT_THAT(textOf("Legal"), testing::StartsWith(Data_UI::LegalCopy().Item(0)->copy()));
   PressEscape();
   world::Play(.5);
   EXPECT_TRUE(popup);
-  EXPECT_TRUE(IsSeen("Main"));
-  EXPECT_FALSE(IsSeen("Legal"));
+  EXPECT_TRUE(Shows("Main"));
+  EXPECT_FALSE(Shows("Legal"));
   popup->object->FindDescendant("Close")->Get<KovraButton>()->Press();
   world::Play(1);
   EXPECT_FALSE(popup);
@@ -228,16 +228,16 @@ TEST_F(SettingsTest, LinksOpenTheirPages) {
   }
 }
 
-// For players who miss something that the server knows.
+// The button is for players whose game shows less than they own.
 TEST_F(SettingsTest, SixTapsOnTheVersionRevealTheResyncButton) {
   SignIn();
   Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 5);
   const Ref<KovraButton> version = popup->object->FindDescendant("Numbers")->Get<KovraButton>();
   for (int tap = 1; tap <= 6; ++tap) {
-    EXPECT_FALSE(IsSeen("Resync"));
+    EXPECT_FALSE(Shows("Resync"));
     version->Press();
   }
-  ASSERT_TRUE(IsSeen("Resync"));
+  ASSERT_TRUE(Shows("Resync"));
   popup->object->FindDescendant("Resync")->Get<KovraButton>()->Press();
   EXPECT_TRUE(world::Await([] { return Storage::User().Gold() == 100; }));
   EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }));

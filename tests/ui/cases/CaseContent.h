@@ -1,0 +1,63 @@
+#pragma once
+#include "core/UnbiasedTime.h"
+#include "engine/core/Assets.h"
+#include "engine/storage/Files.h"
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "server/GameServer.h"
+#include "tests/ServerAnswers.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/cases/CaseSlot.h"
+#include "ui/results/GameEndScreen.h"
+#include "ui/results/RewardsScreen.h"
+
+// A player with cases.
+struct CaseContent : Interface {
+  static UserCaseData& Cases() { return Storage::User().CaseData(); }
+  // Lets the player win a case. The arguments are those of UserCaseData::SetCaseAsPending.
+  template <class... Arguments> static void Win(Arguments... arguments) {
+    AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(arguments..., answer); });
+  }
+  static void PutNextCaseInSlot() {
+    const auto next = Cases().GetNextPendingSlotCase();
+    if (next) AwaitAnswer([&](auto answer) { Cases().SetCaseInSlot(next, answer); });
+  }
+  static void FillSlots() {
+    for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
+      Win(Data_Common::SlotCases().Rare());
+      PutNextCaseInSlot();
+    }
+  }
+  static void StartUnlocking(int slot) {
+    AwaitAnswer([=](auto answer) { Cases().ActivateCaseSlot(slot, answer); });
+  }
+  // Replaces the simple screen of this fixture.
+  static void UseRealTemplate(const std::string& path) {
+    engine::Templates::SetText(path, engine::ReadAsset("templates/" + path + ".json"));
+  }
+  static engine::Ref<RewardsScreen> OpenRewardsScreen() {  // as after a race
+    UI::GameEndScreen::GoToNextScreen();
+    EXPECT_TRUE(world::Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
+    return UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
+  }
+  static void CloseAllPopups() {
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+};
+
+// With a game server that accepts cases that nobody has won, and whose time can pass.
+struct CaseContentLater : CaseContent {
+  server::GameServer server;
+  CaseContentLater() {
+    server.TrustPlayers();
+    server.Start(0, engine::Files::DataFolder());
+    Storage::ServerSettings().SetServerURL(server.Address());
+    SignIn();
+  }
+  void PassADay() {
+    server.PassTime(24 * 3600);
+    UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * engine::Clock::TicksPerSecond);
+  }
+};

@@ -1,0 +1,77 @@
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Popup.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "tests/ui/cases/CaseContent.h"
+#include "ui/cases/CaseInfoPopup.h"
+#include "ui/cases/CaseInfoTooltip.h"
+#include "ui/cases/CasePrizesPopup.h"
+
+using namespace engine;
+using namespace world;
+
+TEST_F(CaseContent, TheTooltipOfACaseStaysOnTheScreen) {
+  for (const float x : {20.f, 540.f, 1060.f}) {
+    const auto tooltip = UI::CaseInfoTooltipManager::Show(
+        *Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
+    Play(1);
+    const Box box{
+        tooltip->rect.ToScreen()(tooltip->rect.Rect().At({0, 0})), tooltip->rect.ToScreen()(tooltip->rect.Rect().At({1, 1}))};
+    EXPECT_GE(box.min.x, 0) << x;
+    EXPECT_LE(box.max.x, 1080) << x;
+    EXPECT_TRUE(box.Contains({std::clamp(x, box.min.x, box.max.x), 920})) << x;
+    EXPECT_NEAR(tooltip->object->FindDescendant("PointerContainer")->Transform()->Position().x, x, 1);
+    Tap({540, 300});  // anywhere
+    Play(1);
+    EXPECT_FALSE(tooltip->object->IsActive());
+  }
+}
+
+TEST_F(CaseContent, EachTapOnAPrizeShowsItsContents) {
+  const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Item(0));
+  const auto popup = UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(challenge);
+  ASSERT_TRUE(popup);
+  Play(1);
+  for (auto& picture : popup->object->All<RawImage>(Scope::Descendants))
+    EXPECT_TRUE(picture->GetTexture()) << picture->object->Path();
+  const auto prizes = popup->object->All<UI::Popups::CaseInfoItem>(Scope::Descendants);
+  ASSERT_GT(prizes.size(), 3u);
+  for (const size_t prize : {size_t(0), prizes.size() - 1, size_t(0)}) {
+    Tap(prizes[prize]->rect.ToScreen()(prizes[prize]->rect.Rect().Center()));
+    Play(.5);
+    const auto tooltip = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
+    ASSERT_TRUE(tooltip) << prize;
+    EXPECT_TRUE(tooltip->object->IsActive()) << prize;
+    EXPECT_TRUE(prizes[prize]->object->Get<RawImage>(Scope::Descendants)->GetTexture());
+  }
+  popup->object->FindDescendant("CloseButton")->Get<KovraButton>()->Press();
+  Play(1);
+  EXPECT_FALSE(popup);
+  EXPECT_FALSE(SceneObject::FindInScenes<UI::CaseInfoTooltip>()) << "the tooltip is still visible";
+}
+
+TEST_F(CaseContent, AnEventShowsTheRequirementForItsCase) {
+  using UI::Popups::CaseInfoPopup;
+  const Row<DGameMode> challenge = Data_Gameplay::Challenges().Item(0);
+  const auto series = MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0));
+  const std::tuple<Shared<EventInfo>, std::string, std::string> events[] = {
+      {MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Item(0)),
+          UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(challenge->NameSplit()), ""},
+      {series, UICopy::Popup_CaseInfo_Race_Complete()->copy(), UICopy::General_Incomplete()->copy()}};
+  for (auto& [event, requirement, condition] : events) {
+    const auto popup = CaseInfoPopup::ShowCaseInfoPopup(event, {});
+    ASSERT_TRUE(popup);
+    Play(1);
+    EXPECT_THAT(Texts(popup->object), testing::Contains(requirement));
+    EXPECT_EQ(std::ranges::count(Texts(popup->object), condition) > 0, !condition.empty());
+    EXPECT_EQ(popup->object->All<UI::Popups::CaseInfoItem>(Scope::Descendants).empty(), !condition.empty()) << "a list of ranks";
+    popup->object->FindDescendant("CaseButton")->Get<KovraButton>()->Press();
+    Play(.5);
+    EXPECT_TRUE(SceneObject::FindInScenes<UI::CaseInfoTooltip>()->object->IsActive());
+    popup->object->FindDescendant("CloseButton")->Get<KovraButton>()->Press();
+    Play(1);
+    EXPECT_FALSE(popup);
+  }
+}

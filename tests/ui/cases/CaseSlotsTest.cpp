@@ -1,0 +1,160 @@
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/ui/cases/CaseContent.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/cases/SlotCaseModule.h"
+#include "ui/home/AlertElement.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
+
+using namespace engine;
+using namespace world;
+using UI::Popups::CaseContentPopup;
+
+TEST_F(CaseContent, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
+  SignIn();
+  Win(Data_Common::SlotCases().Rare());
+  const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
+  std::vector<Ref<CaseSlot>> slots;
+  for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
+    slots.push_back(Templates::Make("home/case-slot", screens->Canvas()->object)->Get<CaseSlot>());
+    slots.back()->SetSlot(i);
+  }
+  const Ref<CaseAnimation> animation = CaseAnimation::Create();
+  module->SetCaseAnimation(animation);
+  module->SetCaseSlotsObject(slots);
+  module->SetCaseData(Cases().GetNextPendingSlotCase());
+  module->SetVisible(true, Transition::Instant);
+  EXPECT_FALSE(slots[0]->CaseData());
+  EXPECT_TRUE(slots[0]->object->FindDescendant("First")->IsActive()) << "the first slot explains how to win a case";
+  EXPECT_FALSE(slots[1]->object->FindDescendant("First")->IsActive());
+  module->Hurry();  // skips the drop and the flight
+  EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
+  Frames(2);
+  EXPECT_TRUE(slots[0]->CaseData());
+  EXPECT_FALSE(slots[0]->object->FindDescendant("First")->IsActive());
+  Play(.4);
+  EXPECT_TRUE(module->IsVisible());
+  EXPECT_LT(module->object->FindDescendant("Backdrop")->Get<Image>()->Alpha(), .05f) << "the home screen is still dimmed";
+  Play(.6);
+  EXPECT_FALSE(module->IsVisible());
+  EXPECT_FALSE(module->HasFailed());
+  EXPECT_FALSE(Cases().AreAnySlotCasesPending());
+}
+
+TEST_F(CaseContent, AReadyCasePulsesWithoutInterruption) {
+  SignIn();
+  FillSlots();
+  StartUnlocking(0);
+  UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * Clock::TicksPerSecond);
+  const auto slot = Create<CaseSlot>("home/case-slot");
+  slot->SetSlot(0);
+  ASSERT_EQ(slot->State(), CaseSlotState::Available);
+  EXPECT_TRUE(slot->object->FindDescendant("Open")->IsActive());
+  EXPECT_FALSE(slot->object->FindDescendant("Timer")->IsActive());
+  const auto size = [&] { return RectOf(*slot->object->FindDescendant("Filled")).LossyScale().x; };
+  float previous = size(), largestStep = 0, distance = 0;
+  for (int frame = 0; frame < 200; ++frame) {
+    if (frame % 40 == 20) slot->SetSlot(0);  // another case's popup was closed
+    Frames();
+    const float step = std::abs(size() - previous);
+    previous = size();
+    largestStep = std::max(largestStep, step);
+    distance += step;
+  }
+  EXPECT_GT(distance, .1f) << "the case doesn't pulse";
+  EXPECT_LT(largestStep, .01f) << "the pulse jumps";
+}
+
+TEST_F(CaseContent, ACaseThatBecomesReadyIsAnnounced) {
+  SignIn();
+  KovraAudio::AudioManager::Initialize();
+  FillSlots();
+  StartUnlocking(0);
+  const auto slot = Create<CaseSlot>("home/case-slot");
+  slot->SetSlot(0);
+  const auto otherSlot = Create<CaseSlot>("home/case-slot");
+  otherSlot->SetSlot(1);
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
+  Play(1);
+  ASSERT_TRUE(popup);
+  ASSERT_EQ(slot->State(), CaseSlotState::Unlocking);
+  ASSERT_FALSE(otherSlot->object->FindDescendant("Hint")->IsActive());
+  UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
+  EXPECT_TRUE(Await([&] { return slot->object->FindDescendant("Open")->IsActive(); }));
+  EXPECT_TRUE(Data_Audio::sounds().UICaseAvailable()->IsPlaying());
+  EXPECT_TRUE(otherSlot->object->FindDescendant("Hint")->IsActive()) << "the other case can be started now";
+  EXPECT_TRUE(Await([&] { return !popup; })) << "the popup offers to speed up a case that is ready";
+}
+
+TEST_F(CaseContent, HintsInviteToStartACaseWhileNoneIsUnlocking) {
+  SignIn();
+  FillSlots();
+  const auto slot = Create<CaseSlot>("home/case-slot");
+  Templates::SetText("test/badge", R"({ "use": "widgets/alert-badge", "AlertElement": { "alertType": "Cases_SlotNotActive" } })");
+  const auto badge = Create<AlertElement>("test/badge");
+  for (const bool isAnotherUnlocking : {false, true}) {
+    if (isAnotherUnlocking) StartUnlocking(0);
+    slot->SetSlot(1);
+    Play(3);
+    EXPECT_EQ(slot->object->FindDescendant("Hint")->IsActive(), !isAnotherUnlocking);
+    EXPECT_EQ(badge->object->FindDescendant("Dot")->IsActive(), !isAnotherUnlocking);
+  }
+}
+
+TEST_F(CaseContentLater, APressOpensACaseOnceItIsReady) {
+  UseRealTemplate("screens/HomeScreen");
+  FillSlots();
+  StartUnlocking(0);
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Go(UIScreenType::Home);
+  ASSERT_TRUE(Await([] { return !UIScreenManager::Transitioning(); }));
+  Play(1);
+  UIPopupManager::CloseAllActivePopups();
+  const auto slots = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->RaceModule()->RaceListModule()->CaseSlots();
+  for (const bool isReady : {false, true}) {
+    if (isReady) PassADay();
+    Storage::User().OnSessionStarted();
+    slots[0]->OnClicked();
+    EXPECT_TRUE(Await([&] {
+      return isReady ? UIScreenManager::CurrentScreen() == UIScreenType::Rewards : popups->IsPopupOpen(UIPopupType::CaseContent);
+    }));
+    EXPECT_NE(Cases().IsSlotFilled(0), isReady);
+    UIPopupManager::CloseAllActivePopups();
+  }
+}
+
+TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
+  const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
+  ASSERT_TRUE(popup);
+  Play(1);
+  const RectTransform& toggle = RectOf(*popup->object->FindDescendant("Toggle"));
+  for (const bool isOff : {true, false, true}) {
+    Tap(toggle.ToScreen()(toggle.Rect().Center()));
+    Play(.5);
+    EXPECT_EQ(UserSettingsData::Ignore_SlotsFullMessage(), isOff);
+  }
+}
+
+TEST_F(CaseContent, TheWarningOfFullSlotsDoesNotOverlapItsPictureInAnyLanguage) {
+  Screen::SetDeviceSize(1920, 1080);
+  Play(.5);
+  for (auto& language : EnumNames<DCopy::eLanguage>::All()) {
+    if (language.value < 0 || language.value >= int(DCopy::eLanguage::LENGTH)) continue;
+    DCopy::SetLanguage(DCopy::eLanguage(language.value));
+    const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
+    ASSERT_TRUE(popup);
+    Play(1);
+    const RectTransform& picture = RectOf(*popup->object->FindDescendant("CaseIcon"));
+    for (const char* part : {"Title", "Body"}) {
+      const Ref<TextLabel> text = popup->object->FindDescendant(part)->Get<TextLabel>();
+      const float end = text->rect.ToScreen()(text->rect.Rect().min + text->Layout().ink.max).x;
+      EXPECT_LT(end, picture.ToScreen()(picture.Rect().min).x) << text->Text();
+    }
+    UIPopupManager::CloseAllActivePopups();
+    Play(.5);
+  }
+}

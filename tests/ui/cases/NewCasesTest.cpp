@@ -1,0 +1,239 @@
+#include "game/boot/Main.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/cases/PendingRewards.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "tests/ui/cases/CaseContent.h"
+#include "tests/ui/store/TestStore.h"
+#include "toolkit/framework/Spinner.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/cases/CaseOpeningModule.h"
+#include "ui/cases/SlotCaseModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/store/RaceExtenderGoldPurchasePopup.h"
+
+using namespace engine;
+using namespace world;
+using UI::Popups::CaseContentPopup;
+
+TEST_F(CaseContent, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
+  SignIn();
+  FillSlots();
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  EXPECT_FALSE(RaceSettlement::AskForCase(*versus, nullptr, false, -1));
+  EXPECT_TRUE(RaceSettlement::AskForCase(*versus, nullptr, false, 1));
+  ASSERT_TRUE(Await([] { return Cases().AreAnySlotCasesPending(); }));
+  UI::GameEndScreen::GoToNextScreen();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+
+  const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
+  const Ref<CaseAnimation> animation = CaseAnimation::Create();
+  module->SetCaseAnimation(animation);
+  module->SetCaseData(Cases().GetNextPendingSlotCase());
+  module->SetVisible(true, Transition::Instant);
+  module->Hurry();
+  const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
+  EXPECT_TRUE(Await([&] { return slotChoice->IsActive(); }));
+  const Ref<CaseSlot> slot = slotChoice->FindDescendant("Slot3")->Get<CaseSlot>();
+  EXPECT_TRUE(slot->CaseData());
+  slot->OnClicked();
+  EXPECT_TRUE(popups->CurrentPopup().As<CaseContentPopup>());
+}
+
+TEST_F(CaseContent, EachCaseWithoutASlotCanBeGivenUp) {
+  UseRealTemplate("screens/RewardsScreen");
+  SignIn();
+  FillSlots();
+  // The cases of a race and of its rematch, and an instant one, which comes first.
+  for (const Row<DCase> won : std::initializer_list<Row<DCase>>{
+           Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Epic(), DCase::GetCase(eCaseType::UpdateApp)})
+    Win(won);
+  const Ref<RewardsScreen> screen = OpenRewardsScreen();
+  ASSERT_TRUE(screen);
+  const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
+  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");  // after the last card
+  int givenUpCases = 0;
+  EXPECT_TRUE(Await([&] {
+    if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
+    if (module->IsVisible()) module->Hurry();
+    if (UIScreenManager::Transitioning()) return false;
+    if (slotChoice->IsActive() && !UI::Spinner::IsVisible()) {
+      ++givenUpCases;
+      module->OnContinueButtonPressed();
+    } else if (next->IsActive()) next->Get<KovraButton>()->onClick();
+    else if (cards->ShowsLastCard()) cards->OnButtonClick();
+    else screen->HandleBackButton();  // the next card
+    return false;
+  }));
+  EXPECT_EQ(givenUpCases, 2);
+  EXPECT_FALSE(Cases().AreAnySlotCasesPending());
+}
+
+TEST_F(CaseContentLater, OpeningAReadyCaseMakesRoomForTheNewOne) {
+  UseRealTemplate("screens/RewardsScreen");
+  FillSlots();
+  StartUnlocking(1);
+  PassADay();
+  Win(Data_Common::SlotCases().Epic());
+  const Ref<RewardsScreen> screen = OpenRewardsScreen();
+  ASSERT_TRUE(screen);
+  const Ref<SceneObject> slotChoice = screen->object->FindDescendant("CaseSlotsFullContainer");
+  ASSERT_TRUE(Await([&] { return slotChoice->IsActive(); }));
+  slotChoice->FindDescendant("Slot2")->Get<CaseSlot>()->OnClicked();
+  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");
+  ASSERT_TRUE(Await([&] {
+    if (cards->IsVisibleAndNotTransitioning() && !next->IsActive()) cards->OnButtonClick();
+    return next->IsActive();
+  }));
+  EXPECT_FALSE(Cases().IsSlotFilled(1));
+  next->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(Await([] { return Cases().IsSlotFilled(1) && !Cases().AreAnySlotCasesPending(); }));
+  EXPECT_EQ(Cases().GetSlotCase(1)->caseType, eCaseType::Epic);
+}
+
+TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
+  UseRealTemplate("screens/RewardsScreen");
+  SignIn();
+  Win(DCase::GetCase(eCaseType::UpdateApp));
+  const Ref<RewardsScreen> screen = OpenRewardsScreen();
+  ASSERT_TRUE(screen);
+  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");
+  const auto press = [&] { screen->HandleBackButton(); };
+  ASSERT_TRUE(Await([&] { return press(), cards->IsVisibleAndNotTransitioning() && cards->ShowsLastCard(); }));
+  for (int times = 0; times < 20; ++times) {
+    press();
+    Play(.3);
+  }
+  EXPECT_FALSE(next->IsActive());
+  cards->OnButtonClick();
+  EXPECT_TRUE(Await([&] { return next->IsActive(); }));
+}
+
+// The server refuses the call, and the screen itself offers gold.
+TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
+  UseRealTemplate("screens/RewardsScreen");
+  PlatformStore::SetInstance(std::make_shared<TestStore>());
+  SignIn();
+  FillSlots();
+  Win(Data_Common::SlotCases().Epic());
+  const int gold = Storage::User().Gold();
+  AwaitAnswer([=](auto callback) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, callback); });
+  const Ref<RewardsScreen> screen = OpenRewardsScreen();
+  ASSERT_TRUE(screen);
+  const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
+  ASSERT_TRUE(Await([&] { return slotChoice->IsActive(); }));
+  for (const bool buysGold : {false, true}) {
+    SCOPED_TRACE(buysGold);
+    module->OnOpenButtonPressed();
+    ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Races_ExtenderGoldPurchase); }));
+    Play(1);
+    const auto offer = popups->CurrentPopup().As<UI::Popups::RaceExtenderGoldPurchasePopup>();
+    if (buysGold) offer->OnSpecialOfferPressed();
+    else offer->ClosePopup();
+    EXPECT_TRUE(Await([&] { return Cases().AreAnySlotCasesPending() != buysGold; }));
+    Play(1);
+    EXPECT_EQ(slotChoice->IsActive(), !buysGold);
+    EXPECT_FALSE(UI::Spinner::IsVisible());
+  }
+  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
+  EXPECT_TRUE(Await([&] {
+    if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
+    const Ref<SceneObject> next = cards->object->FindDescendant("SummaryNextButton");
+    if (next->IsActive()) next->Get<KovraButton>()->onClick();
+    else if (cards->IsVisibleAndNotTransitioning()) cards->OnButtonClick();
+    return false;
+  })) << "the opened case still needs a slot";
+}
+
+TEST_F(CaseContent, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
+  UseRealTemplate("screens/RewardsScreen");
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  const auto& call = Data_Common::ServerCalls().profileUpdateInventory();
+  PendingRewards::Current.rewards = MakeShared<RewardData>();
+  PendingRewards::Current.rewards->AddRewards(Data_Cars::car().civic().Get(), 3);
+  PendingRewards::Current.sendToServer = true;
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards);
+  ASSERT_TRUE(Await([&] { return !call->CanStartCall(); }));
+  PendingRewards::SetupRewards(nullptr);  // all cards are seen before the server has answered
+  UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
+  EXPECT_FALSE(UI::Spinner::IsVisible());
+}
+
+TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
+  UseRealTemplate("screens/RewardsScreen");
+  SignIn();
+  Win(eCaseType::UpdateApp);
+  UI::GameEndScreen::GoToNextScreen();
+  ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !Cases().AreAnyInstantCasesPending(); }));
+  Cases().LoadLocalCache();  // as if the game had been closed while the case arrived
+  EXPECT_TRUE(Cases().AreAnyInstantCasesPending());
+}
+
+TEST_F(CaseContent, TheSpinnerIsShownWhileACaseWaitsForTheServer) {
+  UseRealTemplate("screens/RewardsScreen");
+  SignIn();
+  Win(eCaseType::UpdateApp);
+  UI::GameEndScreen::GoToNextScreen();
+  ASSERT_TRUE(Await([] { return !Data_Common::ServerCalls().caseClaimInstant()->CanStartCall(); }));
+  EXPECT_TRUE(UI::Spinner::IsVisible());
+}
+
+// The game was closed while it asked the player about the case.
+TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseWithoutASlot) {
+  UseRealTemplate("screens/HomeScreen");
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  FillSlots();
+  Win(Data_Common::SlotCases().Epic());
+  UIScreenManager::SwitchScreen(UIScreenType::Home);
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_TRUE(Cases().GetCaseWithoutSlot());
+}
+
+TEST_F(CaseContent, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
+  UseRealTemplate("screens/HomeScreen");
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  Win(Data_Common::SlotCases().Epic());
+  Go(UIScreenType::Home);
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  const Ref<SlotCaseModule> module = home->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
+  ASSERT_TRUE(Await([&] { return UIPopupManager::CloseAllActivePopups(), module->IsVisible(); }));
+  EXPECT_TRUE(home->object->FindDescendant("CaseImage")->Get<RawImage>()->GetTexture()) << "an image without a texture is white";
+  home->HandleBackButton();
+  ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
+  Play(.9);
+  EXPECT_FALSE(module->IsVisible());
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the back key also asks whether to quit";
+  home->SelectTab(MainNavModules::Store);
+  Play(2);
+  UIPopupManager::CloseAllActivePopups();
+  Win(Data_Common::SlotCases().Epic());
+  Cases().OnSlotCasesWon();
+  ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(1); }));
+  EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "the slots are on this tab";
+}
+
+// The game was closed before the race had requested its case.
+TEST_F(CaseContent, TheHomeScreenWaitsForTheCaseOfAnUnsettledRace) {
+  SignIn();
+  const Value race = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "r1"}}},
+      {"step", 1}, {"versus", "Versus_4p"}, {"place", 1}};
+  Storage::Set("raceSettlement", WriteJson(race));
+  Make<Main>();
+  bool isUpToDate = false;
+  HomeScreenUserUpdater::UpdateUserData(To(this, [&] { isUpToDate = true; }));
+  EXPECT_TRUE(Await([&] { return isUpToDate; }));
+  EXPECT_TRUE(Cases().AreAnySlotCasesPending());
+}
