@@ -1,4 +1,7 @@
 #pragma once
+#include <map>
+#include <string>
+#include <vector>
 #include "engine/core/Value.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -15,6 +18,21 @@
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageGridPopup.h"
 #include "ui/garage/GarageGridView.h"
+#include "ui/garage/GaragePurchasePopup.h"
+
+struct CarState {
+  int upgrade = 0;            // level, in ten-thousandths of the car's maximum level
+  int damage = 0;             // percent
+  int secondsPerPercent = 0;  // how long the repair of each percent takes
+  bool isOnLoan = false;
+  engine::Value::Map moreFields;  // as the server sends them
+};
+
+struct CarPopupOptions {
+  std::vector<std::string> cars;  // default: only the selected one
+  bool allowRace = false;
+  Row<DRace> race;  // the race whose requirements are shown
+};
 
 // A player with three cars: one at its last level, a new one and one on loan.
 struct Garages : Interface {
@@ -22,35 +40,52 @@ struct Garages : Interface {
     screens->SetEnabled(false);
     if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
     else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    AddCar("civic", 10000);
-    AddCar("challenger1970", 0);
-    AddCar("nemesis", 0, ", \"loanExpires\": 1");
+    AddCar("civic", {.upgrade = 10000});
+    AddCar("challenger1970");
+    AddCar("nemesis", {.isOnLoan = true});
     world::Frames(2);
   }
-  void AddCar(const std::string& id, int upgrade, const std::string& extraFields = "") {
-    bool isNew = false;
-    const std::string descriptor = Data_Cars::car().Item(id)->GetDefaultSerializedDescriptor();
-    Storage::User().GarageData().ParseCar("own " + id,
-        engine::ReadJson("{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + descriptor +
-            "\"" + extraFields + "}"),
-        isNew);
+
+  // ---- the player's cars
+
+  static Row<DCar> Car(const std::string& id) { return Data_Cars::car().Item(id); }
+  static engine::Shared<UserCarData> OwnCar(const std::string& id) {
+    return Storage::User().GarageData().GetTypeOfCarFromGarage(Car(id), LoanedCars::Include);
   }
-  void WinCar(Row<DCar> car) {  // also adds the cards and the cash for the next upgrade
+  static void AddCar(const std::string& id, const CarState& state = {}) {
+    engine::Value::Map data = state.moreFields;
+    data["name"] = id;
+    data["upgrade"] = state.upgrade;
+    data["display"] = Car(id)->GetDefaultSerializedDescriptor();
+    if (state.damage > 0) {
+      data["damage"] = state.damage;
+      data["changeInterval"] = state.secondsPerPercent;
+    }
+    if (state.isOnLoan) data["loanExpires"] = 1;
+    bool isNew = false;
+    Storage::User().GarageData().ParseCar("own " + id, data, isNew);
+  }
+  static void SetCards(const std::string& car, int amount) { Storage::User().InventoryData().ParseItem(Car(car).Get(), amount); }
+  // Adds the car, and the cards and the cash for its next upgrade, by calls to the server.
+  void WinCar(const std::string& id) {
     if (!Storage::User().IsLoggedIn()) SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     int answers = 0;
     const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
-    user.GarageData().AddCar(car, answered);
+    user.GarageData().AddCar(Car(id), answered);
     // must come first: cards of a car that the player lacks would add the car
     ASSERT_TRUE(world::Await([&] { return answers == 1; }));
-    const auto won = user.GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
     RewardData rewards;
     rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
-    rewards.AddRewards(car, won->GetNumberOfCardsToUpgrade() - won->GetNumberOfCards());
+    rewards.AddRewards(Car(id), OwnCar(id)->GetNumberOfCardsToUpgrade() - OwnCar(id)->GetNumberOfCards());
     user.InventoryData().SendRewardsToServer(rewards, answered);
     ASSERT_TRUE(world::Await([&] { return answers == 2; }));
   }
+
+  // ---- popups
+
+  // Opens the list of cars before a race.
   engine::Ref<GarageGridPopup> Open(GarageGridPopupSettings settings = {}) {
     settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
     settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
@@ -59,24 +94,54 @@ struct Garages : Interface {
     world::Frames(3);
     return popup;
   }
-  engine::Ref<GarageCarPopup> OpenCar(const std::string& id, GarageCarPopupSettings settings = {}) {
-    settings.GarageViewData.SelectedCar = Data_Cars::car().Item(id);
-    if (settings.GarageViewData.CarList.empty()) settings.GarageViewData.CarList = {settings.GarageViewData.SelectedCar};
-    const auto garage = GarageCarPopup::Open(settings);
-    EXPECT_TRUE(world::Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
-    EXPECT_FALSE(garage->GarageView()->CarView()->IsScrolling()) << "it is there";
+  // Opens the popup of a single car, and waits until the car is loaded.
+  engine::Ref<GarageCarPopup> OpenCar(const std::string& id, const CarPopupOptions& options = {}) {
+    GarageCarPopupSettings settings;
+    GarageCarViewData& view = settings.GarageViewData;
+    view.SelectedCar = Car(id);
+    for (const std::string& car : options.cars) view.CarList.push_back(Car(car));
+    if (view.CarList.empty()) view.CarList = {view.SelectedCar};
+    view.AllowRace = options.allowRace;
+    view.SelectedRace = options.race;
+    settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
+    const auto popup = GarageCarPopup::Open(settings);
+    EXPECT_TRUE(world::Await([&] { return popup->GarageView()->IsLoadingComplete(); }));
+    EXPECT_FALSE(popup->GarageView()->CarView()->IsScrolling()) << "the camera still moves to the car";
     world::Play(1);
-    return garage;
+    return popup;
   }
-  void TapOn(engine::Component& component, const char* name) {
-    const engine::RectTransform& rect = engine::RectOf(*component.object->FindDescendant(name));
-    Tap(rect.ToScreen()(rect.Rect().Center()));
+  engine::Ref<GarageCarPopup> CarPopup() { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); }
+  engine::Ref<GaragePurchasePopup> PurchasePopup() {
+    return popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
+  }
+  static engine::Ref<GaragePurchasePopup> OfferUpgrade(const std::string& car) {
+    return GaragePurchasePopup::ShowGaragePurchasePopup(
+        OwnCar(car), /*onCompletedPurchase=*/{}, /*onCanceled=*/{}, /*popupClosedCallback=*/{});
+  }
+  static void Close(UIPopupBase& popup) {
+    popup.ClosePopup();
+    world::Play(1);
+  }
+
+  // ---- their parts
+
+  static bool IsShown(engine::Component& component, const char* part) { return component.object->FindDescendant(part)->IsActive(); }
+  static std::string TextOf(engine::Component& component, const char* label) {
+    return component.object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
+  }
+  void TapOn(const engine::RectTransform& rect) { Tap(rect.ToScreen()(rect.Rect().Center())); }
+  void TapOn(engine::Component& component, const char* part) {
+    TapOn(engine::RectOf(*component.object->FindDescendant(part)));
     world::Play(1);
   }
   static GarageGridList& ListOf(engine::Component& component) {
     return *component.object->Get<GarageGridList>(engine::Scope::Descendants);
   }
-  static std::string Shown(engine::Component& component) {  // ids from top to bottom
+  // Returns the card of a car in the list; null if it isn't visible.
+  static engine::Ref<GarageGridItemView> CardOf(engine::Component& list, const std::string& car) {
+    return ListOf(list).GridItemViewPool().Find(car);
+  }
+  static std::string ListedCars(engine::Component& component) {  // ids of the visible cars, from top to bottom
     std::map<float, std::string> idsByHeight;
     for (auto& view : ListOf(component).GridItemViewPool().InUse())
       idsByHeight[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
@@ -84,5 +149,11 @@ struct Garages : Interface {
     for (auto& [y, id] : idsByHeight) text += id + " ";
     return text;
   }
-  std::string selections;
+
+  std::string selections;  // ids of the cars taken to a race, and "." for each time the list was closed
+};
+
+// A player in the first tutorials, which require the civic.
+struct FirstGarage : Garages {
+  FirstGarage() : Garages(/*isNewPlayer=*/true) {}
 };

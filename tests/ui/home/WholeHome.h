@@ -11,7 +11,7 @@
 struct WholeHome : Interface {
   engine::Ref<HomeScreen> home;
   explicit WholeHome(bool hasName = true) {
-    engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+    engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));
     world::Make<Main>();
     SignIn();
     UserData& user = Storage::User();
@@ -25,10 +25,22 @@ struct WholeHome : Interface {
   }
   void Open() {
     Go(UIScreenType::Home);
+    AwaitReturn();
+  }
+  void AwaitReturn() {  // from another screen
     ASSERT_TRUE(AwaitHome());
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   }
+  void OpenWithoutPopups() {
+    Open();
+    ClosePopups();
+  }
+  static void ClosePopups() {
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+  MainNavModules SelectedTab() const { return home->mainNav->GetSelectedModule(); }
   static void RotateTo(int width, int height) {  // rotates the device, which starts in landscape
     engine::Screen::AllowedRotations() = {true, true, true, true};
     engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);

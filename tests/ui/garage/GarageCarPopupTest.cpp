@@ -1,0 +1,285 @@
+#include "game/audio/AudioManager.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/ui/ScreenSnapshot.h"
+#include "tests/ui/garage/Garages.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/widgets/ImageEffects.h"
+#include "ui/garage/StatBar.h"
+#include "ui/home/Header.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+
+using namespace engine;
+using namespace world;
+
+namespace {
+
+// What the popup of a single car shows, and where its buttons lead.
+struct CarPage : Garages {
+  // Starts a series that lends the escort for two more days.
+  static void LendEscort() {
+    constexpr int64_t hour = 3600;
+    const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+    const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
+    Storage::User().ProgressData().AddEventInfo(series);
+    series->ParseServerData(Value::Map{{"startDate", now - hour}, {"endDate", now + 48 * hour}});
+    AddCar("escort", {.isOnLoan = true});
+  }
+  static Row<DRace> VersusRace() { return Data_Gameplay::VersusRaces().Item(0); }
+};
+
+}  // namespace
+
+// ---- texts
+
+TEST_F(CarPage, ShowsTheStateOfTheCarOrHowToGetIt) {
+  Storage::User().CalculateUserLevel();
+  AddCar("escort", {.damage = 60, .secondsPerPercent = 600});
+  SetCards("challenger1970", 500);
+  const std::pair<const char*, std::vector<std::string>> cases[] = {
+      {"civic", {"CIVIC EJ1", "Honda", "865<size=70%><color=#97a3ac>/865</color></size>", "Common", "Street", "Customize"}},
+      {"challenger1970", {"Muscle", "Upgrade", "<size=72%>LV</size>1", "500/5", "Customize"}},
+      {"escort", {"Upgrades power\non all cars", "09H 59M", "0/5"}}, {"nemesis", {"Special Car"}},
+      {"fenyr", {"Raise your garage level to unlock this car", "20"}}, {"focus", {"Find this car in reward cases"}},
+      {"gtx", {"Raise your garage level to unlock this car", "4"}}};
+  for (const auto& [car, expectedTexts] : cases) {
+    const auto popup = OpenCar(car);
+    EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf(expectedTexts));
+    Close(*popup);
+  }
+}
+
+// ---- buttons
+
+TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
+  KovraAudio::AudioManager::Initialize();
+  WinCar("focus");
+  const int cashBefore = Storage::User().Cash();
+  const auto garage = OpenCar("focus", {.cars = {"challenger1970", "focus", "civic"}});
+  Play(2);
+  const auto isAmbiencePlaying = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
+  EXPECT_TRUE(isAmbiencePlaying());
+  const ScreenSnapshot before = TakeSnapshot(garage->object);
+  for (const auto& [button, backButton] :
+      {std::pair("ButtonUpgrade", "CloseButton"), {"ShareButton", "CancelButton"}, {"ButtonCustomizeLarge", "ButtonBack"}}) {
+    TapOn(*garage, button);
+    Play(2);
+    EXPECT_NE(before.DifferencesFrom(TakeSnapshot(popups->CurrentPopup()->object)), "") << button << " opened nothing";
+    TapOn(*popups->CurrentPopup(), backButton);
+    Play(3);
+    ASSERT_EQ(popups->CurrentPopup(), garage) << backButton;
+    EXPECT_EQ(before.DifferencesFrom(TakeSnapshot(garage->object)), "") << "after " << button;
+    EXPECT_TRUE(isAmbiencePlaying()) << "after " << button;
+  }
+  EXPECT_EQ(Storage::User().Cash(), cashBefore);
+  UIPopupManager::HandleBackButton();
+  Play(1);
+  EXPECT_FALSE(garage);
+  EXPECT_FALSE(isAmbiencePlaying());
+}
+
+TEST_F(CarPage, CarsThatThePlayerLacksCannotRace) {
+  const auto garage = OpenCar("escort", {.cars = {"escort", "civic"}, .allowRace = true});
+  EXPECT_TRUE(IsShown(*garage, "UnlockInfoElements"));
+  for (const char* button : {"ButtonRace", "ButtonUpgrade", "ScrollArrowLeft"}) EXPECT_FALSE(IsShown(*garage, button)) << button;
+  TapOn(*garage, "ScrollArrowRight");
+  EXPECT_EQ(garage->SelectedCar()->id, "civic");
+  EXPECT_TRUE(IsShown(*garage, "ButtonRace"));
+  EXPECT_FALSE(IsShown(*garage, "ButtonUpgrade")) << "the car is at its last level";
+  EXPECT_FALSE(IsShown(*garage, "ScrollArrowRight")) << "there is no further car";
+}
+
+TEST_F(CarPage, AWeakCarHasToBeUpgradedFirst) {
+  const Row<DRace> race = VersusRace();
+  race->requiredPI = 5000;
+  const auto garage = OpenCar("challenger1970", {.allowRace = true, .race = race});
+  EXPECT_TRUE(IsShown(*garage, "ButtonRacePILock"));
+  TapOn(*garage, "ButtonRace");
+  EXPECT_EQ(selections, "");
+  const auto explanation = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 611});
+  Play(1);
+  EXPECT_EQ(TextOf(*explanation, "RacePILabel"), "5000");
+  TapOn(*explanation, "UpgradeButton");
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the popups below stay open";
+}
+
+TEST_F(CarPage, TheWorkshopIsExplainedOnce) {
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::CustomiseInfo, 0, {.forceIfLess = true});
+  const auto garage = OpenCar("civic");
+  for (const bool isFirstVisit : {true, false}) {
+    TapOn(*garage, "ButtonCustomizeLarge");
+    Play(3);
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isFirstVisit);
+    if (isFirstVisit) popups->CurrentPopup()->ClosePopup();
+    Play(1);
+    garage->GarageView()->CustomizeView()->GoBack();
+    Play(3);
+  }
+}
+
+// Otherwise a second press on the button, while nothing seems to happen, would delete the next preset.
+TEST_F(CarPage, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
+  Create<UI::Spinner>("widgets/Spinner");
+  UI::Spinner::Hide();
+  const Value::Map presets{{"1", "Car=civic;Paint=paint_gloss_redatomic"}};
+  AddCar("civic", {.upgrade = 10000, .moreFields = {{"slots", 5}, {"bodykitSlots", presets}}});
+  const auto garage = OpenCar("civic");
+  for (const bool isConfirmed : {false, true}) {
+    garage->GarageView()->CustomizeView()->DeletePreset(0);
+    Play(1);
+    const auto question = popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
+    if (isConfirmed) question->OnConfirmPressed();
+    else question->OnCancelPressed();
+    bool wasSpinnerVisible = false;
+    for (int frame = 0; frame < 60; ++frame) {
+      Frames();
+      wasSpinnerVisible |= UI::Spinner::IsVisible();
+    }
+    EXPECT_EQ(wasSpinnerVisible, isConfirmed);
+  }
+}
+
+// ---- cars on loan
+
+TEST_F(CarPage, ACarOnLoanForASeriesCannotBeChosenForAnotherRace) {
+  LendEscort();
+  Storage::User().ProgressData().currentGameMode = VersusRace()->gameMode;
+  const auto list = Open();
+  Play(.5);
+  const Ref<GarageGridItemView> card = CardOf(*list, "escort");
+  ASSERT_TRUE(card);
+  EXPECT_THAT(Texts(card->object), testing::Contains("01D 23H")) << "the remaining time is missing";
+  TapOn(*card->RectTransform());
+  Play(.3);
+  EXPECT_THAT(Texts(root), testing::Contains(testing::HasSubstr("Only")));
+  EXPECT_FALSE(CarPopup());
+  Close(*list);
+  const auto garage = OpenCar("escort", {.allowRace = true});
+  const std::string series = Data_Series::Series().HeroEscort()->Name();
+  EXPECT_THAT(Texts(garage->object), testing::Contains(testing::HasSubstr(series)));
+}
+
+TEST_F(CarPage, ACarOnLoanHasNoButtonsBeforeAnotherRace) {
+  Storage::User().ProgressData().currentGameMode = VersusRace()->gameMode;
+  const auto garage = OpenCar("nemesis", {.allowRace = true, .race = VersusRace()});
+  for (const char* button : {"ButtonRace", "ButtonCustomizeSmall", "ButtonCustomizeLarge"})
+    EXPECT_FALSE(IsShown(*garage, button)) << button;
+}
+
+TEST_F(CarPage, ACarLentForTheRaceCanOnlyRace) {
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});  // the player's own car of this type is a wreck
+  const Row<DCar> escort = Car("escort");
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {escort};
+  settings.GarageViewData.CarOverrides[escort] = {
+      .AllowRace = true, .Descriptor = escort->GetDefaultDescriptor(), .UpgradeLevel = 9};
+  settings.GarageViewData.AllowRace = true;
+  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
+  const auto garage = GarageCarPopup::Open(settings);
+  Play(2);
+  for (const char* part : {"ButtonRace", "OnLoanInfo"}) EXPECT_TRUE(IsShown(*garage, part)) << part;
+  for (const char* part : {"ButtonUpgrade", "ButtonCustomizeSmall", "ButtonCustomizeLarge", "UnlockInfoElements"})
+    EXPECT_FALSE(IsShown(*garage, part)) << part;
+  EXPECT_EQ(TextOf(*garage, "ValueText"), std::to_string(DUpgradeData::GetUpgradeData(escort)->CalculatePI(9)));
+  TapOn(*garage, "ButtonRace");
+  EXPECT_EQ(selections, "escort");
+}
+
+// ---- the header above it
+
+TEST_F(CarPage, TheHeaderShowsThePlayersLevel) {  // the coins of an upgrade fly there
+  const Ref<SceneObject> level = Create<UI::Header>("widgets/Header")->object->FindDescendant("Power");
+  for (const bool showOnlyCashAndGold : {true, false}) {
+    UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = showOnlyCashAndGold});
+    const auto garage = GarageCarPopup::Open();
+    Play(1);
+    EXPECT_TRUE(level->IsSwitchedOn());
+    Close(*garage);
+    EXPECT_NE(level->IsSwitchedOn(), showOnlyCashAndGold);
+  }
+}
+
+TEST_F(CarPage, TheHeadersButtonsAreHidden) {
+  const Ref<SceneObject> header = Create<UI::Header>("widgets/Header")->object;
+  const char* buttons[] = {"Cash/PlusButton", "Gold/PlusButton", "SettingsButton"};
+  for (const bool areActive : {true, false}) {
+    UI::Header::SetCashAndGoldButtonsActive(areActive);
+    const auto garage = GarageCarPopup::Open();
+    Play(1);
+    for (const char* button : buttons) EXPECT_FALSE(header->FindDescendant(button)->IsActive()) << button;
+    Close(*garage);
+    for (const char* button : {"Cash/PlusButton", "Gold/PlusButton"})
+      EXPECT_EQ(header->FindDescendant(button)->IsActive(), areActive) << button;
+  }
+}
+
+// ---- stat bars
+
+namespace {
+
+struct StatBars : CarPage {
+  using Lengths = std::map<std::string, std::vector<float>>;
+  static Lengths LengthsIn(Component& popup) {  // of all visible parts, by their names
+    Lengths lengths;
+    for (auto& bar : popup.object->All<StatBar>(Scope::Descendants))
+      for (const char* part : {"BarBg", "BarValue", "BarValueDisabled", "BarMaxLevel", "BarValueNextLevel", "BarHeroBonus"})
+        if (IsShown(*bar, part)) lengths[part].push_back(std::round(RectOf(*bar->object->FindDescendant(part)).Width()));
+    return lengths;
+  }
+  static std::string PartsIn(Component& popup) {
+    std::string names;
+    for (auto& [part, lengths] : LengthsIn(popup)) names += part + " ";
+    return names;
+  }
+};
+
+}  // namespace
+
+TEST_F(StatBars, DependOnLevelAndOwnership) {
+  const auto garage = OpenCar("civic", {.cars = {"civic", "vexlander", "challenger1970"}});
+  const auto isPerformanceIndexGrey = [&] {
+    return garage->object->FindDescendant("TierInfo")->Get<UI::CanvasGroupTint>()->GetColor().r < .6f;
+  };
+  EXPECT_EQ(PartsIn(*garage), "BarBg BarMaxLevel BarValue ") << "at the last level";
+  EXPECT_FALSE(isPerformanceIndexGrey());
+  const Lengths civicLengths = LengthsIn(*garage);
+
+  TapOn(*garage, "ScrollArrowRight");
+  Play(2);
+  EXPECT_EQ(PartsIn(*garage), "BarBg BarValueDisabled ") << "of a car that the player lacks";
+  EXPECT_TRUE(isPerformanceIndexGrey());
+  EXPECT_FALSE(garage->object->FindDescendant("TierInfo")->FindDescendant("HeroContainer")->IsActive());
+  EXPECT_NE(LengthsIn(*garage).at("BarBg"), civicLengths.at("BarBg"));
+
+  TapOn(*garage, "ScrollArrowRight");
+  Play(2);
+  EXPECT_EQ(PartsIn(*garage), "BarBg BarValue ") << "at the first level";
+  EXPECT_FALSE(isPerformanceIndexGrey());
+}
+
+TEST_F(StatBars, AnUpgradeOfferShowsTheGainAndTheBonusOfHeroCars) {
+  AddCar("escort", {.upgrade = 10000});  // raises the power of all other cars
+  UserCarData::ForceRefreshAllGlobalBonuses();
+  const auto offer = OfferUpgrade("challenger1970");
+  Play(1);
+  const Lengths lengths = LengthsIn(*offer);
+  ASSERT_TRUE(lengths.contains("BarValueNextLevel"));
+  ASSERT_EQ(lengths.at("BarValueNextLevel").size(), 5u);
+  for (size_t i = 0; i < 5; ++i) {
+    EXPECT_GT(lengths.at("BarValueNextLevel")[i], lengths.at("BarValue")[i]) << "bar " << i;
+    EXPECT_LT(lengths.at("BarValueNextLevel")[i], lengths.at("BarBg")[i] * .8f) << "bar " << i;
+  }
+  ASSERT_TRUE(lengths.contains("BarHeroBonus"));
+  EXPECT_EQ(lengths.at("BarHeroBonus").size(), 1u);
+}
+
+TEST_F(CarPage, ATapOnThePerformanceIndexExplainsIt) {
+  const auto garage = OpenCar("civic");
+  TapOn(*garage, "TierInfoButton");
+  EXPECT_THAT(Texts(root),
+      testing::Contains(
+          testing::AllOf(testing::HasSubstr("865"), testing::HasSubstr("STAGE: 20"), testing::HasSubstr("Street cars"))));
+}

@@ -1,0 +1,373 @@
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/ui/garage/Garages.h"
+#include "toolkit/framework/UIColors.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/garage/GarageGridFilterControl.h"
+#include "ui/garage/GarageGridObjective.h"
+#include "ui/garage/HomeGarageGridModule.h"
+#include "ui/garage/PerformanceDisplay.h"
+
+using namespace engine;
+using namespace world;
+
+namespace {
+
+constexpr Vector2 portrait{1080, 1920}, landscape{1920, 1080};
+
+// The list of cars, before a race and in the home screen's tab.
+struct GarageGrid : Garages {
+  // Shows a list with only this car, passes its card to the function, and closes the list.
+  template <class F> void WithCardOf(const std::string& car, F look) {
+    const auto popup = Open({.CarFilter = std::make_shared<SingleCarFilter>(car)});
+    const Ref<GarageGridItemView> card = CardOf(*popup, car);
+    ASSERT_TRUE(card) << car;
+    look(*card);
+    Play(.4);
+    Close(*popup);
+  }
+  Ref<HomeGarageGridModule> OpenTab() {
+    const auto tab = Create<HomeGarageGridModule>("home/HomeGarageGridModule");
+    tab->SetVisible(true, Transition::Instant);
+    return tab;
+  }
+  static bool IsCarPopupVisible(Ref<GarageCarPopup> popup) {
+    return popup && popup->object->Parent()->Get<CanvasGroup>()->Alpha() > 0;
+  }
+};
+
+}  // namespace
+
+// ---- which cars it shows
+
+TEST_F(GarageGrid, TheBestCarsForTheRaceComeFirst) {
+  const auto popup = Open();
+  EXPECT_THAT(ListedCars(*popup), testing::StartsWith("civic challenger1970 "));
+  EXPECT_TRUE(ListOf(*popup).IsRecommended(Car("civic")));
+  EXPECT_FALSE(ListOf(*popup).IsRecommended(Car("nemesis")));
+  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Garage_CarsGrid, GarageGridPopupSettings())) << "a second list opened";
+}
+
+TEST_F(GarageGrid, OnlyVisibleCarsHaveViews) {
+  const auto popup = Open();
+  GarageGridList& list = ListOf(*popup);
+  const size_t viewCount = list.GridItemViewPool().InUse().size();
+  EXPECT_GE(viewCount, 5);
+  EXPECT_LE(viewCount, 10);
+  list.ScrollTo(2500, .1f);
+  Play(.5);
+  const std::string carsAfterScrolling = ListedCars(*popup);
+  EXPECT_THAT(carsAfterScrolling, testing::Not(testing::HasSubstr("civic")));
+  EXPECT_GE(std::ranges::count(carsAfterScrolling, ' '), 5) << carsAfterScrolling;
+}
+
+TEST_F(GarageGrid, FiltersNarrowTheList) {
+  const auto popup = Open();
+  const auto filter = popup->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  filter->SetActiveFilter(eCarType::Owned);
+  Frames(3);
+  EXPECT_EQ(ListedCars(*popup), "civic challenger1970 nemesis ");
+  filter->ShowFilterList();
+  for (auto& choice : filter->object->All<CarsGridFilterButton>(Scope::Descendants))
+    EXPECT_EQ(IsShown(*choice, "Mark"), choice->CarType() == eCarType::Owned) << int(choice->CarType());
+}
+
+TEST_F(GarageGrid, TheBackKeyClosesTheListOfFiltersFirst) {
+  const auto popup = Open();
+  const auto filter = popup->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  Play(.4);
+  filter->ShowFilterList();
+  popup->HandleBackButton();
+  EXPECT_FALSE(filter->IsFilterListOpen());
+  EXPECT_FALSE(popup->IsClosing());
+  popup->HandleBackButton();
+  Frames(3);
+  EXPECT_FALSE(popup);
+}
+
+TEST_F(GarageGrid, AListForOneCarHasNoFilters) {
+  const auto popup = Open({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
+  EXPECT_EQ(ListedCars(*popup), "challenger1970 ");
+  EXPECT_FALSE(popup->object->Get<GarageGridFilterControl>(Scope::Descendants));
+}
+
+TEST_F(GarageGrid, TheUpgradeFilterDisappearsWithTheLastCarToUpgrade) {
+  SetCards("challenger1970", 500);
+  const auto tab = OpenTab();
+  const auto filter = tab->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  filter->SetActiveFilter(eCarType::UpgradeReady);
+  Play(1);
+  EXPECT_EQ(ListedCars(*tab), "challenger1970 ");
+  SetCards("challenger1970", 0);
+  tab->SetVisible(false, Transition::Instant);
+  tab->SetVisible(true, Transition::Instant);
+  Play(1);
+  EXPECT_GT(std::ranges::count(ListedCars(*tab), ' '), 3) << "the list doesn't show all cars again";
+  EXPECT_THAT(Texts(filter->object), testing::Not(testing::Contains("Upgrade Ready")));
+}
+
+TEST_F(GarageGrid, TheTabFollowsTheLanguage) {
+  const auto tab = OpenTab();
+  Play(1);
+  tab->object->Get<GarageGridFilterControl>(Scope::Descendants)->ShowFilterList();
+  const std::vector<std::string> english = Texts(tab->object);
+  DCopy::SetLanguage(DCopy::Language());  // as at every start
+  DCopy::SetLanguage(DCopy::eLanguage::de);
+  UIScreenManager::LanguageChanged();
+  Play(1);
+  for (const char* text : {"All Cars", "Owned", "Your Collection"}) {
+    EXPECT_THAT(english, testing::Contains(testing::StartsWith(text)));
+    EXPECT_THAT(Texts(tab->object), testing::Not(testing::Contains(testing::StartsWith(text))));
+  }
+}
+
+TEST_F(GarageGrid, ARotationKeepsTheSameCarsVisible) {
+  const auto popup = Open();
+  ListOf(*popup).ScrollTo(2500, .1f);
+  Play(.5);
+  const std::string cars = ListedCars(*popup), firstCar = cars.substr(0, cars.find(' '));
+  for (const Vector2& size : {landscape, portrait, Vector2(1400, 1900)}) {
+    Screen::SetDeviceSize(int(size.x), int(size.y));
+    Play(.3);
+    EXPECT_TRUE(CardOf(*popup, firstCar)) << firstCar << " on " << size.x << " x " << size.y;
+  }
+}
+
+// ---- the card of a car
+
+TEST_F(GarageGrid, CardsShowTheStateOfTheirCars) {
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddCar("buick", {.damage = 40, .secondsPerPercent = 600});
+  AddCar("focus");
+  SetCards("focus", 500);
+  std::string lockedCar;
+  for (Row<DCar> car : DCar::AllCars())
+    if (car->IsPlayable && car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) lockedCar = car->id;
+
+  const std::pair<std::string, std::string> expectedSigns[] = {{"civic", "Complete "}, {"challenger1970", "Cards "},
+      {"focus", "Cards Upgrade "}, {"escort", "Cards Repair Damage "}, {"buick", "Cards Damage "}, {"nemesis", "Cards Lent "},
+      {lockedCar, "Lock "}};
+  for (const auto& [car, signs] : expectedSigns)
+    WithCardOf(car, [&](GarageGridItemView& card) {
+      std::string visibleSigns;
+      for (const std::string sign : {"Lock", "Complete", "Cards", "Upgrade", "Repair", "Damage", "Lent"})
+        if (IsShown(card, sign.c_str())) visibleSigns += sign + " ";
+      EXPECT_EQ(visibleSigns, signs) << car;
+    });
+}
+
+TEST_F(GarageGrid, EachStateHasItsOwnFrameColor) {
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddCar("focus");
+  SetCards("focus", 500);
+  std::set<std::array<float, 4>> colors;
+  // At its last level, in its normal state, ready for an upgrade, broken, on loan.
+  for (const char* car : {"civic", "challenger1970", "focus", "escort", "nemesis"})
+    WithCardOf(car, [&](GarageGridItemView& card) {
+      const Color frame = card.object->FindDescendant("Frame")->Get<Graphic>()->GetColor();
+      const bool isNew = colors.insert({frame.r, frame.g, frame.b, frame.a}).second;
+      EXPECT_TRUE(isNew) << car << " has the colour of another state";
+    });
+}
+
+TEST_F(GarageGrid, TheDamageBarIsRedForABrokenCar) {
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddCar("buick", {.damage = 40, .secondsPerPercent = 600});
+  for (const auto& [car, condition, isRed] : {std::tuple("escort", .01f, true), {"buick", .6f, false}})
+    WithCardOf(car, [&](GarageGridItemView& card) {
+      const Ref<ProgressBar> bar = card.object->FindDescendant("Damage")->Get<ProgressBar>();
+      const Color color = bar->BarFillImage()->GetColor();
+      EXPECT_EQ(color.r > 2 * color.g, isRed) << car;
+      EXPECT_NEAR(bar->GetValue(), condition, .02f) << car;
+    });
+}
+
+TEST_F(GarageGrid, LockedCarsAreGrey) {
+  const auto popup = Open({.CarFilter = std::make_shared<TypeCarFilter>(eCarType::Hyper)});
+  const auto& cards = ListOf(*popup).GridItemViewPool().InUse();
+  ASSERT_GT(cards.size(), 1u);
+  std::set<Texture*> pictures;
+  for (auto& card : cards) {
+    const Ref<RawImage> picture = card->object->FindDescendant("Picture")->Get<RawImage>();
+    ASSERT_TRUE(Await([&] { return picture->IsEnabled() && picture->GetTexture(); })) << card->CarData()->id;
+    pictures.insert(picture->GetTexture().Get());
+    const bool isGrey = bool(picture->GetMaterial());
+    EXPECT_EQ(isGrey, card->IsLocked()) << card->CarData()->id;
+  }
+  EXPECT_EQ(pictures.size(), cards.size()) << "two cars have the same picture";
+  EXPECT_TRUE(std::ranges::any_of(cards, &GarageGridItemView::IsLocked));
+}
+
+TEST_F(GarageGrid, ChangesToACarUpdateItsCard) {
+  const auto popup = Open();
+  Play(.5);
+  const auto level = [&] { return TextOf(*CardOf(*popup, "challenger1970"), "Level"); };
+  const std::string levelBefore = level();
+  popup->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(Car("challenger1970"));
+  Play(2);
+  AddCar("challenger1970", {.upgrade = 2000});
+  Close(*CarPopup());
+  EXPECT_NE(level(), levelBefore);
+}
+
+// ---- the race's objective
+
+TEST_F(GarageGrid, ATapCollapsesTheObjectiveToAStrip) {
+  for (const Vector2& size : {portrait, landscape}) {
+    SCOPED_TRACE(size == portrait ? "portrait" : "landscape");
+    Screen::SetDeviceSize(int(size.x), int(size.y));
+    Play(.5);
+    const auto popup = Open();
+    Play(.5);
+    const Ref<SceneObject> objective = popup->object->Get<GarageGridObjective>(Scope::Descendants)->object;
+    const RectTransform& objectiveRect = RectOf(*objective);
+    const RectTransform& strip = RectOf(*objective->FindDescendant("Strip"));
+    const RectTransform& arrow = RectOf(*objective->FindDescendant("Arrow"));
+    const auto stripPosition = [&] { return strip.ToScreen()(strip.Rect().Center()); };
+    const auto characterAlpha = [&] { return objective->FindDescendant("CharacterImage")->Get<RawImage>()->Alpha(); };
+    const Vector2 expandedPosition = stripPosition();
+    const float expandedAngle = arrow.Angle();
+    EXPECT_EQ(characterAlpha(), 1);
+
+    Tap(stripPosition());
+    Play(1);
+    const Vector2 collapsedPosition = stripPosition();
+    const float collapsedLength =
+        size == portrait ? objectiveRect.Height() - strip.Height() : objectiveRect.Width() - strip.Width();
+    EXPECT_EQ(characterAlpha(), 0);
+    EXPECT_NEAR(Distance(collapsedPosition, expandedPosition), collapsedLength, 3) << "more than the strip is left";
+    EXPECT_NEAR(std::abs(DeltaAngle(arrow.Angle(), expandedAngle)), 180, 1);
+
+    ListOf(*popup).ScrollTo(1500, .1f);
+    Play(.5);
+    EXPECT_LT(Distance(stripPosition(), collapsedPosition), 2) << "the strip scrolls away";
+    EXPECT_EQ(objective->Parent()->Children().back().get(), objective.Get()) << "cars cover the strip";
+
+    Tap(stripPosition());
+    Play(1);
+    EXPECT_LT(Distance(stripPosition(), expandedPosition), 2);
+    EXPECT_EQ(characterAlpha(), 1);
+    Close(*popup);
+  }
+}
+
+TEST_F(GarageGrid, AChallengeShowsWhichCarsItRequires) {
+  UserProgressData& progress = Storage::User().ProgressData();
+  const Row<DGameMode> mode = Data_Gameplay::Challenges().Daily_Distance();
+  progress.currentGameMode = mode;
+  const auto challenge = MakeShared<ChallengeInfo>(mode);
+  progress.AddEventInfo(challenge);
+  // Red names stand for kinds that the player doesn't have. At most two are shown, and no rarities beside types.
+  const std::pair<const char*, std::string> cases[] = {{"{}", ""},
+      {R"({"carTypes": ["Street", "Hyper", "Sport"], "carRarities": ["Rare"]})", "Street, Hyper (red), "},
+      {R"({"carRarities": ["Common", "Legendary"]})", "Common, Legendary (red), "}};
+  for (const auto& [restrictions, expected] : cases) {
+    challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(restrictions)}}});
+    const auto popup = Open();
+    std::string shownKinds;
+    for (auto& panel : popup->object->All<CarTypePanel>(Scope::Descendants)) {
+      const Ref<TextLabel> label = panel->object->Get<TextLabel>(Scope::Descendants);
+      shownKinds += label->Text() + (label->GetColor() == UIColors::Font_Red ? " (red), " : ", ");
+    }
+    EXPECT_EQ(shownKinds, expected);
+    EXPECT_NE(IsShown(*popup, "Requires"), expected.empty());
+    Play(.4);
+    Close(*popup);
+  }
+}
+
+// ---- from the list to a car, and back
+
+TEST_F(GarageGrid, ACarIsTakenToTheRace) {
+  const auto list = Open();
+  Play(.4);
+  const auto open = [&](const std::string& car) {
+    TapOn(*CardOf(*list, car)->RectTransform());
+    Play(2);
+    return CarPopup();
+  };
+  Ref<GarageCarPopup> popup = open("challenger1970");
+  ASSERT_TRUE(popup);
+  EXPECT_EQ(popup->SelectedCar()->id, "challenger1970");
+  EXPECT_FALSE(list->Canvas()->IsEnabled()) << "the list is drawn behind the car";
+  EXPECT_TRUE(GarageCarPopup::cachedGarageCarPopupSettings);
+  popup->ClosePopup();
+  EXPECT_FALSE(GarageCarPopup::cachedGarageCarPopupSettings) << "the garage would open the car again";
+  Play(.5);
+  EXPECT_FALSE(popup);
+  EXPECT_TRUE(list->Canvas()->IsEnabled());
+  popup = open("civic");
+  TapOn(*popup, "ButtonRace");
+  EXPECT_EQ(selections, "civic.");
+}
+
+TEST_F(GarageGrid, TheListDisappearsInTheFrameInWhichTheCarAppears) {
+  const auto list = Open();
+  Play(.4);
+  TapOn(*CardOf(*list, "civic")->RectTransform());
+  for (int frame = 0; frame < 60; ++frame) {
+    Frames();
+    ASSERT_NE(list->Canvas()->IsEnabled(), IsCarPopupVisible(CarPopup())) << "frame " << frame;
+  }
+  EXPECT_TRUE(CarPopup());
+}
+
+// Links to the garage can name a car to open.
+TEST_F(GarageGrid, TheTabOpensTheCarPassedToIt) {
+  const auto tab = OpenTab();
+  tab->ParseHistoryTag(Car("challenger1970"));
+  for (int frame = 0; frame < 60; ++frame) {
+    Frames();
+    ASSERT_NE(tab->RectTransform()->parts.canvas->IsEnabled(), IsCarPopupVisible(CarPopup())) << "frame " << frame;
+  }
+  ASSERT_TRUE(CarPopup());
+  EXPECT_EQ(CarPopup()->SelectedCar()->id, "challenger1970");
+}
+
+TEST_F(GarageGrid, TheListReturnsHoweverSoonACarIsClosed) {
+  const auto list = Open();
+  for (const int frames : {0, 1}) {
+    list->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(Car("civic"));
+    Frames(frames);
+    UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Garage_Car);
+    Play(.1);
+    EXPECT_TRUE(list->Canvas()->IsEnabled()) << "closed after " << frames << " frames";
+  }
+}
+
+// ---- tutorials
+
+TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
+  const auto list = Open();
+  Play(1.5);
+  Tap({540, 1500});  // beside the car
+  Play(.5);
+  EXPECT_FALSE(CarPopup());
+  TapOn(*CardOf(*list, "civic")->RectTransform());
+  Play(1.5);
+  ASSERT_TRUE(CarPopup());
+  TapOn(RectOf(*SceneObject::Find("ButtonRace")));
+  Play(1.5);
+  EXPECT_THAT(selections, testing::StartsWith("civic"));
+}
+
+TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
+  const auto list = Open();
+  Play(1.5);
+  // The finger's popup contains the object to which it points.
+  const auto isPointedAt = [](SceneObject& target) { return bool(target.Get<UI::Popups::ConversationPopup>(Scope::Ancestors)); };
+  for (const Vector2& size : {landscape, portrait}) {
+    Screen::SetDeviceSize(int(size.x), int(size.y));
+    Play(1);
+    const RectTransform& card = *CardOf(*list, "civic")->RectTransform();
+    EXPECT_TRUE(isPointedAt(*card.object));
+    for (const Vector2& corner : {card.Rect().min, card.Rect().max})
+      EXPECT_TRUE((Box{Vector2(0), size}.Contains(card.ToScreen()(corner)))) << "the card is outside the screen";
+  }
+  TapOn(*CardOf(*list, "civic")->RectTransform());
+  Play(1.5);
+  Screen::SetDeviceSize(1920, 1080);
+  Play(1);
+  EXPECT_TRUE(isPointedAt(*SceneObject::Find("ButtonRace"))) << "in the popup of the car, which covers the list";
+}

@@ -1,0 +1,82 @@
+#include "core/UnbiasedTime.h"
+#include "tests/ui/garage/Garages.h"
+#include "ui/garage/GarageRushPopup.h"
+
+using namespace engine;
+using namespace world;
+
+namespace {
+
+struct Repair : Garages {
+  Ref<UIPopupBase> OfferRepair(const std::string& car) {
+    GarageRushPopup::ShowRushRepairPopup(OwnCar(car), /*popupClosedCallback=*/{});
+    Play(1);
+    return popups->CurrentPopup();
+  }
+  static SceneObject& ConditionPart(GarageCarPopup& garage, const char* part) {
+    return *garage.object->FindDescendant("RepairInfo")->FindDescendant(part);
+  }
+};
+
+}  // namespace
+
+TEST_F(Repair, AWreckIsRepairedBeforeItRaces) {
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  const auto garage = OpenCar("escort", {.allowRace = true});
+  const Color barColor = ConditionPart(*garage, "BarFill").Get<Image>()->GetColor();
+  EXPECT_GT(barColor.r, barColor.g * 2) << "the bar isn't red";
+  TapOn(*garage, "ButtonRace");
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
+  EXPECT_EQ(selections, "");
+}
+
+TEST_F(Repair, AnOfferShowsTheRemainingTimeAndThePrice) {
+  AddCar("escort", {.damage = 60, .secondsPerPercent = 600});
+  const auto offer = OfferRepair("escort");
+  EXPECT_THAT(Texts(offer->object), testing::ElementsAre("Speed Up", "Repaired in", testing::_, "Repair", "168"));
+}
+
+TEST_F(Repair, AVideoSavesNoMoreTimeThanIsLeft) {
+  const std::pair<CarState, bool> cases[] = {
+      {{.damage = 60, .secondsPerPercent = 600}, true}, {{.damage = 2, .secondsPerPercent = 60}, false}};
+  for (const auto& [state, showsSavedTime] : cases) {
+    AddCar("escort", state);
+    const auto offer = OfferRepair("escort");
+    EXPECT_EQ(offer->object->FindDescendant("Less")->IsSwitchedOn(), showsSavedTime) << state.damage << " % damage";
+    Close(*offer);
+  }
+}
+
+TEST_F(Repair, TheSignOverAWreckDisappearsOnceItCanBeDriven) {
+  Clock::SetUtcTicks(Clock::UnixEpoch);
+  UnbiasedTime::HasSyncedServerTime = true;
+  AddCar("escort", {.damage = 76, .secondsPerPercent = 60});
+  const auto garage = OpenCar("escort");
+  const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
+  EXPECT_TRUE(sign->IsActive());
+  Frames(700, .2);  // 140 s
+  EXPECT_FALSE(sign->IsActive());
+}
+
+TEST_F(Repair, TheConditionBarFlashesWhenARepairIsFinished) {
+  Clock::SetUtcTicks(Clock::UnixEpoch);
+  UnbiasedTime::HasSyncedServerTime = true;
+  AddCar("escort", {.damage = 1, .secondsPerPercent = 60});
+  const auto garage = OpenCar("escort");
+  for (const char* part : {"RepairButton", "TimerText"}) EXPECT_TRUE(ConditionPart(*garage, part).IsActive()) << part;
+  bool hasFlashed = false;
+  for (int frame = 0; frame < 700; ++frame) {  // 70 s
+    Frames(1, .1);
+    hasFlashed |= ConditionPart(*garage, "RepairedFx").IsActive();
+  }
+  EXPECT_TRUE(hasFlashed);
+  for (const char* part : {"RepairButton", "TimerText", "RepairedFx"})
+    EXPECT_FALSE(ConditionPart(*garage, part).IsActive()) << part;
+}
+
+TEST_F(FirstGarage, RepairsAreFree) {
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  GarageRushPopup::ShowRushRepairPopup(OwnCar("escort"), /*popupClosedCallback=*/{});
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "nobody tells the player that it is free";
+}

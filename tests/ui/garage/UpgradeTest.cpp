@@ -1,0 +1,233 @@
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "tests/ui/ScreenSnapshot.h"
+#include "tests/ui/garage/Garages.h"
+#include "toolkit/widgets/StringHelpers.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/garage/PerformanceIndexInfo.h"
+#include "ui/garage/StatBar.h"
+#include "ui/home/Header.h"
+#include "ui/home/HeaderBars.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+
+using namespace engine;
+using namespace world;
+
+namespace {
+
+struct Upgrade : Garages {
+  // Buys the next level of the selected car, and returns once its animation plays.
+  void Buy(GarageCarPopup& garage) {
+    TapOn(garage, "ButtonUpgrade");
+    ASSERT_TRUE(PurchasePopup());
+    TapOn(*PurchasePopup(), "PurchaseButton");
+    ASSERT_TRUE(Await([&] { return IsShown(garage, "LevelUpSkipButton"); }));
+  }
+  static void SkipAnimation(GarageCarPopup& garage) {
+    garage.object->FindDescendant("LevelUpSkipButton")->Get<KovraButton>()->Press();
+  }
+  static std::string LevelOnButton(GarageCarPopup& garage) { return TextOf(garage, "ButtonUpgrade/LevelText"); }
+  static bool IsAFingerShown() { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }
+};
+
+}  // namespace
+
+// ---- the offer
+
+TEST_F(Upgrade, AnOfferShowsGainsAndPrice) {
+  Storage::User().CalculateUserLevel();
+  SetCards("challenger1970", 500);
+  const auto offer = OfferUpgrade("challenger1970");
+  EXPECT_THAT(Texts(offer->object), testing::IsSupersetOf({"611", "+11", "+3.0%", "500/5", "Upgrade", "1,500"}));
+}
+
+TEST_F(Upgrade, AnOfferLeadsToTheStoreIfCardsAreMissing) {
+  const auto offer = OfferUpgrade("challenger1970");
+  EXPECT_TRUE(IsShown(*offer, "ShopCallToAction"));
+  EXPECT_FALSE(IsShown(*offer, "PurchaseButton"));
+}
+
+TEST_F(Upgrade, AnOfferShowsHowManyCardsAreMissing) {
+  constexpr int requiredCards = 5;
+  for (const auto& [missing, text] : {std::pair(2, "You need 2 cards to upgrade"), {1, "You need 1 card to upgrade"}}) {
+    SetCards("challenger1970", requiredCards - missing);
+    const auto offer = OfferUpgrade("challenger1970");
+    Play(1);
+    TapOn(*offer, "Missing");
+    EXPECT_THAT(Texts(root), testing::Contains(text));
+    Close(*offer);
+  }
+}
+
+TEST_F(Upgrade, CarsOnLoanDoNotAddToThePlayersPower) {
+  for (const auto& [car, isOnLoan] : {std::pair("challenger1970", false), {"nemesis", true}}) {
+    SetCards(car, 500);
+    const auto offer = OfferUpgrade(car);
+    Play(1);
+    EXPECT_EQ(IsShown(*offer, "PowerContainer"), !isOnLoan) << car;
+    Close(*offer);
+  }
+}
+
+TEST_F(Upgrade, GainsAreWrittenInThePlayersLanguage) {
+  DCopy::SetLanguage(DCopy::Language());  // as at every start
+  DCopy::SetLanguage(DCopy::eLanguage::de);
+  const auto offer = OfferUpgrade("challenger1970");
+  for (const Ref<StatBar>& bar : offer->object->All<StatBar>(Scope::Descendants)) {
+    const std::string gain = TextOf(*bar, "LabelStatIncrease");
+    EXPECT_THAT(gain, testing::HasSubstr(","));
+    EXPECT_THAT(gain, testing::Not(testing::HasSubstr(".")));
+  }
+}
+
+// The button is still visible while the upgrade to the car's last level is being shown.
+TEST_F(Upgrade, NothingIsOfferedBeyondTheLastLevel) {
+  AddCar("civic", {.upgrade = 9000});
+  const auto garage = OpenCar("civic");
+  AddCar("civic", {.upgrade = 10000});
+  ASSERT_TRUE(IsShown(*garage, "ButtonUpgrade"));
+  TapOn(*garage, "ButtonUpgrade");
+  EXPECT_FALSE(PurchasePopup());
+}
+
+// ---- the purchase
+
+TEST_F(Upgrade, CanMakeACarStrongEnoughForTheRace) {
+  WinCar("focus");
+  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
+  race->requiredPI = DUpgradeData::GetUpgradeData(Car("focus"))->CalculatePI(1);
+  const auto garage = OpenCar("focus", {.allowRace = true, .race = race});
+  ASSERT_TRUE(IsShown(*garage, "ButtonRacePILock"));
+  EXPECT_TRUE(IsShown(*garage, "ButtonCustomizeSmall"));
+  EXPECT_FALSE(IsShown(*garage, "ButtonCustomizeLarge")) << "in portrait, the race button takes its place";
+  TapOn(*garage, "ButtonUpgrade");
+  EXPECT_EQ(TextOf(*PurchasePopup(), "LevelText"), UICopy::Garage_LevelX()->Vars(1));
+  const std::string price = TextOf(*PurchasePopup(), "PurchasePriceText");
+  const int cashBefore = Storage::User().Cash();
+  TapOn(*PurchasePopup(), "PurchaseButton");
+  EXPECT_TRUE(Await([&] { return !IsShown(*garage, "ButtonRacePILock"); }));
+  EXPECT_EQ(StringHelpers::FormatValueCommas(cashBefore - Storage::User().Cash()), price);
+}
+
+// ---- its animation
+
+TEST_F(Upgrade, TheOldLevelFadesOutBeforeTheNewOneAppears) {
+  WinCar("focus");
+  const auto garage = OpenCar("focus");
+  const std::string oldLevel = LevelOnButton(*garage);
+  Buy(*garage);
+  for (int frame = 0; frame < 600 && LevelOnButton(*garage) == oldLevel; ++frame) Frames();
+  EXPECT_NE(LevelOnButton(*garage), oldLevel);
+  EXPECT_LT(garage->object->FindDescendant("ButtonUpgrade/LevelText")->Get<TextLabel>()->Multiplier().a, .1f);
+}
+
+TEST_F(Upgrade, SkippingTheAnimationShowsTheNewLevelAtOnce) {
+  WinCar("focus");
+  const auto garage = OpenCar("focus");
+  const std::string oldLevel = LevelOnButton(*garage);
+  Buy(*garage);
+  EXPECT_EQ(LevelOnButton(*garage), oldLevel);
+  SkipAnimation(*garage);
+  Frames(2);
+  EXPECT_NE(LevelOnButton(*garage), oldLevel);
+}
+
+// Whichever way the animation ends, the popup looks as if opened afterwards.
+TEST_F(Upgrade, TheAnimationLeavesNothingBehind) {
+  enum class End { Skipped, Complete, InWorkshop };
+  for (const auto& [end, car] : {std::pair(End::Skipped, "focus"), {End::Complete, "buick"}, {End::InWorkshop, "integra"}}) {
+    SCOPED_TRACE(car);
+    WinCar(car);
+    Ref<GarageCarPopup> garage = OpenCar(car);
+    EXPECT_FALSE(IsShown(*garage, "TierGainContainer")) << "a gain is shown before the upgrade";
+    Buy(*garage);
+    if (end == End::Skipped) SkipAnimation(*garage);
+    if (end == End::InWorkshop) {
+      TapOn(*garage, "ButtonCustomizeLarge");
+      Play(3);
+      garage->GarageView()->CustomizeView()->GoBack();
+    }
+    Play(end == End::Complete ? 12 : 3);
+    const auto performanceIndex = [&] {
+      return garage->object->FindDescendant("TierInfo")->Get<PerformanceIndexInfo>()->GetPIValue();
+    };
+    const std::string indexAfterAnimation = performanceIndex();
+    ScreenSnapshot afterAnimation = TakeSnapshot(garage->object);
+    std::erase_if(afterAnimation.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // burnt out
+    Close(*garage);
+    garage = OpenCar(car);
+    Play(3);
+    EXPECT_EQ(afterAnimation.DifferencesFrom(TakeSnapshot(garage->object)), "");
+    EXPECT_EQ(indexAfterAnimation, performanceIndex());
+    Close(*garage);
+  }
+}
+
+TEST_F(Upgrade, SelectingAnotherCarEndsTheAnimation) {
+  WinCar("focus");
+  const auto garage = OpenCar("focus", {.cars = {"focus", "challenger1970"}});
+  Buy(*garage);
+  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->onClick();
+  Play(3);
+  for (const char* part : {"LevelUpSkipButton", "TierGainContainer", "CardFoldout"}) EXPECT_FALSE(IsShown(*garage, part)) << part;
+}
+
+TEST_F(Upgrade, PowerIsAddedEvenIfThePopupClosesEarly) {
+  const Ref<UI::Header> header = Create<UI::Header>("widgets/Header");
+  WinCar("focus");
+  UI::Header::UpdatePowerImmediately();
+  const auto power = [&] { return header->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->CurrentPoints(); };
+  const int powerBefore = power();
+  const auto garage = OpenCar("focus");
+  Buy(*garage);
+  EXPECT_EQ(power(), powerBefore) << "the power is added before its coins arrive";
+  UIPopupManager::CloseAllActivePopups();
+  Play(1);
+  EXPECT_EQ(power(), powerBefore + 100);
+}
+
+// ---- the tutorial
+
+TEST_F(Upgrade, TheTutorialLeadsToTheRace) {
+  WinCar("focus");
+  const auto garage = OpenCar("focus", {.cars = {"focus", "challenger1970"}, .allowRace = true});
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, 1, {.forceIfLess = true});
+  TapOn(*garage, "ButtonUpgrade");
+  const Ref<SceneObject> purchaseButton = SceneObject::Find("PurchaseButton");
+  EXPECT_TRUE(purchaseButton->Get<UI::Popups::ConversationPopup>(Scope::Ancestors)) << "no finger points at the button";
+  TapOn(RectOf(*purchaseButton));
+  Play(1);
+  ASSERT_TRUE(Await([&] { return tutorials.IsTutorialCompleted(Tutorial::Upgrade); }));
+  TapOn(*garage, "ScrollArrowRight");
+  EXPECT_EQ(garage->SelectedCar()->id, "focus") << "the player can leave before the finger appears";
+  EXPECT_FALSE(IsAFingerShown());
+  Play(6.5);
+  EXPECT_TRUE(IsAFingerShown());
+}
+
+// The game was closed while the tutorial's upgrade was on its way to the server: the cards are spent, so no step of the tutorial is
+// left.
+TEST_F(Upgrade, TheTutorialEndsIfItsUpgradeWasMade) {
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, 2, {.forceIfLess = true});
+  const auto garage = OpenCar("challenger1970");
+  EXPECT_TRUE(tutorials.IsTutorialCompleted(Tutorial::Upgrade));
+  EXPECT_EQ(popups->CurrentPopup(), garage);
+}
+
+TEST_F(Upgrade, TheTutorialHighlightsThePlayersPower) {  // which upgrades raise
+  const Ref<SceneObject> power =
+      Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->object;
+  const auto isAboveTheDarkBackground = [&] { return bool(power->Get<Canvas>()); };
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, {.forceIfLess = true});
+  OpenCar("challenger1970");
+  Play(1);
+  for (int line = 0; line < 2; ++line) {
+    const auto conversation = popups->GetPopupInstance(UIPopupType::Conversation);
+    ASSERT_TRUE(conversation) << "line " << line;
+    EXPECT_TRUE(isAboveTheDarkBackground()) << "line " << line;
+    Close(*conversation);
+  }
+  EXPECT_FALSE(isAboveTheDarkBackground());
+}

@@ -1,0 +1,95 @@
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/home/HomeScreenModule.h"
+#include "ui/home/MainNav.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+// Records the calls of the navigation.
+struct RecordingTab : HomeScreenModule {
+  static inline std::string calls;
+  void OnScreenOpenedWhenAlreadyOpened() override { calls += object->name + " again "; }
+  void OnScreenSlidingStarts(bool slideIn) override { calls += object->name + (slideIn ? " in " : " out "); }
+};
+REGISTER(NotingScreen);
+REGISTER(RecordingTab);
+
+namespace {
+
+// A bar with five tabs, in the order of MainNavModules: store, garage, race, events, crews.
+struct MainNavTest : Interface {
+  MainNavTest() {
+    Templates::SetText("screens/Tabs", R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": {}, "children": {
+      "Store": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
+      "Garage": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
+      "Race": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
+      "Events": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
+      "Crews": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
+      "Bar": {
+        "rect": ["bottom", 0, 0, "100%", 144],
+        "MainNav": {
+          "mainNavButtons": "Portrait/*", "landscapeMainNavButtons": "Landscape/*",
+          "portraitContainer": "Portrait", "landscapeContainer": "Landscape",
+          "navBlocker": "PortraitBlocker", "landscapeNavBlocker": "LandscapeBlocker",
+          "slideAnimation": { "curve": "Linear", "duration": 0.4 } },
+        "children": {
+          "Portrait": { "use": "home/nav-buttons" }, "Landscape": { "use": "home/nav-buttons" },
+          "PortraitBlocker": { "rect": "fill", "Image": {} }, "LandscapeBlocker": { "rect": "fill", "Image": {} } } } } })");
+    const Ref<SceneObject> screen = Templates::Make("screens/Tabs", screens->Canvas()->object);
+    nav = screen->FindDescendant("Bar")->Get<MainNav>();
+    for (auto& tab : screen->All<HomeScreenModule>(Scope::Descendants)) {
+      tab->object->SetActive(false);
+      tabs.push_back(tab);
+    }
+    nav->SetModules(tabs);
+    RecordingTab::calls.clear();
+  }
+  std::vector<std::string> VisibleTabs() {
+    std::vector<std::string> names;
+    for (auto& tab : tabs)
+      if (tab->IsVisible()) names.push_back(tab->object->name);
+    return names;
+  }
+  float PositionOf(MainNavModules tab) { return tabs[size_t(tab)]->RectTransform()->AnchoredPosition().x; }
+
+  Ref<MainNav> nav;
+  MainNav::Modules tabs;
+};
+
+}  // namespace
+
+TEST_F(MainNavTest, TabsSlideInFromTheSideOfTheirButton) {
+  nav->SetIndex(MainNavModules::Race, Transition::Animated);
+  EXPECT_THAT(VisibleTabs(), ElementsAre("Race")) << "the first tab appears without sliding in";
+  nav->SetIndex(MainNavModules::Events, Transition::Animated);
+  world::Play(.2);
+  EXPECT_THAT(VisibleTabs(), ElementsAre("Race", "Events"));
+  EXPECT_LT(PositionOf(MainNavModules::Race), 0);
+  EXPECT_GT(PositionOf(MainNavModules::Events), 0);
+  nav->SetIndex(MainNavModules::Store, Transition::Animated);  // ignored while a tab slides
+  world::Play(.4);
+  EXPECT_THAT(VisibleTabs(), ElementsAre("Events"));
+  EXPECT_EQ(PositionOf(MainNavModules::Events), 0);
+  nav->SetIndex(MainNavModules::Events, Transition::Animated);
+  EXPECT_EQ(RecordingTab::calls, "Race out Events in Events again ");
+}
+
+TEST_F(MainNavTest, IndicesWithoutATabAreIgnored) {
+  nav->SetIndex(MainNavModules::Race, Transition::Instant);
+  for (const int index : {9, -1}) {
+    nav->SetIndex(index, Transition::Instant);
+    EXPECT_EQ(nav->GetSelectedModule(), MainNavModules::Race) << index;
+  }
+}
+
+TEST_F(MainNavTest, APressSelectsATabUnlessTheBarIsLocked) {
+  nav->SetIndex(MainNavModules::Race, Transition::Instant);
+  world::Play(.5);
+  const Vector2 garageButton(nav->GetButtonRT(MainNavModules::Garage)->Position());
+  for (const bool isLocked : {true, false}) {
+    nav->SetLocked(isLocked);
+    Tap(garageButton);
+    world::Play(1);
+    EXPECT_THAT(VisibleTabs(), ElementsAre(isLocked ? "Race" : "Garage"));
+  }
+}
