@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "toolkit/framework/MessagePopup.h"
 
 // Tells the player that another device has taken over the account. The only option is to take it back.

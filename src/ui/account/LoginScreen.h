@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "toolkit/framework/UIScreenBase.h"
 #include "toolkit/widgets/KovraButton.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Value.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIModule.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "engine/core/Value.h"
 #include "toolkit/framework/MessagePopup.h"
 

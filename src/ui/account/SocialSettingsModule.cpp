@@ -63,10 +63,10 @@ void SocialSettingsModule::Press(SocialNetworkID network) {
 // ---- connecting
 
 void SocialSettingsModule::AskConsentAndLogin() {
-  if (UserSettingsData::GDPR_HasConsented()) return LoginSocial(/*switchPlayer=*/false);
+  if (UserSettingsData::GDPR_HasConsented()) return LoginSocial();
   Popups::PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(To(this, [this](Ref<UIPopupBase> popup) {
     const auto terms = popup.As<Popups::PrivacyTermsNoticeFullPopup>();
-    if (terms && terms->hasConfirmed()) LoginSocial(/*switchPlayer=*/false);
+    if (terms && terms->hasConfirmed()) LoginSocial();
   }));
 }
 

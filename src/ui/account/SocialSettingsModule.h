@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/interface/Graphics.h"
 #include "game/profile/UserData.h"
 
@@ -24,8 +25,8 @@ class SocialSettingsModule : public engine::Component {
  private:
   void Press(SocialNetworkID network);
   void AskConsentAndLogin();
-  void LoginSocial(bool switchPlayer);  // switchPlayer: to the player who has that account
-  void ConfirmDisconnection();          // unlinks, but asks first if that turns the player into a guest
+  void LoginSocial(bool switchPlayer = false);  // switchPlayer: to the player who has that account
+  void ConfirmDisconnection();                  // unlinks, but asks first if that turns the player into a guest
   void DisconnectSocialNetwork();
   void OnLoginAttemptReturned(Row<DServerCall> item, int error);
   void OnDisconnectReturned(Row<DServerCall> item, int error);

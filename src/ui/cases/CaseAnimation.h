@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <string_view>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "engine/particles/ParticleSystem.h"

@@ -267,7 +267,7 @@ void CaseContentPopup::AdvanceTutorial() {
 void CaseContentPopup::CheckCasesTutorial() {
   if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return;
   ConversationPopup::CloseFingerPopup();
-  if (Cases().IsSlotActive(caseSlot)) return ShowFreeCaseTutorial(/*pointerDelay=*/0);
+  if (Cases().IsSlotActive(caseSlot)) return ShowFreeCaseTutorial();
   UIPopupManager::DelayPopupShow(
       ConversationPopup::ShowFingerPopup(&startUnlockButton->rect, {.darkenBG = false}), ConversationPopup::PopupShortDelay);
 }

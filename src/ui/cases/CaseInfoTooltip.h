@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/data/store/DCase.h"
 

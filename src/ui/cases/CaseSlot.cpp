@@ -57,7 +57,7 @@ void CaseSlot::ReleaseTexture() {
 void CaseSlot::SetSlot(int index) {
   slot = index;
   const Shared<PendingCase> previousCase = std::exchange(caseData, Cases().GetSlotCase(index));
-  EmitParticles(false, /*delay=*/0);
+  EmitParticles(false);
   filledContainer->SetActive(bool(caseData));
   emptyContainer->SetActive(!caseData && !WaitsForFirstCase());
   firstContainer->SetActive(WaitsForFirstCase());

@@ -19,7 +19,7 @@ class CaseSlot : public engine::RectPart {
   void SetSlot(int index);      // from 0
   void SetTimer(bool enabled);  // true: counts the remaining time down; false: shows the total time
   void Flash();
-  void EmitParticles(bool emit, float delay);  // delay: s
+  void EmitParticles(bool emit, float delay = 0);  // delay: s
   void SetInteractable(bool to) { object->Get<KovraButton>()->SetInteractable(to); }
   void ShowTooltip();                                                           // explains how to get cases
   const engine::RectTransform& PictureRect() const { return caseImage->rect; }  // where a case lands

@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "toolkit/framework/MessagePopup.h"
 
 class KovraToggle;

@@ -1,4 +1,6 @@
 #pragma once
+#include <utility>
+#include <vector>
 #include "game/meta/cases/PendingCase.h"
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/KovraButton.h"

@@ -49,7 +49,7 @@ Ref<ConversationPopup> ConversationPopup::ShowConversationPopup(
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true;
   settings.OnClosed = std::move(closed);
-  return Create(line, settings, params, /*activate=*/true);
+  return Create(line, settings, params);
 }
 
 Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(
@@ -63,8 +63,7 @@ Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(
       .PointerOffset = fingerSettings.fingerOffset,
       .ShowPointer = true,
       .ButtonEnabled = true};
-  return Create(fingerSettings.darkenBG ? rows.Tutorial_FingerOnly_Dark() : rows.Tutorial_FingerOnly(), settings, /*params=*/{},
-      /*activate=*/true);
+  return Create(fingerSettings.darkenBG ? rows.Tutorial_FingerOnly_Dark() : rows.Tutorial_FingerOnly(), settings, /*params=*/{});
 }
 
 Ref<ConversationPopup> ConversationPopup::Create(
@@ -97,7 +96,7 @@ void ConversationPopup::Begin(
   // Returns the lifted element to its screen, however the popup is closed.
   OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = newSettings.OnClosed](Ref<UIPopupBase> closedPopup) {
     if (popup) {
-      popup->pointer->Release(/*click=*/false);
+      popup->pointer->Release();
       popup->DetachBackground();
     }
     closed(closedPopup);
@@ -110,7 +109,7 @@ void ConversationPopup::Begin(
   ButtonRule = newSettings.ButtonRule;
   SetAllowModalClickToClose(newSettings.AllowModalClickToClose);
   pointer->Pressed.Add<&ConversationPopup::SetTutorialConditionMet>(this);
-  Setup(/*isFollowUp=*/false);
+  Setup();
 }
 
 bool ConversationPopup::IsFingerOnly() const {
@@ -134,8 +133,7 @@ std::string ConversationPopup::PanelTemplate() const {
   return line.convo->IsSmallPopup() ? "dialogue/Small" : "dialogue/Tutorial";
 }
 
-void ConversationPopup::Setup(bool isFollowUp) {
-  OpenedFromPreviousConversation = isFollowUp;
+void ConversationPopup::Setup() {
   isConditionMet = true;
   KovraButton::ForceClearPressedButton();
   if (pointRoutine) pointRoutine->Stop();
@@ -145,7 +143,7 @@ void ConversationPopup::Setup(bool isFollowUp) {
   canvasGroup->SetBlocksTouches(takesInput);
   canvasGroup->SetInteractable(takesInput);
   if (settings.IgnoreInput) UIPopupManager::Instance()->SetPopupAsFirst(this);
-  if (isFollowUp) {
+  if (OpenedFromPreviousConversation) {
     if (currentPanel) currentPanel->AnimateIn_Short();
     PointAtTarget();
   }
@@ -253,10 +251,11 @@ void ConversationPopup::OnNextPressed() {
 }
 
 void ConversationPopup::ShowNextLine() {
-  pointer->Release(/*click=*/false);
+  pointer->Release();
   line = next;
   next = line.Next();
-  Setup(/*isFollowUp=*/true);
+  OpenedFromPreviousConversation = true;
+  Setup();
   EnableInput(!settings.IgnoreInput);
 }
 

@@ -1,5 +1,8 @@
 #pragma once
+#include <any>
 #include <optional>
+#include <string>
+#include <vector>
 #include "game/meta/missions/ConversationLine.h"
 #include "toolkit/framework/UIPopupBase.h"
 #include "ui/dialogue/TargetPointer.h"
@@ -49,7 +52,7 @@ class ConversationPopup : public UIPopupBase {
       const ConversationLine& line, ClosedCallback closed = {}, const Params& params = {});
   static engine::Ref<ConversationPopup> ShowConversationPopup(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
-    return Create(line, settings, params, /*activate=*/true);
+    return Create(line, settings, params);
   }
   // Creates the popup ahead of time; UIPopupManager::ActivatePopup shows it.
   static engine::Ref<ConversationPopup> CacheRaceConvoPopup(
@@ -92,12 +95,12 @@ class ConversationPopup : public UIPopupBase {
 
  private:
   static engine::Ref<ConversationPopup> Create(
-      const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate);
+      const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate = true);
   void OnEngineStateChanged(const EngineStateEvent& event);
   void Begin(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params);
   bool IsFingerOnly() const;
   std::string PanelTemplate() const;  // for the current line; "" if the popup only points
-  void Setup(bool isFollowUp);        // isFollowUp: the line isn't the first
+  void Setup();                       // shows the current line
   void SetupPanel();
   void SetupBackground();
   void DetachBackground();

@@ -1,4 +1,7 @@
 #pragma once
+#include <string>
+#include <string_view>
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/meta/missions/ConversationLine.h"
 #include "toolkit/framework/UIModule.h"

@@ -71,7 +71,7 @@ void ConversationPopupDarkModule::AnimateIn() {
   SetButton(ButtonCopy());  // ButtonRule may have been set after the line
   ConversationRevealModule::AnimateIn();
 }
-void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(/*withPlate=*/false); }
+void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(Plate::IsOpen); }
 
 // ---- button to the distance event, once that is unlocked
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "ui/dialogue/ConversationRevealModule.h"
 
 namespace UI::Popups {

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 

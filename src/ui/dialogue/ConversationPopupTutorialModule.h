@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Frame.h"
 #include "ui/dialogue/ConversationRevealModule.h"
 

@@ -54,40 +54,50 @@ void ConversationRevealModule::StopReveal() {
 
 void ConversationRevealModule::AnimateIn() {
   Data_Audio::sounds().UIGameSmallDialogueOpen()->Play();
-  Reveal(/*withPlate=*/true);
+  Reveal(Plate::Unfolds);
 }
 
-void ConversationRevealModule::Reveal(bool withPlate) {
+void ConversationRevealModule::Reveal(Plate plate) {
   StopReveal();
-  const float plateDuration = withPlate ? m_RevealMaskCurve.duration : 0, textDuration = m_TextRevealCurve.duration;
-  const Ref<engine::RectTransform> textRect = &m_CopyGroup->rect;
-  const Ref<RawImage> speaker = m_StoryCharacterImage->Image();
+  const bool withPlate = plate == Plate::Unfolds;
+  const float plateDuration = withPlate ? m_RevealMaskCurve.duration : 0;
   revealSequence = Sequence::Create();
   if (withPlate) {
     m_RevealContainer->SetLocalScale(Vector3(1, 0, 1));
     revealSequence->Insert(0, Tween::Scale(m_RevealContainer, 1, plateDuration)->SetEase(m_RevealMaskCurve.curve));
   }
-  if (withPlate || character != previousCharacter) {
-    speaker->SetAlpha(0);
-    speaker->rect.SetAnchoredPosition(speaker->rect.AnchoredPosition() - Vector2(0, 40));
-    revealSequence->Insert(plateDuration * .5f,
-        Tween::AnchorMoveY(&speaker->rect, speaker->rect.AnchoredPosition().y + 40, textDuration)
-            ->SetEase(m_TextRevealCurve.curve));
-    revealSequence->Insert(plateDuration * .5f, Tween::Fade(speaker, 1, textDuration * .6f)->SetEase(Ease::Linear));
-  }
-  m_CopyGroup->SetAlpha(0);
-  const float textX = textRect->AnchoredPosition().x;
-  textRect->SetAnchoredPosition({textX + textStartOffset, textRect->AnchoredPosition().y});
-  revealSequence->Insert(plateDuration, Tween::AnchorMoveX(textRect, textX, textDuration)->SetEase(m_TextRevealCurve.curve));
-  revealSequence->Insert(plateDuration, Tween::Fade(m_CopyGroup, 1, textDuration)->SetEase(Ease::Linear));
-  if (m_CharacterInfoGroup) {
-    m_CharacterInfoGroup->SetAlpha(0);
-    revealSequence->Insert(
-        plateDuration + textDuration * .5f, Tween::Fade(m_CharacterInfoGroup, 1, textDuration)->SetEase(Ease::Linear));
-  }
+  if (withPlate || character != previousCharacter) RevealSpeaker(plateDuration * .5f);
+  RevealText(plateDuration);
   revealSequence->InsertCallback(plateDuration, To<&ConversationRevealModule::Speak>(this));
-  revealSequence->InsertCallback(plateDuration + textDuration * 1.5f, To<&ConversationRevealModule::RevealButton>(this));
+  revealSequence->InsertCallback(
+      plateDuration + m_TextRevealCurve.duration * 1.5f, To<&ConversationRevealModule::RevealButton>(this));
   revealSequence->SetUnscaled()->SetTarget(object);
+}
+
+// The speaker rises a little while fading in.
+void ConversationRevealModule::RevealSpeaker(float startTime) {
+  constexpr float rise = 40;  // units
+  const float duration = m_TextRevealCurve.duration;
+  const Ref<RawImage> speaker = m_StoryCharacterImage->Image();
+  speaker->SetAlpha(0);
+  speaker->rect.SetAnchoredPosition(speaker->rect.AnchoredPosition() - Vector2(0, rise));
+  revealSequence->Insert(startTime,
+      Tween::AnchorMoveY(&speaker->rect, speaker->rect.AnchoredPosition().y + rise, duration)->SetEase(m_TextRevealCurve.curve));
+  revealSequence->Insert(startTime, Tween::Fade(speaker, 1, duration * .6f)->SetEase(Ease::Linear));
+}
+
+// The text slides in; name and role of the speaker follow.
+void ConversationRevealModule::RevealText(float startTime) {
+  const float duration = m_TextRevealCurve.duration;
+  const Ref<engine::RectTransform> textRect = &m_CopyGroup->rect;
+  const float textX = textRect->AnchoredPosition().x;
+  m_CopyGroup->SetAlpha(0);
+  textRect->SetAnchoredPosition({textX + textStartOffset, textRect->AnchoredPosition().y});
+  revealSequence->Insert(startTime, Tween::AnchorMoveX(textRect, textX, duration)->SetEase(m_TextRevealCurve.curve));
+  revealSequence->Insert(startTime, Tween::Fade(m_CopyGroup, 1, duration)->SetEase(Ease::Linear));
+  if (!m_CharacterInfoGroup) return;
+  m_CharacterInfoGroup->SetAlpha(0);
+  revealSequence->Insert(startTime + duration * .5f, Tween::Fade(m_CharacterInfoGroup, 1, duration)->SetEase(Ease::Linear));
 }
 
 }  // namespace UI::Popups

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/animation/Tween.h"
 #include "toolkit/framework/AnimationDefinition.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
@@ -18,7 +19,8 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
  protected:
   void SetCharacterImage() override;
   void SetButton(const std::string& copy);  // "": no button
-  void Reveal(bool withPlate);
+  enum class Plate { Unfolds, IsOpen };
+  void Reveal(Plate plate);
   void StopReveal();            // skips to the end
   virtual void RevealButton();  // called after the text
 
@@ -34,6 +36,8 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   float textStartOffset = -20;  // units; offset from which the text slides in
 
  private:
+  void RevealSpeaker(float startTime);  // startTime: s, in revealSequence
+  void RevealText(float startTime);
   void Speak();
   engine::Ref<engine::Sequence> revealSequence;
   bool isButtonRevealed = false;

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/meta/missions/HotTipFinder.h"
 #include "toolkit/lists/BaseScrollerItem.h"
 #include "toolkit/widgets/KovraButton.h"

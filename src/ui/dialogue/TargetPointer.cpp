@@ -25,12 +25,12 @@ void TargetPointer::AtCreation() { DeviceScreen::ScreenOrientationChanged.Add<&T
 // Returns the target to its screen before a rotation, since its template is about to reposition it there.
 void TargetPointer::BeforeRotation(ScreenOrientation, ScreenOrientation) {
   if (!isLifted) return;
-  Release(/*click=*/false);
+  Release();
   isRepositioning = true;
 }
 
 void TargetPointer::Lift(const TutorialPopupSettings& to) {
-  Release(/*click=*/false);
+  Release();
   settings = to;
   directionIndex = 0;
   target = to.TutorialTarget;

@@ -26,7 +26,7 @@ class TargetPointer : public engine::Component {
 
   void Lift(const TutorialPopupSettings& settings);
   void Reposition(engine::Ref<engine::RectTransform> target);  // lifts another element instead
-  void Release(bool click);                                    // click: clicks the element's button once it is back
+  void Release(bool click = false);                            // click: clicks the element's button once it is back
   bool IsLifted() const { return isLifted; }
 
   void AtCreation() override;

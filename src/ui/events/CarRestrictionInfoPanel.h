@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/CarFilters.h"
 #include "game/meta/events/LiveEventInfo.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "ui/events/EventPanel.h"
 
 class ChainEventInfo;

@@ -135,7 +135,7 @@ void ChallengeEventPanel::InitForFTUE(const Shared<LiveEventInfo>& event) {
 
 void ChallengeEventPanel::OnLeaderboardButtonPressed() {
   const Shared<ChallengeInfo> challenge = Challenge();
-  if (!challenge) return LogError("ChallengeEventPanel::OnLeaderboardButtonPressed challengeData is null");
+  if (!challenge) return LogError("The challenge panel shows no challenge, so there is no leaderboard to open");
   UI::Popups::LeaderboardPopup::ShowLeaderboardPopup(/*closed=*/{}, challenge->GameMode(), challenge, challenge->RoundNumber());
 }
 void ChallengeEventPanel::OnCalendarButtonPressed() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/meta/events/ChallengeInfo.h"
 #include "toolkit/framework/UIPopupBase.h"
 #include "toolkit/widgets/CountdownTimersManager.h"

@@ -90,7 +90,7 @@ void CommunityEventPanel::ShowEvent() {
   SetCharacterOverlay("");
   clothOverlayImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
   if (community->Target() < 1) {
-    LogError("Community Panel Error: Target value incorrect: " + std::to_string(community->Target()));
+    LogError("The community event has an invalid target: " + std::to_string(community->Target()));
     community = nullptr;
     return;
   }

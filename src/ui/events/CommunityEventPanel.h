@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Routine.h"
 #include "game/meta/events/CommunityEventInfo.h"
 #include "game/profile/server/DServerCall.h"

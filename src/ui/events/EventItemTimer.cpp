@@ -30,15 +30,15 @@ void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const Callback<>& 
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(event);
   object->SetActive(!challenge || !challenge->HasPrize());
   if (!object->IsSwitchedOn()) return;
-  const bool isRunning = event->IsInProgress();
   // A running event shows the countdown to its end, if it has one. Any other shows a message and the countdown to its start.
-  Show(!isRunning, !isRunning || event->TimeExpires() >= 1);
+  const bool isRunning = event->IsInProgress();
+  const bool hasEnd = event->TimeExpires() >= 1;
+  messageContainer->SetActive(!isRunning);
+  timerContainer->SetActive(!isRunning || hasEnd);
   if (isRunning) {
-    if (event->TimeExpires() >= 1) {
-      CountDownTo(event->TimeExpires(), onTimerExpired);
-      SetOpenLayout();
-    }
-    return;
+    if (!hasEnd) return;
+    SetOpenLayout();
+    return CountDownTo(event->TimeExpires(), onTimerExpired);
   }
   messageText->SetText(UICopy::SpecialEvents_Begins()->copy());
   SetLockedLayout();
@@ -48,14 +48,10 @@ void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const Callback<>& 
 void EventItemTimer::InitAsLockedNoTimer() {
   Stop();
   object->SetActive(true);
-  Show(/*showMessage=*/true, /*showTimer=*/false);
+  messageContainer->SetActive(true);
+  timerContainer->SetActive(false);
   messageText->SetText(UICopy::Events_Event_Locked()->copy());
   SetLockedLayout();
-}
-
-void EventItemTimer::Show(bool showMessage, bool showTimer) {
-  messageContainer->SetActive(showMessage);
-  timerContainer->SetActive(showTimer);
 }
 
 void EventItemTimer::CountDownTo(int64_t time, const Callback<>& onTimerExpired) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <utility>
 #include "game/meta/events/LiveEventInfo.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 
@@ -13,7 +15,6 @@ class EventItemTimer : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Show(bool showMessage, bool showTimer);
   void CountDownTo(int64_t time, const engine::Callback<>& onTimerExpired);
   void SetOpenLayout();
   void SetLockedLayout();

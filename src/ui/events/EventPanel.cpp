@@ -88,7 +88,7 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
   Assets::Instance()->StartRoutine(Assets::LoadTextureAsync(
       ResourceDirectory::uiBackgrounds, name, /*fallback=*/nullptr, To(this, [this, name, show](Ref<Texture> texture) {
         if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
-        if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
+        if (!texture) return LogError("Background texture of an event not found: " + name);
         backgrounds.emplace_back(name, texture);
         show(texture);  // no-op if another event has been selected meanwhile
       })));

@@ -1,4 +1,7 @@
 #pragma once
+#include <string>
+#include <utility>
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/meta/events/LiveEventInfo.h"
 

@@ -20,13 +20,18 @@ void EventsBackground::HideAll() {
   night->SetAlpha(0);
 }
 
-void EventsBackground::Darken(bool dark, float panelFadeDuration) {
+void EventsBackground::Darken(float panelFadeDuration) {
+  constexpr float darkness = .85f;
   Tween::KillAll(night);
-  Tween::Fade(night, dark ? .85f : 0, panelFadeDuration / 2)->SetDelay(dark ? 0 : panelFadeDuration / 2);
+  Tween::Fade(night, darkness, panelFadeDuration / 2);
+}
+void EventsBackground::Brighten(float panelFadeDuration) {
+  Tween::KillAll(night);
+  Tween::Fade(night, 0, panelFadeDuration / 2)->SetDelay(panelFadeDuration / 2);
 }
 
 void EventsBackground::RefreshBackground(Ref<Texture> newBg) {
-  if (!newBg) return LogError("EventsBackground::RefreshBackground texture missing");
+  if (!newBg) return LogError("The background of the events tab has no texture");
   Tween::KillAll(backgroundTop);
   backgroundTop->SetTexture(newBg);
   backgroundTop->SetAlpha(0);

@@ -7,7 +7,9 @@
 class EventsBackground : public engine::RectPart {
  public:
   void RefreshBackground(engine::Ref<engine::Texture> newBg);
-  void Darken(bool dark, float panelFadeDuration);  // s
+  // Hide the change of pictures while a panel fades out, and the next one in. panelFadeDuration: s
+  void Darken(float panelFadeDuration);
+  void Brighten(float panelFadeDuration);
 
   void AtCreation() override { HideAll(); }
   void AtDisable() override { HideAll(); }

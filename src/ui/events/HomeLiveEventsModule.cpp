@@ -90,7 +90,7 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   if (activePanel) {
     activePanel->TransitionOut(panelFadeDuration);
     activePanel = nullptr;
-    object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->Darken(true, panelFadeDuration);
+    object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->Darken(panelFadeDuration);
     UIScreenManager::LockUIInput(false);
   }
   Kill(std::exchange(refreshCooldown, nullptr));
@@ -109,8 +109,9 @@ void HomeLiveEventsModule::OnScreenDimensionsChanged(ScreenDimensions, ScreenDim
 // Keeps the screen black after a race while the tab is being built, since its cards appear before the first panel; but only until
 // the deadline.
 Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
+  constexpr double maxWait = 1.74;  // s
   co_await UI::Fader::WaitFadeToBlack(.1f);
-  const double deadline = Clock::realTime + 1.74;
+  const double deadline = Clock::realTime + maxWait;
   while (tab && tab->IsOpen() && !tab->activePanel && Clock::realTime < deadline) co_await NextFrame();
   UI::Fader::FadeToClear(.471f);
 }
@@ -294,8 +295,8 @@ void HomeLiveEventsModule::BringCarouselItemInView(int index) {
   const float fullyVisibleX =
       Clamp(carouselContent->AnchoredPosition().x, neighbourWidth - left, viewWidth - neighbourWidth - left - card.Width());
   carouselScrollRect->StopMovement();
-  Tween::AnchorMoveX(carouselContent, std::min(std::max(fullyVisibleX, viewWidth - carouselContent->Width()), 0.f), .35f)
-      ->SetUnscaled();
+  const float lastX = viewWidth - carouselContent->Width();
+  Tween::AnchorMoveX(carouselContent, std::min(std::max(fullyVisibleX, lastX), 0.f), .35f)->SetUnscaled();
 }
 
 void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
@@ -364,13 +365,13 @@ Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
   if (activePanel) {
     activePanel->TransitionOut(panelFadeDuration);
     activePanel = nullptr;
-    background->Darken(true, panelFadeDuration);
+    background->Darken(panelFadeDuration);
   }
   co_await RealSeconds(panelFadeDuration);
   activePanel = PanelFor(*event);
   if (!activePanel) co_return;
   activePanel->FadeIn(panelFadeDuration);
-  background->Darken(false, panelFadeDuration);
+  background->Brighten(panelFadeDuration);
   ShowInPanel(*activePanel, event);
 }
 
@@ -394,7 +395,7 @@ void HomeLiveEventsModule::SetupTutorial() {
     UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(&takedown->rect), ConversationPopup::PopupShortDelay);
   if (step != EndlessTakedownStep::ReturnToEvents) return;
   if (distance) distance->object->SetActive(false);
-  else LogError("HomeLiveEventsModule::SetupTutorial _endlessDistanceScrollItem is null");
+  else LogError("The Events tab has no card for the daily distance event");
   ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), To(this, [distance](auto) {
     if (distance) {
       distance->object->SetActive(true);

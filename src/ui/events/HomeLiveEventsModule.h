@@ -1,4 +1,7 @@
 #pragma once
+#include <any>
+#include <string>
+#include <vector>
 #include "engine/interface/Controls.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/DeviceScreen.h"

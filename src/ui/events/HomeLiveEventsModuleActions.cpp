@@ -115,7 +115,7 @@ void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int err
 
 void HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed(Ref<UIPopupBase>) {
   const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
-  if (!info || !info->Car()) return LogError("OnSpecialEventIntroDialogueClosed:: Error Event Info returned with no car");
+  if (!info || !info->Car()) return LogError("The series has no loan car after its introduction");
   UI::Garage::CarRevealModule::RegisterRevealCar(info->Car());
   UI::Garage::CarRevealScreen::OpenCarReveal({.forceIfTransitioning = true});
 }

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/meta/events/OpponentData.h"
 

@@ -159,7 +159,7 @@ void LeaderboardPopup::SetChallengeInfo() {
   gameModeInfoText->SetText(gameMode->NameSplit());
   const Row<DCopy> tier = challenge ? Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get() : nullptr;
   gameModeTierText->SetText(tier ? tier->copy() : "");
-  if (!challenge) return LogError("LeaderboardPopup::SetInfo::challengeInfo is null for:[" + gameMode->id + "]");
+  if (!challenge) return LogError("The leaderboard got no challenge for " + gameMode->id);
   const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   timerContainer->SetActive(
       (roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber()) && !challenge->HasEnded());
@@ -194,24 +194,23 @@ void LeaderboardPopup::ClearBoard() {
 }
 
 void LeaderboardPopup::LoadLeaderboard(Side side) {
-  const int maxRows = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
+  constexpr int page = 1, includeUser = 1, ascending = 0;
+  const int perPage = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded onLoaded{this, [this, side](Row<DServerCall> item, int error) { OnLeaderboardLoaded(side, item, error); }};
   auto& calls = Data_Common::ServerCalls();
-  const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
+  if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
+    const Row<DServerCall> call = calls.statsVersusLeaderboard();
+    const std::string league = side == Side::Left ? versus->CurrentLeague()->id : "";  // "": all leagues
+    if (!call->CanStartCall()) return LoadLater(side);
+    return call->Call(Value::List{versus->ID(), league, versus->RoundNumber(), page, perPage, includeUser, ascending}, onLoaded);
+  }
   int round = roundNumberOverride;
   if (round == -1 && eventInfo) round = eventInfo->RoundNumber();
   if (side == Side::Right) --round;  // the right tab shows the previous round
-  if (!versus && (!eventInfo || round <= 0)) return OnLeaderboardLoaded(side, /*item=*/nullptr, ErrorCode::SUCCESS);
-  const Row<DServerCall> call = versus ? calls.statsVersusLeaderboard() : calls.statsChallengeLeaderboard();
+  if (!eventInfo || round <= 0) return OnLeaderboardLoaded(side, /*item=*/nullptr, ErrorCode::SUCCESS);
+  const Row<DServerCall> call = calls.statsChallengeLeaderboard();
   if (!call->CanStartCall()) return LoadLater(side);
-  if (versus)
-    call->Call(Value::List{versus->ID(), side == Side::Left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), /*page=*/1,
-                   /*perPage=*/maxRows, /*includeUser=*/1, /*asc=*/0},
-        onLoaded);
-  else
-    call->Call(
-        Value::List{eventInfo->ID(), eventInfo->TierID(), round, /*page=*/1, /*perPage=*/maxRows, /*includeUser=*/1, /*asc=*/0},
-        onLoaded);
+  call->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, page, perPage, includeUser, ascending}, onLoaded);
 }
 
 // Retries later: the other board is still loading, or that of an earlier popup.

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "game/race/modes/DGameMode.h"
 #include "ui/events/LeaderboardEntry.h"

@@ -36,7 +36,7 @@ void LiveEventHeader::Declare(Declaration& d) {
 void LiveEventHeader::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add<&LiveEventHeader::OnOrientationChanged>(this); }
 
 void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
-  if (!event) return LogError("Could not initialise Live Event Header, event data is null");
+  if (!event) return LogError("The header of the events panel got no event");
   const bool isSpecial = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
   nameIcon->object->SetActive(isSpecial);
   specialEventSpecific->SetActive(isSpecial);

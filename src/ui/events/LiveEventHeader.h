@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/meta/events/LiveEventInfo.h"
 

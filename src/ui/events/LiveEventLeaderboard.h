@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+#include <vector>
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardRows.h"
 

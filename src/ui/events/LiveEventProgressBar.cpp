@@ -31,7 +31,7 @@ void LiveEventProgressBar::AtDestruction() {
 void LiveEventProgressBar::SetupEventBar(const Shared<LiveEventInfo>& event, Style style) {
   object->SetActive(true);
   CleanButtons();
-  SetupBottomBar(false);
+  HideBottomBar();
   seriesProgressMarkerToClone->object->SetActive(false);
   percentage = -1;
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
@@ -57,17 +57,23 @@ void LiveEventProgressBar::ShowIcon(const std::string& sprite) {
   if (!sprite.empty()) progressBarIcon->SetSprite(sprite);
 }
 
-// The second bar, below the first one: shows the score including the current attempt.
-void LiveEventProgressBar::SetupBottomBar(bool visible, float fraction) {
-  progressFill_Bottom->object->SetActive(visible);
+// ---- the second bar, below the first one: shows the score including the current attempt
+
+void LiveEventProgressBar::HideBottomBar() {
+  progressFill_Bottom->object->SetActive(false);
   Kill(std::exchange(bottomBarTween, nullptr));
-  if (!visible) return;
+}
+void LiveEventProgressBar::FillBottomBar(float fraction) {
+  HideBottomBar();
+  progressFill_Bottom->object->SetActive(true);
   progressFill_Bottom->SetValue(0);
   bottomBarTween = Tween::Value<float>(
       progressFill_Bottom, [bar = progressFill_Bottom] { return bar->Value(); },
       [bar = progressFill_Bottom](float to) { bar->SetValue(to); }, fraction, 2)
                        ->SetEase(Ease::Linear);
 }
+
+// ---- the simple style
 
 void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
   if (const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event)) {
@@ -138,7 +144,7 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
   }
   // The lower bar appears when the player repeats the event and has driven its first race.
   if (chain->Progress()[0]->HasPreviousScore() && firstRace != chain->GetNextRace())
-    SetupBottomBar(true, target > 0 ? Clamp01(best / target) : 1);
+    FillBottomBar(target > 0 ? Clamp01(best / target) : 1);
   if (!isDistance) {
     FillTo(best, target);
     return UpdateLabelAfterDalay(best, target);

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/meta/events/LiveEventInfo.h"
 #include "toolkit/widgets/ProgressBar.h"
 
@@ -23,7 +25,8 @@ class LiveEventProgressBar : public ProgressBar {
   void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
   void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> onFilled = {});  // animates from 0 within a second
   void ShowIcon(const std::string& sprite);
-  void SetupBottomBar(bool visible, float fraction = 0);
+  void HideBottomBar();
+  void FillBottomBar(float fraction);  // shows it
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
   void CleanButtons();
 

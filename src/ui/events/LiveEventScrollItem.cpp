@@ -213,23 +213,21 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
     return;
   }
   eventProgressBar->object->SetActive(false);
-  if (HasPrize()) return ShowButton(UICopy::Store_Claim()->copy(), /*isClaim=*/true);
-  const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
-  if (!chain) return ShowButton(UICopy::General_Race()->copy(), /*isClaim=*/false);
-  if (chain->HasEnteredEvent()) {
-    const Row<DChainRace> next = chain->GetNextRace();
-    if (!next) LogError("ChainRace is null");
-    return ShowButton(UICopy::General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" +
-            std::to_string(chain->Progress().size()),
-        /*isClaim=*/false);
-  }
-  ShowButton(chain->EntryCost() < 1 ? UICopy::ChainEvent_FreeEntry()->copy()
-                                    : "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(chain->EntryCost()),
-      /*isClaim=*/false);
+  claimBGButton->SetActive(HasPrize());
+  openBGButton->SetActive(!HasPrize());
+  labelButton->SetText(ButtonLabel());
 }
 
-void LiveEventScrollItem::ShowButton(const std::string& label, bool isClaim) {
-  claimBGButton->SetActive(isClaim);
-  openBGButton->SetActive(!isClaim);
-  labelButton->SetText(label);
+// "Claim", "Race", "Race 2/5", or what it costs to enter a chain event.
+std::string LiveEventScrollItem::ButtonLabel() const {
+  if (HasPrize()) return UICopy::Store_Claim()->copy();
+  const std::string raceLabel = UICopy::General_Race()->copy();
+  const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
+  if (!chain) return raceLabel;
+  if (!chain->HasEnteredEvent())
+    return chain->EntryCost() < 1 ? UICopy::ChainEvent_FreeEntry()->copy()
+                                  : "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(chain->EntryCost());
+  const Row<DChainRace> next = chain->GetNextRace();
+  if (!next) LogError("The chain event " + event->ID() + " has no next race");
+  return raceLabel + " " + std::to_string(next ? next->raceNumber : 1) + "/" + std::to_string(chain->Progress().size());
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+#include <string>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "game/meta/events/LiveEventInfo.h"
@@ -39,7 +41,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void SetLabels();
   void SetCarRestrictions();
   void SetInternalButton(bool visible);  // the button that enters the event; without it, the card shows the progress bar
-  void ShowButton(const std::string& label, bool isClaim);
+  std::string ButtonLabel() const;
   void Animate(bool selected);
   void SetRaised(bool isRaised);
   void OnButtonPressed() {

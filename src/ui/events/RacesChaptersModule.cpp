@@ -79,16 +79,16 @@ void RacesChaptersModule::OnClose() {
   Track({"SpecialEvent", series->ID(), "Close"});
 }
 
-void RacesChaptersModule::Refresh(bool isSkipped) {
-  lastLevelUnlocked = isSkipped;
-  skippedRace = isSkipped;
+void RacesChaptersModule::Refresh(RacesRefreshOptions options) {
+  lastLevelUnlocked = options.skippedRace;
+  skippedRace = options.skippedRace;
   Build();
 }
 
 void RacesChaptersModule::OnOrientationChanged(bool) {
   if (!IsOpen()) return;
   Tween::KillAll(container);
-  Refresh(/*skippedRace=*/false);
+  Refresh();
   UI::Header::SetInfoPanelVisible(true);
 }
 
@@ -262,5 +262,5 @@ void RacesChaptersModule::OnRewardClick(Reward item) {
 }
 
 void RacesChaptersModule::OnChapterTimerExpired(Chapter) {
-  if (series->IsInProgress()) Refresh(/*skippedRace=*/false);
+  if (series->IsInProgress()) Refresh();
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "toolkit/framework/UIModule.h"
@@ -12,6 +14,10 @@ class RawImage;
 class TextLabel;
 }  // namespace engine
 
+struct RacesRefreshOptions {
+  bool skippedRace = false;  // the player has skipped a race, so the next one is unlocked with an animation
+};
+
 // The scrolling road of a series. In portrait it zigzags downwards; in landscape, chapters and races alternate above and below it.
 //   RacesChaptersModule.cpp            layout and clicks
 //   RacesChaptersModuleAnimations.cpp  the animations that play when the road opens
@@ -20,7 +26,7 @@ class RacesChaptersModule : public UIModule {
   static constexpr float LEVEL_ITEM_GAP = 331;  // units
 
   void SetData(const engine::Shared<SpecialEventInfo>& to) { series = to; }
-  void Refresh(bool skippedRace);  // rebuilds all items; skippedRace: unlocks the race after the one that the player has skipped
+  void Refresh(RacesRefreshOptions options = {});  // rebuilds all items
 
   void AtCreation() override;
   void AtDestruction() override;

@@ -219,7 +219,7 @@ void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
 
 void RacesRewardItem::ShowCase() {
   const Row<DCase> prize = round->GetRoundReward();
-  if (!prize) return LogError("Couldn't load the case reward for case " + round->races.back()->rewardCaseID);
+  if (!prize) return LogError("The reward of a chapter is an unknown case: " + round->races.back()->rewardCaseID);
   caseTexture = prize->GetTexture();
   image->SetTexture(caseTexture);
   if (!isClaimable) return;

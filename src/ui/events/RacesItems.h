@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "game/meta/events/SpecialEventInfo.h"

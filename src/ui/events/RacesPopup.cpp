@@ -89,7 +89,7 @@ void RacesPopup::OnPopupClosed() {
 
 void RacesPopup::OnRaceSkipped() {
   header->Refresh();
-  chapters->Refresh(/*skippedRace=*/true);
+  chapters->Refresh({.skippedRace = true});
 }
 
 }  // namespace UI::Popups

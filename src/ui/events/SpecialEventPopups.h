@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "game/meta/events/SpecialEventInfo.h"
 #include "toolkit/framework/UIPopupBase.h"
 

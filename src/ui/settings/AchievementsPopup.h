@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "game/services/DAchievements.h"
 #include "toolkit/framework/UIPopupBase.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Scene.h"
 
 // Component of a button that opens an article of the customer support. Without an article, the button is hidden.

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/interface/Controls.h"
 #include "game/profile/UserSettingsData.h"
 #include "toolkit/widgets/ListSelector.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <optional>
+#include <string>
+#include <vector>
 #include "game/meta/store/StoreItems.h"
 #include "toolkit/widgets/KovraButton.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIPopupBase.h"
 #include "ui/store/StoreScrollItem.h"

@@ -204,7 +204,7 @@ void HomeStoreModule::CheckOfferPacksSeen() {
   for (auto& item : unseenItems) item->OfferData()->SetSeen();
   const Item lastItem = unseenItems.empty() ? nullptr : unseenItems.back();
   StartRoutine(FlashOffers(std::move(unseenItems)));
-  if (lastItem && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(lastItem, /*waitForSlide=*/true);
+  if (lastItem && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(lastItem, {.waitForSlide = true});
   AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack, AlertType::Store_Any});
 }
 
@@ -223,7 +223,9 @@ void HomeStoreModule::ParseHistoryTag(const std::any& tag) {
   if (!currency || !*currency) return;
   const Item divider = (*currency)->currencyType == eCurrencyType::Cash ? cashDivider : goldDivider;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (divider) scroller->FocusOnItem(divider, !home || home->mainNav->IsSliding(), To<&HomeStoreModule::HighlightTarget>(this));
+  const bool isSliding = !home || home->mainNav->IsSliding();
+  if (divider)
+    scroller->FocusOnItem(divider, {.waitForSlide = isSliding, .onArrived = To<&HomeStoreModule::HighlightTarget>(this)});
 }
 
 void HomeStoreModule::HighlightTarget() {
@@ -257,7 +259,7 @@ void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
   const auto& cards = Store().Cards();
   size_t cardIndex = 0;
   for (auto& item : scroller->ItemsOf<StoreCardScrollItem>()) {
-    item->Refresh(cardIndex < cards.size() ? cards[cardIndex] : nullptr, /*wasPurchased=*/false);
+    item->Refresh(cardIndex < cards.size() ? cards[cardIndex] : nullptr);
     ++cardIndex;
   }
   constexpr int64_t minute = 60 * Clock::TicksPerSecond;

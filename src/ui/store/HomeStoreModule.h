@@ -1,4 +1,6 @@
 #pragma once
+#include <any>
+#include <vector>
 #include "game/meta/store/StoreItems.h"
 #include "ui/home/HomeScreenModule.h"
 #include "ui/store/PanelScroller.h"

@@ -131,13 +131,13 @@ void PanelScroller::UpdateLayout() {
 
 // ---- scrolling to an item
 
-void PanelScroller::FocusOnItem(Item item, bool waitForSlide, const Callback<>& onArrived) {
+void PanelScroller::FocusOnItem(Item item, const FocusOptions& options) {
   if (focusRoutine) focusRoutine->Stop();
-  focusRoutine = StartRoutine(Focus(item, waitForSlide, onArrived));
+  focusRoutine = StartRoutine(Focus(item, options));
 }
 
-Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> onArrived) {
-  if (waitForSlide) co_await RealSeconds(.5f);
+Routine PanelScroller::Focus(Item item, FocusOptions options) {
+  if (options.waitForSlide) co_await RealSeconds(.5f);
   else co_await EndOfFrame();  // new items are laid out by then
   if (!item) co_return;
   const HolderInfo* holderInfo = FindHolderInfo(*item->object);
@@ -146,7 +146,7 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> onArrived)
   Vector2 offset = ScrollOffsetTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
   constexpr float headlineHeight = 100;  // units; scrolling back to the first offer also shows the headline above it
   const bool isScrollingBack = offset.x > 0 || offset.y < 0;
-  const Vector2 sectionOffset = section ? ScrollOffsetTo(*RectOf(section), /*untilVisible=*/false) : offset;
+  const Vector2 sectionOffset = section ? ScrollOffsetTo(*RectOf(section)) : offset;
   if (isScrollingBack && Distance(offset, sectionOffset) < headlineHeight) offset = sectionOffset;
   // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
   if (isOffer && !isScrollingBack && Distance(sectionOffset, Vector2(0)) < 1 && Distance(offset, Vector2(0)) < headlineHeight)
@@ -157,7 +157,7 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> onArrived)
   co_await RealSeconds(.5f);
   constexpr float arrivalDistance = 200;  // units from the target, where the item is already visible
   while (glm::length(scroller->Velocity()) > arrivalDistance * velocityPerUnit) co_await NextFrame();
-  onArrived();
+  options.onArrived();
 }
 
 // ---- rotation of the device: the list changes its direction, and would return to its beginning
@@ -177,7 +177,7 @@ Ref<SceneObject> PanelScroller::FirstVisibleSection() const {
 void PanelScroller::OnOrientationChanged(bool) {
   if (!visibleSection) return;
   RectTransform& content = *scroller->Content();
-  content.SetAnchoredPosition(content.AnchoredPosition() + ScrollOffsetTo(*RectOf(visibleSection), /*untilVisible=*/false));
+  content.SetAnchoredPosition(content.AnchoredPosition() + ScrollOffsetTo(*RectOf(visibleSection)));
 }
 
 Vector2 PanelScroller::ScrollOffsetTo(const RectTransform& target, bool untilVisible) const {

@@ -1,10 +1,17 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "toolkit/lists/BaseScrollerItem.h"
 
 class ScrollRectNoMultiTouch;
+
+struct FocusOptions {
+  bool waitForSlide = false;  // until the tab has slid in
+  engine::Callback<> onArrived;
+};
 
 // The sections of the store, one after another. Entries are copies of templates, each in the holder for its kind. Empty sections
 // are hidden.
@@ -26,9 +33,8 @@ class PanelScroller : public engine::RectPart {
   }
   void ForceRefreshData();
   void UpdateLayout();  // called automatically after changes
-  // Scrolls to the entry's section; for an offer, only until the offer itself is visible. waitForSlide: waits until the tab has
-  // slid in.
-  void FocusOnItem(Item item, bool waitForSlide, const engine::Callback<>& onArrived = {});
+  // Scrolls to the entry's section; for an offer, only until the offer itself is visible.
+  void FocusOnItem(Item item, const FocusOptions& options = {});
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -41,10 +47,10 @@ class PanelScroller : public engine::RectPart {
   Item Add(Item itemTemplate, const ScrollerData& data, const std::string& holder);
   engine::Ref<engine::SceneObject> FirstVisibleSection() const;
   void OnOrientationChanged(bool);
-  engine::Routine Focus(Item item, bool waitForSlide, engine::Callback<> onArrived);
+  engine::Routine Focus(Item item, FocusOptions options);
   // Returns by how many units the content has to move until the target is at the beginning of the view; untilVisible: only until
   // all of the target is visible.
-  engine::Vector2 ScrollOffsetTo(const engine::RectTransform& target, bool untilVisible) const;
+  engine::Vector2 ScrollOffsetTo(const engine::RectTransform& target, bool untilVisible = false) const;
 
   engine::Ref<ScrollRectNoMultiTouch> scroller;
   std::vector<Item> items;  // in the order of their creation

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/profile/UserData.h"
 #include "game/profile/UserStoreData.h"
 #include "toolkit/framework/UIPopupBase.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <utility>
+#include <vector>
 #include "ui/results/CarCard.h"
 #include "ui/store/StoreScrollItem.h"
 
@@ -13,7 +16,8 @@ class StoreCardScrollItem : public StoreScrollItem {
  public:
   using Item = engine::Shared<StoreCardItemData>;
   Item ItemData() const { return Data<Item>(); }
-  void Refresh(const Item& newData, bool wasPurchased);  // newData: null for an empty place; wasPurchased: right after the purchase
+  void Refresh(
+      const Item& newData, bool wasPurchased = false);  // newData: null for an empty place; wasPurchased: right after the purchase
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "ui/store/StoreScrollItem.h"
 
 class KovraButton;

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
 #include "toolkit/lists/BaseScrollerItem.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "ui/store/BuyButton.h"

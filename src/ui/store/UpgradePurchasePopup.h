@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "game/meta/store/StoreItems.h"
 #include "game/profile/server/DServerCall.h"

@@ -155,7 +155,7 @@ TEST_F(StoreTab, ScrollsToANewOfferOnlyAsFarAsNeeded) {
   world::Play(3);
   const Vector2 before = scroll->Content()->AnchoredPosition();
   EXPECT_TRUE(isFullyVisible());
-  list->FocusOnItem(offer, false);
+  list->FocusOnItem(offer);
   world::Play(3);
   EXPECT_LT(Distance(scroll->Content()->AnchoredPosition(), before), 2) << "the offer was visible already";
   scroll->SetVelocity({0, 5000});
@@ -164,7 +164,7 @@ TEST_F(StoreTab, ScrollsToANewOfferOnlyAsFarAsNeeded) {
   std::optional<bool> wasVisibleOnArrival;
   const Callback<> onArrived(
       tab.Get(), [&] { wasVisibleOnArrival = scroll->Viewport().Covers(offer->rect.ToScreen()(offer->rect.Rect().Center())); });
-  list->FocusOnItem(offer, false, onArrived);
+  list->FocusOnItem(offer, {.onArrived = onArrived});
   world::Play(3);
   EXPECT_TRUE(isFullyVisible());
   EXPECT_EQ(wasVisibleOnArrival, true) << "the highlight would play out of sight";
@@ -172,7 +172,7 @@ TEST_F(StoreTab, ScrollsToANewOfferOnlyAsFarAsNeeded) {
 
 TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
   Open();
-  list->FocusOnItem(list->ItemsOf<StoreGoldScrollItem>().front(), false);
+  list->FocusOnItem(list->ItemsOf<StoreGoldScrollItem>().front());
   world::Play(3);
   const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
@@ -266,7 +266,7 @@ TEST_F(StoreTab, DoesNotScrollIfOnlyTheBorderOfAnOfferIsCutOff) {
   world::Play(.5);
   Open();
   const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
-  list->FocusOnItem(list->ItemsOf<StoreOfferPackScrollItem>().back(), false);
+  list->FocusOnItem(list->ItemsOf<StoreOfferPackScrollItem>().back());
   world::Play(3);
   EXPECT_NEAR(scroll->Content()->AnchoredPosition().x, 0, 1);
 }
