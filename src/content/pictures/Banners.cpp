@@ -7,7 +7,7 @@ using namespace engine;
 namespace content::banners {
 namespace {
 
-static Color ColorOf(std::string_view kind) {
+Color ColorOf(std::string_view kind) {
   static constexpr std::pair<std::string_view, uint32_t> colors[] = {
       {"yellow", 0xE0A800},
       {"green", 0x2E8B57},
@@ -19,7 +19,7 @@ static Color ColorOf(std::string_view kind) {
   return Color::Hex(found == std::end(colors) ? 0x3B6E8F : found->second);
 }
 
-static Sprite Banner(std::string_view kind, float, Color) {
+Sprite Banner(std::string_view kind, float, Color) {
   const Color c = ColorOf(kind);
   return {.size = {640, 160}, .paint = [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 640, 160), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, 640));
@@ -29,7 +29,7 @@ static Sprite Banner(std::string_view kind, float, Color) {
           }};
 }
 
-static Sprite Smoke(std::string_view kind, float, Color) {
+Sprite Smoke(std::string_view kind, float, Color) {
   const Color c = ColorOf(kind);
   return {.size = {256, 256}, .detail = .5f, .paint = [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
@@ -42,8 +42,8 @@ static Sprite Smoke(std::string_view kind, float, Color) {
           }};
 }
 
-static const SpriteFamily bannerFamily("banner", &Banner);
-static const SpriteFamily smokeFamily("smoke", &Smoke);
+const SpriteFamily bannerFamily("banner", &Banner);
+const SpriteFamily smokeFamily("smoke", &Smoke);
 
 }  // namespace
 }  // namespace content::banners

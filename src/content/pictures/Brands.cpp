@@ -54,6 +54,26 @@ Sprite Brand(std::string_view name, float, Color) {
       .plain = true};
 }
 
+enum class BadgeShape { Round, Shield, Hexagon, Oval };
+// Returns a badge's outline in a picture of 128 by 128. inset: from its edge
+Path BadgeOutline(BadgeShape shape, float inset) {
+  const float low = 8 + inset, high = 120 - inset;
+  switch (shape) {
+    case BadgeShape::Round: return Path::Circle(64, 64, 56 - inset);
+    case BadgeShape::Shield:
+      return Path()
+          .Move(low + 4, low)
+          .Line(high - 4, low)
+          .Line(high - 4, 66)
+          .Curve(high - 8, 104 - inset, 64, high + 2)
+          .Curve(low + 8, 104 - inset, low + 4, 66);
+    case BadgeShape::Hexagon:
+      return Path::Polygon({{64, low - 4 + inset * .2f}, {high - 2, 36 + inset * .5f}, {high - 2, 92 - inset * .5f},
+          {64, high + 4 - inset * .2f}, {low + 2, 92 - inset * .5f}, {low + 2, 36 + inset * .5f}});
+    default: return Path::Rectangle(2 + inset, 30 + inset, 124 - inset * 2, 68 - inset * 2, 34 - inset);
+  }
+}
+
 // An enamel badge in a steel rim.
 Sprite Maker(std::string_view name, float, Color) {
   if (name == "UNBRANDED") return *Sprites::Find("icon/wheel");
@@ -62,35 +82,22 @@ Sprite Maker(std::string_view name, float, Color) {
   const uint32_t seed = TextHash(std::string(name));
   static constexpr uint32_t enamels[] = {0x17335E, 0x6E1420, 0x20262E, 0x14513C, 0x7A4A12, 0x3C2A66};
   const Color enamel = Color::Hex(enamels[seed / 8 % 6]), steel = Color::Hex(0xDCE3EA);
+  const BadgeShape shape = BadgeShape(seed % 4);
+  const float lean = seed % 3 == 0 ? .15f : 0;
   return {.size = {128, 128}, .paint = [=](Drawing& d) {
-            auto rim = [&](float inset) {
-              const float a = 8 + inset, b = 120 - inset;
-              switch (seed % 4) {
-                case 0: return Path::Circle(64, 64, 56 - inset);
-                case 1:
-                  return Path()
-                      .Move(a + 4, a)
-                      .Line(b - 4, a)
-                      .Line(b - 4, 66)
-                      .Curve(b - 8, 104 - inset, 64, b + 2)
-                      .Curve(a + 8, 104 - inset, a + 4, 66);
-                case 2:
-                  return Path::Polygon({{64, a - 4 + inset * .2f}, {b - 2, 36 + inset * .5f}, {b - 2, 92 - inset * .5f},
-                      {64, b + 4 - inset * .2f}, {a + 2, 92 - inset * .5f}, {a + 2, 36 + inset * .5f}});
-                default: return Path::Rectangle(2 + inset, 30 + inset, 124 - inset * 2, 68 - inset * 2, 34 - inset);
-              }
-            };
-            d.Fill(rim(0), Paint::Down(steel.Lighter(.4f), steel.Darker(.45f), 8, 120));
-            d.Fill(rim(5), Paint::Down(steel.Darker(.5f), steel.Lighter(.2f), 8, 120));
-            d.Fill(rim(8), Paint::Down(enamel.Lighter(.22f), enamel.Darker(.35f), 20, 110));
-            Lettering lettering{2.6f, 3, seed % 3 == 0 ? .15f : 0, 5};
-            lettering.size = std::min(2.8f, (seed % 4 == 3 ? 88 : 72) / lettering.Width(initials) * lettering.size);
-            const float height = (14 + lettering.thickness) * lettering.size, x = 64 - lettering.Width(initials) / 2,
-                        y = 64 - height / 2;
-            lettering.Write(d, initials, {x, y + 2.5f}, Color{0, 0, 0, .5f});
+            d.Fill(BadgeOutline(shape, 0), Paint::Down(steel.Lighter(.4f), steel.Darker(.45f), 8, 120));
+            d.Fill(BadgeOutline(shape, 5), Paint::Down(steel.Darker(.5f), steel.Lighter(.2f), 8, 120));
+            const Path face = BadgeOutline(shape, 8);
+            d.Fill(face, Paint::Down(enamel.Lighter(.22f), enamel.Darker(.35f), 20, 110));
+            Lettering lettering{.size = 2.6f, .thickness = 3, .lean = lean};
+            const float maxWidth = shape == BadgeShape::Oval ? 88 : 72;
+            lettering.size = std::min(2.8f, maxWidth / lettering.Width(initials) * lettering.size);
+            const float height = (14 + lettering.thickness) * lettering.size;
+            const float x = 64 - lettering.Width(initials) / 2, y = 64 - height / 2;
+            lettering.Write(d, initials, {x, y + 2.5f}, Color{0, 0, 0, .5f});  // a shadow
             lettering.Write(d, initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
-            d.Clip(rim(8));
-            d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Color{1, 1, 1, .1f});
+            d.Clip(face);
+            d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Color{1, 1, 1, .1f});  // a reflection
             d.Clip({});
           }};
 }
@@ -101,11 +108,12 @@ Sprite Film(std::string_view name, float number, Color) {
   if (title.empty()) return {};
   return {.size = {360, 120}, .paint = [=](Drawing& d) {
             const Color yellow = Color::Hex(0xFFDA00), white;
-            Lettering lettering{3.4f, 3, .22f, 5};
+            Lettering lettering{.size = 3.4f, .thickness = 3, .lean = .22f};
             lettering.size = std::min(lettering.size, lettering.size * 230 / lettering.Width(title));
             const float height = (14 + lettering.thickness) * lettering.size, end = 10 + lettering.Width(title);
             lettering.Write(d, title, {10, 90 - height}, Paint::Down(white, white.Darker(.25f), 90 - height, 90));
-            Lettering{4.6f, 3.4f, .22f}.Write(d, sequel, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, 90));
+            Lettering{.size = 4.6f, .thickness = 3.4f, .lean = .22f}.Write(
+                d, sequel, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, 90));
             d.Fill(Path::Polygon({{6, 104}, {end + 62, 104}, {end + 60, 111}, {4, 111}}), yellow);
           }};
 }

@@ -11,7 +11,7 @@ struct Metal {
   std::string_view name;
   Color light, deep;
 };
-static const Metal metals[] = {
+const Metal metals[] = {
     // Cash is called silver here, and is green.
     {"silver", Color::Hex(0x9BF07A), Color::Hex(0x2E9E3F)},
     {"gold", Color::Hex(0xFFE46B), Color::Hex(0xD97A00)},
@@ -20,12 +20,12 @@ static const Metal metals[] = {
     {"respect", Color::Hex(0xD79BFF), Color::Hex(0x7A2FBE)},
 };
 
-static Path Turned(Path path, float width) {
+Path Turned(Path path, float width) {
   for (auto& point : path.points) point.position.x = 32 + (point.position.x - 32) * width;
   return path;
 }
 
-static void PaintCoin(Drawing& d, const Metal& metal, float angle) {
+void PaintCoin(Drawing& d, const Metal& metal, float angle) {
   const float width = std::max(std::abs(std::cos(angle)), .12f), rimOffset = 5 * std::sin(angle);  // the rim shows from the side
   const Color edge = metal.deep.Darker(.35f);
   const Paint face = Paint::Down(metal.light, metal.deep, 5, 59);
@@ -41,14 +41,14 @@ static void PaintCoin(Drawing& d, const Metal& metal, float angle) {
   d.Fill(Path::Ellipse(32 - 9 * width, 20, 7 * width, 5), Color{1, 1, 1, .55f}, 2);
 }
 
-static Sprite Coin(std::string_view kind, float frame, Color) {
+Sprite Coin(std::string_view kind, float frame, Color) {
   for (const Metal& metal : metals)
     if (metal.name == kind)
       return {.size = {64, 64}, .paint = [metal, angle = frame * .5236f](Drawing& d) { PaintCoin(d, metal, angle); }};
   return {};
 }
 
-static const SpriteFamily coinFamily("coin", &Coin);
+const SpriteFamily coinFamily("coin", &Coin);
 
 }  // namespace
 }  // namespace content::coins

@@ -12,7 +12,7 @@ struct Crest {
   std::string_view name;
   Path (*shape)();
 };
-static const Crest crests[] = {
+const Crest crests[] = {
     {"DDS",
         [] {  // a hexagon with two chevrons: a military unit
           Path crest = Path::Polygon({{32, 2}, {58, 17}, {58, 47}, {32, 62}, {6, 47}, {6, 17}});
@@ -40,7 +40,7 @@ static const Crest crests[] = {
         }},
 };
 
-static Sprite CrestSprite(std::string_view kind, float, Color) {
+Sprite CrestSprite(std::string_view kind, float, Color) {
   const bool isBlack = kind.ends_with("_black");
   if (isBlack) kind.remove_suffix(6);
   for (auto& crest : crests)
@@ -53,7 +53,7 @@ static Sprite CrestSprite(std::string_view kind, float, Color) {
   return {};
 }
 
-static const SpriteFamily crestFamily("crest", &CrestSprite);
+const SpriteFamily crestFamily("crest", &CrestSprite);
 
 }  // namespace
 }  // namespace content::crests

@@ -10,13 +10,28 @@ namespace {
 
 using Corners = std::initializer_list<Vector2>;
 
-// As in faces::Features
+// Half widths and the height of the chin, as in faces::Features.
 struct Head {
-  float temples, cheeks, jaw, chin, chinY;
+  float temples;
+  float cheeks;
+  float jaw;
+  float chin;
+  float chinY;
 };
-constexpr Head slender[] = {{62, 59, 38, 15, 300}, {66, 62, 34, 11, 297}, {62, 66, 48, 20, 290}, {57, 56, 38, 17, 308}};
+constexpr Head slender[] = {
+    {.temples = 62, .cheeks = 59, .jaw = 38, .chin = 15, .chinY = 300},
+    {.temples = 66, .cheeks = 62, .jaw = 34, .chin = 11, .chinY = 297},
+    {.temples = 62, .cheeks = 66, .jaw = 48, .chin = 20, .chinY = 290},
+    {.temples = 57, .cheeks = 56, .jaw = 38, .chin = 17, .chinY = 308},
+};
+constexpr Head broad[] = {
+    {.temples = 62, .cheeks = 64, .jaw = 58, .chin = 34, .chinY = 298},
+    {.temples = 57, .cheeks = 57, .jaw = 44, .chin = 25, .chinY = 312},
+    {.temples = 65, .cheeks = 70, .jaw = 56, .chin = 28, .chinY = 292},
+    {.temples = 64, .cheeks = 61, .jaw = 46, .chin = 22, .chinY = 302},
+};
+
 constexpr std::string_view playerMoods[] = {"Glad", "Sly", "Calm"}, rivalMoods[] = {"Sly", "Calm", "Grave"};
-constexpr Head broad[] = {{62, 64, 58, 34, 298}, {57, 57, 44, 25, 312}, {65, 70, 56, 28, 292}, {64, 61, 46, 22, 302}};
 
 // Each is painted in the units of Faces.h, with the middle of the face at 200, 200. The picture shows the part of 320 by 320 units
 // whose upper left corner is at 40, 60.
@@ -151,11 +166,11 @@ class Driver {
   const faces::Expression expression = faces::ExpressionOf(Pick(isRival ? rivalMoods : playerMoods, 16));
 };
 
-static Sprite Face(std::string_view kind, float number, Color) {
+Sprite Face(std::string_view kind, float number, Color) {
   return {
       .size = {320, 320}, .paint = [kind = std::string(kind), seed = int(number)](Drawing& d) { Driver(d, kind, seed).Paint(); }};
 }
-static const SpriteFamily faceFamily("face", &Face);
+const SpriteFamily faceFamily("face", &Face);
 
 }  // namespace
 }  // namespace content::drivers

@@ -32,19 +32,31 @@ void PaintCloth(Drawing& d) {
 }
 
 // The sponsors' logos: each has a shape of its own beside stripes.
-void PaintSponsor(Drawing& d, int kind) {
-  static constexpr uint32_t colors[] = {0x2BACFF, 0xFF5A36, 0xFFDA00};
-  const Color c = Color::Hex(colors[kind]), white;
-  if (kind == 0) d.Fill(Path::Polygon({{8, 12}, {30, 12}, {44, 50}, {58, 12}, {80, 12}, {54, 68}, {34, 68}}), c);
-  if (kind == 1)
-    d.Fill(Path::Polygon({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62},
-               {26, 40}, {26, 68}}),
-        c);
-  if (kind == 2) d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c);
-  for (int i = 0; i < 3; ++i)
-    d.Fill(Path::Polygon({{106.f + float(i) * 12, 18.f + float(i) * 17}, {228, 18.f + float(i) * 17}, {222, 28.f + float(i) * 17},
-               {100.f + float(i) * 12, 28.f + float(i) * 17}}),
-        white.Alpha(1 - .25f * float(i)));
+struct Sponsor {
+  std::string_view name;
+  uint32_t color;
+  void (*paintShape)(Drawing& d, Color color);
+};
+constexpr Sponsor sponsors[] = {
+    {"vessant", 0x2BACFF,
+        [](Drawing& d, Color c) {  // a wide V
+          d.Fill(Path::Polygon({{8, 12}, {30, 12}, {44, 50}, {58, 12}, {80, 12}, {54, 68}, {34, 68}}), c);
+        }},
+    {"morvena", 0xFF5A36,
+        [](Drawing& d, Color c) {  // an M
+          d.Fill(Path::Polygon({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62},
+                     {26, 40}, {26, 68}}),
+              c);
+        }},
+    {"calvex", 0xFFDA00, [](Drawing& d, Color c) { d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c); }},
+};
+
+void PaintSponsor(Drawing& d, const Sponsor& sponsor) {
+  sponsor.paintShape(d, Color::Hex(sponsor.color));
+  for (int i = 0; i < 3; ++i) {  // stripes
+    const float x = 12 * float(i), y = 18.f + float(i) * 17;
+    d.Fill(Path::Polygon({{106 + x, y}, {228, y}, {222, y + 10}, {100 + x, y + 10}}), Color{1, 1, 1, 1 - .25f * float(i)});
+  }
 }
 
 // The background of the chapters: a dark map whose roads lead upwards.
@@ -69,35 +81,36 @@ void PaintMap(Drawing& d) {
   }
 }
 
+enum Coloring { Colored, Plain };  // Plain: white, so that the interface can tint it
 struct EventSprite {
   std::string_view name;
   Vector2 size;
-  bool plain;  // white, so that the interface can tint it
+  Coloring coloring;
   void (*paint)(Drawing&);
 };
 const EventSprite eventSprites[] = {
-    {"cloth", {516, 300}, false, PaintCloth},
-    {"halo", {256, 256}, true,
+    {"cloth", {516, 300}, Colored, PaintCloth},
+    {"halo", {256, 256}, Plain,
         [](Drawing& d) {
           d.Fill(Path::Circle(128, 128, 127), Paint::Around(Color{1, 1, 1, .75f}, Color{1, 1, 1, 0}, 128, 128, 127));
         }},
-    {"shadow", {172, 100}, false,
+    {"shadow", {172, 100}, Colored,
         [](Drawing& d) {
           d.Fill(Path::Polygon({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Color{0, 0, 0, .8f}, 5);
         }},
-    {"flare", {512, 64}, true,
+    {"flare", {512, 64}, Plain,
         [](Drawing& d) {  // a wide lens flare
           d.Fill(Path::Ellipse(256, 32, 255, 5), Paint::Around(Color{1, 1, 1, 1}, Color{1, 1, 1, 0}, 256, 32, 255), 3);
           d.Fill(Path::Ellipse(256, 32, 60, 22), Paint::Around(Color{1, 1, 1, .8f}, Color{1, 1, 1, 0}, 256, 32, 60), 4);
         }},
-    {"help", {64, 64}, true,
+    {"help", {64, 64}, Plain,
         [](Drawing& d) {
           const Color white;
           d.Stroke(
               Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43), 8, white);
           d.Fill(Path::Circle(32, 55, 5), white);
         }},
-    {"calendar", {64, 64}, true,
+    {"calendar", {64, 64}, Plain,
         [](Drawing& d) {  // a sheet with days cut out
           const Color white;
           Path sheet = Path::Rectangle(7, 11, 50, 46, 6);
@@ -105,7 +118,7 @@ const EventSprite eventSprites[] = {
           d.Fill(sheet, white);
           for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), white);
         }},
-    {"pile", {256, 160}, false,
+    {"pile", {256, 160}, Colored,
         [](Drawing& d) {  // prizes: cards behind notes and a case
           const Color colors[] = {Color::Hex(0x46A3F4), Color::Hex(0xB950FF), Color::Hex(0xE8CF44)};
           for (int i = 0; i < 3; ++i) {
@@ -151,13 +164,12 @@ void PaintBorder(Drawing& d, Color c) {
 
 Sprite Event(std::string_view kind, float, Color color) {
   for (const EventSprite& sprite : eventSprites)
-    if (sprite.name == kind) return {.size = sprite.size, .paint = sprite.paint, .plain = sprite.plain};
+    if (sprite.name == kind) return {.size = sprite.size, .paint = sprite.paint, .plain = sprite.coloring == Plain};
   if (kind == "border") return {.size = {256, 256}, .paint = [color](Drawing& d) { PaintBorder(d, color); }};
   if (kind == "map") return {.kind = Sprite::Free, .size = {0, 0}, .detail = .5f, .paint = PaintMap};
-  constexpr std::string_view sponsors[] = {"vessant", "morvena", "calvex"};
-  const auto* found = std::ranges::find(sponsors, kind);
-  if (found == std::end(sponsors)) return {};
-  return {.size = {240, 80}, .paint = [kind = int(found - sponsors)](Drawing& d) { PaintSponsor(d, kind); }};
+  const auto* sponsor = std::ranges::find(sponsors, kind, &Sponsor::name);
+  if (sponsor == std::end(sponsors)) return {};
+  return {.size = {240, 80}, .paint = [sponsor](Drawing& d) { PaintSponsor(d, *sponsor); }};
 }
 
 const SpriteFamily eventFamily("event", &Event);

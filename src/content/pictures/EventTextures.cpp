@@ -14,28 +14,31 @@ using namespace engine;
 namespace content::eventtextures {
 namespace {
 
+// The first entry with whose name the picture's name begins is used.
 struct EventLook {
-  std::string_view name, place, car, host;
+  std::string_view name;
+  std::string_view place;
+  std::string_view car;
+  std::string_view host = {};  // character who invites the player, if any
 };
-// The first entry with which the picture's name begins is used.
 constexpr EventLook eventLooks[] = {
-    {"Daily_Distance_Siberia", "icerush", "iceram", ""},
-    {"Daily_Distance_morvenaIndustrialPanic", "industry", "agera", ""},
-    {"Daily_Distance_morvenaLandslideSiege", "quarry", "chargerOffroad", ""},
-    {"Daily_Distance_morvenaRidgeRunner", "ridge", "agera", ""},
-    {"Daily_Distance", "raised", "skylineR34", ""},
-    {"Daily_Takedown_Siberia", "icefury", "crownOffroad", ""},
-    {"Daily_Takedown_calvexCanyon", "canyon", "supersnake", ""},
-    {"Daily_Takedown_calvexGutterRun", "gutter", "gtx", ""},
-    {"Daily_Takedown_calvexRidgeRunner", "fearless", "eleanor", ""},
-    {"Daily_Takedown", "rampage", "chargerdaytona", ""},
+    {"Daily_Distance_Siberia", "icerush", "iceram"},
+    {"Daily_Distance_morvenaIndustrialPanic", "industry", "agera"},
+    {"Daily_Distance_morvenaLandslideSiege", "quarry", "chargerOffroad"},
+    {"Daily_Distance_morvenaRidgeRunner", "ridge", "agera"},
+    {"Daily_Distance", "raised", "skylineR34"},
+    {"Daily_Takedown_Siberia", "icefury", "crownOffroad"},
+    {"Daily_Takedown_calvexCanyon", "canyon", "supersnake"},
+    {"Daily_Takedown_calvexGutterRun", "gutter", "gtx"},
+    {"Daily_Takedown_calvexRidgeRunner", "fearless", "eleanor"},
+    {"Daily_Takedown", "rampage", "chargerdaytona"},
     {"Vorlan", "freeway", "vorlan", "Vorlan"},
     {"Dresk", "blackout", "flipcar", "Dresk"},
     {"Zephra", "neon", "agera", "Zephra"},
     {"Calvex", "proving", "supersnake", "Calvex"},
-    {"Community", "hero", "escort", ""},
-    {"SpecialEvent", "hero", "escort", ""},
-    {"Hero", "hero", "escort", ""},
+    {"Community", "hero", "escort"},
+    {"SpecialEvent", "hero", "escort"},
+    {"Hero", "hero", "escort"},
 };
 
 const EventLook* FindLook(std::string_view pictureName) {
@@ -153,7 +156,7 @@ Owned<Texture> MakeCard(const std::string& path) {
   if (look->host.empty()) return CardWithCar(look->car, paintPlace);
   return MakeLater(cardWidth, cardHeight, [paintPlace, host = "person/" + std::string(look->host)] {
     Owned<Texture> card = paintPlace();
-    DrawScaled(*card, *SpriteTextureNow(host, 320, 400), 190, -50, 300);
+    DrawScaled(*card, *SpriteTextureNow(host, 320, 400), /*x=*/190, /*y=*/-50, /*width=*/300);
     return card;
   });
 }

@@ -22,11 +22,20 @@ class FacePainter {
     PaintNose();
     PaintBeard();
     PaintMouth();
-    PaintEye(162, 1);
-    PaintEye(222, -1);
+    for (const Eye& eye : {Eye{leftEyeX, 1}, Eye{rightEyeX, -1}}) {
+      if (expression.eyeOpening < .2f) PaintShutEye(eye);
+      else PaintOpenEye(eye);
+      PaintBrow(eye);
+    }
   }
 
  private:
+  static constexpr float leftEyeX = 162, rightEyeX = 222, eyeHalfWidth = 17;
+  struct Eye {
+    float x;
+    float noseSide;  // 1 if the nose is to the right of this eye, -1 if to the left
+  };
+
   void FillPolygon(Corners corners, const engine::Paint& paint, float blur = 0) { d.Fill(Path::Polygon(corners), paint, blur); }
 
   void PaintEars() {
@@ -62,7 +71,8 @@ class FacePainter {
     FillPolygon({{146, 212}, {180, 219}, {172, 231}, {150, 226}}, features.skin.Lighter(.35f).Alpha(.55f), 6);  // the cheekbone
     FillPolygon({{186, features.chinY - 20}, {208, features.chinY - 20}, {204, features.chinY - 3}, {188, features.chinY - 3}},
         features.skin.Lighter(.22f).Alpha(.5f), 4);
-    for (float x : {162.f, 222.f}) d.Fill(Path::Ellipse(x, 193, 26, 14), features.skin.Darker(.45f).Alpha(.4f), 9);  // sockets
+    for (float x : {leftEyeX, rightEyeX})
+      d.Fill(Path::Ellipse(x, 193, 26, 14), features.skin.Darker(.45f).Alpha(.4f), 9);  // sockets
     d.Clip({});
   }
 
@@ -72,7 +82,7 @@ class FacePainter {
       d.Stroke(Path().Move(from.x, from.y).Curve(bend.x, bend.y, to.x, to.y), 2.4f, line);
     };
     for (float y : {144.f, 157.f}) draw({168, y + 1}, {200, y - 6}, {234, y});
-    for (float x : {162.f, 222.f}) draw({x - 13, 214}, {x, 222}, {x + 13, 213});
+    for (float x : {leftEyeX, rightEyeX}) draw({x - 13, 214}, {x, 222}, {x + 13, 213});
     for (float side : {-1.f, 1.f})
       for (float y : {193.f, 206.f}) draw({192 + side * 52, 200}, {192 + side * 56, y + 2}, {192 + side * 61, y});
   }
@@ -101,94 +111,114 @@ class FacePainter {
         features.hair, {196, 190});
   }
 
-  void PaintMouth() {
+  struct Mouth {
+    Vector2 left, right;  // the corners
+    float upper, lower;   // y of the control points of both lips' curves
+  };
+  Mouth MeasureMouth() const {
     const float extraWidth = expression.smile * .4f - expression.mouthOpening * .3f;
-    const Vector2 left{170 - extraWidth, 258 - expression.smile * .8f},
-        right{219 + extraWidth, 258 - expression.smile * .6f + expression.mouthSlant};
-    const float upper = 258 + expression.smile * .25f - expression.mouthOpening * .35f,
-                lower = 262 + expression.smile * .5f + expression.mouthOpening * 1.5f;  // control points
-    const float lipBottom = (left.y + lower) / 2 + 3;                                   // below the lower lip
-    const Color lips = features.skin.Mix(Color::Hex(0x9A2A2E), features.isFine ? .62f : .28f).Darker(features.isFine ? .04f : .12f),
-                line = lips.Darker(.62f);
+    return {.left = {170 - extraWidth, 258 - expression.smile * .8f},
+        .right = {219 + extraWidth, 258 - expression.smile * .6f + expression.mouthSlant},
+        .upper = 258 + expression.smile * .25f - expression.mouthOpening * .35f,
+        .lower = 262 + expression.smile * .5f + expression.mouthOpening * 1.5f};
+  }
+
+  void PaintMouth() {
+    const Mouth mouth = MeasureMouth();
+    const auto& [left, right, upper, lower] = mouth;
+    const Color lips = features.skin.Mix(Color::Hex(0x9A2A2E), features.isFine ? .62f : .28f).Darker(features.isFine ? .04f : .12f);
     const float lipThickness = features.isFine ? 6.5f : 3.5f;
-    if (features.beard < 0 && std::abs(expression.smile) > 4) {  // the folds beside the mouth
-      const float depth = std::min(std::abs(expression.smile) / 14, 1.f) * .55f;
-      d.Stroke(Path().Move(177 - features.nose * .3f, 240).Curve(left.x - 9, 246, left.x - 7, left.y + 4), 3,
-          features.skin.Darker(.4f).Alpha(depth));
-      d.Stroke(Path().Move(211 + features.nose * .2f, 240).Curve(right.x + 7, 246, right.x + 5, right.y + 4), 3,
-          features.skin.Darker(.55f).Alpha(depth));
-    }
-    if (features.beard < 0)
-      FillPolygon({{182, lipBottom + 7}, {206, lipBottom + 7}, {202, lipBottom + 12}, {186, lipBottom + 12}},
-          features.skin.Darker(.4f).Alpha(.5f), 2);
+    if (features.beard < 0) PaintSkinRoundMouth(mouth);
     d.Fill(Path()
                .Move(left.x + 1, left.y)
                .Curve(186, upper - lipThickness * 1.5f, 194, upper - lipThickness * .6f + 1)
                .Curve(202, upper - lipThickness * 1.5f, right.x - 1, right.y)
                .Curve(195, lower + lipThickness * 2.6f, left.x + 1, left.y),
         engine::Paint::Down(lips.Darker(.14f), lips.Lighter(.12f), upper - lipThickness, lower + lipThickness));
-    if (expression.mouthOpening < 2) {
-      d.Stroke(
-          Path().Move(left.x, left.y).Curve(194, (upper + lower) / 2 + 2, right.x, right.y), features.isFine ? 3.2f : 4.5f, line);
-      return;
+    if (expression.mouthOpening < 2)
+      d.Stroke(Path().Move(left.x, left.y).Curve(194, (upper + lower) / 2 + 2, right.x, right.y), features.isFine ? 3.2f : 4.5f,
+          lips.Darker(.62f));
+    else PaintInsideOfMouth(mouth);
+  }
+
+  // The folds beside the mouth, and the shade below the lower lip.
+  void PaintSkinRoundMouth(const Mouth& mouth) {
+    const auto& [left, right, upper, lower] = mouth;
+    if (std::abs(expression.smile) > 4) {
+      const float depth = std::min(std::abs(expression.smile) / 14, 1.f) * .55f;
+      d.Stroke(Path().Move(177 - features.nose * .3f, 240).Curve(left.x - 9, 246, left.x - 7, left.y + 4), 3,
+          features.skin.Darker(.4f).Alpha(depth));
+      d.Stroke(Path().Move(211 + features.nose * .2f, 240).Curve(right.x + 7, 246, right.x + 5, right.y + 4), 3,
+          features.skin.Darker(.55f).Alpha(depth));
     }
+    const float lipBottom = (left.y + lower) / 2 + 3;
+    FillPolygon({{182, lipBottom + 7}, {206, lipBottom + 7}, {202, lipBottom + 12}, {186, lipBottom + 12}},
+        features.skin.Darker(.4f).Alpha(.5f), /*blur=*/2);
+  }
+
+  void PaintInsideOfMouth(const Mouth& mouth) {
+    const auto& [left, right, upper, lower] = mouth;
     const Path inside =
         Path().Move(left.x + 3, left.y).Curve(194, upper, right.x - 3, right.y).Curve(195, lower, left.x + 3, left.y);
     d.Fill(inside, Color::Hex(0x33100F));
     d.Clip(inside);
-    d.Fill(Path::Ellipse(196, (left.y + lower) / 2 + 5, 17, 7), Color::Hex(0xB2504C));
-    FillPolygon({{150, 230}, {240, 230}, {240, (right.y + upper) / 2 + std::min(3 + expression.mouthOpening * .25f, 6.f)},
-                    {150, (left.y + upper) / 2 + std::min(3 + expression.mouthOpening * .25f, 6.f)}},
-        Color::Hex(0xF4F1EC));
+    d.Fill(Path::Ellipse(196, (left.y + lower) / 2 + 5, 17, 7), Color::Hex(0xB2504C));  // the tongue
+    const float teeth = std::min(3 + expression.mouthOpening * .25f, 6.f);
+    FillPolygon(
+        {{150, 230}, {240, 230}, {240, (right.y + upper) / 2 + teeth}, {150, (left.y + upper) / 2 + teeth}}, Color::Hex(0xF4F1EC));
     d.Clip({});
   }
 
-  void PaintEye(float x, float noseSide) {  // noseSide: 1 if the nose is to the right of this eye, -1 if to the left
-    const float upperLid = 200 - 12 * expression.eyeOpening, lowerLid = 208 - 5 * expression.cheeks, halfWidth = 17;
-    const Color lash = Color::Hex(0x1C1411);
-    if (expression.eyeOpening < .2f) {
-      FillPolygon({{x - halfWidth, 199}, {x - 8, 191}, {x + 8, 191}, {x + halfWidth, 199}, {x + 6, 206}, {x - 7, 206}},
-          features.skin.Lighter(.04f));
-      d.Stroke(Path().Move(x - halfWidth - 1, 200).Curve(x, 211, x + halfWidth + 1, 200), features.isFine ? 5.f : 4, lash);
-    } else {
-      const Path eye = Path()
-                           .Move(x - halfWidth, 201)
-                           .Line(x - 8, upperLid)
-                           .Line(x + 8, upperLid)
-                           .Line(x + halfWidth, 200)
-                           .Line(x + 7, lowerLid)
-                           .Line(x - 9, lowerLid);
-      const Vector2 pupil = Vector2(x, 199) + expression.gaze;
-      d.Fill(eye, Color::Hex(0xF4F1EC));
-      d.Clip(eye);
-      d.Fill(Path::Circle(pupil.x, pupil.y, 8.8f),
-          engine::Paint::Down(features.eyes.Darker(.4f), features.eyes.Lighter(.2f), pupil.y - 9, pupil.y + 9));
-      d.Fill(Path::Circle(pupil.x, pupil.y, 4.2f), Color::Hex(0x0E0C0B));
-      FillPolygon({{x - 20, upperLid - 8}, {x + 20, upperLid - 8}, {x + 20, upperLid + 4}, {x - 20, upperLid + 4}},
-          Color{0, 0, 0, .3f},
-          3);  // the lid's shadow
-      d.Fill(Path::Circle(pupil.x - 3.2f, pupil.y - 3.4f, 2.5f), Color{});
-      d.Clip({});
-      d.Stroke(Path().Move(x - halfWidth - 2, 202).Line(x - 8, upperLid).Line(x + 8, upperLid).Line(x + halfWidth + 2, 200),
-          features.isFine ? 5.5f : 4.2f, lash);
-      if (features.isFine)
-        d.Stroke(Path().Move(x - noseSide * (halfWidth - 1), 200).Line(x - noseSide * (halfWidth + 6), 195), 3.4f, lash);
-      d.Stroke(Path().Move(x - 9, lowerLid + 1).Line(x + 7, lowerLid + 1), 2, features.skin.Darker(.5f).Alpha(.6f));
-    }
-    const float browLift = (x < 200 ? expression.raisedBrow : -expression.raisedBrow * .25f) +
-        std::max(expression.eyeOpening - 1, 0.f) * 14,
-                thickness = features.isFine ? 6.f : 10;
-    const float innerX = x + noseSide * 19, outerX = x - noseSide * 22, innerY = 178 + expression.innerBrow - browLift,
-                outerY = 178 + expression.outerBrow - browLift;
-    const float ridge = std::min(innerY, outerY) * .6f + std::max(innerY, outerY) * .4f - 4;
-    FillPolygon({{innerX, innerY - thickness * .5f}, {x - noseSide * 8, ridge - thickness * .5f}, {outerX, outerY},
-                    {x - noseSide * 8, ridge + thickness * .4f}, {innerX, innerY + thickness * .5f}},
+  void PaintShutEye(const Eye& eye) {
+    const float x = eye.x;
+    FillPolygon({{x - eyeHalfWidth, 199}, {x - 8, 191}, {x + 8, 191}, {x + eyeHalfWidth, 199}, {x + 6, 206}, {x - 7, 206}},
+        features.skin.Lighter(.04f));
+    d.Stroke(Path().Move(x - eyeHalfWidth - 1, 200).Curve(x, 211, x + eyeHalfWidth + 1, 200), features.isFine ? 5.f : 4, lash);
+  }
+
+  void PaintOpenEye(const Eye& eye) {
+    const float x = eye.x, upperLid = 200 - 12 * expression.eyeOpening, lowerLid = 208 - 5 * expression.cheeks;
+    const Path eyeball = Path()
+                             .Move(x - eyeHalfWidth, 201)
+                             .Line(x - 8, upperLid)
+                             .Line(x + 8, upperLid)
+                             .Line(x + eyeHalfWidth, 200)
+                             .Line(x + 7, lowerLid)
+                             .Line(x - 9, lowerLid);
+    const Vector2 pupil = Vector2(x, 199) + expression.gaze;
+    d.Fill(eyeball, Color::Hex(0xF4F1EC));
+    d.Clip(eyeball);
+    d.Fill(Path::Circle(pupil.x, pupil.y, 8.8f),
+        engine::Paint::Down(features.eyes.Darker(.4f), features.eyes.Lighter(.2f), pupil.y - 9, pupil.y + 9));
+    d.Fill(Path::Circle(pupil.x, pupil.y, 4.2f), Color::Hex(0x0E0C0B));
+    const Color lidShadow{0, 0, 0, .3f};
+    FillPolygon(
+        {{x - 20, upperLid - 8}, {x + 20, upperLid - 8}, {x + 20, upperLid + 4}, {x - 20, upperLid + 4}}, lidShadow, /*blur=*/3);
+    d.Fill(Path::Circle(pupil.x - 3.2f, pupil.y - 3.4f, 2.5f), Color{});  // a reflection
+    d.Clip({});
+    d.Stroke(Path().Move(x - eyeHalfWidth - 2, 202).Line(x - 8, upperLid).Line(x + 8, upperLid).Line(x + eyeHalfWidth + 2, 200),
+        features.isFine ? 5.5f : 4.2f, lash);
+    if (features.isFine)
+      d.Stroke(
+          Path().Move(x - eye.noseSide * (eyeHalfWidth - 1), 200).Line(x - eye.noseSide * (eyeHalfWidth + 6), 195), 3.4f, lash);
+    d.Stroke(Path().Move(x - 9, lowerLid + 1).Line(x + 7, lowerLid + 1), 2, features.skin.Darker(.5f).Alpha(.6f));
+  }
+
+  void PaintBrow(const Eye& eye) {
+    const float raisedBrow = eye.x == leftEyeX ? expression.raisedBrow : -expression.raisedBrow * .25f;
+    const float lift = raisedBrow + std::max(expression.eyeOpening - 1, 0.f) * 14, thickness = features.isFine ? 6.f : 10;
+    const float innerX = eye.x + eye.noseSide * 19, innerY = 178 + expression.innerBrow - lift;
+    const float outerX = eye.x - eye.noseSide * 22, outerY = 178 + expression.outerBrow - lift;
+    const float ridgeX = eye.x - eye.noseSide * 8, ridgeY = std::min(innerY, outerY) * .6f + std::max(innerY, outerY) * .4f - 4;
+    FillPolygon({{innerX, innerY - thickness * .5f}, {ridgeX, ridgeY - thickness * .5f}, {outerX, outerY},
+                    {ridgeX, ridgeY + thickness * .4f}, {innerX, innerY + thickness * .5f}},
         features.hair.Shade(.45f));
   }
 
   Drawing& d;
   const Features& features;
   const Expression& expression;
+  const Color lash = Color::Hex(0x1C1411);
 };
 
 }  // namespace

@@ -8,8 +8,14 @@ namespace content::faces {
 
 // The features that don't depend on the mood. Lengths are in units; widths are half widths.
 struct Features {
-  engine::Color skin, hair, eyes;
-  float temples = 64, cheeks = 64, jaw = 50, chin = 25, chinY = 300;  // from the temples down
+  engine::Color skin;
+  engine::Color hair;
+  engine::Color eyes;
+  float temples = 64;
+  float cheeks = 64;
+  float jaw = 50;
+  float chin = 25;
+  float chinY = 300;  // height of its lower edge, downwards
   float nose = 14;
   bool isFine = false;  // thin brows, long lashes, full lips
   float stubble = 0;    // 0 to 1
@@ -19,15 +25,16 @@ struct Features {
 
 // The expression.
 struct Expression {
-  float innerBrow = 0, outerBrow = 0;  // how far the ends of the brows are lowered
-  float raisedBrow = 0;                // how far the left brow alone is raised
-  float eyeOpening = 1;                // how far the eyes are open; 0: shut
-  float cheeks = 0;                    // how far the cheeks push the lower lids up
-  float smile = 0;                     // how far the corners of the mouth are raised; negative: lowered
-  float mouthSlant = 0;                // how much lower the right corner of the mouth is
-  float mouthOpening = 0;              // how far the mouth is open
-  float turnDegrees = 0;               // rotation of the head; positive: to the right
-  engine::Vector2 gaze{-2, -1.5f};     // position of the pupils
+  float innerBrow = 0;              // how far the inner ends of the brows are lowered
+  float outerBrow = 0;              // the same for the outer ends
+  float raisedBrow = 0;             // how far the left brow alone is raised
+  float eyeOpening = 1;             // how far the eyes are open; 0: shut
+  float cheeks = 0;                 // how far the cheeks push the lower lids up
+  float smile = 0;                  // how far the corners of the mouth are raised; negative: lowered
+  float mouthSlant = 0;             // how much lower the right corner of the mouth is
+  float mouthOpening = 0;           // how far the mouth is open
+  float turnDegrees = 0;            // rotation of the head; positive: to the right
+  engine::Vector2 gaze{-2, -1.5f};  // position of the pupils
 };
 
 // Returns the expression for one of DStoryCharacter's moods. While the character speaks or blinks, the name ends in "_Talks" or

@@ -1,4 +1,4 @@
-// Icons, in a square of 64.
+// Icons: "icon/cash". They are painted in a square of 64 by 64 units, with the origin at the top left.
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -6,44 +6,46 @@ using namespace engine;
 namespace content::icons {
 namespace {
 
-static const Color white, ink = Color::Hex(0x10151C);
-static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
+const Color white, ink = Color::Hex(0x10151C);
+void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
   d.Stroke(Path::Polygon(points), thickness, white);
 }
-static Vector2 PointAround(float degrees, float radius) {
-  return Vector2(32, 32) + radius * Vector2(std::sin(degrees * 0.01745329f), -std::cos(degrees * 0.01745329f));
+Vector2 PointAround(float degrees, float radius) {
+  constexpr float degree = 0.01745329f;  // radians
+  return Vector2(32, 32) + radius * Vector2(std::sin(degrees * degree), -std::cos(degrees * degree));
 }
 
-static void PaintBars(Drawing& d, Color c) {
+void PaintBars(Drawing& d, Color c) {
   for (Vector2 position : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
     d.Fill(Path::Polygon({{3, 8}, {27, 8}, {30, 19}, {0, 19}}).Moved(position.x, position.y), c);
     d.Fill(Path::Polygon({{5, 0}, {25, 0}, {26.6f, 5.5f}, {3.4f, 5.5f}}).Moved(position.x, position.y), c);
   }
 }
-static void PaintNote(Drawing& d, Color c) {
+void PaintNote(Drawing& d, Color c) {
   d.Fill(Path::Rectangle(3, 14, 58, 36, 5).Append(Path::Circle(32, 32, 11)), c);
   d.Fill(Path::Circle(32, 32, 6), c);
 }
 
+enum Coloring { Colored, Plain };  // Plain: white, so that the interface can tint it
 struct PaintedIcon {
   std::string_view name;
-  bool plain;  // white, so that the interface can tint it
+  Coloring coloring;
   void (*paint)(Drawing&);
 };
 
-static const PaintedIcon icons[] = {
-    {"classic", true,
+const PaintedIcon icons[] = {
+    {"classic", Plain,
         [](Drawing& d) {  // a round lamp; the six icons from here on stand for classes of cars
           d.Outline(Path::Circle(32, 32, 25), 5, white);
           d.Fill(Path::Circle(32, 32, 13), white);
         }},
-    {"muscle", true,
+    {"muscle", Plain,
         [](Drawing& d) {  // cylinders in a V
           for (float side : {-1.f, 1.f})
             for (float position : {0.f, 1.f})
               DrawLine(d, {{32 + side * 5, 54 - position * 4}, {32 + side * (17 + position * 9), 14 + position * 10}}, 7);
         }},
-    {"street", true,
+    {"street", Plain,
         [](Drawing& d) {  // a road into the distance
           DrawLine(d, {{8, 56}, {25, 10}}, 6);
           DrawLine(d, {{56, 56}, {39, 10}}, 6);
@@ -51,19 +53,19 @@ static const PaintedIcon icons[] = {
           DrawLine(d, {{32, 35}, {32, 27}}, 4);
           DrawLine(d, {{32, 19}, {32, 14}}, 3);
         }},
-    {"sport", true,
+    {"sport", Plain,
         [](Drawing& d) {
           for (float x : {12.f, 32.f}) DrawLine(d, {{x, 14}, {x + 18, 32}, {x, 50}}, 7);
         }},
-    {"super", true,
+    {"super", Plain,
         [](Drawing& d) {
           for (float x : {6.f, 22.f, 38.f}) DrawLine(d, {{x, 12}, {x + 18, 32}, {x, 52}}, 6);
         }},
-    {"hyper", true,
+    {"hyper", Plain,
         [](Drawing& d) {
           d.Fill(Path::Polygon({{38, 4}, {12, 36}, {29, 36}, {24, 60}, {52, 26}, {35, 26}}), white);
         }},
-    {"cash", false,
+    {"cash", Colored,
         [](Drawing& d) {  // two notes, a bit apart
           const Color light = Color::Hex(0x8CEB6B), deep = Color::Hex(0x2E9E3F);
           d.Fill(Path::Polygon({{12, 10}, {62, 16}, {58, 44}, {8, 38}}), deep.Darker(.35f));
@@ -72,7 +74,7 @@ static const PaintedIcon icons[] = {
           d.Fill(Path::Circle(31, 37, 8.5f), deep.Darker(.3f));
           d.Fill(Path::Circle(31, 37, 4.5f), light);
         }},
-    {"gold", false,
+    {"gold", Colored,
         [](Drawing& d) {  // three bars
           for (Vector2 position : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
             Path front = Path::Polygon({{5, 0}, {25, 0}, {30, 19}, {0, 19}}),
@@ -82,63 +84,63 @@ static const PaintedIcon icons[] = {
             d.Fill(top.Moved(position.x, position.y), Color::Hex(0xFFF0A0));
           }
         }},
-    {"gold-plain", true, [](Drawing& d) { PaintBars(d, white); }},  // for bright plates
-    {"gold-black", false, [](Drawing& d) { PaintBars(d, ink); }},
-    {"cash-plain", true, [](Drawing& d) { PaintNote(d, white); }},
-    {"cash-black", false, [](Drawing& d) { PaintNote(d, ink); }},
-    {"star", false,
+    {"gold-plain", Plain, [](Drawing& d) { PaintBars(d, white); }},  // for bright plates
+    {"gold-black", Colored, [](Drawing& d) { PaintBars(d, ink); }},
+    {"cash-plain", Plain, [](Drawing& d) { PaintNote(d, white); }},
+    {"cash-black", Colored, [](Drawing& d) { PaintNote(d, ink); }},
+    {"star", Colored,
         [](Drawing& d) {
           d.Fill(Path::Star(32, 36, 30, 13.4f), Color::Hex(0xB06A00));
           d.Fill(Path::Star(32, 33, 30, 13.4f), Paint::Down(Color::Hex(0xFFEE66), Color::Hex(0xFFB400), 4, 58));
         }},
-    {"respect", true,
+    {"respect", Plain,
         [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).Append(Path::Star(32, 33, 19, 8.5f)), white); }},  // as on the coin
-    {"power", false,
+    {"power", Colored,
         [](Drawing& d) {  // a bolt in a hexagon
           Path hexagon = Path::Polygon({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
           d.Fill(hexagon, Paint::Down(Color::Hex(0x58C4FF), Color::Hex(0x0B6FD0), 2, 62));
           d.Fill(Path::Polygon({{37, 10}, {18, 36}, {30, 36}, {26, 54}, {46, 27}, {34, 27}}), white);
         }},
-    {"card", false,
+    {"card", Colored,
         [](Drawing& d) {  // two cards of a car, one behind the other
           d.Fill(Path::Polygon({{24, 3}, {58, 12}, {47, 54}, {13, 45}}), Color::Hex(0x2C6FB0));
           d.Fill(Path::Rectangle(8, 12, 35, 48, 5), Paint::Down(Color::Hex(0xF4F8FC), Color::Hex(0xB9C8D8), 12, 60));
           d.Fill(Path::Polygon({{25.5f, 22}, {38, 46}, {25.5f, 40}, {13, 46}}), Color::Hex(0x2C6FB0));
         }},
-    {"check", true,
+    {"check", Plain,
         [](Drawing& d) {
           DrawLine(d, {{12, 34}, {26, 48}, {52, 18}}, 9);
         }},
-    {"close", true,
+    {"close", Plain,
         [](Drawing& d) {
           DrawLine(d, {{16, 16}, {48, 48}}, 8);
           DrawLine(d, {{48, 16}, {16, 48}}, 8);
         }},
-    {"arrow", true,
+    {"arrow", Plain,
         [](Drawing& d) {
           DrawLine(d, {{24, 12}, {44, 32}, {24, 52}}, 8);
         }},
-    {"link-out", true,
+    {"link-out", Plain,
         [](Drawing& d) {  // an arrow out of a frame
           DrawLine(d, {{30, 12}, {10, 12}, {10, 54}, {52, 54}, {52, 36}}, 6);
           DrawLine(d, {{28, 36}, {52, 12}}, 6);
           d.Fill(Path::Polygon({{36, 5}, {59, 5}, {59, 28}}), white);
         }},
-    {"back", true,
+    {"back", Plain,
         [](Drawing& d) {
           DrawLine(d, {{40, 12}, {20, 32}, {40, 52}}, 8);
         }},
-    {"plus", true,
+    {"plus", Plain,
         [](Drawing& d) {
           DrawLine(d, {{32, 12}, {32, 52}}, 10);
           DrawLine(d, {{12, 32}, {52, 32}}, 10);
         }},
-    {"lock", true,
+    {"lock", Plain,
         [](Drawing& d) {
           d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white);
           d.Fill(Path::Rectangle(12, 27, 40, 30, 5).Append(Path::Circle(32, 40, 5)), white);
         }},
-    {"alert", true,
+    {"alert", Plain,
         [](Drawing& d) {  // a triangle with a stroke and a dot cut out
           Path sign;
           sign.Move(32, 5)
@@ -151,29 +153,29 @@ static const PaintedIcon icons[] = {
               .Curve(28, 5, 32, 5);
           d.Fill(sign.Append(Path::Rectangle(28.5f, 21, 7, 19, 3.5f)).Append(Path::Circle(32, 48.5f, 4.2f)), white);
         }},
-    {"missing", true,
+    {"missing", Plain,
         [](Drawing& d) {  // a frame with a hill and a sun, crossed out
           d.Outline(Path::Rectangle(8, 12, 48, 40, 6), 5, white);
           d.Fill(Path::Circle(21, 25, 4), white);
           DrawLine(d, {{10, 58}, {54, 6}}, 5);
         }},
-    {"clock", true,
+    {"clock", Plain,
         [](Drawing& d) {
           d.Outline(Path::Circle(32, 32, 25), 7, white);
           DrawLine(d, {{32, 18}, {32, 33}, {42, 39}}, 6);
         }},
-    {"flag", true,
+    {"flag", Plain,
         [](Drawing& d) {  // chequered
           d.Fill(Path::Rectangle(9, 5, 6, 55, 2), white);
           for (int i = 0; i < 12; ++i)
             d.Fill(Path::Rectangle(18 + float(i % 4) * 10, 7 + float(i / 4) * 10, 10, 10), white.Alpha((i + i / 4) % 2 ? .35f : 1));
         }},
-    {"wheel", true,
+    {"wheel", Plain,
         [](Drawing& d) {
           d.Outline(Path::Circle(32, 32, 25), 9, white);
           for (float spoke = 0; spoke < 360; spoke += 72) DrawLine(d, {{32, 32}, PointAround(spoke, 20)}, 6);
         }},
-    {"car", true,
+    {"car", Plain,
         [](Drawing& d) {  // from the front, with windscreen and lamps cut out
           Path body;
           body.Move(14, 28)
@@ -191,27 +193,27 @@ static const PaintedIcon icons[] = {
           d.Fill(body.Append(Path::Rectangle(12, 34, 11, 6, 2)).Append(Path::Rectangle(41, 34, 11, 6, 2)), white);
           for (float x : {9.f, 45.f}) d.Fill(Path::Rectangle(x, 49, 10, 7, 2), white);
         }},
-    {"case", true,
+    {"case", Plain,
         [](Drawing& d) {
           DrawLine(d, {{24, 20}, {24, 12}, {40, 12}, {40, 20}}, 5);
           d.Fill(
               Path::Rectangle(5, 19, 54, 36, 5).Append(Path::Rectangle(5, 34, 21, 3.5f)).Append(Path::Rectangle(38, 34, 21, 3.5f)),
               white);
         }},
-    {"versus", true,
+    {"versus", Plain,
         [](Drawing& d) {  // two pennants crossed
           for (float side : {-1.f, 1.f}) {
             DrawLine(d, {{32 - side * 20, 58}, {32 + side * 14, 8}}, 5.5f);
             d.Fill(Path::Polygon({{32 + side * 11, 5}, {32 + side * 31, 15}, {32 + side * 2, 26}}), white);
           }
         }},
-    {"cart", true,
+    {"cart", Plain,
         [](Drawing& d) {
           DrawLine(d, {{5, 12}, {14, 12}, {22, 42}, {50, 42}}, 6);
           d.Fill(Path::Polygon({{17, 18}, {59, 18}, {52, 36}, {22, 36}}), white);
           for (float x : {26.f, 46.f}) d.Fill(Path::Circle(x, 52, 5), white);
         }},
-    {"cup", true,
+    {"cup", Plain,
         [](Drawing& d) {
           DrawLine(d, {{16, 14}, {7, 14}, {8, 24}, {18, 31}}, 5);
           DrawLine(d, {{48, 14}, {57, 14}, {56, 24}, {46, 31}}, 5);
@@ -219,7 +221,7 @@ static const PaintedIcon icons[] = {
           cup.Move(15, 7).Line(49, 7).Line(48, 22).Curve(46, 36, 36, 39).Line(36, 48).Line(46, 51).Line(46, 57);
           d.Fill(cup.Line(18, 57).Line(18, 51).Line(28, 48).Line(28, 39).Curve(18, 36, 16, 22), white);
         }},
-    {"finger", false,
+    {"finger", Colored,
         [](Drawing& d) {  // a hand that points up; its tip is at 23, 3
           Path hand;
           hand.Move(17, 9)
@@ -236,26 +238,26 @@ static const PaintedIcon icons[] = {
           d.Outline(hand, 2.2f, Color::Hex(0x10151C));
           for (float x : {36.f, 43.f}) DrawLine(d, {{x, 34}, {x, 42}}, 1.6f);
         }},
-    {"repair", true,
+    {"repair", Plain,
         [](Drawing& d) {  // a spanner
           d.Stroke(Path::Arc(44, 20, 12, 80, 370), 9, white);
           DrawLine(d, {{36, 28}, {11, 53}}, 11);
         }},
-    {"key", true,
+    {"key", Plain,
         [](Drawing& d) {
           d.Outline(Path::Circle(19, 32, 12), 7, white);
           DrawLine(d, {{31, 32}, {60, 32}}, 7);
           DrawLine(d, {{46, 32}, {46, 44}}, 6);
           DrawLine(d, {{57, 32}, {57, 46}}, 6);
         }},
-    {"random", true,
+    {"random", Plain,
         [](Drawing& d) {  // a die
           Path die = Path::Rectangle(7, 7, 50, 50, 11);
           for (Vector2 eye : {Vector2(20, 20), Vector2(44, 20), Vector2(32, 32), Vector2(20, 44), Vector2(44, 44)})
             die.Append(Path::Circle(eye.x, eye.y, 5.2f));
           d.Fill(die, white);
         }},
-    {"presets", true,
+    {"presets", Plain,
         [](Drawing& d) {  // pictures in a pile, a heart on the first
           d.Fill(Path::Rectangle(16, 4, 32, 5, 2), white.Alpha(.45f));
           d.Fill(Path::Rectangle(10, 13, 44, 5, 2), white.Alpha(.7f));
@@ -265,7 +267,7 @@ static const PaintedIcon icons[] = {
                       Path().Move(32, 55).Curve(14, 44, 20, 33).Curve(27, 27, 32, 36).Curve(37, 27, 44, 33).Curve(50, 44, 32, 55)),
               white);
         }},
-    {"heart", true,
+    {"heart", Plain,
         [](Drawing& d) {
           d.Fill(Path()
                      .Move(32, 58)
@@ -277,12 +279,12 @@ static const PaintedIcon icons[] = {
                      .Curve(62, 38, 32, 58),
               white);
         }},
-    {"undo", true,
+    {"undo", Plain,
         [](Drawing& d) {
           d.Stroke(Path::Arc(34, 34, 19, -60, 200), 7, white);
           d.Fill(Path::Polygon({{3, 25}, {27, 8}, {27, 38}}), white);
         }},
-    {"bin", true,
+    {"bin", Plain,
         [](Drawing& d) {
           DrawLine(d, {{10, 16}, {54, 16}}, 6);
           DrawLine(d, {{24, 8}, {40, 8}}, 6);
@@ -291,19 +293,19 @@ static const PaintedIcon icons[] = {
                      .Append(Path::Rectangle(35, 31, 4, 22)),
               white);
         }},
-    {"info", true,
+    {"info", Plain,
         [](Drawing& d) {
           d.Fill(Path::Circle(32, 32, 29).Append(Path::Circle(32, 18, 4.5f)).Append(Path::Rectangle(28, 27, 8, 22, 2)), white);
         }},
-    {"upgrade", true,
+    {"upgrade", Plain,
         [](Drawing& d) {
           for (float y : {30.f, 52.f}) DrawLine(d, {{10, y}, {32, y - 20}, {54, y}}, 9);
         }},
-    {"video", true,
+    {"video", Plain,
         [](Drawing& d) {
           d.Fill(Path::Rectangle(4, 10, 56, 44, 9).Append(Path::Polygon({{25, 21}, {44, 32}, {25, 43}})), white);
         }},
-    {"gear", true,
+    {"gear", Plain,
         [](Drawing& d) {
           Path teeth;
           for (int i = 0; i < 32; ++i) {
@@ -313,7 +315,7 @@ static const PaintedIcon icons[] = {
           teeth.points[0].kind = 'M';
           d.Fill(teeth.Append(Path::Circle(32, 32, 9)), white);
         }},
-    {"camera", true,
+    {"camera", Plain,
         [](Drawing& d) {
           d.Fill(Path::Rectangle(4, 18, 56, 38, 7)
                      .Append(Path::Polygon({{20, 19}, {25, 9}, {39, 9}, {44, 19}}))
@@ -321,7 +323,7 @@ static const PaintedIcon icons[] = {
               white);
           d.Fill(Path::Circle(32, 37, 8), white);
         }},
-    {"news", true,
+    {"news", Plain,
         [](Drawing& d) {  // a folded paper: a picture and lines cut out
           Path page = Path::Rectangle(5, 11, 44, 44, 4);
           page.Append(Path::Rectangle(12, 19, 13, 13))
@@ -330,7 +332,7 @@ static const PaintedIcon icons[] = {
           d.Fill(page.Append(Path::Rectangle(12, 38, 31, 4)).Append(Path::Rectangle(12, 46, 31, 4)), white);
           d.Fill(Path::Rectangle(52, 20, 7, 35, 3), white);
         }},
-    {"crew", true,
+    {"crew", Plain,
         [](Drawing& d) {  // one in front of two
           for (float x : {14.f, 50.f}) {
             d.Fill(Path::Circle(x, 24, 8), white.Alpha(.6f));
@@ -341,13 +343,13 @@ static const PaintedIcon icons[] = {
         }},
 };
 
-static Sprite Icon(std::string_view kind, float, Color) {
+Sprite Icon(std::string_view kind, float, Color) {
   for (auto& icon : icons)
-    if (icon.name == kind) return {.size = {64, 64}, .paint = icon.paint, .plain = icon.plain};
+    if (icon.name == kind) return {.size = {64, 64}, .paint = icon.paint, .plain = icon.coloring == Plain};
   return {};
 }
 
-static const SpriteFamily iconFamily("icon", &Icon);
+const SpriteFamily iconFamily("icon", &Icon);
 
 }  // namespace
 }  // namespace content::icons

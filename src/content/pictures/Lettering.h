@@ -8,7 +8,10 @@ namespace content {
 // Plain capitals, digits and full stops, drawn with a constant stroke. A letter is up to 10 wide and 14 high, times size. Other
 // characters are left out.
 struct Lettering {
-  float size = 1, thickness = 2.6f, lean = 0, space = 5;  // lean: to the right, for each unit of height
+  float size = 1;
+  float thickness = 2.6f;  // of the stroke
+  float lean = 0;          // to the right, for each unit of height
+  float space = 5;         // between letters
   float blur = 0;
   float Width(std::string_view word) const;
   // Returns the points of each stroke, in these units, from the letter's top left down.

@@ -7,7 +7,7 @@ namespace content::logos {
 namespace {
 
 // Letters on a field 11 wide and 14 high, with straight edges and cut corners.
-static Path LetterPath(char letter) {
+Path LetterPath(char letter) {
   switch (letter) {
     case 'V': return Path::Polygon({{0, 0}, {3.6f, 0}, {5.5f, 9}, {7.4f, 0}, {11, 0}, {7.4f, 14}, {3.6f, 14}});
     case 'E':
@@ -34,7 +34,7 @@ static Path LetterPath(char letter) {
 }
 
 // Returns the x of the word's end.
-static float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
+float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
   for (char letter : word) {
     Path path = LetterPath(letter);
     for (auto& point : path.points)
@@ -46,7 +46,7 @@ static float Write(Drawing& d, std::string_view word, float x, float y, float si
   return x;
 }
 
-static void PaintName(Drawing& d) {
+void PaintName(Drawing& d) {
   const Color yellow = Color::Hex(0xFFDA00), white = Color::Hex(0xFFFFFF);
   for (auto [dx, shade] : {std::pair(5.f, .35f), {0.f, 0.f}}) {  // a shadow first
     const Color dark{0, 0, 0, .45f};
@@ -61,7 +61,7 @@ static void PaintName(Drawing& d) {
   }
 }
 
-static void PaintSign(Drawing& d) {
+void PaintSign(Drawing& d) {
   const Color yellow = Color::Hex(0xFFDA00), ink = Color::Hex(0x10151C);
   d.Fill(Path::Cut(4, 4, 120, 120, 18, 36), Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
   d.Clip(Path::Cut(4, 4, 120, 120, 18, 36));
@@ -76,13 +76,13 @@ static void PaintSign(Drawing& d) {
   d.Clip({});
 }
 
-static Sprite Logo(std::string_view kind, float, Color) {
+Sprite Logo(std::string_view kind, float, Color) {
   if (kind == "name") return {.size = {560, 270}, .paint = PaintName};
   if (kind == "sign") return {.size = {128, 128}, .paint = PaintSign};
   return {};
 }
 
-static const SpriteFamily logoFamily("logo", &Logo);
+const SpriteFamily logoFamily("logo", &Logo);
 
 }  // namespace
 }  // namespace content::logos

@@ -12,7 +12,8 @@ namespace {
 enum class Motif { Bands, Chevrons, Rays, Hazard };
 struct Background {
   std::string_view name;
-  uint32_t deep, glow;
+  uint32_t deep;  // colour of the ground
+  uint32_t glow;  // colour of the light
   Motif motif;
 };
 constexpr Background backgrounds[] = {
@@ -25,7 +26,7 @@ constexpr Background backgrounds[] = {
     {"OfferPackBundleRareBackground", 0x5A2A0A, 0xFB7E1E, Motif::Bands},
 };
 
-static void PaintBackground(Drawing& d, const Background& background) {
+void PaintBackground(Drawing& d, const Background& background) {
   const float w = d.width, h = d.height, x = w * .74f, y = h * .46f;
   const Color deep = Color::Hex(background.deep), glow = Color::Hex(background.glow), white;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(deep.Lighter(.08f), deep.Darker(.45f), 0, h));
@@ -67,7 +68,7 @@ static void PaintBackground(Drawing& d, const Background& background) {
 
 // ---- the contents, composed of other pictures
 
-static void DrawSprite(Drawing& d, const std::string& name, float x, float y, float width) {
+void DrawSprite(Drawing& d, const std::string& name, float x, float y, float width) {
   const Sprite* sprite = Sprites::Find(name);
   if (!sprite) return;
   const float scale = width / sprite->size.x * d.scale;
@@ -83,16 +84,26 @@ static void DrawSprite(Drawing& d, const std::string& name, float x, float y, fl
 }
 
 // The first case is in front.
-static void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
-  static constexpr Vector2 positions[3][3] = {{{50, 20}}, {{8, 42}, {140, 8}}, {{70, 62}, {0, 18}, {148, 0}}};
-  static constexpr float widths[3][3] = {{220}, {180, 172}, {172, 172, 172}};
+void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
+  struct CasePlace {
+    float x, y;  // of its upper left corner
+    float width;
+  };
+  // For one, two and three cases.
+  static constexpr CasePlace places[3][3] = {
+      {{50, 20, 220}},
+      {{8, 42, 180}, {140, 8, 172}},
+      {{70, 62, 172}, {0, 18, 172}, {148, 0, 172}},
+  };
   const size_t count = std::min<size_t>(rarities.size(), 3);
-  for (size_t i = count; i-- > 0;)
-    DrawSprite(d, "case/" + rarities[i], positions[count - 1][i].x, positions[count - 1][i].y, widths[count - 1][i]);
+  for (size_t i = count; i-- > 0;) {
+    const CasePlace& place = places[count - 1][i];
+    DrawSprite(d, "case/" + rarities[i], place.x, place.y, place.width);
+  }
 }
 
 // Returns the rarities of the cases in an offer, from its name: "OfferPackBundleCasesEpicx1Rarex2".
-static std::vector<std::string> CasesOf(const std::string& name) {
+std::vector<std::string> CasesOf(const std::string& name) {
   if (name == "OfferPackVersusCases1") return {"legendary", "epic", "epic"};
   if (name == "OfferPackVersusCases2") return {"epic", "epic", "epic"};
   if (name == "OfferPackVersusCases3" || name == "OfferPackChainDreskCases") return {"legendary", "legendary", "legendary"};
@@ -105,7 +116,7 @@ static std::vector<std::string> CasesOf(const std::string& name) {
   return cases;
 }
 
-static void PaintGold(Drawing& d, std::string_view pack) {
+void PaintGold(Drawing& d, std::string_view pack) {
   static constexpr std::pair<std::string_view, const char*> packs[] = {
       {"Wrenna", "product/gold1"},
       {"Bastro", "product/gold2"},
@@ -123,7 +134,7 @@ static void PaintGold(Drawing& d, std::string_view pack) {
   }
 }
 
-static Sprite Offer(std::string_view kind, float number, Color) {
+Sprite Offer(std::string_view kind, float number, Color) {
   for (const Background& background : backgrounds)
     if (background.name == kind)
       return {.kind = Sprite::Free, .size = {0, 0}, .paint = [&background](Drawing& d) { PaintBackground(d, background); }};

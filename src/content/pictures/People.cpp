@@ -14,40 +14,45 @@ using Corners = std::initializer_list<Vector2>;
 // The build of a character. Lengths in units of a picture of 400 by 500; the middle of the face is at 200, 200.
 struct Person {
   std::string_view name;
-  // trim: second colour of the clothes
-  uint32_t skin, hair, cloth, trim;
-  faces::Features face;       // skin and hair are taken from above
-  float width, drop;          // half width of the shoulders, and how far they hang
-  float browDrop, mouthLift;  // how far the brows are lowered and the corners of the mouth raised in a neutral mood
-  void (*paintBehind)(Drawing&, const Person&);  // hair, hood or collar at the back
+  uint32_t skin;
+  uint32_t hair;
+  uint32_t cloth;
+  uint32_t trim;         // second colour of the clothes
+  faces::Features face;  // skin and hair are taken from above
+  float shoulderWidth;   // half
+  float shoulderDrop = 0;
+  float browDrop = 0;                                      // how far the brows are lowered in a neutral mood
+  float mouthLift = 0;                                     // how far the corners of the mouth are raised in a neutral mood
+  void (*paintBehind)(Drawing&, const Person&) = nullptr;  // hair, hood or collar at the back
   void (*paintClothes)(Drawing&, const Person&);
   void (*paintFront)(Drawing&, const Person&);  // hair, glasses
 };
 
-static void FillPolygon(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
-static void DrawLine(Drawing& d, Corners corners, float thickness, Color c) { d.Stroke(Path::Polygon(corners), thickness, c); }
-static Color Hex(uint32_t hex) { return Color::Hex(hex); }
-static void PaintHair(Drawing& d, const Person& person, Corners corners, Vector2 parting = {184, 84}) {
+void FillPolygon(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
+void DrawLine(Drawing& d, Corners corners, float thickness, Color c) { d.Stroke(Path::Polygon(corners), thickness, c); }
+Color Hex(uint32_t hex) { return Color::Hex(hex); }
+void PaintHair(Drawing& d, const Person& person, Corners corners, Vector2 parting = {184, 84}) {
   faces::PaintHair(d, Path::Polygon(corners), Hex(person.hair), parting);
 }
-static Paint LitPaint(uint32_t hex) { return Paint::Across(Hex(hex).Lighter(.16f), Hex(hex).Darker(.3f), 110, 300); }
-static Paint ClothPaint(uint32_t hex) { return Paint::Down(Hex(hex).Lighter(.06f), Hex(hex).Darker(.3f), 320, 500); }
+Paint LitPaint(uint32_t hex) { return Paint::Across(Hex(hex).Lighter(.16f), Hex(hex).Darker(.3f), 110, 300); }
+Paint ClothPaint(uint32_t hex) { return Paint::Down(Hex(hex).Lighter(.06f), Hex(hex).Darker(.3f), 320, 500); }
 
 // ---- clothes
 
-static Path TorsoPath(const Person& person) {
-  const float left = 200 - person.width, right = 200 + person.width, y = 352 + person.drop;
-  return Path::Polygon({{left - 2, 500}, {left, 428 + person.drop}, {left + 14, y + 28}, {left + 46, y},
-      {134, 332 + person.drop / 2}, {158, 312}, {242, 312}, {266, 332 + person.drop / 2}, {right - 46, y}, {right - 14, y + 28},
-      {right, 428 + person.drop}, {right + 2, 500}});
+Path TorsoPath(const Person& person) {
+  const float left = 200 - person.shoulderWidth, right = 200 + person.shoulderWidth, y = 352 + person.shoulderDrop;
+  return Path::Polygon({{left - 2, 500}, {left, 428 + person.shoulderDrop}, {left + 14, y + 28}, {left + 46, y},
+      {134, 332 + person.shoulderDrop / 2}, {158, 312}, {242, 312}, {266, 332 + person.shoulderDrop / 2}, {right - 46, y},
+      {right - 14, y + 28}, {right, 428 + person.shoulderDrop}, {right + 2, 500}});
 }
 // Shades all clothes: the light comes from the left, the arms hang beside the chest, and the head throws its shadow.
-static void ShadeTorso(Drawing& d, const Person& person) {
-  const float left = 200 - person.width, right = 200 + person.width, y = 352 + person.drop, armpitY = y + 66;
+void ShadeTorso(Drawing& d, const Person& person) {
+  const float left = 200 - person.shoulderWidth, right = 200 + person.shoulderWidth, y = 352 + person.shoulderDrop,
+              armpitY = y + 66;
   const Color shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
   d.Clip(TorsoPath(person));
   FillPolygon(d,
-      {{158, 306}, {134, 332 + person.drop / 2}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32},
+      {{158, 306}, {134, 332 + person.shoulderDrop / 2}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32},
           {128, y + 6}, {152, 340}},
       light.Alpha(.2f));
   FillPolygon(d, {{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}}, shade.Alpha(.5f));  // between arm and chest
@@ -58,38 +63,38 @@ static void ShadeTorso(Drawing& d, const Person& person) {
   FillPolygon(d, {{right - 60, armpitY}, {right - 108, armpitY - 22}, {right - 70, armpitY + 22}}, shade.Alpha(.3f));
   faces::PaintShadow(d, TorsoPath(person));
 }
-static void PaintShirt(Drawing& d, uint32_t color) {
+void PaintShirt(Drawing& d, uint32_t color) {
   FillPolygon(d, {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}}, LitPaint(color));
 }
-static void PaintLapels(Drawing& d, uint32_t color) {
+void PaintLapels(Drawing& d, uint32_t color) {
   FillPolygon(d, {{158, 308}, {128, 340}, {148, 378}, {134, 388}, {192, 500}, {176, 400}}, Hex(color).Lighter(.12f));
   FillPolygon(d, {{242, 308}, {272, 340}, {252, 378}, {266, 388}, {208, 500}, {224, 400}}, Hex(color).Darker(.2f));
 }
-static void PaintJacket(Drawing& d, const Person& person) {
+void PaintJacket(Drawing& d, const Person& person) {
   PaintShirt(d, person.trim);
   PaintLapels(d, person.cloth);
 }
-static void PaintHoodie(Drawing& d, const Person& person) {
+void PaintHoodie(Drawing& d, const Person& person) {
   FillPolygon(d, {{124, 336}, {156, 306}, {200, 372}, {244, 306}, {276, 336}, {200, 420}}, Hex(person.cloth).Darker(.25f));
   for (float x : {184.f, 216.f}) DrawLine(d, {{x, 404}, {x - 2, 462}}, 5, Hex(person.trim));
 }
-static void PaintHighCollar(Drawing& d, const Person& person) {
+void PaintHighCollar(Drawing& d, const Person& person) {
   FillPolygon(d, {{142, 284}, {200, 322}, {258, 284}, {268, 344}, {200, 384}, {132, 344}}, LitPaint(person.cloth));
   DrawLine(d, {{200, 340}, {200, 500}}, 4, Hex(person.trim));
 }
-static void PaintVest(Drawing& d, const Person& person) {  // straps and pockets over a shirt
+void PaintVest(Drawing& d, const Person& person) {  // straps and pockets over a shirt
   FillPolygon(d, {{112, 358}, {160, 328}, {240, 328}, {288, 358}, {292, 500}, {108, 500}}, ClothPaint(person.trim));
   for (float x : {134.f, 238.f}) {
     FillPolygon(d, {{x, 336}, {x + 26, 328}, {x + 28, 500}, {x + 2, 500}}, Hex(person.trim).Darker(.3f));
     FillPolygon(d, {{x - 8, 440}, {x + 36, 440}, {x + 36, 488}, {x - 8, 488}}, Hex(person.trim).Lighter(.12f));
   }
 }
-static void PaintRaceSuit(Drawing& d, const Person& person) {
+void PaintRaceSuit(Drawing& d, const Person& person) {
   FillPolygon(d, {{148, 304}, {252, 304}, {258, 346}, {142, 346}}, Hex(person.trim));
   for (float x : {84.f, 292.f}) FillPolygon(d, {{x, 362}, {x + 24, 348}, {x + 24, 500}, {x, 500}}, Hex(person.trim));
   DrawLine(d, {{200, 346}, {200, 500}}, 5, Hex(person.trim).Darker(.4f));
 }
-static void PaintTankTop(Drawing& d, const Person& person) {
+void PaintTankTop(Drawing& d, const Person& person) {
   d.Fill(TorsoPath(person), ClothPaint(person.skin));
   FillPolygon(d,
       {{122, 500}, {126, 412}, {134, 338}, {154, 328}, {168, 372}, {200, 392}, {232, 372}, {246, 328}, {266, 338}, {274, 412},
@@ -101,13 +106,13 @@ static void PaintTankTop(Drawing& d, const Person& person) {
 
 // ---- the characters
 
-static void PaintShortHair(Drawing& d, const Person& person) {
+void PaintShortHair(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{134, 196}, {130, 146}, {150, 108}, {192, 92}, {238, 98}, {266, 130}, {268, 196}, {258, 168}, {246, 144}, {206, 136},
           {164, 142}, {146, 164}});
 }
 enum class Lenses { Round, Angular };
-static void PaintGlasses(Drawing& d, Color lens, Color frame, Lenses lenses) {
+void PaintGlasses(Drawing& d, Color lens, Color frame, Lenses lenses) {
   for (float x : {162.f, 222.f}) {
     const Path glass = lenses == Lenses::Round ? Path::Circle(x, 198, 23)
                                                : Path::Polygon({{x - 25, 184}, {x + 25, 184}, {x + 19, 212}, {x - 15, 214}});
@@ -117,7 +122,7 @@ static void PaintGlasses(Drawing& d, Color lens, Color frame, Lenses lenses) {
   DrawLine(d, {{185, 194}, {200, 194}}, 5, frame);
   DrawLine(d, {{246, 192}, {266, 196}}, 5, frame);
 }
-static void PaintHeadset(Drawing& d, Color c) {
+void PaintHeadset(Drawing& d, Color c) {
   FillPolygon(d, {{252, 178}, {274, 174}, {280, 222}, {256, 226}}, Paint::Down(c.Lighter(.25f), c.Darker(.2f), 174, 226));
   DrawLine(d, {{262, 224}, {244, 258}, {214, 268}}, 4.5f, c);
   d.Fill(Path::Circle(213, 268, 5.5f), Hex(0x11161C));
@@ -126,7 +131,7 @@ static void PaintHeadset(Drawing& d, Color c) {
 }
 
 // The commander: grey, square, always with a headset
-static void PaintVorlanFront(Drawing& d, const Person& person) {
+void PaintVorlanFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{136, 186}, {134, 146}, {152, 112}, {194, 98}, {240, 104}, {264, 134}, {266, 186}, {256, 150}, {214, 134}, {160, 138},
           {146, 154}});
@@ -135,10 +140,10 @@ static void PaintVorlanFront(Drawing& d, const Person& person) {
 }
 
 // The racer: a bright asymmetric bob over a red jacket
-static void PaintWrennaBehind(Drawing& d, const Person& person) {
+void PaintWrennaBehind(Drawing& d, const Person& person) {
   PaintHair(d, person, {{122, 150}, {150, 92}, {206, 76}, {262, 100}, {282, 168}, {276, 236}, {256, 262}, {140, 302}, {108, 286}});
 }
-static void PaintWrennaFront(Drawing& d, const Person& person) {
+void PaintWrennaFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{118, 292}, {112, 196}, {130, 124}, {176, 82}, {232, 84}, {268, 120}, {276, 172}, {250, 146}, {222, 124}, {186, 146},
           {152, 190}, {146, 250}});
@@ -147,7 +152,7 @@ static void PaintWrennaFront(Drawing& d, const Person& person) {
 }
 
 // The mechanic: a cloud of hair held by goggles
-static void PaintBastroBehind(Drawing& d, const Person& person) {
+void PaintBastroBehind(Drawing& d, const Person& person) {
   for (Vector2 centre : {Vector2(128, 156), {140, 108}, {182, 78}, {232, 80}, {270, 112}, {278, 160}, {200, 110}})
     d.Fill(Path::Circle(centre.x, centre.y, 46), LitPaint(person.hair));
   for (int i = 0; i < 60; ++i) {
@@ -156,14 +161,14 @@ static void PaintBastroBehind(Drawing& d, const Person& person) {
     d.Stroke(Path::Arc(centre.x, centre.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - centre.x * .001f).Alpha(.75f));
   }
 }
-static void PaintBastroClothes(Drawing& d, const Person& person) {
+void PaintBastroClothes(Drawing& d, const Person& person) {
   FillPolygon(d, {{134, 404}, {266, 404}, {280, 500}, {120, 500}}, ClothPaint(person.trim));
   for (float x : {126.f, 248.f}) {
     FillPolygon(d, {{x, 344}, {x + 24, 334}, {x + 24, 414}, {x, 414}}, Hex(person.trim).Darker(.12f));
     d.Fill(Path::Circle(x + 12, 412, 7), Hex(0xD9DEE4));
   }
 }
-static void PaintBastroFront(Drawing& d, const Person& person) {
+void PaintBastroFront(Drawing& d, const Person& person) {
   FillPolygon(
       d, {{136, 176}, {142, 146}, {178, 130}, {226, 130}, {260, 146}, {266, 178}, {240, 152}, {160, 152}}, Hex(person.hair));
   DrawLine(d, {{126, 138}, {200, 122}, {276, 138}}, 12, Hex(0x3B3F46));
@@ -174,13 +179,13 @@ static void PaintBastroFront(Drawing& d, const Person& person) {
 }
 
 // The wild card: blond spikes, dark glasses, loud shirt
-static void PaintDravinClothes(Drawing& d, const Person& person) {
+void PaintDravinClothes(Drawing& d, const Person& person) {
   for (int i = 0; i < 9; ++i)
     d.Fill(Path::Star(64 + float(i * 37 % 280), 400 + float(i * 53 % 90), 15, 6), Hex(person.trim).Alpha(.9f));
   FillPolygon(d, {{158, 312}, {242, 312}, {200, 412}}, LitPaint(person.skin));
   PaintLapels(d, person.cloth);
 }
-static void PaintDravinFront(Drawing& d, const Person& person) {
+void PaintDravinFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{134, 184}, {118, 120}, {146, 128}, {136, 74}, {172, 100}, {186, 48}, {208, 92}, {244, 56}, {246, 106}, {284, 96},
           {266, 142}, {268, 184}, {250, 148}, {200, 138}, {150, 150}});
@@ -188,11 +193,11 @@ static void PaintDravinFront(Drawing& d, const Person& person) {
 }
 
 // The hacker: a hood, and a screen's light in her glasses
-static void PaintIvardeBehind(Drawing& d, const Person& person) {
+void PaintIvardeBehind(Drawing& d, const Person& person) {
   FillPolygon(
       d, {{96, 372}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {304, 372}, {200, 420}}, ClothPaint(person.cloth));
 }
-static void PaintIvardeFront(Drawing& d, const Person& person) {
+void PaintIvardeFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{130, 262}, {124, 166}, {150, 98}, {226, 92}, {276, 150}, {270, 250}, {254, 190}, {222, 138}, {168, 168}, {146, 200}});
   FillPolygon(d,
@@ -203,17 +208,17 @@ static void PaintIvardeFront(Drawing& d, const Person& person) {
 }
 
 // The agent: hair drawn back tightly
-static void PaintSelvaneBehind(Drawing& d, const Person& person) {
+void PaintSelvaneBehind(Drawing& d, const Person& person) {
   PaintHair(d, person, {{228, 92}, {274, 66}, {306, 120}, {300, 250}, {278, 316}, {272, 180}});
 }
-static void PaintSelvaneFront(Drawing& d, const Person& person) {
+void PaintSelvaneFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{138, 184}, {136, 140}, {158, 104}, {204, 90}, {246, 104}, {264, 144}, {264, 190}, {250, 152}, {204, 122}, {156, 150}});
   DrawLine(d, {{262, 206}, {264, 222}}, 7, Hex(person.trim));
 }
 
 // The assassin: only his eyes show
-static void PaintDreskFront(Drawing& d, const Person& person) {
+void PaintDreskFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{134, 186}, {130, 140}, {152, 102}, {200, 88}, {248, 102}, {270, 140}, {268, 186}, {240, 170}, {160, 170}},
       LitPaint(0x23272D));
   FillPolygon(d, {{138, 214}, {200, 226}, {264, 214}, {258, 272}, {228, 304}, {172, 304}, {142, 272}}, LitPaint(0x23272D));
@@ -222,11 +227,11 @@ static void PaintDreskFront(Drawing& d, const Person& person) {
 }
 
 // The tuner: a hat, a thin moustache, gold
-static void PaintSarnovalClothes(Drawing& d, const Person& person) {
+void PaintSarnovalClothes(Drawing& d, const Person& person) {
   PaintJacket(d, person);
   d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A));
 }
-static void PaintSarnovalFront(Drawing& d, const Person& person) {
+void PaintSarnovalFront(Drawing& d, const Person& person) {
   PaintShortHair(d, person);
   FillPolygon(d, {{140, 146}, {148, 78}, {178, 64}, {202, 74}, {232, 62}, {254, 80}, {262, 146}}, LitPaint(0x3A3340));
   FillPolygon(d, {{140, 130}, {262, 130}, {264, 148}, {138, 148}}, Hex(0xC9902E));
@@ -235,14 +240,14 @@ static void PaintSarnovalFront(Drawing& d, const Person& person) {
 }
 
 // The boss: a white crest and a collar of fur
-static void PaintVarskClothes(Drawing& d, const Person&) {
+void PaintVarskClothes(Drawing& d, const Person&) {
   PaintShirt(d, 0x10151C);
   for (int side : {1, -1})
     for (int i = 8; i >= 0; --i)
       d.Fill(Path::Star(200 + float(side) * (42 + float(i) * 13), 312 + float(i) * 11, 33, 20, 8 + i % 3),
           Hex(0xDCE6F0).Darker((side > 0 ? .38f : .02f) + .13f * float(i % 2)));
 }
-static void PaintVarskFront(Drawing& d, const Person& person) {
+void PaintVarskFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{136, 190}, {138, 146}, {160, 122}, {240, 122}, {264, 146}, {266, 190}, {252, 152}, {150, 152}},
       Hex(0x8D99A8).Alpha(.5f));
   PaintHair(d, person,
@@ -252,12 +257,12 @@ static void PaintVarskFront(Drawing& d, const Person& person) {
 }
 
 // The wanted man: bald, huge, a red lens for an eye
-static void PaintBrakmorClothes(Drawing& d, const Person& person) {
+void PaintBrakmorClothes(Drawing& d, const Person& person) {
   FillPolygon(d, {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}}, Hex(person.trim));
   for (float x : {40.f, 306.f})
     FillPolygon(d, {{x, 378}, {x + 54, 352}, {x + 60, 400}, {x, 428}}, Hex(0x6B747E).Darker(x > 200 ? .4f : 0.f));
 }
-static void PaintBrakmorFront(Drawing& d, const Person& person) {
+void PaintBrakmorFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{134, 176}, {138, 130}, {164, 102}, {206, 94}, {246, 106}, {266, 136}, {268, 176}}, LitPaint(person.skin));
   d.Fill(Path::Ellipse(176, 118, 24, 9), Hex(person.skin).Lighter(.45f).Alpha(.5f));
   FillPolygon(d, {{200, 176}, {264, 170}, {266, 216}, {238, 224}, {206, 214}}, LitPaint(0x565E68));
@@ -267,7 +272,7 @@ static void PaintBrakmorFront(Drawing& d, const Person& person) {
 }
 
 // The team's driver: a visor, pushed up, and the colours of the team
-static void PaintCalvexFront(Drawing& d, const Person& person) {
+void PaintCalvexFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{128, 214}, {122, 140}, {148, 84}, {200, 66}, {254, 84}, {280, 140}, {274, 214}, {262, 176}, {140, 176}},
       LitPaint(person.cloth));
   FillPolygon(d, {{130, 150}, {142, 104}, {258, 104}, {272, 150}, {262, 164}, {140, 164}},
@@ -276,7 +281,7 @@ static void PaintCalvexFront(Drawing& d, const Person& person) {
 }
 
 // The drifter: long braids and headphones
-static void PaintZephraBehind(Drawing& d, const Person& person) {
+void PaintZephraBehind(Drawing& d, const Person& person) {
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < 9; ++i) {
       const float x = 200 + side * (86 + float(i) * 3), y = 176 + float(i) * 27, halfWidth = 21 - float(i);
@@ -287,7 +292,7 @@ static void PaintZephraBehind(Drawing& d, const Person& person) {
           c.Darker(.22f));
     }
 }
-static void PaintZephraFront(Drawing& d, const Person& person) {
+void PaintZephraFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{130, 220}, {126, 150}, {152, 98}, {200, 82}, {250, 98}, {276, 150}, {272, 220}, {254, 160}, {202, 112}, {148, 164}});
   DrawLine(d, {{122, 196}, {122, 146}, {149, 94}, {200, 77}, {253, 94}, {280, 146}, {280, 196}}, 12, Hex(0x2B303A));
@@ -296,7 +301,7 @@ static void PaintZephraFront(Drawing& d, const Person& person) {
 }
 
 // A boy with his cap on backwards
-static void PaintPindralFront(Drawing& d, const Person& person) {
+void PaintPindralFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{134, 206}, {134, 160}, {160, 142}, {182, 160}, {200, 142}, {222, 160}, {244, 144}, {268, 162}, {268, 206}, {254, 176},
           {148, 176}});
@@ -307,62 +312,191 @@ static void PaintPindralFront(Drawing& d, const Person& person) {
 }
 
 // A bear of a man in a bandana
-static void PaintJorvathBehind(Drawing& d, const Person& person) {
+void PaintJorvathBehind(Drawing& d, const Person& person) {
   PaintHair(d, person, {{126, 130}, {274, 130}, {296, 320}, {104, 320}});
 }
-static void PaintJorvathFront(Drawing& d, const Person& person) {
+void PaintJorvathFront(Drawing& d, const Person& person) {
   FillPolygon(
       d, {{130, 168}, {136, 120}, {164, 92}, {206, 84}, {246, 96}, {268, 124}, {272, 168}, {200, 148}}, LitPaint(person.trim));
   for (int i = 0; i < 6; ++i) d.Fill(Path::Circle(150 + float(i) * 21, 126 + 9 * float(i % 2), 4.5f), Hex(0xF4F0E8));
   FillPolygon(d, {{266, 146}, {300, 160}, {292, 178}, {268, 166}}, Hex(person.trim).Darker(.35f));
 }
 
-static const Person people[] = {
-    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327,
-        {.eyes = Hex(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f, .age = 1}, 184, -6, 5, -1, nullptr, PaintVest,
-        PaintVorlanFront},
-    {"Wrenna", 0xE9B48E, 0x16B5A8, 0xC22C38, 0x1B1F27, {.eyes = Hex(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
-        150, 0, 1, 5, PaintWrennaBehind, PaintJacket, PaintWrennaFront},
-    {"Bastro", 0x7A4A30, 0x1E1714, 0xE9E3D6, 0xE07B27, {.eyes = Hex(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
-        160, 0, -2, 4, PaintBastroBehind, PaintBastroClothes, PaintBastroFront},
-    {"Dravin", 0xD9A072, 0xF2C84B, 0x2BACFF, 0xFFDA00,
-        {.eyes = Hex(0x3B2A1A), .jaw = 50, .chin = 28, .chinY = 304, .stubble = .25f}, 164, 0, 3, 7, nullptr, PaintDravinClothes,
-        PaintDravinFront},
-    {"Ivarde", 0xF0C7A6, 0x6B3FA0, 0x3A2B5E, 0x39E0D0,
-        {.eyes = Hex(0x1F8C84), .jaw = 40, .chin = 15, .chinY = 296, .nose = 9, .isFine = true}, 146, 8, 0, 0, PaintIvardeBehind,
-        PaintHoodie, PaintIvardeFront},
-    {"Selvane", 0xD8A888, 0x14161C, 0x232A36, 0x8FA3BC,
-        {.eyes = Hex(0x6E8296), .jaw = 39, .chin = 14, .chinY = 303, .nose = 11, .isFine = true}, 143, 6, 4, -1, PaintSelvaneBehind,
-        PaintHighCollar, PaintSelvaneFront},
-    {"Dresk", 0xB98262, 0x15171B, 0x1D2024, 0xF40446, {.eyes = Hex(0xA9B6C2), .jaw = 54}, 152, 6, 6, 0, nullptr, PaintHighCollar,
-        PaintDreskFront},
-    {"Sarnoval", 0xC08A5E, 0x201812, 0x5B2C6F, 0xF2EDE2,
-        {.eyes = Hex(0x3A2417), .jaw = 44, .chin = 20, .chinY = 306, .nose = 17, .age = .5f}, 168, 0, 1, 4, nullptr,
-        PaintSarnovalClothes, PaintSarnovalFront},
-    {"Varsk", 0xE3B999, 0xEDF3FA, 0x16324F, 0x2BACFF,
-        {.eyes = Hex(0x2BACFF), .jaw = 54, .chin = 30, .chinY = 303, .nose = 15, .age = .7f}, 186, -10, 6, -2, nullptr,
-        PaintVarskClothes, PaintVarskFront},
-    {"Brakmor", 0xB7795A, 0x7E2318, 0x2A2320, 0x4A3D36,
-        {.eyes = Hex(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34, .age = .8f}, 198, -22, 7, -4, nullptr,
-        PaintBrakmorClothes, PaintBrakmorFront},
-    {"Calvex", 0x9C6644, 0x17120F, 0xE8B71A, 0x171B22, {.eyes = Hex(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
-        166, 0, 2, 5, nullptr, PaintRaceSuit, PaintCalvexFront},
-    {"Zephra", 0xD39A73, 0xF26AA8, 0xF4F0E8, 0x9A5BE0,
-        {.eyes = Hex(0x6B3FA0), .jaw = 41, .chin = 18, .chinY = 295, .nose = 12, .isFine = true}, 145, 8, -2, 6, PaintZephraBehind,
-        PaintHoodie, PaintZephraFront},
-    {"Pindral", 0xF0C09A, 0xA8542A, 0x38C172, 0xF4F0E8, {.eyes = Hex(0x4A7A3A), .jaw = 44, .chin = 20, .chinY = 294, .nose = 12},
-        158, 8, -3, 7, nullptr, PaintHoodie, PaintPindralFront},
-    {"Jorvath", 0xA86B48, 0x2A211C, 0x2B3440, 0xE8503A,
-        {.eyes = Hex(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76, .age = .6f}, 176, -4, 2, 3, PaintJorvathBehind,
-        PaintTankTop, PaintJorvathFront},
+const Person people[] = {
+    {.name = "Vorlan",
+        .skin = 0xC98F68,
+        .hair = 0x8E949C,
+        .cloth = 0x4C5A3C,
+        .trim = 0x2C3327,
+        .face = {.eyes = Hex(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f, .age = 1},
+        .shoulderWidth = 184,
+        .shoulderDrop = -6,
+        .browDrop = 5,
+        .mouthLift = -1,
+        .paintClothes = PaintVest,
+        .paintFront = PaintVorlanFront},
+    {.name = "Wrenna",
+        .skin = 0xE9B48E,
+        .hair = 0x16B5A8,
+        .cloth = 0xC22C38,
+        .trim = 0x1B1F27,
+        .face = {.eyes = Hex(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
+        .shoulderWidth = 150,
+        .browDrop = 1,
+        .mouthLift = 5,
+        .paintBehind = PaintWrennaBehind,
+        .paintClothes = PaintJacket,
+        .paintFront = PaintWrennaFront},
+    {.name = "Bastro",
+        .skin = 0x7A4A30,
+        .hair = 0x1E1714,
+        .cloth = 0xE9E3D6,
+        .trim = 0xE07B27,
+        .face = {.eyes = Hex(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
+        .shoulderWidth = 160,
+        .browDrop = -2,
+        .mouthLift = 4,
+        .paintBehind = PaintBastroBehind,
+        .paintClothes = PaintBastroClothes,
+        .paintFront = PaintBastroFront},
+    {.name = "Dravin",
+        .skin = 0xD9A072,
+        .hair = 0xF2C84B,
+        .cloth = 0x2BACFF,
+        .trim = 0xFFDA00,
+        .face = {.eyes = Hex(0x3B2A1A), .jaw = 50, .chin = 28, .chinY = 304, .stubble = .25f},
+        .shoulderWidth = 164,
+        .browDrop = 3,
+        .mouthLift = 7,
+        .paintClothes = PaintDravinClothes,
+        .paintFront = PaintDravinFront},
+    {.name = "Ivarde",
+        .skin = 0xF0C7A6,
+        .hair = 0x6B3FA0,
+        .cloth = 0x3A2B5E,
+        .trim = 0x39E0D0,
+        .face = {.eyes = Hex(0x1F8C84), .jaw = 40, .chin = 15, .chinY = 296, .nose = 9, .isFine = true},
+        .shoulderWidth = 146,
+        .shoulderDrop = 8,
+        .paintBehind = PaintIvardeBehind,
+        .paintClothes = PaintHoodie,
+        .paintFront = PaintIvardeFront},
+    {.name = "Selvane",
+        .skin = 0xD8A888,
+        .hair = 0x14161C,
+        .cloth = 0x232A36,
+        .trim = 0x8FA3BC,
+        .face = {.eyes = Hex(0x6E8296), .jaw = 39, .chin = 14, .chinY = 303, .nose = 11, .isFine = true},
+        .shoulderWidth = 143,
+        .shoulderDrop = 6,
+        .browDrop = 4,
+        .mouthLift = -1,
+        .paintBehind = PaintSelvaneBehind,
+        .paintClothes = PaintHighCollar,
+        .paintFront = PaintSelvaneFront},
+    {.name = "Dresk",
+        .skin = 0xB98262,
+        .hair = 0x15171B,
+        .cloth = 0x1D2024,
+        .trim = 0xF40446,
+        .face = {.eyes = Hex(0xA9B6C2), .jaw = 54},
+        .shoulderWidth = 152,
+        .shoulderDrop = 6,
+        .browDrop = 6,
+        .paintClothes = PaintHighCollar,
+        .paintFront = PaintDreskFront},
+    {.name = "Sarnoval",
+        .skin = 0xC08A5E,
+        .hair = 0x201812,
+        .cloth = 0x5B2C6F,
+        .trim = 0xF2EDE2,
+        .face = {.eyes = Hex(0x3A2417), .jaw = 44, .chin = 20, .chinY = 306, .nose = 17, .age = .5f},
+        .shoulderWidth = 168,
+        .browDrop = 1,
+        .mouthLift = 4,
+        .paintClothes = PaintSarnovalClothes,
+        .paintFront = PaintSarnovalFront},
+    {.name = "Varsk",
+        .skin = 0xE3B999,
+        .hair = 0xEDF3FA,
+        .cloth = 0x16324F,
+        .trim = 0x2BACFF,
+        .face = {.eyes = Hex(0x2BACFF), .jaw = 54, .chin = 30, .chinY = 303, .nose = 15, .age = .7f},
+        .shoulderWidth = 186,
+        .shoulderDrop = -10,
+        .browDrop = 6,
+        .mouthLift = -2,
+        .paintClothes = PaintVarskClothes,
+        .paintFront = PaintVarskFront},
+    {.name = "Brakmor",
+        .skin = 0xB7795A,
+        .hair = 0x7E2318,
+        .cloth = 0x2A2320,
+        .trim = 0x4A3D36,
+        .face = {.eyes = Hex(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34, .age = .8f},
+        .shoulderWidth = 198,
+        .shoulderDrop = -22,
+        .browDrop = 7,
+        .mouthLift = -4,
+        .paintClothes = PaintBrakmorClothes,
+        .paintFront = PaintBrakmorFront},
+    {.name = "Calvex",
+        .skin = 0x9C6644,
+        .hair = 0x17120F,
+        .cloth = 0xE8B71A,
+        .trim = 0x171B22,
+        .face = {.eyes = Hex(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
+        .shoulderWidth = 166,
+        .browDrop = 2,
+        .mouthLift = 5,
+        .paintClothes = PaintRaceSuit,
+        .paintFront = PaintCalvexFront},
+    {.name = "Zephra",
+        .skin = 0xD39A73,
+        .hair = 0xF26AA8,
+        .cloth = 0xF4F0E8,
+        .trim = 0x9A5BE0,
+        .face = {.eyes = Hex(0x6B3FA0), .jaw = 41, .chin = 18, .chinY = 295, .nose = 12, .isFine = true},
+        .shoulderWidth = 145,
+        .shoulderDrop = 8,
+        .browDrop = -2,
+        .mouthLift = 6,
+        .paintBehind = PaintZephraBehind,
+        .paintClothes = PaintHoodie,
+        .paintFront = PaintZephraFront},
+    {.name = "Pindral",
+        .skin = 0xF0C09A,
+        .hair = 0xA8542A,
+        .cloth = 0x38C172,
+        .trim = 0xF4F0E8,
+        .face = {.eyes = Hex(0x4A7A3A), .jaw = 44, .chin = 20, .chinY = 294, .nose = 12},
+        .shoulderWidth = 158,
+        .shoulderDrop = 8,
+        .browDrop = -3,
+        .mouthLift = 7,
+        .paintClothes = PaintHoodie,
+        .paintFront = PaintPindralFront},
+    {.name = "Jorvath",
+        .skin = 0xA86B48,
+        .hair = 0x2A211C,
+        .cloth = 0x2B3440,
+        .trim = 0xE8503A,
+        .face = {.eyes = Hex(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76, .age = .6f},
+        .shoulderWidth = 176,
+        .shoulderDrop = -4,
+        .browDrop = 2,
+        .mouthLift = 3,
+        .paintBehind = PaintJorvathBehind,
+        .paintClothes = PaintTankTop,
+        .paintFront = PaintJorvathFront},
 };
 
-static const Person* Find(std::string_view name) {
+const Person* Find(std::string_view name) {
   const Person* found = std::ranges::find(people, name, &Person::name);
   return found == std::end(people) ? nullptr : found;
 }
 
-static void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
+void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   faces::Features face = person.face;
   face.skin = Hex(person.skin);
   face.hair = Hex(person.hair);
@@ -387,7 +521,7 @@ static void PaintPerson(Drawing& d, const Person& person, std::string_view mood)
 }
 
 // "person/Vorlan", or "person/Vorlan_grave" with a mood of ExpressionOf.
-static Sprite Portrait(std::string_view kind, float, Color) {
+Sprite Portrait(std::string_view kind, float, Color) {
   const auto [name, mood] = SplitAt(kind, '_');
   const Person* person = Find(name);
   if (!person) return {};
@@ -395,18 +529,18 @@ static Sprite Portrait(std::string_view kind, float, Color) {
 }
 
 // The characters' heads in a frame, like those of all other drivers: "head/Varsk".
-static void PaintHead(Drawing& d, const Person& person) {
+void PaintHead(Drawing& d, const Person& person) {
   d.transform = Affine({.92f, 0}, {0, .92f}, {-24, -28});
   PaintPerson(d, person, "");
   d.transform = {};
   faces::PaintFrame(d, Hex(0x35576E));
 }
-static Sprite Head(std::string_view name, float, Color) {
+Sprite Head(std::string_view name, float, Color) {
   const Person* person = Find(name);
   return person ? Sprite{.size = {320, 320}, .paint = [person](Drawing& d) { PaintHead(d, *person); }} : Sprite{};
 }
 
-static const SpriteFamily personFamily("person", &Portrait), headFamily("head", &Head);
+const SpriteFamily personFamily("person", &Portrait), headFamily("head", &Head);
 
 }  // namespace
 }  // namespace content::people

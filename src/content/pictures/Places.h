@@ -12,8 +12,8 @@ struct Place {
   std::string_view name;
   Area area;
   Hour hour;
-  int variant;           // of the straight road in that area
-  std::string_view car;  // car on the road; "": none
+  int variant;                // of the straight road in that area
+  std::string_view car = {};  // car on the road, if any
 };
 std::span<const Place> Places();
 

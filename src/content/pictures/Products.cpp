@@ -14,11 +14,11 @@ constexpr Color steel = Color::Hex(0xB4C0CC);
 constexpr Color dark = Color::Hex(0x1B222C);
 constexpr float ground = 120;
 
-static void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Color{0, 0, 0, .6f}, 4); }
+void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Color{0, 0, 0, .6f}, 4); }
 
 // ---- gold
 
-static void PaintBar(Drawing& d, float x, float y, float w) {  // the left corner of its foot, and its length
+void PaintBar(Drawing& d, float x, float y, float w) {  // the left corner of its foot, and its length
   const float h = w * .36f, inset = w * .1f, depth = w * .2f;
   d.Fill(Path::Polygon({{x, y}, {x + inset, y - h}, {x + w - inset, y - h}, {x + w, y}}), Paint::Down(gold, amber, y - h, y));
   d.Fill(Path::Polygon({{x + inset, y - h}, {x + inset * 2.2f, y - h - depth}, {x + w - inset * 2.2f, y - h - depth},
@@ -30,14 +30,14 @@ static void PaintBar(Drawing& d, float x, float y, float w) {  // the left corne
   d.Stroke(Path::Polygon({{x + w, y}, {x + w - inset, y - h}}), w * .02f, amber.Darker(.4f));
 }
 // A pyramid of bars, with `bottomCount` in the lowest row.
-static void PaintHeap(Drawing& d, float middle, float y, float barWidth, int bottomCount, int rows) {
+void PaintHeap(Drawing& d, float middle, float y, float barWidth, int bottomCount, int rows) {
   for (int row = 0; row < rows; ++row)
     for (int i = 0; i < bottomCount - row; ++i)
       PaintBar(
           d, middle + (float(i) - float(bottomCount - row) / 2) * barWidth * 1.02f, y - float(row) * barWidth * .45f, barWidth);
 }
 // A stack of coins.
-static void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
+void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
   for (int i = 0; i < count; ++i) {
     d.Fill(Path::Ellipse(x, y, radius, radius * .44f), amber.Darker(.3f));
     d.Fill(Path::Ellipse(x, y - radius * .26f, radius, radius * .44f), Paint::Across(shine, amber, x - radius, x + radius));
@@ -46,19 +46,19 @@ static void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
   }
 }
 
-static void PaintChange(Drawing& d) {  // a few coins
+void PaintChange(Drawing& d) {  // a few coins
   PaintShadow(d, 96);
   PaintCoins(d, 62, 104, 24, 3);
   PaintCoins(d, 106, 112, 22, 1);
   PaintCoins(d, 72, 118, 22, 1);
 }
-static void PaintPile(Drawing& d) {
+void PaintPile(Drawing& d) {
   PaintShadow(d, 130);
   PaintHeap(d, 80, 112, 38, 3, 3);
   PaintCoins(d, 28, 118, 15, 2);
   PaintCoins(d, 132, 119, 14, 1);
 }
-static void PaintBriefcase(Drawing& d) {
+void PaintBriefcase(Drawing& d) {
   PaintShadow(d, 144);
   d.Fill(Path::Rectangle(22, 14, 116, 64, 8), Paint::Down(Color::Hex(0x5B3B26), Color::Hex(0x2E1C12), 14, 78));  // the lid
   d.Fill(Path::Rectangle(30, 22, 100, 52, 4), Paint::Down(Color::Hex(0x8C2634), Color::Hex(0x4E1420), 22, 74));
@@ -68,7 +68,7 @@ static void PaintBriefcase(Drawing& d) {
   for (float x : {34.f, 112.f}) d.Fill(Path::Rectangle(x, 80, 14, 13, 2), Paint::Down(shine, amber, 80, 93));
   d.Stroke(Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96), 5, Color::Hex(0x1F130C));
 }
-static void PaintTrunk(Drawing& d) {  // of a car, from behind
+void PaintTrunk(Drawing& d) {  // of a car, from behind
   const Color paint = Color::Hex(0x2F6FB8);
   PaintShadow(d, 156);
   for (float x : {14.f, 122.f}) d.Fill(Path::Rectangle(x, 96, 24, 24, 5), Color::Hex(0x0B0E12));
@@ -84,7 +84,7 @@ static void PaintTrunk(Drawing& d) {  // of a car, from behind
   d.Fill(Path::Rectangle(60, 84, 40, 13, 2), Color::Hex(0xE8EDF2));
   d.Fill(Path::Rectangle(4, 101, 152, 10, 4), Paint::Down(steel, steel.Darker(.6f), 101, 111));
 }
-static void PaintTruck(Drawing& d) {
+void PaintTruck(Drawing& d) {
   const Color paint = Color::Hex(0xC4402E);
   PaintShadow(d, 158);
   PaintHeap(d, 54, 86, 25, 4, 4);
@@ -111,7 +111,7 @@ static void PaintTruck(Drawing& d) {
     d.Fill(Path::Circle(x, 106, 7.5f), Paint::Down(steel, steel.Darker(.6f), 98, 114));
   }
 }
-static void PaintVault(Drawing& d) {
+void PaintVault(Drawing& d) {
   PaintShadow(d, 158);
   d.Fill(Path::Rectangle(2, 2, 132, 118, 8), Paint::Down(Color::Hex(0x6D7C8C), Color::Hex(0x2B3440), 2, 120));
   for (Vector2 corner : {Vector2(12, 12), Vector2(124, 12), Vector2(12, 110), Vector2(124, 110)})
@@ -133,7 +133,7 @@ static void PaintVault(Drawing& d) {
 
 // ---- cash
 
-static void PaintNotes(Drawing& d, float x, float y, float w) {
+void PaintNotes(Drawing& d, float x, float y, float w) {
   const Color light = Color::Hex(0x9AF07A), deep = Color::Hex(0x2E9E3F);
   const float h = w * .3f, depth = w * .2f, lean = w * .1f;
   d.Fill(Path::Rectangle(x, y - h, w, h, 1.5f), Paint::Down(deep.Lighter(.25f), deep.Darker(.35f), y - h, y));
@@ -144,22 +144,22 @@ static void PaintNotes(Drawing& d, float x, float y, float w) {
   d.Fill(Path::Ellipse(x + w / 2, y - h - depth / 2, w * .13f, depth * .34f), deep.Darker(.2f));
   d.Fill(Path::Rectangle(x + w * .38f, y - h, w * .24f, h), Paint::Down(Color::Hex(0xFFFFFF), Color::Hex(0xC3CCD6), y - h, y));
 }
-static void PaintBundles(Drawing& d, float middle, float y, float bundleWidth, int bottomCount, int rows) {
+void PaintBundles(Drawing& d, float middle, float y, float bundleWidth, int bottomCount, int rows) {
   for (int row = 0; row < rows; ++row)
     for (int i = 0; i < bottomCount - row; ++i)
       PaintNotes(d, middle + (float(i) - float(bottomCount - row) / 2) * bundleWidth * 1.03f, y - float(row) * bundleWidth * .37f,
           bundleWidth);
 }
-static void PaintStash(Drawing& d) {
+void PaintStash(Drawing& d) {
   PaintShadow(d, 92);
   PaintBundles(d, 80, 116, 62, 1, 1);
   PaintNotes(d, 54, 97, 60);
 }
-static void PaintScore(Drawing& d) {
+void PaintScore(Drawing& d) {
   PaintShadow(d, 150);
   PaintBundles(d, 80, 117, 44, 3, 3);
 }
-static void PaintHeist(Drawing& d) {
+void PaintHeist(Drawing& d) {
   PaintShadow(d, 158);
   d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Color::Hex(0x12161C));
   PaintBundles(d, 80, 70, 30, 4, 4);
@@ -172,7 +172,7 @@ static void PaintHeist(Drawing& d) {
   PaintNotes(d, 120, 124, 34);
 }
 
-static void PaintNoAdverts(Drawing& d) {  // a film on a screen, crossed out
+void PaintNoAdverts(Drawing& d) {  // a film on a screen, crossed out
   const Color pale = Color::Hex(0xD3DBE4);
   d.Fill(Path::Rectangle(22, 20, 116, 78, 9), Paint::Down(pale, pale.Darker(.35f), 20, 98));
   d.Fill(Path::Rectangle(30, 28, 100, 62, 4), Paint::Down(Color::Hex(0x2B4A6B), Color::Hex(0x14202E), 28, 90));
@@ -182,7 +182,7 @@ static void PaintNoAdverts(Drawing& d) {  // a film on a screen, crossed out
   d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 10, colors::Accent);
 }
 
-static Sprite Product(std::string_view kind, float number, Color) {
+Sprite Product(std::string_view kind, float number, Color) {
   static constexpr void (*goldPacks[])(Drawing&) = {PaintChange, PaintPile, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
   static constexpr void (*cashPacks[])(Drawing&) = {PaintStash, PaintScore, PaintHeist};
   void (*paint)(Drawing&) = nullptr;
@@ -193,11 +193,11 @@ static Sprite Product(std::string_view kind, float number, Color) {
   return {.size = {160, 128}, .paint = paint};
 }
 
-static const SpriteFamily productFamily("product", &Product);
-static const SpriteAlias goldLarge("icon/gold-large", "product/gold2");
-static const SpriteAlias cashLarge("icon/cash-large", "product/cash2");
-static const SpriteAlias starLarge("icon/star-large", "icon/star");
-static const SpriteAlias powerLarge("icon/power-large", "icon/power");
+const SpriteFamily productFamily("product", &Product);
+const SpriteAlias goldLarge("icon/gold-large", "product/gold2");
+const SpriteAlias cashLarge("icon/cash-large", "product/cash2");
+const SpriteAlias starLarge("icon/star-large", "icon/star");
+const SpriteAlias powerLarge("icon/power-large", "icon/power");
 
 }  // namespace
 }  // namespace content::products

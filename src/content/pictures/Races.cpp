@@ -11,18 +11,16 @@ namespace {
 
 constexpr Color white{1, 1, 1, 1};
 
-static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
+void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
   d.Stroke(Path::Polygon(points), thickness, white);
 }
-static Path Shield() {
-  return Path().Move(32, 4).Curve(42, 12, 56, 12).Curve(58, 44, 32, 60).Curve(6, 44, 8, 12).Curve(22, 12, 32, 4);
-}
+Path Shield() { return Path().Move(32, 4).Curve(42, 12, 56, 12).Curve(58, 44, 32, 60).Curve(6, 44, 8, 12).Curve(22, 12, 32, 4); }
 
 struct Symbol {
   std::string_view name;
   void (*paint)(Drawing& d);
 };
-static const Symbol modeSymbols[] = {
+const Symbol modeSymbols[] = {
     {"Takedown",
         [](Drawing& d) {  // a target in the sights
           d.Outline(Path::Circle(32, 32, 19), 6, white);
@@ -71,27 +69,27 @@ static const Symbol modeSymbols[] = {
         }},
 };
 
-static Sprite Find(std::span<const Symbol> symbols, std::string_view kind) {
+Sprite Find(std::span<const Symbol> symbols, std::string_view kind) {
   for (auto& symbol : symbols)
     if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .plain = true};
   return {};
 }
-static Sprite Mode(std::string_view kind, float, Color) { return Find(modeSymbols, kind); }
+Sprite Mode(std::string_view kind, float, Color) { return Find(modeSymbols, kind); }
 
 // ---- takedowns from above: the bright car is the player's
 
 enum class Driver { Player, Rival };
 enum class Direction { Upwards, Across };
-static void PaintCar(Drawing& d, Vector2 centre, Driver driver, Direction direction = Direction::Upwards) {
+void PaintCar(Drawing& d, Vector2 centre, Driver driver, Direction direction = Direction::Upwards) {
   const auto [x, y] = std::pair(centre.x, centre.y);
   const bool isAcross = direction == Direction::Across;
   const float w = isAcross ? 30 : 17, h = isAcross ? 17 : 30;
   const Path glass = isAcross ? Path::Rectangle(x + 1, y - 6, 5, 12, 1.5f) : Path::Rectangle(x - 6, y - 6, 12, 5, 1.5f);
   d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).Append(glass), white.Alpha(driver == Driver::Player ? 1 : .5f));
 }
-static void PaintBurst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }
+void PaintBurst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }
 
-static const Symbol styles[] = {
+const Symbol styles[] = {
     {"standard", [](Drawing& d) { PaintBurst(d, 32, 32, 30); }},
     {"rear",
         [](Drawing& d) {
@@ -126,18 +124,18 @@ static const Symbol styles[] = {
           for (float x : {2.f, 20.f, 38.f}) DrawLine(d, {{x + 4, 14}, {x + 18, 32}, {x + 4, 50}}, 7);
         }},
 };
-static Sprite Style(std::string_view kind, float, Color) {
+Sprite Style(std::string_view kind, float, Color) {
   const Sprite found = Find(styles, kind);
   return found.paint ? found : Find(styles, "standard");
 }
 
-static Sprite Track(std::string_view level, float, Color) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
+Sprite Track(std::string_view level, float, Color) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
 
-static const SpriteFamily modeFamily("race", &Mode), styleFamily("takedown", &Style), trackFamily("track", &Track);
-static const SpriteAlias rivals("race/RaceAI", "icon/flag");
-static const SpriteAlias ghost("race/RaceGhost", "icon/versus");
-static const SpriteAlias collection("race/Collection", "icon/star");
-static const SpriteAlias endless("race/Endless", "race/Distance");
+const SpriteFamily modeFamily("race", &Mode), styleFamily("takedown", &Style), trackFamily("track", &Track);
+const SpriteAlias rivals("race/RaceAI", "icon/flag");
+const SpriteAlias ghost("race/RaceGhost", "icon/versus");
+const SpriteAlias collection("race/Collection", "icon/star");
+const SpriteAlias endless("race/Endless", "race/Distance");
 
 }  // namespace
 }  // namespace content::races

@@ -6,45 +6,53 @@ using namespace engine;
 
 namespace content {
 
+namespace {
+// A triangle of the rim as seen from the front.
+struct RimFace {
+  float height;  // towards the viewer
+  Vector2 corners[3];
+  Color color;
+};
+}  // namespace
+
+// Adds the visible faces of a part of a rim, shaded by a light from above. scale: pixels per metre
+static void AddVisibleFaces(std::vector<RimFace>& faces, const Mesh& mesh, Color metal, Vector2 centre, float scale) {
+  for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+    const auto vertexAt = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position; };
+    const Vector3 normal = Normalized(Cross(vertexAt(1) - vertexAt(0), vertexAt(2) - vertexAt(0)));
+    if (normal.y <= .01f) continue;
+    const float light = Clamp(Dot(normal, Vector3(-.35f, .75f, .55f)), 0, 1);
+    RimFace face{
+        (vertexAt(0).y + vertexAt(1).y + vertexAt(2).y) / 3, {}, metal.Darker(.55f * (1 - light)).Lighter(.3f * light * light)};
+    for (size_t k = 0; k < 3; ++k) face.corners[k] = centre + Vector2(vertexAt(k).x, -vertexAt(k).z) * scale;
+    faces.push_back(face);
+  }
+}
+
+static void PaintRim(Drawing& d, const std::string& name) {
+  const Vector2 centre(d.width / 2, d.height / 2);
+  const float scale = std::min(d.width, d.height) * 1.1f;  // pixels per metre; the tyre isn't drawn
+  const RimMetals metals = MetalsOf(name);
+  std::vector<RimFace> faces;
+  for (const CarPiece& piece : MakeRim(name, metals))
+    if (piece.IsOfRim())
+      AddVisibleFaces(faces, *piece.mesh, piece.finish == Finish::RimEdge ? metals.edge.color : metals.spokes.color, centre, scale);
+  std::ranges::sort(faces, {}, &RimFace::height);
+  const Color& spokes = metals.spokes.color;
+  const bool isDark = std::max({spokes.r, spokes.g, spokes.b}) < .3f;  // a dark rim would be lost on a black background
+  d.Fill(Path::Circle(centre.x, centre.y, scale * .42f), Color::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
+  for (const RimFace& face : faces) {
+    const Vector2 centroid = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;
+    // Faces overlap, so that no gaps show between them.
+    const auto enlarged = [&](Vector2 corner) { return corner + Normalized(corner - centroid) * .7f; };
+    d.Fill(Path::Polygon({enlarged(face.corners[0]), enlarged(face.corners[1]), enlarged(face.corners[2])}), face.color);
+  }
+}
+
 static Sprite RimSprite(std::string_view kind, float number, Color) {
   std::string name(kind);
   if (number > 0) name += std::to_string(int(number));
-  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [name](Drawing& d) {
-            const Vector2 centre(d.width / 2, d.height / 2);
-            const float scale = std::min(d.width, d.height) * 1.1f;  // pixels per metre; the tyre isn't drawn
-            struct Face {
-              float height;
-              Vector2 corners[3];
-              Color color;
-            };
-            std::vector<Face> faces;
-            const RimMetals metals = MetalsOf(name);
-            for (const CarPiece& piece : MakeRim(name, metals)) {
-              if (!piece.IsOfRim()) continue;
-              const Color metal = piece.finish == Finish::RimEdge ? metals.edge.color : metals.spokes.color;
-              const Mesh& mesh = *piece.mesh;
-              for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-                const auto vertexAt = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position; };
-                const Vector3 normal = Normalized(Cross(vertexAt(1) - vertexAt(0), vertexAt(2) - vertexAt(0)));
-                if (normal.y <= .01f) continue;
-                const float light = Clamp(Dot(normal, Vector3(-.35f, .75f, .55f)), 0, 1);
-                Face face{(vertexAt(0).y + vertexAt(1).y + vertexAt(2).y) / 3, {},
-                    metal.Darker(.55f * (1 - light)).Lighter(.3f * light * light)};
-                for (size_t k = 0; k < 3; ++k) face.corners[k] = centre + Vector2(vertexAt(k).x, -vertexAt(k).z) * scale;
-                faces.push_back(face);
-              }
-            }
-            std::ranges::sort(faces, {}, &Face::height);
-            const Color& spokes = metals.spokes.color;
-            const bool isDark = std::max({spokes.r, spokes.g, spokes.b}) < .3f;  // a dark rim would be lost on a black background
-            d.Fill(Path::Circle(centre.x, centre.y, scale * .42f), Color::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
-            for (const Face& face : faces) {
-              const Vector2 centroid = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;
-              // Faces overlap, so that no gaps show between them.
-              const auto enlarged = [&](Vector2 corner) { return corner + Normalized(corner - centroid) * .7f; };
-              d.Fill(Path::Polygon({enlarged(face.corners[0]), enlarged(face.corners[1]), enlarged(face.corners[2])}), face.color);
-            }
-          }};
+  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [name](Drawing& d) { PaintRim(d, name); }};
 }
 static const SpriteFamily rims("rim", &RimSprite);
 

@@ -16,11 +16,11 @@ namespace content {
 namespace {
 
 // Returns the same number for the same name, always.
-static int PickByName(std::string_view path, int count) { return int(TextHash(BaseName(path)) % uint32_t(count)); }
+int PickByName(std::string_view path, int count) { return int(TextHash(BaseName(path)) % uint32_t(count)); }
 
 constexpr int avatars = 24;  // that players can choose from
-static std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
-static std::vector<std::string> AvatarPaths() {
+std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
+std::vector<std::string> AvatarPaths() {
   std::vector<std::string> paths;
   for (int i = 0; i < avatars; ++i) paths.push_back(AvatarName(i));
   return paths;
@@ -37,7 +37,7 @@ const ResourceMaker players(
 
 // A rival with the name of a character of the story has that character's face. Others get a face by their name; some names tell
 // whether it is a woman's or a man's.
-static Owned<Texture> MakeFace(const std::string& path) {
+Owned<Texture> MakeFace(const std::string& path) {
   static constexpr std::string_view women[] = {"Alexa", "Amber", "Birdie", "Cassidy", "Echo", "Goldie", "Iris", "Juno", "Nova",
       "Patty", "Phoenix", "Poppy", "Ree", "Remi", "Rhea", "Vega", "Yola"};
   static constexpr std::string_view men[] = {"Amedeo", "Ben", "Bobby", "Clay", "Dawg", "Downey", "Dusty", "Fritz", "Loco", "Logan",
@@ -59,7 +59,7 @@ const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 const ResourceMaker characters("Textures/Characters/Char_*",
     [](const std::string& path) { return SpriteTexture("person/" + WithoutPrefix(BaseName(path), "Char_"), 480, 600); });
 
-static Owned<Texture> MakePlace(const std::string& path) {
+Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
   return SpriteTexture(std::string("place/") + places[PickByName(path, 4)], 768, 432);
 }
@@ -95,7 +95,7 @@ const ResourceMaker cases(
     "Textures/Cases/*", [](const std::string& path) { return SpriteTexture("case/" + std::string(CaseRarity(path)), 256, 256); });
 
 // "Tournament_Level07", and its outlines "Tournament_Level07-outline" and "Tournament_Level07-Qd-outline".
-static Owned<Texture> MakeLeague(const std::string& path) {
+Owned<Texture> MakeLeague(const std::string& path) {
   const size_t digits = path.find_first_of("0123456789", path.rfind('/'));
   if (digits == path.npos) return nullptr;
   std::string part = "league/";
@@ -128,7 +128,7 @@ const ResourceMaker films(
     "Textures/MovieLogos/*", [](const std::string& path) { return SpriteTexture("film/" + BaseName(path), 720, 240); });
 
 // Photos of cars in offers aren't changed.
-static Owned<Texture> Photo(const std::string& car) {
+Owned<Texture> Photo(const std::string& car) {
   return CarPhotoTexture(car, 1024, 1024, [](const Texture& photo) {
     Owned<Texture> copy = Texture::Create(photo.Width(), photo.Height());
     copy->pixels = photo.pixels;
