@@ -1,4 +1,8 @@
 #include "content/cars/Colors.h"
+#include <algorithm>
+#include <optional>
+#include <string_view>
+#include <vector>
 #include "engine/core/Text.h"
 
 using namespace engine;
@@ -61,29 +65,31 @@ Color ColorNamed(const std::string& name) {
   return color;
 }
 
-// Pearl paints are named after both of their colours: "paint_pearl_purplegreen".
-PaintColors PaintColorsNamed(const std::string& name) {
-  static constexpr std::string_view pearl = "_pearl_";
-  Color base = ColorNamed(name);
-  if (base.a == 0) base = Color::Hex(0xB8BCC0);
-  const std::string text = ToLower(name);
-  const size_t pearlStart = text.find(pearl);
-  if (pearlStart == text.npos) return {base, base.Lighter(.25f)};
+// Returns the colours of a pearl paint, which is named after both: "purplegreen". None: an unknown name.
+static std::optional<PaintColors> PearlColors(std::string_view names) {
   static constexpr ColorWord pearls[] = {{"blue", 0x1450D8}, {"green", 0x10A848}, {"purple", 0x6A22C4}, {"purrrple", 0xC03CD8},
       {"red", 0xD4142C}, {"orange", 0xF4761A}, {"teal", 0x0AA8A4}, {"violet", 0x8A34DC}, {"yellow", 0xF2C414}, {"black", 0x14161C},
       {"white", 0xE4E6E8}, {"intrigue", 0x7A2CE0}, {"machine", 0xB4E61E}, {"arctic", 0xC8DCEC}};
-  const std::string colors = text.substr(pearlStart + pearl.size());
   std::vector<std::pair<size_t, Color>> found;
   for (const ColorWord& word : pearls)
-    if (const size_t position = colors.find(word.word); position != colors.npos)
-      found.emplace_back(position, Color::Hex(word.color));
-  if (found.empty()) return {base, base.Lighter(.25f)};
+    if (const size_t position = names.find(word.word); position != names.npos) found.emplace_back(position, Color::Hex(word.color));
+  if (found.empty()) return {};
   std::ranges::sort(found, {}, &std::pair<size_t, Color>::first);
   const Color first = found.front().second, second = found.back().second;
   const float brightness = first.r + first.g + first.b;
-  // Black and white pearls only get a sheen.
-  if (brightness < .5f || brightness > 2.2f) return {first.Mix(second, .12f), first.Mix(second, .6f)};
-  return {first, found.size() > 1 ? second : first.Lighter(.6f)};
+  const bool isBlackOrWhite = brightness < .5f || brightness > 2.2f;  // these only get a sheen
+  if (isBlackOrWhite) return PaintColors{first.Mix(second, .12f), first.Mix(second, .6f)};
+  return PaintColors{first, found.size() > 1 ? second : first.Lighter(.6f)};
+}
+
+PaintColors PaintColorsNamed(const std::string& name) {
+  static constexpr std::string_view pearl = "_pearl_";
+  const std::string text = ToLower(name);
+  if (const size_t start = text.find(pearl); start != text.npos)
+    if (const auto colors = PearlColors(std::string_view(text).substr(start + pearl.size()))) return *colors;
+  Color base = ColorNamed(name);
+  if (base.a == 0) base = Color::Hex(0xB8BCC0);
+  return {base, base.Lighter(.25f)};
 }
 
 }  // namespace content

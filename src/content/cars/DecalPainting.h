@@ -45,7 +45,8 @@ class DecalPainting {
 // A decal with a paint function of its own; all others are generated from the words in their names.
 struct DecalArt {
   std::string_view name;
-  int width, height;  // of the picture, in pixels
+  int width;  // of the picture, in pixels
+  int height;
   void (*paint)(DecalPainting& decal);
 };
 namespace decals {

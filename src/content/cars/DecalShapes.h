@@ -13,8 +13,10 @@ Path Mirrored(Path shape);  // swaps left and right
 
 // A flame or a feather: from its root to its tip, bent on the way.
 struct Tongue {
-  Vector2 root, tip;
-  float width, bend;
+  Vector2 root;
+  Vector2 tip;
+  float width;
+  float bend;  // how far its middle lies beside the line from root to tip
 };
 Path Outline(const Tongue& tongue, float outset = 0);
 // Tongues are painted in several layers: `outset` is how far one stands out beyond the tongue's own outline (m; negative: inside).

@@ -63,51 +63,61 @@ static void PaintDragonHead(const DecalFace& face) {  // 100 by 50, looking to t
   face.Fill(Path::Circle(90, 17.5f, 1.6f), Ink(0x06122A));
 }
 
+static void PaintSnowflake(const DecalFace& face, Vector2 centre) {
+  for (const auto& [thickness, ink] : {std::pair(.07f, Ink(0x1A5CB0)), {.04f, inkWhite}})  // a dark edge first
+    for (int i = 0; i < 6; ++i) {
+      const DecalFace arm = face.At(centre, 1, 60 * float(i));
+      arm.Stroke(Path::Polygon({{0, 0}, {0, -.62f}}), thickness, ink);
+      for (float distance : {.2f, .36f, .5f}) {  // of the branches from the centre; the outer ones are shorter
+        const float width = .52f * (.72f - distance), tipY = -distance - .28f * (.72f - distance);
+        arm.Stroke(Path::Polygon({{-width, tipY}, {0, -distance}, {width, tipY}}), thickness, ink);
+      }
+    }
+}
+
+// The area between two lines of points.
+static Path Band(const std::vector<Vector2>& upper, const std::vector<Vector2>& lower) {
+  Path path;
+  path.Move(upper[0].x, upper[0].y);
+  for (size_t i = 1; i < upper.size(); ++i) path.Line(upper[i].x, upper[i].y);
+  for (size_t i = lower.size(); i-- > 0;) path.Line(lower[i].x, lower[i].y);
+  return path;
+}
+
+// The body winds towards the tail: plates below, spikes above.
+static void PaintDragonBody(const DecalFace& flank) {
+  constexpr int segments = 40;
+  const Color dark = Ink(0x06122A);
+  std::vector<Vector2> back, belly, plates;  // lines along the body; plates: their upper edge
+  for (int i = 0; i <= segments; ++i) {
+    const float progress = float(i) / segments;
+    const float x = .2f - 2.5f * progress;
+    const float y = .32f + .15f * std::sin(progress * 9.5f);
+    const float halfWidth = .15f * (1 - progress) + .012f;
+    back.emplace_back(x, y - halfWidth);
+    belly.emplace_back(x, y + halfWidth);
+    plates.emplace_back(x, y + halfWidth * .25f);
+  }
+  for (size_t i = 1; i + 3 < back.size(); i += 2) {
+    const float size = .13f * (1 - float(i) / segments) + .02f;
+    const Path spike = Path::Polygon({back[i - 1], back[i] + Vector2(-size * .6f, -size), back[i + 1]});
+    flank.Outline(spike, .02f, dark);
+    flank.Fill(spike, inkWhite);
+  }
+  flank.Outline(Band(back, belly), .035f, dark);
+  flank.Fill(Band(back, belly), Paint::Across(Ink(0x2A7ACC), Ink(0xBCEBFF), -2.2f, .2f));
+  flank.Fill(Band(plates, belly), Paint::Across(Ink(0x8CC8F0), inkWhite, -2.2f, .2f));
+  for (size_t i = 0; i < plates.size(); ++i) flank.Stroke(Path::Polygon({plates[i], belly[i]}), .012f, Ink(0x2A6CB8));
+}
+
 static void PaintIceDragon(DecalPainting& decal) {
   FillAll(decal, FromNoseToTail(decal, Ink(0x7AD0F4), Ink(0x0A1E52)));
   Dice dice(7);
   PaintShards(decal.top, dice, {-.9f, -2.4f}, {.9f, 2.6f}, 60, Ink(0xC8F0FF), {0, -1});
-  for (const auto& [thickness, ink] : {std::pair(.07f, Ink(0x1A5CB0)), {.04f, inkWhite}})  // a snowflake on the bonnet
-    for (int i = 0; i < 6; ++i) {
-      const DecalFace arm = decal.top.At({0, 1.55f}, 1, 60 * float(i));
-      arm.Stroke(Path::Polygon({{0, 0}, {0, -.62f}}), thickness, ink);
-      for (float distance : {.2f, .36f, .5f})
-        arm.Stroke(Path::Polygon({{-.52f * (.72f - distance), -distance - .28f * (.72f - distance)}, {0, -distance},
-                       {.52f * (.72f - distance), -distance - .28f * (.72f - distance)}}),
-            thickness, ink);
-    }
+  PaintSnowflake(decal.top, {0, 1.55f});  // on the bonnet
   for (const DecalFace& flank : decal.flanks) {
     PaintShards(flank, dice, {-2.3f, -.1f}, {2.3f, .9f}, 50, Ink(0x9ADCF8), {-1, -.2f});
-    // The body winds towards the tail: plates below, spikes above.
-    Path body, belly;
-    std::vector<Vector2> upper, lower, inner;
-    for (int i = 0; i <= 40; ++i) {
-      const float progress = float(i) / 40;
-      const float x = .2f - 2.5f * progress;
-      const float y = .32f + .15f * std::sin(progress * 9.5f);
-      const float halfWidth = .15f * (1 - progress) + .012f;
-      upper.emplace_back(x, y - halfWidth);
-      lower.emplace_back(x, y + halfWidth);
-      inner.emplace_back(x, y + halfWidth * .25f);
-    }
-    const auto band = [](const std::vector<Vector2>& a, const std::vector<Vector2>& b) {
-      Path path;
-      path.Move(a[0].x, a[0].y);
-      for (size_t i = 1; i < a.size(); ++i) path.Line(a[i].x, a[i].y);
-      for (size_t i = b.size(); i-- > 0;) path.Line(b[i].x, b[i].y);
-      return path;
-    };
-    const Color dark = Ink(0x06122A);
-    for (size_t i = 1; i + 3 < upper.size(); i += 2) {
-      const float size = .13f * (1 - float(i) / 40) + .02f;
-      const Path spike = Path::Polygon({upper[i - 1], upper[i] + Vector2(-size * .6f, -size), upper[i + 1]});
-      flank.Outline(spike, .02f, dark);
-      flank.Fill(spike, inkWhite);
-    }
-    flank.Outline(band(upper, lower), .035f, dark);
-    flank.Fill(band(upper, lower), Paint::Across(Ink(0x2A7ACC), Ink(0xBCEBFF), -2.2f, .2f));
-    flank.Fill(band(inner, lower), Paint::Across(Ink(0x8CC8F0), inkWhite, -2.2f, .2f));
-    for (size_t i = 0; i < inner.size(); i += 1) flank.Stroke(Path::Polygon({inner[i], lower[i]}), .012f, Ink(0x2A6CB8));
+    PaintDragonBody(flank);
     PaintDragonHead(flank.At({.02f, .06f}, .0098f));
     // Decal lists also show an area above the shoulder that no car has, so the head is repeated there.
     flank.Fill(Path::Rectangle(-.2f, -.62f, 1.6f, .6f), Paint::Across(Ink(0x0A1E52), Ink(0x2E86D0), 0, 1.2f));

@@ -33,10 +33,11 @@ static std::vector<Color> InksIn(std::string_view name) {
 // Colour of the thin edge that keeps a stripe visible on paint of the same colour.
 static Color EdgeColor(Color ink) { return ink.r + ink.g + ink.b < .5f ? Color::Hex(0xA8AEB6) : ink.Darker(.82f); }
 
-// ---- stripes along a car: widths in metres, from the left to the right
+// ---- stripes along a car
 
 struct Stripe {
-  float from, width;
+  float from;  // m to the right of the car's middle, or of the stripes' on a flank
+  float width;
   Color ink;
 };
 static constexpr float borderWidth = .02f, borderGap = .035f;

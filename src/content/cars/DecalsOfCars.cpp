@@ -7,11 +7,16 @@ namespace content::decals {
 // ---- birds on a bonnet
 
 struct Plumage {
-  Color outline, feather, light, core;
-  float lift, fan;  // degrees: of the wing's first feather, and between feathers
-  float length;     // m, longest feather
-  int feathers;
-  float centreY, size;  // centreY: m ahead of the car's middle; size: relative to the usual one
+  Color outline;
+  Color feather;
+  Color light;
+  Color core;
+  float lift;     // degrees from the bird's axis to the wing's first feather
+  float fan;      // degrees between two feathers
+  float length;   // m, of the longest feather
+  int feathers;   // of a wing
+  float centreY;  // m ahead of the car's middle
+  float size;     // relative to the usual one
 };
 static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
   const DecalFace bird = decal.top.At({0, plumage.centreY}, plumage.size);
@@ -272,7 +277,9 @@ static void PaintWrennaFlame(DecalPainting& decal) {
 // ---- liveries of off-road cars
 
 struct Livery {
-  Color ground, figure, accent;
+  Color ground;
+  Color figure;
+  Color accent;
   std::string_view number;
   void (*paint)(const DecalFace& flank, const Livery& livery);
 };
@@ -322,27 +329,60 @@ static const DecalArt ofCars[] = {{"decal_color_wrapFull_beast", 768, 768, Paint
     {"decal_custom_toyota86", 768, 768, PaintToyota86}, {"decal_custom_impala", 768, 768, PaintImpala},
     {"decal_custom_miniOffroad", 768, 768,
         [](DecalPainting& decal) {
-          PaintLivery(decal, {Ink(0xFFC40A), inkBlack, Ink(0xD2141E), "64", PaintBolts});
+          PaintLivery(
+              decal, {.ground = Ink(0xFFC40A), .figure = inkBlack, .accent = Ink(0xD2141E), .number = "64", .paint = PaintBolts});
         }},
     {"decal_custom_chargerOffroad", 768, 768,
         [](DecalPainting& decal) {
-          PaintLivery(decal, {Ink(0xE8DCC0), Ink(0xC8501A), Ink(0x2E3A30), "07", PaintPeaks});
+          PaintLivery(decal,
+              {.ground = Ink(0xE8DCC0), .figure = Ink(0xC8501A), .accent = Ink(0x2E3A30), .number = "07", .paint = PaintPeaks});
         }},
     {"decal_custom_crownOffroad", 768, 768,
         [](DecalPainting& decal) {
-          PaintLivery(decal, {Ink(0x0E4A52), Ink(0x3EC8B4), Ink(0xFF7A1E), "35", PaintContours});
+          PaintLivery(decal,
+              {.ground = Ink(0x0E4A52), .figure = Ink(0x3EC8B4), .accent = Ink(0xFF7A1E), .number = "35", .paint = PaintContours});
         }},
     {"decal_wrenna_flame", 256, 1024, PaintWrennaFlame},
     {"decal_transam_bird", 384, 384,
         [](DecalPainting& decal) {
-          PaintBird(decal, {inkBlack, Ink(0xC8861A), Ink(0xFFD25A), Ink(0xFFF2BE), 16, 17, .62f, 7, 1.84f, .8f});
+          PaintBird(decal,
+              {.outline = inkBlack,
+                  .feather = Ink(0xC8861A),
+                  .light = Ink(0xFFD25A),
+                  .core = Ink(0xFFF2BE),
+                  .lift = 16,
+                  .fan = 17,
+                  .length = .62f,
+                  .feathers = 7,
+                  .centreY = 1.84f,
+                  .size = .8f});
         }},
     {"decal_transam_bird_2", 384, 384,
         [](DecalPainting& decal) {
-          PaintBird(decal, {Ink(0x2A0805), Ink(0xD01A0E), Ink(0xFF8A1A), Ink(0xFFE46A), 38, 15, .68f, 6, 1.7f, .95f});
+          PaintBird(decal,
+              {.outline = Ink(0x2A0805),
+                  .feather = Ink(0xD01A0E),
+                  .light = Ink(0xFF8A1A),
+                  .core = Ink(0xFFE46A),
+                  .lift = 38,
+                  .fan = 15,
+                  .length = .68f,
+                  .feathers = 6,
+                  .centreY = 1.7f,
+                  .size = .95f});
         }},
     {"decal_transam_bird_3", 384, 384, [](DecalPainting& decal) {
-       PaintBird(decal, {Ink(0x0A1226), Ink(0x1E5CC8), Ink(0x9ADCF8), inkWhite, 4, 12, .66f, 9, 1.83f, .83f});
+       PaintBird(decal,
+           {.outline = Ink(0x0A1226),
+               .feather = Ink(0x1E5CC8),
+               .light = Ink(0x9ADCF8),
+               .core = inkWhite,
+               .lift = 4,
+               .fan = 12,
+               .length = .66f,
+               .feathers = 9,
+               .centreY = 1.83f,
+               .size = .83f});
      }}};
 std::span<const DecalArt> CarDecals() { return ofCars; }
 

@@ -14,6 +14,10 @@ class Lids : public CarDetails {
   void CutBed();
 
  private:
+  // front, rear: z of the bonnet's ends
+  void RaiseBulges(float front, float rear);
+  void PressVents(const Tool& hood, float front, float rear, float rearHalfWidth);
+  void CutHoodSeam(float front, float rear, float frontHalfWidth, float rearHalfWidth);
   void BuildDome(float front, float rear);
   void BuildEngineBay(float front, float rear, float frontHalfWidth, float rearHalfWidth);
 };
@@ -23,8 +27,8 @@ class Lids : public CarDetails {
 void Lids::CutHood() {
   const bool flipsUp = shape.lamp == LampStyle::Raised || (shape.lamp == LampStyle::Hidden && shape.grille != Grille::Bar);
   const float ahead = flipsUp ? .50f : .30f;  // pop-up lamps need room ahead of the bonnet
-  float front = shell.nose - ahead, rear = shape.cowl + 0.06f, frontHalfWidth = shell.HalfWidth(front) * 0.74f,
-        rearHalfWidth = shell.HalfWidth(rear) * 0.80f;
+  const float front = shell.nose - ahead, rear = shape.cowl + 0.06f;
+  const float frontHalfWidth = shell.HalfWidth(front) * 0.74f, rearHalfWidth = shell.HalfWidth(rear) * 0.80f;
   if (rear > front - 0.2f) return;  // no room for a bonnet
   Tool hood;
   hood.axis = {0, 1, 0};
@@ -33,6 +37,22 @@ void Lids::CutHood() {
   if (shape.bonnet != Finish::Paint) hood.finish = shape.bonnet;
   sheet.Apply(hood);
   shell.AddMarker("hoodHinge", CarPart::Hood, {0, shell.DeckHeight(0, rear), rear});
+  RaiseBulges(front, rear);
+  PressVents(hood, front, rear, rearHalfWidth);
+  BuildDome(front, rear);
+  BuildEngineBay(front - .02f, rear + .02f, frontHalfWidth, rearHalfWidth);
+  CutHoodSeam(front, rear, frontHalfWidth, rearHalfWidth);
+}
+
+void Lids::RaiseBulges(float front, float rear) {
+  const auto zAt = [&](float fraction) { return LerpUnclamped(rear, front, fraction); };
+  if (shape.dome == Dome::Long)
+    sheet.RaiseArea({{-.20f, zAt(.78f)}, {.20f, zAt(.78f)}, {.26f, rear + .06f}, {-.26f, rear + .06f}}, .05f, .06f);
+  if (shape.dome == Dome::Twin)
+    sheet.RaiseArea({{.08f, zAt(.88f)}, {.20f, zAt(.88f)}, {.26f, rear + .04f}, {.10f, rear + .04f}}, .04f, .045f);
+}
+
+void Lids::PressVents(const Tool& hood, float front, float rear, float rearHalfWidth) {
   const auto pressIn = [&](const std::vector<Vector2>& polygon, float depth) {
     Tool tool = hood;
     tool.outline = polygon;
@@ -41,22 +61,20 @@ void Lids::CutHood() {
     sheet.Apply(tool);
   };
   const auto zAt = [&](float fraction) { return LerpUnclamped(rear, front, fraction); };
-  if (shape.dome == Dome::Long)
-    sheet.RaiseArea({{-.20f, zAt(.78f)}, {.20f, zAt(.78f)}, {.26f, rear + .06f}, {-.26f, rear + .06f}}, .05f, .06f);
-  if (shape.dome == Dome::Twin)
-    sheet.RaiseArea({{.08f, zAt(.88f)}, {.20f, zAt(.88f)}, {.26f, rear + .04f}, {.10f, rear + .04f}}, .04f, .045f);
-  const float ventZ = zAt(.42f), ventX = rearHalfWidth * .55f;
-  if (shape.vents == Vents::Slits)
-    pressIn(
-        {{ventX - .11f, ventZ}, {ventX + .10f, ventZ + .05f}, {ventX + .10f, ventZ + .13f}, {ventX - .09f, ventZ + .07f}}, 0.025f);
-  if (shape.vents == Vents::Louvres)
-    for (float fraction : {.24f, .36f, .48f, .60f})
-      pressIn({{ventX - .06f, zAt(fraction)}, {ventX + .12f, zAt(fraction)}, {ventX + .12f, zAt(fraction) + .045f},
-                  {ventX - .06f, zAt(fraction) + .045f}},
-          .02f);
-  if (shape.vents == Vents::Mouth) pressIn({{-.34f, zAt(.62f)}, {.34f, zAt(.62f)}, {.26f, zAt(.38f)}, {-.26f, zAt(.38f)}}, .04f);
-  BuildDome(front, rear);
-  BuildEngineBay(front - .02f, rear + .02f, frontHalfWidth, rearHalfWidth);
+  const float z = zAt(.42f), x = rearHalfWidth * .55f;
+  switch (shape.vents) {
+    case Vents::None: break;
+    case Vents::Slits: pressIn({{x - .11f, z}, {x + .10f, z + .05f}, {x + .10f, z + .13f}, {x - .09f, z + .07f}}, 0.025f); break;
+    case Vents::Louvres:
+      for (float fraction : {.24f, .36f, .48f, .60f})
+        pressIn(Rectangle({x - .06f, zAt(fraction)}, {x + .12f, zAt(fraction) + .045f}), .02f);
+      break;
+    case Vents::Mouth: pressIn({{-.34f, zAt(.62f)}, {.34f, zAt(.62f)}, {.26f, zAt(.38f)}, {-.26f, zAt(.38f)}}, .04f); break;
+  }
+}
+
+void Lids::CutHoodSeam(float front, float rear, float frontHalfWidth, float rearHalfWidth) {
+  constexpr int segments = 4;
   sheet.Groove({0, 1, 0},
       {{0, front + 0.03f}, {frontHalfWidth * 0.8f, front + 0.02f}, {frontHalfWidth, front - 0.04f}, {rearHalfWidth, rear},
           {0, rear}},
@@ -64,8 +82,9 @@ void Lids::CutHood() {
   // From the top of the bumper's seam to the bonnet's corner.
   const float top = shell.SeamTopHeight();
   const Vector2 outer(shell.FlankXAtSeam(top), shell.SeamPoint(top).x), corner(frontHalfWidth, front - .04f);
-  for (int i = 0; i < 4; i++) {  // narrower where the metal falls away
-    const Vector2 from = LerpUnclamped(outer, corner, i / 4.f), to = LerpUnclamped(outer, corner, (i + 1) / 4.f);
+  for (int i = 0; i < segments; i++) {  // narrower where the metal falls away
+    const Vector2 from = LerpUnclamped(outer, corner, float(i) / segments),
+                  to = LerpUnclamped(outer, corner, float(i + 1) / segments);
     const float width = i == 0 ? .004f : .010f * shell.DeckNormal(from.x, from.y).y;
     sheet.Groove({0, 1, 0}, {from, to}, width, shellLayer, Finish::Seam, /*minCosine=*/.05f);
   }

@@ -104,7 +104,7 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
 
 // ---- air that streams round a car
 
-// colour: of the air; strands: light that the strands add
+// color: of the air; strands: light that the strands add; sparks: name of the effect that flies along
 template <class Effect>
 static Owned<SceneObject> MakeStream(const std::string& name, Vector4 color, Vector4 strands, const char* sparks) {
   static Static<Owned<Material>> air;
@@ -220,7 +220,7 @@ struct RoadGlow {  // in m
 };
 }  // namespace
 
-// Adds a glow on the road ahead of a car, or behind it. from, to: distances in metres
+// Adds a glow on the road ahead of a car, or behind it.
 static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, const RoadGlow& size) {
   const auto& [width, from, to, maxHeight] = size;
   static Static<std::map<std::string, Owned<Material>>> glows;
@@ -251,8 +251,9 @@ static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
   const std::string name = BaseName(path);
   struct Kind {
     const char* name;
-    uint32_t from, to;
-    float cover;
+    uint32_t from;  // colour as it rises
+    uint32_t to;    // colour as it fades
+    float opacity;  // 0 to 1
   };
   static const Kind kinds[] = {{"AsphaltDustEffect", 0xA8A29A, 0xC8C4BE, .2f}, {"DirtDustEffect", 0xB88048, 0xDCB080, .3f},
       {"WaterDustEffect", 0xD0DCE4, 0xE8F0F4, .25f}, {"IceDustEffect", 0xF4F8FC, 0xFFFFFF, .4f}};
@@ -272,7 +273,7 @@ static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
       .spin = 60,
       .soft = .3f,
       .sizes = {{0, .4f}, {1, 2}},
-      .alphas = {{0, 0}, {.08f, kind->cover}, {1, 0}},
+      .alphas = {{0, 0}, {.08f, kind->opacity}, {1, 0}},
       .tints = {{0, kind->from}, {1, kind->to}}};
   return holder;
 });

@@ -6,8 +6,17 @@ namespace content {
 // Emitters point along their z axis: those of wheels, exhausts and scraped sides backwards, those of the ground up.
 // bursts: time in s, least and greatest number of particles. sizes, alphas, heats and tints: values by age, from 0 to 1.
 static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& AllEffects() {
+  // Colours that several effects share.
+  using Tints = std::vector<ParticleSettings::Tint>;
+  static const Tints metalSparks{{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}};  // of scraped metal
+  static const Tints blastSparks{{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}};  // of explosions
+  static const Tints embers{{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}};       // of fires
+  static const Tints flameSmoke{{0, 0x302C2C}, {1, 0x40404A}};                     // into which flames turn
+  static const Tints darkSmoke{{0, 0x1E1E22}, {1, 0x55555E}};
+  static const Tints snow{{0, 0xF4F8FC}, {1, 0xDCE6F0}};
   // clang-format off
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
+    // ---- wheels
     // Stays low, or it would hide the player's car in a drift.
     {"tyreSmoke", {
       {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f}, .size = {1, 2},
@@ -59,11 +68,13 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .speed = {4, 10}, .spread = 45, .inherit = 0.75f, .gravity = 10, .spin = 688, .soft = 0.02f,
        .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
     }},
+
+    // ---- contacts and crashes
     {"scrapeSparks", {
       {.look = ParticleLook::Spark, .rate = 420, .loops = true, .life = {0.2f, 0.7f}, .size = {0.025f, 0.05f}, .speed = {5, 17},
        .spread = 24, .volume = Vector3(0.03f, 0.15f, 0.5f), .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
        .bounce = 0.45f, .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}},
-       .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+       .tints = metalSparks},
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f},
        .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
     }},
@@ -71,7 +82,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"scrapeLines", {
       {.look = ParticleLook::Spark, .rate = 1, .loops = true, .life = {0.1f, 0.36f}, .size = {0.1f, 0.5f}, .speed = {5, 19},
        .sizeFactor = 0.14f, .spread = 38, .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
-       .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+       .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
     }},
     {"scrapeTip", {
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.4f, 0.9f},
@@ -89,12 +100,12 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"landingSparks", {
       {.look = ParticleLook::Spark, .life = {0.15f, 0.6f}, .size = {0.02f, 0.05f}, .speed = {5, 18}, .spread = 30,
        .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
-       .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+       .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
     }},
     {"landingSideSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 40, 60}}, .life = {0.2f, 0.5f}, .size = {0.02f, 0.04f}, .speed = {3, 9},
        .spread = 85, .volume = Vector3(0.9f, 0.03f, 0.3f), .inherit = 0.85f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f,
-       .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+       .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
     }},
     {"crashSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 260, 260}}, .life = {0.3f, 1.1f}, .size = {0.03f, 0.07f}, .speed = {4, 22},
@@ -141,6 +152,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .otherColor = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
        .spinBySpeed = {40, 90}, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.7f, 1}, {1, 0}}, .tints = {{0, 0xD0D4DC}}},
     }},
+
+    // ---- exhausts and boosts
     {"exhaust", {
       {.look = ParticleLook::Jet, .rate = 16, .loops = true, .life = {0.06f, 0.11f}, .size = {0.26f, 0.4f}, .speed = {0.9f, 1.5f},
        .space = ParticleSpace::Local, .stretch = -0.55f, .shine = 2.5f, .soft = 0.02f, .alphas = {{0, 1}, {1, 0}},
@@ -172,52 +185,56 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"furyEmbers", {
       {.look = ParticleLook::Spark, .rate = 90, .loops = true, .life = {0.2f, 0.5f}, .size = {0.03f, 0.06f}, .speed = {6, 14},
        .spread = 18, .volume = Vector3(1, 0.6f, 0.8f), .inherit = 0.85f, .gravity = -1, .stretch = 0.03f, .shine = 5,
-       .soft = 0.05f, .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
+       .soft = 0.05f, .tints = embers},
     }},
     {"speedDrops", {
       {.look = ParticleLook::Spark, .rate = 60, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.04f}, .speed = {8, 18},
        .spread = 10, .volume = Vector3(1, 0.6f, 0.8f), .inherit = 0.9f, .stretch = 0.03f, .shine = 3, .soft = 0.05f,
        .tints = {{0, 0xE0F4FF}, {1, 0x3090FF}}},
     }},
+
+    // ---- fires
     {"damageSmoke", {
       {.look = ParticleLook::Puff, .rate = 75, .loops = true, .life = {0.7f, 1.6f}, .size = {0.6f, 1.2f}, .speed = {1, 3.5f},
        .spread = 35, .volume = Vector3(0.4f, 0.05f, 0.25f), .inherit = 0.8f, .gravity = -3, .drag = 1.2f, .swirl = 0.6f,
        .spin = 80, .stretch = 0.03f, .soft = 0.2f, .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}},
        .alphas = {{0, 0}, {0.04f, 0.6f}, {0.5f, 0.45f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}},
-       .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
+       .tints = darkSmoke},
     }},
     // On a boss truck that is nearly destroyed.
     {"truckFire", {
       {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.35f, 0.8f}, .size = {1, 2.2f}, .speed = {2, 6},
        .spread = 30, .volume = Vector3(0.8f, 0.2f, 1.6f), .inherit = 0.82f, .gravity = -6, .drag = 1.2f, .swirl = 0.6f, .spin = 90,
        .soft = 0.3f, .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 1.5f}}, .alphas = {{0, 0}, {0.06f, 1}, {0.6f, 0.8f}, {1, 0}},
-       .heats = {{0, 1}, {0.4f, 0.7f}, {0.8f, 0.25f}, {1, 0}}, .tints = {{0, 0x302C2C}, {1, 0x40404A}}},
+       .heats = {{0, 1}, {0.4f, 0.7f}, {0.8f, 0.25f}, {1, 0}}, .tints = flameSmoke},
       {.look = ParticleLook::Spark, .rate = 60, .loops = true, .life = {0.3f, 0.9f}, .size = {0.04f, 0.08f}, .speed = {4, 12},
        .spread = 45, .volume = Vector3(0.8f, 0.2f, 1.6f), .inherit = 0.8f, .gravity = 2, .stretch = 0.03f, .shine = 5,
-       .soft = 0.05f, .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
+       .soft = 0.05f, .tints = embers},
     }},
     // In a bowl beside the road: the steady fire, and its flare.
     {"bowlFire", {
       {.look = ParticleLook::Puff, .rate = 26, .loops = true, .life = {0.35f, 0.7f}, .size = {0.7f, 1.3f}, .speed = {1.5f, 3.2f},
        .spread = 16, .volume = Vector3(0.4f, 0.4f, 0.05f), .gravity = -3, .drag = 1, .swirl = 0.5f, .spin = 90, .soft = 0.2f,
        .sizes = {{0, 0.5f}, {0.25f, 1}, {1, 0.4f}}, .alphas = {{0, 0}, {0.08f, 1}, {0.6f, 0.8f}, {1, 0}},
-       .heats = {{0, 1}, {0.5f, 0.75f}, {1, 0.35f}}, .tints = {{0, 0x302C2C}, {1, 0x40404A}}},
+       .heats = {{0, 1}, {0.5f, 0.75f}, {1, 0.35f}}, .tints = flameSmoke},
     }},
     {"bowlFlare", {
       {.look = ParticleLook::Puff, .rate = 110, .duration = 0.6f, .life = {0.5f, 0.95f}, .size = {1.2f, 2.6f}, .speed = {13, 22},
        .spread = 9, .volume = Vector3(0.35f, 0.35f, 0.05f), .gravity = -4, .drag = 1.6f, .swirl = 0.8f, .spin = 90, .soft = 0.3f,
        .sizes = {{0, 0.5f}, {0.3f, 1}, {1, 1.5f}}, .alphas = {{0, 0}, {0.06f, 1}, {0.6f, 0.8f}, {1, 0}},
-       .heats = {{0, 1}, {0.45f, 0.75f}, {0.85f, 0.2f}, {1, 0}}, .tints = {{0, 0x302C2C}, {1, 0x40404A}}},
+       .heats = {{0, 1}, {0.45f, 0.75f}, {0.85f, 0.2f}, {1, 0}}, .tints = flameSmoke},
       {.look = ParticleLook::Spark, .rate = 90, .duration = 0.6f, .life = {0.4f, 1.1f}, .size = {0.04f, 0.09f}, .speed = {8, 17},
        .spread = 20, .volume = Vector3(0.3f), .gravity = 3, .stretch = 0.03f, .shine = 5, .soft = 0.05f,
-       .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
+       .tints = embers},
     }},
     {"truckSmoke", {
       {.look = ParticleLook::Puff, .rate = 60, .loops = true, .life = {1, 2.2f}, .size = {1.4f, 2.8f}, .speed = {2, 5},
        .spread = 30, .volume = Vector3(0.7f, 0.1f, 1.4f), .inherit = 0.7f, .gravity = -3, .drag = 1, .swirl = 0.6f, .spin = 60,
        .soft = 0.4f, .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.05f, 0.8f}, {0.5f, 0.6f}, {1, 0}},
-       .heats = {{0, 0.6f}, {0.1f, 0}}, .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
+       .heats = {{0, 0.6f}, {0.1f, 0}}, .tints = darkSmoke},
     }},
+
+    // ---- explosions
     {"explosion", {
       // dust that runs over the ground
       {.look = ParticleLook::Puff, .bursts = {{0, 40, 40}}, .life = {0.8f, 1.5f}, .size = {2, 3.4f}, .speed = {8, 20},
@@ -235,7 +252,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .heats = {{0, 0.9f}, {0.08f, 0.62f}, {0.25f, 0.46f}, {0.5f, 0.2f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
       {.look = ParticleLook::Spark, .bursts = {{0, 170, 170}}, .life = {0.5f, 1.5f}, .size = {0.06f, 0.13f}, .speed = {10, 36},
        .spread = 85, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
-       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
+       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
       {.look = ParticleLook::Shard, .bursts = {{0, 40, 40}}, .life = {1.5f, 2.6f}, .size = {0.2f, 0.7f}, .speed = {8, 22},
        .spread = 75, .volume = Vector3(0.8f), .gravity = 13, .drag = 0.3f, .spin = 573, .bounce = 0.35f, .soft = 0.05f,
        .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
@@ -252,7 +269,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .heats = {{0, 0.9f}, {0.1f, 0.64f}, {0.4f, 0.4f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
       {.look = ParticleLook::Spark, .bursts = {{0, 60, 60}}, .life = {0.5f, 1.3f}, .size = {0.06f, 0.12f}, .speed = {12, 30},
        .spread = 45, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
-       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
+       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
     }},
     // All the fuel of a tanker at once, while the tanker slides on: fire over the road, and a ball of fire that rises on its own
     // smoke. It starts after a short delay, in which time slows down; otherwise the fire would overtake the tanker.
@@ -275,17 +292,19 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .tints = {{0, 0x2A2626}, {1, 0x4E4A50}}},
       {.look = ParticleLook::Spark, .bursts = {{0, 240, 240}}, .delay = 0.035f, .life = {0.6f, 1.8f}, .size = {0.07f, 0.15f},
        .speed = {10, 38}, .spread = 85, .inherit = 0.9f, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6,
-       .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
+       .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
       {.look = ParticleLook::Shard, .bursts = {{0, 46, 46}}, .delay = 0.035f, .life = {1.5f, 2.8f}, .size = {0.2f, 0.8f},
        .speed = {8, 24}, .spread = 75, .volume = Vector3(0.8f), .inherit = 0.82f, .gravity = 12, .drag = 0.6f, .spin = 573,
        .bounce = 0.35f, .soft = 0.05f, .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
     }},
+
+    // ---- the surroundings
     // Snow that comes down a slope, along the emitter's z axis, and the debris of a bursting rock.
     {"avalanche", {
       {.look = ParticleLook::Puff, .rate = 70, .duration = 2.8f, .life = {1.4f, 2.8f}, .size = {5, 10}, .speed = {12, 24},
        .spread = 24, .volume = Vector3(7, 1, 2), .gravity = 2, .drag = .7f, .swirl = 0.6f, .spin = 40, .soft = 1,
        .sizes = {{0, 0.4f}, {1, 1.9f}}, .alphas = {{0, 0}, {0.1f, 0.85f}, {0.6f, 0.6f}, {1, 0}},
-       .tints = {{0, 0xF4F8FC}, {1, 0xDCE6F0}}},
+       .tints = snow},
       {.look = ParticleLook::Shard, .rate = 40, .duration = 2.4f, .life = {0.8f, 1.8f}, .size = {0.15f, 0.6f}, .speed = {14, 28},
        .spread = 28, .volume = Vector3(7, 1, 2), .gravity = 9, .spin = 500, .soft = 0.05f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}},
        .tints = {{0, 0xE8F0F8}, {1, 0x8C98A8}}},
@@ -295,7 +314,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Puff, .rate = 34, .loops = true, .life = {0.6f, 1.4f}, .size = {1.8f, 3.4f}, .speed = {1, 4},
        .spread = 180, .volume = Vector3(1, 1.2f, 1), .inherit = 0.35f, .gravity = 1, .drag = 1.6f, .swirl = 0.6f, .spin = 50,
        .soft = 0.7f, .sizes = {{0, 0.5f}, {0.15f, 1}, {1, 1.8f}}, .alphas = {{0, 0}, {0.08f, 0.75f}, {0.5f, 0.5f}, {1, 0}},
-       .tints = {{0, 0xF4F8FC}, {1, 0xDCE6F0}}},
+       .tints = snow},
       {.look = ParticleLook::Shard, .rate = 60, .loops = true, .life = {0.5f, 1.1f}, .size = {0.08f, 0.3f}, .speed = {3, 10},
        .spread = 180, .volume = Vector3(1), .inherit = 0.5f, .gravity = 12, .spin = 600, .soft = 0.04f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xF0F4FA}, {1, 0x8C98A8}}},
@@ -325,6 +344,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 30, .volume = Vector3(2.5f, 0.3f, 3), .gravity = -1.5f, .drag = 0.1f, .swirl = 1.8f, .soft = 0.05f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x7C8492}}},
     }},
+
+    // ---- weather
     {"rain", {
       {.look = ParticleLook::Ring, .bursts = {{0, 1500, 1500}}, .loops = true, .maxParticles = 1500, .life = {0.2f, 0.35f},
        .size = {0.1f, 0.28f}, .aroundViewer = Vector3(11, 0, 22), .soft = 0, .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}},

@@ -93,20 +93,52 @@ void AddClips(const Ref<SceneObject>& parent, const char* suffix, void (*Clip::*
 
 // ---- the stage
 
-// rate: particles a second; seconds: how long they are emitted, 0: endlessly
-Ref<ParticleSystem> AddParticles(const Ref<SceneObject>& root, const char* name, Vector3 position, float rate, float seconds) {
+struct Emission {
+  float rate;          // particles a second
+  float duration = 0;  // s; 0: endless
+};
+Ref<ParticleSystem> AddParticles(const Ref<SceneObject>& root, const char* name, Vector3 position, const Emission& emission) {
   const Ref<ParticleSystem> system = SceneObject::Create(name, root)->Add<ParticleSystem>();
   system->object->Transform()->SetLocalPosition(position);
   system->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
   ParticleSettings& settings = system->settings;
-  settings.rate = rate;
-  settings.loops = seconds <= 0;
+  settings.rate = emission.rate;
+  settings.loops = emission.duration <= 0;
   settings.life = {.7f, 1.5f};
   settings.size = {.02f, .07f};
   settings.speed = {1.5f, 4};
   settings.spread = 40;
   settings.gravity = 2.5f;
   return system;
+}
+
+void BuildBody(const Ref<SceneObject>& body) {
+  AddShellHalf(body, /*baseY=*/0, bodyHeight, /*centreZ=*/0);
+  AddMesh("Inside", body, [](MeshBuilder& builder) { builder.Box({0, bodyHeight, 0}, {1.9f, .025f, .92f}, lamp); });
+  AddMesh("Rim", body, [](MeshBuilder& builder) {
+    for (float side : {-1.f, 1.f}) {
+      builder.Box({0, bodyHeight, side * (depth / 2 - .05f)}, {width - .04f, .07f, .07f}, steel);
+      builder.Box({side * (width / 2 - .05f), bodyHeight, 0}, {.07f, .07f, depth - .04f}, steel);
+    }
+  });
+  AddClips(body, "_lower", &Clip::buildLower);
+}
+
+void BuildLid(const Ref<SceneObject>& lid) {
+  AddShellHalf(lid, /*baseY=*/.02f, lidHeight, -hingeZ);
+  lid->Transform()->SetLocalPosition({0, bodyHeight, hingeZ});
+  // The underside is visible once the lid is open.
+  const auto addUnderside = [](MeshBuilder& builder, float y, Vector2 halfSize, const Brush& brush) {
+    const auto corner = [&](float x, float z) { return Vector3(x * halfSize.x, y, z * halfSize.y - hingeZ); };
+    builder.Quad(corner(1, -1), corner(1, 1), corner(-1, 1), corner(-1, -1), brush);
+  };
+  AddMesh("Shell", lid, [&](MeshBuilder& builder) { addUnderside(builder, .015f, {width / 2, depth / 2}, white); });
+  AddMesh("Lining", lid, [&](MeshBuilder& builder) { addUnderside(builder, .01f, {width / 2 - .09f, depth / 2 - .09f}, dark); });
+  AddMesh("Handle", lid, [](MeshBuilder& builder) {
+    for (float x : {-.3f, .3f}) builder.Box({x, lidHeight, -hingeZ}, {.07f, .22f, .07f}, steel);
+    builder.Box({0, lidHeight + .18f, -hingeZ}, {.67f, .07f, .09f}, steel);
+  });
+  AddClips(lid, "_upper", &Clip::buildUpper);
 }
 
 void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
@@ -133,29 +165,8 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   camera->Transform()->SetLocalPosition({0, 2.1f, -8});
   camera->Transform()->SetLocalEulerAngles({9, 0, 0});
 
-  AddShellHalf(body, /*baseY=*/0, bodyHeight, /*centreZ=*/0);
-  AddShellHalf(lid, /*baseY=*/.02f, lidHeight, -hingeZ);
-  lid->Transform()->SetLocalPosition({0, bodyHeight, hingeZ});
-  AddMesh("Inside", body, [](MeshBuilder& builder) { builder.Box({0, bodyHeight, 0}, {1.9f, .025f, .92f}, lamp); });
-  AddMesh("Rim", body, [](MeshBuilder& builder) {
-    for (float side : {-1.f, 1.f}) {
-      builder.Box({0, bodyHeight, side * (depth / 2 - .05f)}, {width - .04f, .07f, .07f}, steel);
-      builder.Box({side * (width / 2 - .05f), bodyHeight, 0}, {.07f, .07f, depth - .04f}, steel);
-    }
-  });
-  // The underside of the lid is visible once the lid is open.
-  const auto addUnderside = [](MeshBuilder& builder, float y, Vector2 halfSize, const Brush& brush) {
-    const auto corner = [&](float x, float z) { return Vector3(x * halfSize.x, y, z * halfSize.y - hingeZ); };
-    builder.Quad(corner(1, -1), corner(1, 1), corner(-1, 1), corner(-1, -1), brush);
-  };
-  AddMesh("Shell", lid, [&](MeshBuilder& builder) { addUnderside(builder, .015f, {width / 2, depth / 2}, white); });
-  AddMesh("Lining", lid, [&](MeshBuilder& builder) { addUnderside(builder, .01f, {width / 2 - .09f, depth / 2 - .09f}, dark); });
-  AddMesh("Handle", lid, [](MeshBuilder& builder) {
-    for (float x : {-.3f, .3f}) builder.Box({x, lidHeight, -hingeZ}, {.07f, .22f, .07f}, steel);
-    builder.Box({0, lidHeight + .18f, -hingeZ}, {.67f, .07f, .09f}, steel);
-  });
-  AddClips(body, "_lower", &Clip::buildLower);
-  AddClips(lid, "_upper", &Clip::buildUpper);
+  BuildBody(body);
+  BuildLid(lid);
   AddLamps(body, lid);
   const Ref<Light> light = glow->Add<Light>();
   light->kind = Light::Kind::Lamp;
@@ -163,9 +174,9 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
   AddShine(body, {0, bodyHeight, 0}, {width * 1.6f, 2.6f});
-  AddParticles(stage, "Embers", {0, .7f, 0}, 90, .5f);
-  AddParticles(stage, "LevelUpEffects", {0, 0, 1}, 40, 0);
-  ParticleSettings& idleParticles = AddParticles(stage, "IdleParticles", {0, .7f, 0}, 14, 0)->settings;
+  AddParticles(stage, "Embers", {0, .7f, 0}, {.rate = 90, .duration = .5f});
+  AddParticles(stage, "LevelUpEffects", {0, 0, 1}, {.rate = 40});
+  ParticleSettings& idleParticles = AddParticles(stage, "IdleParticles", {0, .7f, 0}, {.rate = 14})->settings;
   idleParticles.volume = Vector3(.8f, .3f, 0);
   idleParticles.speed = {.2f, .7f};
   idleParticles.gravity = -.2f;

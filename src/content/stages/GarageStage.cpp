@@ -31,23 +31,59 @@ const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std
 const ResourceMaker notDriveable(
     "Textures/CarNotDriveable", [](const std::string&) { return SpriteTexture("icon/alert", 256, 256); });
 
-// The place of a kind of part. position: of the part, from the middle of the car on the floor; facing: the direction in which it
-// faces; visibleFrom: direction from which the part and its sign are visible, zero for all; cameraDirection: direction from which
-// the camera looks at it; isHandleUp: the sign stands on a handle above the part instead of hanging below. All places are on the
-// left; they move to the right with the camera.
+// The place of a kind of part. All places are on the car's left; they move to the right with the camera.
 struct PartPlace {
   DPart::ePartType type;
-  Vector3 position, facing, visibleFrom, cameraDirection;
-  bool isHandleUp;
+  Vector3 position;         // of the part, from the middle of the car on the floor
+  Vector3 facing;           // direction in which the part faces
+  Vector3 visibleFrom{0};   // direction from which the part and its sign are visible; zero: from all
+  Vector3 cameraDirection;  // direction from which the camera looks at it
+  bool isHandleUp = false;  // the sign stands on a handle above the part instead of hanging below
 };
-constexpr PartPlace places[] = {{DPart::ePartType::Paint, {0, .3f, -.1f}, {0, 1, 0}, {0, 0, 0}, {-.55f, .3f, .85f}, true},
-    {DPart::ePartType::Decal, {0, .3f, -.1f}, {0, 1, 0}, {0, 0, 0}, {-.7f, .3f, .7f}, true},
-    {DPart::ePartType::Front, {0, .45f, .8f}, {0, 0, 1}, {-.3f, 0, 1}, {-.45f, .18f, 1}, false},
-    {DPart::ePartType::Hood, {0, 0, 1.2f}, {0, 1, 0}, {-.9f, 0, 1}, {-.5f, .5f, 1}, true},
-    {DPart::ePartType::Side, {0, .25f, -.2f}, {-1, 0, 0}, {-1, 0, 0}, {-1, .12f, .25f}, false},
-    {DPart::ePartType::Rear, {0, .5f, -.8f}, {0, 0, -1}, {-.3f, 0, -1}, {-.5f, .2f, -1}, false},
-    {DPart::ePartType::Wing, {0, .4f, -1.8f}, {0, 1, 0}, {-.9f, 0, -1}, {-.7f, .35f, -1}, true},
-    {DPart::ePartType::Rim, {0, .34f, 1.35f}, {-1, 0, 0}, {-1, 0, 0}, {-1, .1f, .45f}, false}};
+constexpr PartPlace places[] = {
+    {.type = DPart::ePartType::Paint,
+        .position = {0, .3f, -.1f},
+        .facing = {0, 1, 0},
+        .cameraDirection = {-.55f, .3f, .85f},
+        .isHandleUp = true},
+    {.type = DPart::ePartType::Decal,
+        .position = {0, .3f, -.1f},
+        .facing = {0, 1, 0},
+        .cameraDirection = {-.7f, .3f, .7f},
+        .isHandleUp = true},
+    {.type = DPart::ePartType::Front,
+        .position = {0, .45f, .8f},
+        .facing = {0, 0, 1},
+        .visibleFrom = {-.3f, 0, 1},
+        .cameraDirection = {-.45f, .18f, 1}},
+    {.type = DPart::ePartType::Hood,
+        .position = {0, 0, 1.2f},
+        .facing = {0, 1, 0},
+        .visibleFrom = {-.9f, 0, 1},
+        .cameraDirection = {-.5f, .5f, 1},
+        .isHandleUp = true},
+    {.type = DPart::ePartType::Side,
+        .position = {0, .25f, -.2f},
+        .facing = {-1, 0, 0},
+        .visibleFrom = {-1, 0, 0},
+        .cameraDirection = {-1, .12f, .25f}},
+    {.type = DPart::ePartType::Rear,
+        .position = {0, .5f, -.8f},
+        .facing = {0, 0, -1},
+        .visibleFrom = {-.3f, 0, -1},
+        .cameraDirection = {-.5f, .2f, -1}},
+    {.type = DPart::ePartType::Wing,
+        .position = {0, .4f, -1.8f},
+        .facing = {0, 1, 0},
+        .visibleFrom = {-.9f, 0, -1},
+        .cameraDirection = {-.7f, .35f, -1},
+        .isHandleUp = true},
+    {.type = DPart::ePartType::Rim,
+        .position = {0, .34f, 1.35f},
+        .facing = {-1, 0, 0},
+        .visibleFrom = {-1, 0, 0},
+        .cameraDirection = {-1, .1f, .45f}},
+};
 
 const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("Showroom");

@@ -10,9 +10,9 @@ class MeshRenderer;
 namespace content {
 
 // Adds a stage for cars and cases: a polished floor below one lamp. Its objects are "Camera", which sees the sky, "Lamp" and
-// "Floor"; they are lit once the stage is in a scene. isDark: for things that glow; ceiling: height, m
+// "Floor"; they are lit once the stage is in a scene.
 struct StageOptions {
-  bool isDark = false;
+  bool isDark = false;   // for things that glow
   float ceiling = 4.4f;  // m
 };
 engine::Ref<engine::Camera> AddStage(engine::Ref<engine::SceneObject> root, const StageOptions& options = {});

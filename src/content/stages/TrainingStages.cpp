@@ -55,25 +55,29 @@ void AddOutlineLight(const Ref<SceneObject>& stage) {
   light->object->SetActive(true);
 }
 
-template <class View>
-static Owned<SceneObject> MakeStage(const std::string& car, const char* animator, Vector3 cameraPosition, float yawDegrees) {
+struct StageSettings {
+  const char* animator;  // moves the disc with the car
+  Vector3 cameraPosition;
+};
+template <class View> static Owned<SceneObject> MakeStage(const StageSettings& settings) {
+  constexpr float carYaw = 140;  // degrees
   auto root = SceneObject::CreateTemplate("Stage");
   const Ref<SceneObject> place = SceneObject::Create("Place", root.get()), disc = SceneObject::Create("Disc", place);
   const Ref<Camera> camera = AddStage(root.get());
   camera->fieldOfView = 24;
   camera->object->Add<KovraEngine::LeastWidth>()->angle = 27;  // degrees from side to side, at least, in narrow pictures
-  camera->object->Transform()->SetLocalPosition(cameraPosition);
+  camera->object->Transform()->SetLocalPosition(settings.cameraPosition);
   camera->object->Transform()->SetLocalEulerAngles({3, 0, 0});
-  place->Transform()->SetLocalEulerAngles({0, yawDegrees, 0});
+  place->Transform()->SetLocalEulerAngles({0, carYaw, 0});
   AddOutlineLight(root.get());
-  disc->Add<Animator>()->SetController(animator);
-  root->Add<StageSetter>()->car = car;
+  disc->Add<Animator>()->SetController(settings.animator);
+  root->Add<StageSetter>()->car = Data_Cars::car().charger1970()->defaultParts;
   root->Add<View>()->Connect(camera, disc->Get<Animator>());
   return root;
 }
 
 const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::string&) {
-  auto root = MakeStage<UI::TrainingIntro3DView>(Data_Cars::car().charger1970()->defaultParts, "introDisc", {0, 1.5f, -13}, 140);
+  auto root = MakeStage<UI::TrainingIntro3DView>({.animator = "introDisc", .cameraPosition = {0, 1.5f, -13}});
   const Ref<KovraEngine::CameraLook> cameraLook = root->Child("Camera")->Add<KovraEngine::CameraLook>();
   cameraLook->lookTarget = root->Child("Place")->Transform();
   cameraLook->aside = SceneObject::Create("Aside", root.get())->Transform();
@@ -81,8 +85,7 @@ const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::stri
   return root;
 });
 const ResourceMaker list("GarageEnviros/Backdrops/Backdrop_TrainingScreen", [](const std::string&) {
-  return MakeStage<UI::TrainingBackdropEnvironment>(
-      Data_Cars::car().charger1970()->defaultParts, "trainingCar", {0, 1.7f, -15.5f}, 140);
+  return MakeStage<UI::TrainingBackdropEnvironment>({.animator = "trainingCar", .cameraPosition = {0, 1.7f, -15.5f}});
 });
 
 }  // namespace
