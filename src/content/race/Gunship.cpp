@@ -1,4 +1,5 @@
 // The helicopter that hunts the player, and the order of its attacks; and one that only looks dangerous.
+#include <array>
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/Missiles.h"
@@ -169,44 +170,43 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
 // ---- attacks: on both edges of the road, where cars without steering end up, and along a growing part of it. The middle stays
 // free for players who look ahead.
 
-static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
-  struct Plan {
-    FormationAttackSequence first, second, third;
-    FormationAttackDifficultySequence steps;
-  };
-  static const auto make = [](bool isDeadly) {
-    Plan plan;
-    float interval = 5;  // s
-    size_t rows = 0;
-    for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
-      constexpr float left = 0, right = 1;
-      ++rows;  // of two targets, one at either edge of the road
-      each->Formations = {{
-          .Rows = std::vector<std::vector<float>>(rows, {left, right}),
+namespace {
+struct AttackPlan {
+  std::array<FormationAttackSequence, 3> attacks;
+  FormationAttackDifficultySequence steps;  // refer to `attacks`
+
+  explicit AttackPlan(bool isDeadly) {
+    constexpr float left = 0, right = 1;  // edges of the road
+    float interval = 5;                   // s
+    for (size_t i = 0; i < attacks.size(); ++i) {
+      FormationAttackSequence& attack = attacks[i];
+      attack.Formations = {{
+          .Rows = std::vector<std::vector<float>>(i + 1, {left, right}),
           .AllowColumnReversal = true,
           .AllowColumnInversion = true,
           .RowForwardSpacing = {16, 20},
           .FormationWidth = 18,
       }};
-      each->CanHarmPlayer = isDeadly;
-      each->AttackInterval = {interval * .5f, interval * .8f};
-      each->TargetLockTime = {1.4f, 2};
-      each->InitialDelay = 4;
-      each->LaunchBufferTime = .15f;  // the explosion still burns when a car arrives that has just lost speed at a wall
-      each->LaunchBufferTimeIncrement = 0;
+      attack.CanHarmPlayer = isDeadly;
+      attack.AttackInterval = {interval * .5f, interval * .8f};
+      attack.TargetLockTime = {1.4f, 2};
+      attack.InitialDelay = 4;
+      attack.LaunchBufferTime = .15f;  // the explosion still burns when a car arrives that has just lost speed at a wall
+      attack.LaunchBufferTimeIncrement = 0;
       // Markers lag half a second behind this point, which leaves a good second to change lanes.
-      each->LeadDistance = 150;
+      attack.LeadDistance = 150;
       interval -= 1.3f;
+      steps.Difficulties.push_back({&attack});
     }
-    plan.steps.DifficultyIntervals = {14, 18, 60};  // s
-    return plan;
-  };
-  static const Plan deadly = make(/*isDeadly=*/true), harmless = make(/*isDeadly=*/false);
-  static FormationAttackDifficultySequence steps[2];
-  const Plan& plan = isDeadly ? deadly : harmless;
-  steps[isDeadly] = plan.steps;
-  steps[isDeadly].Difficulties = {{&plan.first}, {&plan.second}, {&plan.third}};
-  return &steps[isDeadly];
+    steps.DifficultyIntervals = {14, 18, 60};  // s
+  }
+  AttackPlan(const AttackPlan&) = delete;
+};
+}  // namespace
+
+static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
+  static const AttackPlan deadly(true), harmless(false);
+  return isDeadly ? &deadly.steps : &harmless.steps;
 }
 
 void AddGunship(SceneObject& level, float damage, float radius) {

@@ -231,31 +231,8 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   return shot;
 }
 
-void AddIntros(GameEngine& race) {
-  SceneObject& root = *SceneObject::Create("Intros", race.object);
-  Ref<RaceIntroSequence> sequence = SceneObject::Create("Sequence", &root)->Add<RaceIntroSequence>();
-  Ref<RaceIntroSet> set = root.Add<RaceIntroSet>();
-  auto add = [&](const char* key, Ref<RaceIntro> intro) {
-    set->m_Elements.push_back({key, intro});
-    return intro;
-  };
-  add("tacho", AddTachoGame(root));
-  Ref<RaceIntro> countdown = add("countdown", AddCountdown(root));
-  const Ref<RollingStartIntro_FrontOnPassThrough> passing =
-      AddRolling<RollingStartIntro_FrontOnPassThrough>(root, "FrontOnPassThrough");
-  // The camera looks at the car until it is behind the car.
-  SetCameraWeight(*passing->Sequence, Curve::Ease(.55f, 1, 1, 0));
-  Ref<RaceIntro> frontOn = add("rolling_frontOnPassThrough", passing);
-  Ref<RaceIntro> aerial = add("rolling_aerialSlowMo", AddRolling<RollingStartIntro_Aerial>(root, "Aerial"));
-  Ref<RaceIntro> cuts = add("rolling_cameraCuts", AddRolling<RollingStartIntro_CameraCuts>(root, "CameraCuts"));
-  Ref<RollingStartIntro_OverShoulder> shoulder = AddRolling<RollingStartIntro_OverShoulder>(root, "OverShoulder");
-  shoulder->overShoulderTimeScale = Curve::Lines({{0, 1}, {.15f, .25f}, {.7f, .25f}, {1, 1}});
-  add("rolling_overShoulder", shoulder);
-  Ref<RaceIntroRandomSelector> randomIntro = SceneObject::Create("AnyRolling", &root)->Add<RaceIntroRandomSelector>();
-  randomIntro->m_RaceIntros = {frontOn, aerial, cuts, shoulder};
-  add("rolling_random", randomIntro);
-  add("reveal", AddRevealSelector(root));
-
+// Selects an intro for races that name none.
+static Ref<RaceIntroFallbackSelector> AddFallbacks(SceneObject& root, Ref<RaceIntro> anyRollingIntro, Ref<RaceIntro> countdown) {
   Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &root)->Add<RaceIntroFallbackSelector>();
   const Ref<RollingStartIntro_RSRigManaged> rigIntro = AddRolling<RollingStartIntro_RSRigManaged>(root, "OfTrackRig");
   // The rig controls the camera until the car gets away.
@@ -264,19 +241,48 @@ void AddIntros(GameEngine& race) {
   rigIntro->Sequence->cameraRotationOffsetCurve = untilGetaway;
   rigIntro->Sequence->customLookAtCurve = untilGetaway;
   fallbacks->m_RollingStartIntro = rigIntro;
-  fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &root)->Add<RollingStartIntro_Director>();
+
+  const Ref<RollingStartIntro_Director> timelineIntro =
+      SceneObject::Create("OfTrackTimeline", &root)->Add<RollingStartIntro_Director>();
   // The timeline controls the camera.
-  const Ref<ScriptedSequence> atTheWheel =
-      AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", {.duration = 1});
-  atTheWheel->isIntroSequence = true;
-  atTheWheel->useAIControl = true;
-  atTheWheel->playerInvincibleInSequence = true;
-  atTheWheel->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
-  atTheWheel->waitPoint = .5f;
-  fallbacks->m_RollingStartIntroDirector->sequence = atTheWheel;
-  fallbacks->m_TakedownIntro = randomIntro;
+  const Ref<ScriptedSequence> driving = AddSequence(*timelineIntro->object, "AtTheWheel", {.duration = 1});
+  driving->isIntroSequence = true;
+  driving->useAIControl = true;
+  driving->playerInvincibleInSequence = true;
+  driving->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
+  driving->waitPoint = .5f;
+  timelineIntro->sequence = driving;
+  fallbacks->m_RollingStartIntroDirector = timelineIntro;
+  fallbacks->m_TakedownIntro = anyRollingIntro;
   fallbacks->m_DefaultIntro = countdown;
-  race.SetIntros(sequence, set, fallbacks);
+  return fallbacks;
+}
+
+void AddIntros(GameEngine& race) {
+  SceneObject& root = *SceneObject::Create("Intros", race.object);
+  Ref<RaceIntroSequence> sequence = SceneObject::Create("Sequence", &root)->Add<RaceIntroSequence>();
+  Ref<RaceIntroSet> set = root.Add<RaceIntroSet>();
+  const auto add = [&](const char* key, Ref<RaceIntro> intro) {
+    set->m_Elements.push_back({key, intro});
+    return intro;
+  };
+  add("tacho", AddTachoGame(root));
+  const Ref<RaceIntro> countdown = add("countdown", AddCountdown(root));
+  const Ref<RollingStartIntro_FrontOnPassThrough> passing =
+      AddRolling<RollingStartIntro_FrontOnPassThrough>(root, "FrontOnPassThrough");
+  // The camera looks at the car until it is behind the car.
+  SetCameraWeight(*passing->Sequence, Curve::Ease(.55f, 1, 1, 0));
+  const Ref<RaceIntro> frontOn = add("rolling_frontOnPassThrough", passing);
+  const Ref<RaceIntro> aerial = add("rolling_aerialSlowMo", AddRolling<RollingStartIntro_Aerial>(root, "Aerial"));
+  const Ref<RaceIntro> cuts = add("rolling_cameraCuts", AddRolling<RollingStartIntro_CameraCuts>(root, "CameraCuts"));
+  const Ref<RollingStartIntro_OverShoulder> shoulder = AddRolling<RollingStartIntro_OverShoulder>(root, "OverShoulder");
+  shoulder->overShoulderTimeScale = Curve::Lines({{0, 1}, {.15f, .25f}, {.7f, .25f}, {1, 1}});
+  add("rolling_overShoulder", shoulder);
+  const Ref<RaceIntroRandomSelector> anyRollingIntro = SceneObject::Create("AnyRolling", &root)->Add<RaceIntroRandomSelector>();
+  anyRollingIntro->m_RaceIntros = {frontOn, aerial, cuts, shoulder};
+  add("rolling_random", anyRollingIntro);
+  add("reveal", AddRevealSelector(root));
+  race.SetIntros(sequence, set, AddFallbacks(root, anyRollingIntro, countdown));
   race.SetOutOfBounds(AddOutOfBounds(root));
 }
 

@@ -56,7 +56,7 @@ static void AddCannon(SceneObject& turret) {
   cannon->m_MissileDamageRadius = 3.4f;
 }
 
-static void AddRockets(SceneObject& turret) {
+static Owned<Mesh> MakeRocketBox() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Column(Vector3(0), .8f, .7f, .3f, 12, dark);
@@ -67,27 +67,32 @@ static void AddRockets(SceneObject& turret) {
       builder.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, Ends::Closed);
       builder.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, Ends::Closed);
     }
-  AddPiece(turret, "box", std::move(mesh));
+  return mesh;
+}
 
-  static const FormationAttackSequence salvo = [] {
-    FormationAttackSequence sequence;
-    // Rows of targets, by their positions across the road, from 0 to 1.
-    const FormationAttackFormation single{
-        .Rows = {{.05f}, {.38f}, {.2f}},
-        .AllowColumnReversal = true,
-        .AllowColumnInversion = true,
-        .RowForwardSpacing = {12, 16},
-        .FormationWidth = 18,
-    };
-    FormationAttackFormation pairs = single;
-    pairs.Rows = {{0, .3f}, {.1f, .38f}};
-    pairs.RowForwardSpacing = {14, 18};
-    sequence.Formations = {single, pairs};
-    sequence.Repeats = 0;
-    sequence.TargetLockTime = {1.2f, 1.7f};
-    sequence.LeadDistance = 85;
-    return sequence;
-  }();
+static FormationAttackSequence RocketSalvo() {
+  // Rows of targets, by their positions across the road, from 0 to 1.
+  const FormationAttackFormation single{
+      .Rows = {{.05f}, {.38f}, {.2f}},
+      .AllowColumnReversal = true,
+      .AllowColumnInversion = true,
+      .RowForwardSpacing = {12, 16},
+      .FormationWidth = 18,
+  };
+  FormationAttackFormation pairs = single;
+  pairs.Rows = {{0, .3f}, {.1f, .38f}};
+  pairs.RowForwardSpacing = {14, 18};
+  FormationAttackSequence sequence;
+  sequence.Formations = {single, pairs};
+  sequence.Repeats = 0;
+  sequence.TargetLockTime = {1.2f, 1.7f};
+  sequence.LeadDistance = 85;
+  return sequence;
+}
+
+static void AddRockets(SceneObject& turret) {
+  static const FormationAttackSequence salvo = RocketSalvo();
+  AddPiece(turret, "box", MakeRocketBox());
   Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();
   attack->AttackSequences = {&salvo};
   attack->TargetPlayerIfIdle = false;

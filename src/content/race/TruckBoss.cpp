@@ -47,6 +47,38 @@ static Owned<Mesh> MakeBombBody() {
   return mesh;
 }
 
+// Adds a flash around the bomb, which makes it visible from afar.
+static Ref<MeshRenderer> AddBombFlash(SceneObject& bomb) {
+  static Static<Owned<Material>> flare;
+  if (!flare) {
+    flare = Material::Create("Flare");
+    flare->SetVector("_Color", {5, .9f, .25f, 1});
+  }
+  const Ref<MeshRenderer> flash = SceneObject::Create("flash", &bomb)->Add<MeshRenderer>();
+  flash->mesh = SquareMesh();
+  flash->castsShadow = false;
+  flash->SetSharedMaterial(flare.get());
+  flash->object->Transform()->SetLocalScale(Vector3(9));
+  return flash;
+}
+
+static void AddBombTrail(SceneObject& bomb) {
+  static Static<Owned<Material>> light;
+  if (!light) {
+    light = Material::Create("Line");
+    light->EnableKeyword("SHINES");
+  }
+  const Ref<TrailRenderer> trail = SceneObject::Create("trail", &bomb)->Add<TrailRenderer>();
+  trail->SetSharedMaterial(light.get());
+  trail->startWidth = .5f;
+  trail->endWidth = .05f;
+  trail->life = .35f;
+  trail->step = .5f;
+  trail->startColor = Color::Hex(0xFF7020, .7f);
+  trail->endColor = Color::Hex(0xFF2008, 0);
+  trail->shine = 2.5f;
+}
+
 static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<SceneObject> bomb = SceneObject::CreateTemplate("TruckBomb");
   bomb->layer = Layers::EngineSmashable;  // cars report hits on this layer
@@ -56,31 +88,8 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   body->SetMass(.3f);
   body->SetInterpolated(true);
   bomb->Add<SmashableObject>();
-
-  static Static<Owned<Material>> flare, light;
-  if (!flare) {
-    flare = Material::Create("Flare");
-    flare->SetVector("_Color", {5, .9f, .25f, 1});
-  }
-  if (!light) {
-    light = Material::Create("Line");
-    light->EnableKeyword("SHINES");
-  }
-  Ref<MeshRenderer> flash = SceneObject::Create("flash", bomb.get())->Add<MeshRenderer>();
-  flash->mesh = SquareMesh();
-  flash->castsShadow = false;
-  flash->SetSharedMaterial(flare.get());
-  flash->object->Transform()->SetLocalScale(Vector3(9));
-  Ref<TrailRenderer> trail = SceneObject::Create("trail", bomb.get())->Add<TrailRenderer>();
-  trail->SetSharedMaterial(light.get());
-  trail->startWidth = .5f;
-  trail->endWidth = .05f;
-  trail->life = .35f;
-  trail->step = .5f;
-  trail->startColor = Color::Hex(0xFF7020, .7f);
-  trail->endColor = Color::Hex(0xFF2008, 0);
-  trail->shine = 2.5f;
-
+  const Ref<MeshRenderer> flash = AddBombFlash(*bomb);
+  AddBombTrail(*bomb);
   Ref<TruckBossProjectile> projectile = bomb->Add<TruckBossProjectile>();
   projectile->m_RigidBody = body;
   projectile->m_CollisionMask = LayerMasks::EngineRivalCar;  // explodes when it is knocked back at the truck

@@ -1,0 +1,142 @@
+// Templates of the player's car and its rivals, and of the camera that follows the player.
+#include "content/effects/Effects.h"
+#include "content/race/RaceTemplates.h"
+#include "core/Layers.h"
+#include "engine/animation/VirtualCamera.h"
+#include "engine/core/Curve.h"
+#include "engine/core/Static.h"
+#include "engine/physics/PhysicMaterial.h"
+#include "engine/render/Camera.h"
+#include "engine/storage/Resources.h"
+#include "game/audio/PlayerCarAudio.h"
+#include "game/race/cameras/CameraRumble.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/CarCameraAntiClipSolver.h"
+#include "game/race/effects/ColorGradeCamera.h"
+#include "game/race/effects/ExposureEffect.h"
+#include "game/race/effects/FxJetstream.h"
+#include "game/race/effects/GhostFade.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/replays/GhostDriver.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/vehicle/physics/CarBodyDynamics.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/HandlingTuning.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
+
+using engine::Curve, engine::Owned, engine::PhysicMaterial, engine::Ref, engine::SceneObject;
+
+namespace content {
+
+// Shared by all cars, so that a car can be recognised by its material.
+enum class Condition { Driving, Wrecked };
+static Ref<PhysicMaterial> Bodywork(Condition condition) {
+  const bool wrecked = condition == Condition::Wrecked;
+  static engine::Static<std::array<Owned<PhysicMaterial>, 2>> materials;
+  Owned<PhysicMaterial>& material = materials[wrecked];
+  if (!material) {
+    material.reset(new PhysicMaterial);
+    // Friction against walls only; the handling model does the grip.
+    material->staticFriction = wrecked ? .5f : .25f;
+    material->dynamicFriction = material->staticFriction;
+    material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
+  }
+  return material.get();
+}
+
+static Owned<SceneObject> MakeCar(const char* name, int layer, const KovraEngine::HandlingTuning& tuning) {
+  Owned<SceneObject> car = SceneObject::CreateTemplate(name);
+  car->layer = layer;
+  auto handling = car->Add<KovraEngine::DriftHandling>();
+  handling->tuning = tuning;
+  handling->pMaterial = Bodywork(Condition::Driving);
+  handling->crashedPhysicsMaterial = Bodywork(Condition::Wrecked);
+  car->Add<KovraEngine::GhostDriver>();
+  return car;
+}
+
+// Adds DriftCar. This comes last, since DriftCar looks for the other components.
+static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
+  Ref<KovraEngine::DriftCar> car = object.Add<KovraEngine::DriftCar>();
+  car->brakeLightTemplate = engine::Resources::Load<SceneObject>("Race/BrakeLight");
+  car->SkidLineTemplate = engine::Resources::Load<SceneObject>("Race/SkidLine");
+  car->surfaceSprayTemplate = engine::Resources::Load<SceneObject>("Race/SurfaceSpray");
+  AddCarLamps(object);
+  return car;
+}
+
+Owned<SceneObject> MakePlayerCarTemplate() {
+  Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer, KovraEngine::HandlingOfPlayer());
+  car->Add<KovraAudio::PlayerCarAudio>();
+  car->Add<KovraEngine::PlayerCarInput>();
+  Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
+  car->Add<KovraEngine::PlayerCarBodyDynamics>();
+  AddCar(*car)->auxInput = navigator;
+  // Without a larger hit box, since the effect is only visual.
+  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;
+  return car;
+}
+Owned<SceneObject> MakeRivalCarTemplate() {
+  Owned<SceneObject> car = MakeCar("RivalCar", Layers::EngineRivalCar, KovraEngine::HandlingOfRival());
+  car->Add<KovraAudio::OpponentCarAudio>();
+  car->Add<KovraEngine::AISteering>();
+  car->Add<KovraEngine::AICarBodyDynamics>();
+  car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
+  car->Add<KovraEngine::TakedownOpponentLogic>()->overshootStrength = 1.5f;  // a target that was passed soon comes back
+  car->Add<KovraEngine::GhostFade>();
+  AddCar(*car);
+  return car;
+}
+
+// The camera sinks when the car lands, and swings back.
+static Ref<CameraSlamSettings> LandingSlam() {
+  static engine::Static<Owned<CameraSlamSettings>> landing;
+  if (landing) return landing.get();
+  landing.reset(new CameraSlamSettings);
+  landing->duration = .8f;
+  landing->damping = .9f;
+  landing->maxAmplitude = 2;
+  landing->maxPositionDeviation = 1.1f;
+  // Begins at the height to which the flight had lifted the camera.
+  landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, .6f}, {1, 0}});
+  landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
+  landing->shake = ImpulseOf("jolt");
+  return landing.get();
+}
+
+Owned<SceneObject> MakeChaseCameraTemplate() {
+  Owned<SceneObject> rig = SceneObject::CreateTemplate("ChaseCamera");
+  Ref<SceneObject> camera = SceneObject::Create("Camera", rig.get());
+  camera->tag = "MainCamera";
+  camera->Add<engine::Camera>();
+  camera->Add<engine::VirtualCamera>();
+  camera->Add<engine::ImpulseListener>();
+  camera->Add<engine::CameraBrain>();
+  camera->Add<ColorGradeCamera>()->weatherParticles = AddSplashes(*camera);
+  camera->Add<ExposureEffect>();
+  Ref<CarCamera> chase = rig->Add<CarCamera>();
+  chase->rumble = camera->Add<KovraEngine::CameraRumble>();
+  chase->_cameraSlamSettings = LandingSlam();
+  chase->shakeSource = ImpulseOf("jolt");
+  // The camera is highest in bends, to look into them over the roof, and leans most there. At top speed it is nearer the road.
+  chase->_heightBySpeed = Curve::Lines({{0, .3f}, {.8f, 1.35f}, {1, 1.15f}});
+  // A boost opens the lens wide; then the lens narrows and the camera comes nearer, so that neither the car nor its targets look
+  // smaller.
+  chase->_landscapeDefaultModifiers = {.Height = -.6f, .Fov = -.15f};
+  chase->_landscapeBoostModifiers = {.Distance = -.27f, .Height = -.6f, .Fov = -.38f};
+  // In upright pictures, half would be sky, and a bend would leave the picture just as the player brakes for it.
+  chase->_portraitDefaultModifiers = {.Height = .5f, .Fov = .16f, .BrakeFov = 80};
+  chase->_portraitBoostModifiers = {.Distance = -.18f, .Height = .5f, .Fov = -.08f, .BrakeFov = 80};
+  Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
+  // Nothing may stand between the camera and the car's roof.
+  solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});
+  return rig;
+}
+
+static const engine::ResourceMaker playerCar("Race/PlayerCar", [](const std::string&) { return MakePlayerCarTemplate(); });
+static const engine::ResourceMaker rivalCar("Race/RivalCar", [](const std::string&) { return MakeRivalCarTemplate(); });
+static const engine::ResourceMaker chaseCamera("Race/ChaseCamera", [](const std::string&) { return MakeChaseCameraTemplate(); });
+
+}  // namespace content

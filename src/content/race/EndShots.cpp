@@ -1,0 +1,185 @@
+// The shots after a race: of the winner at the finish or on the road, and of those who lost.
+#include "content/race/RaceShots.h"
+#include "content/race/RaceTemplates.h"
+#include "engine/core/Curve.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/cinematics/SequenceEnterHandlers.h"
+#include "game/race/setpieces/WinnersWelcome.h"
+
+using engine::Curve, engine::Ref, engine::SceneObject, KovraEngine::ScriptedSequence;
+
+namespace content {
+
+// The camera stands aside and watches the car drive on.
+static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to) {
+  Ref<ScriptedSequence> outro = AddSequence(parent, name, {.duration = 12});
+  outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
+  // The car stays in the picture while the camera moves there.
+  outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});
+  outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
+  outro->disableCameraAntiClipping = false;  // walls push the camera away
+  outro->usePositionRelativeToCar = true;
+  outro->goesRoundCar = true;
+  outro->lookAtPlayer = true;
+  outro->keepsCarInPicture = true;
+  outro->transitionAToB = true;
+  outro->playerInvincibleInSequence = true;
+  outro->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  outro->cameraDeviationSettingsB.RelativeToPlayerForward = true;
+  outro->cameraDeviationPositionA = from;
+  outro->cameraDeviationPositionB = to;
+  outro->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
+  outro->object->Add<KovraEngine::SequenceRoadSideOnEnter>();
+  outro->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {1, 1}});
+  return outro;
+}
+
+// Behind the results, the camera moves to and fro in front of the car, as long as the results are open.
+static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
+  constexpr engine::Vector3 left{-4.2f, 1.5f, 6.2f}, right{4.2f, 1, 5.4f};
+  const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", right, left), back = AddOutro(parent, "RestBack", left, right);
+  there->followOnSequence = back;
+  back->followOnSequence = there;
+  for (const auto& shot : {there, back}) {
+    shot->sequenceDuration = 25;
+    shot->timeCurve = Curve::Constant(1);
+    SetCameraWeight(*shot, Curve::Constant(1));
+  }
+  return there;
+}
+
+namespace {
+struct FinishShot {
+  engine::Vector3 from, to;  // the camera's way, m from the car
+  float pitch;               // degrees by which it looks up
+};
+}  // namespace
+// A shot of the winner's car from the front, which looks back at the finish line. Offsets are along the road, however the car
+// turns.
+static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name, const FinishShot& settings) {
+  const Ref<ScriptedSequence> shot = AddOutro(parent, name, settings.from, settings.to);
+  SetCameraWeight(*shot, Curve::Constant(1));
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = false;
+  shot->cameraDeviationSettingsB.RelativeToPlayerForward = false;
+  shot->applyRotationDeviationToLookAt = true;  // shows the arch and the sky above the car
+  shot->cameraDeviationRotationA = {-settings.pitch, 0, 0};
+  shot->cameraDeviationRotationB = shot->cameraDeviationRotationA;
+  return shot;
+}
+
+// First time nearly stops as the car leaves the arch; then the car brakes, sideways, in front of the fireworks.
+static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
+  const Ref<ScriptedSequence> through =
+      AddFinishShot(outros, "ThroughTheArch", {.from = {1.5f, .6f, 5.4f}, .to = {2.3f, .7f, 6.6f}, .pitch = 11});
+  const Ref<ScriptedSequence> halt =
+      AddFinishShot(parent, "Halt", {.from = {-4, .9f, 7.5f}, .to = {-1.6f, 1.1f, 5.8f}, .pitch = 8});
+  through->sequenceDuration = 1.5f;
+  through->timeCurve = Curve::Lines({{0, .5f}, {.1f, .1f}, {1, .1f}});
+  halt->sequenceDuration = 6;
+  halt->timeCurve = Curve::Lines({{0, .5f}, {.06f, .8f}, {1, .8f}});
+  halt->ABEaseCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
+  through->followOnSequence = halt;
+  halt->followOnSequence = resultsShot;
+  through->object->Add<KovraEngine::AtFinishCondition>();
+}
+
+// For races that are won before the finish line: first the car against the sky, while time hardly moves; then the road ahead, and
+// the pursuers.
+static void AddEarlyFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
+  const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {4.2f, 1, -4.5f}, {1.6f, 2.4f, -8});
+  onward->sequenceDuration = 7;
+  onward->ABEaseCurve = Curve::Lines({{0, 0}, {.4f, 1}, {1, 1}});
+  onward->timeCurve = Curve::Constant(.6f);
+  onward->cameraPositionOffsetCurve = Curve::Constant(1);
+  onward->cameraRotationOffsetCurve = Curve::Constant(1);
+  onward->followOnSequence = resultsShot;
+  for (const float side : {-1.f, 1.f}) {  // one of them is selected at random
+    const Ref<ScriptedSequence> won =
+        AddFinishShot(outros, "OnTheWay", {.from = {2.4f * side, .4f, 5.2f}, .to = {1.2f * side, .6f, 6.4f}, .pitch = 9});
+    won->sequenceDuration = 2.2f;
+    won->timeCurve = Curve::Lines({{0, .4f}, {.15f, .25f}, {.3f, .12f}, {1, .14f}});
+    won->followOnSequence = onward;
+    won->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
+  }
+}
+
+static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
+  SceneObject& group = *SceneObject::Create("Outros", &parent);
+  AddEarlyFinishFilm(group, parent, resultsShot);
+  AddFinishFilm(group, parent, resultsShot);
+  return group.Add<KovraEngine::ScriptedSequenceSelector>();
+}
+
+// Time nearly stops, and the camera leaves the car behind.
+static Ref<ScriptedSequence> AddDefeat(
+    SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to, Ref<ScriptedSequence> resultsShot) {
+  const Ref<ScriptedSequence> shot = AddOutro(parent, name, from, to);
+  shot->timeCurve = Curve::Lines({{0, .6f}, {.1f, .4f}, {.35f, .1f}, {1, .1f}});
+  shot->ABEaseCurve = Curve::Lines({{0, 0}, {.35f, 1}, {1, 1.3f}});
+  shot->followOnSequence = resultsShot;
+  return shot;
+}
+
+// Shows an overturned car from above, and others as they roll out.
+static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
+  SceneObject& group = *SceneObject::Create("Failures", &parent);
+  for (bool isOverturned : {false, true}) {
+    const auto shot = isOverturned ? AddDefeat(group, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}, resultsShot)
+                                   : AddDefeat(group, "Upright", {4.5f, .9f, 4.5f}, {5.5f, 2.6f, 9}, resultsShot);
+    const Ref<KovraEngine::PlayerCarUprightCondition> condition = shot->object->Add<KovraEngine::PlayerCarUprightCondition>();
+    condition->m_UprightThreshold = .5f;
+    condition->m_Invert = isOverturned;
+  }
+  return group.Add<KovraEngine::ScriptedSequenceSelector>();
+}
+
+// First the rival who was faster, with the player's car behind, then the player's car.
+static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
+  const Curve constant = Curve::Constant(1);  // both begin with a cut
+  const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {1.6f, 1.2f, 6.5f}, {2.2f, 1.5f, 8});
+  rival->sequenceDuration = 1.9f;
+  rival->timeCurve = Curve::Constant(.35f);
+  rival->isBeforeBoth = true;
+  rival->lookAtPlayer = false;
+  rival->goesRoundCar = false;
+  rival->LookOffset = {0, .6f, 0};
+  rival->LookOffsetCurve = constant;
+  rival->customLookAtCurve = constant;
+  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = rival->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
+  lens->m_Landscape = 44;
+  lens->m_Upright = 84;
+  rival->followOnSequence = AddDefeat(parent, "Beaten", {-4.5f, .9f, 4.5f}, {-5.5f, 2.6f, 9}, resultsShot);
+  for (const auto& shot : {rival, rival->followOnSequence}) SetCameraWeight(*shot, constant);
+  return rival;
+}
+
+// First the last wreck, then the player's car, then the road ahead.
+KovraEngine::EndRaceSequences AddEndShots(SceneObject& parent) {
+  const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", {.duration = 1.9f, .side = 1});
+  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
+  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {6.4f, .8f, 5}, {5.4f, 2, -8});
+  first->sequenceDuration = 2;
+  first->timeCurve = Curve::Constant(.4f);
+  SetCameraWeight(*first, Curve::Constant(1));
+  second->sequenceDuration = 9;
+  second->timeCurve = Curve::Constant(.6f);
+  second->cameraPositionOffsetCurve = Curve::Constant(1);
+  second->cameraRotationOffsetCurve = Curve::Constant(1);
+  second->gameplayCameraDistanceOverride = 3;  // m by which the race moves this shot on, in the direction of the car
+  for (const auto& shot : {first, second}) {   // long lenses, since there is nothing else to see
+    const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
+    lens->m_Landscape = 40;
+    lens->m_Upright = 70;
+  }
+  const Ref<ScriptedSequence> resultsShot = AddResultsShot(parent);
+  wreck->followOnSequence = first;
+  first->followOnSequence = second;
+  second->followOnSequence = resultsShot;
+  return {.outroSequence = {.m_Selector = AddOutros(parent, resultsShot)},
+      .outroSequenceTakedownA = {.m_Sequence = wreck},
+      .outroSequenceTakedownB = {.m_Sequence = second},
+      .failSequenceGeneral = {.m_Selector = AddFailures(parent, resultsShot)},
+      .failSequenceCloseRace = {.m_Sequence = AddCloseFailure(parent, resultsShot)}};
+}
+
+}  // namespace content

@@ -1,0 +1,203 @@
+#include "content/race/RaceShots.h"
+#include "content/race/RaceTemplates.h"
+#include "engine/core/Curve.h"
+#include "game/race/cinematics/HollywoodTime.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/cinematics/SequenceEnterHandlers.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Curve, engine::Ref, engine::SceneObject, KovraEngine::ScriptedSequence;
+
+namespace content {
+
+Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, SequenceSettings settings) {
+  Ref<ScriptedSequence> sequence = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
+  sequence->sequenceDuration = settings.duration;
+  sequence->runOnce = false;
+  return sequence;
+}
+
+void SetCameraWeight(ScriptedSequence& sequence, const Curve& weight) {
+  sequence.cameraPositionOffsetCurve = weight;
+  sequence.cameraRotationOffsetCurve = weight;
+  sequence.cameraFOVHijackCurve = weight;
+}
+
+// Shows a wreck from close by as it tumbles along the road.
+Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const WreckShot& settings) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, name, {.duration = settings.duration});
+  const Curve constant = Curve::Constant(1);  // it begins with a cut, and ends with one
+  shot->timeCurve = Curve::Constant(.3f);
+  SetCameraWeight(*shot, constant);
+  shot->customLookAtCurve = constant;
+  shot->LookOffsetCurve = constant;
+  shot->isBesideTarget = true;
+  shot->playerInvincibleInSequence = true;
+  shot->playSlowMotionAudio = true;
+  shot->disableCameraAntiClipping = false;
+  shot->cameraDeviationPositionA = {3.6f * settings.side, .6f, 8};
+  shot->cameraDeviationPositionB = {2.4f * settings.side, .8f, 7.4f};
+  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
+  lens->m_Landscape = 46;
+  lens->m_Upright = 70;
+  return shot;
+}
+
+// The camera leaves the chase and comes back to it, softly both times.
+static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
+
+namespace {
+struct FieldsOfView {  // degrees from top to bottom
+  float landscape;
+  float upright;  // larger, or upright pictures would show half as much beside the car
+};
+}  // namespace
+static void SetLens(ScriptedSequence& shot, const FieldsOfView& fields) {
+  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot.object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
+  lens->m_Landscape = fields.landscape;
+  lens->m_Upright = fields.upright;
+  shot.cameraFOVHijackCurve = AwayAndBack();
+}
+
+// A slow motion from beside the player's car, which shows how the wreck flies.
+Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, const TakedownShot& settings) {
+  Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", {.duration = settings.duration});
+  shot->isHollywoodSequence = true;
+  shot->playerInvincibleInSequence = true;
+  shot->playSlowMotionAudio = true;
+  shot->timeCurve = Curve::Lines({{0, settings.timeScale}, {.7f, settings.timeScale}, {1, 1}});
+  shot->cameraPositionOffsetCurve = AwayAndBack();
+  shot->cameraRotationOffsetCurve = AwayAndBack();
+  shot->customLookAtCurve = AwayAndBack();
+  shot->usePositionRelativeToCar = true;
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  shot->keepsCarInPicture = true;
+  shot->cameraDeviationPositionA = settings.from;
+  shot->customLookTarget = settings.lookAt;
+  shot->LookOffsetCurve = Curve::Constant(1);
+  shot->LookOffset = {0, 2.6f, 0};  // the wreck flies below the banner that announces the takedown
+  shot->disableCameraAntiClipping = false;
+  return shot;
+}
+
+// A short slow motion with a slight zoom.
+struct SlowMotionZoom {
+  float duration;   // s
+  float timeScale;  // fraction of the game's speed
+  float zoom;       // 0 to 1
+};
+static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* name, const SlowMotionZoom& settings) {
+  const Ref<ScriptedSequence> sequence = AddSequence(parent, name, {.duration = settings.duration});
+  sequence->isHollywoodSequence = true;
+  sequence->timeCurve = Curve::Lines({{0, settings.timeScale}, {.5f, settings.timeScale + .15f}, {1, 1}});
+  sequence->cameraFOVAdjust = 62;
+  sequence->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, settings.zoom}, {1, 0}});
+  return sequence;
+}
+
+static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", {.duration = 2});
+  shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
+  shot->isHollywoodSequence = true;
+  shot->playSlowMotionAudio = true;
+  shot->lookAtPlayer = true;
+  shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
+  shot->usePositionRelativeToCar = true;
+  shot->goesRoundCar = true;
+  shot->transitionAToB = true;
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  shot->cameraDeviationSettingsB.RelativeToPlayerForward = true;
+  shot->ABEaseCurve = Curve::Ease(0, 0, 1, 1);
+  shot->lowTimeScaleSteeringBoost = .16f;
+  shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
+  // Above 1, so that the camera looks at the car even where the weight is low.
+  shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});
+  return shot;
+}
+
+// Shots of a great leap, from beside the car or from below its exhaust flames. The camera flies along, so that the car stays large.
+static void AddLeapShots(SceneObject& parent) {
+  Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
+  Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
+  for (const float side : {-1.f, 1.f})
+    for (const bool isBelow : {false, true}) {
+      const Ref<ScriptedSequence> shot = AddLeapShot(*leaps);
+      // The camera sinks as the car tips over and the ground comes nearer, and moves round the car.
+      if (isBelow) {
+        shot->cameraDeviationPositionA = {1.5f * side, -.6f, -7};
+        shot->cameraDeviationPositionB = {5 * side, -2, -3};
+        SetLens(*shot, {.landscape = 62, .upright = 96});
+      } else {
+        shot->cameraDeviationPositionA = {4 * side, 1.6f, -4.5f};
+        shot->cameraDeviationPositionB = {6 * side, -.8f, 0};
+        SetLens(*shot, {.landscape = 85, .upright = 112});
+      }
+    }
+  leaps->Add<KovraEngine::BeginsAnywhere>();
+  slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
+}
+
+static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
+  Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
+  SceneObject& root = *shots->object;
+  shots->m_LookAtTarget = SceneObject::Create("LookAt", &root)->Transform();
+  shots->m_HitSequences = {AddSlowMotionZoom(root, "Hit", {.duration = .35f, .timeScale = .45f, .zoom = .35f})};
+  shots->m_MinorSequences = {AddSlowMotionZoom(root, "Minor", {.duration = .8f, .timeScale = .35f, .zoom = .35f})};
+
+  // Sometimes the camera shows what has become of the target. The AI steers meanwhile, and then the player has a moment to find the
+  // road.
+  const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", {.duration = .5f, .timeScale = .35f, .zoom = 0});
+  back->playerInvincibleInSequence = true;
+  for (const float side : {-1.f, 1.f}) {
+    shots->m_MajorSequences.push_back(AddWreckShot(root, "Takedown", {.duration = 1.1f, .side = side}));
+    shots->m_SpecialTargetSequences.push_back(AddWreckShot(root, "Takedown", {.duration = 1.2f, .side = side}));
+  }
+  for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
+    for (const auto& each : *kind) {
+      each->useAIControl = true;
+      each->followOnSequence = back;
+    }
+  shots->m_MajorSequenceCooldown = 24;
+
+  // Shows the wreck from behind the player, through a long lens.
+  const Ref<ScriptedSequence> distant =
+      AddTakedownShot(root, {.lookAt = shots->m_LookAtTarget, .duration = 1.2f, .timeScale = .4f, .from = {0, 2.4f, -6}});
+  SetLens(*distant, {.landscape = 32, .upright = 57});
+  shots->m_DistantSequences = {distant};
+  return shots;
+}
+
+static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "Respawn", {.duration = .8f});
+  shot->cameraPositionOffsetCurve = Curve::Lines({{0, 1}, {1, 0}});
+  shot->usePositionRelativeToCar = true;
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  shot->cameraDeviationPositionA = {0, 6, -16};
+  return shot;
+}
+static Ref<ScriptedSequence> AddCrashShot(SceneObject& parent) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", {.duration = 30});
+  shot->cameraPositionOffsetCurve = Curve::Constant(1);
+  shot->cameraRotationOffsetCurve = Curve::Constant(1);
+  shot->customLookAtCurve = Curve::Constant(1);
+  shot->usePositionRelativeToCar = true;
+  shot->staysOverRoad = true;                             // the wreck slides far
+  shot->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // as long as the results are open
+  shot->waitPoint = .9f;
+  shot->disableCameraAntiClipping = false;
+  shot->cameraFOVAdjust = 56;
+  shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.03f, 1}, {1, 1}});
+  shot->timeCurve = Curve::Lines({{0, .15f}, {.04f, .3f}, {.1f, 1}, {1, 1}});
+  return shot;
+}
+
+void AddRaceShots(GameEngine& race, SceneObject& parent) {
+  race.respawnSequence = AddRespawnShot(parent);
+  race.playerCrashSequence = AddCrashShot(parent);
+  race.SetEndSequences(AddEndShots(parent));
+  race.SetTakedownSequences(AddTakedownShots(parent));
+  AddLeapShots(parent);
+}
+
+}  // namespace content
