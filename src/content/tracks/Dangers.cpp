@@ -29,28 +29,32 @@ namespace content {
 // (story F, M or O) has it on most of them; a race with several (Q, Z and P) has a kind for each.
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
   struct Occurrence {
-    const char* kind;
+    std::string_view danger;
     NODE_ID story;
-    // Whether the danger occurs on each kind of piece.
-    std::array<bool, 3> on;
+    std::array<bool, 3> isOnKind;  // for each kind of piece
   };
-  static const Occurrence occurrences[] = {{"turrets", NODE_ID::F, {true, true, false}},
-      {"turrets", NODE_ID::Q, {true, false, false}}, {"missiles", NODE_ID::M, {true, true, true}},
-      {"missiles", NODE_ID::Z, {false, true, false}}, {"rocks", NODE_ID::O, {true, true, false}},
-      {"rocks", NODE_ID::P, {false, false, true}}, {"camp", NODE_ID::N, {true, true, true}}};
+  static constexpr Occurrence occurrences[] = {
+      {"turrets", NODE_ID::F, {true, true, false}},
+      {"turrets", NODE_ID::Q, {true, false, false}},
+      {"missiles", NODE_ID::M, {true, true, true}},
+      {"missiles", NODE_ID::Z, {false, true, false}},
+      {"rocks", NODE_ID::O, {true, true, false}},
+      {"rocks", NODE_ID::P, {false, false, true}},
+      {"camp", NODE_ID::N, {true, true, true}},
+  };
   std::vector<Danger> dangers;
-  if (InfoOf(piece.area).region == std::string("LA") && piece.shape != Shape::Tunnel && TextHash(name) % 2)
+  if (InfoOf(piece.area).region == std::string_view("LA") && piece.shape != Shape::Tunnel && TextHash(name) % 2)
     dangers.push_back({"pursuit", NODE_ID::J});
   const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
-  if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump ||
-      piece.shape == Shape::Fork)
-    return dangers;
+  const bool isOpenRoad = piece.shape != Shape::Tunnel && piece.shape != Shape::Jump && piece.shape != Shape::Fork;
+  if (!isOpenRoad || (!hasSlope && piece.area != Area::Bunker)) return dangers;
   const bool isSweep = piece.shape == Shape::Sweep;
-  const size_t kind = isSweep ? 0 : TextHash(name) % 3;  // long bends are too few for three kinds
-  for (const Occurrence& occurrence : occurrences)
+  const size_t pieceKind = isSweep ? 0 : TextHash(name) % 3;  // long bends are too few for three kinds
+  for (const Occurrence& occurrence : occurrences) {
     // Underground there are only turrets, and none in long bends, where their targets would be visible too late.
-    if (occurrence.on[kind] && (hasSlope || (occurrence.kind == std::string("turrets") && !isSweep)))
-      dangers.push_back({occurrence.kind, occurrence.story});
+    const bool isPossible = hasSlope || (occurrence.danger == "turrets" && !isSweep);
+    if (isPossible && occurrence.isOnKind[pieceKind]) dangers.push_back({std::string(occurrence.danger), occurrence.story});
+  }
   return dangers;
 }
 
@@ -215,48 +219,57 @@ Owned<SceneObject> Dangers::MakeMissiles() {
 
 static constexpr float rockSize = 2;  // radius, m
 
-static Owned<SceneObject> MakeRock(const std::string&) {
+static Owned<Mesh> MakeRockMesh(float radius, uint32_t seed) {
   const Brush stone{0xA08468, Surface::Strata};  // distinct from the slope, also in the shade
-  const auto rock = [&](float size, uint32_t seed) {
-    Owned<Mesh> mesh(new Mesh);
-    MeshBuilder(*mesh, MeshBuilder::Kind::Moving).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);
-    BreakFacets(*mesh);
-    return mesh;
-  };
-  Owned<SceneObject> root = SceneObject::CreateTemplate("rock");
-  Ref<AvalancheRock> rolling = root->Add<AvalancheRock>();
-  Ref<Norv::Splines::BezierSpline> path = SceneObject::Create("way", root.get())->Add<Norv::Splines::BezierSpline>();
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder(*mesh, MeshBuilder::Kind::Moving).Rock({0, -radius, 0}, Vector3(2 * radius), seed, stone);
+  BreakFacets(*mesh);
+  return mesh;
+}
 
-  Ref<SceneObject> solid = AddPiece(*root, "solid", rock(rockSize, 5))->object;
+// The rock as it rolls, which damages cars.
+static Ref<SceneObject> AddSolidRock(AvalancheRock& rock, Ref<Norv::Splines::BezierSpline> path) {
+  const Ref<SceneObject> solid = AddPiece(*rock.object, "solid", MakeRockMesh(rockSize, 5))->object;
   solid->Get<MeshRenderer>()->castsShadow = true;
   solid->layer = Layers::EngineTrigger;
-  Ref<engine::SphereCollider> collider = solid->Add<engine::SphereCollider>();
+  const Ref<engine::SphereCollider> collider = solid->Add<engine::SphereCollider>();
   collider->SetRadius(rockSize);
   collider->SetTrigger(true);
-  Ref<RollingRock> body = solid->Add<RollingRock>();
-  body->m_Rock = rolling;
+  const Ref<RollingRock> body = solid->Add<RollingRock>();
+  body->m_Rock = &rock;
   body->m_Damage = 48;
-  Ref<Norv::Splines::SplineTraveller> traveller = solid->Add<Norv::Splines::SplineTraveller>();
+  const Ref<Norv::Splines::SplineTraveller> traveller = solid->Add<Norv::Splines::SplineTraveller>();
   traveller->SetSpline(path);
   traveller->SetDuration(3);
   traveller->SetRotation({.Enabled = true, .Axis = {1, 0, 0}, .Revolutions = 6});
+  return solid;
+}
 
-  Ref<SceneObject> rubble = SceneObject::Create("rubble", root.get());
+// The pieces into which the rock breaks, hidden at first.
+static Ref<SceneObject> AddRubble(SceneObject& root) {
+  const Ref<SceneObject> rubble = SceneObject::Create("rubble", &root);
   for (int i = 0; i < 6; ++i) {
-    Ref<SceneObject> chunk =
-        AddPiece(*rubble, ("chunk" + std::to_string(i)).c_str(), rock(.45f + .08f * float(i % 3), uint32_t(20 + i)))->object;
+    const Ref<SceneObject> chunk =
+        AddPiece(*rubble, ("chunk" + std::to_string(i)).c_str(), MakeRockMesh(.45f + .08f * float(i % 3), uint32_t(20 + i)))
+            ->object;
     chunk->Transform()->SetLocalPosition({.5f * float(i % 3 - 1), .3f * float(i % 2), .5f * float(i / 3)});
   }
   rubble->Add<Animator>()->SetController("rubble");
-  Ref<TriggerParticles> dust = rubble->Add<TriggerParticles>();
+  const Ref<TriggerParticles> dust = rubble->Add<TriggerParticles>();
   dust->m_ParticleEvents = {{MakeEffect("rockDust", rubble)}};
   dust->m_TriggerOnEnable = true;
   rubble->SetActive(false);
-  rolling->m_SolidRock = solid;
-  rolling->m_BrokenRock = rubble;
-  rolling->m_BrokenRockAnimator = rubble->Get<Animator>();
-  rolling->m_CameraShake = ImpulseOf("rock");
-  rolling->m_Trail = MakeEffect("rollingSnow", root.get());
+  return rubble;
+}
+
+static Owned<SceneObject> MakeRock(const std::string&) {
+  Owned<SceneObject> root = SceneObject::CreateTemplate("rock");
+  const Ref<AvalancheRock> rock = root->Add<AvalancheRock>();
+  rock->m_SolidRock = AddSolidRock(*rock, SceneObject::Create("way", root.get())->Add<Norv::Splines::BezierSpline>());
+  rock->m_BrokenRock = AddRubble(*root);
+  rock->m_BrokenRockAnimator = rock->m_BrokenRock->Get<Animator>();
+  rock->m_CameraShake = ImpulseOf("rock");
+  rock->m_Trail = MakeEffect("rollingSnow", root.get());
   return root;
 }
 static const ResourceMaker rock("Track/Rock", &MakeRock);

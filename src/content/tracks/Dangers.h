@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "content/tracks/Piece.h"
 #include "game/data/races/DRace.h"
 

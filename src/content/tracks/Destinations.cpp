@@ -131,7 +131,10 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
   constexpr float besideRoad = 10;  // m; further out, areas without sky have rock
   struct Thing {
     const char* path;
-    float z, d, h = 0, turn = 0;
+    float z;         // m along the road
+    float d;         // m to the right of its middle
+    float h = 0;     // m above it
+    float turn = 0;  // degrees from its direction
   };
   static const std::pair<NODE_ID, std::vector<Thing>> places[] = {
       {NODE_ID::L,  // the convoy

@@ -22,9 +22,13 @@ class FallingBridge : Dressing {
   Owned<SceneObject> Make();
 
  private:
-  // m: height of the deck; distance of the towers, and of the joint at which it breaks, from the middle
-  static constexpr float deckHeight = 11, towerDistance = 13, joint = 2;
+  static constexpr float deckHeight = 11;     // m
+  static constexpr float towerDistance = 13;  // m from the road's middle
+  static constexpr float joint = 2;           // m from the road's middle to where the bridge breaks
   Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);
+  void AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf);
+  void AddTowers(SceneObject& scene);
+  Ref<SetPieceAnimation> AddCollapse(SceneObject& scene);
   Ref<TriggerParticles> AddDust(SceneObject& scene, Vector3 position);
 };
 }  // namespace
@@ -58,48 +62,60 @@ Ref<TriggerParticles> FallingBridge::AddDust(SceneObject& scene, Vector3 positio
   return dust;
 }
 
-Owned<SceneObject> FallingBridge::Make() {
-  const float z = 150;
-  const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.PositionAt(z, 0));
-  scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
-  AddHalf(*scene, "standing", -1);
-  const Ref<Transform> falling = AddHalf(*scene, "falling", 1)->Transform();
-  // Loose things on the bridge, which fall beside the road.
-  std::vector<KovraEngine::CinematicAssetLinker::CALink>& drops = scene->Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
+// Adds loose things on the bridge, which fall beside the road.
+void FallingBridge::AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf) {
+  std::vector<KovraEngine::CinematicAssetLinker::CALink>& links = scene.Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
   for (int i = 0; i < 5; ++i) {
-    drops.emplace_back();
-    drops.back().caTransform = falling;
-    drops.back().caTemplate = Resources::Load<SceneObject>(i % 2 ? "Track/Things/carton" : "Track/Things/redBarrel")->Transform();
-    drops.back().localPositionOffset = {-.6f - .55f * float(i), .3f, .4f * float(i % 3 - 1)};
+    KovraEngine::CinematicAssetLinker::CALink& link = links.emplace_back();
+    link.caTransform = fallingHalf;
+    link.caTemplate = Resources::Load<SceneObject>(i % 2 ? "Track/Things/carton" : "Track/Things/redBarrel")->Transform();
+    link.localPositionOffset = {-.6f - .55f * float(i), .3f, .4f * float(i % 3 - 1)};
   }
-  Owned<Mesh> towers(new Mesh);
-  MeshBuilder builder(*towers);
-  for (float side : {-1.f, 1.f}) {
-    for (float dz : {-1.2f, 1.2f})
-      builder.Beam({side * (towerDistance + .4f), -8, dz}, {side * (towerDistance + .4f), deckHeight + 1.5f, dz}, .45f, {0x7C7F84});
-    builder.Box({side * (towerDistance + .4f), deckHeight - .4f, 0}, {1.2f, .6f, 3.2f}, {0x7C7F84});
-  }
-  AddPiece(*scene, "towers", std::move(towers))->castsShadow = true;
+}
 
-  const Ref<BridgeCollapseAnimationEvents> dust = scene->Add<BridgeCollapseAnimationEvents>();
-  for (const Vector3& position :
-      {Vector3(joint, deckHeight, 0), Vector3(towerDistance - 2, .5f, 0), Vector3(towerDistance, deckHeight, 0)}) {
-    dust->m_DustEffects.emplace_back();
-    dust->m_DustEffects.back().Triggerable = AddDust(*scene, position);
+void FallingBridge::AddTowers(SceneObject& scene) {
+  const Brush steel{0x7C7F84};
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder builder(*mesh);
+  for (float side : {-1.f, 1.f}) {
+    const float x = side * (towerDistance + .4f);
+    for (float z : {-1.2f, 1.2f}) builder.Beam({x, -8, z}, {x, deckHeight + 1.5f, z}, .45f, steel);
+    builder.Box({x, deckHeight - .4f, 0}, {1.2f, .6f, 3.2f}, steel);
   }
-  const Ref<SetPieceAnimation> collapse = scene->Add<SetPieceAnimation>();
+  AddPiece(scene, "towers", std::move(mesh))->castsShadow = true;
+}
+
+Ref<SetPieceAnimation> FallingBridge::AddCollapse(SceneObject& scene) {
+  const Ref<SetPieceAnimation> collapse = scene.Add<SetPieceAnimation>();
   collapse->triggerID = "bridgeCollapse";
-  collapse->animator = scene->Add<Animator>();
+  collapse->animator = scene.Add<Animator>();
   collapse->animator->SetController("bridgeCollapse");
   collapse->ShakeCameraOnTrigger = true;
   collapse->CameraShakeAmplitudeBroad = 1;
   collapse->CameraShakeAmplitudeFine = .8f;
   collapse->audioTriggerEvent = "trackEvent/Explosion";
   collapse->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
-  const Ref<SceneObject> charge = SceneObject::Create("charge", scene);
+  const Ref<SceneObject> charge = SceneObject::Create("charge", &scene);
   charge->Transform()->SetLocalPosition({joint + 1, deckHeight, 0});
   collapse->explosionTriggers.push_back({charge->Transform()});
+  return collapse;
+}
+
+Owned<SceneObject> FallingBridge::Make() {
+  constexpr float z = 150;
+  const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
+  scene->Transform()->SetLocalPosition(piece.PositionAt(z, 0));
+  scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+  AddHalf(*scene, "standing", -1);
+  AddLooseThings(*scene, AddHalf(*scene, "falling", 1)->Transform());
+  AddTowers(*scene);
+  const Ref<BridgeCollapseAnimationEvents> dust = scene->Add<BridgeCollapseAnimationEvents>();
+  for (const Vector3& position :
+      {Vector3(joint, deckHeight, 0), Vector3(towerDistance - 2, .5f, 0), Vector3(towerDistance, deckHeight, 0)}) {
+    dust->m_DustEffects.emplace_back();
+    dust->m_DustEffects.back().Triggerable = AddDust(*scene, position);
+  }
+  const Ref<SetPieceAnimation> collapse = AddCollapse(*scene);
   AddEvent(z - 125)->targetID = collapse->triggerID;
   return std::move(root);
 }

@@ -23,16 +23,21 @@ using KovraEngine::ScriptedSequence, KovraEngine::TutorialTruckWallSmash, KovraE
 
 namespace content {
 
-// Adds a pause that slows time down to a fraction, `timeScale`, until the player has done what `until` says. NONE: it only lasts
-// for its duration, in s.
-static Ref<ScriptedSequence> AddPause(
-    SceneObject& parent, const char* name, SEQUENCE_WAIT_FLAG until, float timeScale, float duration) {
+namespace {
+struct Pause {
+  // What the player has to do before the race goes on; NONE: it goes on after the duration.
+  SEQUENCE_WAIT_FLAG until;
+  float timeScale;  // fraction of the game's speed
+  float duration;   // s
+};
+}  // namespace
+static Ref<ScriptedSequence> AddPause(SceneObject& parent, const char* name, const Pause& settings) {
   Ref<ScriptedSequence> pause = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
-  pause->sequenceDuration = duration;
+  pause->sequenceDuration = settings.duration;
   pause->runOnce = false;
-  pause->waitFlag = until;
+  pause->waitFlag = settings.until;
   pause->waitPoint = .6f;  // of the duration, while time is slow
-  pause->timeCurve = Curve::Lines({{0, 1}, {.2f, timeScale}, {.7f, timeScale}, {1, 1}});
+  pause->timeCurve = Curve::Lines({{0, 1}, {.2f, settings.timeScale}, {.7f, settings.timeScale}, {1, 1}});
   pause->playerInvincibleInSequence = true;
   pause->BroadcastOnSequenceEnd = true;
   return pause;
@@ -117,11 +122,12 @@ static void AddWaypoint(SceneObject& parent, int number, float distance, float o
 static void AddDrivingLessons(SceneObject& level) {
   const Ref<TutorialSystem> lessons = level.Add<TutorialSystem>();
   SceneObject& root = *SceneObject::Create("Lessons", &level);
-  // With the time scale and the duration of each.
-  lessons->ss_steerHint = AddPause(root, "Steer", SEQUENCE_WAIT_FLAG::tutorial_turn, .35f, 5);
-  lessons->ss_boostHint = AddPause(root, "Boost", SEQUENCE_WAIT_FLAG::tutorial_boost, .06f, 1.2f);
-  lessons->ss_brakeHint = AddPause(root, "Brake", SEQUENCE_WAIT_FLAG::tutorial_brake, .06f, 1.2f);
-  lessons->ss_jumpHint = AddPause(root, "Jump", SEQUENCE_WAIT_FLAG::NONE, .3f, 3.5f);
+  lessons->ss_steerHint = AddPause(root, "Steer", {.until = SEQUENCE_WAIT_FLAG::tutorial_turn, .timeScale = .35f, .duration = 5});
+  lessons->ss_boostHint =
+      AddPause(root, "Boost", {.until = SEQUENCE_WAIT_FLAG::tutorial_boost, .timeScale = .06f, .duration = 1.2f});
+  lessons->ss_brakeHint =
+      AddPause(root, "Brake", {.until = SEQUENCE_WAIT_FLAG::tutorial_brake, .timeScale = .06f, .duration = 1.2f});
+  lessons->ss_jumpHint = AddPause(root, "Jump", {.until = SEQUENCE_WAIT_FLAG::NONE, .timeScale = .3f, .duration = 3.5f});
   lessons->hints = AddSteeringHints(root);
   for (int i = 0; i < 3; ++i) AddWaypoint(root, i, 460 + 55 * float(i), i % 2 ? 4.f : -4.f);
   AddMark(root, 630, HUD_EVENT_TYPE::prep_tutorialBoost);
@@ -183,7 +189,8 @@ static void AddTankerLesson(SceneObject& level) {
   SceneObject& root = *SceneObject::Create("Tanker", &level);
   AddWall(root, 650);
   const Ref<TutorialTankerTakedown> lesson = root.Add<TutorialTankerTakedown>();
-  lesson->m_TakedownHintSequence = AddPause(root, "Takedown", SEQUENCE_WAIT_FLAG::NONE, /*timeScale=*/.25f, /*duration=*/3);
+  lesson->m_TakedownHintSequence =
+      AddPause(root, "Takedown", {.until = SEQUENCE_WAIT_FLAG::NONE, .timeScale = .25f, .duration = 3});
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.1f, .9f}};
   lesson->m_TankerTakedownHits = 3;
   // The tanker lets the player catch up, and hardly moves until even a player who has hit every wall is there. Then it draws away
@@ -206,8 +213,8 @@ static void AddTankerLesson(SceneObject& level) {
 // The first race for takedowns: time slows down once, while the camera looks at the target.
 static void AddTakedownLesson(SceneObject& level) {
   const Ref<TutorialSystemTakedownOnly> lesson = level.Add<TutorialSystemTakedownOnly>();
-  lesson->ss_tdHint = AddPause(*SceneObject::Create("Lessons", &level), "Takedown", SEQUENCE_WAIT_FLAG::NONE, /*timeScale=*/.25f,
-      /*duration=*/3);
+  lesson->ss_tdHint = AddPause(
+      *SceneObject::Create("Lessons", &level), "Takedown", {.until = SEQUENCE_WAIT_FLAG::NONE, .timeScale = .25f, .duration = 3});
   lesson->ss_tdHint->playerInvincibleInSequence = false;  // the first hit comes during the hint, and has to count
 }
 

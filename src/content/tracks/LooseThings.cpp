@@ -177,7 +177,7 @@ void LooseThings::AddCafe(float z, float side) {
   for (int i = 0; i < 4; ++i) PutThing("table", z + 2.6f + 2.1f * float(i), side * (i % 2 ? 9.7f : 8.7f));
 }
 
-// Adds a group of things that suits the area. The last two numbers of a pile are its width and its height, in things.
+// Adds a group of things that suits the area.
 void LooseThings::AddGroup(float z, float side) {
   const bool isFirstChoice = dice.Chance(.5f);
   switch (piece.area) {

@@ -101,10 +101,13 @@ float EmptySide(const Piece& piece) { return piece.exit.x < 0 ? left : right; }
 
 // A camera movement: while the car drives from `from` to `to`, the camera moves from eyeFrom to eyeTo.
 struct Shot {
-  float from, to;                        // z of the car
-  Vector3 eyeFrom, eyeTo;                // the camera
-  float fieldOfViewFrom, fieldOfViewTo;  // degrees
-  float slowFrom = 1;                    // fraction of the way from which on it is in slow motion
+  float from;  // z of the car
+  float to;
+  Vector3 eyeFrom;
+  Vector3 eyeTo;
+  float fieldOfViewFrom;  // degrees
+  float fieldOfViewTo;
+  float slowFrom = 1;  // fraction of the way from which on it is in slow motion
   bool hasTitle = false;
 };
 
@@ -267,22 +270,23 @@ void AddScrapingSparks(TimelineDirector& film, SceneObject& truck) {
 
 // Shows the truck from the front and from above its chimneys, then the player behind it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
+  constexpr int lastRival = 99;  // the boss; too high an index selects the last rival
   SceneObject& root = *SceneObject::Create("boss film", &parent);
   root.SetActive(false);
   // The other rivals get away, but the truck doesn't catch up with cars ahead of it.
   root.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f},
-      {.car = TimelineCarIntro::CarType::Rival, .carIndex = 99, .speedMultiplier = .45f}};
+      {.car = TimelineCarIntro::CarType::Rival, .carIndex = lastRival, .speedMultiplier = .45f}};
   const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &root)->Add<TimelineObjectBind>();
-  truck->bind = TimelineObjectBind::Binding::RivalCar;  // index 99: the last rival
-  truck->rivalIndex = 99;
+  truck->bind = TimelineObjectBind::Binding::RivalCar;
+  truck->rivalIndex = lastRival;
   const Ref<TimelineObjectBind> hunter = SceneObject::Create("hunter", &root)->Add<TimelineObjectBind>();
   hunter->bind = TimelineObjectBind::Binding::PlayerCar;
   const Ref<Transform> cab = AddMarker(*truck->object, "cab", {0, 1.9f, 2}), seat = AddMarker(*hunter->object, "seat", {0, .8f, 0});
-  const auto addCamera = [&](const char* name, Vector3 from, Ref<Transform> at, VirtualCameraSettings settings) {
+  const auto addCamera = [&](const char* name, Vector3 offset, Ref<Transform> target, VirtualCameraSettings settings) {
     const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, settings);
-    camera->follow = at->Parent();
-    camera->followOffset = from;
-    camera->lookAt = at;
+    camera->follow = target->Parent();
+    camera->followOffset = offset;
+    camera->lookAt = target;
     camera->noise = &NoiseProfile::Handheld();
     camera->amplitudeGain = .6f;
     return camera;

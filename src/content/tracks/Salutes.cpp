@@ -16,16 +16,8 @@ namespace content {
 
 // ---- fireworks
 
-void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay) {
-  const Ref<SceneObject> shell = SceneObject::Create("shell", &salute);
-  shell->Transform()->SetLocalPosition(position);
-  const auto add = [&](ParticleSettings settings) {
-    const Ref<ParticleSystem> system = SceneObject::Create("layer", shell)->Add<ParticleSystem>();
-    settings.delay = delay;
-    system->settings = std::move(settings);
-    return system;
-  };
-  add({.look = ParticleLook::Spark,
+static ParticleSettings Sparks(uint32_t color) {
+  return {.look = ParticleLook::Spark,
       .bursts = {{0, 220, 220}},
       .life = {1.3f, 2.4f},
       .size = {1.1f, 2},
@@ -37,8 +29,10 @@ void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay
       .shine = 9,
       .soft = 0,
       .alphas = {{0, 1}, {.6f, .9f}, {1, 0}},
-      .tints = {{0, 0xFFF6E0}, {.15f, color}, {1, color}}});
-  const Ref<ParticleSystem> smoke = add({.look = ParticleLook::Puff,
+      .tints = {{0, 0xFFF6E0}, {.15f, color}, {1, color}}};
+}
+static ParticleSettings ColoredSmoke(uint32_t color) {
+  return {.look = ParticleLook::Puff,
       .bursts = {{0, 26, 26}},
       .life = {1.6f, 3},
       .size = {5, 10},
@@ -51,17 +45,32 @@ void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay
       .soft = 0,
       .sizes = {{0, .3f}, {.2f, 1}, {1, 1.7f}},
       .alphas = {{0, .9f}, {.5f, .7f}, {1, 0}},
-      .tints = {{0, color}}});
-  // Large, and therefore expensive to draw.
-  smoke->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
-  add({.look = ParticleLook::Glow,
+      .tints = {{0, color}}};
+}
+static ParticleSettings Flash(uint32_t color) {
+  return {.look = ParticleLook::Glow,
       .bursts = {{0, 1, 1}},
       .life = {.3f, .3f},
       .size = {70, 70},
       .shine = 5,
       .soft = 0,
       .sizes = {{0, .4f}, {1, 1}},
-      .tints = {{0, color}}});
+      .tints = {{0, color}}};
+}
+
+void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay) {
+  const Ref<SceneObject> shell = SceneObject::Create("shell", &salute);
+  shell->Transform()->SetLocalPosition(position);
+  const auto add = [&](ParticleSettings settings) {
+    const Ref<ParticleSystem> system = SceneObject::Create("layer", shell)->Add<ParticleSystem>();
+    settings.delay = delay;
+    system->settings = std::move(settings);
+    return system;
+  };
+  add(Sparks(color));
+  // The smoke is large, and therefore expensive to draw.
+  add(ColoredSmoke(color))->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
+  add(Flash(color));
 }
 
 // Adds a salute that goes off `distance` metres ahead of the player. number: selects its side and its colours

@@ -166,49 +166,65 @@ Owned<SceneObject> SetPiece::MakeGasBurst() {
   return std::move(root);
 }
 
+// ---- a container that falls off its crane
+
+// Adds the container. load's origin: the container's middle
+static void AddContainer(SceneObject& load) {
+  constexpr Vector3 size{2.44f, 2.6f, 12.2f};  // m
+  constexpr uint32_t color = 0xD2452A;
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder(*mesh, MeshBuilder::Kind::Moving)
+      .Box({0, -size.y / 2, 0}, size, {color, Surface::Ribbed}, {Shade(color, .9f), Surface::Ribbed});
+  load.layer = Layers::EngineGhost;  // lands beyond the wall, where no car is
+  AddPiece(load, "shape", std::move(mesh))->castsShadow = true;
+  load.Add<engine::BoxCollider>()->SetSize(size);
+  load.Add<engine::RigidBody>();
+  const Ref<PhysicsActivatable> drop = load.Add<PhysicsActivatable>();
+  drop->initialForce = {0, -8, 0};  // falls before the player has passed
+  drop->initialTorque = {.5f, 0, .12f};
+}
+
+// Adds dust where the container lands, some time after its fall has begun.
+static void AddLandingDust(SceneObject& root, SceneObject& scene) {
+  const Ref<TriggerDelay> landing = SceneObject::Create("landing", &scene)->Add<TriggerDelay>();
+  landing->m_Delay = .95f;
+  // Not below `scene`, whose event would trigger the dust together with the fall.
+  const Ref<TriggerParticles> dust = SceneObject::Create("dust", &root)->Add<TriggerParticles>();
+  dust->object->Transform()->SetPosition(scene.Transform()->Position());
+  dust->object->Transform()->SetLocalScale(Vector3(3));
+  for (float end : {-1.5f, 1.5f}) {
+    const Ref<ParticleSystem> cloud = MakeEffect("rockDust", dust->object);
+    cloud->object->Transform()->SetLocalPosition({0, 0, end});
+    dust->m_ParticleEvents.push_back({cloud});
+  }
+  landing->m_Triggerables = {dust};
+}
+
 // The crane over the road loses a container, which lands beside the road.
 Owned<SceneObject> SetPiece::MakeDroppedLoad() {
-  constexpr float offset = 20.5f, height = 14, jib = 31.5f;  // m
-  constexpr Vector3 size{2.44f, 2.6f, 12.2f};
-  const float z = piece.length / 2;  // where the crane is
+  constexpr float offset = 20.5f, loadHeight = 14, containerTop = loadHeight + 1.3f, jibHeight = 31.5f;  // m
+  const float z = piece.length / 2;                                                                      // where the crane is
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
-  Owned<Mesh> box(new Mesh), ropes(new Mesh);
-  const uint32_t color = 0xD2452A;
-  MeshBuilder(*box, MeshBuilder::Kind::Moving)
-      .Box({0, -size.y / 2, 0}, size, {color, Surface::Ribbed}, {Shade(color, .9f), Surface::Ribbed});
-  MeshBuilder builder(*ropes);
-  for (float end : {-4.f, 4.f}) builder.Beam({0, height + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
-  const Ref<SceneObject> rope = AddPiece(*scene, "ropes", std::move(ropes))->object;
+  Owned<Mesh> ropeMesh(new Mesh);
+  MeshBuilder builder(*ropeMesh);
+  for (float end : {-4.f, 4.f}) builder.Beam({0, containerTop, end}, {0, jibHeight, end * .3f}, .12f, {0x20242A});
+  const Ref<SceneObject> ropes = AddPiece(*scene, "ropes", std::move(ropeMesh))->object;
   const Ref<SceneObject> load = SceneObject::Create("load", scene);
-  load->layer = Layers::EngineGhost;  // lands beyond the wall, where no car is
-  load->Transform()->SetLocalPosition({0, height, 0});
-  AddPiece(*load, "shape", std::move(box))->castsShadow = true;
-  load->Add<engine::BoxCollider>()->SetSize(size);
-  load->Add<engine::RigidBody>();
-  const Ref<PhysicsActivatable> drop = load->Add<PhysicsActivatable>();
-  drop->initialForce = {0, -8, 0};  // falls before the player has passed
-  drop->initialTorque = {.5f, 0, .12f};
+  load->Transform()->SetLocalPosition({0, loadHeight, 0});
+  AddContainer(*load);
 
-  const Ref<KovraEngine::TriggerablePhysicsEvent> falls = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
-  falls->triggerID = "loadFalls";
-  falls->hideTransformsOnTrigger = {rope};
-  falls->audioTriggerEvent = "trackEvent/ExplosionContainers";
-  const Ref<TriggerDelay> landing = SceneObject::Create("landing", scene)->Add<TriggerDelay>();
-  landing->m_Delay = .95f;
-  // Not below `scene`, whose event would trigger the dust together with the fall.
-  const Ref<TriggerParticles> dust = SceneObject::Create("dust", root.get())->Add<TriggerParticles>();
-  dust->object->Transform()->SetPosition(scene->Transform()->Position());
-  dust->object->Transform()->SetLocalScale(Vector3(3));
-  for (float end : {-1.5f, 1.5f}) {
-    dust->m_ParticleEvents.push_back({MakeEffect("rockDust", dust->object)});
-    dust->m_ParticleEvents.back().ParticleSystem->object->Transform()->SetLocalPosition({0, 0, end});
-  }
-  landing->m_Triggerables = {dust};
-  AddEvent(z - 105)->targetID = falls->triggerID;
+  const Ref<KovraEngine::TriggerablePhysicsEvent> fall = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
+  fall->triggerID = "loadFalls";
+  fall->hideTransformsOnTrigger = {ropes};
+  fall->audioTriggerEvent = "trackEvent/ExplosionContainers";
+  AddLandingDust(*root, *scene);
+  AddEvent(z - 105)->targetID = fall->triggerID;
   return std::move(root);
 }
+
+// ---- bowls of fire
 
 constexpr float bowlHeight = 2.2f;  // m
 static Owned<SceneObject> MakeFireBowl(const std::string&) {
@@ -256,6 +272,8 @@ Owned<SceneObject> SetPiece::MakeInferno() {
   MergeMarkedMeshes();
   return std::move(root);
 }
+
+// ---- a helicopter that flies past
 
 // A second helicopter comes up out of the valley and fires at the slope.
 Owned<SceneObject> SetPiece::MakeFlypast() {

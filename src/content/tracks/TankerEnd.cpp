@@ -40,48 +40,53 @@ static Owned<Mesh> MakeTornTank() {
   constexpr int lengthSteps = 14, arcSteps = 12;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  const auto pointAt = [](int k, int i) {
-    const float fraction = float(k) / lengthSteps, side = float(i) / arcSteps * 2 - 1;
-    const float openAngle = 1.9f + .55f * Noise(float(k) * 1.3f, side > 0 ? 5.f : 9.f, 3);  // radians from its bottom to the edge
+  const auto pointAt = [](int lengthStep, int arcStep) {
+    const float fraction = float(lengthStep) / lengthSteps;
+    const float side = float(arcStep) / arcSteps * 2 - 1;  // -1 and 1: the edges; 0: the bottom
+    const float openAngle = 1.9f + .55f * Noise(float(lengthStep) * 1.3f, side > 0 ? 5.f : 9.f, 3);  // radians from bottom to edge
     const float angle = side * openAngle, bend = std::pow(std::abs(side), 4.f);
-    const float radius = tankRadius * (1 + .32f * bend + .08f * Noise(float(k), float(i), 7));
+    const float radius = tankRadius * (1 + .32f * bend + .08f * Noise(float(lengthStep), float(arcStep), 7));
     return Vector3(std::sin(angle) * radius * 1.2f, -std::cos(angle) * radius, Lerp(tankFront, tankBack, fraction) - tankCentre.z);
   };
   const Brush ash{0x3C3630}, steel{0x57504A}, hot{0x9A3208, Surface::Glow}, dim{0x2A1208, Surface::Glow};
   for (int k = 0; k < lengthSteps; ++k)
     for (int i = 0; i < arcSteps; ++i) {
       const Vector3 a = pointAt(k, i), b = pointAt(k, i + 1), c = pointAt(k + 1, i + 1), d = pointAt(k + 1, i);
-      const bool isLow = i > 3 && i < 8;
+      const bool isBottom = i > 3 && i < 8, isHot = isBottom && (i * 5 + k * 3) % 4;  // the rest of the fuel burns there
       builder.Quad(a, b, c, d, (i + k) % 3 ? ash : steel);
-      builder.Quad(d, c, b, a, isLow && (i * 5 + k * 3) % 4 ? hot : dim);
+      builder.Quad(d, c, b, a, isHot ? hot : dim);
     }
   return mesh;
 }
 
-static void Burn(Vertex& corner, bool isOpen) {
+namespace {
+enum class Remains { Steel, Soot };  // steel under patches of ash, or black
+}  // namespace
+// Bends a corner of the truck, and gives it the colours of what the fire has left.
+static void Burn(Vertex& corner, Remains remains) {
   const Vector3 position = corner.position;
   const float bend = .3f * Clamp01(position.y / 2), soot = .5f + .5f * Noise(position.z * 1.7f, position.y * 1.7f + position.x, 4);
   corner.position += Vector3(Noise(position.y * .9f, position.z * .7f, 1), Noise(position.x * .8f, position.z * .6f, 2),
                          Noise(position.x, position.y * .9f, 3)) *
       bend;
   const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // ash lies on top, and in patches
-  corner.color = 0xFF000000 | (isOpen ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
+  corner.color = 0xFF000000 | (remains == Remains::Soot ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
   corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
 }
 
 static Owned<Mesh> MakeBurntTruck(const Car& truck) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& piece : truck.pieces) {
-    const bool isOpen = piece.finish == Finish::Glass || piece.finish == Finish::Frit || piece.finish == Finish::Grille ||
+    const bool isHole = piece.finish == Finish::Glass || piece.finish == Finish::Frit || piece.finish == Finish::Grille ||
         piece.finish == Finish::LampLens || piece.finish == Finish::LampFront;
     const size_t first = mesh->vertices.size();
     AppendPiece(*mesh, piece, Matrix4(1), truck.paint, Lamps::Off);
-    for (size_t i = first; i < mesh->vertices.size(); ++i) Burn(mesh->vertices[i], isOpen);
+    for (size_t i = first; i < mesh->vertices.size(); ++i) Burn(mesh->vertices[i], isHole ? Remains::Soot : Remains::Steel);
   }
   RemoveTank(*mesh);
   for (size_t i = 0; i < truck.wheels.size(); ++i) {
     const Owned<Mesh> wheel = MakeWheel(truck, i);
-    for (Vertex& corner : wheel->vertices) Burn(corner, /*isOpen=*/true);
+    for (Vertex& corner : wheel->vertices) Burn(corner, Remains::Soot);
     Append(*mesh, *wheel, glm::translate(Matrix4(1), truck.wheels[i].centre));
   }
   return mesh;
