@@ -51,7 +51,7 @@ struct Adverts : Interface {
   std::string results;
 };
 
-TEST_F(Adverts, EveryRequestIsAnswered) {
+TEST_F(Adverts, OnlyAWatchedAdvertGivesAReward) {
   Watch();
   EXPECT_EQ(results, "");
   network->listener->AtAdRewarded(0);
@@ -66,24 +66,29 @@ TEST_F(Adverts, EveryRequestIsAnswered) {
   Watch();
   network->listener->AtAdFailed(Kind::RewardedVideo, AdNetwork::NoConnection);
   EXPECT_EQ(results, "reward nothing nothing ");
-  EXPECT_FALSE(UIPopupManager::Instance()->ActivePopups().empty());  // a popup explains the error
+  EXPECT_FALSE(UIPopupManager::Instance()->ActivePopups().empty()) << "no popup explains the error";
+  EXPECT_FALSE(screens->IsInputLocked()) << "the failed advert still blocks the interface";
 
   network->hasAds = false;
   Watch();
   EXPECT_EQ(results, "reward nothing nothing nothing ");
+}
 
-  results.clear();  // interstitials: the game continues in each case
-  for (const char* how : {"seen", "broken", "none"}) {
-    network->hasAds = std::string_view(how) != "none";
+TEST_F(Adverts, TheGameContinuesAfterEachInterstitial) {
+  enum Ending { Closed, Failed, NotAvailable };
+  for (const Ending ending : {Closed, Failed, NotAvailable}) {
+    SCOPED_TRACE(ending);
+    network->hasAds = ending != NotAvailable;
     AdvertisingHelpers::WatchInterstitialAd({this, [this] { results += "next "; }}, "");
-    if (std::string_view(how) == "seen") network->listener->AtAdClosed(Kind::Interstitial);
-    if (std::string_view(how) == "broken") network->listener->AtAdFailed(Kind::Interstitial, AdNetwork::NoConnection);
-    EXPECT_EQ(results, "next ") << how;
+    if (ending == Closed) network->listener->AtAdClosed(Kind::Interstitial);
+    if (ending == Failed) network->listener->AtAdFailed(Kind::Interstitial, AdNetwork::NoConnection);
+    EXPECT_EQ(results, "next ");
+    EXPECT_FALSE(screens->IsInputLocked());
     results.clear();
-    EXPECT_FALSE(screens->IsInputLocked()) << how;
   }
+}
 
-  network->hasAds = true;
+TEST_F(Adverts, ANewRequestEndsTheLastOne) {
   Watch();
   Watch();  // ends the first request without a reward
   EXPECT_EQ(results, "nothing ");
@@ -118,13 +123,13 @@ TEST_F(Adverts, TheMusicIsSilentDuringAnAdvert) {
 }
 
 TEST_F(Adverts, InterstitialsFollowTheServersRules) {
-  const auto may = [](eGameMode mode, float elapsed) { return ServerAds::CanShowAd(mode, elapsed); };
+  const auto canShow = [](eGameMode mode, float elapsed) { return ServerAds::CanShowAd(mode, elapsed); };
   ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsSeriesEvents": 1}})"));
-  EXPECT_FALSE(may(eGameMode::LadderEvent, 0));  // not before the tutorial is complete
+  EXPECT_FALSE(canShow(eGameMode::LadderEvent, 0));  // not before the tutorial is complete
   Storage::User().TutorialData().SetTutorialComplete(Tutorial::EndlessTakedown);
-  EXPECT_TRUE(may(eGameMode::LadderEvent, 0));
-  EXPECT_FALSE(may(eGameMode::LadderEvent, 60));
-  EXPECT_TRUE(may(eGameMode::LadderEvent, 91));
+  EXPECT_TRUE(canShow(eGameMode::LadderEvent, 0));
+  EXPECT_FALSE(canShow(eGameMode::LadderEvent, 60));
+  EXPECT_TRUE(canShow(eGameMode::LadderEvent, 91));
   Watch();
   network->listener->AtAdRewarded(0);
   network->listener->AtAdClosed(Kind::RewardedVideo);
@@ -132,12 +137,12 @@ TEST_F(Adverts, InterstitialsFollowTheServersRules) {
     world::Frames(1, isLater ? 91 : 1);
     EXPECT_EQ(AdvertisingHelpers::CanShowInterstitialAd(eGameMode::LadderEvent), isLater);
   }
-  EXPECT_FALSE(may(eGameMode::Versus, 0));
-  EXPECT_FALSE(may(eGameMode::HighStakes, 0));
+  EXPECT_FALSE(canShow(eGameMode::Versus, 0));
+  EXPECT_FALSE(canShow(eGameMode::HighStakes, 0));
   ServerAds::Initialize("damaged");
-  EXPECT_TRUE(may(eGameMode::LadderEvent, 0));  // the old rules stay
+  EXPECT_TRUE(canShow(eGameMode::LadderEvent, 0));  // the old rules stay
   ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 0, "set": {"showAdsSeriesEvents": 1}})"));
-  EXPECT_FALSE(may(eGameMode::LadderEvent, 0)) << "players who have removed adverts see none";
+  EXPECT_FALSE(canShow(eGameMode::LadderEvent, 0)) << "players who have removed adverts see none";
 }
 
 // Tests the card that replaces adverts on this platform.
@@ -159,7 +164,7 @@ TEST_F(Interface, TheCardGivesARewardUnlessItIsClosedEarly) {
   EXPECT_EQ(results, "reward nothing ");
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 
-  const auto below = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
+  const auto message = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
   world::Play(1);
   watch();
   Input::KeyDown(Key::Escape);
@@ -167,23 +172,23 @@ TEST_F(Interface, TheCardGivesARewardUnlessItIsClosedEarly) {
   Input::KeyUp(Key::Escape);
   world::Play(1);
   EXPECT_EQ(results, "reward nothing nothing ");
-  EXPECT_TRUE(below) << "the back key closes what is on top only";
+  EXPECT_TRUE(message) << "the back key has also closed the popup below the advert";
 }
 
 // Tests the sheet that replaces the platform's store.
 TEST_F(Interface, APurchaseNeedsAConfirmation) {
   using Outcome = PlatformStore::Outcome;
   PlatformStore& store = PlatformStore::Instance();
-  for (const bool isYes : {false, true}) {
+  for (const bool agrees : {false, true}) {
     std::optional<Outcome> outcome;
-    store.Buy(Data_Common::IAP().Item(0)->SKU(), "", {this, [&](Outcome how) { outcome = how; }});
+    store.Buy(Data_Common::IAP().Item(0)->SKU(), "", {this, [&](Outcome result) { outcome = result; }});
     world::Play(1);
     popups->GetPopupInstance(UIPopupType::StorePractice)
-        ->object->FindDescendant(isYes ? "ConfirmButton" : "CloseButton")
+        ->object->FindDescendant(agrees ? "ConfirmButton" : "CloseButton")
         ->Get<KovraButton>()
         ->Press();
     world::Play(1);
-    EXPECT_EQ(outcome, isYes ? Outcome::Paid : Outcome::Cancelled);
-    EXPECT_EQ(store.Unfinished().size(), size_t(isYes));
+    EXPECT_EQ(outcome, agrees ? Outcome::Paid : Outcome::Cancelled);
+    EXPECT_EQ(store.Unfinished().size(), size_t(agrees));
   }
 }

@@ -59,6 +59,7 @@ void OnRewarded(int) {
 }
 
 void OnRewardVideoError(int error) {
+  UIScreenManager::LockUIInput(false);  // the video may fail after it has opened
   if (error == AdNetwork::NoConnection) {
     LogError("Reward videos need an internet connection");
     UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoInternet(), nullptr);
