@@ -26,6 +26,9 @@ using KovraEngine::Replays::GhostReplay, KovraEngine::Replays::Replay, KovraEngi
 using Request = GameServerDouble::Request;
 
 namespace {
+// Answers raceStart in tests that only need to know whether the game has sent it.
+constexpr int errorWithoutMessage = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+
 struct BeforeARace : Interface {
   GameServerDouble server;
   BeforeARace() {
@@ -40,7 +43,7 @@ TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
     Value::List slots;
     for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
       slots.push_back(Value::Map{{"slotNumber", i}, {"caseID", "Rare"}, {"caseType", "Rare"}, {"available", 0}});
-    return request.call == "raceStart" ? GameServerDouble::Error(970)  // shows no message
+    return request.call == "raceStart" ? GameServerDouble::Error(errorWithoutMessage)
                                        : GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"cases", slots}});
   });
   AnswerTo(Data_Common::ServerCalls().caseGetAll(), {});
@@ -50,19 +53,20 @@ TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
   race.level = "track_LA_RVR_QRY_redRiver";
   race.rewardCaseID = "SeriesChapterEscort_Round01";
   race.gameMode = &mode;
-  for (const std::string answer : {"CancelButton", "ConfirmButton", "OtherButton"}) {
-    SCOPED_TRACE(answer);
+  for (const std::string button : {"CancelButton", "ConfirmButton", "OtherButton"}) {
+    SCOPED_TRACE(button);
     Go(UIScreenType::GameEnd);
     server.Calls();
     int answers = 0;
     race.StartRace({this, [&](bool) { ++answers; }});
     world::Play(1);
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseSlotsFull));
-    popups->CurrentPopup()->object->FindDescendant(answer)->Get<KovraButton>()->onClick();
+    popups->CurrentPopup()->object->FindDescendant(button)->Get<KovraButton>()->onClick();
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     world::Play(1);
-    EXPECT_EQ(server.Calls().find("raceStart") != std::string::npos, answer == "OtherButton");
-    EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Home, answer == "ConfirmButton") << "to the cases";
+    EXPECT_EQ(server.Calls().find("raceStart") != std::string::npos, button == "OtherButton");
+    EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Home, button == "ConfirmButton")
+        << "the confirm button leads to the cases";
     EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
   }
 }
@@ -70,32 +74,32 @@ TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
 // The results of the last race are sent first. If the server refuses them, the player sees a message, and can try again. A player
 // who chooses another race meanwhile isn't taken into this one.
 TEST_F(BeforeARace, ResultsOfTheLastRaceAreSentFirst) {
-  enum Case { Refused, PlayerLeft, Accepted };
+  enum Outcome { Refused, PlayerLeft, Accepted };
   DGameMode mode;
   DRace race, other;
   race.level = other.level = "track_LA_RVR_QRY_redRiver";
   race.gameMode = other.gameMode = &mode;
-  for (const Case now : {Refused, PlayerLeft, Accepted}) {
-    SCOPED_TRACE(now);
+  for (const Outcome outcome : {Refused, PlayerLeft, Accepted}) {
+    SCOPED_TRACE(outcome);
     const Value last = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"step", 0},
         {"results", Value::Map{{"raceID", "last"}, {"won", 1}}}};
     Storage::Set("raceSettlement", engine::WriteJson(last));
-    server.SetAnswer([now](const Request& request) {
-      const int error = request.call == "raceStart" ? 970 /* shows no message */ : ErrorCode::UNKNOWN_ERROR;
-      return request.call == "raceStart" || (request.call == "raceEnd" && now == Refused) ? GameServerDouble::Error(error)
-                                                                                          : GameServerDouble::Ok(request);
+    server.SetAnswer([outcome](const Request& request) {
+      if (request.call == "raceStart") return GameServerDouble::Error(errorWithoutMessage);
+      const bool isRefused = request.call == "raceEnd" && outcome == Refused;
+      return isRefused ? GameServerDouble::Error(ErrorCode::UNKNOWN_ERROR) : GameServerDouble::Ok(request);
     });
     Storage::User().ProgressData().currentGameMode = &mode;
     server.Calls();
     int answers = 0;
     race.StartRace({this, [&](bool) { ++answers; }});
-    if (now == PlayerLeft) Storage::User().ProgressData().currentRace = &other;
+    if (outcome == PlayerLeft) Storage::User().ProgressData().currentRace = &other;
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     world::Play(1);
     const std::string calls = server.Calls();
-    EXPECT_EQ(calls.find("raceStart") != calls.npos, now == Accepted) << calls;
+    EXPECT_EQ(calls.find("raceStart") != calls.npos, outcome == Accepted) << calls;
     EXPECT_LT(calls.find("raceEnd"), calls.find("raceStart")) << calls;
-    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), now == Refused);
+    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), outcome == Refused);
     EXPECT_FALSE(UI::Spinner::IsVisible());
     UIPopupManager::CloseAllActivePopups();
   }

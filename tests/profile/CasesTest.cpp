@@ -59,8 +59,8 @@ struct Cases : Player {
 
 TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
   Give(someCases);
-  for (const char* when : {"told", "remembered"}) {
-    SCOPED_TRACE(when);
+  for (const char* source : {"from the server", "from the local cache"}) {
+    SCOPED_TRACE(source);
     EXPECT_EQ(Slots(), "- Rare… Epic! Common ");
     EXPECT_EQ(cases().NumberOfFilledSlots(), 3);
     EXPECT_TRUE(cases().IsAnySlotCaseClaimable());
@@ -72,13 +72,16 @@ TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
     EXPECT_EQ(cases().GetNextMissionCase(), Data_Common::MissionCaseOrder().Item(3)->missionCase);
     cases().LoadLocalCache();
   }
-  const auto rare = cases().GetSlotCase(1);
+}
+
+TEST_F(Cases, AnAnswerOnlyChangesTheCasesThatItMentions) {
+  Give(someCases);
   Give(R"({"cases": [{"slotNumber": 2, "caseID": "Rare", "caseType": "Rare", "available": 1799999999}, {}]})");
   EXPECT_EQ(Slots(), "- - Epic! Common ") << "an empty entry empties the slot of its place";
   Give(R"({"cases": [{"slotNumber": 4, "caseType": "Epic", "available": 0}]})");
-  EXPECT_EQ(Slots(), "- - Epic! Epic ") << "others keep what they had";
+  EXPECT_EQ(Slots(), "- - Epic! Epic ") << "slots that the answer doesn't mention keep their cases";
   Give(R"({"pendingCases": {"p3": {"type": "Rare", "category": "slot"}}})");
-  EXPECT_TRUE(Storage::Has("pending_type_p3")) << "only cases that are still pending are stored";
+  EXPECT_TRUE(Storage::Has("pending_type_p3"));
   EXPECT_FALSE(Storage::Has("pending_type_p1")) << "only cases that are still pending are stored";
   cases().DeleteLocalCache();
   EXPECT_EQ(Slots(), "- - - - ");
@@ -106,20 +109,20 @@ TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
   Give(someCases);
   const auto next = DCase::GetCase(cases().GetNextSlotCaseType());
   const struct {
-    std::function<void(const Callback&)> ask;
-    const char* sent;
-  } asked[] = {{[](auto c) { cases().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
-                   R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},
+    std::function<void(const Callback&)> request;
+    const char* parameters;
+  } requests[] = {{[](auto c) { cases().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
+                      R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},
       {[](auto c) { cases().SetCaseAsPending(Data_Common::InstantCases().Missions_Epic(), c); },
           R"({"caseID": "Missions_Epic", "caseType": "MissionsStar", "caseCategory": "instant"})"},
       {[](auto c) { cases().GetCaseFromServer(Data_Common::SlotCases().Rare(), eCurrencyType::Gold, 40, c); },
           R"({"caseID": "Rare", "caseType": "Rare", "caseCategory": "slot", "caseLeague": null, "items": {"c_Gold": -40}})"},
       {[](auto c) { cases().SetMissionCaseAsPending(c); },
           R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"}};
-  for (auto& [ask, expected] : asked) {
-    EXPECT_EQ(AwaitAnswer(ask), ErrorCode::SUCCESS);
-    const Value sent = Sent("caseSetPending"), wanted = ReadJson(expected);
-    for (auto& [key, value] : wanted.AsMap()) EXPECT_EQ(sent[key], value) << expected;
+  for (auto& [request, parameters] : requests) {
+    EXPECT_EQ(AwaitAnswer(request), ErrorCode::SUCCESS);
+    const Value sent = Sent("caseSetPending"), expected = ReadJson(parameters);
+    for (auto& [key, value] : expected.AsMap()) EXPECT_EQ(sent[key], value) << key << " of " << parameters;
   }
   AwaitAnswer([](auto c) { cases().SetCaseAsPending(eCaseType::Mystery, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), next->id);
@@ -127,18 +130,21 @@ TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), "Legendary");
 }
 
-TEST_F(Cases, OpenWithTimeOrForGold) {
+TEST_F(Cases, InvalidRequestsAreNotSent) {
   Give(someCases);
   const struct {
-    std::function<void(const Callback&)> ask;
+    std::function<void(const Callback&)> request;
     int error;
-  } refused[] = {{[](auto c) { cases().AttemptToClaimSlot(4, c); }, ErrorCode::CASE_INDEX_INVALID},
+  } invalidRequests[] = {{[](auto c) { cases().AttemptToClaimSlot(4, c); }, ErrorCode::CASE_INDEX_INVALID},
       {[](auto c) { cases().AttemptToClaimSlot(0, c); }, ErrorCode::CASE_INDEX_EMPTY},
       {[](auto c) { cases().ActivateCaseSlot(1, c); }, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
       {[](auto c) { cases().ClaimInstantCase(nullptr, c); }, ErrorCode::CASE_INDEX_INVALID}};
-  for (auto& [ask, error] : refused) EXPECT_EQ(AwaitAnswer(ask), error);
+  for (auto& [request, error] : invalidRequests) EXPECT_EQ(AwaitAnswer(request), error);
   EXPECT_EQ(server.Calls(), "");
+}
 
+TEST_F(Cases, CanBeOpenedEarlyForGold) {
+  Give(someCases);
   Answer("caseClaimSlot", R"({"cases": [{}, {}, {}, {}], "items": {"c_Cash": 900}})");
   EXPECT_EQ(AwaitAnswer([](auto c) { cases().AttemptToClaimSlot(1, c, {.rush = true}); }), ErrorCode::SUCCESS);
   const Value sent = Sent("caseClaimSlot");
@@ -149,11 +155,13 @@ TEST_F(Cases, OpenWithTimeOrForGold) {
   EXPECT_TRUE(cases().HasGeneratedCaseRewards());
   EXPECT_EQ(user().Cash(), 900);
   EXPECT_EQ(Slots(), "- - - - ");
+}
 
-  const auto waiting = cases().GetNextPendingSlotCase();
-  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR)
-      << "the case was requested before";
+TEST_F(Cases, APendingCaseGoesIntoASlotOnce) {
+  Give(someCases);
+  const auto pending = cases().GetNextPendingSlotCase();
+  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(pending, c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(pending, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR);
   EXPECT_FALSE(cases().AreAnySlotCasesPending());
 }
 
@@ -197,16 +205,16 @@ TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
   ASSERT_TRUE(opened);
   ASSERT_EQ(opened->PendingID, "n");
   EXPECT_EQ(opened->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
-  for (const char* when : {"remembered", "told again by the way"}) {
-    SCOPED_TRACE(when);
-    if (when[0] == 'r') cases().LoadLocalCache();
+  for (const bool isReloaded : {true, false}) {
+    SCOPED_TRACE(isReloaded ? "from the local cache" : "in the answer to another call");
+    if (isReloaded) cases().LoadLocalCache();
     else Give(R"({"pendingCases": {"m": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
-    const auto waits = cases().GetNextPendingInstantCase();
-    ASSERT_TRUE(waits);
-    ASSERT_EQ(waits->PendingID, "m");
-    ASSERT_TRUE(waits->HasGenerated);
-    ASSERT_TRUE(waits->GeneratedRewardData);
-    EXPECT_EQ(waits->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
+    const auto pending = cases().GetNextPendingInstantCase();
+    ASSERT_TRUE(pending);
+    ASSERT_EQ(pending->PendingID, "m");
+    ASSERT_TRUE(pending->HasGenerated);
+    ASSERT_TRUE(pending->GeneratedRewardData);
+    EXPECT_EQ(pending->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
   }
   EXPECT_EQ(AwaitAnswer([&](auto c) { cases().ClaimInstantCase(opened, c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "n");
@@ -224,8 +232,9 @@ TEST_F(Cases, HoldCardsOfAvailableCarsByRarity) {
   DVersusBonus league;
   int maxCars = 0;
   for (int i = 0; i < 50; ++i) {
-    league.totalBonusCards = i % 2 * .5f;
-    league.totalBonusGold = float(i % 2);
+    const bool hasBonus = i % 2;
+    league.totalBonusCards = hasBonus ? .5f : 0;
+    league.totalBonusGold = hasBonus ? 1 : 0;
     const auto rewards = CaseRewardGenerator::GenerateCaseRewards(&chest, &league);
     int cards = 0, rare = 0, cars = 0;
     for (auto& [reward, amount] : rewards->AllRewards()) {
@@ -236,14 +245,13 @@ TEST_F(Cases, HoldCardsOfAvailableCarsByRarity) {
       if (reward->rarity == eRarity::Rare) rare += amount;
       EXPECT_TRUE(CaseRewardGenerator::IsCarValidForGeneration(&chest, dynamic_cast<DCar*>(reward.Get())));
     }
-    EXPECT_EQ(cards, i % 2 ? 90 : 60);
+    EXPECT_EQ(cards, hasBonus ? 90 : 60);
     EXPECT_GE(rare, 9);
-    EXPECT_EQ(rewards->GetCurrenyReward("Gold"), i % 2 ? 14 : 7);
+    EXPECT_EQ(rewards->GetCurrenyReward("Gold"), hasBonus ? 14 : 7);
   }
   EXPECT_EQ(maxCars, 5);
 }
 
-// Up to a quarter more, in steps of 10.
 TEST_F(Cases, HoldUpToAQuarterMoreThanTheGuaranteedCash) {
   UnrestrictedCase chest;
   chest.guaranteedCash = 100;
@@ -252,26 +260,30 @@ TEST_F(Cases, HoldUpToAQuarterMoreThanTheGuaranteedCash) {
   std::set<int> amounts;
   for (int i = 0; i < 200; ++i)
     amounts.insert(CaseRewardGenerator::GenerateCaseRewards(&chest, &generous)->GetCurrenyReward("Cash"));
-  EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "the league's bonus is for what was drawn";
+  EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "the league bonus was added although the case only has a guaranteed amount";
 }
 
 TEST_F(Cases, OnlyHoldCardsOfTheirRestrictedCars) {
   const Row<DCar> owned = Data_Cars::car().civic(), other = Data_Cars::car().challenger1970();
   UnrestrictedCase chest;
-  const auto may = [&](Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); };
-  EXPECT_TRUE(may(owned));
+  const auto mayContain = [&](Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); };
+  EXPECT_TRUE(mayContain(owned));
   chest.restrictedCars = {owned->id, other->id};
-  EXPECT_TRUE(may(owned)) << "only owned cars match";
-  EXPECT_FALSE(may(other)) << "only owned cars match";
+  EXPECT_TRUE(mayContain(owned));
+  EXPECT_FALSE(mayContain(other)) << "the player doesn't own the car";
   chest.mustOwnRestrictedCar = false;
   chest.restrictedCarIgnoresGarageLevel = true;
-  EXPECT_EQ(may(other), other->unlockType == eUnlockType::UserLevel);
-  EXPECT_FALSE(may(Data_Cars::car().escort()));
+  EXPECT_EQ(mayContain(other), other->unlockType == eUnlockType::UserLevel);
+  EXPECT_FALSE(mayContain(Data_Cars::car().escort()));
   chest.restrictedCars = {};
-  for (const Row<DCar> car : Data_Cars::car())
-    EXPECT_FALSE(car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > user().UserLevel() && may(car)) << car->id;
+  for (const Row<DCar> car : Data_Cars::car()) {
+    const bool needsHigherLevel = car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > user().UserLevel();
+    if (needsHigherLevel) {
+      EXPECT_FALSE(mayContain(car)) << car->id;
+    }
+  }
   chest.caseType = eCaseType::IAP;
-  EXPECT_TRUE(may(other));
+  EXPECT_TRUE(mayContain(other)) << "the level doesn't matter for bought cases";
 }
 
 TEST_F(Cases, HoldEachRarityAsOftenAsTheHelpSays) {
@@ -293,8 +305,8 @@ TEST_F(Cases, HoldEachRarityAsOftenAsTheHelpSays) {
 }
 
 TEST_F(Cases, HoldTheCardsThatTheyPromise) {
-  const auto look = [](const auto& all) {
-    for (Row<DCase> row : all) {
+  const auto expectPromisedCards = [](const auto& sheet) {
+    for (Row<DCase> row : sheet) {
       const auto rewards = CaseRewardGenerator::GenerateCaseRewards(row, nullptr);
       std::map<eRarity, int> held;
       for (auto& [reward, amount] : rewards->AllRewards())
@@ -304,8 +316,8 @@ TEST_F(Cases, HoldTheCardsThatTheyPromise) {
             << row->id << " " << rarity;
     }
   };
-  look(Data_Common::SlotCases());
-  look(Data_Common::InstantCases());
+  expectPromisedCards(Data_Common::SlotCases());
+  expectPromisedCards(Data_Common::InstantCases());
 }
 
 TEST_F(Cases, HoldNoCardsOfACarThatNeedsNoMore) {
@@ -373,7 +385,7 @@ TEST_F(Cases, StoreCasesHaveContentsChosenByTheServer) {
       {"slotNumber": 4, "caseID": "Epic", "caseType": "Epic", "contents": {"items": {"c_Cash": 70}}}]})");
   server.Calls();
   cases().ParseStoreSlotGeneratedCasesData(call, ErrorCode::SLOT_CASE_ALREADY_OPENED);
-  EXPECT_EQ(Slots(), "- Rare… Epic! Epic ") << "the others stay";
+  EXPECT_EQ(Slots(), "- Rare… Epic! Epic ") << "the other slots keep their cases";
   EXPECT_TRUE(cases().HasGeneratedCaseRewards());
   EXPECT_EQ(cases().GeneratedCase(), cases().GetSlotCase(3));
   EXPECT_TRUE(world::Await([&] { return Sent("caseClearSlot")["caseSlotID"].AsInt() == 4; }));
@@ -383,6 +395,6 @@ TEST_F(Cases, StoreCasesHaveContentsChosenByTheServer) {
   EXPECT_FALSE(cases().AreAnyInstantCasesPending());
   EXPECT_EQ(cases().PendingDelayedCases(), 1);
   cases().LoadLocalCache();
-  EXPECT_FALSE(cases().AreAnyInstantCasesPending()) << "nor after the game was started again";
+  EXPECT_FALSE(cases().AreAnyInstantCasesPending()) << "the case is no longer delayed after a restart";
   EXPECT_THAT(Storage::GetArray<std::string>("pendingDelayedCases"), testing::ElementsAre("m"));
 }

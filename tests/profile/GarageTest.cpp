@@ -1,3 +1,4 @@
+#include <array>
 #include "core/Timers.h"
 #include "core/extensions/CoreExtensions.h"
 #include "engine/net/Ciphers.h"
@@ -23,15 +24,20 @@ struct Garage : Player {
     for (auto& id : garage().ListOfGarage(loaned)) ids += id + " ";
     return ids;
   }
-  int Refresh(const char* json, bool all = true) {
+  // Have the game fetch the details of all cars, or of those that it doesn't know completely, and the server answer with this.
+  int RefreshAll(const char* json) {
     Answer("carGetAllDetails", json);
-    return AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = all}, callback); });
+    return AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = true}, callback); });
+  }
+  int RefreshIncomplete(const char* json) {
+    Answer("carGetAllDetails", json);
+    return AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = false}, callback); });
   }
 };
 
 TEST_F(Garage, HasTheCarsThatTheServerLists) {
   EXPECT_EQ(garage().HashOfGarage(LoanedCars::Include), engine::ToHex(engine::Md5("civicescort")));
-  Refresh(
+  RefreshAll(
       R"({"cars": {"g2": {"name": "escort", "loanExpires": 1, "upgrade": 5000}, "g3": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 0},
               "g4": {"name": "no such car", "upgrade": 0}}})");
   EXPECT_EQ(CarNames(), "escort nemesis ") << "cars missing in a full answer are removed";
@@ -47,23 +53,23 @@ TEST_F(Garage, HasTheCarsThatTheServerLists) {
   EXPECT_FALSE(escort()->IsSpecialCar());
 
   Answer("carRepairNow", "{}");
-  Refresh(R"({"cars": {}})");
+  RefreshAll(R"({"cars": {}})");
   EXPECT_EQ(CarNames(), "escort nemesis ") << "an empty answer removes nothing";
 }
 
 TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
-  Refresh(R"({"cars": {"g1": {"name": "civic"}, "g2": {"name": "escort", "upgrade": 0}, "g5": {"name": "nemesis"}}})");
+  RefreshAll(R"({"cars": {"g1": {"name": "civic"}, "g2": {"name": "escort", "upgrade": 0}, "g5": {"name": "nemesis"}}})");
   ASSERT_EQ(garage().GetCarsThatRequireRefresh().size(), 1u) << "the server has sent only the name of the last car";
   EXPECT_EQ(
-      Refresh(R"({"cars": {"g5": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 100}}})", false), ErrorCode::SUCCESS);
+      RefreshIncomplete(R"({"cars": {"g5": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 100}}})"), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("carGetAllDetails")["carIDs"], Value::List{"g5"});
   EXPECT_EQ(CarNames(), "civic escort nemesis ");
   server.Calls();
-  EXPECT_EQ(Refresh("{}", false), ErrorCode::SUCCESS);
+  EXPECT_EQ(RefreshIncomplete("{}"), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "a call was sent although the details of all cars are known";
 }
 
-TEST_F(Garage, AddsAndSellsCars) {
+TEST_F(Garage, AddsCars) {
   Answer("carAdd",
       R"({"carID": "g9", "carDetails": {"name": "challenger1970", "display": "Car=challenger1970", "upgrade": 0}, "items": {"c_Cash": 400}})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }),
@@ -77,7 +83,11 @@ TEST_F(Garage, AddsAndSellsCars) {
   EXPECT_GT(sent["pi"].AsLong(), 0);
 
   EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().AddCar(nullptr, callback); }), ErrorCode::GARAGE_CAR_INVALID);
+}
+
+TEST_F(Garage, SellsCars) {
   EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().RemoveCar("g77", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+  RefreshAll(R"({"cars": {"g1": {"name": "civic"}, "g2": {"name": "escort"}, "g9": {"name": "nemesis"}}})");
   Answer("carSell", R"({"soldCarID": "g9"})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().RemoveCar("g9", callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(CarNames(), "civic escort ");
@@ -91,52 +101,54 @@ TEST_F(Garage, AddsAndSellsCars) {
 TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
   const Row<DCar> car = Data_Cars::car().civic();
   const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(car, DPart::ePartType::Paint);
-  const Row<DPart> seen = paints.at(1), fresh = paints.at(2), locked = paints.at(3);
-  const Row<DPart> own = UserCarData::Descriptor(car->defaultParts).GetPart(DPart::ePartType::Paint);
+  const Row<DPart> seen = paints.at(1), unseen = paints.at(2), locked = paints.at(3);
+  const Row<DPart> fitted = UserCarData::Descriptor(car->defaultParts).GetPart(DPart::ePartType::Paint);
   Answer("carGetAllDetails",
-      ("{\"cars\": {}, \"carParts\": {\"civic\": {\"" + seen->id + "\": 0, \"" + fresh->id + "\": 1, \"" + own->id + "\": 1, \"" +
-          locked->id + "\": 2}}}")
+      ("{\"cars\": {}, \"carParts\": {\"civic\": {\"" + seen->id + "\": 0, \"" + unseen->id + "\": 1, \"" + fitted->id +
+          "\": 1, \"" + locked->id + "\": 2}}}")
           .c_str());
   AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = true}, callback); });
   for (int run = 0; run < 2; ++run) {  // as received, then as stored locally
     EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen));
-    EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, fresh));
+    EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, unseen));
     EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked));
     EXPECT_FALSE(garage().IsCustomisePartNew(car, seen));
-    EXPECT_TRUE(garage().IsCustomisePartNew(car, fresh));
-    EXPECT_FALSE(garage().IsCustomisePartNew(car, own));
+    EXPECT_TRUE(garage().IsCustomisePartNew(car, unseen));
+    EXPECT_FALSE(garage().IsCustomisePartNew(car, fitted));
     EXPECT_TRUE(garage().GetPurchasesForCar(car)->contains("none"));
     garage().LoadLocalCache();
   }
-  garage().SetPartAsNotNew(car, fresh);
-  EXPECT_FALSE(garage().IsCustomisePartNew(car, fresh));
+  garage().SetPartAsNotNew(car, unseen);
+  EXPECT_FALSE(garage().IsCustomisePartNew(car, unseen));
 }
 
 // ---- one car
 
-TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
+TEST_F(Garage, AnUpgradeRaisesTheCarAndUnlocksParts) {
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
   EXPECT_EQ(
       AwaitAnswer([&](auto callback) { civic()->UpgradeCarCashAndCards(3, callback); }), ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   EXPECT_EQ(
       civic()->GetUpgradeState(), civic()->GetNumberOfCardsToUpgrade() <= 4 ? UpgradeState::Purchase : UpgradeState::NeedCards);
-  const int before = civic()->CurrentPerformanceIndex(), points = user().LevelPoints();
-  const auto newParts = [] {
+  const int indexBefore = civic()->CurrentPerformanceIndex(), pointsBefore = user().LevelPoints();
+  const auto countNewParts = [] {
     return std::ranges::count_if(DPart::GetPartsForCar(civic()->DCar()), [](Row<DPart> part) { return civic()->IsPartNew(part); });
   };
-  const auto known = newParts();
+  const auto newPartsBefore = countNewParts();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_GT(civic()->GetUpgradeLevel(), 0);
-  EXPECT_GT(civic()->CurrentPerformanceIndex(), before);
-  EXPECT_GT(user().LevelPoints(), points);
-  EXPECT_GT(newParts(), known);
+  EXPECT_GT(civic()->CurrentPerformanceIndex(), indexBefore);
+  EXPECT_GT(user().LevelPoints(), pointsBefore);
+  EXPECT_GT(countNewParts(), newPartsBefore);
   for (Row<DPart> part : DPart::GetPartsForCar(civic()->DCar()))
     if (civic()->IsPartNew(part)) {
       EXPECT_EQ(part->levelUnlocked, civic()->GetUpgradeLevel()) << part->id;
     }
-  EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0);
+  EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0) << "the upgrade doesn't use up cards";
+}
 
-  Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);  // upgraded on another device
+TEST_F(Garage, ARefusedUpgradeReloadsTheLevelReachedOnAnotherDevice) {
+  Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   Answer("carGetDetails", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { civic()->UpgradeCarCashAndCards(civic()->GetUpgradeLevel(), callback); }),
       ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
@@ -145,7 +157,7 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
 
 TEST_F(Garage, TheLastLevelUnlocksThePartsOfAllLevels) {
   for (const char* name : {"toyota86", "impala", "challenger1970"}) {
-    Refresh((R"({"cars": {"g3": {"name": ")" + std::string(name) + R"(", "upgrade": 10000}}})").c_str());
+    RefreshAll((R"({"cars": {"g3": {"name": ")" + std::string(name) + R"(", "upgrade": 10000}}})").c_str());
     const engine::Shared<UserCarData> car = garage().GetCar("g3");
     for (Row<DPart> part : DPart::GetPartsForCar(car->DCar()))
       EXPECT_EQ(car->IsPartOwned(part), part->levelUnlocked >= 0) << part->id;
@@ -154,9 +166,8 @@ TEST_F(Garage, TheLastLevelUnlocksThePartsOfAllLevels) {
   }
 }
 
-TEST_F(Garage, DamageIsRepairedOverTime) {
-  Timers::Instance();
-  auto car = escort();
+TEST_F(Garage, DamageDeterminesWhetherACarCanRace) {
+  const auto car = escort();
   const struct {
     int damage;
     DamageState state;
@@ -170,22 +181,35 @@ TEST_F(Garage, DamageIsRepairedOverTime) {
     EXPECT_GE(car->RepairCost(), 100);
     EXPECT_EQ(car->IsRepairInProgress(), c.damage > 0);
   }
+}
+
+TEST_F(Garage, DamageIsRepairedOverTime) {
+  Timers::Instance();  // updates the timers of repairs
+  const auto car = escort();
+  car->ParseCarDamage(Value::Map{{"damage", 80}, {"next", 1800000100}, {"changeInterval", 300}});
   world::Frames(60, 1);  // one minute
   EXPECT_FLOAT_EQ(car->Damage(), .8f);
   world::Frames(700, 1);  // the interval of five minutes has too many ticks for an int
   EXPECT_FLOAT_EQ(car->Damage(), .77f);
+}
 
+TEST_F(Garage, AnInstantRepairIsRequestedOnce) {
+  const auto car = escort();
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}, "items": {"c_Cash": 1}})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->Damage(), 0);
   server.Calls();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "a repair was requested for an undamaged car";
+}
+
+TEST_F(Garage, ARefusedRepairReloadsTheDamage) {
+  const auto car = escort();
   car->ParseCarDamage(Value::Map{{"damage", 10}, {"next", 1900000000}, {"changeInterval", 300}});
-  Refuse("carRepairNow", 3224);  // REPAIRS_NO_LONGER_FREE
+  Refuse("carRepairNow", ErrorCode::REPAIRS_NO_LONGER_FREE);
   Answer("carGetAllDetails", R"({"cars": {"g2": {"name": "escort", "display": "Car=escort", "upgrade": 0, "damage": 40}}})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
-  EXPECT_FLOAT_EQ(car->Damage(), .4f) << "the server refuses the price, and the game reloads the damage";
+  EXPECT_FLOAT_EQ(car->Damage(), .4f);
   Refuse("carSpeedupRepair", 700);
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->SpeedUpRepair(callback); }), 700);
 }
@@ -200,14 +224,17 @@ TEST_F(Garage, RepairsAreFreeDuringTheTutorials) {
   }
 }
 
-TEST_F(Garage, LooksAreTriedOnAndSaved) {
-  using Look = UserCarData::Descriptor;
-  auto car = civic();
+static UserCarData::Descriptor WithAnotherPaint(UserCarData& car) {
+  UserCarData::Descriptor look = car.CarCustomiseData();
+  look.SetPart(DPart::GetPartsForCar(car.DCar(), DPart::ePartType::Paint).at(5));
+  return look;
+}
+
+TEST_F(Garage, ALookIsTriedOnAndSaved) {
+  const auto car = civic();
   int changes = 0;
   const auto subscription = UserCarData::OnCustomisationVisualsChanged.Add([&] { ++changes; });
-  const Look saved = car->CarCustomiseData();
-  Look red = saved;
-  red.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(5));
+  const UserCarData::Descriptor red = WithAnotherPaint(*car);
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
   car->SetVisualsChanged(red);
   EXPECT_TRUE(car->HasCustomiseDataChanged());
@@ -218,8 +245,12 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   car->ResetCarVisuals();
   EXPECT_EQ(car->CarCustomiseData(), red);
   EXPECT_EQ(changes, 2);
+}
 
-  // Favourites come back from the server with each change.
+TEST_F(Garage, FavouriteLooksComeFromTheServer) {
+  const auto car = civic();
+  const UserCarData::Descriptor red = WithAnotherPaint(*car);
+  car->SetVisualsChanged(red);
   EXPECT_EQ(car->GetNextFavouriteSlotCost(), 10);
   EXPECT_TRUE(car->CanSaveFavourite());
   Answer("carStoreBodykit",
@@ -240,9 +271,9 @@ TEST_F(Garage, ANewCarHasItsDefaultLook) {
   Answer("carGetAllDetails", ("{\"cars\": {\"new\": " + details + "}}").c_str());
   EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().AddCar(Data_Cars::car().escort(), callback); }), ErrorCode::SUCCESS);
   const auto car = garage().GetCar("new");
-  for (const char* when : {"added", "told of again"}) {
-    EXPECT_FALSE(car->HasCustomiseDataChanged()) << when;
-    EXPECT_FALSE(car->CanSaveFavourite()) << when;
+  for (const char* source : {"after adding the car", "after reloading all cars"}) {
+    EXPECT_FALSE(car->HasCustomiseDataChanged()) << source;
+    EXPECT_FALSE(car->CanSaveFavourite()) << source;
     EXPECT_EQ(
         AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = true}, callback); }), ErrorCode::SUCCESS);
   }
@@ -263,7 +294,7 @@ TEST_F(Garage, RandomisingChoosesAnotherOwnedPart) {
 }
 
 TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
-  Refresh(R"({"cars": {"g1": {"name": "civic", "upgrade": 0}, "g3": {"name": "nemesis", "upgrade": 0},
+  RefreshAll(R"({"cars": {"g1": {"name": "civic", "upgrade": 0}, "g3": {"name": "nemesis", "upgrade": 0},
                        "g4": {"name": "camaro", "upgrade": 5000}}})");
   DGameMode mode;
   DRace race;
@@ -275,28 +306,32 @@ TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
   race.raceMode = DRace::eRaceMode::Takedown;
   recommended.clear();
   race.GetRecommendedCars({cars.camaro(), cars.civic(), cars.nemesis()}, recommended, 2);
-  EXPECT_EQ(recommended[0], cars.camaro()) << "the heaviest for takedowns";
+  EXPECT_EQ(recommended[0], cars.camaro()) << "takedowns need heavy cars";
+}
+
+TEST_F(Garage, CarsTellHowToUnlockThem) {
+  EXPECT_EQ(Data_Cars::car().challenger1970()->HowToUnlock(), "Find this car in reward cases");
+  EXPECT_EQ(Data_Cars::car().camaro()->HowToUnlock(), "Unlocks at Garage Level 10");
+  EXPECT_LT(DCar::SortCars(Data_Cars::car().challenger1970(), Data_Cars::car().camaro()), 0)
+      << "cars that the player's level permits come first";
 }
 
 TEST_F(Garage, DeterminesWhichRacesItsCarsMayEnter) {
   DGameMode event;
-  for (const int lacking : {0, 1}) {
-    event.userLevelRequired = user().UserLevel() + lacking;
-    EXPECT_EQ(event.IsLevelHighEnough(), !lacking);
+  for (const int missingLevels : {0, 1}) {
+    event.userLevelRequired = user().UserLevel() + missingLevels;
+    EXPECT_EQ(event.IsLevelHighEnough(), missingLevels == 0);
   }
-  EXPECT_EQ(Data_Cars::car().challenger1970()->HowToUnlock(), "Find this car in reward cases");
-  EXPECT_EQ(Data_Cars::car().camaro()->HowToUnlock(), "Unlocks at Garage Level 10");
-  EXPECT_LT(DCar::SortCars(Data_Cars::car().challenger1970(), Data_Cars::car().camaro()), 0) << "listed in that order";
-  for (auto [kind, isOpen] : {std::pair{civic()->DCar()->carType, true}, {eCarType::Super, false}}) {
-    event.restrictedCarType = kind;
-    EXPECT_EQ(event.IsRequiredCarOwned(), isOpen);
+  for (auto [type, isOwned] : {std::pair{civic()->DCar()->carType, true}, {eCarType::Super, false}}) {
+    event.restrictedCarType = type;
+    EXPECT_EQ(event.IsRequiredCarOwned(), isOwned);
   }
   DGameMode any;
   DRace race;
   any.SelectCar(engine::MakeShared<UserCarData>("g3", "gtx"));
   for (auto [tier, isAllowed] : {std::pair{eCarTier::Tier1, true}, {eCarTier::Tier2, true}, {eCarTier::Tier3, false}}) {
     race.restrictedCarTier = tier;
-    EXPECT_EQ(any.IsSelectedCarValid(&race), isAllowed) << "a better one may drive, too";
+    EXPECT_EQ(any.IsSelectedCarValid(&race), isAllowed) << "races accept cars of the required tier and of higher ones";
   }
 }
 
@@ -305,39 +340,48 @@ TEST_F(Garage, DeterminesWhichRacesItsCarsMayEnter) {
 TEST(ServerSyncTimer, StepsUntilItsLimit) {
   constexpr int64_t second = engine::Clock::TicksPerSecond, start = DateTimeHelpers::Epoch + 1000 * second;
   const struct {
-    const char* what;
+    const char* description;
     const char* data;
-    int after0, after1, after25, later;
+    std::array<int, 4> values;  // after 0, 1, 25 and 100 s
   } cases[] = {
-      {"falls", R"({"direction": "decrease", "qty": 5, "changeAmount": 2, "changeInterval": 10, "limit": 1, "next": 1000})", 3, 3,
-          1, 1},
-      {"grows", R"({"direction": "increase", "qty": 0, "changeAmount": 1, "changeInterval": 10, "outerLimit": 3, "next": 1000})", 1,
-          1, 3, 3},
-      {"may lie beyond a soft limit",
-          R"({"direction": "increase", "qty": 9, "changeAmount": 1, "changeInterval": 10, "softLimit": 5, "next": 1000})", 9, 9, 9,
-          9},
-      {"has no limit", R"({"direction": "increase", "qty": 0, "changeAmount": 1, "changeInterval": 10, "next": 1000})", 1, 1, 3,
-          11},
-      {"stands", R"({"direction": "increase", "qty": 4, "changeAmount": 1, "changeInterval": 10, "limit": 9, "next": -1})", 4, 4, 4,
-          4}};
+      {.description = "falls to its limit",
+          .data = R"({"direction": "decrease", "qty": 5, "changeAmount": 2, "changeInterval": 10, "limit": 1, "next": 1000})",
+          .values = {3, 3, 1, 1}},
+      {.description = "grows to its limit",
+          .data = R"({"direction": "increase", "qty": 0, "changeAmount": 1, "changeInterval": 10, "outerLimit": 3, "next": 1000})",
+          .values = {1, 1, 3, 3}},
+      {.description = "starts beyond a soft limit, and stays there",
+          .data = R"({"direction": "increase", "qty": 9, "changeAmount": 1, "changeInterval": 10, "softLimit": 5, "next": 1000})",
+          .values = {9, 9, 9, 9}},
+      {.description = "grows without a limit",
+          .data = R"({"direction": "increase", "qty": 0, "changeAmount": 1, "changeInterval": 10, "next": 1000})",
+          .values = {1, 1, 3, 11}},
+      {.description = "is stopped",
+          .data = R"({"direction": "increase", "qty": 4, "changeAmount": 1, "changeInterval": 10, "limit": 9, "next": -1})",
+          .values = {4, 4, 4, 4}},
+  };
   for (auto& c : cases) {
+    SCOPED_TRACE(c.description);
     ServerSyncTimer timer;
     timer.SyncFromServer(engine::ReadJson(c.data));
-    const auto at = [&](int64_t seconds) {
-      timer.Update(start + seconds * second);
-      return timer.Current();
-    };
-    EXPECT_EQ(at(0), c.after0) << c.what;
-    EXPECT_EQ(at(1), c.after1) << c.what;
-    EXPECT_EQ(at(25), c.after25) << c.what;
-    EXPECT_EQ(at(100), c.later) << c.what;
+    std::array<int, 4> values{};
+    for (size_t i = 0; i < values.size(); ++i) {
+      constexpr int64_t seconds[] = {0, 1, 25, 100};
+      timer.Update(start + seconds[i] * second);
+      values[i] = timer.Current();
+    }
+    EXPECT_EQ(values, c.values);
   }
+}
+
+TEST(ServerSyncTimer, TellsWhenARepairWillBeComplete) {
+  constexpr int64_t second = engine::Clock::TicksPerSecond, start = DateTimeHelpers::Epoch + 1000 * second;
   ServerSyncTimer repair;
   repair.SyncFromServerForCarRepair(3, start, second);
   EXPECT_EQ(repair.GetTimeWhenWillReachValue(3), 0);
-  const int64_t whole = repair.GetTimeWhenWillReachValue(0);
-  repair.Update(whole - 1);
+  const int64_t completion = repair.GetTimeWhenWillReachValue(0);
+  repair.Update(completion - 1);
   EXPECT_EQ(repair.Current(), 1);
-  repair.Update(whole);
+  repair.Update(completion);
   EXPECT_EQ(repair.Current(), 0);
 }

@@ -32,10 +32,11 @@ struct Missions : Player {
     races->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 400}});
     user().ProgressData().AddEventInfo(races);
   }
-  // Returns the server's answer with these missions. mayCome: whether new missions are due. more: further JSON fields.
-  static std::string News(const std::string& slots, bool mayCome, const std::string& more = "") {
-    return R"({"missionsMeta": {"missionsTimers": {"missionsRefresh": {"value": )" + std::to_string(mayCome) +
-        R"(, "next": 0}}, "missions": {)" + slots + "}" + more + "}}";
+  enum class NewMissions { None, AreDue };
+  // Returns the server's answer with these missions. more: further JSON fields.
+  static std::string News(const std::string& slots, NewMissions newMissions = NewMissions::None, const std::string& more = "") {
+    return R"({"missionsMeta": {"missionsTimers": {"missionsRefresh": {"value": )" +
+        std::to_string(newMissions == NewMissions::AreDue) + R"(, "next": 0}}, "missions": {)" + slots + "}" + more + "}}";
   }
   // Has the game fetch its missions, and the server send this answer.
   void ReceiveMissions(const std::string& news) {
@@ -56,8 +57,8 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "no new missions are due";
 
   // A claimed mission frees its slot, too.
-  Answer("missionsGet", News(MissionJson(2, "SpecialOps_04", R"(, "status": "claimed")"), true).c_str());
-  Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01") + "," + MissionJson(2, "SpecialOps_05"), false).c_str());
+  Answer("missionsGet", News(MissionJson(2, "SpecialOps_04", R"(, "status": "claimed")"), NewMissions::AreDue).c_str());
+  Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01") + "," + MissionJson(2, "SpecialOps_05")).c_str());
   EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, {.forceRefresh = true}); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsAdd")["missions"];
   ASSERT_EQ(sent.Count(), 5u);
@@ -70,7 +71,7 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_TRUE(missions().AreAnyMissionsUnseen());
 
   missions().LoadLocalCache();  // after a restart
-  ReceiveMissions(News("", false));
+  ReceiveMissions(News(""));
   for (int i = 0; i < 300; ++i) {
     const std::string next = missions().GenerateNewMission(3, {})->Mission()->id;
     EXPECT_NE(next, "SpecialOps_01") << "recent missions come back too soon";
@@ -80,8 +81,8 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
 
 // The home screen requests the missions, and the player opens the board before the answer arrives.
 TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
-  Answer("missionsGet", News("", true).c_str());
-  Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01"), false).c_str());
+  Answer("missionsGet", News("", NewMissions::AreDue).c_str());
+  Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01")).c_str());
   const int error = AwaitAnswer([](auto callback) {
     missions().UpdateMissions({}, {.forceRefresh = true});
     missions().UpdateMissions(callback);
@@ -94,11 +95,11 @@ TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
 TEST_F(Missions, RefusedNewMissionsAreNotSentAgain) {
   for (const int error : {ErrorCode::MISSION_ALREADY_SET, ErrorCode::MISSION_TIMER_NOT_READY}) {
     missions().DeleteLocalCache();
-    ReceiveMissions(News("", true));
+    ReceiveMissions(News("", NewMissions::AreDue));
     Refuse("missionsAdd", error);
-    Answer("missionsGet", News(MissionJson(1, "SpecialOps_01"), false).c_str());
+    Answer("missionsGet", News(MissionJson(1, "SpecialOps_01")).c_str());
     EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback); }), error);
-    EXPECT_EQ(missions().ActiveMissions(), 1) << "as the server has them";
+    EXPECT_EQ(missions().ActiveMissions(), 1) << "the game hasn't loaded the missions that the server has";
     EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback); }), ErrorCode::SUCCESS);
     Allow("missionsAdd");
   }
@@ -107,7 +108,7 @@ TEST_F(Missions, RefusedNewMissionsAreNotSentAgain) {
 TEST_F(Missions, ClaimingAMissionAdvancesTheStory) {
   const auto& chapter = *story->chapters[0];
   const int last = int(chapter.storyMissions.size()) - 1;
-  const auto at = [&](int progress) {
+  const auto arcProgress = [&](int progress) {
     return R"(, "missionsArcs": {"Campaign": {"chapter": 1, "fillers": 0, "progress": )" + std::to_string(progress + 1) + "}}";
   };
   const struct {
@@ -115,7 +116,8 @@ TEST_F(Missions, ClaimingAMissionAdvancesTheStory) {
     const char* sent;
   } cases[] = {{0, R"({"progress": 2})"}, {last, R"({"chapter": 2, "progress": 1})"}};
   for (auto [progress, sent] : cases) {
-    ReceiveMissions(News(MissionJson(1, chapter.storyMissions[size_t(progress)]->id, R"(, "points": 1)"), false, at(progress)));
+    ReceiveMissions(News(
+        MissionJson(1, chapter.storyMissions[size_t(progress)]->id, R"(, "points": 1)"), NewMissions::None, arcProgress(progress)));
     const auto mission = missions().GetMissions()[0];
     ASSERT_TRUE(mission);
     EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().ClaimMission(mission, callback); }), ErrorCode::SUCCESS);
@@ -126,15 +128,20 @@ TEST_F(Missions, ClaimingAMissionAdvancesTheStory) {
     EXPECT_EQ(claim["characterRelations"].AsMap().begin()->second.AsInt(), 1)
         << "the relationship with the mission's character improves";
   }
-  Refuse("missionsClaim", 1034);
-  ReceiveMissions(News(MissionJson(1, chapter.storyMissions[0]->id), false, at(0)));
+}
+
+TEST_F(Missions, ARefusedClaimDoesNotAdvanceTheStory) {
+  Refuse("missionsClaim", ErrorCode::EVENT_NO_ROUND_SET);
+  ReceiveMissions(News(MissionJson(1, story->chapters[0]->storyMissions[0]->id)));
   const auto mission = missions().GetMissions()[0];
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().ClaimMission(mission, callback); }), 1034);
-  EXPECT_EQ(missions().GetMissionArcProgress(story), 0) << "refused: it stays where it was";
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().ClaimMission(mission, callback); }), ErrorCode::EVENT_NO_ROUND_SET);
+  EXPECT_EQ(missions().GetMissionArcProgress(story), 0);
   mission->SetProgress(1);
   EXPECT_TRUE(missions().IsRequiredToSendMissions()) << "a mission that couldn't be claimed can still progress";
+}
 
-  ReceiveMissions(News("", false, R"(, "missionsArcs": {"Campaign": {"chapter": 2, "fillers": 1, "progress": 3}})"));
+TEST_F(Missions, TheProgressOfAStoryIsStoredLocally) {
+  ReceiveMissions(News("", NewMissions::None, R"(, "missionsArcs": {"Campaign": {"chapter": 2, "fillers": 1, "progress": 3}})"));
   missions().LoadLocalCache();  // at the next start, the server omits what the device has stored
   EXPECT_EQ(missions().GetMissionArcChapter(story), 1);
   EXPECT_EQ(missions().GetMissionArcProgress(story), 2);
@@ -159,19 +166,20 @@ TEST_F(Missions, AMissionForACarTypeRefusesOtherTypes) {
 
 TEST_F(Missions, ASkippedMissionIsReplacedAndDelaysItsStory) {
   const auto& chapter = *story->chapters[0];
-  ReceiveMissions(News(MissionJson(1, chapter.storyMissions[0]->id) + "," + MissionJson(4, "SpecialOps_01"), false));
+  ReceiveMissions(News(MissionJson(1, chapter.storyMissions[0]->id)));
   EXPECT_EQ(
       AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsSkip");
   EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission);
   EXPECT_EQ(engine::WriteJson(sent["items"]), engine::WriteJson(ReadJson(R"({"c_Gold": 0})"))) << "the first one is free";
-  Refuse("missionsSkip", 1034);
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), 1034);
+  Refuse("missionsSkip", ErrorCode::EVENT_NO_ROUND_SET);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }),
+      ErrorCode::EVENT_NO_ROUND_SET);
   Allow("missionsSkip");
   AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GenerateNewMission(0, {}), callback); });
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission)
-      << "neither what the server refuses nor a filler that is skipped changes that";
+      << "only skipping a story mission, which the server has to accept, adds fillers";
   for (int left = story->fillersOnSkippingMission; left > 0; --left) {
     const auto filler = missions().GenerateNewMission(0, {});
     EXPECT_TRUE(filler->Mission()->IsFillerMission()) << left;
@@ -179,12 +187,15 @@ TEST_F(Missions, ASkippedMissionIsReplacedAndDelaysItsStory) {
     EXPECT_EQ(Sent("missionsClaim")["arcProgress"]["Campaign"]["fillers"].AsInt(), left - 1) << "for the next start";
   }
   EXPECT_EQ(missions().GenerateNewMission(0, {})->Mission(), chapter.storyMissions[0]) << "after the fillers, the story continues";
+}
 
+TEST_F(Missions, ARefusedSkipReloadsTheMissions) {
+  ReceiveMissions(News(MissionJson(4, "SpecialOps_01")));
   Refuse("missionsSkip", ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
-  Answer("missionsGet", News(MissionJson(4, "SpecialOps_05"), false).c_str());
+  Answer("missionsGet", News(MissionJson(4, "SpecialOps_05")).c_str());
   EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[3], callback); }),
       ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
-  EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the server's";
+  EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the game hasn't loaded the server's mission";
 }
 
 TEST_F(Missions, SkippingBecomesFreeAgain) {
@@ -198,23 +209,23 @@ TEST_F(Missions, SkippingBecomesFreeAgain) {
 }
 
 TEST_F(Missions, ProgressDuringACallCounts) {
-  constexpr const char* longOne = "ChallengeMission_36";
-  ReceiveMissions(News(MissionJson(1, longOne, R"(, "points": 1)"), false));
+  constexpr const char* missionId = "ChallengeMission_36";
+  ReceiveMissions(News(MissionJson(1, missionId, R"(, "points": 1)")));
   const auto mission = [] { return missions().GetMissions()[0]; };
-  const auto send = [&](const char* answer, int meanwhile) {
+  const auto sendProgress = [&](const char* answer, int progressDuringCall) {
     Answer("sessionKeepAlive", answer);
     AwaitAnswer([&](auto callback) {
       user().ProgressData().SendMiscDataIfRequired(callback);
-      mission()->IncrementProgress(meanwhile);
+      mission()->IncrementProgress(progressDuringCall);
     });
   };
   mission()->SetProgress(2);
-  send(R"({"missionsPoints": {"updates": {"1": {"points": 2}}}})", 1);
+  sendProgress(R"({"missionsPoints": {"updates": {"1": {"points": 2}}}})", 1);
   EXPECT_EQ(mission()->Progress(), 3);
   EXPECT_EQ(mission()->ServerProgress(), 2);
-  Start((R"({"userID": 7, "time": 1800000000, )" + News(MissionJson(1, longOne, R"(, "points": 2)"), false).substr(1)).c_str());
-  EXPECT_EQ(mission()->Progress(), 3) << "the next start, before which nothing was sent";
-  send(R"({"missionsPoints": {"updates": {"1": {"points": 1}}}})", 0);
+  Start((R"({"userID": 7, "time": 1800000000, )" + News(MissionJson(1, missionId, R"(, "points": 2)")).substr(1)).c_str());
+  EXPECT_EQ(mission()->Progress(), 3) << "a restart loses progress that wasn't sent";
+  sendProgress(R"({"missionsPoints": {"updates": {"1": {"points": 1}}}})", 0);
   EXPECT_EQ(mission()->Progress(), 1) << "the server knows the sent progress, so its value wins";
   mission()->SetProgress(2);
   AwaitAnswer([](auto callback) { user().ConfirmDeviceActive(callback); });
@@ -228,8 +239,8 @@ TEST_F(Missions, ANewMissionDoesNotInheritTheProgressOfTheLastOne) {
     int progress;
   } cases[] = {{"ChallengeMission_36", "5", 2}, {"ChallengeMission_36", "6", 0}, {"ChallengeMission_29", "5", 0}};
   for (auto& [id, seed, progress] : cases) {
-    ReceiveMissions(News(MissionJson(1, "ChallengeMission_36", R"(, "seed": 5)"), false));
-    Answer("missionsGet", News(MissionJson(1, id, std::string(R"(, "seed": )") + seed), false).c_str());
+    ReceiveMissions(News(MissionJson(1, "ChallengeMission_36", R"(, "seed": 5)")));
+    Answer("missionsGet", News(MissionJson(1, id, std::string(R"(, "seed": )") + seed)).c_str());
     AwaitAnswer([](auto callback) {
       missions().UpdateMissions(callback, {.forceRefresh = true});
       missions().GetMissions()[0]->SetProgress(2);  // during the call
@@ -240,20 +251,21 @@ TEST_F(Missions, ANewMissionDoesNotInheritTheProgressOfTheLastOne) {
 
 TEST_F(Missions, ADriveOnlyCountsWithAllowedDamageAndCar) {
   const struct {
-    const char* wanted;
-    float damage;
+    const char* restriction;
+    float damage;  // %
     bool counts;
   } drives[] = {{"", 29, true}, {"", 31, false}, {R"(, "carName": "civic")", 0, true}, {R"(, "carName": "escort")", 0, false},
       {R"(, "carType": "Muscle")", 0, false}, {R"(, "carTier": "Tier5")", 0, false}};
   MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
-  for (auto& [wanted, damage, counts] : drives) {
-    for (const char* when : {"told", "remembered"}) {
-      ReceiveMissions(News(MissionJson(1, "ChallengeMission_12", wanted), false));  // 4000 m with at most 30 % damage
-      if (when[0] == 'r') missions().LoadLocalCache();
+  for (auto& [restriction, damage, counts] : drives) {
+    for (const bool isReloaded : {false, true}) {
+      ReceiveMissions(News(MissionJson(1, "ChallengeMission_12", restriction)));  // 4000 m with at most 30 % damage
+      if (isReloaded) missions().LoadLocalCache();
       drive.DamageReceived = damage;
       missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, 5000, drive);
-      EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), counts) << damage << wanted << when;
-      ReceiveMissions(News(MissionJson(1, "ChallengeMission_29"), false));  // otherwise, the next mission would keep the progress
+      EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), counts)
+          << "damage " << damage << restriction << (isReloaded ? ", after a restart" : "");
+      ReceiveMissions(News(MissionJson(1, "ChallengeMission_29")));  // otherwise, the next mission would keep the progress
     }
   }
 }
@@ -265,25 +277,26 @@ TEST_F(Missions, DistanceWithLittleDamageIsCompletedDuringTheDrive) {
   run.gameMode = Data_Gameplay::Challenges().Daily_Distance();
   user().ProgressData().currentRace = &run;
   for (const float damage : {29.f, 31.f}) {
-    ReceiveMissions(News(MissionJson(1, "ChallengeMission_12"), false));  // 4000 m with at most 30 % damage
+    ReceiveMissions(News(MissionJson(1, "ChallengeMission_12")));  // 4000 m with at most 30 % damage
     LevelGoalCheck::SetGoalParams(&run);
     LevelGoalCheck::AddPlayerDamage(damage);
-    for (const float way : {3990.f, 4010.f}) {
-      LevelGoalCheck::SetDistance(way);
-      EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), way > 4000 && damage < 30) << damage << " after " << way;
+    for (const float distance : {3990.f, 4010.f}) {
+      LevelGoalCheck::SetDistance(distance);
+      const bool isComplete = distance > 4000 && damage < 30;
+      EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), isComplete) << damage << "% damage after " << distance << " m";
     }
-    ReceiveMissions(News(MissionJson(1, "ChallengeMission_29"), false));
+    ReceiveMissions(News(MissionJson(1, "ChallengeMission_29")));
   }
 }
 
 TEST_F(Missions, GoalsForASingleDriveDoNotAddUp) {
   const MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
-  ReceiveMissions(News(MissionJson(1, "ChallengeMission_29"), false));
+  ReceiveMissions(News(MissionJson(1, "ChallengeMission_29")));
   const auto mission = missions().GetMissions()[0];
-  const float all = float(mission->Required());
-  for (const float way : {.6f * all, .6f * all, all}) {
-    missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, way, drive);
-    EXPECT_EQ(mission->IsComplete(), way == all);
+  const float required = float(mission->Required());
+  for (const float distance : {.6f * required, .6f * required, required}) {
+    missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, distance, drive);
+    EXPECT_EQ(mission->IsComplete(), distance == required);
   }
 }
 
@@ -295,9 +308,9 @@ TEST_F(Missions, RewardsDependOnTheNextUpgradeOfTheUsedCar) {
 TEST_F(Missions, HaveGoalsWithRoundNumbers) {
   const struct {
     float amount;
-    int takedowns, distance;
-  } asked[] = {{3.2f, 5, 4}, {41, 40, 45}, {97.5f, 100, 100}, {612, 610, 620}, {1234, 1200, 1300}};
-  for (auto& [amount, takedowns, distance] : asked) {
+    int takedowns, distance;  // the rounded amount, as a number of takedowns or as a distance
+  } cases[] = {{3.2f, 5, 4}, {41, 40, 45}, {97.5f, 100, 100}, {612, 610, 620}, {1234, 1200, 1300}};
+  for (auto& [amount, takedowns, distance] : cases) {
     EXPECT_EQ(MissionData::RoundTakedownScoreRequirement(amount), takedowns);
     EXPECT_EQ(MissionData::RoundDistanceRequirement(amount), distance);
   }
@@ -305,7 +318,7 @@ TEST_F(Missions, HaveGoalsWithRoundNumbers) {
 
 TEST_F(Missions, PayWhatTheyPromise) {
   for (const char* id : {"SpecialOps_01", "SpecialOps_04"}) {  // the first one pays gold, the second one cards
-    ReceiveMissions(News(MissionJson(1, id, R"(, "points": 1)"), false));
+    ReceiveMissions(News(MissionJson(1, id, R"(, "points": 1)")));
     const auto mission = missions().GetMissions()[0];
     EXPECT_GT(mission->GetGoldAmount() + mission->GetCardsAmount(), 0);
     AwaitAnswer([&](auto callback) { missions().ClaimMission(mission, callback); });
@@ -319,15 +332,15 @@ TEST_F(Missions, PayWhatTheyPromise) {
 
 TEST_F(Missions, AClaimedMissionPaysOnlyOnceEvenAfterARestart) {
   for (const char* status : {"", "claimed"}) {
-    ReceiveMissions(News(MissionJson(1, "SpecialOps_01", std::string(R"(, "points": 1, "status": ")") + status + "\""), false));
+    ReceiveMissions(News(MissionJson(1, "SpecialOps_01", std::string(R"(, "points": 1, "status": ")") + status + "\"")));
     for (int starts = 0; starts < 2; ++starts) {
       EXPECT_EQ(missions().AreAnyMissionsClaimable(), !*status) << starts;
       missions().LoadLocalCache();
     }
   }
-  ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "points": 1)"), false));
+  ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "points": 1)")));
   Refuse("missionsClaim", ErrorCode::MISSION_ALREADY_CLAIMED);  // the first answer was lost
-  Answer("missionsGet", News(MissionJson(1, "SpecialOps_01", R"(, "status": "claimed")"), false).c_str());
+  Answer("missionsGet", News(MissionJson(1, "SpecialOps_01", R"(, "status": "claimed")")).c_str());
   Answer("profileGetInventory", R"({"items": {"c_Gold": 44}})");
   EXPECT_EQ(AwaitAnswer([](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
   EXPECT_FALSE(missions().AreAnyMissionsClaimable());
@@ -338,13 +351,13 @@ TEST_F(Missions, AClaimedMissionPaysOnlyOnceEvenAfterARestart) {
 TEST_F(Missions, DifficultyAdaptsToThePlayersCars) {
   for (const bool isHard : {false, true}) {
     const int before = isHard ? 900'000 : 0;
-    ReceiveMissions(
-        News(MissionJson(1, "SpecialOps_01", R"(, "points": 1)"), false, R"(, "globalDifficulty": )" + std::to_string(before)));
+    ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "points": 1)"), NewMissions::None,
+        R"(, "globalDifficulty": )" + std::to_string(before)));
     AwaitAnswer([&](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); });
     const int64_t next = Sent("missionsClaim")["globalDifficulty"].AsLong();
     EXPECT_TRUE(isHard ? next < before : next > before) << next;
   }
-  ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "difficulty": 1000000, "carName": "civic")"), false));
+  ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "difficulty": 1000000, "carName": "civic")")));
   const auto limits = DUpgradeData::GetPILimits({.car = Data_Cars::car().civic()});
   EXPECT_EQ(missions().GetMissions()[0]->DifficultyPI(), int(limits.max)) << "only this car may be used";
 }
@@ -354,19 +367,20 @@ TEST_F(Missions, ABossAppearsAfterTwentyOtherMissions) {
   constexpr int slot = 3;
   for (auto [counter, placed, comes] : {std::tuple{19, "", false}, {20, "", true}, {20, "boss", false}}) {
     const std::string boss = Data_Missions::BossMissions().Item(0)->id;
-    ReceiveMissions(News(*placed ? MissionJson(5, boss) : "", false, R"(, "missionsBossCounter": )" + std::to_string(counter)));
+    ReceiveMissions(
+        News(*placed ? MissionJson(5, boss) : "", NewMissions::None, R"(, "missionsBossCounter": )" + std::to_string(counter)));
     EXPECT_EQ(missions().GenerateNewMission(slot, {})->Mission()->IsBossMission(), comes) << counter << placed;
   }
-  ReceiveMissions(News("", false, R"(, "missionsBossCounter": 20)"));
+  ReceiveMissions(News("", NewMissions::None, R"(, "missionsBossCounter": 20)"));
   ASSERT_FALSE(user().GarageData().HasAnyCarsOfRarity(eRarity::Rare));
   for (int i = 0; i < 50; ++i) {
     const auto boss = missions().GenerateNewMission(slot, {});
-    EXPECT_TRUE(boss->GetCardsAmount() == 0 || boss->GetCardType()) << "nobody can use the cards that it promises";
+    EXPECT_TRUE(boss->GetCardsAmount() == 0 || boss->GetCardType()) << "the boss promises cards that no car of the player can use";
   }
 }
 
 TEST_F(Missions, RandomMissionsOnTheBoardDiffer) {
-  ReceiveMissions(News("", false));
+  ReceiveMissions(News(""));
   for (int i = 0; i < 30; ++i) {
     UserMissionsData::Missions made;
     for (int slot = 2; slot < 5; ++slot) made.push_back(missions().GenerateNewMission(slot, made));
@@ -385,35 +399,36 @@ TEST_F(Missions, RandomMissionsOnTheBoardDiffer) {
 }
 
 TEST_F(Missions, EnduranceMissionsNeedTheUnlockedMode) {
-  ReceiveMissions(News("", false));
+  ReceiveMissions(News(""));
   for (const int level : {1, 2}) {
     Answer("profileGetInventory", (R"({"items": {"c_Level": )" + std::to_string(level) + "}}").c_str());
     AwaitAnswer([](auto callback) { user().InventoryData().RefreshInventory(callback); });
-    int asked = 0;
+    int enduranceMissions = 0;
     for (int i = 0; i < 200; ++i)
-      if (missions().GenerateNewMission(3, {})->Mission()->gameMode == Data_Gameplay::Challenges().Daily_Distance()->id) ++asked;
-    EXPECT_EQ(asked > 0, level > 1);
+      if (missions().GenerateNewMission(3, {})->Mission()->gameMode == Data_Gameplay::Challenges().Daily_Distance()->id)
+        ++enduranceMissions;
+    EXPECT_EQ(enduranceMissions > 0, level > 1) << "level " << level;
   }
 }
 
 TEST_F(Missions, UpgradeMissionsNeedAnUpgradableCar) {
-  ReceiveMissions(News("", false));
-  const auto areSomeAsked = [] {
+  ReceiveMissions(News(""));
+  const auto areUpgradeMissionsDrawn = [] {
     for (int i = 0; i < 300; ++i)
       if (missions().GenerateNewMission(3, {})->Mission()->condition == DMission::eGoalCondition::UpgradeCar) return true;
     return false;
   };
-  EXPECT_TRUE(areSomeAsked());
+  EXPECT_TRUE(areUpgradeMissionsDrawn());
   for (auto& [guid, car] : user().GarageData().StoredCars())
     car->ParseServerCarData(Value::Map{{"name", car->CarID()}, {"upgrade", 10000}});
-  EXPECT_FALSE(areSomeAsked());
+  EXPECT_FALSE(areUpgradeMissionsDrawn());
 }
 
 TEST_F(Missions, UpgradingACarCompletesAnUpgradeMission) {
-  ReceiveMissions(News("", false));
+  ReceiveMissions(News(""));
   auto wanted = missions().GenerateNewMission(3, {});
   while (wanted->Mission()->condition != DMission::eGoalCondition::UpgradeCar) wanted = missions().GenerateNewMission(3, {});
-  ReceiveMissions(News(MissionJson(1, wanted->Mission()->id), false));
+  ReceiveMissions(News(MissionJson(1, wanted->Mission()->id)));
   const auto civic = user().GarageData().GetCar("g1");
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
   AwaitAnswer([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
@@ -423,7 +438,7 @@ TEST_F(Missions, UpgradingACarCompletesAnUpgradeMission) {
 }
 
 TEST_F(Missions, FittingTheSamePartAgainDoesNotCount) {
-  ReceiveMissions(News(MissionJson(1, "CustomizeMission_01"), false));
+  ReceiveMissions(News(MissionJson(1, "CustomizeMission_01")));
   const auto civic = user().GarageData().GetCar("g1");
   const auto find = [&](bool isInstalled) -> Row<DPart> {
     for (int type = int(DPart::ePartType::Front); type <= int(DPart::ePartType::Decal); ++type)

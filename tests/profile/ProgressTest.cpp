@@ -34,35 +34,34 @@ TEST_F(Progress, ChangedTextsAreSentOnce) {
   AwaitAnswer([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
   EXPECT_EQ(server.Calls(), "");
 
-  Value::Map taken{{"data", 1}};
+  Value::Map parameters{{"data", 1}};
   progress().SetMiscData("mine", "other");
-  progress().GetMiscData(taken);
-  EXPECT_EQ(taken["data"], 1) << "a call that has its own data keeps it";
+  progress().GetMiscData(parameters);
+  EXPECT_EQ(parameters["data"], 1) << "the call's own data was overwritten";
 }
 
 TEST_F(Progress, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
   Start(existingPlayer);
-  const auto send = [](auto callback) { progress().SendMiscDataIfRequired(callback); };
   const auto steering = KovraEngine::eSteeringType::Drag;
   progress().SetMiscData("mine", "1");
   AwaitAnswer([&](auto callback) {
-    send(callback);
+    progress().SendMiscDataIfRequired(callback);
     progress().SetMiscData("mine", "2");
     user().SettingsData().SetSteerControls(steering);
   });
   EXPECT_EQ(UserSettingsData::SteerControls(), steering);
   EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "1");
 
-  const auto startWith = [&](const char* mine) {  // the next start, before which nothing was sent
+  const auto unsentAfterRestart = [&](const char* serverValue) {
     engine::Reset();
     Storage::ServerSettings().SetServerURL(server.Address());
-    Start((R"({"userID": 7, "time": 1800000000, "data": {"mine": ")" + std::string(mine) + "\"}}").c_str());
-    Value::Map next;
-    progress().GetMiscData(next);
-    return next["data"]["mine"];
+    Start((R"({"userID": 7, "time": 1800000000, "data": {"mine": ")" + std::string(serverValue) + "\"}}").c_str());
+    Value::Map parameters;
+    progress().GetMiscData(parameters);
+    return parameters["data"]["mine"];
   };
-  EXPECT_EQ(startWith("1"), "2") << "the server knows no better";
-  EXPECT_TRUE(startWith("another device's").IsNone());
+  EXPECT_EQ(unsentAfterRestart("1"), "2") << "the last change was never sent";
+  EXPECT_TRUE(unsentAfterRestart("another device's").IsNone()) << "a later change on another device is overwritten";
 }
 
 TEST_F(Progress, SettingsOfEarlierVersionsReachOtherDevicesCompletely) {
@@ -91,8 +90,9 @@ TEST_F(Progress, TextsFromTheServerRestoreTheProfile) {
   EXPECT_EQ(progress().FormattedRaceStats(), "{Race=3,Series=1}");
   progress().IncrementRaceStats("Race");
   EXPECT_EQ(progress().FormattedRaceStats(), "{Race=4,Series=1}");
+}
 
-  // The format of earlier versions.
+TEST_F(Progress, TextsOfEarlierVersionsRestoreTheProfile) {
   Start(R"({"userID": 7, "time": 1800000000, "save": {"tutorial": "5,2", "settings": "0,1,2,1", "stats": "6400,1,8"}})");
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
   EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::MultiTouchTap);
@@ -101,12 +101,12 @@ TEST_F(Progress, TextsFromTheServerRestoreTheProfile) {
 }
 
 TEST_F(Progress, ADeviceWithLessTutorialProgressDoesNotRevertIt) {
-  UserTutorialData& lessons = user().TutorialData();
+  UserTutorialData& tutorials = user().TutorialData();
   Start(R"({"userID": 7, "time": 1800000000})");
-  lessons.SetTutorialProgress(Tutorial::Upgrade, 3);
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, 3);
   for (const int received : {2, 4}) {
-    lessons.ParseServerTutorialProgress(Value::Map{{"Upgrade", received}});
-    EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Upgrade), std::max(received, 3));
+    tutorials.ParseServerTutorialProgress(Value::Map{{"Upgrade", received}});
+    EXPECT_EQ(tutorials.GetTutorialProgress(Tutorial::Upgrade), std::max(received, 3));
   }
 }
 
@@ -116,53 +116,74 @@ TEST_F(Progress, SteeringComesFromThePlayersOtherDevice) {
 }
 
 TEST_F(Progress, SkipsCostMoreAndMore) {
+  constexpr int64_t past = 1'700'000'000, future = 1'900'000'000;  // the session starts at 1'800'000'000
   const auto cost = [&](int used, int free, int64_t next) {
     const std::string details = R"({"userID": 7, "time": 1800000000, "skipDetails": {"next": )" + std::to_string(next) +
         R"(, "freeAvailable": )" + std::to_string(free) + R"(, "numberUsed": )" + std::to_string(used) + "}}";
     Start(details.c_str());
     return progress().SkipCost();
   };
-  EXPECT_EQ(cost(9, 1, 1900000000), 0);
-  EXPECT_EQ(cost(9, 0, 1700000000), 0) << "the time is over";
-  EXPECT_EQ(cost(0, 0, 1900000000), 10);
-  EXPECT_LT(cost(4, 0, 1900000000), cost(6, 0, 1900000000));
-  EXPECT_EQ(cost(60, 0, 1900000000), cost(600, 0, 1900000000));
+  EXPECT_EQ(cost(9, 1, future), 0);
+  EXPECT_EQ(cost(9, 0, past), 0) << "the next free skip has become available";
+  EXPECT_EQ(cost(0, 0, future), 10);
+  EXPECT_LT(cost(4, 0, future), cost(6, 0, future));
+  EXPECT_EQ(cost(60, 0, future), cost(600, 0, future));
   EXPECT_EQ(UserProgressData::CalculateExtenderCost(100, 1.5f, 2), 225);
 }
 
-TEST_F(Progress, ReturningPlayersGetACase) {
-  user().TutorialData().SetAllTutorialsAsCompleted();
+static int64_t DaysAgo(int days) { return UnbiasedTime::Now() - (int64_t(days) * 24 * 3600 + 60) * engine::Clock::TicksPerSecond; }
+
+TEST_F(Progress, PlayersGetACaseWhenTheyReturnOrUpdate) {
   const struct {
-    int days;
-    const char* version;
-    std::set<std::string> cases;  // one of these
-  } table[] = {{0, "1.8"}, {2, "1.8"}, {5, "1.8", {"Returning_01"}}, {20, "1.8", {"Returning_01", "Returning_02"}},
-      {40, "1.8", {"Returning_02", "Returning_03"}}, {0, "0"}, {0, "1.0", {"UpdateApp"}}, {0, "1.3"}};
-  for (auto& c : table) {
+    int daysAway;
+    const char* lastVersion;
+    std::set<std::string> cases;  // possible ones, of which the player gets one
+  } players[] = {
+      {0, "1.8", {}},
+      {2, "1.8", {}},
+      {5, "1.8", {"Returning_01"}},
+      {20, "1.8", {"Returning_01", "Returning_02"}},
+      {40, "1.8", {"Returning_02", "Returning_03"}},
+      {0, "0", {}},
+      {0, "1.0", {"UpdateApp"}},
+      {0, "1.3", {}},
+  };
+  for (auto& [daysAway, lastVersion, possibleCases] : players) {
+    SCOPED_TRACE(testing::Message() << daysAway << " days after playing version " << lastVersion);
     engine::Reset();
     user().TutorialData().SetAllTutorialsAsCompleted();
     UserStatsData& stats = user().StatsData();
-    const int64_t seen = UnbiasedTime::Now() - (int64_t(c.days) * 24 * 3600 + 60) * engine::Clock::TicksPerSecond;
-    std::set<std::string> got;
-    for (int times = 0; times < 20; ++times) {
-      stats.ParseStatsData(Value::Map{{"lastPlayed", seen}, {"lastVersion", c.version}});
-      EXPECT_EQ(stats.CheckVersionAndReturningRewards(), !c.cases.empty()) << c.days << " " << c.version;
-      if (stats.PendingVersionUpdateReward()) got.insert(stats.PendingVersionUpdateReward()->id);
-      else if (stats.PendingUserReturnedReward()) got.insert(stats.PendingUserReturnedReward()->id);
-      EXPECT_EQ(stats.LastDatePlayed() == seen, stats.PendingUserReturnedReward() != nullptr);
+    const int64_t lastPlayed = DaysAgo(daysAway);
+    std::set<std::string> cases;
+    for (int attempt = 0; attempt < 20; ++attempt) {
+      stats.ParseStatsData(Value::Map{{"lastPlayed", lastPlayed}, {"lastVersion", lastVersion}});
+      EXPECT_EQ(stats.CheckVersionAndReturningRewards(), !possibleCases.empty());
+      if (stats.PendingVersionUpdateReward()) cases.insert(stats.PendingVersionUpdateReward()->id);
+      else if (stats.PendingUserReturnedReward()) cases.insert(stats.PendingUserReturnedReward()->id);
+      EXPECT_EQ(stats.LastDatePlayed() == lastPlayed, stats.PendingUserReturnedReward() != nullptr)
+          << "the date must change only once the player has the case";
       stats.SetVersionUpdateRewardClaimed();
       stats.SetUserReturnedRewardClaimed();
     }
-    EXPECT_EQ(got, c.cases) << "after " << c.days;
-    stats.ParseStatsData(Value::Map{{"lastPlayed", seen}, {"lastVersion", c.version}});
-    stats.CheckVersionAndReturningRewards();
-    stats.DeleteLocalCache();
-    EXPECT_FALSE(stats.PendingVersionUpdateReward()) << "the reward belongs to the previous player";
-    EXPECT_FALSE(stats.PendingUserReturnedReward()) << "the reward belongs to the previous player";
+    EXPECT_EQ(cases, possibleCases);
   }
-  engine::Reset();
+}
+
+TEST_F(Progress, APendingCaseIsNotGivenToAnotherPlayer) {
+  user().TutorialData().SetAllTutorialsAsCompleted();
+  UserStatsData& stats = user().StatsData();
+  for (auto [daysAway, lastVersion] : {std::pair{40, "1.8"}, {0, "1.0"}}) {
+    stats.ParseStatsData(Value::Map{{"lastPlayed", DaysAgo(daysAway)}, {"lastVersion", lastVersion}});
+    EXPECT_TRUE(stats.CheckVersionAndReturningRewards());
+    stats.DeleteLocalCache();  // as when another player signs in
+    EXPECT_FALSE(stats.PendingVersionUpdateReward());
+    EXPECT_FALSE(stats.PendingUserReturnedReward());
+  }
+}
+
+TEST_F(Progress, ReturningPlayersGetNoCaseDuringTheTutorial) {
   user().StatsData().ParseStatsData(Value::Map{{"lastPlayed", 1}, {"lastVersion", "1.8"}});
-  EXPECT_FALSE(user().StatsData().CheckVersionAndReturningRewards()) << "players get no bonus during the tutorial";
+  EXPECT_FALSE(user().StatsData().CheckVersionAndReturningRewards());
 }
 
 TEST_F(Progress, UpgradesRaiseTheLevelOnceTheServerAgrees) {
@@ -176,47 +197,53 @@ TEST_F(Progress, UpgradesRaiseTheLevelOnceTheServerAgrees) {
   }
   user().SetBonusUpgradePoints(500);
   user().CalculateUserLevel();
-  EXPECT_EQ(user().UserLevel(), 3) << "as far as the server has awarded";
+  EXPECT_EQ(user().UserLevel(), 3) << "the level has risen before the server has awarded it";
   EXPECT_TRUE(user().IsLevelUpPending());
   Answer("profileLevelUp", R"({"items": {"c_Level": 4}, "pendingCases": {"p1": {"type": "LevelUp", "category": "instant"}}})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { user().LevelUp(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserLevel(), 4);
   EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"], 4);
-  EXPECT_TRUE(user().CaseData().AreAnyInstantCasesPending()) << "its case";
+  EXPECT_TRUE(user().CaseData().AreAnyInstantCasesPending()) << "the level-up awards no case";
 }
 
 // The home screen opens after a pending level-up, so that has to end, whatever the server answers.
-TEST_F(Progress, ARefusedLevelUpDoesNotBlockTheHomeScreen) {
-  const auto ask = [&] { return AwaitAnswer([&](auto callback) { user().LevelUp(callback); }); };
-  const auto begin = [&] {
-    engine::Reset();
-    Storage::ServerSettings().SetServerURL(server.Address());
+struct PendingLevelUp : Progress {
+  PendingLevelUp() {
     Start(existingPlayer);
-    user().SetBonusUpgradePoints(500);
-    user().CalculateUserLevel();
+    SetBonusPoints(500);
     EXPECT_TRUE(user().IsLevelUpPending());
-  };
-  begin();
-  Refuse("profileLevelUp", 0);
+  }
+  static void SetBonusPoints(int points) {
+    user().SetBonusUpgradePoints(points);
+    user().CalculateUserLevel();
+  }
+  static int RequestLevelUp() {
+    return AwaitAnswer([](auto callback) { user().LevelUp(callback); });
+  }
+};
+
+TEST_F(PendingLevelUp, EndsIfTheServerHasFewerPoints) {
+  Refuse("profileLevelUp", ErrorCode::UNKNOWN_ERROR);
   Answer("sessionWhoAmI", R"({"userID": 7, "time": 1800000000, "bonusUpgradePoints": 0})");
-  EXPECT_EQ(ask(), 0);
-  EXPECT_FALSE(user().IsLevelUpPending()) << "the server knows better";
-
-  begin();
-  Answer("sessionWhoAmI", "{}");
-  EXPECT_EQ(ask(), 0);
-  EXPECT_TRUE(user().IsLevelUpPending());
-  EXPECT_EQ(ask(), 0);
+  EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
   EXPECT_FALSE(user().IsLevelUpPending());
-  user().SetBonusUpgradePoints(600);
-  user().CalculateUserLevel();
-  EXPECT_TRUE(user().IsLevelUpPending()) << "another upgrade";
+}
 
-  Allow("profileLevelUp");
+TEST_F(PendingLevelUp, EndsAfterTheSecondRefusalUntilTheNextUpgrade) {
+  Refuse("profileLevelUp", ErrorCode::UNKNOWN_ERROR);
+  Answer("sessionWhoAmI", "{}");
+  for (const bool isStillPending : {true, false}) {
+    EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
+    EXPECT_EQ(user().IsLevelUpPending(), isStillPending);
+  }
+  SetBonusPoints(600);
+  EXPECT_TRUE(user().IsLevelUpPending());
+}
+
+TEST_F(PendingLevelUp, EndsIfTheServerAcceptsItWithoutRaisingTheLevel) {
   Answer("profileLevelUp", "{}");
-  begin();
-  for (int times = 0; times < 2; ++times) EXPECT_EQ(ask(), ErrorCode::SUCCESS);
-  EXPECT_FALSE(user().IsLevelUpPending()) << "the server accepts the call without raising the level";
+  for (int attempt = 0; attempt < 2; ++attempt) EXPECT_EQ(RequestLevelUp(), ErrorCode::SUCCESS);
+  EXPECT_FALSE(user().IsLevelUpPending());
 }
 
 TEST_F(Progress, RewardsAreConvertedToTheServersFormat) {
@@ -231,36 +258,48 @@ TEST_F(Progress, RewardsAreConvertedToTheServersFormat) {
   Value items, newCars, parts;
   rewards.CompileRewardsForServer(items, newCars, parts);
   EXPECT_EQ(items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3, "u_challenger1970": 1})"));
-  const Value& won = newCars["challenger1970"];
-  EXPECT_EQ(won["carName"], "challenger1970");
-  EXPECT_EQ(won["carDisplay"].AsText(), unowned->GetPresetSerializedDescriptor(won["preset"].AsInt() - 1)) << "from 1";
+  const Value& newCar = newCars["challenger1970"];
+  EXPECT_EQ(newCar["carName"], "challenger1970");
+  EXPECT_EQ(newCar["carDisplay"].AsText(), unowned->GetPresetSerializedDescriptor(newCar["preset"].AsInt() - 1))
+      << "the server counts presets from 1";
   EXPECT_TRUE(std::ranges::count(parts["challenger1970"].AsList(), Value("none")));
   const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(owned, DPart::ePartType::Paint);
   DCustomiseUnlock first(owned, paints.at(1)), second(owned, paints.at(2));
-  for (DCustomiseUnlock* won : {&first, &second, &first}) rewards.AddRewards(won, 1);
+  for (DCustomiseUnlock* part : {&first, &second, &first}) rewards.AddRewards(part, 1);
   rewards.CompileRewardsForServer(items, newCars, parts);
-  EXPECT_EQ(parts["civic"], Value(Value::List{paints[1]->id, paints[2]->id})) << "each once";
+  EXPECT_EQ(parts["civic"], Value(Value::List{paints[1]->id, paints[2]->id})) << "a part is listed twice";
+}
 
-  const auto read = RewardData::ParseServerReturnedRewards(engine::ReadJson(R"({"c_Gold": 20, "u_civic": {"qty": 2}, "x_1": 3})"));
-  EXPECT_EQ(read.size(), 2u);
-  EXPECT_EQ(read.at(owned), 2);
+TEST_F(Progress, RewardsAreReadFromTheServersFormat) {
+  const auto rewards =
+      RewardData::ParseServerReturnedRewards(engine::ReadJson(R"({"c_Gold": 20, "u_civic": {"qty": 2}, "x_1": 3})"));
+  EXPECT_EQ(rewards.size(), 2u) << "unknown items are ignored";
+  EXPECT_EQ(rewards.at(Data_Cars::car().civic()), 2);
+}
 
+TEST_F(Progress, SentRewardsUpdateMoneyAndParts) {
+  Start(existingPlayer);
+  const Row<DCar> car = Data_Cars::car().civic();
+  const Row<DPart> paint = DPart::GetPartsForCar(car, DPart::ePartType::Paint).at(1);
+  DCustomiseUnlock unlock(car, paint);
+  RewardData rewards;
+  rewards.AddRewards(&unlock, 1);
   Answer("profileUpdateInventory",
-      (R"({"items": {"c_Gold": 2000000001, "c_Cash": -5}, "carParts": {"civic": [")" + paints[1]->id + "\"]}}").c_str());
+      (R"({"items": {"c_Gold": 2000000001, "c_Cash": -5}, "carParts": {"civic": [")" + paint->id + "\"]}}").c_str());
   EXPECT_EQ(AwaitAnswer([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(user().Gold(), 2'000'000'000);
-  EXPECT_EQ(user().Cash(), 0);
-  EXPECT_TRUE(user().GarageData().IsCustomisePartUnlocked(owned, paints[1]));
+  EXPECT_EQ(user().Gold(), 2'000'000'000) << "the highest possible balance";
+  EXPECT_EQ(user().Cash(), 0) << "the lowest possible balance";
+  EXPECT_TRUE(user().GarageData().IsCustomisePartUnlocked(car, paint));
 }
 
 // Set_Tobrel is the previous version of the tutorial. Players who had nearly finished it needn't play the current one.
 TEST_F(Progress, TutorialsUnlockTheGameStepByStep) {
   const struct {
-    const char* data;
-    const char* set;
-    int training;
+    const char* data;  // the stored progress
+    const char* missionSet;
+    int trainingProgress;
     bool isRestricted;
-    bool missions;
+    bool hasMissions;
   } cases[] = {{"{}", "Set_Version2", 0, true, false},
       {R"({\"Training\": 99, \"VersusRace1\": 99})", "Set_Version2", 99, true, false},
       {R"({\"tutorialMissionSet\": \"Set_Tobrel\", \"Training\": 3, \"DailyDistance\": 5})", "Set_Tobrel", 99, false, true},
@@ -269,13 +308,13 @@ TEST_F(Progress, TutorialsUnlockTheGameStepByStep) {
     user().DeleteLocalCache();
     const std::string answer =
         R"({"userID": 7, "time": 1800000000, "versus": {"Versus_4p": {"league": "Versus_4p_League01", "score": )" +
-        std::string(c.missions ? "400" : "399") + R"(}}, "data": {"tutorial": ")" + c.data + "\"}}";
+        std::string(c.hasMissions ? "400" : "399") + R"(}}, "data": {"tutorial": ")" + c.data + "\"}}";
     Start(answer.c_str());
     UserTutorialData& tutorials = user().TutorialData();
-    EXPECT_EQ(tutorials.TutorialMissionSet()->id, c.set) << c.data;
-    EXPECT_EQ(tutorials.GetTutorialProgress(Tutorial::Training), c.training) << c.data;
+    EXPECT_EQ(tutorials.TutorialMissionSet()->id, c.missionSet) << c.data;
+    EXPECT_EQ(tutorials.GetTutorialProgress(Tutorial::Training), c.trainingProgress) << c.data;
     EXPECT_EQ(tutorials.IsInRestrictedTutorial(), c.isRestricted) << c.data;
-    EXPECT_EQ(tutorials.AreMissionsUnlocked(), c.missions) << c.data;
+    EXPECT_EQ(tutorials.AreMissionsUnlocked(), c.hasMissions) << c.data;
   }
 }
 

@@ -83,6 +83,18 @@ struct RaceEnds : testing::Test {
     bench.player->CrashCount = 2;
     GameEngine::lastPlayerPosition = 4321;
   }
+  // Has the server put these missions on the player's board.
+  void FillBoard(const std::vector<std::string>& ids) {
+    Value::Map slots;
+    for (size_t i = 0; i < ids.size(); ++i) slots[std::to_string(i + 1)] = Value::Map{{"missionID", ids[i]}};
+    const Value missions = Value::Map{{"status", "ok"}, {"missionsMeta", Value::Map{{"missions", slots}}}};
+    server.SetAnswer([missions](const Request& request) { return GameServerDouble::Ok(request, missions.AsMap()); });
+    UserMissionsData& board = user.MissionsData();
+    board.LoadLocalCache();  // frees all slots
+    AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
+    board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
+    server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
+  }
   // Ends the race, and returns the results that the server received.
   Value Finish(Row<DGameMode> mode, bool wins = true) {
     error.reset();
@@ -97,8 +109,8 @@ struct RaceEnds : testing::Test {
 TEST_F(RaceEnds, TheTrainingOnlyContinuesAfterAWin) {
   const Row<DGameMode> training = DTraining::Training();
   const Row<DRace> second = training->races[1];
-  UserTutorialData& lessons = user.TutorialData();
-  lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
+  UserTutorialData& tutorials = user.TutorialData();
+  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
   SetUpFinish(training, second);
   for (const bool isAgain : {false, true}) {
     error.reset();
@@ -107,11 +119,11 @@ TEST_F(RaceEnds, TheTrainingOnlyContinuesAfterAWin) {
     EXPECT_EQ(DTraining::Training()->HideDialogue, isAgain) << "the second attempt skips the dialogue";
   }
   for (const bool wins : {false, true}) {
-    lessons.SetTutorialProgress(Tutorial::Training, 1, {.forceIfLess = true});
+    tutorials.SetTutorialProgress(Tutorial::Training, 1, {.forceIfLess = true});
     SetUpFinish(training, second);
     bench.player->AddHealth(-30);
     EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "training races don't damage the car";
-    EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Training), wins ? 2 : 1);
+    EXPECT_EQ(tutorials.GetTutorialProgress(Tutorial::Training), wins ? 2 : 1);
   }
 }
 
@@ -233,40 +245,39 @@ TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
   EXPECT_TRUE(AwaitAnswer());
   EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "places that award a case count as won";
   const std::string next = DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id;
+  constexpr int completed = 99;
   const struct {
     int place;
-    bool quits;
-    int lesson;  // progress in the tutorial of the first versus race; 99 if completed
-    std::string wins;
-  } races[] = {{1, true, 99, ""}, {1, false, 99, next}, {2, false, 99, "Common"}, {3, false, 99, ""}, {4, false, 99, ""},
-      {1, false, 1, "Tutorial_Versus_Step1"}};
-  for (auto& [place, quits, lesson, wins] : races) {
-    SCOPED_TRACE(testing::Message() << place << quits << lesson);
-    user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, lesson, {.forceIfLess = true});
+    std::string expectedCase;  // "": none
+    bool quits = false;
+    int tutorialProgress = completed;  // in the tutorial of the first versus race
+  } races[] = {
+      {.place = 1, .expectedCase = "", .quits = true},
+      {.place = 1, .expectedCase = next},
+      {.place = 2, .expectedCase = "Common"},
+      {.place = 3, .expectedCase = ""},
+      {.place = 4, .expectedCase = ""},
+      {.place = 1, .expectedCase = "Tutorial_Versus_Step1", .tutorialProgress = 1},
+  };
+  for (auto& [place, expectedCase, quits, tutorialProgress] : races) {
+    SCOPED_TRACE(testing::Message() << "place " << place << (quits ? ", quits" : "") << ", tutorial at " << tutorialProgress);
+    user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, tutorialProgress, {.forceIfLess = true});
     SetUpFinish(versus, versus->leagues[5]->races[0]);
     LevelGoalCheck::ReachedNode("", place);
     if (quits) bench.race->QuitRace();
     server.Calls();
     Finish(versus);
-    const bool isAsked = server.Calls().find("caseSetPending") != std::string::npos;
-    EXPECT_EQ(isAsked, !wins.empty());
-    if (!isAsked) continue;
-    EXPECT_EQ(Sent(server, "caseSetPending")["caseID"].AsText(), wins);
+    const bool isCaseRequested = server.Calls().find("caseSetPending") != std::string::npos;
+    EXPECT_EQ(isCaseRequested, !expectedCase.empty());
+    if (!isCaseRequested) continue;
+    EXPECT_EQ(Sent(server, "caseSetPending")["caseID"].AsText(), expectedCase);
     EXPECT_EQ(Sent(server, "caseSetPending")["caseLeague"].AsText(), "Versus_4p_League06")
         << "the league determines the bonus of the case";
   }
 }
 
-TEST_F(RaceEnds, TakedownsAndVersusPointsAdvanceTheirMissions) {
-  const Value answer = engine::ReadJson(R"({"status": "ok", "versus": {"league": "Versus_4p_League01", "score": 600, "change": 100},
-      "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_36"}, "2": {"missionID": "ChallengeMission_27"},
-                                    "3": {"missionID": "ChallengeMission_21"}, "4": {"missionID": "VersusMission_01"},
-                                    "5": {"missionID": "VersusMission_02"}}}})");
-  server.SetAnswer([answer](const Request& request) { return GameServerDouble::Ok(request, answer.AsMap()); });
-  UserMissionsData& board = user.MissionsData();
-  board.LoadLocalCache();  // frees all slots
-  AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
-  board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
+TEST_F(RaceEnds, TakedownsAdvanceTheirMissions) {
+  FillBoard({"ChallengeMission_36", "ChallengeMission_27", "ChallengeMission_21"});
   const Row<DChallenge> rampage = Data_Gameplay::Challenges().Daily_Takedown();
   SetUpFinish(rampage, rampage->races[0]);
   const auto scores = engine::MakeShared<TakedownScores>();
@@ -277,30 +288,29 @@ TEST_F(RaceEnds, TakedownsAndVersusPointsAdvanceTheirMissions) {
         .BasePoints = 2000});
   LevelGoalCheck::EndlessTakedownScores = scores;
   Finish(rampage);
-  const auto& missions = board.GetMissions();
+  const auto& missions = user.MissionsData().GetMissions();
   EXPECT_EQ(missions[0]->Progress(), 3) << "takedowns from behind";
   EXPECT_EQ(missions[1]->Progress(), 0) << "takedowns in fury mode";
   EXPECT_TRUE(missions[2]->IsComplete()) << "the mission for 4,000 takedown points";
+}
 
+TEST_F(RaceEnds, VersusRacesAdvanceTheirMissions) {
+  FillBoard({"VersusMission_01", "VersusMission_02"});
+  const Value standing =
+      engine::ReadJson(R"({"status": "ok", "versus": {"league": "Versus_4p_League01", "score": 600, "change": 100}})");
+  server.SetAnswer([standing](const Request& request) { return GameServerDouble::Ok(request, standing.AsMap()); });
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   SetUpFinish(versus, versus->leagues[0]->races[0]);
   Finish(versus);
-  EXPECT_EQ(missions[3]->Progress(), 100) << "points of versus";
-  EXPECT_EQ(missions[4]->Progress(), 1) << "races won";
+  const auto& missions = user.MissionsData().GetMissions();
+  EXPECT_EQ(missions[0]->Progress(), 100) << "points of versus";
+  EXPECT_EQ(missions[1]->Progress(), 1) << "races won";
 }
 
-TEST_F(RaceEnds, StatsAdvanceTheirMissionsAndADefeatEndsAWinningStreak) {
-  const Value given = engine::ReadJson(R"({"status": "ok", "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_04"},
-      "2": {"missionID": "ChallengeMission_05"}, "3": {"missionID": "TEST_VersusWin"},
-      "4": {"missionID": "Campaign_Chapter01_Filler_04"}}}})");
-  server.SetAnswer([given](const Request& request) { return GameServerDouble::Ok(request, given.AsMap()); });
-  UserMissionsData& board = user.MissionsData();
-  board.LoadLocalCache();  // frees all slots
-  AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
-  board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
-  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
-  const auto progressOf = [&](size_t slot) { return board.GetMissions()[slot]->Progress(); };
+TEST_F(RaceEnds, DriftsJumpsAndPerfectStartsAdvanceTheirMissions) {
+  FillBoard({"ChallengeMission_04", "ChallengeMission_05", "Campaign_Chapter01_Filler_04"});
+  const auto progressOf = [&](size_t slot) { return user.MissionsData().GetMissions()[slot]->Progress(); };
   auto& stats = Data_Gameplay::StatsTracking();
   GameEngine::StatsTracking().SetStat(stats.DriftTime(), 7);
   GameEngine::StatsTracking().SetStat(stats.AirTime(), 3);
@@ -311,18 +321,21 @@ TEST_F(RaceEnds, StatsAdvanceTheirMissionsAndADefeatEndsAWinningStreak) {
   for (const bool isPerfect : {false, true}) {
     LevelGoalCheck::SetTachoResult(isPerfect ? TachoResult::Perfect : TachoResult::Good);
     Finish(run);
-    EXPECT_EQ(progressOf(3), isPerfect) << "perfect starts";
+    EXPECT_EQ(progressOf(2), isPerfect) << "perfect starts";
   }
   EXPECT_EQ(progressOf(0), 14) << "seconds of drifting";
   EXPECT_EQ(progressOf(1), 6) << "seconds in the air";
+}
 
+TEST_F(RaceEnds, ADefeatEndsAWinningStreak) {
+  FillBoard({"TEST_VersusWin"});
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   for (const bool wins : {true, false, true}) {
     SetUpFinish(versus, versus->leagues[0]->races[0]);
     bench.player->FinishPosition = wins ? 0 : -1;  // in this mode, every place earns points
     Finish(versus, wins);
-    EXPECT_EQ(progressOf(2), wins) << "versus races won in a row";
+    EXPECT_EQ(user.MissionsData().GetMissions()[0]->Progress(), wins) << "versus races won in a row";
   }
 }
 
@@ -355,44 +368,65 @@ TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
   EXPECT_EQ(Sent(server, "raceAppSuspend")["carDamage"].AsInt(), 30);
 }
 
-TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
+// A recorded drive of 4321 m, which counts as a race of a chain event and as the daily run.
+struct RecordedRun : RaceEnds {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   const Row<DRace> race = chain->races[0];
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
-  const auto today = engine::MakeShared<ChallengeInfo>(daily);
-  progress.AddEventInfo(today);
-  CarManager& cars = *bench.race->CarManager();
-  const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
-  cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.MakeGhost(middling, "civic"), bench.level, 0);
-  bench.race->SetEngineState(ENGINESTATE::paused);  // otherwise, the race would continue behind the results
-  for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
-  const std::string folder = engine::Files::DataFolder() + "/localGhosts/", next = folder + "next";
-  const std::string ofChain = folder + "[PERSIST]_" + race->id, ofDay = folder + today->LocalGhostID();
-  // The best distance so far, in metres; this run reaches 4321 m.
-  for (auto [best, isReplaced] : {std::pair{0, true}, {4320, true}, {4321, false}, {5000, false}}) {
-    const Value scores = Value::Map{{"previous", best}, {"current", 4321}, {"best", std::max(best, 4321)}};
+  const Shared<ChallengeInfo> today = engine::MakeShared<ChallengeInfo>(daily);
+  const std::string folder = engine::Files::DataFolder() + "/localGhosts/";
+  const std::string chainFile = folder + "[PERSIST]_" + race->id, dailyFile = folder + today->LocalGhostID();
+
+  RecordedRun() {
+    progress.AddEventInfo(today);
+    CarManager& cars = *bench.race->CarManager();
+    const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
+    cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.MakeGhost(middling, "civic"), bench.level, 0);
+    bench.race->SetEngineState(ENGINESTATE::paused);  // otherwise, the race would continue behind the results
+    for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
+  }
+  void FinishChainRace(int bestDistance) {
+    const Value scores = Value::Map{{"previous", bestDistance}, {"current", 4321}, {"best", std::max(bestDistance, 4321)}};
     const Value event = Value::Map{{"stringID", chain->id}, {"entered", 1}, {"progress", Value::Map{{race->id, scores}}}};
     server.SetAnswer([event](const Request& request) {
       return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"chainEvents", Value::Map{{"1", event}}}});
     });
     SetUpFinish(chain, race);
     Finish(chain);
-    today->SetScore(best, 1);
+  }
+  void FinishDailyRun(int bestDistance) {
+    today->SetScore(bestDistance, 1);
     SetUpFinish(daily, daily->races[0]);
     Finish(daily);
-    const auto areBothRecorded = [&] { return engine::Files::Exists(ofChain) && engine::Files::Exists(ofDay); };
-    if (isReplaced) {
-      EXPECT_TRUE(world::Await(areBothRecorded)) << "best distance so far: " << best;
-    }
-    // Jobs run in order: once this one has ended, so have those before it. It also deletes the daily run's file.
-    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), {.storeLocally = true});
+  }
+  // Jobs run in order: once this one has ended, so have those before it. It also deletes the daily run's file.
+  void AwaitSaveJobs() {
+    const std::string lastFile = folder + "last";
+    GhostReplay::EnqueueSaveJob("last", bench.race->CarManager()->GetPlayerReplay(), {.storeLocally = true});
     GhostReplay::ExecuteSaveJobs();
-    EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
-    if (!isReplaced) {
-      EXPECT_FALSE(engine::Files::Exists(ofChain)) << "best distance so far: " << best;
-      EXPECT_FALSE(engine::Files::Exists(ofDay)) << "best distance so far: " << best;
-    }
-    for (const std::string& file : {next, ofChain, ofDay}) fs::remove(file);
+    EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(lastFile); }));
+    fs::remove(lastFile);
+  }
+};
+
+TEST_F(RecordedRun, IsSavedIfItIsTheBest) {
+  for (const int bestDistance : {0, 4320}) {
+    FinishChainRace(bestDistance);
+    FinishDailyRun(bestDistance);
+    EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(chainFile) && engine::Files::Exists(dailyFile); }))
+        << "best distance so far: " << bestDistance;
+    AwaitSaveJobs();
+    for (const std::string& file : {chainFile, dailyFile}) fs::remove(file);
+  }
+}
+
+TEST_F(RecordedRun, IsNotSavedIfAnotherWasAsGood) {
+  for (const int bestDistance : {4321, 5000}) {
+    FinishChainRace(bestDistance);
+    FinishDailyRun(bestDistance);
+    AwaitSaveJobs();
+    EXPECT_FALSE(engine::Files::Exists(chainFile)) << "best distance so far: " << bestDistance;
+    EXPECT_FALSE(engine::Files::Exists(dailyFile)) << "best distance so far: " << bestDistance;
   }
 }
 
@@ -412,19 +446,25 @@ TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
 TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
   const struct {
     Value::Map reply;
-    int error;
     Reason reason;
-  } cases[] = {{{{"won", 1}, {"status", "ok"}}, -1, Reason::None}, {{{"status", "ok"}}, -1, Reason::None},
-      {{{"won", 0}, {"status", "ok"}}, -1, Reason::Unknown}, {{{"won", 1}, {"error", 3}}, -1, Reason::Takedown},
-      {{}, 1034, Reason::UnhandledError}, {{}, ErrorCode::RACE_PAST_GRACE_PERIOD, Reason::UnhandledError},
-      {{}, ErrorCode::UNKNOWN_ERROR, Reason::None}};  // the server itself has failed, so the results are sent again later
+    int error = ErrorCode::SUCCESS;
+  } cases[] = {
+      {.reply = {{"won", 1}, {"status", "ok"}}, .reason = Reason::None},
+      {.reply = {{"status", "ok"}}, .reason = Reason::None},
+      {.reply = {{"won", 0}, {"status", "ok"}}, .reason = Reason::Unknown},
+      {.reply = {{"won", 1}, {"error", 3}}, .reason = Reason::Takedown},
+      {.reply = {}, .reason = Reason::UnhandledError, .error = ErrorCode::EVENT_NO_ROUND_SET},
+      {.reply = {}, .reason = Reason::UnhandledError, .error = ErrorCode::RACE_PAST_GRACE_PERIOD},
+      // The server itself has failed, so the results are sent again later.
+      {.reply = {}, .reason = Reason::None, .error = ErrorCode::UNKNOWN_ERROR},
+  };
   DGameMode mode;
   DRace race;
-  for (auto& [reply, code, reason] : cases) {
-    SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << code);
+  for (auto& [reply, reason, code] : cases) {
+    SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << ", error " << code);
     server.SetAnswer([reply = reply, code = code](const Request& request) {
       if (request.call != "raceEnd") return GameServerDouble::Ok(request);
-      return code == -1 ? GameServerDouble::Ok(request, reply) : GameServerDouble::Error(code);
+      return code == ErrorCode::SUCCESS ? GameServerDouble::Ok(request, reply) : GameServerDouble::Error(code);
     });
     SetUpFinish(&mode, &race);
     LevelGoalCheck::Invalidate(Reason::None);
@@ -432,7 +472,7 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
     EXPECT_EQ(error, code);
     EXPECT_EQ(LevelGoalCheck::ServerInvalidationReason(), reason);
     EXPECT_EQ(LevelGoalCheck::DidWinRace(), reason == Reason::None);
-    EXPECT_EQ(progress.wasLastRaceFirstWin, code != -1 || reason == Reason::None);
+    EXPECT_EQ(progress.wasLastRaceFirstWin, code != ErrorCode::SUCCESS || reason == Reason::None);
     UIPopupManager::CloseAllActivePopups();
   }
 }

@@ -29,7 +29,7 @@
 
 using engine::Value;
 
-// Each race wins a case, cash and points.
+// A player with the game's own server. Each race wins a case, cash and points.
 struct RaceSettled : testing::Test {
   const world::CapturedLog logged;
   int races = 0, points = 0;
@@ -48,14 +48,14 @@ struct RaceSettled : testing::Test {
     RaceSettlement::Complete();
     EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsSending() && Calls().sessionWhoAmI()->CanStartCall(); }));
   }
-  static std::string Car() {
-    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude)->GUID();
+  static engine::Shared<UserCarData> OwnCar() {
+    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
   }
   static std::string StartRace() {  // returns the race's id
     const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
     const Row<DRace> race = versus->leagues[0]->races[0];
-    const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {race->id, versus->id, Car()})["raceID"];
-    AnswerTo(Calls().raceStart_Versus(), {id, Car(), race->LevelName(), 4});
+    const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {race->id, versus->id, OwnCar()->GUID()})["raceID"];
+    AnswerTo(Calls().raceStart_Versus(), {id, OwnCar()->GUID(), race->LevelName(), 4});
     return id.AsText();
   }
   void Count() {
@@ -81,6 +81,12 @@ struct RaceSettled : testing::Test {
     };
     const auto host = engine::SceneObject::Create("host")->Add<Timers>();
     host->StartRoutine(versus->SetRaceFinishedAsync(true, false, engine::Then(results)));
+  }
+  static void TakeMissions(const std::vector<std::string>& ids) {
+    Value::Map slots;
+    for (size_t i = 0; i < ids.size(); ++i) slots[std::to_string(i + 1)] = Value::Map{{"missionID", ids[i]}};
+    AnswerTo(Calls().missionsAdd(), {slots});
+    missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
   }
   static void TakeVersusMissions() {  // one for wins, one for points
     Value all;
@@ -157,65 +163,100 @@ TEST_F(RaceSettled, ResultsWaitUntilThePlayerReturnsToTheirServer) {
 
 // The player wins the race of a mission. Meanwhile, the same player races on another device; or the game is killed before or after
 // the server has received the results, and the player uses another server first.
-TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
-  enum Interruption { Device2, Kill, KillAndServer2, AnswerKillAndServer2 };
-  for (const Interruption interruption : {Device2, Kill, KillAndServer2, AnswerKillAndServer2}) {
-    SCOPED_TRACE(interruption);
-    engine::Reset();
-    server::GameServer server, another;
-    server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(interruption));
-    another.Start(0, engine::Files::DataFolder() + "/another" + std::to_string(interruption));
-    Storage::ServerSettings().SetServerURL(server.Address());
-    Begin();
+struct MissionSettled : RaceSettled {
+  server::GameServer server, otherServer;
+
+  MissionSettled() {
+    server.Start(0, engine::Files::DataFolder() + "/server");
+    otherServer.Start(0, engine::Files::DataFolder() + "/otherServer");
+    PlayOn(server);
     EXPECT_EQ(AwaitAnswer([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, answer); }), ErrorCode::SUCCESS);
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-    AnswerTo(Calls().missionsAdd(),
-        {Value::Map{
-            {"1", Value::Map{{"missionID", "WildcardMission_01"}}}, {"2", Value::Map{{"missionID", "ChallengeMission_04"}}}}});
-    missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
-    const auto mission = missions().GetMissions()[0], other = missions().GetMissions()[1];
-
-    RaceBench bench;
-    bench.AddPlayer("civic")->FinishPosition = 0;
+    // The second mission is for drifting, and completed during the race of the first one.
+    TakeMissions({"WildcardMission_01", "ChallengeMission_04"});
+  }
+  static void PlayOn(const server::GameServer& chosen) {
+    Storage::ServerSettings().SetServerURL(chosen.Address());
+    Begin();
+  }
+  static void RestartOn(const server::GameServer& chosen) {
+    engine::Reset();
+    PlayOn(chosen);
+  }
+  static void StartMission(RaceBench& bench) {
+    const auto mission = missions().GetMissions()[0];
     const Row<DMission> mode = mission->Mission();
+    bench.AddPlayer("civic")->FinishPosition = 0;
     mode->SetMissionParameters(mission);
     Storage::User().ProgressData().currentMission = mission;
     mode->race->SetAsCurrentRace();
-    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude));
+    mode->SelectCar(OwnCar());
     EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
-    Device elsewhere(server, "another");
-    if (interruption == Device2) {
-      elsewhere.Begin();
-      elsewhere.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
-      elsewhere.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
-      EXPECT_EQ(elsewhere.error, ErrorCode::SUCCESS);
-    }
+  }
+  // Wins the race, and returns once the game has begun to send the results.
+  static void WinMission(RaceBench& bench) {
+    const Row<DMission> mode = missions().GetMissions()[0]->Mission();
     LevelGoalCheck::SetGoalParams(mode->race);
     LevelGoalCheck::ReachedNode("", 1);
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // so that the race pays cash
-    other->SetProgress(other->Required());
+    const auto driftMission = missions().GetMissions()[1];
+    driftMission->SetProgress(driftMission->Required());
     bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
     EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
-    if (interruption == Device2 || interruption == AnswerKillAndServer2) {
-      EXPECT_TRUE(world::Await([] { return Calls().raceEnd()->CanStartCall(); }));
-      EXPECT_EQ(mission->IsComplete(), interruption != Device2);
-    }
-    if (interruption == Device2) {
-      EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
-    } else {
-      for (const auto* next : {&another, &server}) {
-        if (interruption == Kill && next == &another) continue;
-        engine::Reset();
-        Storage::ServerSettings().SetServerURL(next->Address());
-        Begin();
-      }
-    }
+  }
+  static void AwaitResultsAnswered() {
+    EXPECT_TRUE(world::Await([] { return Calls().raceEnd()->CanStartCall(); }));
+  }
+  static void ExpectMissionsComplete() {
     ComeHome();
     EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
     EXPECT_GT(missions().GetMissions()[0]->GetCardsAmount(), 0) << "the mission pays no cards of the car that won it";
     EXPECT_TRUE(missions().GetMissions()[1]->IsComplete());
   }
+};
+
+TEST_F(MissionSettled, CountsAfterARaceOnAnotherDevice) {
+  RaceBench bench;
+  StartMission(bench);
+  Device otherDevice(server, "another");
+  otherDevice.Begin();
+  otherDevice.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
+  otherDevice.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
+  EXPECT_EQ(otherDevice.error, ErrorCode::SUCCESS);
+  WinMission(bench);
+  AwaitResultsAnswered();
+  EXPECT_FALSE(missions().GetMissions()[0]->IsComplete()) << "the other device is the active one";
+  EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
+  ExpectMissionsComplete();
+}
+
+TEST_F(MissionSettled, CountsIfTheGameIsKilledWhileItSendsTheResults) {
+  RaceBench bench;
+  StartMission(bench);
+  WinMission(bench);
+  RestartOn(server);
+  ExpectMissionsComplete();
+}
+
+TEST_F(MissionSettled, CountsAfterAVisitToAnotherServer) {
+  RaceBench bench;
+  StartMission(bench);
+  WinMission(bench);
+  RestartOn(otherServer);
+  RestartOn(server);
+  ExpectMissionsComplete();
+}
+
+TEST_F(MissionSettled, CountsAfterAVisitToAnotherServerIfTheResultsWereAnswered) {
+  RaceBench bench;
+  StartMission(bench);
+  WinMission(bench);
+  AwaitResultsAnswered();
+  EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
+  RestartOn(otherServer);
+  RestartOn(server);
+  ExpectMissionsComplete();
 }
 
 // The game is killed while it sends the results of daily runs, which count for a mission. The server refuses a run that arrives a
@@ -229,15 +270,14 @@ TEST_F(RaceSettled, MissionsCountADailyRunOnceTheServerAcceptsIt) {
   };
   start();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  AnswerTo(Calls().missionsAdd(), {Value::Map{{"1", Value::Map{{"missionID", "ChallengeMission_30"}}}}});
-  missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+  TakeMissions({"ChallengeMission_30"});
   for (const bool isLate : {true, false}) {
     RaceBench bench;
     bench.AddPlayer("civic");
     const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
     const Row<DRace> race = mode->races[0];
     race->SetAsCurrentRace();
-    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude));
+    mode->SelectCar(OwnCar());
     EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
     LevelGoalCheck::SetGoalParams(race);
     for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
@@ -251,66 +291,83 @@ TEST_F(RaceSettled, MissionsCountADailyRunOnceTheServerAcceptsIt) {
   }
 }
 
-// The server has processed a call, but its answer is lost, or reports a failure. The player starts the next race immediately.
-TEST_F(RaceSettled, UnansweredCallsAreRepeatedBeforeTheNextRace) {
-  std::mutex mutex;
-  std::string lost;  // the call whose next answer is lost or replaced
-  bool saysFailed = false;
-  const auto harm = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
+// The server has processed a call, but its answer is lost, or reports a failure.
+struct RaceSettledWithLostAnswers : RaceSettled {
+  enum class Damage { Lost, ReportsFailure };
+
+  RaceSettledWithLostAnswers() {
+    Storage::ServerSettings().SetServerURL(connection.Address());
+    Begin();
+  }
+  void DamageNextAnswer(const std::string& call, Damage kind = Damage::Lost) {
     std::lock_guard lock(mutex);
-    if (lost.empty() || !asked.path.ends_with("/" + lost)) return reply.set_content(answer, WireFormat::contentType);
-    lost = "";
-    if (saysFailed) reply.set_content(R"({"error": 0, "message": "out of order"})", WireFormat::contentType);
-    else reply.status = 503;
-  };
-  UnreliableConnection line(engine::Files::DataFolder() + "/server", 100, harm);
-  Storage::ServerSettings().SetServerURL(line.Address());
-  Begin();
-  for (const std::string call : {"raceEnd", "caseSetPending", "profileUpdateInventory", "raceEnd failed", "caseSetPending failed",
-           "profileUpdateInventory failed"}) {
-    SCOPED_TRACE(call);
-    RaceBench bench;
-    bool isOver = false;
-    {
-      std::lock_guard lock(mutex);
-      lost = call.substr(0, call.find(' '));
-      saysFailed = lost != call;
-    }
-    Win(bench, [&] { isOver = true; });
-    EXPECT_TRUE(world::Await([&] { return isOver; }));
-    EXPECT_TRUE(LevelGoalCheck::DidWinRace());
-    world::Finish(RaceSettlement::Settle());
-    EXPECT_TRUE(RaceSettlement::IsSettled());
-    ExpectAllRewardsOnce();
+    damagedCall = call;
+    damage = kind;
+  }
+  // Returns the stored results of a race that the server doesn't know.
+  static Value UnknownResults() {
+    return Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"},
+        {"results", Value::Map{{"raceID", "gone"}, {"won", 1}}}, {"step", 0}, {"cash", 5}};
   }
 
-  // A server that never accepts a result doesn't prevent further races.
-  const Value unsent = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"},
-      {"results", Value::Map{{"raceID", "gone"}, {"won", 1}}}, {"step", 0}, {"cash", 5}};
-  Storage::Set("raceSettlement", engine::WriteJson(unsent));
-  for (int tries = 1; tries <= 6; ++tries) {
-    {
-      std::lock_guard lock(mutex);
-      lost = "raceEnd";
+ private:
+  void Answer(const httplib::Request& request, const std::string& answer, httplib::Response& response) {
+    std::lock_guard lock(mutex);
+    if (damagedCall.empty() || !request.path.ends_with("/" + damagedCall))
+      return response.set_content(answer, WireFormat::contentType);
+    damagedCall = "";
+    if (damage == Damage::Lost) response.status = 503;
+    else response.set_content(R"({"error": 0, "message": "out of order"})", WireFormat::contentType);
+  }
+
+  std::mutex mutex;
+  std::string damagedCall;  // "": none
+  Damage damage = Damage::Lost;
+  UnreliableConnection connection{engine::Files::DataFolder() + "/server", 100,
+      [this](auto& request, auto& answer, auto& response) { Answer(request, answer, response); }};
+};
+
+TEST_F(RaceSettledWithLostAnswers, RepeatsTheCallsBeforeTheNextRace) {
+  for (const Damage kind : {Damage::Lost, Damage::ReportsFailure}) {
+    for (const char* call : {"raceEnd", "caseSetPending", "profileUpdateInventory"}) {
+      SCOPED_TRACE(testing::Message() << call << (kind == Damage::Lost ? ", answer lost" : ", failure reported"));
+      RaceBench bench;
+      bool isOver = false;
+      DamageNextAnswer(call, kind);
+      Win(bench, [&] { isOver = true; });
+      EXPECT_TRUE(world::Await([&] { return isOver; }));
+      EXPECT_TRUE(LevelGoalCheck::DidWinRace());
+      world::Finish(RaceSettlement::Settle());
+      EXPECT_TRUE(RaceSettlement::IsSettled());
+      ExpectAllRewardsOnce();
     }
-    EXPECT_FALSE(RaceSettlement::IsSettled()) << tries;
+  }
+}
+
+TEST_F(RaceSettledWithLostAnswers, GivesUpResultsThatTheServerNeverAccepts) {
+  Storage::Set("raceSettlement", engine::WriteJson(UnknownResults()));
+  for (int attempt = 1; attempt <= 6; ++attempt) {
+    DamageNextAnswer("raceEnd");
+    EXPECT_FALSE(RaceSettlement::IsSettled()) << "attempt " << attempt;
     world::Finish(RaceSettlement::Settle());
   }
-  EXPECT_TRUE(RaceSettlement::IsSettled());
+  EXPECT_TRUE(RaceSettlement::IsSettled()) << "no further race can start";
+}
 
-  // Results for another server wait until the player returns to it.
-  Value elsewhere = unsent;
-  elsewhere.Set("server", "http://elsewhere/call/");
-  Storage::Set("raceSettlement", engine::WriteJson(elsewhere));
+TEST_F(RaceSettledWithLostAnswers, KeepsResultsForAnotherServer) {
+  Value results = UnknownResults();
+  results.Set("server", "http://elsewhere/call/");
+  Storage::Set("raceSettlement", engine::WriteJson(results));
   RaceSettlement::Complete();
   EXPECT_TRUE(RaceSettlement::IsSettled());
-  EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(elsewhere));
+  EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(results));
+}
 
-  // An unreadable receipt of the last race doesn't prevent further races, either.
+TEST_F(RaceSettledWithLostAnswers, AcceptsAnUnreadableReceiptOfTheLastRace) {
   AwaitAnswer([](const auto& answer) {
     Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
   });
-  Storage::Set("raceSettlement", engine::WriteJson(unsent));
+  Storage::Set("raceSettlement", engine::WriteJson(UnknownResults()));
   EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
 }
 

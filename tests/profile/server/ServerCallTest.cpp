@@ -15,7 +15,7 @@ using Request = GameServerDouble::Request;
 using Reply = GameServerDouble::Reply;
 
 namespace {
-constexpr int waiting = -1000;  // no answer yet
+constexpr int pending = -1000;  // an error code that stands for no answer yet
 
 struct ServerCalls : testing::Test {
   GameServerDouble server;
@@ -26,12 +26,12 @@ struct ServerCalls : testing::Test {
   void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
   // Stores the result in error.
   delegateLoaded To(int& error) {
-    return {this, [&error](Row<DServerCall>, int with) { error = with; }};
+    return {this, [&error](Row<DServerCall>, int code) { error = code; }};
   }
   int Call(Row<DServerCall> row, Value::List values = {}) {
-    int error = waiting;
+    int error = pending;
     row->Call(std::move(values), To(error));
-    EXPECT_TRUE(world::Await([&] { return error != waiting; }));
+    EXPECT_TRUE(world::Await([&] { return error != pending; }));
     return error;
   }
 };
@@ -63,14 +63,14 @@ TEST_F(ServerCalls, TheFirstAnswerOpensASessionAndIsEncryptedWithIt) {
 }
 
 TEST_F(ServerCalls, DifferentCallsRunInParallelButNotTheSameCall) {
-  int first = waiting, second = waiting, other = waiting;
+  int first = pending, second = pending, other = pending;
   calls.raceSkip()->Call({"race", "level", nullptr}, To(first));  // waits for the test of the connection
   calls.raceSkip()->Call({"race", "other", nullptr}, To(second));
   calls.carSell()->Call({nullptr, "car"}, To(other));
-  EXPECT_EQ(first, waiting);
+  EXPECT_EQ(first, pending);
   EXPECT_EQ(second, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "carSell");
-  ASSERT_TRUE(world::Await([&] { return first != waiting && other != waiting; }));
+  ASSERT_TRUE(world::Await([&] { return first != pending && other != pending; }));
   EXPECT_EQ(first, ErrorCode::SUCCESS);
   EXPECT_EQ(other, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "");
@@ -92,7 +92,8 @@ TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
       {{"{\"p\":\"<>\"}"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Base64"},
       {{"{\"p\":\"" + WireFormat::Seal(Value::Map(), "another key") + "\"}"}, ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD,
           "Broken Payload"},
-      {GameServerDouble::Error(1034), 1034, "why"}, {{"{}"}, -1, ""}};
+      {GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET), ErrorCode::EVENT_NO_ROUND_SET, "why"},
+      {{"{}"}, ErrorCode::SUCCESS, ""}};
   for (auto& [reply, error, message] : cases) {
     server.SetAnswer([reply](const Request& request) { return request.call == "carSell" ? reply : GameServerDouble::Ok(request); });
     EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), error) << reply.body;
@@ -100,7 +101,9 @@ TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
   }
   EXPECT_FALSE(logged.Has("secret"));
 
-  server.SetAnswer([](const Request&) { return GameServerDouble::Error(302, ",\"result\":{\"extra\":\"c_Gold\"}"); });
+  server.SetAnswer([](const Request&) {
+    return GameServerDouble::Error(ErrorCode::INVENTORY_VALUE_BELOW_ZERO, ",\"result\":{\"extra\":\"c_Gold\"}");
+  });
   logged.lines.clear();
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("extra"), "c_Gold");
@@ -111,7 +114,7 @@ TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
   server.SetAnswer([](const Request& request) {
     if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}, {"userID", 9}}, "session-0002");
     return request.session == "session-0002" ? GameServerDouble::Ok(request, {{"car", "sold"}, {"n", 1}})
-                                             : GameServerDouble::Error(32);
+                                             : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
   });
   Storage::ServerSettings().SetSessionID("session-0001");
   Call(calls.sessionKeepAlive());
@@ -127,7 +130,8 @@ TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
   EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the new session's data was skipped, so the next start has to request it";
 
   server.SetAnswer([](const Request& request) {
-    return request.call == "sessionInit" ? GameServerDouble::Ok(request, {}, "x" + request.session) : GameServerDouble::Error(32);
+    return request.call == "sessionInit" ? GameServerDouble::Ok(request, {}, "x" + request.session)
+                                         : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
   });
   // The server rejects every session, which must not lead to endless retries.
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);
@@ -141,11 +145,11 @@ TEST_F(ServerCalls, AnAnswerWithTheOldSessionIsStillRead) {
     while (!opened) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return GameServerDouble::Ok(request, {{"car", "sold"}, {"n", 1}});
   });
-  int error = waiting;
+  int error = pending;
   calls.carSell()->Call({nullptr, "car"}, To(error));
   EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), ErrorCode::SUCCESS);
   opened = true;
-  EXPECT_TRUE(world::Await([&] { return error != waiting; }));
+  EXPECT_TRUE(world::Await([&] { return error != pending; }));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("car"), "sold");
 }
@@ -193,26 +197,26 @@ TEST_F(ServerCalls, DoNotTimeOutWhileDataArrives) {
   slow.Start();
   Storage::ServerSettings().SetServerURL(slow.Address() + WireFormat::folder);
   Storage::ServerSettings().SetServerTimeout(20);
-  int error = waiting;
+  int error = pending;
   calls.carSell()->Call({nullptr, "car"}, To(error));
   for (due = 1; due < parts; ++due) {
     const float read = (due - .5f) / parts;
     while (HttpRequest::IsAnyRunning() && HttpRequest::Running()->DownloadProgress() < read) world::Frames(1, 0);
     world::Frames(8, 1.9);  // 15.2 s
   }
-  EXPECT_TRUE(world::Await([&] { return error != waiting; }));
+  EXPECT_TRUE(world::Await([&] { return error != pending; }));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
 }
 
 TEST_F(ServerCalls, UnansweredCallsAreRememberedAtTheNextStart) {
   Call(calls.sessionKeepAlive());
-  int error = waiting;
+  int error = pending;
   calls.carSell()->Call({nullptr, "car"}, To(error));
   calls.newsGet()->Call();  // isn't stored, since it changes nothing
   calls.caseSetSlot()->Call(Value::Map{});
   world::Frames();
   engine::Reset();  // the game is killed
-  EXPECT_EQ(error, waiting);
+  EXPECT_EQ(error, pending);
   EXPECT_EQ(Storage::Get("activeCall", ""), "carSell,caseSetSlot");
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
@@ -238,7 +242,7 @@ TEST_F(ServerCalls, TooFrequentCallsAreRefusedForSomeTime) {
 
 TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
   ServerSettings& settings = Storage::ServerSettings();
-  int first = waiting, second = waiting, answers = 0;
+  int first = pending, second = pending, answers = 0;
   settings.KeepAliveAndCheckLatency({this,
                                         [&](Row<DServerCall>, int with) {
                                           first = with;
@@ -252,7 +256,7 @@ TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
                                         }},
       {.force = true});
   EXPECT_EQ(second, ErrorCode::SUCCESS);
-  ASSERT_TRUE(world::Await([&] { return first != waiting; }));
+  ASSERT_TRUE(world::Await([&] { return first != pending; }));
   EXPECT_EQ(first, ErrorCode::SUCCESS);
   EXPECT_EQ(answers, 2);
   EXPECT_EQ(settings.ServerTimeout(), 20);
@@ -298,7 +302,7 @@ TEST_F(ServerCalls, ValuesOfTheWrongTypeReadAsEmpty) {
 TEST_F(ServerCalls, ADamagedEconomyFileDoesNotPreventASession) {
   const std::string text = "Data_Common.CashPacks\u0278damaged\u01A9";
   engine::Files::WriteAllText(ServerSettings::SheetsDataCacheLocation(), text);
-  int error = waiting;
+  int error = pending;
   Storage::ServerSettings().StartLoadingSheetsData(engine::ToHex(engine::Md5(text)), "economy", calls.sessionInit(), To(error));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_TRUE(logged.Has("The server's economy data can't be loaded"));

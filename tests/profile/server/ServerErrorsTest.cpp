@@ -22,23 +22,25 @@ using UI::Popups::MessagePopup;
 REGISTER(NotingScreen);
 
 namespace {
-// How the player experiences server errors. ErrorCode.h explains the numbers.
+// How the player experiences server errors.
 struct ServerErrors : Interface {
   GameServerDouble server;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
   int answers = 0, error = 0;
 
   ServerErrors() {
-    Storage::ServerSettings().SetServerURL(server.Address());
+    Connect();
     Sell();  // tests the connection
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     answers = 0;
   }
+  void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
+  static void Disconnect() { Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/"); }
   // Makes a call, as an example.
   void Sell() {
-    calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int with) {
+    calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int code) {
                                                           ++answers;
-                                                          error = with;
+                                                          error = code;
                                                         }});
   }
   Ref<MessagePopup> NextPopup() {
@@ -51,7 +53,7 @@ struct ServerErrors : Interface {
 }  // namespace
 
 TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
-  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+  Disconnect();
   const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   world::Play(.5);
   Sell();
@@ -65,7 +67,7 @@ TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
   EXPECT_THAT(Body(popup), testing::HasSubstr("connection to the internet"));
   EXPECT_EQ(answers, 0);
 
-  Storage::ServerSettings().SetServerURL(server.Address());
+  Connect();
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return answers; }));
   world::Play(1);
@@ -90,13 +92,13 @@ TEST_F(ServerErrors, ACallThatFailedAtAProxyIsRepeated) {
 }
 
 TEST_F(ServerErrors, OneConfirmationRetriesAllPendingCalls) {
-  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+  Disconnect();
   Sell();
   calls.giftsGet()->Call(Value::List(), {this, [this](Row<DServerCall>, int) { ++answers; }});
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
   EXPECT_TRUE(world::Await([&] { return calls.giftsGet()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
-  Storage::ServerSettings().SetServerURL(server.Address());
+  Connect();
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return answers == 2; }));
   world::Play(1);
@@ -109,7 +111,7 @@ TEST_F(ServerErrors, AMessageBelowAnotherPopupMovesUpIfACallNeedsIt) {
   const auto talk = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));
   world::Play(1);
   popups->SetPopupAsCurrent(talk);
-  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+  Disconnect();
   Sell();
   EXPECT_TRUE(world::Await([&] { return popups->CurrentPopup() == news; }, 5));
 }
@@ -117,13 +119,13 @@ TEST_F(ServerErrors, AMessageBelowAnotherPopupMovesUpIfACallNeedsIt) {
 // A spinner that stays visible blocks the game.
 TEST_F(ServerErrors, TheSpinnerIsRestoredAfterARepeatedCall) {
   for (const bool isStillWanted : {true, false}) {
-    Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+    Disconnect();
     UI::Spinner::ShowInstantly();
     Sell();
     const Ref<MessagePopup> popup = NextPopup();
     ASSERT_TRUE(popup);
     if (!isStillWanted) UI::Spinner::Hide();  // another call has ended
-    Storage::ServerSettings().SetServerURL(server.Address());
+    Connect();
     popup->OnConfirmPressed();
     EXPECT_TRUE(world::Await([&] { return answers; }));
     world::Play(1.5);
@@ -133,14 +135,14 @@ TEST_F(ServerErrors, TheSpinnerIsRestoredAfterARepeatedCall) {
 }
 
 TEST_F(ServerErrors, NothingBlocksTheRetryButton) {
-  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+  Disconnect();
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
   UI::Spinner::ShowInstantly();
   UIScreenManager::LockUIInput(true);
   world::Play(2);
-  Storage::ServerSettings().SetServerURL(server.Address());
+  Connect();
   const RectTransform& button = *popup->object->FindDescendant("ConfirmButton")->Get<RectTransform>();
   Tap(button.ToScreen()(button.Rect().Center()));
   EXPECT_TRUE(world::Await([&] { return answers; }, 5));
@@ -162,7 +164,7 @@ TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
 }
 
 TEST_F(ServerErrors, ARepeatedCallHasTheSameBody) {
-  server.SetAnswer([](const Request&) { return GameServerDouble::Error(3); });
+  server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::DATABASE_UPDATING); });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
@@ -176,9 +178,10 @@ TEST_F(ServerErrors, ARepeatedCallHasTheSameBody) {
 TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
   std::atomic<bool> isReady = false;
   server.SetAnswer([&isReady](const Request& request) {
-    if (request.call == "sessionInit" && !isReady) return GameServerDouble::Error(3);
+    if (request.call == "sessionInit" && !isReady) return GameServerDouble::Error(ErrorCode::DATABASE_UPDATING);
     if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}}, "session-0002");
-    return request.session == "session-0002" ? GameServerDouble::Ok(request) : GameServerDouble::Error(32);
+    return request.session == "session-0002" ? GameServerDouble::Ok(request)
+                                             : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
   });
   server.Calls();
   Sell();
@@ -193,14 +196,16 @@ TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
 
 TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
   static constexpr struct {
-    const char *extra, *text;
+    const char* extra;  // seconds until the end, as the server sends them
+    const char* text;
   } cases[] = {{"\"1800\"", "<b>30</b>"}, {"\"2600\"", "<b>45</b>"}, {"\"60\"", "<b>15</b>"}, {"\"0\"", "completed soon"},
       {"\"\"", "completed soon"}, {nullptr, "after a few minutes"}};
   std::atomic<size_t> answered = 0;
   server.SetAnswer([&answered](const Request& call) {
     if (answered == std::size(cases)) return GameServerDouble::Ok(call);
     const char* extra = cases[answered++].extra;
-    return GameServerDouble::Error(13, extra ? std::string(",\"result\":{\"extra\":") + extra + "}" : "");
+    return GameServerDouble::Error(
+        ErrorCode::SERVER_MAINTENANCE, extra ? std::string(",\"result\":{\"extra\":") + extra + "}" : "");
   });
   Sell();
   for (auto& [extra, text] : cases) {
@@ -221,9 +226,10 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
 TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
   const std::pair<const char*, const char*> cases[] = {
       {WireFormat::diskFull, "free some storage"}, {WireFormat::notWritable, "needs access to your storage"}};
-  std::atomic<size_t> at = 0;
+  std::atomic<size_t> answered = 0;
   server.SetAnswer([&](const Request& call) -> GameServerDouble::Reply {
-    if (at < std::size(cases)) return {engine::WriteJson(Value::Map{{"error", 25}, {"message", cases[at++].first}})};
+    if (answered < std::size(cases))
+      return {engine::WriteJson(Value::Map{{"error", int(ErrorCode::SERVER_BUSY)}, {"message", cases[answered++].first}})};
     return GameServerDouble::Ok(call);
   });
   Sell();
@@ -239,7 +245,7 @@ TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
 
 TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorBlocksTheGame) {
   server.SetAnswer([](const Request& request) {
-    if (request.call == "caseSetPending") return GameServerDouble::Error(0);
+    if (request.call == "caseSetPending") return GameServerDouble::Error(ErrorCode::UNKNOWN_ERROR);
     if (request.call != "sessionInit") return GameServerDouble::Ok(request);
     return GameServerDouble::Ok(
         request, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
@@ -255,25 +261,25 @@ TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorBlocksTheGame) {
   Go(UIScreenType::UserStart);
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
   UIPopupManager::CloseAllActivePopups();
-  const Ref<MessagePopup> why = NextPopup();
-  ASSERT_TRUE(why);
-  Value sent, after;
+  const Ref<MessagePopup> errorMessage = NextPopup();
+  ASSERT_TRUE(errorMessage);
+  Value sentData, unsentData;
   for (const Request& request : server.Log())
-    if (request.call == "caseSetPending") sent = request.parameters["data"];
-  EXPECT_GT(ReadJson(sent["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo)
+    if (request.call == "caseSetPending") sentData = request.parameters["data"];
+  EXPECT_GT(ReadJson(sentData["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo)
       << "the bonus and the new date are sent in the same call";
   EXPECT_EQ(user.StatsData().LastDatePlayed(), aWeekAgo);
-  user.ProgressData().GetMiscData(after.EditMap());
-  EXPECT_FALSE(after["data"].Has("stats"));
-  why->OnConfirmPressed();
+  user.ProgressData().GetMiscData(unsentData.EditMap());
+  EXPECT_FALSE(unsentData["data"].Has("stats")) << "the new date would be sent without the bonus";
+  errorMessage->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
   Go(UIScreenType::UserStart);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
-      << "the retry is offered again at once";
+      << "the bonus is requested again although the server has just refused it";
 }
 
 TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
-  server.SetAnswer([](const Request&) { return GameServerDouble::Error(93); });
+  server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::SERVER_APP_NEEDS_UPDATING); });
   Sell();
   EXPECT_TRUE(world::Await([&] { return calls.carSell()->CanStartCall(); }));
   server.Calls();
@@ -286,7 +292,7 @@ TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
 TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
   server.SetAnswer([](const Request& request) {
     return request.call == "sessionActive" ? GameServerDouble::Ok(request, {{"time", 1'800'000'000}, {"userID", 7}})
-                                           : GameServerDouble::Error(2072);
+                                           : GameServerDouble::Error(ErrorCode::SESSION_INACTIVE);
   });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
@@ -310,7 +316,7 @@ TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
   Storage::Set("account_userID", int64_t(7));
   Storage::ServerSettings().SetSessionID("session-0001");
   UnbiasedTime::HasSyncedServerTime = true;
-  server.SetAnswer([](const Request&) { return GameServerDouble::Error(1034); });
+  server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET); });
   for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
     Go(screen);
     answers = 0;
@@ -326,7 +332,7 @@ TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
 TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
   int calls = 0;
   Callback<> callback(popups.Get(), [&] { ++calls; });
-  ShowUnhandledError(nullptr, 907, {.callback = callback});  // the same call is already running
+  ShowUnhandledError(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {.callback = callback});
   EXPECT_FALSE(popups->CurrentPopup());
   ShowUnhandledError("lost", 123, {.callback = callback});
   Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();

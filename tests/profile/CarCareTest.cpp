@@ -1,0 +1,212 @@
+// The server calls of the buttons that upgrade and repair a car, and how the player sees their results.
+#include "engine/interface/Template.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/services/AdsManager.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+#include "tests/profile/Player.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageRushPopup.h"
+#include "ui/garage/GarageViewManager.h"
+#include "ui/garage/StatBar.h"
+using engine::Component, engine::Graphic, engine::Ref, engine::RectOf, engine::SceneObject, engine::Scope, engine::Shared;
+using engine::Distance, engine::ReadJson, engine::Templates, engine::TextLabel, engine::Then, engine::Vector2;
+
+struct CarCare : Player {
+  static void MakeInterface() { Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false); }
+  // Opens the garage with these cars, and selects the first one.
+  static Ref<GarageCarPopup> OpenGarage(const std::vector<Row<DCar>>& cars) {
+    GarageCarPopupSettings settings;
+    settings.GarageViewData.CarList = cars;
+    settings.GarageViewData.SelectedCar = cars[0];
+    const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
+    world::Play(2);
+    return garage;
+  }
+  static void Press(Component& parent, const char* button) {
+    parent.object->FindDescendant(button)->Get<KovraButton>()->Press();
+    world::Play(1);
+  }
+  static Ref<UIPopupBase> OpenPopup(UIPopupType type) { return UIPopupManager::Instance()->GetPopupInstance(type); }
+};
+
+// The player's garage with a civic, which can be upgraded, and a damaged escort.
+struct CarCareOfTwoCars : CarCare {
+  CarCareOfTwoCars() {
+    Start(existingPlayer);
+    user().TutorialData().ForceSetAllTutorialProgressComplete();
+    MakeInterface();
+    civic = user().GarageData().GetCar("g1");
+    escort = user().GarageData().GetCar("g2");
+    user().InventoryData().ParseItem(civic->DCar(), 50);
+    user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 100000);
+    garage = OpenGarage({civic->DCar(), escort->DCar()});
+  }
+  Ref<SceneObject> Find(const char* name) const { return garage->object->FindDescendant(name); }
+  std::string ShownIndex() const { return Find("ValueText")->Get<TextLabel>()->Text(); }  // "450/900": current and highest
+  std::vector<float> StatBarLengths() const {
+    std::vector<float> lengths;
+    for (auto& bar : garage->object->All<StatBar>(Scope::Descendants))
+      lengths.push_back(RectOf(*bar->object->FindDescendant("BarValue")).Size().x);
+    return lengths;
+  }
+  void BuyUpgrade() {
+    Press(*garage, "ButtonUpgrade");
+    Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 526}})");
+    ASSERT_TRUE(OpenPopup(UIPopupType::Garage_Purchase));
+    Press(*OpenPopup(UIPopupType::Garage_Purchase), "PurchaseButton");
+    EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
+  }
+
+  Shared<UserCarData> civic, escort;
+  Ref<GarageCarPopup> garage;
+};
+
+static constexpr int celebrationFrames = 450;
+
+TEST_F(CarCareOfTwoCars, AnUpgradeIsCelebrated) {
+  const int indexBefore = civic->CurrentPerformanceIndex();
+  BuyUpgrade();
+  const Ref<KovraEngine::Vehicles::Vehicle> car = garage->GarageView()->CarView()->GetCurrentVehicle();
+  const Ref<SceneObject> plateFlash = Find("TierInfo/Flash"), gainLabel = Find("TierGainText");
+  std::set<std::string> seenEffects;
+  std::string shownGain;
+  float cardDistance = 1e9f;  // pixels from the car to the nearest card so far
+  bool isPlateFlashing = false;
+  for (int frame = 0; frame < celebrationFrames; ++frame) {
+    world::Frames();
+    for (auto& card : Find("CardFoldout")->Children())
+      if (card->name.ends_with("(Clone)"))
+        cardDistance =
+            std::min(cardDistance, Distance(Vector2(RectOf(*card).Position()), garage->GarageView()->CarScreenPosition(0)));
+    isPlateFlashing = plateFlash->IsSwitchedOn() && plateFlash->Get<Graphic>()->Alpha() > 0;
+    if (isPlateFlashing) seenEffects.insert("flash of the plate");
+    if (gainLabel->IsActive()) shownGain = gainLabel->Get<TextLabel>()->Text();
+    if (Find("CarParticles")->IsActive()) seenEffects.insert("sparks");
+    if (RectOf(*Find("ModelText")).LocalScale().x > 1.02f) seenEffects.insert("growing name");
+    if (car->object->Transform()->LocalScale().y > 1.01f) seenEffects.insert("growing car");
+    if (car->PaintMaterial->GetFloat("_InvincibleGlow") > .5f) seenEffects.insert("glowing car");
+  }
+  EXPECT_THAT(seenEffects, testing::ElementsAre("flash of the plate", "glowing car", "growing car", "growing name", "sparks"));
+  EXPECT_EQ(shownGain, "+" + std::to_string(civic->CurrentPerformanceIndex() - indexBefore));
+  EXPECT_LT(cardDistance, 150) << "the cards don't fly to the car";
+  EXPECT_FALSE(isPlateFlashing) << "the plate still flashes after the celebration";
+  EXPECT_FALSE(Find("LevelUpSkipButton")->IsActive()) << "the skip button remains after the celebration";
+}
+
+TEST_F(CarCareOfTwoCars, AnUpgradeUpdatesTheShownStats) {
+  const std::vector<float> barsBefore = StatBarLengths();
+  BuyUpgrade();
+  world::Frames(celebrationFrames);
+  EXPECT_FALSE(OpenPopup(UIPopupType::Garage_Purchase));
+  const std::vector<float> bars = StatBarLengths();
+  ASSERT_EQ(bars.size(), barsBefore.size());
+  for (size_t i = 0; i < bars.size(); ++i) EXPECT_GT(bars[i], barsBefore[i]) << "bar " << i;
+  const int highestIndex = civic->UpgradeData()->CalculatePI(civic->UpgradeData()->maxUpgradeLevel);
+  EXPECT_TRUE(ShownIndex().starts_with(std::to_string(civic->CurrentPerformanceIndex()))) << ShownIndex();
+  EXPECT_THAT(ShownIndex(), testing::HasSubstr("/" + std::to_string(highestIndex)));
+}
+
+TEST_F(CarCareOfTwoCars, ARepairIsCelebrated) {
+  Press(*garage, "ScrollArrowRight");
+  ASSERT_EQ(garage->SelectedCar(), escort->DCar());
+  Press(*garage, "RepairInfo");
+  Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}})");
+  ASSERT_TRUE(OpenPopup(UIPopupType::Garage_Rush));
+  Press(*OpenPopup(UIPopupType::Garage_Rush), "BtnRush");
+  EXPECT_TRUE(world::Await([&] { return escort->Damage() == 0; }));
+  bool isEffectSeen = false;
+  for (int frame = 0; frame < 100; ++frame) {
+    world::Frames();
+    isEffectSeen |= Find("RepairedFx")->IsActive();
+  }
+  EXPECT_TRUE(isEffectSeen);
+  EXPECT_FALSE(OpenPopup(UIPopupType::Garage_Rush));
+}
+
+TEST_F(CarCare, ACarAtItsLastLevelCannotBeUpgraded) {
+  std::string profile = existingPlayer;
+  // Above the last level, so that no level-up is celebrated as well.
+  profile.replace(profile.find(R"("c_Level": 3)"), 12, R"("c_Level": 30)");
+  Start(profile.c_str());
+  user().TutorialData().ForceSetAllTutorialProgressComplete();
+  MakeInterface();
+  user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 10'000'000);
+  Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
+  for (const bool isSkipped : {false, true}) {
+    const auto civic = user().GarageData().GetCar("g1");
+    user().InventoryData().ParseItem(civic->DCar(), 5000);
+    civic->ParseServerCarData(ReadJson(R"({"name": "civic", "upgrade": 9000})"));
+    ASSERT_FALSE(civic->IsMaxUpgradeLevel());
+    const Ref<GarageCarPopup> garage = OpenGarage({civic->DCar()});
+    const Ref<SceneObject> upgrade = garage->object->FindDescendant("ButtonUpgrade");
+    const Ref<SceneObject> skip = garage->object->FindDescendant("LevelUpSkipButton");
+    upgrade->Get<KovraButton>()->Press();
+    world::Play(1);
+    UIPopupManager::Instance()->CurrentPopup()->object->FindDescendant("PurchaseButton")->Get<KovraButton>()->Press();
+    ASSERT_TRUE(world::Await([&] { return skip->IsActive(); }));
+    EXPECT_TRUE(upgrade->IsActive()) << "the button stays visible while its cards fly away";
+    if (isSkipped) skip->Get<KovraButton>()->Press();
+    else world::Play(9);
+    EXPECT_FALSE(upgrade->IsActive());
+    EXPECT_FALSE(skip->IsActive());
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+}
+
+TEST_F(CarCare, AnAdvertShortensARepair) {
+  Start(existingPlayer);
+  user().TutorialData().ForceSetAllTutorialProgressComplete();
+  Answer("profileSetGDPRSettings", R"({"gdprSettings": {"consentedToTerms": 1}})");
+  AwaitAnswer([&](auto answer) {
+    user().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
+  });
+  MakeInterface();
+  AdsManager::Init();
+  const auto escort = user().GarageData().GetCar("g2");
+  const Ref<GarageCarPopup> garage = OpenGarage({escort->DCar()});
+  const auto shownCondition = [&] {  // 0 to 1
+    return RectOf(*garage->object->FindDescendant("RepairInfo")->FindDescendant("BarFill")).AnchorMax().x;
+  };
+  const float conditionBefore = shownCondition();
+  Answer("carSpeedupRepair", R"({"carDetails": {"name": "escort", "damage": 30, "next": 1800000100, "changeInterval": 300}})");
+  for (const bool watchesAdvert : {false, true}) {
+    garage->object->FindDescendant("RepairInfo")->Get<KovraButton>()->Press();
+    world::Play(1);
+    const Ref<UIPopupBase> popup = UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Garage_Rush);
+    ASSERT_TRUE(popup);
+    popup->object->FindDescendant(watchesAdvert ? "BtnWatchAd" : "CloseButton")->Get<KovraButton>()->Press();
+    world::Play(7);
+    EXPECT_TRUE(world::Await([&] { return !popup; }));
+    world::Play(1);
+    EXPECT_NEAR(shownCondition(), watchesAdvert ? .7f : conditionBefore, .01f);
+  }
+  EXPECT_EQ(Sent("carSpeedupRepair")["carID"].ToText(), "g2");
+}
+
+TEST_F(CarCare, TheFirstRepairsAreFree) {
+  Start(existingPlayer);
+  user().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 1);
+  MakeInterface();
+  const auto escort = user().GarageData().GetCar("g2");
+  int answers = 0;
+  GarageRushPopup::ShowRushRepairPopup(escort, Then([&](Ref<UIPopupBase>) { ++answers; }));
+  world::Play(1);
+  EXPECT_TRUE(Sent("carRepairNow").IsNone()) << "a conversation comes before the repair";
+  Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}})");
+  UIPopupManager::Instance()->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation)->ClosePopup();
+  EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+  EXPECT_EQ(escort->Damage(), 0);
+  EXPECT_THAT(engine::WriteJson(Sent("carRepairNow")), testing::Not(testing::HasSubstr("-")));
+}
