@@ -35,8 +35,12 @@ struct AudibleCar : testing::Test, RaceBench {
     audio = player->Audio();
     AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
   }
-  void Begin() { Tell(HUD_EVENT_TYPE::startCarAudio); }
-  void Tell(HUD_EVENT_TYPE what) { race->SendHUDEvent({.eventType = what}); }
+  void Begin() { SendEvent(HUD_EVENT_TYPE::startCarAudio); }
+  void BeginAt(float speed) {  // m/s
+    Begin();
+    SetSpeed(speed);
+  }
+  void SendEvent(HUD_EVENT_TYPE type) { race->SendHUDEvent({.eventType = type}); }
   bool Plays(Row<DAudio> sound) const { return sound->IsPlaying(player->vehicle->object); }
   float Value(Row<DAudio> sound, const std::string& parameter) const {
     return AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).parameters[parameter];
@@ -47,8 +51,8 @@ struct RecordedCar : DeviceRecording, AudibleCar {};
 
 }  // namespace
 
-TEST_F(AudibleCar, TheEngineSoundFollowsTheDrivingState) {
-  audio->Rev(1, {.revUp = true, .isIntro = true});  // before the race
+TEST_F(AudibleCar, TheEngineRevsUpAndDownBeforeTheStart) {
+  audio->Rev(1, {.revUp = true, .isIntro = true});
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
   EXPECT_TRUE(Plays(Sounds().EngineIdle()));
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/RevUp", player->vehicle->object).volume, .4f);
@@ -58,6 +62,10 @@ TEST_F(AudibleCar, TheEngineSoundFollowsTheDrivingState) {
   audio->Rev(.9f);  // and releases it
   EXPECT_TRUE(Plays(Sounds().EngineRevDown()));
   EXPECT_FALSE(Plays(Sounds().EngineRevLimit()));
+}
+
+TEST_F(AudibleCar, TheEngineSoundChangesOnceTheCarHasStarted) {
+  audio->Rev(1, {.revUp = true});
   Begin();
   EXPECT_EQ(audio->State(), Starting);
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
@@ -73,14 +81,23 @@ TEST_F(AudibleCar, TheEngineSoundFollowsTheDrivingState) {
   EXPECT_TRUE(Plays(Sounds().EngineAcceleration()));
   EXPECT_FALSE(Plays(Sounds().EngineStart()));
   EXPECT_GT(Value(Sounds().EngineAcceleration(), "Speed"), .3f);
+}
 
+TEST_F(AudibleCar, ABoostReplacesTheSoundOfAcceleration) {
+  BeginAt(15);
+  Run(3.5f);
+  ASSERT_EQ(audio->State(), Accelerating);
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(.1f);
   EXPECT_EQ(audio->State(), Boosting);
   EXPECT_TRUE(Plays(Sounds().CarBoost()));
   EXPECT_TRUE(Plays(Sounds().EngineBoost()));
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()));
-  Handling().EndBoost();
+}
+
+TEST_F(AudibleCar, ACrashSilencesDrivingUntilTheCarRespawns) {
+  BeginAt(15);
+  Run(3.5f);
   player->Crash();
   Run(.1f);
   EXPECT_EQ(audio->State(), Crashing);
@@ -96,8 +113,7 @@ TEST_F(AudibleCar, TheEngineSoundFollowsTheDrivingState) {
 }
 
 TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
-  Begin();
-  SetSpeed(15);
+  BeginAt(15);
   for (const Row<DAudio> other : {Row<DAudio>(Sounds().CarTravelWind()), Row<DAudio>(Sounds().CarSurfaceRoll())})
     other->SetVolume(0, player->vehicle->object);
   const float before = Magnitude(MeasureLoudness());
@@ -116,8 +132,7 @@ TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
     Run(.02f);
   }
   EXPECT_FLOAT_EQ(Value(Sounds().EngineRevUp(), "Speed"), .9f);
-  Begin();
-  SetSpeed(0);
+  BeginAt(0);
   EXPECT_EQ(audio->State(), Idling);
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/Idle", player->vehicle->object).volume, 1);
   EXPECT_TRUE(Plays(Sounds().EngineRevUp())) << "the engine revs up before the car pulls away";
@@ -127,8 +142,7 @@ TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
 }
 
 TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   Run(.5f);
   player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
   Run(.3f);
@@ -150,8 +164,8 @@ TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   EXPECT_FALSE(Plays(Sounds().CarBoost()));
   RunUntil([&] { return Handling().IsTouchingGround(); });
   Run(.1f);
-  EXPECT_TRUE(Handling().IsBoosting()) << "the roar is kept for the landing";
-  EXPECT_TRUE(Plays(Sounds().CarBoost())) << "the roar is kept for the landing";
+  EXPECT_TRUE(Handling().IsBoosting());
+  EXPECT_TRUE(Plays(Sounds().CarBoost())) << "a boost that begins in the air is heard after the landing";
 }
 
 TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
@@ -168,8 +182,7 @@ TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
 }
 
 TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   Run(3.5f);
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(.1f);
@@ -180,25 +193,37 @@ TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
   EXPECT_EQ(MixerSnapshot(), "gameplayTunnel");
 }
 
-TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
-  const Row<DAudio> blow = Sounds().CarCollision();
+TEST_F(AudibleCar, KnocksAreSilentBeforeTheRaceAndForAStandingCar) {
   audio->CarKnock(1, {}, false);
   audio->Landing(1.1f, true);
-  EXPECT_FALSE(Plays(blow));
-  EXPECT_FALSE(Plays(Sounds().CarCollisionLand()));  // before the race
+  EXPECT_FALSE(Plays(Sounds().CarCollision()));
+  EXPECT_FALSE(Plays(Sounds().CarCollisionLand()));
   Begin();
   audio->WallKnock(1, {});
-  EXPECT_FALSE(Plays(blow));  // the car is standing
-  SetSpeed(30);
+  EXPECT_FALSE(Plays(Sounds().CarCollision()));
+}
+
+TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
+  BeginAt(30);
   Run(.1f);
-  for (auto [force, isBig, heard] : {std::tuple(.05f, false, .1f), {2.f, false, .35f}, {.2f, false, .2f}, {.05f, true, 1.f}}) {
-    audio->CarKnock(force, {}, isBig);
-    EXPECT_FLOAT_EQ(Value(blow, "force"), heard) << force;
+  const struct {
+    float force;
+    bool isBigVehicle;
+    float audibleForce;
+  } knocks[] = {{.05f, false, .1f}, {2, false, .35f}, {.2f, false, .2f}, {.05f, true, 1}};
+  for (auto& [force, isBigVehicle, audibleForce] : knocks) {
+    audio->CarKnock(force, {}, isBigVehicle);
+    EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), audibleForce) << "force " << force;
   }
   audio->WallKnock(3, {});
-  EXPECT_FLOAT_EQ(Value(blow, "force"), 1);
+  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), 1);
   audio->Landing(1.1f, true);
   EXPECT_FLOAT_EQ(Value(Sounds().CarCollisionLand(), "force"), .5f);
+}
+
+TEST_F(AudibleCar, OnlyThePlayersTakedownsAreHeard) {
+  BeginAt(30);
+  Run(.1f);
   audio->Takedown(false, nullptr);
   EXPECT_FALSE(Plays(Sounds().CarCollisionTakedown()));
   audio->Takedown(true, nullptr);
@@ -211,8 +236,7 @@ TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
 }
 
 TEST_F(AudibleCar, ScrapingDoesNotInterruptAWallKnock) {
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   Run(.1f);
   audio->WallKnock(.6f, {});
   audio->WallKnock(.05f, {});
@@ -230,8 +254,7 @@ TEST_F(AudibleCar, HittingTrafficMakesASound) {
       Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(level->object)->Get<CivilianCar>();
   other->object->Transform()->SetPosition({0, 0, 40});
   other->ResetState();
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   EXPECT_FALSE(Plays(Sounds().CarCollisionAI()));
   RunUntil([&] { return Plays(Sounds().CarCollisionAI()); }, 3);
   EXPECT_TRUE(other->IsCrashed());
@@ -250,8 +273,7 @@ TEST_F(AudibleCar, FurySoundsUntilItEnds) {
 
 TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
   AddRoad(2000);
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   Run(1);
   using enum Kovra::RoadSurfaceType;
   for (const char* sound : {"surfaces/roll", "surfaces/skid"}) {
@@ -266,8 +288,7 @@ TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
 }
 
 TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   auto sequence = SceneObject::Create("sequence")->Add<KovraEngine::ScriptedSequence>();
   sequence->sequenceDuration = 2;
   sequence->timeCurve = Curve::Lines({{0, 1}, {.1f, .2f}, {.5f, .2f}, {.7f, 1}, {1, 1}});
@@ -288,8 +309,7 @@ TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
 }
 
 TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   Run(4);
   EXPECT_EQ(audio->State(), Accelerating);
   AudioManager::EnableAudio(false);
@@ -303,7 +323,7 @@ TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   EXPECT_TRUE(Plays(Sounds().EngineAcceleration()));
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
-  Tell(HUD_EVENT_TYPE::wonLevel);
+  SendEvent(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()));
   EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
@@ -311,34 +331,35 @@ TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
 }
 
 TEST_F(AudibleCar, RaceEventsHaveTheirOwnSounds) {
-  const auto end = [&](ENGINESTATE how) {
+  const auto endRace = [&](ENGINESTATE finalState) {
     race->SetEngineState(ENGINESTATE::running);
-    race->SetEngineState(how);
+    race->SetEngineState(finalState);
   };
   const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
   const std::pair<Row<DAudio>, std::function<void()>> cases[] = {
       {Sounds().UIGameCarRestart(), [&] { player->Respawn({.enableCameraSequence = true}); }},
       {Sounds().UIGameCheckpoint(), [&] { race->TriggerCheckpoint(*piece); }},
-      {Sounds().UIGameCompleteFinish(), [&] { end(ENGINESTATE::wonLevel); }},
-      {Sounds().UIGameCompleteDefeat(), [&] { end(ENGINESTATE::lostLevel); }},
+      {Sounds().UIGameCompleteFinish(), [&] { endRace(ENGINESTATE::wonLevel); }},
+      {Sounds().UIGameCompleteDefeat(), [&] { endRace(ENGINESTATE::lostLevel); }},
       {Sounds().UIGameTimerOut(), [&] {  // the end of an endless run isn't a defeat
          rules.isEndless = true;
          rules.raceMode = DRace::eRaceMode::Distance;
          race->OverrideTimeElapsed(100);
          EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
-         end(ENGINESTATE::lostLevel);
+         endRace(ENGINESTATE::lostLevel);
        }}};
   Begin();
-  for (const auto& [sound, happen] : cases) {
+  for (const auto& [sound, causeEvent] : cases) {
     for (const auto& [other, _] : cases) other->Stop();
-    happen();
-    for (const auto& [other, _] : cases) EXPECT_EQ(other->IsPlaying(), other == sound) << other->id << " for " << sound->id;
+    causeEvent();
+    for (const auto& [other, _] : cases)
+      EXPECT_EQ(other->IsPlaying(), other == sound) << other->id << " at the event of " << sound->id;
   }
 }
 
 TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
   Begin();
-  Tell(HUD_EVENT_TYPE::wonLevel);
+  SendEvent(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
   audio->Boost();
   EXPECT_TRUE(Plays(Sounds().CarBoost()));
@@ -354,29 +375,27 @@ TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
 }
 
 TEST_F(AudibleCar, AnAbortedBoostDoesNotRoar) {
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   Run(4);
-  for (const bool isMeant : {false, true}) {
+  for (const bool lasts : {false, true}) {
     Handling().TriggerBoost(FxNitroStrength::Mid);
-    Run(isMeant ? .4f : .02f);
+    Run(lasts ? .4f : .02f);
     Handling().DisengageBoost();
     Run(.04f);
-    EXPECT_EQ(Plays(Sounds().CarBoost()), isMeant);
+    EXPECT_EQ(Plays(Sounds().CarBoost()), lasts);
   }
 }
 
 TEST_F(AudibleCar, TheMusicIsMoreIntenseWhileTheCarBoosts) {
   const auto heat = [] { return AudioHost::Find()->ControlsOf("Music/Racing", nullptr).Value("Heat"); };
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   Run(1);
   EXPECT_LT(heat(), .1f);
   Handling().RefillBoost(1);
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(1.5f);
   EXPECT_GT(heat(), .9f);
-  Tell(HUD_EVENT_TYPE::wonLevel);  // a boost across the finish line must not affect the music of the results
+  SendEvent(HUD_EVENT_TYPE::wonLevel);  // a boost across the finish line must not affect the music of the results
   Run(1.5f);
   EXPECT_LT(heat(), .1f);
 }
@@ -385,12 +404,11 @@ TEST_F(AudibleCar, APooledCarResetsItsSounds) {
   Begin();
   audio->StartFuryMode();
   audio->Rev(1, {.revUp = true, .isIntro = true});
-  Tell(HUD_EVENT_TYPE::wonLevel);
+  SendEvent(HUD_EVENT_TYPE::wonLevel);
   audio->Initialize();
   audio->Rev(1, {.revUp = true, .isIntro = true});
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
-  Begin();
-  SetSpeed(30);
+  BeginAt(30);
   Run(1);  // what silences the previous race must not affect this one
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().EngineStart()));
@@ -408,10 +426,11 @@ TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
   EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
   rival->Audio()->Brake();
   EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
-  for (const float ahead : {-60.f, 30.f}) {  // m
-    rival->object->Transform()->SetPosition(Position() + Vector3(0, 0, ahead));
+  for (const float distanceAhead : {-60.f, 30.f}) {  // m
+    rival->object->Transform()->SetPosition(Position() + Vector3(0, 0, distanceAhead));
     rival->Audio()->CivilianCollision(nullptr, 1);
-    EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(from), ahead > 0) << "only what can be seen";
+    EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(from), distanceAhead > 0)
+        << "only collisions ahead of the player, who can see them, are heard";
   }
 }
 

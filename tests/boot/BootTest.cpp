@@ -35,23 +35,32 @@ using namespace engine;
 REGISTER(NotingScreen);
 
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
-  struct {
-    float score;
-    int system, width;  // system: see Main::GetSDKLevel
-    std::string row;
-    int samples;
-  } cases[] = {{3481, -1, 1080, "High", -1}, {3480, -1, 1080, "High_75p", 2}, {1741, 29, 1920, "High", -1},
-      {1741, 29, 2560, "High_75p", 2}, {1740, -1, 1080, "Medium_75p", 0}, {742, 24, 1080, "Medium", -1},
-      {741, 24, 1080, "Medium_75p", 2}, {639, 24, 1080, "Low", 0}, {258, 24, 1080, "Low_75p", 0}};
+  const struct {
+    float processorScore;
+    int systemVersion;  // see Main::GetSDKLevel
+    int width;          // pixels
+    std::string quality;
+    int samples;  // per pixel; -1: the default of the quality
+  } cases[] = {
+      {3481, -1, 1080, "High", -1},
+      {3480, -1, 1080, "High_75p", 2},
+      {1741, 29, 1920, "High", -1},
+      {1741, 29, 2560, "High_75p", 2},
+      {1740, -1, 1080, "Medium_75p", 0},
+      {742, 24, 1080, "Medium", -1},
+      {741, 24, 1080, "Medium_75p", 2},
+      {639, 24, 1080, "Low", 0},
+      {258, 24, 1080, "Low_75p", 0},
+  };
   for (auto& c : cases) {
-    const auto choice = DeviceConfigurator::QualityFor(c.score, c.system, c.width, 720);
-    EXPECT_EQ(choice.row->id, c.row) << c.score;
-    EXPECT_EQ(choice.samples, c.samples) << c.score;
+    const auto choice = DeviceConfigurator::QualityFor(c.processorScore, c.systemVersion, c.width, 720);
+    EXPECT_EQ(choice.row->id, c.quality) << "score " << c.processorScore;
+    EXPECT_EQ(choice.samples, c.samples) << "score " << c.processorScore;
   }
 }
 
 TEST(DeviceConfigurator, KeepsThePlayersQualityAtTheNextStart) {
-  const auto ultra = [] { return Data_Common::Quality().Ultra(); };  // never chosen automatically
+  const auto ultra = [] { return Data_Common::Quality().Ultra(); };  // a quality that is never chosen automatically
   world::Make<DeviceConfigurator>();
   UserSettingsData::SetQualityLevel(ultra());
   Reset();
@@ -60,22 +69,23 @@ TEST(DeviceConfigurator, KeepsThePlayersQualityAtTheNextStart) {
 }
 
 TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
-  const std::string withCard = DeviceConfigurator::QualityFor(1e6f, 29, 1920, 1080).row->id;
+  const std::string cardQuality = DeviceConfigurator::QualityFor(1e6f, 29, 1920, 1080).row->id;
   Display::Open(Display::Kind::Window);
-  for (const bool isMended : {false, true, false}) {
+  const auto restart = [](bool hasWorkingDriver) {
     Reset();
-    Display::emulatesGpu = isMended;  // software rendering takes the place of a card
+    Display::emulatesGpu = hasWorkingDriver;  // the test has no graphics card, so software rendering takes its place
     world::Make<DeviceConfigurator>();
-    EXPECT_EQ(UserSettingsData::Quality()->id == withCard, isMended);
+  };
+  for (const bool hasWorkingDriver : {false, true, false}) {
+    restart(hasWorkingDriver);
+    EXPECT_EQ(UserSettingsData::Quality()->id == cardQuality, hasWorkingDriver);
   }
   // Graphics card and software rendering each keep the quality that the player chose for them.
   UserSettingsData::SetQualityLevel(Data_Common::Quality().UltraLow());
-  for (const auto& [isMended, quality] : {std::pair(true, withCard), {false, std::string("UltraLow")}}) {
-    Reset();
-    Display::emulatesGpu = isMended;
-    world::Make<DeviceConfigurator>();
-    EXPECT_EQ(UserSettingsData::Quality()->id, quality);
-  }
+  restart(true);
+  EXPECT_EQ(UserSettingsData::Quality()->id, cardQuality);
+  restart(false);
+  EXPECT_EQ(UserSettingsData::Quality()->id, "UltraLow");
   Display::emulatesGpu = false;
   Reset();
   Display::Close();
@@ -87,53 +97,59 @@ TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
   EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(1920, 1080, 8).row->id, "Low_50p");
 }
 
-// Simulates a card that takes `milliseconds` for all pixels, and less in some frames. Returns how many it draws in the end.
-static float Draw(CardPixelLimit& pixels, float milliseconds, float all = 3840 * 2160) {
+static constexpr float pixelsOf4K = 3840 * 2160;
+
+// Simulates a card that takes `milliseconds` for the whole window, and less in some frames. Returns the number of pixels that it
+// draws in the end.
+static float Draw(CardPixelLimit& limit, float milliseconds, float windowPixels = pixelsOf4K) {
   for (int frame = 0; frame < 1200; ++frame) {
-    const float drawn = std::min(all, pixels.MaxPixels());
-    pixels.AddFrame((frame % 5 ? 1.f : .6f) * milliseconds * drawn / all, 16, drawn);
+    const float drawnPixels = std::min(windowPixels, limit.MaxPixels());
+    const float load = frame % 5 ? 1.f : .6f;
+    limit.AddFrame(load * milliseconds * drawnPixels / windowPixels, 16, drawnPixels);
   }
-  return std::min(all, pixels.MaxPixels());
+  return std::min(windowPixels, limit.MaxPixels());
 }
 
 TEST(CardPixels, AreLimitedToWhatASlowCardDrawsInTime) {
-  const float large = 3840 * 2160;
   const struct {
-    float milliseconds, all, expected;
-  } cases[]{{15, large, large}, {40, large, large * .32f}, {4000, large, 500'000}, {40, 640 * 360, 640 * 360}};
+    float milliseconds, windowPixels, drawnPixels;
+  } cases[] = {
+      {15, pixelsOf4K, pixelsOf4K},
+      {40, pixelsOf4K, pixelsOf4K * .32f},
+      {4000, pixelsOf4K, 500'000},
+      {40, 640 * 360, 640 * 360},
+  };
   for (auto& c : cases) {
-    CardPixelLimit pixels;
-    EXPECT_NEAR(Draw(pixels, c.milliseconds, c.all), c.expected, 10) << c.milliseconds;
+    CardPixelLimit limit;
+    EXPECT_NEAR(Draw(limit, c.milliseconds, c.windowPixels), c.drawnPixels, 10) << c.milliseconds << " ms";
   }
 }
 
 TEST(CardPixels, AreUnlimitedAgainAfterARaceWithABusyCard) {
-  const float all = 3840 * 2160;
-  CardPixelLimit pixels;
-  EXPECT_LT(Draw(pixels, 60), all);
-  EXPECT_LT(Draw(pixels, 8), all);  // the limit stays until the race ends
-  EXPECT_TRUE(pixels.EndRace());
-  EXPECT_EQ(Draw(pixels, 8), all);
+  CardPixelLimit limit;
+  EXPECT_LT(Draw(limit, 60), pixelsOf4K);
+  EXPECT_LT(Draw(limit, 8), pixelsOf4K) << "the limit stays until the race ends";
+  EXPECT_TRUE(limit.EndRace());
+  EXPECT_EQ(Draw(limit, 8), pixelsOf4K);
 }
 
 // In menus, a card may slow down to save power.
 TEST(CardPixels, AreUnlimitedAfterMenusAtHalfTheFrameRate) {
-  const float all = 3840 * 2160;
-  CardPixelLimit pixels;
+  CardPixelLimit limit;
   for (int frame = 0; frame < 300; ++frame) {
     const bool isMenu = frame < 80;
-    EXPECT_FALSE(pixels.AddFrame(isMenu ? 25 : 12, isMenu ? 33 : 16, all)) << frame;
+    EXPECT_FALSE(limit.AddFrame(isMenu ? 25 : 12, isMenu ? 33 : 16, pixelsOf4K)) << "frame " << frame;
   }
 }
 
 TEST(CardPixels, StayLimitedForMoreRacesEachTime) {
-  CardPixelLimit pixels;
-  std::vector<int> tries;
+  CardPixelLimit limit;
+  std::vector<int> unlimitedAfter;  // numbers of races
   for (int race = 1; race <= 30; ++race) {
-    Draw(pixels, 40);
-    if (pixels.EndRace()) tries.push_back(race);
+    Draw(limit, 40);
+    if (limit.EndRace()) unlimitedAfter.push_back(race);
   }
-  EXPECT_EQ(tries, (std::vector{1, 5, 21}));
+  EXPECT_EQ(unlimitedAfter, (std::vector{1, 5, 21}));
 }
 
 TEST(DeviceConfigurator, AdaptsTheResolutionToTheWindow) {
@@ -163,10 +179,11 @@ TEST(DeviceConfigurator, AppliesThePlayersScreenOrientation) {
 
 TEST(DeviceConfigurator, AppliesTheBatterySavingSettingAtOnce) {
   const auto device = world::Make<DeviceConfigurator>();
-  for (const bool isStrong : {true, false}) {  // while the player hasn't chosen
-    UserSettingsData::SetQualityLevel(isStrong ? Data_Common::Quality().High() : Data_Common::Quality().Medium());
+  // Until the player changes the setting, it depends on the quality.
+  for (const bool isHighQuality : {true, false}) {
+    UserSettingsData::SetQualityLevel(isHighQuality ? Data_Common::Quality().High() : Data_Common::Quality().Medium());
     device->GameStateChange(DeviceConfigurator::GameState::MENU, {.force = true});
-    EXPECT_EQ(device->TargetFrameRate(), isStrong ? 60 : 30);
+    EXPECT_EQ(device->TargetFrameRate(), isHighQuality ? 60 : 30);
   }
   for (const bool saves : {true, false}) {
     UserSettingsData::SetBatterySavingMenus(saves);
@@ -179,21 +196,24 @@ TEST(DeviceConfigurator, AppliesTheBatterySavingSettingAtOnce) {
 
 TEST(QualityEnabled, ActivatesItsObjectFromTheMinimumQualityOn) {
   auto rain = world::Make<Kovra::QualityEnabled>();
-  Declaration said;
-  rain->Declare(said);
-  for (auto& field : said.fields)
+  Declaration declaration;
+  rain->Declare(declaration);
+  for (auto& field : declaration.fields)
     if (field.name == "m_MinQuality") field.type->read(field.field, "High", *rain->object);
-  auto isThere = [&](Row<DQuality> row) {
-    rain->UpdateForQuality(row);
+  auto isActiveAt = [&](Row<DQuality> quality) {
+    rain->UpdateForQuality(quality);
     return rain->object->IsActive();
   };
-  auto& rows = Data_Common::Quality();
-  EXPECT_TRUE(isThere(rows.High_75p()));
-  EXPECT_TRUE(isThere(rows.Ultra()));
-  EXPECT_FALSE(isThere(rows.Medium_75p()));
-  EXPECT_FALSE(isThere(rows.EditorTools()));
+  auto& qualities = Data_Common::Quality();
+  EXPECT_TRUE(isActiveAt(qualities.High_75p()));
+  EXPECT_TRUE(isActiveAt(qualities.Ultra()));
+  EXPECT_FALSE(isActiveAt(qualities.Medium_75p()));
+  EXPECT_FALSE(isActiveAt(qualities.EditorTools()));
 }
 
+static bool AwaitScreen(UIScreenType screen) {
+  return world::Await([screen] { return UIScreenManager::CurrentScreen() == screen && !UIScreenManager::Transitioning(); });
+}
 static void AnswerTerms(const char* button) {
   ASSERT_TRUE(world::Await([&] { return SceneObject::Find(button); }));
   world::Play(1);
@@ -204,18 +224,17 @@ static void AnswerTerms(const char* button) {
 
 TEST(Boot, AcceptsThatTermsAreDeclined) {
   Scenes::Load("Main");
-  ASSERT_TRUE(
-      world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
+  ASSERT_TRUE(AwaitScreen(UIScreenType::AgeGate));
   UI::AgeGateScreen::Instance->SetAge(29);
   UI::AgeGateScreen::Instance->OnPressConfirmAge();
   AnswerTerms("DeclineButton");
   EXPECT_TRUE(Storage::User().IsAdult());
   EXPECT_FALSE(UserSettingsData::GDPR_HasConsented());
-  bool isKept = false;
+  bool hasAnswered = false;
   // As the home screen does.
   Storage::User().SettingsData().UpdateLegacyGDPRConsent(
-      {UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { isKept = true; }});
-  EXPECT_TRUE(isKept);
+      {UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { hasAnswered = true; }});
+  EXPECT_TRUE(hasAnswered);
   EXPECT_FALSE(UserSettingsData::GDPR_HasConsented());
 }
 
@@ -234,15 +253,15 @@ TEST(Automation, RefusesIncompleteTutorialSteps) {
 
 TEST_F(Interface, QuittingNeedsAConfirmation) {
   world::Make<::Main>();
-  for (const bool isYes : {false, true}) {
+  for (const bool agrees : {false, true}) {
     ::Main::QuitApp();
     world::Play(1);
-    const auto asked = popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
-    ASSERT_TRUE(asked);
-    if (isYes) asked->OnConfirmPressed();
-    else asked->OnCancelPressed();
+    const auto question = popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
+    ASSERT_TRUE(question);
+    if (agrees) question->OnConfirmPressed();
+    else question->OnCancelPressed();
     world::Play(1);
-    EXPECT_EQ(Program::isQuitting, isYes);
+    EXPECT_EQ(Program::isQuitting, agrees);
     Program::isQuitting = false;
   }
 }
@@ -260,38 +279,48 @@ TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
     Templates::SetText(screen, ReadAsset("templates/" + screen + ".json"));
   Go(UIScreenType::UpdatingContent);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
-  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart) << "nobody signs in twice";
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart) << "the player is asked to sign in again";
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 }
 
-// Plays with the server that the game starts itself.
-TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
+// The first start, in steps. Plays with the server that the game starts itself.
+struct FirstStart : testing::Test {
   world::CapturedLog log;
+  void PassSplash();
+  void PassAgeGate();
+  void StartFirstRace();
+  void RetryRace();
+  void StartBrokenRace();
+};
+
+void FirstStart::PassSplash() {
   Storage::Set("QualitySet147", true);  // so that no quality is chosen automatically
   Scenes::Load("Splash");
   ASSERT_TRUE(world::Await([] { return Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL; }));
   world::Play(2);
   EXPECT_TRUE(Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL);  // waits for the player
   SceneObject::Find("GotItButton")->Get<KovraButton>()->Press();
-  ASSERT_TRUE(
-      world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
+  ASSERT_TRUE(AwaitScreen(UIScreenType::AgeGate));
   ASSERT_TRUE(world::Await([] { return !Splash::IsInstantiated(); }));
   EXPECT_EQ(Scenes::Active(), "Main");
   EXPECT_TRUE(ToastManager::IsInstantiated()) << "the toast manager was destroyed together with the splash screen";
+}
+
+void FirstStart::PassAgeGate() {
   const Ref<CrashReporter> crashReporter = SceneObject::Find("AndroidHockey")->Get<CrashReporter>();
   EXPECT_FALSE(crashReporter->IsEnabled()) << "the player's age isn't known yet";
-
-  Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
-  EXPECT_EQ(gate->object->FindDescendant("Terms")->All<KovraButton>(Scope::Descendants).size(), 2u) << "links";
+  const Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
+  EXPECT_EQ(gate->object->FindDescendant("Terms")->All<KovraButton>(Scope::Descendants).size(), 2u) << "number of links";
   gate->object->FindDescendant("AgeSlider")->Get<Slider>()->SetValue(.29f);
   gate->OnPressConfirmAge();
   AnswerTerms("ConsentButton");
   EXPECT_EQ(Storage::User().GetAge(), 29);
   EXPECT_TRUE(UserSettingsData::GDPR_HasConsented());
   EXPECT_TRUE(world::Await([&] { return crashReporter->IsEnabled(); }));
+}
 
-  ASSERT_TRUE(world::Await(
-      [] { return UIScreenManager::CurrentScreen() == UIScreenType::TrainingIntro && !UIScreenManager::Transitioning(); }));
+void FirstStart::StartFirstRace() {
+  ASSERT_TRUE(AwaitScreen(UIScreenType::TrainingIntro));
   Ref<UI::TrainingIntroScreen> intro = UIScreenManager::GetCurrentScreenInstance<UI::TrainingIntroScreen>();
   intro->OnClickBypass();  // ignored until the introduction has finished
   world::Play(5);
@@ -303,18 +332,26 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 60));
   EXPECT_FALSE(log.Has("FATAL"));
   EXPECT_FALSE(log.Has("Another race"));
-
-  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();  // a second attempt skips the film
   EXPECT_FALSE(RaceLoader::Instance()->IsRetry());
-  RaceLoadOptions again;
-  again.ForceUnloadCurrentRace = true;
-  RaceLoader::LoadRaceAndStart(race, again);
+}
+
+static void LoadAgain(Row<DRace> race) {
+  RaceLoadOptions options;
+  options.ForceUnloadCurrentRace = true;
+  RaceLoader::LoadRaceAndStart(race, options);
+}
+
+void FirstStart::RetryRace() {
+  LoadAgain(RaceLoader::Instance()->CurrentRace());
   EXPECT_TRUE(world::Await([] { return RaceLoader::Instance()->IsRetry() && RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 15));
+}
 
-  race->SetDynamicLevelReference(nullptr);  // a race that fails to load leads back to the menu
+void FirstStart::StartBrokenRace() {
+  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();
+  race->SetDynamicLevelReference(nullptr);
   race->level = "nowhere";
-  RaceLoader::LoadRaceAndStart(race, again);
+  LoadAgain(race);
   ASSERT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive() && !UIScreenManager::Transitioning(); }));
   world::Play(2);
   EXPECT_TRUE(log.Has("can't be started: its set-up failed"));
@@ -323,4 +360,12 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_FALSE(GameEngine::IsInstantiated());
   EXPECT_FALSE(UI::Spinner::IsVisible());
   EXPECT_FALSE(UI::Fader::Instance()->object->Get<Canvas>()->IsEnabled());
+}
+
+TEST_F(FirstStart, LeadsThroughTheAgeGateToTheFirstRace) {
+  ASSERT_NO_FATAL_FAILURE(PassSplash());
+  ASSERT_NO_FATAL_FAILURE(PassAgeGate());
+  ASSERT_NO_FATAL_FAILURE(StartFirstRace());
+  ASSERT_NO_FATAL_FAILURE(RetryRace());
+  StartBrokenRace();  // leads back to the menu
 }

@@ -23,12 +23,12 @@ TEST(Cars, PartsFitTheirOwnCarOrThoseOfTheirLists) {
   part.filterBlack = {&mine};
   EXPECT_FALSE(DPart::IsPartValidForCar(&mine, &part));
   part.filterWhite = {&mine};
-  EXPECT_TRUE(DPart::IsPartValidForCar(&mine, &part)) << "a white list makes the black one void";
+  EXPECT_TRUE(DPart::IsPartValidForCar(&mine, &part)) << "a white list replaces the black list";
   EXPECT_FALSE(DPart::IsPartValidForCar(&other, &part));
   part.car = &other;
   EXPECT_TRUE(DPart::IsPartValidForCar(&other, &part));
   EXPECT_FALSE(DPart::IsPartValidForCar(&mine, &part));
-  EXPECT_FALSE(DPart::IsPartValidForCar(&other, &other)) << "a car is no part of a car";
+  EXPECT_FALSE(DPart::IsPartValidForCar(&other, &other)) << "cars aren't parts of cars";
 }
 
 TEST(Cars, PartsAreFoundByTypeAndId) {

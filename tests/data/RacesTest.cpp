@@ -33,9 +33,9 @@ TEST(Races, TheSameSeedGivesTheSameRivals) {
   EXPECT_NE(rivals[0], rivals[1]);
   EXPECT_NE(rivals, others);
   EXPECT_EQ(rivals, Rivals(race, 7));
-  for (const auto& rival : race.raceOpponents) EXPECT_TRUE(rival->VehicleDescriptor().CarData()) << "who drives which car";
+  for (const auto& rival : race.raceOpponents) EXPECT_TRUE(rival->VehicleDescriptor().CarData()) << "an opponent has no car";
   race.requiredTakedowns = 5;
-  EXPECT_EQ(Rivals(race, 7).size(), 5u) << "each takedown needs its rival";
+  EXPECT_EQ(Rivals(race, 7).size(), 5u) << "there are fewer targets than required takedowns";
 }
 
 TEST(Races, NoRivalDrivesTwice) {

@@ -37,18 +37,25 @@ TEST_F(Events, ARoundRunsByTheServersClock) {
   event.ParseServerData(round);
   const struct {
     int64_t second;
-    bool runs, expiresSoon, wantsNews;
-    float left;
-  } cases[] = {{60, true, false, false, 35940}, {1801, true, false, true, 34199}, {32399, true, false, true, 3601},
-      {32401, true, true, true, 3599}, {36000, false, true, true, 0}};
-  for (auto& [second, runs, expiresSoon, wantsNews, left] : cases) {
+    bool isInProgress;
+    bool expiresSoon;
+    bool requiresRefresh;
+    float remainingTime;  // s
+  } cases[] = {
+      {60, true, false, false, 35940},
+      {1801, true, false, true, 34199},
+      {32399, true, false, true, 3601},
+      {32401, true, true, true, 3599},
+      {36000, false, true, true, 0},
+  };
+  for (auto& [second, isInProgress, expiresSoon, requiresRefresh, remainingTime] : cases) {
     SCOPED_TRACE(second);
     GoTo(second);
-    EXPECT_EQ(event.IsInProgress(), runs);
-    EXPECT_EQ(event.HasEnded(), !runs);
+    EXPECT_EQ(event.IsInProgress(), isInProgress);
+    EXPECT_EQ(event.HasEnded(), !isInProgress);
     EXPECT_EQ(event.ExpiresSoon(), expiresSoon);
-    EXPECT_EQ(event.RequiresRefresh(), wantsNews);
-    EXPECT_EQ(event.TimeRemainingInSeconds(), left);
+    EXPECT_EQ(event.RequiresRefresh(), requiresRefresh);
+    EXPECT_EQ(event.TimeRemainingInSeconds(), remainingTime);
   }
   event.SetAsRefreshing();
   EXPECT_FALSE(event.RequiresRefresh());
@@ -74,16 +81,17 @@ TEST_F(Events, ARaceThatOutlastsItsRoundDoesNotCount) {
   EXPECT_FALSE(event.DidEventEndWhileRacing());
 }
 
-TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
+static Value LeaderboardEntry(int position, int userID, int score) {
+  return Value::Map{{"position", position}, {"userID", userID}, {"name", "Ada"},
+      {"scoreDetails", Value::Map{{"score", score}, {"checkpointCount", 4}}}};
+}
+
+TEST_F(Events, AChallengeRanksThePlayer) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
-  auto row = [](int place, int user, int score) {
-    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"},
-        {"scoreDetails", Value::Map{{"score", score}, {"checkpointCount", 4}}}};
-  };
   challenge.ParseServerData(Value::Map{{"currentRound",
-      Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3600}, {"seed", 11},
-          {"tierID", "Daily_Distance_Tier01"}, {"cashCap", Value::Map{{"max", 500}, {"earned", 300}}},
-          {"leaders", Value::List{row(1, 21, 9000), row(2, 22, 8000), row(3, 23, 7000)}}, {"myBest", row(5, 24, 6000)}}}});
+      Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3600}, {"tierID", "Daily_Distance_Tier01"},
+          {"leaders", Value::List{LeaderboardEntry(1, 21, 9000), LeaderboardEntry(2, 22, 8000), LeaderboardEntry(3, 23, 7000)}},
+          {"myBest", LeaderboardEntry(5, 24, 6000)}}}});
   EXPECT_EQ(challenge.Rank(), 5);
   EXPECT_EQ(challenge.Score(), 6000);
   EXPECT_TRUE(challenge.HasEnteredEvent());
@@ -92,22 +100,28 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
   EXPECT_FALSE(challenge.GetTopPlayerLeaderboardData(24));
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
 
-  EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1)
+  EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(LeaderboardEntry(1, 21, 9000), nullptr)->Meta(), -1)
       << "without a challenge, the meaning of the details is unknown";
   EXPECT_FALSE(DAchievements::IsUnlocked("dailyTop3"));
-  challenge.UpdateYourPlayerLeaderboardData(row(3, 24, 7500));
+  challenge.UpdateYourPlayerLeaderboardData(LeaderboardEntry(3, 24, 7500));
   EXPECT_EQ(challenge.LastRank(), 5);
   EXPECT_TRUE(DAchievements::IsUnlocked("dailyTop3"));
+}
 
-  const Row<DRace> race = challenge.Race();  // chosen by the seed, including its weather
-  ChallengeInfo again(challenge.GameMode());
-  again.ParseServerData(Value::Map{
+TEST_F(Events, TheSeedOfAChallengeChoosesItsRace) {
+  ChallengeInfo current(Data_Gameplay::Challenges().Daily_Distance()), past(current.GameMode());
+  current.ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventRoundID", 9}, {"seed", 11}}}});
+  past.ParseServerData(Value::Map{
       {"pastRoundWithPrize", Value::Map{{"eventRoundID", 9}, {"seed", 11}, {"prizeID", 3}}}, {"currentRound", Value::Map()}});
-  ASSERT_TRUE(race);
-  EXPECT_EQ(again.Race(), race);
-  EXPECT_TRUE(again.HasPrize());
-  EXPECT_FALSE(race->colorGradeOverride.empty());
+  ASSERT_TRUE(current.Race());
+  EXPECT_EQ(past.Race(), current.Race());
+  EXPECT_TRUE(past.HasPrize());
+  EXPECT_FALSE(current.Race()->colorGradeOverride.empty()) << "the seed also chooses the weather";
+}
 
+TEST_F(Events, AChallengePaysCashUpToItsCap) {
+  ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
+  challenge.ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 300}}}});
   EXPECT_FALSE(challenge.TryAddToCashCapAwarded(50)) << "no race has started";
   challenge.RegisterRaceForCashCap();
   EXPECT_TRUE(challenge.TryAddToCashCapAwarded(50));
@@ -136,10 +150,10 @@ TEST_F(Events, AChallengesOfferEndsBeforeIt) {
     challenge.ParseServerData(Value::Map{{"currentRound",
         Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3500},
             {"offer", Value::Map{{"offerName", "o"}, {"offerStart", opens}, {"offerEnd", opens + offerEnd}}}}}});
-    const int last = offerEnd == 1800 ? 1800 : 3200;  // s; an offer ends at least 5 minutes before its challenge
-    for (const int second : {last - 1, last}) {
+    const int expiry = offerEnd == 1800 ? 1800 : 3200;  // s; an offer ends at least 5 minutes before its challenge
+    for (const int second : {expiry - 1, expiry}) {
       GoTo(second);
-      EXPECT_EQ(challenge.Offer()->IsExpired(), second == last) << second;
+      EXPECT_EQ(challenge.Offer()->IsExpired(), second == expiry) << second;
     }
   }
 }
@@ -163,18 +177,19 @@ TEST_F(Events, ASeriesOpensChapterByChapter) {
   SpecialEventInfo event(series);
   const auto& first = series->rounds[0];
   const int races = int(first->races.size());
-  const struct { int done, round, race; } cases[] = {{0, 0, 0}, {2, 0, 2}, {races, 1, 0}};
-  for (auto& [done, round, race] : cases) {
+  const struct { int completedRaces, round, race; } cases[] = {{0, 0, 0}, {2, 0, 2}, {races, 1, 0}};
+  for (auto& [completedRaces, round, race] : cases) {
     event.ParseServerData(Value::Map{{"instanceID", 1}, {"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000},
-        {"progress", Value::Map{{first->id, Value::Map{{"userProgress", done}}}}}});
-    EXPECT_EQ(event.CurrentRoundIndex(), round) << done;
-    EXPECT_EQ(event.CurrentRaceIndex(), race) << done;
+        {"progress", Value::Map{{first->id, Value::Map{{"userProgress", completedRaces}}}}}});
+    EXPECT_EQ(event.CurrentRoundIndex(), round) << completedRaces << " completed races";
+    EXPECT_EQ(event.CurrentRaceIndex(), race) << completedRaces << " completed races";
   }
-  Value all;
+  Value progress;  // the first two rounds are complete
   for (int round = 0; round < 2; ++round)
-    all.Set(series->rounds[size_t(round)]->id, Value::Map{{"userProgress", int(series->rounds[size_t(round)]->races.size())}});
-  event.ParseServerData(Value::Map{{"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000}, {"progress", all}});
-  EXPECT_EQ(event.GetLastCompletedRound(), series->rounds[1]) << "the case stands behind the last completed chapter";
+    progress.Set(series->rounds[size_t(round)]->id, Value::Map{{"userProgress", int(series->rounds[size_t(round)]->races.size())}});
+  event.ParseServerData(
+      Value::Map{{"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000}, {"progress", progress}});
+  EXPECT_EQ(event.GetLastCompletedRound(), series->rounds[1]) << "its case is the one that the player sees";
   EXPECT_TRUE(event.IsRoundComplete(1));
   EXPECT_FALSE(event.IsRoundComplete(2));
   EXPECT_TRUE(event.IsRoundComplete(int(series->rounds.size())));
@@ -184,21 +199,29 @@ TEST_F(Events, ASeriesOpensChapterByChapter) {
   }
 }
 
-TEST_F(Events, AChainIsDrivenRaceByRace) {
+struct Chain : Events {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
-  ASSERT_GE(chain->races.size(), 3u);
-  const std::string first = chain->races[0]->id, second = chain->races[1]->id, third = chain->races[2]->id;
-  const auto info = engine::MakeShared<ChainEventInfo>(chain);
+  const std::string first = chain->races.at(0)->id, second = chain->races.at(1)->id, third = chain->races.at(2)->id;
+  const engine::Shared<ChainEventInfo> info = engine::MakeShared<ChainEventInfo>(chain);
   ChainEventInfo& event = *info;
-  Storage::User().ProgressData().AddEventInfo(info);
+  Chain() { Storage::User().ProgressData().AddEventInfo(info); }
+  // The progress in a race; a current score of -1 means that it wasn't driven.
+  static Value Scores(int current, int best, int previous = 0) {
+    return Value::Map{{"previous", previous}, {"current", current}, {"best", best}};
+  }
+};
+
+TEST_F(Chain, TheObjectiveMentionsTheBestDistance) {
   for (const int best : {0, 1500}) {  // m
     event.ParseServerData(Value::Map{{"progress", Value::Map{{first, Value::Map{{"previous", best}, {"best", best}}}}}});
     const std::string text = DRace::GetRaceObjectiveText(chain->races[0]);
-    EXPECT_EQ(text.find("<size") != text.npos, best > 0) << "nobody has to beat 0 miles: " << text;
+    EXPECT_EQ(text.find("<size") != text.npos, best > 0) << text;
   }
-  auto scores = [](int current, int best) { return Value::Map{{"previous", 0}, {"current", current}, {"best", best}}; };
+}
+
+TEST_F(Chain, RacesAreDrivenInOrder) {
   event.ParseServerData(Value::Map{{"entered", 1}, {"state", "open"}, {"dateStart", opens - 60}, {"dateEnd", opens + 60},
-      {"progress", Value::Map{{first, scores(1200, 1500)}, {second, scores(-1, 0)}, {third, scores(-1, 0)}}}});
+      {"progress", Value::Map{{first, Scores(1200, 1500)}, {second, Scores(-1, 0)}, {third, Scores(-1, 0)}}}});
   EXPECT_TRUE(event.IsInProgress());
   EXPECT_TRUE(event.HasEnteredEvent());
   EXPECT_FALSE(event.HasPrize());
@@ -209,22 +232,29 @@ TEST_F(Events, AChainIsDrivenRaceByRace) {
   EXPECT_EQ(progress[1]->State(), State::Current);
   EXPECT_EQ(progress[2]->State(), State::Locked);
   EXPECT_EQ(progress[0]->GetImprovement(), 300);
-  event.ParseServerData(Value::Map{{"progress", Value::Map{{first, scores(0, 0)}, {second, scores(-1, 0)}}}});
-  EXPECT_EQ(event.GetNextRace()->id, second) << "whoever scored nothing has driven, too";
+  event.ParseServerData(Value::Map{{"progress", Value::Map{{first, Scores(0, 0)}, {second, Scores(-1, 0)}}}});
+  EXPECT_EQ(event.GetNextRace()->id, second) << "a race with a score of 0 is completed, too";
+}
+
+TEST_F(Chain, ARunIsANewBestIfItBeatsThePreviousOne) {
   const struct {
     int previous, current, best;
     bool isNewBest;
   } runs[] = {{0, 1200, 1200, true}, {1500, 1200, 1500, false}, {1500, 1800, 1800, true}, {1500, -1, 1500, false}};
   for (auto& [previous, current, best, isNewBest] : runs) {
-    ChainEventProgressData run(chain->GetRace(first), Value::Map{{"previous", previous}, {"current", current}, {"best", best}});
+    ChainEventProgressData run(chain->GetRace(first), Scores(current, best, previous));
     run.CheckState(false);
     EXPECT_EQ(run.IsNewBest(), isNewBest) << current;
   }
+}
+
+TEST_F(Chain, AwardsItsPrizeAtTheEnd) {
   event.ParseServerData(Value::Map{{"state", "Completed"}});
-  EXPECT_EQ(event.State(), ChainEventInfo::EventState::Locked) << "a state that the game doesn't know";
-  for (const char* over : {"completed", "expired"}) {
-    event.ParseServerData(Value::Map{{"state", over}});
-    EXPECT_TRUE(event.HasPrize()) << over;
-    EXPECT_FALSE(event.GetNextRace()) << over;
+  EXPECT_EQ(event.State(), ChainEventInfo::EventState::Locked)
+      << "unknown states count as locked; the known ones are in lower case";
+  for (const char* finalState : {"completed", "expired"}) {
+    event.ParseServerData(Value::Map{{"entered", 1}, {"state", finalState}});
+    EXPECT_TRUE(event.HasPrize()) << finalState;
+    EXPECT_FALSE(event.GetNextRace()) << finalState;
   }
 }

@@ -73,19 +73,19 @@ TEST_F(TutorialGoals, AllCanBeCompletedAtOnce) {
 
 TEST_F(TutorialGoals, FirstRacesAreExplained) {
   using enum Tutorial;
-  auto& said = Data_UI::TutorialPopup();
+  auto& texts = Data_UI::TutorialPopup();
   const struct {
     Row<DRace> race;
-    Tutorial lesson;
+    Tutorial tutorial;
     int step;
-    Row<DConvoData> speech;
-  } firsts[] = {{Data_Gameplay::Versus().Versus_4p()->leagues[0]->races[0], VersusRace1, 1, said.Tutorial_VersusInfo()},
-      {Data_Gameplay::Challenges().Daily_Takedown()->races[0], EndlessTakedown, 1, said.Tutorial_EndlessTakedown_Start_02()},
-      {Data_Gameplay::Challenges().Daily_Distance()->races[0], DailyDistance, 2, said.Tutorial_DailyDistance_Start_03()}};
-  for (auto& [race, lesson, step, speech] : firsts)
-    for (const int at : {step, step + 1}) {
-      Tutorials().SetTutorialProgress(lesson, at, {.forceIfLess = true});
-      EXPECT_EQ(DRace::GetPreRaceConvoData(race) == speech, at == step) << race->id << at;
+    Row<DConvoData> explanation;
+  } firstRaces[] = {{Data_Gameplay::Versus().Versus_4p()->leagues[0]->races[0], VersusRace1, 1, texts.Tutorial_VersusInfo()},
+      {Data_Gameplay::Challenges().Daily_Takedown()->races[0], EndlessTakedown, 1, texts.Tutorial_EndlessTakedown_Start_02()},
+      {Data_Gameplay::Challenges().Daily_Distance()->races[0], DailyDistance, 2, texts.Tutorial_DailyDistance_Start_03()}};
+  for (auto& [race, tutorial, step, explanation] : firstRaces)
+    for (const int progress : {step, step + 1}) {
+      Tutorials().SetTutorialProgress(tutorial, progress, {.forceIfLess = true});
+      EXPECT_EQ(DRace::GetPreRaceConvoData(race) == explanation, progress == step) << race->id << " at step " << progress;
     }
 }
 

@@ -23,8 +23,8 @@ using namespace engine;
 using Network = SocialNetworkID;
 
 struct Accounts : Interface {
-  // Connects the player to an account of a social network. takesOver: if another player has that account, continue as that player.
-  int Login(Network network, bool takesOver) {
+  // Connects the player to an account of a social network.
+  int Login(Network network, const SocialLoginOptions& options = {}) {
     return AwaitAnswer([&](auto done) {
       SocialLogin::LoginSocial(network,
           delegateLoaded(this,
@@ -32,7 +32,7 @@ struct Accounts : Interface {
                 answer = item ? item->GetData() : Value();
                 done(item, error);
               }),
-          {.takesOver = takesOver});
+          options);
     });
   }
   static UserData& user() { return Storage::User(); }
@@ -42,7 +42,7 @@ struct Accounts : Interface {
 TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
   SignIn();
   const int64_t first = user().UserID();
-  for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network, false), ErrorCode::SUCCESS);
+  for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().HasFacebook());
   EXPECT_TRUE(user().HasGooglePlay());
   EXPECT_EQ(AwaitAnswer([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
@@ -53,11 +53,11 @@ TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
   SignIn();
   const int64_t second = user().UserID();
   EXPECT_NE(second, first);
-  EXPECT_EQ(Login(Network::GooglePlay, false), ErrorCode::SUCCESS);  // the account is free again
-  EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR);
+  EXPECT_EQ(Login(Network::GooglePlay), ErrorCode::SUCCESS);  // the account is free again
+  EXPECT_EQ(Login(Network::Facebook), ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR);
   EXPECT_EQ(answer["c_Gold"].AsInt(), 100);  // the data of the account's owner
   EXPECT_EQ(user().UserID(), second);
-  EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
+  EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserID(), first);
   EXPECT_TRUE(user().DidSwapUser());
   EXPECT_EQ(AwaitAnswer([](auto done) { SocialLogin::DisconnectSocial(Network::Facebook, done); }), ErrorCode::SUCCESS);
@@ -66,40 +66,40 @@ TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
 
 // Tests a sign-in that the player cancels, and one whose proof the server rejects.
 TEST_F(Accounts, AFailedSignInChangesNothing) {
-  struct Strange : SocialNetwork {
+  struct FailingNetwork : SocialNetwork {
     Outcome outcome = Outcome::Cancelled;
     void SignIn(Network, Prompt, Callback<Outcome> answer) override { answer(outcome); }
     bool IsSignedIn(Network) const override { return true; }
     std::string Proof(Network) const override { return "I am Ann"; }
     void SignOut(Network) override {}
   };
-  const auto strange = std::make_shared<Strange>();
-  SocialNetwork::SetInstance(strange);
+  const auto failing = std::make_shared<FailingNetwork>();
+  SocialNetwork::SetInstance(failing);
   SignIn();
-  EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::FACEBOOK_CANCELLED);
+  EXPECT_EQ(Login(Network::Facebook), ErrorCode::FACEBOOK_CANCELLED);
   UI::Popups::SettingsPopup::ShowSettingsPopup({});
   world::Play(1);
   SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
-  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << "the player is told";
-  strange->outcome = SocialNetwork::Outcome::SignedIn;
-  EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::FACEBOOK_CONNECTION_ERROR);
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << "no message explains the failure";
+  failing->outcome = SocialNetwork::Outcome::SignedIn;
+  EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::FACEBOOK_CONNECTION_ERROR);
   user().SetAge(15);
-  EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::FACEBOOK_UNDERAGE_ERROR);
+  EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::FACEBOOK_UNDERAGE_ERROR);
   EXPECT_TRUE(user().IsGuest());
 }
 
 TEST_F(Interface, AnAnsweredRequestForARatingIsNotRepeated) {
-  const auto ask = [&] {
+  const auto askForRating = [&] {
     RateApp::ShowRateUsPopup();
     world::Play(1);
     return popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
   };
-  ask()->OnCancelPressed();  // later
+  askForRating()->OnCancelPressed();  // later
   world::Play(1);
-  ask()->OnOtherPressed();  // no
+  askForRating()->OnOtherPressed();  // no
   world::Play(1);
   EXPECT_EQ(Settings::GetInt("hasRatedApp"), 2);
-  EXPECT_FALSE(ask());
+  EXPECT_FALSE(askForRating());
 }
 
 TEST_F(Interface, NamesLoadWhenTheirPopupIsOpenedAgain) {
@@ -119,20 +119,20 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   AwaitAnswer([](auto done) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), done); });
   AwaitAnswer([](auto done) { user().SetGuestName(2, 3, 1, done); });
   const std::string name = user().DisplayName();
-  EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
+  EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
   AwaitAnswer([&](auto done) { user().Logout(done); });
   SignIn();
   const int64_t guest = user().UserID();
   UI::Popups::SettingsPopup::ShowSettingsPopup({});
   world::Play(1);
-  const auto asked = [&](UIPopupType type) {
+  const auto awaitPopup = [&](UIPopupType type) {
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
     world::Play(1);
     return popups->GetPopupInstance<UI::Popups::MessagePopup>(type);
   };
-  const auto choose = [&] {
+  const auto chooseOtherAccount = [&] {
     SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
-    const auto choice = asked(UIPopupType::SocialLogin);
+    const auto choice = awaitPopup(UIPopupType::SocialLogin);
     const auto other = choice->object->FindDescendant("OtherInfo");
     const auto text = [&](const char* label) { return other->FindDescendant(label)->Get<TextLabel>()->Text(); };
     EXPECT_EQ(text("Name"), name);
@@ -143,8 +143,8 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
     choice->OnConfirmPressed();
   };
   user().TutorialData().SetAllTutorialsAsCompleted();
-  choose();
-  asked(UIPopupType::Message)->OnCancelPressed();  // asked because the guest's account couldn't be restored
+  chooseOtherAccount();
+  awaitPopup(UIPopupType::Message)->OnCancelPressed();  // asked because the guest's account couldn't be restored
   world::Play(1);
   EXPECT_EQ(user().UserID(), guest);
   user().TutorialData().SetTutorialProgress(
@@ -152,13 +152,13 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   Go(UIScreenType::Home);
   UI::Popups::SettingsPopup::ShowSettingsPopup({});
   world::Play(1);
-  choose();
+  chooseOtherAccount();
   EXPECT_TRUE(
       world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
   world::Play(1);
   Back();
-  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UpdatingContent) << "the guest's screens are gone";
-  EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "who comes back knows the game";
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UpdatingContent) << "the back key leads to a screen of the guest";
+  EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "a returning player has to repeat the tutorial";
 }
 
 // A player has paid, but the server hasn't delivered yet when another player signs in.
@@ -170,29 +170,29 @@ TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
     SceneObject::Find("ConfirmButton")->Get<KovraButton>()->Press();
     world::Play(1);
   };
-  const auto claimed = [] {  // gold, after everything was delivered
+  const auto goldAfterDelivery = [] {
     EXPECT_EQ(AwaitAnswer([](auto done) { Purchases::Claim(done); }), ErrorCode::SUCCESS);
     return user().Gold();
   };
   SignIn();
-  EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
+  EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
   Settings::SetText("practiceStore", WriteJson(Value::Map{{"1234", pack->iap->SKU()}}));  // the format of an earlier version
-  EXPECT_EQ(claimed(), 600);
+  EXPECT_EQ(goldAfterDelivery(), 600);
   pay();
   AwaitAnswer([&](auto done) { user().Logout(done); });
   SignIn();
-  EXPECT_EQ(claimed(), 100);
+  EXPECT_EQ(goldAfterDelivery(), 100);
   pay();
-  EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
-  EXPECT_EQ(claimed(), 1600) << "the guest's purchase moves to the account, since nobody can return to the guest";
+  EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::SUCCESS);
+  EXPECT_EQ(goldAfterDelivery(), 1600) << "the guest's purchase moves to the account, since nobody can return to the guest";
 }
 
 TEST(RemoteImages, AreNamedAfterTheFileInTheirAddress) {
-  const auto name = &RemoteImageItem::GetFileNameFromUrl;
-  EXPECT_EQ(name("https://there/pictures/race_01.jpg?size=2"), "race_01.jpg");
-  for (const char* bad :
+  const auto fileName = &RemoteImageItem::GetFileNameFromUrl;
+  EXPECT_EQ(fileName("https://there/pictures/race_01.jpg?size=2"), "race_01.jpg");
+  for (const char* invalidAddress :
       {"", "https://there/", "https://there/..", "https://there/.hidden", "https://there/a%2Fb", "https://there/..\\x"})
-    EXPECT_EQ(name(bad), "") << bad;
+    EXPECT_EQ(fileName(invalidAddress), "") << invalidAddress;
 }
 
 TEST(Achievements, CountUpToTheirGoal) {

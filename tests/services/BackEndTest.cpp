@@ -49,55 +49,55 @@ struct CampaignAttribution : Attribution {
 };
 
 TEST(BackEnd, SignsInOnlyWithConsent) {
-  const auto notes = std::make_shared<RecordingBackEnd>();
-  BackEnd::SetInstance(notes);
+  const auto backEnd = std::make_shared<RecordingBackEnd>();
+  BackEnd::SetInstance(backEnd);
   Attribution::SetInstance(std::make_shared<CampaignAttribution>());
   Storage::Set("account_userID", int64_t(7));
   Storage::Set("account_name", "Ann");
   PlayFabAuthService::SilentlyAuthenticate();
-  EXPECT_FALSE(notes->IsSignedIn());
+  EXPECT_FALSE(backEnd->IsSignedIn());
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::SilentlyAuthenticate();
   PlayFabAuthService::SilentlyAuthenticate();
-  EXPECT_EQ(notes->player, "7");
-  EXPECT_EQ(notes->calls, "Ann Norv7 Device ");  // only once
-  EXPECT_EQ(notes->adjust["CampaignName"].AsText(), "Summer");
-  EXPECT_EQ(notes->adjust["CampaignID"].AsText(), "4711");
-  EXPECT_EQ(notes->adjust["Network"].AsText(), "null");
+  EXPECT_EQ(backEnd->player, "7");
+  EXPECT_EQ(backEnd->calls, "Ann Norv7 Device ");  // only once
+  EXPECT_EQ(backEnd->adjust["CampaignName"].AsText(), "Summer");
+  EXPECT_EQ(backEnd->adjust["CampaignID"].AsText(), "4711");
+  EXPECT_EQ(backEnd->adjust["Network"].AsText(), "null");
 }
 
 TEST(BackEnd, LinksTheSocialAccount) {
-  const auto notes = std::make_shared<RecordingBackEnd>();
-  BackEnd::SetInstance(notes);
+  const auto backEnd = std::make_shared<RecordingBackEnd>();
+  BackEnd::SetInstance(backEnd);
   Storage::Set("account_userID", int64_t(7));
   Storage::Set("account_name", "Ann");
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::AuthenticateFacebook();
-  EXPECT_FALSE(notes->IsSignedIn());  // the player isn't signed in to the network
+  EXPECT_FALSE(backEnd->IsSignedIn());  // the player isn't signed in to the network
   SocialNetwork::Instance().SignIn(SocialNetworkID::Facebook, SocialNetwork::Prompt::Allowed, {});
   world::Await([] { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::Facebook); });
   Storage::Set("account_facebook", "x");
   PlayFabAuthService::AuthenticateFacebook();
-  EXPECT_TRUE(notes->IsSignedIn());
-  EXPECT_EQ(notes->calls, "Ann Norv7 Device Facebook ");
+  EXPECT_TRUE(backEnd->IsSignedIn());
+  EXPECT_EQ(backEnd->calls, "Ann Norv7 Device Facebook ");
 }
 
 TEST(BackEnd, SignsInByNameAndPassword) {
   using Service = PlayFabAuthService;
-  const auto notes = std::make_shared<RecordingBackEnd>();
-  BackEnd::SetInstance(notes);
+  const auto backEnd = std::make_shared<RecordingBackEnd>();
+  BackEnd::SetInstance(backEnd);
   Storage::Set("account_userID", int64_t(7));
   const Service::Credentials ann{"ann@home.example", "Ann", "secret"};
   Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
-  EXPECT_FALSE(notes->IsSignedIn()) << "without consent nobody is";
+  EXPECT_FALSE(backEnd->IsSignedIn()) << "players who haven't consented aren't signed in";
   Storage::Set("consentedToTerms", true);
   Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
-  EXPECT_EQ(notes->player, "7");
-  EXPECT_TRUE(notes->calls.ends_with("Ann/ann@home.example/secret ")) << notes->calls;
+  EXPECT_EQ(backEnd->player, "7");
+  EXPECT_TRUE(backEnd->calls.ends_with("Ann/ann@home.example/secret ")) << backEnd->calls;
   Service::Authenticate(Service::Authtypes::EmailAndPassword, ann);
-  EXPECT_EQ(notes->player, "ann@home.example");
+  EXPECT_EQ(backEnd->player, "ann@home.example");
   Service::UnlinkSilentAuth();
-  EXPECT_TRUE(notes->calls.ends_with("no Device "));
+  EXPECT_TRUE(backEnd->calls.ends_with("no Device "));
 }
 
 // Records its settings.
@@ -108,17 +108,18 @@ struct RecordingAnalytics : WebAnalytics {
 };
 
 TEST(Analytics, TrackOnlyAdultsWhoConsent) {
-  const auto counter = std::make_shared<RecordingAnalytics>();
-  WebAnalytics::SetInstance(counter);
+  const auto analytics = std::make_shared<RecordingAnalytics>();
+  WebAnalytics::SetInstance(analytics);
   Storage::Set("account_userID", int64_t(7));
   for (const int age : {UserData::ConsentingAge - 1, UserData::ConsentingAge}) {
     for (const bool hasAgreed : {false, true}) {
       Storage::Set("account_age", age);
       Storage::Set("consentedToTerms", hasAgreed);
       DTracking::ApplyConsent();
-      const bool mayKnow = hasAgreed && age == UserData::ConsentingAge;
-      EXPECT_NE(counter->settings.isDryRun, mayKnow) << age << hasAgreed;
-      EXPECT_EQ(counter->settings.userID, (mayKnow ? "7" : "")) << age << hasAgreed;
+      const bool isTracked = hasAgreed && age == UserData::ConsentingAge;
+      EXPECT_NE(analytics->settings.isDryRun, isTracked) << "age " << age << (hasAgreed ? ", with" : ", without") << " consent";
+      EXPECT_EQ(analytics->settings.userID, (isTracked ? "7" : ""))
+          << "age " << age << (hasAgreed ? ", with" : ", without") << " consent";
     }
   }
 }

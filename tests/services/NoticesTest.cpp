@@ -23,40 +23,45 @@ using namespace engine;
 
 // Records notifications instead of showing them.
 struct RecordingCentre : NotificationCentre {
-  std::map<int, std::pair<Notification, double>> waiting;
+  struct Entry {
+    Notification notification;
+    double delay;  // s
+  };
+  std::map<int, Entry> scheduled;  // by number
   bool isAllowed = true;
   int last = 0;
   bool IsAllowed() const override { return isAllowed; }
   int Schedule(const Notification& notice, double delay) override {
     ++last;
-    waiting[last] = {notice, delay};
+    scheduled[last] = {notice, delay};
     return last;
   }
-  void Cancel(int number) override { waiting.erase(number); }
-  void CancelAll() override { waiting.clear(); }
+  void Cancel(int number) override { scheduled.erase(number); }
+  void CancelAll() override { scheduled.clear(); }
   std::string Summary() const {  // titles, and delays in hours
-    std::string told;
-    for (auto& [number, one] : waiting) told += one.first.title + " " + std::to_string(std::lround(one.second / 3600)) + "; ";
-    return told;
+    std::string summary;
+    for (auto& [number, entry] : scheduled)
+      summary += entry.notification.title + " " + std::to_string(std::lround(entry.delay / 3600)) + "; ";
+    return summary;
   }
 };
 
 struct Notices : Interface {
-  Notices() { NotificationCentre::SetInstance(kept); }
-  std::shared_ptr<RecordingCentre> kept = std::make_shared<RecordingCentre>();
+  Notices() { NotificationCentre::SetInstance(centre); }
+  std::shared_ptr<RecordingCentre> centre = std::make_shared<RecordingCentre>();
 };
 
 TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
   const auto game = world::Make<::Main>();
   SignIn();
   game->AtFocus(false);
-  EXPECT_THAT(kept->Summary(),
+  EXPECT_THAT(centre->Summary(),
       testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
   game->AtFocus(true);
-  EXPECT_EQ(kept->Summary(), "");
+  EXPECT_EQ(centre->Summary(), "");
   UserSettingsData::SetNotifications(false);
   game->AtFocus(false);
-  EXPECT_EQ(kept->Summary(), "");
+  EXPECT_EQ(centre->Summary(), "");
 }
 
 TEST_F(Notices, AreInThePlayersLanguage) {
@@ -67,9 +72,10 @@ TEST_F(Notices, AreInThePlayersLanguage) {
       Value::Map{{"currentRound", Value::Map{{"eventStart", now - 60}, {"eventEnd", now + 7200}, {"nextRound", now + 7200}}}});
   Storage::User().ProgressData().AddEventInfo(daily);
   DNotifications::ScheduleNow();
-  const auto told = std::ranges::find(kept->waiting, "challenges", [](auto& one) { return one.second.first.channel; });
-  ASSERT_TRUE(told != kept->waiting.end());
-  EXPECT_THAT(told->second.first.message, testing::StartsWith("Noch 1 Stunde bei "));
+  const auto found =
+      std::ranges::find(centre->scheduled, "challenges", [](auto& entry) { return entry.second.notification.channel; });
+  ASSERT_TRUE(found != centre->scheduled.end());
+  EXPECT_THAT(found->second.notification.message, testing::StartsWith("Noch 1 Stunde bei "));
 }
 
 TEST_F(Notices, AnnounceTheNextEndOfAChallengeAndTheLastRepair) {
@@ -85,14 +91,12 @@ TEST_F(Notices, AnnounceTheNextEndOfAChallengeAndTheLastRepair) {
   }
   UserGarageData& garage = Storage::User().GarageData();
   for (auto [model, hours] : {std::pair<Row<DCar>, int>{Data_Cars::car().civic(), 7}, {Data_Cars::car().gtx(), 2}}) {
-    bool isThere = false;
-    garage.AddCar(model, {this, [&](Row<DServerCall>, int) { isThere = true; }});
-    EXPECT_TRUE(world::Await([&] { return isThere; }));
+    AwaitAnswer([&](auto done) { garage.AddCar(model, done); });
     garage.GetTypeOfCarFromGarage(model, LoanedCars::Exclude)
         ->ParseCarDamage(Value::Map{{"damage", 1}, {"next", now + hours * 3600 + 60}, {"changeInterval", 1}});
   }
   DNotifications::ScheduleNow();
-  EXPECT_THAT(kept->Summary(), testing::AllOf(testing::HasSubstr("All cars repaired 7;"), testing::HasSubstr(" 4;")));
+  EXPECT_THAT(centre->Summary(), testing::AllOf(testing::HasSubstr("All cars repaired 7;"), testing::HasSubstr(" 4;")));
 }
 
 TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
@@ -106,8 +110,9 @@ TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
     series->ParseServerData(
         Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"roundLength", 5 * day}, {"carID", car}});
     DNotifications::ScheduleNow();
-    const bool isTold = std::ranges::any_of(kept->waiting, [](auto& one) { return std::lround(one.second.second / 3600) == 96; });
-    EXPECT_EQ(isTold, *car != 0);
+    const bool isAnnounced = std::ranges::any_of(
+        centre->scheduled, [](auto& entry) { return std::lround(entry.second.delay / 3600) == 96; });  // a day before the chapter
+    EXPECT_EQ(isAnnounced, *car != 0) << "only players who have the car of the series have joined it";
   }
 }
 
@@ -117,11 +122,11 @@ TEST_F(Notices, AnnounceForgottenAndReadyCases) {
   AwaitAnswer([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
   AwaitAnswer([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
   DNotifications::ScheduleNow();
-  EXPECT_THAT(kept->Summary(), testing::HasSubstr("Cases waiting..."));
-  kept->CancelAll();
+  EXPECT_THAT(centre->Summary(), testing::HasSubstr("Cases waiting..."));
+  centre->CancelAll();
   AwaitAnswer([&](auto done) { cases.ActivateCaseSlot(0, done); });
   DNotifications::ScheduleNow();
-  EXPECT_THAT(kept->Summary(), testing::HasSubstr("Your case is ready! 6;"));
+  EXPECT_THAT(centre->Summary(), testing::HasSubstr("Your case is ready! 6;"));
 }
 
 TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
@@ -132,9 +137,9 @@ TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
   kinds.heroEventChapterUnlocked()->Schedule("a", 3 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("b", 4 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("a", 5 * hour);
-  EXPECT_EQ(kept->Summary(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
+  EXPECT_EQ(centre->Summary(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
   kinds.carRepairs()->Schedule("late", -hour);
-  EXPECT_GT(kept->waiting[kept->last].second, 1);  // s; due at once, but with a short delay
+  EXPECT_GT(centre->scheduled[centre->last].delay, 1);  // s; due at once, but with a short delay
 }
 
 // Tests the banner that replaces the device's notifications.
@@ -157,7 +162,7 @@ TEST_F(Notices, TheFirstConsentIsRewardedWithGold) {
   const int before = Storage::User().Gold();
   bool offersGold = false;
   const auto answer = [&](bool isAllowed) {
-    kept->isAllowed = isAllowed;
+    centre->isAllowed = isAllowed;
     const auto popup = UI::Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup({});
     world::Play(1);
     offersGold = std::ranges::count(Texts(popup->object), "20") > 0;
