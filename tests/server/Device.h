@@ -69,13 +69,15 @@ class Device {
 
   int error = ErrorCode::SUCCESS;
   Value extra;
-  std::string message, session;
+  std::string message;
+  std::string session;
   std::string scheme = "http";  // "https" if a proxy in front of the server is called with encryption
   std::string from;             // client address that this proxy reports
 
  private:
   const std::function<int()> port;
-  const std::string id, host;
+  const std::string id;
+  const std::string host;
 };
 
 // A test with a running server, and a device that hasn't called it yet.
@@ -91,4 +93,26 @@ struct ServerTest : testing::Test {
     Restart();
   }
   void Restart() { server.Start(0, engine::Files::DataFolder()); }
+};
+
+// A test with a player who has just begun.
+struct PlayerTest : ServerTest {
+  PlayerTest() { device.Begin(); }
+
+  Value StartRace(const std::string& car) {
+    return device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", car}, {"raceLevel", "Level"}, {"gridSize", 4}});
+  }
+  Value WinRace(const Value& race, int damage) {  // race: the answer to its start; damage: of the car, in percent
+    return device.Call("raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", damage}, {"finishPosn", 1}});
+  }
+  // Wins a case that takes three hours to open. The answer lists the pending cases.
+  Value WinCase(const std::string& league = "") {
+    Value parameters = Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}};
+    if (!league.empty()) parameters.Set("caseLeague", league);
+    return device.Call("caseSetPending", parameters);
+  }
+  Value PutIntoSlot(const std::string& pendingCase) {
+    return device.Call("caseSetSlot", Value::Map{{"pendingCaseID", pendingCase}});
+  }
+  static std::string PendingCase(const Value& answer) { return answer["pendingCases"].AsMap().begin()->first; }
 };

@@ -210,7 +210,8 @@ TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
   struct Race {
     std::string type;
     int seconds;
-    int64_t bonus, run;  // cash
+    int64_t bonus;  // cash
+    int64_t run;    // cash
   };
   std::vector<Race> races(20, {"Versus_4p_League01_Race01", 60, 0, 0});
   for (const auto race : Data_Events::LadderEventRaces()) races.push_back({race->id, 60, race->firstWinCash.back(), 0});

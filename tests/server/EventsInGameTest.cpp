@@ -46,7 +46,8 @@ struct EventsInGame : testing::Test {
 
 TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
   const auto challenge = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
-  ASSERT_TRUE(challenge && challenge->TopPlayers()[3]);
+  ASSERT_TRUE(challenge);
+  ASSERT_TRUE(challenge->TopPlayers()[3]);
   EXPECT_GT(challenge->TopPlayers()[0]->Score(), challenge->TopPlayers()[3]->Score());
   EXPECT_TRUE(challenge->TopPlayers()[0]->Car());
   EXPECT_TRUE(challenge->IsInProgress());
@@ -88,18 +89,21 @@ TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
   server.PassTime(7 * day - 3600 + 60);
   AwaitAnswer([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
-  ASSERT_TRUE(challenge && challenge->HasEnded());
+  ASSERT_TRUE(challenge);
+  ASSERT_TRUE(challenge->HasEnded());
   const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude)->GUID();
   engine::Value::List race{challenge->Race()->id, car, challenge->Race()->Level()->id, 1};
   const auto start = Data_Common::ServerCalls().raceStart_Daily();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { start->Call(race, callback); }), ErrorCode::SUCCESS);
-  EXPECT_TRUE(start->ContainsKey("raceEnds")) << "it counts";
+  EXPECT_TRUE(start->ContainsKey("raceEnds")) << "the race still counts";
 }
 
 TEST_F(EventsInGame, ASeriesLendsItsCar) {
   const Row<DGameMode> escort = Data_Series::Series().HeroEscort();
   const auto series = Info<SpecialEventInfo>(escort);
-  ASSERT_TRUE(series && series->IsInProgress() && !series->HasEnteredEvent());
+  ASSERT_TRUE(series);
+  ASSERT_TRUE(series->IsInProgress());
+  ASSERT_FALSE(series->HasEnteredEvent());
   EXPECT_EQ(AwaitAnswer([&](auto callback) { series->SetupSpecialEventCar(callback); }), ErrorCode::SUCCESS);
   const auto lent = Info<SpecialEventInfo>(escort)->Car();
   ASSERT_TRUE(lent);
@@ -112,7 +116,9 @@ TEST_F(EventsInGame, ASeriesLendsItsCar) {
 TEST_F(EventsInGame, ChainEventsCanBeJoined) {
   const Row<DGameMode> vorlan = Data_Events::ChainEvents().VorlanEasy();
   const auto event = Info<ChainEventInfo>(vorlan);
-  ASSERT_TRUE(event && event->IsInProgress() && !event->HasEnteredEvent());
+  ASSERT_TRUE(event);
+  ASSERT_TRUE(event->IsInProgress());
+  ASSERT_FALSE(event->HasEnteredEvent());
   EXPECT_EQ(event->Chapter(), 1);
   EXPECT_GT(event->ChaptersCount(), 1);
   ASSERT_GT(event->Prizes().size(), 1u);
@@ -123,7 +129,9 @@ TEST_F(EventsInGame, ChainEventsCanBeJoined) {
   EXPECT_GT(later->EntryCost(), 0);
   EXPECT_EQ(AwaitAnswer([&](auto callback) { event->Join(callback); }), ErrorCode::SUCCESS);
   const auto joined = Info<ChainEventInfo>(vorlan);
-  ASSERT_TRUE(joined && joined->HasEnteredEvent() && joined->GetNextRace());
+  ASSERT_TRUE(joined);
+  ASSERT_TRUE(joined->HasEnteredEvent());
+  ASSERT_TRUE(joined->GetNextRace());
   EXPECT_EQ(joined->GetNextRace()->id, "VorlanEasy_Race01");
 }
 
@@ -138,7 +146,7 @@ TEST_F(EventsInGame, VersusFindsOpponents) {
   EXPECT_TRUE(versus->HasOpponents());
   for (auto& opponent : versus->Opponents())
     if (opponent && opponent->UserID() < 0) {
-      EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "each has a face of their own";
+      EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "each driver has a picture";
     }
 }
 

@@ -195,7 +195,7 @@ TEST_F(StoreServerTest, OffersGiveTheirCasesAndDisappear) {
   EXPECT_EQ(answer["pendingCases"].Count(), 1u);
   EXPECT_FALSE(Offer(answer, "promoOffer1"));
   const Value more = Buys(engine::ToLower(offered("versusPromotion01")["sku"].AsText()), "b");
-  EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "one of them comes twice";
+  EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "the offer contains one of its cases twice";
 }
 
 TEST_F(StoreServerTest, CarsAreOnlySoldToPlayersWithoutThem) {

@@ -1,0 +1,204 @@
+#include <algorithm>
+#include "game/profile/UserCarData.h"
+#include "tests/server/Device.h"
+
+using engine::Value;
+
+namespace {
+
+// Purchase, upgrades, looks, damage and repair of cars.
+struct CarsTest : PlayerTest {
+  Value Upgrade(const std::string& car, int level, Value::Map items) {
+    return device.Call("carUpgrade",
+        Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level}, {"items", std::move(items)}});
+  }
+  int RepairNow(const std::string& car) {  // returns the error code
+    device.Call("carRepairNow", Value::Map{{"carID", car}});
+    return device.error;
+  }
+  int64_t DamageOf(const std::string& car) {  // percent
+    return device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong();
+  }
+  void CompleteTutorialStep(int step) {  // of the tutorial during which repairs are free
+    const std::string steps = "{\"EndlessTakedown\":" + std::to_string(step) + "}";
+    device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", steps}}}});
+  }
+};
+
+TEST_F(CarsTest, EachCarIsBoughtOnce) {
+  EXPECT_FALSE(device.AddCar("civic").empty());
+  device.AddCar("civic");
+  EXPECT_EQ(device.error, ErrorCode::CAR_ALREADY_OWNED);
+  device.AddCar("batmobile");
+  EXPECT_EQ(device.error, ErrorCode::GARAGE_CAR_INVALID);
+}
+
+TEST_F(CarsTest, UpgradesCostCashAndCards) {
+  const std::string car = device.AddCar("civic");
+  device.Give("c_Cash", 1500);
+  device.Give("u_civic", 5);
+  Upgrade(car, 1, {{"c_Cash", -1}, {"u_civic", -5}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the first level costs 1500";
+  EXPECT_EQ(Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}})["carDetails"]["upgrade"].AsLong(), 526);
+  EXPECT_EQ(device.Has("c_Cash"), 0);
+  Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}});
+  EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
+  Upgrade(car, 0, {});
+  EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE);
+}
+
+TEST_F(CarsTest, TwoUpgradesRaiseThePlayersLevel) {
+  const std::string car = device.AddCar("civic");
+  const auto levelUp = [&] {
+    device.Call("profileLevelUp",
+        Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}});
+    return device.error;
+  };
+  device.Give("c_Cash", 1500 + 1830);
+  device.Give("u_civic", 5 + 10);
+  Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}});
+  EXPECT_EQ(levelUp(), ErrorCode::UNKNOWN_ERROR);
+  // A player who lacks cash can pay the rest in gold, at 17 cash each.
+  Upgrade(car, 2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  EXPECT_EQ(levelUp(), ErrorCode::SUCCESS);
+}
+
+TEST_F(CarsTest, TheLastCarIsOnlySoldOnRequest) {
+  const std::string car = device.AddCar("civic");
+  device.Call("carSell", Value::Map{{"carID", car}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_EQ(device.Call("carSell", Value::Map{{"carID", car}, {"canRemoveLastCar", 1}})["soldCarID"].AsText(), car);
+  EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 0u);
+}
+
+TEST_F(CarsTest, OverflowingPricesPayNothing) {
+  const std::string car = device.AddCar("civic");
+  device.Give("u_civic", 5);
+  device.Call("carUpgrade",
+      Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1},
+          {"items", Value::Map{{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}}}});
+  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+}
+
+TEST_F(CarsTest, OnlyOwnedPartsAreSaved) {
+  const std::string car = device.AddCar("civic");
+  const auto save = [&](const std::string& look) {
+    device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", look}});
+    return device.error;
+  };
+  EXPECT_EQ(save("Car=civic;Wing=none;Paint=paint_gloss_redbright"), ErrorCode::SUCCESS);
+  for (const char* look :
+      {"Car=gtx", "Car=civic;Wing=wing-civicFury", "Car=civic;Hat=red", "Car=civic;Rim=noSuchRim", "Car=civic;=;Wing"})
+    EXPECT_EQ(save(look), ErrorCode::UNKNOWN_ERROR) << look;
+  EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["display"].AsText(),
+      "Car=civic;Wing=none;Paint=paint_gloss_redbright");
+
+  const std::string best = device.AddCar("toyota86");
+  device.UpgradeFully(best, "toyota86");
+  device.Call("carCosmetics", Value::Map{{"carID", best}, {"carDisplay", "Car=toyota86;Hood=toyota86_hood_ventrillo"}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "parts beyond the last level belong to a fully upgraded car";
+}
+
+TEST_F(CarsTest, WonPartsAreAddedToExistingOnes) {
+  const std::string car = device.AddCar("civic");
+  const auto win = [&](const char* part) {
+    const Value answer = device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
+    EXPECT_TRUE(answer.Has("carParts")) << "the game ignores parts in an answer without items";
+    EXPECT_TRUE(answer["items"].Count()) << "the game ignores parts in an answer without items";
+  };
+  for (const char* part : {"wing-civicFury", "rimHyper"}) win(part);
+  const Value parts = device.Call("carGetAllDetails")["carParts"]["civic"];
+  for (const char* part : {"wing-civicFury", "rimHyper"}) EXPECT_TRUE(std::ranges::count(parts.AsList(), Value(part))) << part;
+  device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", "Car=civic;Wing=wing-civicFury"}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the car may wear them";
+}
+
+TEST_F(CarsTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
+  const Value car = Value::Map{{"carID", device.AddCar("civic")}, {"carDisplay", "Car=civic"}};
+  device.Give("c_Gold", 1000);
+  const auto buysSlot = [&](int price) {
+    device.Call("carBodykitSlots", Value::Map{{"carID", car["carID"]}, {"items", Value::Map{{"c_Gold", -price}}}});
+    return device.error == ErrorCode::SUCCESS;
+  };
+  for (const int price : {10, 20, 30, 30, 30}) {
+    EXPECT_FALSE(buysSlot(price - 1)) << price;
+    EXPECT_TRUE(buysSlot(price)) << price;
+  }
+  EXPECT_FALSE(buysSlot(30)) << "the car has all slots";
+  EXPECT_EQ(device.Has("c_Gold"), 100 + 1000 - 120);
+  int64_t stored = 0;
+  for (; stored < 50; ++stored) {
+    device.Call("carStoreBodykit", car);
+    if (device.error != ErrorCode::SUCCESS) break;
+  }
+  EXPECT_EQ(stored, device.Call("carGetDetails", car)["carDetails"]["slots"].AsLong());
+
+  Value last = car;
+  last.Set("bodyKitSlot", stored);
+  device.Call("carRemoveBodykit", last);
+  last.Set("carDisplay", "Car=civic;Wing=none");
+  EXPECT_EQ(device.Call("carStoreBodykit", last)["carDetails"]["bodykitSlots"].Count(), size_t(stored));
+  const Value left = device.Call("carRemoveBodykit", last)["carDetails"]["bodykitSlots"];
+  EXPECT_FALSE(std::ranges::any_of(left.AsMap(), [&](auto& look) { return look.second == last["carDisplay"]; }));
+}
+
+TEST_F(CarsTest, RacesDamageTheCarAndTimeRepairsIt) {
+  const std::string car = device.AddCar("civic");
+  EXPECT_EQ(WinRace(StartRace(car), 80)["carDamage"]["damage"].AsLong(), 80);
+  StartRace(car);
+  EXPECT_EQ(device.error, ErrorCode::CAR_DAMAGE_TOO_HIGH);
+  const int64_t interval = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["changeInterval"].AsLong();
+  EXPECT_EQ(interval, 36) << "a wreck of the first tier takes an hour to repair";
+  for (int i = 0; i < 20; ++i) {
+    server.PassTime(interval / 2);
+    device.Call("carGetAllDetails");  // calls in between don't delay the repair
+  }
+  EXPECT_EQ(StartRace(car)["carDamage"]["damage"].AsLong(), 70);
+  EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 20)
+      << "an advert saves half an hour";
+  server.PassTime(interval);
+  EXPECT_EQ(DamageOf(car), 19);
+}
+
+TEST_F(CarsTest, LeavingTheGameKeepsTheDamageOfTheRace) {
+  const std::string car = device.AddCar("civic");
+  const Value race = StartRace(car);
+  device.Call("raceAppSuspend", Value::Map{{"raceID", race["raceID"]}, {"carDamage", 40}});
+  EXPECT_EQ(DamageOf(car), 40);
+}
+
+TEST_F(CarsTest, RepairsAreFreeForBeginners) {
+  const std::string car = device.AddCar("civic");
+  WinRace(StartRace(car), 50);
+  CompleteTutorialStep(1);
+  EXPECT_EQ(RepairNow(car), ErrorCode::SUCCESS);
+  EXPECT_EQ(RepairNow(car), ErrorCode::CAR_NOT_DAMAGED);
+  WinRace(StartRace(car), 50);
+  CompleteTutorialStep(99);
+  EXPECT_EQ(RepairNow(car), ErrorCode::REPAIRS_NO_LONGER_FREE);
+}
+
+TEST_F(CarsTest, ARepairCostsWhatTheGameShows) {
+  const std::string id = device.AddCar("civic");
+  CompleteTutorialStep(99);
+  for (const int damage : {1, 20, 30, 60, 79}) {
+    const Value left = WinRace(StartRace(id), damage)["carDamage"];
+    UserCarData shown(id, "civic");
+    shown.ParseServerCarData(Value::Map{{"name", "civic"}, {"display", "Car=civic"}, {"upgrade", 0}, {"damage", damage},
+        {"next", left["next"]}, {"changeInterval", left["changeInterval"]}});
+    const int price = shown.RepairCost();
+    device.Give("c_Cash", price);
+    const auto pay = [&](int cash) {
+      device.Call("carRepairNow", Value::Map{{"carID", id}, {"items", Value::Map{{"c_Cash", -cash}}}});
+    };
+    pay(price - 1);
+    EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE) << damage;
+    pay(price);
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS) << damage;
+    EXPECT_EQ(device.Has("c_Cash"), 0);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,106 @@
+#include "engine/core/Frame.h"
+#include "game/data/store/DRewardable.h"
+#include "tests/server/Device.h"
+
+using engine::Value;
+
+namespace {
+
+// Cases: winning, waiting and opening.
+struct CasesTest : PlayerTest {
+  static constexpr int hour = 3600;  // s
+  // A request to open the case in the first slot, with these contents.
+  const Value claim = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}, {"items", Value::Map{{"c_Cash", 60}, {"u_civic", 3}}},
+      {"carsAdd", Value::Map{{"civic", Value::Map{{"carName", "civic"}, {"carDisplay", "Car=civic"}, {"preset", 1}}}}}};
+  const Value firstSlot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
+};
+
+TEST_F(CasesTest, AWonCaseIsPutIntoASlot) {
+  const Value won = WinCase();
+  EXPECT_EQ(won["slotCaseCount"].AsLong(), 1);
+  ASSERT_EQ(won["pendingCases"].Count(), 1u);
+  const Value placed = PutIntoSlot(PendingCase(won));
+  EXPECT_EQ(placed["cases"][0]["caseID"].AsText(), "Common");
+  EXPECT_EQ(placed["cases"].Count(), 4u);
+  EXPECT_EQ(placed["pendingCases"].Count(), 0u);
+}
+
+TEST_F(CasesTest, CasesOpenWithTime) {
+  PutIntoSlot(PendingCase(WinCase()));
+  device.Call("caseClaimSlot", claim);
+  EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE) << "its time hasn't started yet";
+  const Value active = device.Call("caseActivateSlot", firstSlot);
+  EXPECT_EQ(active["cases"][0]["available"].AsLong() - active["time"].AsLong(), 3 * hour);
+  Value shorter = firstSlot;
+  shorter.Set("timeReduction", 1.5);  // hours
+  device.Call("caseUpdateTimingSlot", shorter);
+  server.PassTime(hour);
+  device.Call("caseClaimSlot", claim);
+  EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE);
+  server.PassTime(hour / 2);
+  const Value opened = device.Call("caseClaimSlot", claim);
+  EXPECT_EQ(opened["items"]["u_civic"].AsLong(), 3);
+  EXPECT_EQ(opened["carsAdd"]["success"][0]["name"].AsText(), "civic") << "the first cards of a car include the car itself";
+  device.Call("caseClaimSlot", claim);
+  EXPECT_EQ(device.error, ErrorCode::SLOT_CASE_SLOT_EMPTY);
+}
+
+TEST_F(CasesTest, GoldOpensAPendingCaseAtOnce) {
+  const std::string pending = PendingCase(WinCase());
+  const auto open = [&](Value::Map cost) {
+    return device.Call("caseClaimSlot",
+        Value::Map{{"pendingCaseID", pending}, {"caseID", "Common"}, {"instaClaim", true}, {"cost", std::move(cost)},
+            {"items", Value::Map{{"c_Cash", 1}}}});
+  };
+  open({{"c_Gold", 101}});
+  EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  open({{"c_Gold", 1}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "three hours cost more";
+  open({{"c_Gold", 30}, {"c_Cash", -500}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "opening a case can't give cash";
+  EXPECT_EQ(open({{"c_Gold", 30}})["items"]["c_Gold"].AsLong(), 70);
+}
+
+TEST_F(CasesTest, AFifthCaseFindsNoSlot) {
+  for (int i = 0; i < 4; ++i) PutIntoSlot(PendingCase(WinCase()));
+  const std::string excess = PendingCase(WinCase());
+  PutIntoSlot(excess);
+  EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_ALL_SLOTS_FULL);
+  EXPECT_EQ(device.Call("caseClearPending", Value::Map{{"pendingCaseID", excess}})["pendingCases"].Count(), 0u);
+  PutIntoSlot("p99");
+  EXPECT_EQ(device.error, ErrorCode::PENDING_CASE_INVALID);
+}
+
+TEST_F(CasesTest, CasesKeepTheirLeague) {
+  const Value placed = PutIntoSlot(PendingCase(WinCase("Versus_1v1_League02")));
+  EXPECT_EQ(placed["cases"][0]["caseLeague"].AsText(), "Versus_1v1_League02") << "the league determines the bonus of the case";
+}
+
+TEST_F(CasesTest, MissionCasesAreCounted) {
+  device.Give("c_Star", 300);
+  for (int bought = 1; bought <= 2; ++bought) {
+    const Value answer = device.Call("caseSetPending",
+        Value::Map{{"caseID", "Missions_Rare"}, {"caseType", "MissionsStar"}, {"caseCategory", "instant"},
+            {"items", Value::Map{{"c_Star", -150}}}});
+    EXPECT_EQ(answer["missionCaseCount"].AsLong(), bought) << "each is better than the last one";
+  }
+}
+
+TEST_F(CasesTest, OpeningACaseEarlyCostsWhatTheGameShows) {
+  device.Give("c_Gold", 1000);
+  for (const int hoursWaited : {0, 2}) {
+    PutIntoSlot(PendingCase(WinCase()));
+    const Value slot = device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});
+    server.PassTime(hoursWaited * 3600);
+    const int64_t left = slot["cases"][0]["available"].AsLong() - slot["time"].AsLong() - hoursWaited * 3600;
+    const auto open = [&](int gold) {
+      device.Call("caseClaimSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}, {"cost", Value::Map{{"c_Gold", gold}}}});
+      return device.error;
+    };
+    const int price = DRewardable::CalculateRushCost(left * engine::Clock::TicksPerSecond);
+    EXPECT_EQ(open(price / 2), ErrorCode::UNKNOWN_ERROR) << hoursWaited;
+    EXPECT_EQ(open(price), ErrorCode::SUCCESS) << hoursWaited;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,191 @@
+// Slow, numerous and endless connections, and callers from other machines.
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netinet/tcp.h>
+#include <sys/resource.h>
+#include <chrono>
+#include <thread>
+#include "tests/server/Device.h"
+
+namespace {
+
+// Returns a connected socket; -1 if nobody listens there. pieces: maximum segment size in bytes; 0 for the default
+int Connected(const server::GameServer& server, const char* to, int pieces = 0) {
+  sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {}, .sin_zero = {}};
+  inet_pton(AF_INET, to, &address.sin_addr);
+  const int connection = socket(AF_INET, SOCK_STREAM, 0);
+  if (pieces) setsockopt(connection, IPPROTO_TCP, TCP_MAXSEG, &pieces, sizeof pieces);
+  if (pieces) setsockopt(connection, SOL_SOCKET, SO_RCVBUF, &pieces, sizeof pieces);
+  if (!connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return connection;
+  close(connection);
+  return -1;
+}
+
+// Returns this machine's address in its network; "" if it has none.
+std::string NetworkAddress() {
+  std::string found;
+  ifaddrs* addresses = nullptr;
+  getifaddrs(&addresses);
+  for (const ifaddrs* address = addresses; address; address = address->ifa_next)
+    if (address->ifa_addr && address->ifa_addr->sa_family == AF_INET && !(address->ifa_flags & IFF_LOOPBACK))
+      found = inet_ntoa(reinterpret_cast<const sockaddr_in*>(address->ifa_addr)->sin_addr);
+  freeifaddrs(addresses);
+  return found;
+}
+
+TEST_F(ServerTest, IncompleteRequestsDontBlockOthers) {
+  device.Begin();
+  std::vector<int> connections;
+  for (const std::string start : {"", "PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
+    for (int i = 0; i < 70; ++i) {
+      connections.push_back(Connected(server, "127.0.0.1"));
+      ASSERT_EQ(write(connections.back(), start.data(), start.size()), ssize_t(start.size()));
+    }
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+  server.Stop();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+  for (const int connection : connections) close(connection);
+}
+
+// If a client doesn't read the answer, it stays in the buffers until they are full. Small segments keep the buffers small.
+TEST_F(ServerTest, UnreadAnswersDontBlockOthers) {
+  rlimit files;  // both ends of the connections are in this process
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = files.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &files);
+  engine::Files::WriteAllText(engine::Files::DataFolder() + "/economy.txt", std::string(300'000, ' '));
+  Restart();
+  device.Begin();
+  const std::string call = "GET /call/v6/economy HTTP/1.1\r\n\r\n";
+  std::vector<int> connections;
+  for (int i = 0; i < 600; ++i) {
+    connections.push_back(Connected(server, "127.0.0.1", 536));
+    ASSERT_EQ(write(connections.back(), call.data(), call.size()), ssize_t(call.size()));
+  }
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+  for (const int connection : connections) close(connection);
+}
+
+// There is a delay between connection and request, during which other clients connect.
+TEST_F(ServerTest, ManySlowConnectionsAreAllAnswered) {
+  const std::string call = "GET /pictures/none.jpg HTTP/1.1\r\n\r\n";
+  std::vector<int> connections;
+  for (int i = 0; i < 200; ++i) connections.push_back(Connected(server, "127.0.0.1"));
+  std::this_thread::sleep_for(std::chrono::milliseconds(200));
+  for (const int connection : connections)
+    EXPECT_EQ(send(connection, call.data(), call.size(), MSG_NOSIGNAL), ssize_t(call.size()));
+  int answered = 0;
+  for (const int connection : connections) {
+    char answer[13] = "";
+    answered += recv(connection, answer, 12, MSG_WAITALL) == 12 && std::string(answer) == "HTTP/1.1 404";
+    close(connection);
+  }
+  EXPECT_EQ(answered, 200);
+}
+
+TEST_F(ServerTest, EndlessRequestsAreCutOff) {
+  const std::string piece = std::string("10000\r\n").append(0x10000, 'a') + "\r\n";
+  for (const std::string start :
+      {"GET / HTTP/1.1\r\nX: ", "PUT /call/v6/sessionInit HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"}) {
+    const int connection = Connected(server, "127.0.0.1");
+    size_t sent = 0;
+    ssize_t count = send(connection, start.data(), start.size(), 0);
+    while (count > 0 && sent < 100 << 20) {
+      sent += size_t(count);
+      count = send(connection, piece.data(), piece.size(), MSG_NOSIGNAL);
+    }
+    EXPECT_LT(sent, 20u << 20) << start;
+    close(connection);
+  }
+}
+
+// A request can ask for several ranges of a file, here for the whole file 2000 times.
+TEST_F(ServerTest, RangesDontMultiplyAnAnswer) {
+  std::string parts = "bytes=0-";
+  for (int i = 0; i < 2000; ++i) parts += ",0-";
+  const auto get = [&](const httplib::Headers& how) {
+    return httplib::Client("127.0.0.1", server.Port()).Get("/bundles/Android/winter", how)->body.size();
+  };
+  EXPECT_EQ(get({{"Range", parts}}), get({}));
+}
+
+TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
+  device.Begin();
+  std::vector<std::thread> games;
+  for (int i = 0; i < 8; ++i)
+    games.emplace_back([&] {
+      Device same = device;
+      for (int j = 0; j < 5; ++j) same.Give("c_Star", 1);
+    });
+  for (auto& game : games) game.join();
+  EXPECT_EQ(device.Has("c_Star"), 40);
+}
+
+// Uses another address of this machine as if it were another machine.
+TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
+  EXPECT_EQ(Connected(server, "127.0.0.2"), -1);
+  server.Start(0, engine::Files::DataFolder(), "0.0.0.0");
+  const int permitted = Connected(server, "127.0.0.2");
+  EXPECT_NE(permitted, -1);
+  close(permitted);
+  device.Begin();
+
+  const std::string outside = NetworkAddress();
+  if (outside.empty()) GTEST_SKIP() << "this machine has no network";
+  std::vector<int> connections;
+  for (int i = 0; i < 200; ++i) connections.push_back(Connected(server, outside.c_str()));
+  EXPECT_EQ(device.Has("c_Gold"), 100) << "one caller can't take all connections";
+  for (const int connection : connections) close(connection);
+
+  int players = 0;
+  for (int i = 0; i < 110; ++i) {
+    Device stranger(server, "stranger" + std::to_string(i), outside);
+    stranger.from = "203.0.113." + std::to_string(i);  // ignored, since only a proxy on the server's own machine is trusted
+    stranger.Begin();
+    if (stranger.error == ErrorCode::SUCCESS) ++players;
+  }
+  EXPECT_EQ(players, 100) << "a caller may create this many players a day";
+  Device(server, "friend").Begin();
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+}
+
+// A proxy calls from this machine, and reports the actual caller. Anything before its entry in the header may be forged.
+TEST_F(ServerTest, CallersBehindAProxyCountAsOtherMachines) {
+  const struct {
+    const char* header;  // that the proxy sends
+    const char* other;   // another header for the same caller
+    int players;         // that this caller may create
+  } callers[] = {
+      {"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", 100}, {"2001:db8::1", "2001:db8:0:ff::2", 100}, {"", "127.0.0.1", 110}};
+  for (auto& [header, other, players] : callers) {
+    int created = 0;
+    for (int i = 0; i < 110; ++i) {
+      Device stranger(server, header + std::to_string(i));
+      stranger.from = i % 2 ? header : other;
+      stranger.Begin();
+      if (stranger.error == ErrorCode::SUCCESS) ++created;
+    }
+    EXPECT_EQ(created, players) << header;
+  }
+}
+
+TEST_F(ServerTest, CallersBehindAProxyCantUseAllConnections) {
+  const std::string head = "PUT /call/v6/x HTTP/1.1\r\nX-Forwarded-For: 203.0.113.5\r\nContent-Length: 5\r\n\r\n";
+  std::vector<int> connections;
+  for (int i = 0; i < 24; ++i) {
+    connections.push_back(Connected(server, "127.0.0.1"));
+    ASSERT_EQ(::send(connections.back(), head.data(), head.size(), 0), ssize_t(head.size()));
+  }
+  Device stranger(server, "stranger"), other(server, "other");
+  stranger.from = "203.0.113.5";
+  for (int tries = 0; tries < 10'000 && stranger.error == ErrorCode::SUCCESS; ++tries) stranger.Call("sessionInit");
+  EXPECT_EQ(stranger.error, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE);
+  other.from = "203.0.113.6";
+  other.Begin();
+  EXPECT_EQ(other.error, ErrorCode::SUCCESS);
+  for (const int connection : connections) close(connection);
+}
+
+}  // namespace

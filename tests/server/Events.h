@@ -1,0 +1,36 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "tests/server/Device.h"
+
+// A test with a player who has a car, and can drive races of events.
+struct EventsTest : ServerTest {
+  static constexpr int64_t hour = 3600;  // s
+  static constexpr int64_t day = 24 * hour;
+  std::string car;       // id of the player's civic
+  std::string lastRace;  // its id on the server
+
+  EventsTest() {
+    device.Begin();
+    car = device.AddCar("civic");
+  }
+
+  // Drives a race, and returns the server's answer to the result. with: id of the car, if it isn't the civic
+  Value Race(const std::string& type, Value result, const std::string& with = "") {
+    const Value start = Value::Map{{"raceType", type}, {"carID", with.empty() ? car : with}, {"raceLevel", "L"}, {"gridSize", 1}};
+    lastRace = device.Call("raceStart", start)["raceID"].AsText();
+    result.Set("raceID", lastRace);
+    if (!result.Has("won")) result.Set("won", 1);
+    result.Set("carDamage", 0);
+    return device.Call("raceEnd", result);
+  }
+  static std::vector<std::string> WaitingCases(const Value& answer) {
+    std::vector<std::string> cases;
+    for (auto& [id, waiting] : answer["pendingCases"].AsMap()) cases.push_back(waiting["caseID"].AsText());
+    return cases;
+  }
+  int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
+  void PassTo(int64_t time) { server.PassTime(time - Now()); }
+  // Days, sponsors' weeks and all kinds of events begin at multiples of their length since 1970. offset: s after that time
+  void PassToNext(int64_t period, int64_t offset) { PassTo((Now() / period + 1) * period + offset); }
+};

@@ -1,0 +1,100 @@
+#include "tests/server/Device.h"
+
+using engine::Value;
+
+namespace {
+
+// Missions: adding, progress, rewards and skipping.
+struct MissionsTest : PlayerTest {
+  MissionsTest() {
+    added = device.Call("missionsAdd",
+        Value::Map{{"missions",
+            Value::Map{{"1", Mission("Campaign_Chapter01_Mission_01")}, {"2", Mission("Random")}, {"3", Mission("BOSS_01")}}}});
+  }
+  static Value Mission(const char* id) {
+    return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}, {"carType", "Muscle"}};
+  }
+  Value ReportPoints(const char* mission, int points) {  // of the mission in the second slot
+    const Value progress = Value::Map{{"missionID", mission}, {"points", points}, {"attempts", 1}};
+    return device.Call(
+        "sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"2", progress}}}})["missionsPoints"]["updates"];
+  }
+  Value SkipFirst(int gold) {
+    return device.Call("missionsSkip",
+        Value::Map{{"missionSlot", 1}, {"missions", Value::Map{{"1", Mission("Campaign_Chapter01_Filler_01")}}},
+            {"items", Value::Map{{"c_Gold", gold}}}});
+  }
+  Value added;  // the answer to adding three missions
+};
+
+TEST_F(MissionsTest, AreAddedWhenTheirTimeHasCome) {
+  const Value& missions = added["missionsMeta"]["missions"];
+  EXPECT_EQ(missions.Count(), 3u);
+  EXPECT_LT(missions["1"]["seed"].AsLong(), -1);
+  EXPECT_EQ(missions["2"]["carType"].AsText(), "Muscle");
+  device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"4", Mission("Random")}}}});
+  EXPECT_EQ(device.error, ErrorCode::MISSION_TIMER_NOT_READY);
+}
+
+TEST_F(MissionsTest, KeepTheHighestProgress) {
+  for (const int points : {3, 1}) {  // the second report comes from another device, which knows less
+    const Value known = ReportPoints("Random", points)["2"];
+    EXPECT_EQ(known["points"].AsLong(), 3);
+    EXPECT_EQ(known["attempts"].AsLong(), 1);
+  }
+  EXPECT_FALSE(ReportPoints("SpecialOps_01", 9).Has("2")) << "a late report about the mission that was in this slot before";
+}
+
+TEST_F(MissionsTest, PayOnceAndAdvanceTheStory) {
+  const Value claim = Value::Map{{"missionSlot", 2}, {"items", Value::Map{{"c_Gold", 5}, {"c_Star", 30}}},
+      {"arcProgress", Value::Map{{"Campaign", Value::Map{{"progress", 2}}}}},
+      {"characterRelations", Value::Map{{"Char_Bastro", 34}}}, {"globalDifficulty", 510'000}};
+  const Value claimed = device.Call("missionsClaim", claim);
+  EXPECT_EQ(claimed["items"]["c_Star"].AsLong(), 30);
+  const Value& state = claimed["missionsMeta"];
+  EXPECT_EQ(state["missions"]["2"]["status"].AsText(), "claimed");
+  EXPECT_EQ(state["missionsArcs"]["Campaign"]["progress"].AsLong(), 2);
+  EXPECT_EQ(state["missionsCharacterRelations"]["Char_Bastro"].AsLong(), 34);
+  EXPECT_EQ(state["globalDifficulty"].AsLong(), 510'000);
+  device.Call("missionsClaim", claim);
+  EXPECT_EQ(device.error, ErrorCode::MISSION_ALREADY_CLAIMED);
+}
+
+TEST_F(MissionsTest, AreCountedUntilTheNextBoss) {
+  const auto claim = [&](int slot) {
+    const Value claimed = device.Call("missionsClaim", Value::Map{{"missionSlot", slot}, {"items", Value::Map{}}});
+    return claimed["missionsMeta"]["missionsBossCounter"].AsLong();
+  };
+  EXPECT_EQ(claim(2), 1);
+  EXPECT_EQ(claim(3), 0) << "a boss restarts the count";
+}
+
+TEST_F(MissionsTest, OneADayIsSkippedForFree) {
+  const Value skipped = SkipFirst(0)["missionsMeta"];
+  EXPECT_EQ(skipped["missionsArcs"]["Campaign"]["fillers"].AsLong(), 2) << "a skip delays the story by two missions";
+  EXPECT_EQ(skipped["missions"]["1"]["missionID"].AsText(), "Campaign_Chapter01_Filler_01");
+  SkipFirst(0);
+  EXPECT_EQ(device.error, ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
+  SkipFirst(-5);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  EXPECT_EQ(device.Has("c_Gold"), 100 - 5);
+  server.PassTime(24 * 3600 + 1);
+  SkipFirst(0);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+}
+
+// A player without missions.
+struct MissionTimer : PlayerTest {};
+
+TEST_F(MissionTimer, RepeatedCallsDontDelayNewMissions) {
+  const auto next = [&] { return device.Call("missionsGet")["missionsMeta"]["missionsTimers"]["missionsRefresh"]; };
+  const int64_t due = next()["next"].AsLong(), wait = due - device.Call("sessionKeepAlive")["time"].AsLong();
+  device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "Random"}}}}}});
+  for (int looks = 0; looks < 4; ++looks) {
+    EXPECT_EQ(next()["value"].AsLong(), 0) << looks;
+    server.PassTime(wait / 4 + 1);
+  }
+  EXPECT_EQ(next()["value"].AsLong(), 1);
+}
+
+}  // namespace

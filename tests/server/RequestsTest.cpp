@@ -1,0 +1,138 @@
+// Requests that the game never sends.
+#include <limits>
+#include "game/data/sheets/common/ServerCalls.h"
+#include "server/Database.h"
+#include "tests/server/Device.h"
+
+using engine::Value;
+
+namespace {
+
+void Pay(Device& device, const std::string& payment) {
+  const std::string pack = "1ra32_kovrarun_goldpack_tier05";
+  device.Call(
+      "storePurchase", Value::Map{{"sku", pack}, {"transactionId", payment}, {"receipt", "practice " + pack + " " + payment}});
+}
+
+// The game sends no such requests. With a megabyte of them, strangers could keep the server busy for minutes.
+TEST_F(ServerTest, LongPathsAndFormsAreRefused) {
+  httplib::Client client("127.0.0.1", server.Port());
+  EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, 415);
+  EXPECT_EQ(client.Put("/call/v6/raceSaveGhost", "--x--\r\n", "multipart/form-data; boundary=x")->status, 415);
+}
+
+TEST_F(ServerTest, LongTextsAreRefused) {
+  device.Call("sessionInit", Value::Map{{"l", std::string(50'000, 'a')}});
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "thousands of sessions are kept in memory";
+  device.Begin();
+  Pay(device, std::string(50'000, 'a'));
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "payments are kept for ever";
+}
+
+TEST_F(ServerTest, PaymentsFromOneCallerAreLimited) {
+  Device stranger(server, "stranger");
+  stranger.from = "203.0.113.5";
+  stranger.Begin();
+  int paid = 0;
+  for (int i = 0; i < 210; ++i) {
+    Pay(stranger, "payment " + std::to_string(i));
+    if (stranger.error == ErrorCode::SUCCESS) ++paid;
+  }
+  EXPECT_EQ(paid, 200);
+}
+
+TEST_F(ServerTest, LargeNumbersOfValuesAreRefused) {
+  device.Begin();
+  device.Call("sessionKeepAlive", Value::Map{{"data", Value::List(25'000, 0)}});
+  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << "many small values take much memory";
+  Value::List parts;
+  for (int i = 0; i < 3000; ++i) parts.push_back(std::to_string(i));
+  device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", std::move(parts)}}}});
+  EXPECT_NE(device.error, ErrorCode::SUCCESS);
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+}
+
+TEST_F(ServerTest, StoredAnswersStaySmall) {
+  device.Begin();
+  for (auto text : {"a", "b", "c", "d", "e", "f", "g"})
+    device.Call("profileUpdateInventory",
+        Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{text, std::string(90'000, 'a')}}}});
+  for (int name = 1; name <= 8; ++name) device.Call("profileSetName", Value::Map{{"firstID", name}, {"lastID", name}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  server::Database database(engine::Files::DataFolder() + "/server.db", false);
+  auto size = database.Query("SELECT sum(length(reply)) FROM answered");
+  ASSERT_TRUE(size.Next());
+  EXPECT_LT(size.Number(0), 2'000'000);  // bytes
+}
+
+TEST_F(ServerTest, BrokenRequestsGetErrors) {
+  device.Begin();
+  device.Call("carTeleport");
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_EQ(device.message, "unknown call: carTeleport");
+  for (const std::string& body : {std::string(), std::string("{}"), std::string("AAAA"), std::string(5000, 'A'),
+           WireFormat::Seal(Value::List{1}, device.session), WireFormat::Seal(Value::Map{}, "another key")}) {
+    device.Send("profileUpdateInventory", body);
+    EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << body.substr(0, 20);
+  }
+  const struct {
+    const char* call;
+    Value sent;
+  } wrong[] = {{"carCosmetics", Value::Map{}}, {"carCosmetics", Value::Map{{"carID", 7}}},
+      {"caseClaimSlot", Value::Map{{"caseSlotID", 99}}}, {"caseClaimSlot", Value::Map{{"caseSlotID", -1}}},
+      {"missionsAdd", Value::Map{{"missions", Value::Map{{"9", Value::Map{}}}}}},
+      {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", "many"}}}}},
+      {"profileUpgradeCardsClaim", Value::Map{{"itemID", -5}}},
+      {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"admin", 1}}}}}, {"raceEnd", Value::Map{{"raceID", "?"}}},
+      {"profileSetName", Value::Map{{"firstID", 1 << 30}, {"lastID", -1}}}, {"missionsClaim", Value::Map{{"missionSlot", 3}}},
+      {"raceGetOpponents", Value::Map{{"versusID", "x"}}}, {"carRemoveBodykit", Value::Map{{"carID", "x"}, {"bodyKitSlot", 0}}}};
+  for (auto& [call, sent] : wrong) {
+    device.Call(call, sent);
+    EXPECT_NE(device.error, ErrorCode::SUCCESS) << call << engine::WriteJson(sent);
+  }
+  EXPECT_EQ(device.Has("c_Gold"), 100);  // the server still answers
+}
+
+TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
+  device.Begin();
+  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"\x1b[2J\nAll is well" + std::string(50'000, 'a'), 1}}}});
+  ASSERT_EQ(log.size(), 1u);
+  EXPECT_NE(log[0].find("unknown item: ?[2J?All is well"), log[0].npos) << log[0];
+  EXPECT_LT(log[0].size(), 300) << log[0];
+}
+
+// Regression: the server stored such a parameter, but too deep in the player's document for reading it again. The player was lost,
+// and a new version of the server couldn't start.
+TEST_F(ServerTest, DeeplyNestedParametersAreRefused) {
+  device.Begin();
+  Value nested = 1;
+  for (int levels = 0; levels < 97; ++levels) nested = Value::List{nested};
+  device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "a"}, {"required", nested}}}}}});
+  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+}
+
+// The server has to refuse or accept any parameters of any call, without damaging the player's data.
+TEST_F(ServerTest, ParametersOfEveryKindAreTakenOrRefused) {
+  device.Begin();
+  device.AddCar("civic");
+  const int64_t huge = std::numeric_limits<int64_t>::max();
+  const Value kinds[] = {nullptr, true, 0, 1, -1, 7, huge, -huge, 1e300, "", "1", "civic", "Versus_4p", std::string(3000, 'x'),
+      Value::List{}, Value::List{nullptr, 3, "a"}, Value::Map{},
+      Value::Map{
+          {"c_Cash", huge}, {"c_Gold", -huge}, {"1", Value::Map{{"missionID", "a"}}}, {"civic", Value::List{3}}, {"", nullptr}},
+      Value::Map{{"1", 5}, {"settings", Value::Map{}}, {"Campaign", Value::List{}}}};
+  for (Row<DServerCall> row : Data_Common::ServerCalls()) {
+    if (row->id == "sessionLogout" || row->id == "profileDelete") continue;
+    for (auto& kind : kinds) {
+      Value sent = Value::Map{{"data", kind}, {"missionsPoints", kind}};
+      for (auto* names : {&row->paramters, &row->optionalParamters})
+        for (auto& name : *names) sent.Set(name, kind);
+      device.Call(row->altCallID.empty() ? row->id : row->altCallID, sent);
+    }
+  }
+  for (auto& line : log) EXPECT_EQ(line.find(" failed: "), line.npos) << line;
+  EXPECT_EQ(device.Call("sessionWhoAmI")["cars"].Count(), 1u) << device.message;
+}
+
+}  // namespace

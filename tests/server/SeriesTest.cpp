@@ -1,0 +1,156 @@
+#include <gmock/gmock.h>
+#include "server/Tables.h"
+#include "server/Transaction.h"
+#include "server/calls/Garage.h"
+#include "tests/server/Events.h"
+
+namespace {
+
+// A series of races in a car on loan, which the player keeps after winning all of them.
+struct SeriesTest : EventsTest {
+  Value Series() { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; }
+  std::string BorrowCar() {  // joins the series, and returns the id of its car
+    return device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
+  }
+  Value AcknowledgeSeries(const Value& series) {  // the player has seen the result
+    return device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", series["instanceID"]}});
+  }
+};
+
+TEST_F(SeriesTest, ASeriesLendsACarThatItsWinnerKeeps) {
+  PassToNext(14 * day, 60);
+  const std::string lent = BorrowCar();
+  EXPECT_EQ(Series()["carID"].AsText(), lent);
+  EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
+  Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);  // not the next race
+  Race("HeroEscort_Round_01_Race01", Value::Map{{"won", 0}}, lent);
+  const auto done = [&] { return Series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(); };
+  EXPECT_EQ(done(), 0);
+  device.Call(
+      "raceSkip", Value::Map{{"raceType", "HeroEscort_Round_01_Race01"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
+  EXPECT_EQ(done(), 1) << "a skipped race counts as won";
+  const Value acknowledge = Value::Map{{"seriesInstanceID", Series()["instanceID"]}};
+  device.Call("raceSpecialEventAcknowledge", acknowledge);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+
+  for (int round = 1; round <= 5; ++round) {
+    for (int race = 1; race <= 30; ++race) {
+      char id[40];
+      std::snprintf(id, sizeof id, "HeroEscort_Round_%02d_Race%02d", round, race);
+      if (Race(id, Value::Map{}, lent)["specialEvents"]["HeroEscort"].Has("complete")) break;
+    }
+    if (round != 1) continue;
+    EXPECT_EQ(Series()["pendingPrize"].AsText(), "SeriesChapterEscort_Round01");
+    const Value prize =
+        Value::Map{{"caseID", "SeriesChapterEscort_Round01"}, {"caseType", "SeriesChapter"}, {"caseCategory", "instant"}};
+    device.Call("caseSetPending", prize);
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+    device.Call("caseSetPending", prize);
+    EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  }
+  const auto isOnSale = [](const Value& answer) {
+    return std::ranges::any_of(
+        answer["offersAvailable"].AsList(), [](auto& offer) { return offer["offerName"].AsText() == "heroEscort"; });
+  };
+  for (int days = 0; days < 28 && !isOnSale(device.Call("sessionWhoAmI")); ++days) server.PassTime(day);
+  const Value end = device.Call("raceSpecialEventAcknowledge", acknowledge);  // the player only returns after the series has ended
+  EXPECT_EQ(end["won"].AsLong(), 1);
+  EXPECT_TRUE(end.Has("offersAvailable"));
+  EXPECT_FALSE(isOnSale(end));
+  EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
+  EXPECT_TRUE(Series().IsNone());
+  server.PassTime(14 * day);
+  EXPECT_TRUE(Series().IsNone()) << "the car of the series can't be won twice";
+  server.PassTime(7 * day);
+  EXPECT_EQ(device.Call("eventGetCommunity")["communityTotal"].Count(), 0u)
+      << "the community event would lead to a series that the player has already won";
+}
+
+TEST_F(SeriesTest, LosersOfASeriesReturnTheCarAndGetAConsolationCase) {
+  PassToNext(14 * day, 60);
+  const Value lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
+  device.Call("carSell", Value::Map{{"carID", lent["carID"]}, {"canRemoveLastCar", 1}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the car on loan isn't the player's, and the series couldn't end without it";
+  server.PassTime(8 * day);
+  const Value over = Series();
+  EXPECT_TRUE(over.Has("expired"));
+  const Value end = AcknowledgeSeries(over);
+  EXPECT_EQ(end["won"].AsLong(), 0);
+  EXPECT_EQ(end["pendingCases"]["p1"]["caseID"].AsText(), "Fail_HeroEscort_Percent00");
+  Device late(server, "tablet");
+  late.Begin();
+  late.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
+  EXPECT_EQ(late.error, ErrorCode::HERO_EVENT_ENDED);
+  EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent["carID"].AsText()));
+}
+
+TEST_F(SeriesTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
+  PassToNext(14 * day, 60);
+  const std::string lent = BorrowCar();
+  std::vector<std::string> races;
+  for (auto& round : server::Table::Of("series/Series").Find("HeroEscort").List("rounds"))
+    for (auto& race : server::Table::Of("series/SeriesRounds").Find(round).List("races")) races.push_back(race);
+  races.resize((races.size() + 4) / 5);
+  for (auto& race : races) Race(race, Value::Map{}, lent);
+  server.PassTime(8 * day);
+  const Value over = Series();
+  const Value end = AcknowledgeSeries(over);
+  EXPECT_THAT(WaitingCases(end), testing::Contains("Fail_HeroEscort_Percent20"));
+  server.PassTime(7 * day);
+  const Value next = Series();
+  EXPECT_EQ(next["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0) << "the next series begins without progress";
+}
+
+TEST_F(SeriesTest, PrizesAreKeptWhenASeriesEnds) {
+  PassToNext(14 * day, 60);
+  const std::string lent = BorrowCar();
+  Value series;
+  for (int race = 1; series["pendingPrize"].AsText().empty(); ++race) {
+    ASSERT_LE(race, 30);
+    char id[40];
+    std::snprintf(id, sizeof id, "HeroEscort_Round_01_Race%02d", race);
+    series = Race(id, Value::Map{}, lent)["specialEvents"]["HeroEscort"];
+  }
+  PassTo(series["endDate"].AsLong() + 300);
+  const Value late = Race("HeroEscort_Round_02_Race01", Value::Map{}, lent);
+  EXPECT_EQ(late["specialEvents"]["HeroEscort"]["progress"]["HeroEscort_Round_02"]["userProgress"].AsLong(), 1);
+  server.PassTime(600);
+  Race("HeroEscort_Round_02_Race02", Value::Map{}, lent);
+  EXPECT_EQ(device.error, ErrorCode::HERO_EVENT_ENDED);
+  const Value end = AcknowledgeSeries(series);
+  EXPECT_THAT(WaitingCases(end), testing::UnorderedElementsAre("Fail_HeroEscort_Percent00", "SeriesChapterEscort_Round01"));
+}
+
+// The hero offer sells the car while the series lends it.
+TEST_F(SeriesTest, ABoughtCarIsKeptHoweverTheSeriesEnds) {
+  PassToNext(28 * day, 60);
+  const std::string lent = BorrowCar();
+  const std::string bought = device.AddCar("escort");
+  ASSERT_EQ(device.error, ErrorCode::SUCCESS);
+  EXPECT_EQ(Series()["carID"].AsText(), lent) << "the series continues";
+  device.AddCar("escort");
+  EXPECT_EQ(device.error, ErrorCode::CAR_ALREADY_OWNED);
+  server.PassTime(8 * day);
+  EXPECT_EQ(AcknowledgeSeries(Series())["won"].AsLong(), 0);
+  const Value cars = device.Call("carGetAllDetails")["cars"];
+  EXPECT_TRUE(cars.Has(bought));
+  EXPECT_FALSE(cars.Has(lent));
+}
+
+// However the player got the car, only one remains, at the higher upgrade level.
+TEST(Series, AWonAndBoughtCarBecomesOneCar) {
+  server::State state;
+  server::Transaction transaction(state);
+  for (const int lent : {0, 2000, 9000}) {
+    server::Call call{.transaction = transaction};
+    call.account = engine::Value::Map{};
+    for (auto [id, upgrade] : {std::pair{"lent", lent}, {"bought", 2000}})
+      call.Section("cars").Set(id, engine::Value::Map{{"name", "escort"}, {"upgrade", upgrade}});
+    call.Section("cars").EditMap()["lent"].Set("loanExpires", 1);
+    server::KeepLentCar(call, "lent");
+    ASSERT_EQ(call.account["cars"].Count(), 1u);
+    EXPECT_EQ(call.account["cars"]["bought"]["upgrade"].AsLong(), std::max(lent, 2000));
+  }
+}
+
+}  // namespace
