@@ -13,7 +13,9 @@ namespace {
 
 // A file server with one bundle: a picture and a template.
 struct Bundles : testing::Test {
-  std::string archive, hash, address;
+  std::string archive;
+  std::string hash;
+  std::string address;
   int asked = 0;
   HttpServer server;
   world::CapturedLog logged;
@@ -53,7 +55,8 @@ TEST_F(Bundles, DownloadOncePerVersionAndUnloadByName) {
   EXPECT_EQ(Load(hash), "Already loaded");
   EXPECT_EQ(Manager::GetAssetNamesInBundle("town"), (std::vector<std::string>{"lamp", "sky_night"}));
   const Ref<Texture> sky = Manager::LoadAsset<Texture>("Sky_Night", "");
-  ASSERT_TRUE(sky && sky == Manager::LoadAsset<Texture>("sky_night", "town"));
+  ASSERT_TRUE(sky);
+  ASSERT_EQ(sky, Manager::LoadAsset<Texture>("sky_night", "town"));
   EXPECT_TRUE(Manager::LoadAsset<SceneObject>("lamp", "town"));
   EXPECT_FALSE(Manager::LoadAsset<Texture>("lamp", "town"));
 
@@ -64,7 +67,7 @@ TEST_F(Bundles, DownloadOncePerVersionAndUnloadByName) {
   EXPECT_TRUE(world::Await([&] { return Manager::IsBundleCached("town", address, hash); }));
   EXPECT_EQ(Load(hash), "");
   EXPECT_EQ(asked, 2) << "the second time it was there";
-  EXPECT_FALSE(sky) << "what is loaded anew begins anew";
+  EXPECT_FALSE(sky) << "a bundle that is loaded again has new assets";
 
   Manager::UnloadBundle("town", true);
   for (const std::string& file : Files::List(Files::DataFolder() + "/AssetBundles")) Files::WriteAllText(file, "half of it");

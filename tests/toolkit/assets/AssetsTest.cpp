@@ -10,7 +10,9 @@ using Folder = ResourceDirectory;
 
 TEST(Assets, MissingResourcesAreReplacedByFallbacks) {
   const auto missing = Assets::avatarMissingTexture(), own = Assets::LoadTexture(Folder::uiCases, "case_epic");
-  ASSERT_TRUE(missing && own && missing != own);
+  ASSERT_TRUE(missing);
+  ASSERT_TRUE(own);
+  ASSERT_NE(missing, own);
   EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody") == missing);
   EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody", own) == own);
   EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, std::vector<std::string>{"", "nobody", "Avatar_03"}) ==

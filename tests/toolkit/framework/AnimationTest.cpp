@@ -14,9 +14,9 @@ struct Animations : Interface {
     return label;
   }
   // Plays frame by frame until the condition holds, and returns the seconds passed.
-  template <class F> static float Until(F holds) {
+  template <class F> static float Until(F condition) {
     float time = 0;
-    while (!holds() && time < 10) {
+    while (!condition() && time < 10) {
       Frames();
       time += .02f;
     }
@@ -70,7 +70,8 @@ TEST_F(Animations, ARunningPulseIsReused) {
   auto pulse = AnimationHelper::AnimateScale(&label->rect, 1.2f, 1);
   EXPECT_EQ(AnimationHelper::AnimateScale(&label->rect, 2, 1), pulse);
   EXPECT_TRUE(AnimationHelper::SafeKill(&pulse));
-  EXPECT_FALSE(pulse || AnimationHelper::SafeKill(&pulse));
+  EXPECT_FALSE(pulse);
+  EXPECT_FALSE(AnimationHelper::SafeKill(&pulse));
 }
 
 TEST_F(Animations, GainAnimationsReturnToTheirPlace) {
@@ -99,15 +100,15 @@ TEST_F(Animations, PanelsSlideToAPlaceThatChangesMeanwhile) {
 
 TEST_F(Animations, CountingLabelsCallBackAtTheEnd) {
   auto label = MakeLabel("");
-  bool told = false;
+  std::string finalText;
   AnimationHelper::AnimateNumber(label, 1000, 2500,
       {.scaleUp = true,
           .duration = .5f,
-          .completeCallback = {label.Get(), [&] { told = label->Text() == "2,500 m"; }},
+          .completeCallback = {label.Get(), [&] { finalText = label->Text(); }},
           .appendString = " m"});
   Play(.3);
   EXPECT_NEAR(label->rect.LocalScale().x, 1.2f, .01f);
   Play(1);
-  EXPECT_TRUE(told);
+  EXPECT_EQ(finalText, "2,500 m");
   EXPECT_NEAR(label->rect.LocalScale().x, 1, .001f);
 }

@@ -14,7 +14,8 @@ class NotingPopup : public UIPopupBase {
   void Begin(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void OnPopupOpened() override { opened = true; }
   bool IsReplaceable() const override { return isHint; }
-  bool opened = false, isHint = false;
+  bool opened = false;
+  bool isHint = false;
 };
 REGISTER(NotingPopup);
 
@@ -43,33 +44,44 @@ struct Popups : Interface {
 
 }  // namespace
 
-TEST_F(Popups, CloseOnlyOnceAndNotImmediately) {
-  Ref<NotingPopup> news = Open(UIPopupType::News);
+TEST_F(Popups, CannotCloseRightAfterTheyOpen) {
+  const Ref<NotingPopup> news = Open(UIPopupType::News);
   Frames(2);
   news->ClosePopup();
   EXPECT_FALSE(news->IsClosing());
-  EXPECT_FALSE(Open(UIPopupType::News));  // one popup per type
   Play(.5);
   EXPECT_TRUE(news->opened);
   EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
-  bool may = false;
-  news->onCheckCanClose = [&](Ref<UIPopupBase>) { return may; };
+}
+
+TEST_F(Popups, CloseOnceAndOnlyIfTheyMay) {
+  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  Play(.5);
+  bool canClose = false;
+  news->onCheckCanClose = [&](Ref<UIPopupBase>) { return canClose; };
   news->ClosePopup();
   EXPECT_FALSE(news->IsClosing());
-  may = true;
+  canClose = true;
   news->ClosePopup();
   news->ClosePopup();
   EXPECT_TRUE(news->IsClosing());
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
-  Ref<NotingPopup> next = Open(UIPopupType::News);  // a popup that is closing doesn't prevent another one
-  EXPECT_TRUE(next);
   Play(.5);
   EXPECT_FALSE(news);
-  EXPECT_TRUE(next);
   EXPECT_EQ(closed, "News ");
-  next->isHint = true;
-  EXPECT_TRUE(Open(UIPopupType::News)) << "a hint gives way to the next one";
-  EXPECT_FALSE(next) << "a hint gives way to the next one";
+}
+
+TEST_F(Popups, OnlyOneOfATypeIsOpen) {
+  const Ref<NotingPopup> first = Open(UIPopupType::News);
+  Play(.5);
+  EXPECT_FALSE(Open(UIPopupType::News));
+  first->ClosePopup();
+  const Ref<NotingPopup> second = Open(UIPopupType::News);
+  EXPECT_TRUE(second) << "a popup that is closing doesn't prevent another one";
+  Play(.5);
+  second->isHint = true;
+  EXPECT_TRUE(Open(UIPopupType::News)) << "the next popup replaces a hint";
+  EXPECT_FALSE(second);
 }
 
 TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
@@ -118,13 +130,17 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   EXPECT_FALSE(settings->IsClosing());
   Play(.5);
   EXPECT_EQ(popups->CurrentPopup(), settings);
-  EXPECT_FALSE(PointerDispatcher::ObjectAt({30, 30})) << "what lies below can be pressed again";
+  EXPECT_FALSE(PointerDispatcher::ObjectAt({30, 30})) << "the screen below can be touched again";
+}
+
+TEST_F(Popups, AQuestionStaysOpenAboveOthers) {
+  const Ref<NotingPopup> settings = Open(UIPopupType::Settings);
   settings->SetAllowModalClickToClose(false);
-  settings->SetModal(true);
-  popups->SetPopupAsCurrent(settings);
+  settings->object->FindDescendant("Bg")->SetActive(false);
+  Play(.5);
   Tap({30, 30});
   EXPECT_FALSE(settings->IsClosing());
-  news = Open(UIPopupType::News);
+  const Ref<NotingPopup> news = Open(UIPopupType::News);
   popups->SetPopupAsFirst(news);  // below the popup that waits for an answer
   EXPECT_LT(news->object->Parent()->SiblingIndex(), settings->object->Parent()->SiblingIndex());
   Play(.5);
@@ -176,7 +192,7 @@ TEST_F(Popups, IgnoreTheBackKeyBehindThePauseMenu) {
   popups->ForcePopupsToFront();
   EXPECT_TRUE(UIPopupManager::HandleBackButton());
   Play(.5);
-  EXPECT_EQ(closed, "Conversation ") << "it closes the topmost one";
+  EXPECT_EQ(closed, "Conversation ") << "the back key closes the topmost popup";
 }
 
 TEST_F(Popups, CancellingADelayShowsThePopup) {
@@ -195,30 +211,31 @@ TEST_F(Popups, MessagesReportThePressedButton) {
   using Answer = MessagePopup::MessageResponse;
   struct Case {
     Row<DMessageData> row;
-    bool cancel;
-    Answer back;
+    bool hasCancelButton;
+    Answer backAnswer;  // of the back key
   } cases[] = {{Data_UI::MessagePopup().Race_QuitRace(), true, Answer::Cancel},
       {Data_UI::MessagePopup().Store_NoInternet(), false, Answer::Confirm}};
-  for (auto& [row, cancel, back] : cases) {
+  for (auto& [row, hasCancelButton, backAnswer] : cases) {
     Answer answer = Answer::Other;
     auto popup =
         MessagePopup::ShowMessagePopup(row, {popups.Get(), [&](Ref<UIPopupBase> p) { answer = p.As<MessagePopup>()->Response(); }});
     ASSERT_TRUE(popup);
     EXPECT_FALSE(MessagePopup::ShowMessagePopup(row, nullptr));
-    EXPECT_EQ(popup->object->FindDescendant("CancelButton")->IsActive(), cancel);
+    EXPECT_EQ(popup->object->FindDescendant("CancelButton")->IsActive(), hasCancelButton);
     EXPECT_EQ(popup->object->FindDescendant("Title")->Get<TextLabel>()->Text(), row->NameSplit());
     Play(.5);
     PressEscape();
     popup->OnOtherPressed();  // too late
     Play(.5);
-    EXPECT_EQ(answer, back);
+    EXPECT_EQ(answer, backAnswer);
     EXPECT_FALSE(popup);
   }
 }
 
 TEST_F(Popups, MessagesFitTheirTextsAfterARotation) {
-  std::map<int, Box> panels[2], texts[2];  // by the screen's width; as opened, and after a rotation
-  const auto in = [](const Ref<UIPopupBase>& popup, const char* name) {
+  // By the screen's width: as opened, and after a rotation.
+  std::map<int, Box> panels[2], texts[2];
+  const auto boxOf = [](const Ref<UIPopupBase>& popup, const char* name) {
     const RectTransform& rect = RectOf(*popup->object->FindDescendant(name));
     return Box{Vector2(rect.Position()) - rect.Size() / 2.f, rect.Size()};
   };
@@ -227,11 +244,11 @@ TEST_F(Popups, MessagesFitTheirTextsAfterARotation) {
     Frames(3);
     const auto popup = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), nullptr);
     Play(1);
-    for (const bool isTurned : {false, true}) {
-      if (isTurned) Screen::SetDeviceSize(height, width);
+    for (const bool isRotated : {false, true}) {
+      if (isRotated) Screen::SetDeviceSize(height, width);
       Play(.2);
-      panels[isTurned][Screen::Width()] = in(popup, "Panel");
-      texts[isTurned][Screen::Width()] = in(popup, "Body");
+      panels[isRotated][Screen::Width()] = boxOf(popup, "Panel");
+      texts[isRotated][Screen::Width()] = boxOf(popup, "Body");
     }
     UIPopupManager::CloseAllActivePopups();
     Play(.5);

@@ -72,13 +72,13 @@ TEST_F(LongLists, ViewsAreRecycled) {
   EXPECT_TRUE(list->GetItem(25));
   for (const int end : {0, 29}) {  // without moving any further
     list->InstantFocusOnItem(end);
-    const float place = list->Contents()->AnchoredPosition().x;
+    const float position = list->Contents()->AnchoredPosition().x;
     Play(1);
-    EXPECT_FLOAT_EQ(list->Contents()->AnchoredPosition().x, place) << end;
+    EXPECT_FLOAT_EQ(list->Contents()->AnchoredPosition().x, position) << end;
     const RectTransform& row = list->GetItem(end)->rect;
     const float left = row.ToScreen()(row.Rect().min).x - 240;  // in the window of 600
-    EXPECT_GT(left, -1) << left << ": all of it is in sight";
-    EXPECT_LT(left, 501) << left << ": all of it is in sight";
+    EXPECT_GT(left, -1) << "the whole item is visible";
+    EXPECT_LT(left, 501) << "the whole item is visible";
   }
   list->SetData(Numbers(3));
   EXPECT_EQ(Shown(*list), "0 10 20 ");
@@ -96,23 +96,23 @@ TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
   list->SetData(Numbers(30));
   list->InstantFocusOnItem(13);
   Frames(2);
-  const auto turn = [](bool isUpright) {
-    Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+  const auto rotate = [](bool isPortrait) {
+    Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
     Frames(3);
   };
-  const auto expectPlaces = [&](bool isUpright) {
+  const auto expectPlaces = [&](bool isPortrait) {
     const Vector2 scrolled = list->Contents()->AnchoredPosition();
-    EXPECT_NEAR(isUpright ? -scrolled.x : scrolled.y, 12 * 110, 10) << "what was in sight is still there";
+    EXPECT_NEAR(isPortrait ? -scrolled.x : scrolled.y, 12 * 110, 10) << "the visible items stay in view";
     const auto place = [&](int entry) { return list->GetItem(entry) ? list->GetItem(entry)->rect.AnchoredPosition() : Vector2(0); };
-    EXPECT_EQ(place(13) - place(12), isUpright ? Vector2(110, 0) : Vector2(0, -110));
+    EXPECT_EQ(place(13) - place(12), isPortrait ? Vector2(110, 0) : Vector2(0, -110));
   };
-  for (const bool isUpright : {false, true}) {
-    turn(isUpright);
-    expectPlaces(isUpright);
+  for (const bool isPortrait : {false, true}) {
+    rotate(isPortrait);
+    expectPlaces(isPortrait);
   }
   list->object->SetActive(false);
-  turn(false);
-  turn(true);
+  rotate(false);
+  rotate(true);
   list->object->SetActive(true);
   Frames(3);
   expectPlaces(true);
@@ -138,20 +138,20 @@ TEST_F(LongLists, LoopsWrapAround) {
       "\"A\": { \"rect\": [\"center\", 0, 0, 400, 200] }, \"B\": { \"rect\": [\"center\", 400, 0, 400, 200] }, \"C\": { \"rect\": "
       "[\"center\", 800, 0, 400, 200] } } }");
   auto loop = Templates::Make("test/loop", screens->Canvas()->object)->Get<LoopScroller>();
-  std::string seen;
-  for (float way : {60.f, 180.f, -180.f, -180.f}) {
+  std::string focusedChildren;
+  for (float distance : {60.f, 180.f, -180.f, -180.f}) {
     Input::TouchDown(0, {540, 960});
     Frames(2);
     for (int i = 1; i <= 6; ++i) {
-      Input::TouchMove(0, {540 + way * float(i) / 6, 960});
+      Input::TouchMove(0, {540 + distance * float(i) / 6, 960});
       Frames();
     }
     Input::TouchUp(0);
     Play(.5);
-    seen += std::to_string(loop->FocusedChildIndex());
+    focusedChildren += std::to_string(loop->FocusedChildIndex());
     EXPECT_EQ(RectOf(*loop->object->Children()[size_t(loop->FocusedChildIndex())]).AnchoredPosition().x, 0);
   }
-  EXPECT_EQ(seen, "0102");
+  EXPECT_EQ(focusedChildren, "0102");
 }
 
 TEST_F(LongLists, DotsSlideWithThePage) {

@@ -7,7 +7,8 @@ namespace {
 
 struct Item : BaseScrollerItem {
   static inline std::string log;
-  bool refuses = false, isSelected = false;
+  bool refuses = false;
+  bool isSelected = false;
   std::string shown;
   void InitData() override {
     shown = Data<std::string>();
@@ -68,7 +69,7 @@ TEST_F(Scrollers, ViewsFollowTheData) {
   list->SetData(Letters(3));
   EXPECT_EQ(Item::log, "+a+b+c");
   UIScreenManager::LanguageChanged();
-  EXPECT_EQ(Item::log, "+a+b+c+a+b+c") << "what is in sight is written anew";
+  EXPECT_EQ(Item::log, "+a+b+c+a+b+c") << "visible items are refreshed";
   list->SetData(std::vector<std::string>{"b", "c"});
   EXPECT_EQ(list->Items().size(), 3);
   EXPECT_FALSE(list->Items()[2]->object->IsSwitchedOn());
@@ -159,6 +160,6 @@ TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
   EXPECT_EQ(after({.25f, 0}, 3), 0) << "fingers that rest on it";
   EXPECT_EQ(after({.25f, .1f}, 20), 2) << "0.4 s: one page at once, the next after a rest";
   list->rect.object->Parent()->Add<ScrollView>();
-  EXPECT_EQ(after({0, -1}, 1), 2) << "what is around it goes down";
+  EXPECT_EQ(after({0, -1}, 1), 2) << "the scroll view around the list moves down";
   EXPECT_EQ(after({1, 0}, 1), 3);
 }

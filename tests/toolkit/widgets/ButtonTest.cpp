@@ -21,28 +21,30 @@ struct Buttons : Interface {
     object->name = name;
     RectOf(object)->SetPlace({{0, 0}, {0, 0}, {0, 0}, {100, y}, {400, 100}});
     Ref<KovraButton> button = object->Get<KovraButton>();
-    hearing.push_back(button->onClick.Add([this] { ++clicks; }));
+    subscriptions.push_back(button->onClick.Add([this] { ++clicks; }));
     return button;
   }
-  static constexpr Vector2 onA{200, 150}, onB{200, 650};
-  Ref<KovraButton> a, b;
-  std::vector<Subscription> hearing;
+  static constexpr Vector2 onA{200, 150};
+  static constexpr Vector2 onB{200, 650};
+  Ref<KovraButton> a;
+  Ref<KovraButton> b;
+  std::vector<Subscription> subscriptions;
   int clicks = 0;
 };
 
-struct InList : KovraButton {
-  static void Put(KovraButton& button) { button.*(&InList::partOfScrollingList) = true; }
+struct ListButton : KovraButton {  // gives access to a field that only templates set
+  static void MarkAsPartOfList(KovraButton& button) { button.*(&ListButton::partOfScrollingList) = true; }
 };
 
-class Vanishing : public Component {
+class SelfDestruction : public Component {
  public:
-  void Go() { object->Destroy(); }
+  void Start() { object->Destroy(); }
   void Declare(Declaration& d) override {
     Component::Declare(d);
-    CALL(Go);
+    CALL(Start);
   }
 };
-REGISTER(Vanishing);
+REGISTER(SelfDestruction);
 
 }  // namespace
 
@@ -57,7 +59,8 @@ TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   const Ref<SceneObject> glow = a->object->Parent()->Child("AGlow");
   ASSERT_TRUE(glow);
   EXPECT_EQ(RectOf(*glow).Size(), plate.Size());
-  EXPECT_NE(glow->Get<Graphic>()->GetMaterial(), a->object->Get<Graphic>()->GetMaterial()) << "light, no second plate";
+  EXPECT_NE(glow->Get<Graphic>()->GetMaterial(), a->object->Get<Graphic>()->GetMaterial())
+      << "the glow adds light instead of covering the button";
 }
 
 TEST_F(Buttons, OnlyOneIsPressedAtATime) {
@@ -80,9 +83,9 @@ TEST_F(Buttons, OnlyOneIsPressedAtATime) {
 
 TEST_F(Buttons, AClickPlaysItsSoundEvenIfItDestroysTheButton) {
   KovraAudio::AudioManager::Initialize();
-  Templates::SetText("vanishing",
-      R"({ "Vanishing": {}, "children": { "Button": { "use": "widgets/button", "KovraButton": { "onClick": "Go" } } } })");
-  const Ref<SceneObject> page = Templates::Make("vanishing", screens->Canvas()->object);
+  Templates::SetText("self-destruction",
+      R"({ "SelfDestruction": {}, "children": { "Button": { "use": "widgets/button", "KovraButton": { "onClick": "Start" } } } })");
+  const Ref<SceneObject> page = Templates::Make("self-destruction", screens->Canvas()->object);
   page->Get<KovraButton>(Scope::Descendants)->Press();
   EXPECT_FALSE(page);
   EXPECT_TRUE(Data_Audio::sounds().UIMidClick()->IsPlaying());
@@ -121,7 +124,7 @@ TEST_F(Buttons, SlidingOffCancelsThePress) {
   Frames(2);
   Input::TouchMove(0, {900, 900});
   Play(.5);
-  EXPECT_EQ(a->rect.LocalScale().x, 1) << "nobody presses it any more";
+  EXPECT_EQ(a->rect.LocalScale().x, 1) << "the button isn't pressed any more";
   Input::TouchMove(0, onA);
   Frames(2);
   Input::TouchUp(0);
@@ -132,7 +135,7 @@ TEST_F(Buttons, SlidingOffCancelsThePress) {
 }
 
 TEST_F(Buttons, AFlickOffAButtonInAListDoesNotBlockOthers) {
-  InList::Put(*a);
+  ListButton::MarkAsPartOfList(*a);
   Input::TouchDown(0, {498, 150});
   Frames();
   Input::TouchMove(0, {506, 150});  // beyond its edge
@@ -168,7 +171,7 @@ TEST_F(Buttons, ButtonsThatSlideAwayIgnoreThePress) {
   const Ref<SceneObject> page = SceneObject::Create("Page", screens->Canvas()->object);
   const Ref<CanvasGroup> group = page->Add<CanvasGroup>();
   a->object->SetParent(page);
-  InList::Put(*a);
+  ListButton::MarkAsPartOfList(*a);
   for (const bool stays : {true, false}) {
     Tap(onA);
     group->SetBlocksTouches(stays);

@@ -16,7 +16,8 @@ struct Countdowns : testing::Test {
   Ref<Host> host = world::Make<Host>();
   Ref<TextLabel> label = RectOf(SceneObject::Create("Label"))->object->Add<TextLabel>();
   std::string heard;
-  Manager::Timer first, second;
+  Manager::Timer first;
+  Manager::Timer second;
   Countdowns() {
     Clock::SetUtcTicks(Clock::UnixEpoch);
     UnbiasedTime::HasSyncedServerTime = true;

@@ -11,7 +11,8 @@ struct Car {
 
 struct View : DataBinderBehaviour<Shared<Car>> {
   std::string log;
-  bool fails = false, meddles = false;
+  bool fails = false;
+  bool meddles = false;
   std::string Say(const char* what, const Shared<Car>& car) {
     return std::string(what) + std::to_string(car->number) + (HasBoundData() ? "+" : "-") + (Data() ? "d " : "n ");
   }
@@ -28,7 +29,8 @@ struct View : DataBinderBehaviour<Shared<Car>> {
 
 struct DataBinders : testing::Test {
   Ref<View> view = Make<View>();
-  Shared<Car> one = MakeShared<Car>(Car{1}), two = MakeShared<Car>(Car{2});
+  Shared<Car> one = MakeShared<Car>(Car{1});
+  Shared<Car> two = MakeShared<Car>(Car{2});
   CapturedLog logged;
   DataBinders() {
     view->DataBound.Add(To<&View::Heard>(view.Get()));

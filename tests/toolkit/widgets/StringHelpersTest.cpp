@@ -6,7 +6,8 @@ using namespace StringHelpers;
 
 TEST(StringHelpers, Numbers) {
   const struct {
-    std::string shown, expected;
+    std::string shown;
+    std::string expected;
   } cases[] = {{FormatValueCommas(1234567), "1,234,567"}, {FormatValueCommas(999.6), "1,000"},
       {FormatValueCommas(1234.5678, 2), "1,234.57"}, {FormatValueCommas(5, -1), "5"},
       {FormatValueCommas(-123456.25, 1), "-123,456.3"}, {FormatValueCommas(-100), "-100"}, {FormatValueCommas(-.2), "0"},
@@ -22,7 +23,8 @@ TEST(StringHelpers, NumbersInOtherLanguages) {
   const L before = DCopy::Language();
   const struct {
     L language;
-    std::string large, distance;
+    std::string large;
+    std::string distance;
   } cases[] = {{L::de, "1.234.567,5", "0,76mi"}, {L::fr, "1\u00A0234\u00A0567,5", "0,76mi"}, {L::ja, "1,234,567.5", "0.76mi"}};
   for (auto& c : cases) {
     DCopy::SetLanguage(c.language);
@@ -34,7 +36,8 @@ TEST(StringHelpers, NumbersInOtherLanguages) {
 
 TEST(StringHelpers, Times) {
   const struct {
-    std::string shown, expected;
+    std::string shown;
+    std::string expected;
   } cases[] = {{FormatTimeGreatestDHMS(330), "<b>05</b>M <b>30</b>S"}, {FormatTimeGreatestDHMS(3725), "<b>01</b>H <b>02</b>M"},
       {FormatTimeGreatestDHMSNoBold(90000), "01D 01H"}, {FormatTimeGreatestDHMSNoBold(59), "00M 59S"},
       {FormatTimeGreatestHideZeroUnit(3600), "1H"}, {FormatTimeGreatestHideZeroUnit(7260), "2H 1M"},
@@ -54,7 +57,8 @@ TEST(StringHelpers, Distances) {  // in miles, until the player's settings say o
 
 TEST(StringHelpers, Texts) {
   const struct {
-    std::string shown, expected;
+    std::string shown;
+    std::string expected;
   } cases[] = {{CurrencyString_SuperscriptCents("$4.99"), "<sup>$</sup>4<sup> 99</sup>"},
       {CurrencyString_SuperscriptCents("4,99 €"), "4<sup> 99</sup> €"},
       {CurrencyString_SuperscriptCents("1,299.99"), "1,299<sup> 99</sup>"},

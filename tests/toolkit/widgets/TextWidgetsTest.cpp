@@ -13,11 +13,11 @@ namespace {
 
 struct TextWidgets : Interface {
   TextWidgets() : Interface(false) { screens->SetEnabled(false); }
-  void Draw(float way) {  // without lifting the finger
+  void Drag(float distance) {  // without lifting the finger
     Input::TouchDown(0, {540, 960});
     Frames(2);
     for (int i = 1; i <= 5; ++i) {
-      Input::TouchMove(0, {540 + way * float(i) / 5, 960});
+      Input::TouchMove(0, {540 + distance * float(i) / 5, 960});
       Frames();
     }
   }
@@ -32,12 +32,12 @@ struct TextWidgets : Interface {
 TEST_F(TextWidgets, NumbersWrapAround) {
   auto wheel = Create<NumberScroller>("widgets/number-scroller");
   wheel->SetSelectedValue(99);
-  std::vector<int> heard;
-  auto hears = wheel->onValueChanged.Add([&](int value) { heard.push_back(value); });
-  Draw(-90);
+  std::vector<int> values;
+  const Subscription subscription = wheel->onValueChanged.Add([&](int value) { values.push_back(value); });
+  Drag(-90);
   LiftFinger();
-  EXPECT_GT(heard.size(), 0u);
-  EXPECT_EQ(heard.front(), 0);
+  EXPECT_GT(values.size(), 0u);
+  EXPECT_EQ(values.front(), 0);
   EXPECT_NEAR(std::remainder(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, 104), 0, .01f);  // exactly on a number
   wheel->SetSelectedValue(7);
   const auto labels = wheel->object->All<TextLabel>(Scope::Descendants);
@@ -48,8 +48,9 @@ TEST_F(TextWidgets, TextsDoNotWrapAround) {
   auto wheel = Create<TextScroller>("widgets/text-scroller");
   wheel->SetTextItems({"a", "b", "c", "d", "e"});
   wheel->SetSelectedText("d");
-  Draw(-500);
-  EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * 160) << "no finger draws it on";
+  Drag(-500);
+  EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * 160)
+      << "the content can't be dragged beyond the last text";
   LiftFinger();
   EXPECT_EQ(wheel->SelectedText(), "e");
   EXPECT_EQ(wheel->Velocity(), Vector2(0));
@@ -59,13 +60,13 @@ TEST_F(TextWidgets, TextsDoNotWrapAround) {
 
 TEST_F(TextWidgets, ArrowsStepThroughTexts) {
   auto selector = Create<ListSelector>("widgets/list-selector");
-  std::string heard;
+  std::string values;
   selector->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()},
-      {selector.Get(), [&](int i) { heard += std::to_string(i); }}, 0);
+      {selector.Get(), [&](int i) { values += std::to_string(i); }}, 0);
   Tap({540 - 220, 960});
   Tap({540 + 220, 960});
   Tap({540 + 220, 960});
-  EXPECT_EQ(heard, "0201");
+  EXPECT_EQ(values, "0201");
   EXPECT_EQ(selector->object->Child("Text")->Get<TextLabel>()->Text(), UICopy::Settings_Misc_Off()->copy());
 }
 
@@ -74,22 +75,22 @@ TEST_F(TextWidgets, AHeadlineIsAnimatedOncePerText) {
   auto label = headline->Label();
   auto mask = headline->object->Child("Mask")->Get<Image>();
   label->SetText("You win");
-  auto plays = [&] {
+  auto isAnimated = [&] {
     Play(.15);
-    const bool moves = mask->FillAmount() > 0;
+    const bool isBarVisible = mask->FillAmount() > 0;
     Play(1);
-    return moves;
+    return isBarVisible;
   };
   Clock::scale = 0;  // also while the game is paused
   headline->Animate();
   EXPECT_EQ(label->Alpha(), 0);
-  EXPECT_TRUE(plays());
+  EXPECT_TRUE(isAnimated());
   EXPECT_EQ(label->Alpha(), 1);
   EXPECT_EQ(mask->FillAmount(), 0);
   headline->Animate();
-  EXPECT_FALSE(plays());
+  EXPECT_FALSE(isAnimated());
   headline->AnimateDisappear({.speedMultiplier = 2});
-  EXPECT_TRUE(plays());
+  EXPECT_TRUE(isAnimated());
   EXPECT_EQ(label->Alpha(), 0);
   headline->Animate();  // out, and in again
   Play(.1);
@@ -97,7 +98,7 @@ TEST_F(TextWidgets, AHeadlineIsAnimatedOncePerText) {
   Play(3);
   EXPECT_EQ(label->Alpha(), 1);
   headline->AnimateDisappear();
-  EXPECT_TRUE(plays());
+  EXPECT_TRUE(isAnimated());
   EXPECT_EQ(label->Alpha(), 0);
 }
 
@@ -128,7 +129,8 @@ TEST_F(TextWidgets, LongTextsScroll) {
 
 TEST_F(TextWidgets, NamesUseAFontThatHasAllCharacters) {
   auto name = Create<DynamicTextHandler>("widgets/player-name");
-  EXPECT_FALSE(name->GetPlainText()->IsEnabled() || name->GetRichText()->IsEnabled());
+  EXPECT_FALSE(name->GetPlainText()->IsEnabled());
+  EXPECT_FALSE(name->GetRichText()->IsEnabled());
   name->SetText("Сергей");
   EXPECT_TRUE(name->IsUsingRichText());
   EXPECT_FALSE(name->GetPlainText()->IsEnabled());

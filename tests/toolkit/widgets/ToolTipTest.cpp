@@ -14,10 +14,10 @@ struct ToolTips : Interface {
     auto object = Templates::Make("test/button", screens->Canvas()->object);
     RectOf(object)->SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, {540, y}, {400, 100}});
     auto button = object->Get<KovraButton>();
-    hearing.push_back(button->onClick.Add([this] { ++clicks; }));
+    subscriptions.push_back(button->onClick.Add([this] { ++clicks; }));
     return button;
   }
-  std::vector<Subscription> hearing;
+  std::vector<Subscription> subscriptions;
   int clicks = 0;
 };
 
@@ -29,9 +29,11 @@ TEST_F(ToolTips, AHoldShowsTheTooltip) {
     Input::TouchDown(0, button->rect.Position());
     Play(.8);
     const Ref<ToolTip> box = KovraButton::ToolTip();
-    ASSERT_TRUE(box && box->IsVisible());
-    const float way = box->rect.ToScreen()(box->rect.Rect().Center()).y - button->rect.Position().y;
-    EXPECT_TRUE(button == low ? way > 50 : way < -50) << way;
+    ASSERT_TRUE(box);
+    ASSERT_TRUE(box->IsVisible());
+    const float distance = box->rect.ToScreen()(box->rect.Rect().Center()).y - button->rect.Position().y;
+    if (button == low) EXPECT_GT(distance, 50);
+    else EXPECT_LT(distance, -50);
     Input::TouchUp(0);
     Play(.5);
     EXPECT_TRUE(box->IsVisible());
@@ -39,7 +41,7 @@ TEST_F(ToolTips, AHoldShowsTheTooltip) {
     EXPECT_EQ(button->rect.LocalScale().x, 1);
     button->rect.SetAnchoredPosition(button->rect.AnchoredPosition() + Vector2(0, 40));
     Frames(2);
-    EXPECT_NEAR(box->rect.ToScreen()(box->rect.Rect().Center()).y - button->rect.Position().y, way, .1f);
+    EXPECT_NEAR(box->rect.ToScreen()(box->rect.Rect().Center()).y - button->rect.Position().y, distance, .1f);
     Tap({20, 960});
     EXPECT_FALSE(box->IsVisible());
   }
@@ -55,7 +57,8 @@ TEST_F(ToolTips, StayOnTheScreenNearItsEdges) {
     Input::TouchDown(0, {x, 300});
     Play(.8);
     const Ref<ToolTip> box = KovraButton::ToolTip();
-    ASSERT_TRUE(box && box->IsVisible());
+    ASSERT_TRUE(box);
+    ASSERT_TRUE(box->IsVisible());
     EXPECT_GE(box->rect.ToScreen()(box->rect.Rect().min).x, 0);
     EXPECT_LE(box->rect.ToScreen()(box->rect.Rect().max).x, 1080);
     Input::TouchUp(0);
@@ -66,17 +69,17 @@ TEST_F(ToolTips, StayOnTheScreenNearItsEdges) {
 TEST_F(ToolTips, ATapTogglesTheTooltip) {
   auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false");
   auto other = MakeButton(900, "\"text\": \"Gold\", \"showOnHeld\": false");
-  std::string seen;
+  std::string tooltips;  // after each tap: b of the button, o of the other one, - none
   for (auto& pressed : {button, button, button, other, button}) {
     Tap(pressed->rect.Position());
     Play(.4);
-    if (!KovraButton::ToolTip()->IsVisible()) seen += "-";
-    else seen += KovraButton::ToolTip()->Button() == button ? "b" : "o";
+    if (!KovraButton::ToolTip()->IsVisible()) tooltips += "-";
+    else tooltips += KovraButton::ToolTip()->Button() == button ? "b" : "o";
   }
-  EXPECT_EQ(seen, "b-bob");
+  EXPECT_EQ(tooltips, "b-bob");
   Input::KeyDown(Key::Down);
   Frames(2);
-  EXPECT_FALSE(KovraButton::ToolTip()->IsVisible()) << "the keys' frame goes on";
+  EXPECT_FALSE(KovraButton::ToolTip()->IsVisible()) << "arrow keys close the tooltip";
 }
 
 TEST_F(ToolTips, ShowTheTextOfTheirButton) {
@@ -112,7 +115,8 @@ TEST_F(ToolTips, ThereIsOneFloatingTextPerMessage) {
   EXPECT_EQ(Vector2(text->rect.Position()), Vector2(300, 800));
   EXPECT_EQ(text->object->Get<TextLabel>(Scope::Descendants)->Text(), "Locked");
   Play(3);
-  EXPECT_FALSE(text || FloatingTextManager::HasCreated("locked"));
+  EXPECT_FALSE(text);
+  EXPECT_FALSE(FloatingTextManager::HasCreated("locked"));
 }
 TEST_F(ToolTips, FloatingTextsStayOnTheScreen) {
   for (const float x : {10.f, float(Screen::Width()) - 10}) {

@@ -64,7 +64,8 @@ TEST_F(Widgets, ABarShowsProgress) {
   bar->SetProgress(3);
   EXPECT_EQ(bar->GetValue(), 0);  // not set up yet
   struct Case {
-    float max, value;
+    float max;
+    float value;
     bool isInt;
     const char* text;
   };
@@ -84,7 +85,9 @@ TEST_F(Widgets, ABarShowsProgress) {
   DCopy::SetLanguage(before);
   bar->Setup(10);
   struct Way {
-    float from, to, length;
+    float from;
+    float to;
+    float length;
   };
   for (auto [from, to, length] : {Way{2, 10, .9f}, {5, 5.5f, .3f}, {10, 2, .3f}}) {
     bool done = false;
