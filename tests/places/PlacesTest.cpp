@@ -53,26 +53,27 @@ namespace {
 
 std::set<std::string> heard;  // menu sounds since the last press
 
-template <class F> void Hear(const F& counts) {
-  const std::string& unheard = Data_Audio::sounds().UIGameSlowMotionLoop()->id;  // plays for as long as the race is paused
+// Adds the menu sounds that are playing to `heard`. isRelevant: selects them by their id
+template <class F> void RecordSounds(const F& isRelevant) {
+  const std::string& ignored = Data_Audio::sounds().UIGameSlowMotionLoop()->id;  // plays for as long as the race is paused
   for (const auto sound : Data_Audio::sounds())
-    if (sound->id.starts_with("UI") && sound->id != unheard && sound->IsPlaying() && counts(sound->id)) heard.insert(sound->id);
+    if (sound->id.starts_with("UI") && sound->id != ignored && sound->IsPlaying() && isRelevant(sound->id)) heard.insert(sound->id);
 }
 
 // Waits for the server while the game's clock stands still. Otherwise more game time would pass on a busy machine, which changes
 // what cases contain.
 void WaitForServer() {
-  constexpr int tooLong = 5000;  // ms
-  for (int waited = 0; HttpRequest::IsAnyRunning() && waited < tooLong; ++waited) {
+  constexpr int timeout = 5000;  // ms
+  for (int waited = 0; HttpRequest::IsAnyRunning() && waited < timeout; ++waited) {
     HttpRequest::Poll();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 }
-template <class F> bool Await(F holds, double seconds = 20) {
+template <class F> bool Await(F condition, double seconds = 20) {
   return world::Await(
       [&] {
         WaitForServer();
-        return holds();
+        return condition();
       },
       seconds);
 }
@@ -81,7 +82,7 @@ void Listen(int frames) {
   while (frames-- > 0) {
     WaitForServer();
     world::Frames(1, .05);
-    Hear([](auto&) { return true; });
+    RecordSounds([](auto&) { return true; });
   }
 }
 
@@ -101,66 +102,71 @@ std::string TextOf(Graphic& graphic) {  // returns "" for a plain shape
   return name.starts_with("http") ? name.substr(name.find('/', 8) + 1) : name;  // the server has another port each time
 }
 
-// Looks at the topmost popup only, and in a paused race at its menu only, since the race behind it is never the same.
-template <class F> void LookAround(const F& look) {
+// Calls back with each visible graphic: of the topmost popup only, and in a paused race of its menu only, since the race behind it is
+// never the same.
+template <class F> void ForEachRelevant(const F& callback) {
   const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
   const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>();
-  if (pause && pause->IsVisible()) ForEachVisible(RectOf(*pause->object), screen, look);
+  if (pause && pause->IsVisible()) ForEachVisible(RectOf(*pause->object), screen, callback);
   else if (UIPopupManager::IsAnyPopupOpen())
-    ForEachVisible(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), screen, look);
-  else ForEachVisible(look);
+    ForEachVisible(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), screen, callback);
+  else ForEachVisible(callback);
 }
 
-Lines WhatIsSeen() {
-  Lines seen;
+Lines DescribePlace() {
+  Lines lines;
   const Vector2 screen(Screen::Width(), Screen::Height());
-  LookAround([&](Graphic& graphic, const Box& shown) {
-    const std::string says = TextOf(graphic);
-    if (says.empty()) return;
-    const Vector2 at = shown.Center() / screen * 100.f;
-    char where[16];
-    std::snprintf(where, sizeof where, "%3.0f %3.0f  ", at.x, 100 - at.y);
-    seen.push_back(where + says + Tint(graphic.GetColor() * graphic.Multiplier()));
+  ForEachRelevant([&](Graphic& graphic, const Box& visibleBox) {
+    const std::string content = TextOf(graphic);
+    if (content.empty()) return;
+    const Vector2 percent = visibleBox.Center() / screen * 100.f;
+    char position[16];
+    std::snprintf(position, sizeof position, "%3.0f %3.0f  ", percent.x, 100 - percent.y);
+    lines.push_back(position + content + Tint(graphic.GetColor() * graphic.Multiplier()));
   });
-  for (auto& sound : heard) seen.push_back("heard    " + sound);
-  return seen;
+  for (auto& sound : heard) lines.push_back("heard    " + sound);
+  return lines;
 }
 
 // Reports buttons whose middle is covered by a neighbour, which a player would press instead.
-std::string WhatIsCovered() {
-  std::string all;
-  LookAround([&](Graphic& graphic, const Box& shown) {
+std::string FindCoveredButtons() {
+  std::string covered;
+  ForEachRelevant([&](Graphic& graphic, const Box& visibleBox) {
     if (!graphic.object->Get<Selectable>()) return;
-    const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(shown.Center());
+    const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(visibleBox.Center());
     const Ref<Selectable> pressed = touched ? touched->Get<Selectable>(Scope::Ancestors) : nullptr;
     if (pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent())
-      all += pressed->object->name + " lies over " + graphic.object->name + "\n";
+      covered += pressed->object->name + " covers " + graphic.object->name + "\n";
   });
-  return all;
+  return covered;
 }
 
 // ---- comparison with the file
 
-bool Fits(std::string_view text, std::string_view kept) {
-  const size_t star = kept.find('*');
-  if (star == kept.npos || !text.starts_with(kept.substr(0, star))) return text == kept;
+// pattern: * stands for any text
+bool MatchesPattern(std::string_view text, std::string_view pattern) {
+  const size_t star = pattern.find('*');
+  if (star == pattern.npos || !text.starts_with(pattern.substr(0, star))) return text == pattern;
   for (size_t i = star; i <= text.size(); ++i)
-    if (Fits(text.substr(i), kept.substr(star + 1))) return true;
+    if (MatchesPattern(text.substr(i), pattern.substr(star + 1))) return true;
   return false;
 }
-bool IsSame(const std::string& seen, const std::string& kept) {
-  constexpr int near = 2;
-  constexpr size_t words = 9;
-  int x = 0, y = 0, keptX = 0, keptY = 0;
-  if (seen.starts_with("heard") || kept.starts_with("heard")) return Fits(seen, kept);
-  return std::sscanf(seen.c_str(), "%d %d", &x, &y) == 2 && std::sscanf(kept.c_str(), "%d %d", &keptX, &keptY) == 2 &&
-      std::abs(x - keptX) <= near && std::abs(y - keptY) <= near &&
-      Fits(std::string_view(seen).substr(words), std::string_view(kept).substr(words));
+// Compares a line with one of the file.
+bool IsSame(const std::string& line, const std::string& expected) {
+  constexpr int tolerance = 2;         // percent of the screen
+  constexpr size_t positionWidth = 9;  // characters at the beginning of a line
+  int x = 0, y = 0, expectedX = 0, expectedY = 0;
+  if (line.starts_with("heard") || expected.starts_with("heard")) return MatchesPattern(line, expected);
+  if (std::sscanf(line.c_str(), "%d %d", &x, &y) != 2) return false;
+  if (std::sscanf(expected.c_str(), "%d %d", &expectedX, &expectedY) != 2) return false;
+  if (std::abs(x - expectedX) > tolerance || std::abs(y - expectedY) > tolerance) return false;
+  return MatchesPattern(std::string_view(line).substr(positionWidth), std::string_view(expected).substr(positionWidth));
 }
 
-// ---- the way to a place
+// ---- the steps to a place
 
-Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
+// Returns an element that can be touched; null if there is none. text: one that it contains; "" for any
+Ref<SceneObject> FindTouchable(const std::string& name, const std::string& text) {
   Ref<SceneObject> found;
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
     if (rect->object->name == name && PointerDispatcher::CanTouch(*rect->object)) {
@@ -172,12 +178,13 @@ Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
   return found;
 }
 
-std::string WhatCanBePressed() {
-  std::string all;
-  for (auto& thing : SceneObject::AllInScenes<Selectable>())
-    if (PointerDispatcher::CanTouch(*thing->object) && all.find(" " + thing->object->name + ",") == all.npos)
-      all += " " + thing->object->name + ",";
-  return all;
+std::string ListTouchables() {
+  std::set<std::string> names;
+  for (auto& element : SceneObject::AllInScenes<Selectable>())
+    if (PointerDispatcher::CanTouch(*element->object)) names.insert(element->object->name);
+  std::string list;
+  for (auto& name : names) list += " " + name;
+  return list;
 }
 
 // Skips conversations and intros, and holds the pedal until the race starts.
@@ -186,7 +193,7 @@ void Drive() {
     return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state;
   };
   ASSERT_TRUE(Await([&] { return isAt(ENGINESTATE::raceIntro) || isAt(ENGINESTATE::cinematic) || isAt(ENGINESTATE::running); }, 60))
-      << "No race has come";
+      << "No race was loaded";
   world::Play(3);
   const auto touch = [&](ENGINESTATE until) {  // touches the screen for one second, then waits for another
     for (int frame = 0; frame < 100 && !isAt(until); ++frame) {
@@ -197,7 +204,7 @@ void Drive() {
     Input::TouchUp(0);
   };
   for (int touches = 0; touches < 30 && !isAt(ENGINESTATE::running); ++touches) touch(ENGINESTATE::running);
-  ASSERT_TRUE(isAt(ENGINESTATE::running)) << "The race doesn't begin";
+  ASSERT_TRUE(isAt(ENGINESTATE::running)) << "The race doesn't start";
   touch(ENGINESTATE::wonLevel);             // drives for the same time in each run, since the reward depends on it
   GameEngine::PlayerCar()->AddHealth(100);  // a scratch may or may not be repaired before the snapshot
 }
@@ -206,7 +213,7 @@ void WinRace() {  // the results follow
   if (testing::Test::HasFatalFailure()) return;
   TriggerRaceEnd::FinishPlayer(1, true);
   GameEngine::Instance()->SetEngineState(ENGINESTATE::wonLevel);
-  ASSERT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60)) << "No results have come";
+  ASSERT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60)) << "The results don't appear";
   Listen(300);
 }
 
@@ -218,38 +225,40 @@ void WreckCar() {  // an offer to continue follows
   world::Frames(60, .05);
 }
 
-void Pull(const std::string& list) {
-  ASSERT_TRUE(Await([&] { return InReach(list, "") != nullptr; })) << "There is no " << list << " to pull";
-  const RectTransform& rect = RectOf(*InReach(list, ""));
+void ScrollList(const std::string& name) {
+  ASSERT_TRUE(Await([&] { return FindTouchable(name, "") != nullptr; })) << "There is no list " << name;
+  const RectTransform& rect = RectOf(*FindTouchable(name, ""));
   const Vector2 size = rect.ToScreen()(rect.Rect().max) - rect.ToScreen()(rect.Rect().min);
   const Ref<ScrollView> view = rect.object->Get<ScrollView>();
-  const bool isAside = view ? view->IsHorizontal() : size.x > size.y;
-  const Vector2 way = isAside ? Vector2(-size.x / 4, 0) : Vector2(0, size.y / 4), middle = rect.ToScreen()(rect.Rect().Center());
-  Input::TouchDown(0, middle - way);
+  const bool isHorizontal = view ? view->IsHorizontal() : size.x > size.y;
+  const Vector2 halfDrag = isHorizontal ? Vector2(-size.x / 4, 0) : Vector2(0, size.y / 4);
+  const Vector2 middle = rect.ToScreen()(rect.Rect().Center());
+  Input::TouchDown(0, middle - halfDrag);
   for (int step = -9; step <= 10; ++step) {
     world::Frames();
-    Input::TouchMove(0, middle + way * (float(step) / 10));
+    Input::TouchMove(0, middle + halfDrag * (float(step) / 10));
   }
   world::Frames(10);  // so that the list has no momentum
   Input::TouchUp(0);
   Listen(60);
 }
 
-void Press(const std::string& what) {
+// step: see the top of this file
+void PerformStep(const std::string& step) {
   heard.clear();
-  if (what.starts_with("pull ")) return Pull(what.substr(5));
-  if (what == "drive") return Drive();
-  if (what == "wreck") return WreckCar();
-  if (what == "win") return WinRace();
-  if (what == "upright") {
+  if (step.starts_with("pull ")) return ScrollList(step.substr(5));
+  if (step == "drive") return Drive();
+  if (step == "wreck") return WreckCar();
+  if (step == "win") return WinRace();
+  if (step == "upright") {
     Screen::SetDeviceSize(720, 1280);
     return Listen(60);
   }
-  const size_t mark = std::min(what.find('~'), what.size());
-  const std::string name = what.substr(0, mark), text = what.substr(std::min(mark + 1, what.size()));
-  ASSERT_TRUE(Await([&] { return InReach(name, text) != nullptr; }))
-      << "There is no " << what << " to press, but" << WhatCanBePressed();
-  Input::TouchDown(0, PointerDispatcher::CentreOf(*InReach(name, text)));
+  const size_t separator = std::min(step.find('~'), step.size());
+  const std::string name = step.substr(0, separator), text = step.substr(std::min(separator + 1, step.size()));
+  ASSERT_TRUE(Await([&] { return FindTouchable(name, text) != nullptr; }))
+      << "There is no " << step << " to press. These elements can be pressed:" << ListTouchables();
+  Input::TouchDown(0, PointerDispatcher::CentreOf(*FindTouchable(name, text)));
   world::Frames(3);
   Input::TouchUp(0);
   Listen(60);
@@ -257,45 +266,86 @@ void Press(const std::string& what) {
 
 std::string Folder() { return fs::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/"; }
 
-void Change(Value& what, const Value& to) {  // for maps, changes only the keys that `to` has
-  if (!to.IsMap()) {
-    what = to;
+void Merge(Value& target, const Value& changes) {  // replaces only the keys that `changes` has
+  if (!changes.IsMap()) {
+    target = changes;
     return;
   }
-  for (auto& [key, value] : to.AsMap()) Change(what.EditMap()[key], value);
+  for (auto& [key, value] : changes.AsMap()) Merge(target.EditMap()[key], value);
 }
 
-void Launch(const std::string& otherwise) {
-  int64_t then = 1'894'193'700;  // a Wednesday in 2030, 12:55, so that everything that changes daily is the same
+// Starts the game as the player of player.json. conditions: see the top of this file
+void Launch(const std::string& conditions) {
+  constexpr int64_t day = 86400;  // s
+  int64_t time = 1'894'193'700;   // a Wednesday in 2030, 12:55, so that everything that changes daily is the same
   Value players = ReadJson(Files::ReadAllText(Folder() + "player.json"));
-  std::istringstream all(otherwise);
-  std::string lesson;
-  for (std::string one; all >> one;) {
-    const std::string what = one.substr(0, one.find('=')), value = one.substr(one.find('=') + 1);
-    if (what == "days") then += 86400 * std::stoll(value);
-    else if (what == "as")
-      Change(players.EditMap()["accounts"].EditMap()["1"], ReadJson(Files::ReadAllText(Folder() + "player-" + value + ".json")));
-    else lesson = one;
+  Value& player = players.EditMap()["accounts"].EditMap()["1"];
+  std::istringstream conditionList(conditions);
+  std::string tutorialProgress;
+  for (std::string condition; conditionList >> condition;) {
+    const std::string key = condition.substr(0, condition.find('=')), value = condition.substr(condition.find('=') + 1);
+    if (key == "days") time += day * std::stoll(value);
+    else if (key == "as") Merge(player, ReadJson(Files::ReadAllText(Folder() + "player-" + value + ".json")));
+    else tutorialProgress = condition;
   }
-  const int64_t yesterday = Clock::UnixEpoch + (then - 86400) * Clock::TicksPerSecond;  // no bonus for returning players
-  players.EditMap()["accounts"].EditMap()["1"].EditMap()["data"].Set(
-      "stats", WriteJson(Value::Map{{"lastPlayed", yesterday}, {"lastVersion", "0.0"}}));
-  const std::string hours = std::to_string((then - std::time(nullptr)) / 3600);
-  const char* const words[] = {"test-places", "--later", hours.c_str()};
-  Option::Parse(3, words);
-  if (!lesson.empty()) Program::arguments = {"--tutorial", lesson};
+  const int64_t yesterday = Clock::UnixEpoch + (time - day) * Clock::TicksPerSecond;  // no bonus for returning players
+  player.EditMap()["data"].Set("stats", WriteJson(Value::Map{{"lastPlayed", yesterday}, {"lastVersion", "0.0"}}));
+  const std::string hours = std::to_string((time - std::time(nullptr)) / 3600);
+  const char* const arguments[] = {"test-places", "--later", hours.c_str()};
+  Option::Parse(3, arguments);
+  if (!tutorialProgress.empty()) Program::arguments = {"--tutorial", tutorialProgress};
   Files::WriteAllText(Files::DataFolder() + "/server.json", WriteJson(players));
   Screen::SetDeviceSize(1280, 720);
   Storage::User().TutorialData().AknowledgeLandscape();
   Scenes::Load("Splash");
-  const auto isIn = [] {
-    const UIScreenType at = UIScreenManager::CurrentScreen();
-    const bool isThere = at == UIScreenType::Home || at == UIScreenType::Training || at == UIScreenType::Rewards;
-    return isThere && !UIScreenManager::Transitioning();
+  const auto hasStarted = [] {
+    const UIScreenType screen = UIScreenManager::CurrentScreen();
+    const bool isFirstScreen = screen == UIScreenType::Home || screen == UIScreenType::Training || screen == UIScreenType::Rewards;
+    return isFirstScreen && !UIScreenManager::Transitioning();
   };
-  ASSERT_TRUE(Await(isIn));
+  ASSERT_TRUE(Await(hasStarted)) << "The game doesn't reach its first screen";
   heard.clear();
   Listen(60);
+}
+
+struct Snapshot {
+  std::string path;        // the first line: conditions and steps
+  std::string conditions;  // "" if there are none
+  Lines steps;
+  Lines lines;
+};
+Snapshot ReadSnapshot(const std::string& file) {
+  Snapshot snapshot;
+  std::ifstream stream(file);
+  std::getline(stream, snapshot.path);
+  for (std::string line; std::getline(stream, line);) snapshot.lines.push_back(line);
+  std::istringstream parts(snapshot.path);
+  for (std::string part; std::getline(parts >> std::ws, part, '>');) {
+    part.resize(part.find_last_not_of(' ') + 1);
+    const bool isFirst = snapshot.steps.empty() && snapshot.conditions.empty();
+    if (isFirst && part.find('=') != part.npos) snapshot.conditions = part;
+    else snapshot.steps.push_back(part);
+  }
+  return snapshot;
+}
+
+// Returns the text of the file for these lines. Lines that still match those of the file stay as they are there.
+std::string Updated(const Snapshot& snapshot, const Lines& lines) {
+  std::string text = snapshot.path + "\n";
+  for (auto& line : lines) {
+    auto found = std::ranges::find(snapshot.lines, line);
+    if (found == snapshot.lines.end())
+      found = std::ranges::find_if(snapshot.lines, [&](auto& expected) { return IsSame(line, expected); });
+    text += (found == snapshot.lines.end() ? line : *found) + "\n";
+  }
+  return text;
+}
+
+void ReportDifferences(const Lines& lines, const Lines& expected) {
+  for (auto& line : lines)
+    if (std::ranges::none_of(expected, [&](auto& other) { return IsSame(line, other); })) ADD_FAILURE() << "New:  " << line;
+  for (auto& line : expected)
+    if (std::ranges::none_of(lines, [&](auto& other) { return IsSame(other, line); })) ADD_FAILURE() << "Gone: " << line;
 }
 
 struct Places : testing::TestWithParam<std::string> {
@@ -304,38 +354,25 @@ struct Places : testing::TestWithParam<std::string> {
 
 TEST_P(Places, MatchTheirSnapshots) {
   const std::string file = Folder() + GetParam() + ".txt";
-  std::ifstream in(file);
-  std::string way, line;
-  std::getline(in, way);
-  Lines kept, seen;
-  while (std::getline(in, line)) kept.push_back(line);
-  const size_t end = std::min(way.find('>'), way.size());
-  const bool isOtherwise = way.substr(0, end).find('=') != way.npos;
-  Launch(isOtherwise ? way.substr(0, end) : "");
-  std::istringstream steps(isOtherwise ? way.substr(std::min(end + 1, way.size())) : way);
-  std::string step;
-  while (!HasFatalFailure() && std::getline(steps >> std::ws, step, '>')) Press(step.substr(0, step.find_last_not_of(' ') + 1));
-  const auto isThere = [&] {
-    Hear([&](auto& sound) { return std::ranges::count(kept, "heard    " + sound) > 0; });  // some load later
-    seen = WhatIsSeen();
-    return !seen.empty() && std::ranges::equal(seen, kept, IsSame);
+  const Snapshot snapshot = ReadSnapshot(file);
+  Launch(snapshot.conditions);
+  for (auto& step : snapshot.steps)
+    if (!HasFatalFailure()) PerformStep(step);
+  Lines lines;
+  const auto isSame = [&] {
+    // Some sounds start later.
+    RecordSounds([&](auto& sound) { return std::ranges::count(snapshot.lines, "heard    " + sound) > 0; });
+    lines = DescribePlace();
+    return !lines.empty() && std::ranges::equal(lines, snapshot.lines, IsSame);
   };
-  const bool isSame = Await(isThere, 4);
+  const bool hasMatched = Await(isSame, 4);
   EXPECT_EQ(logged.CallbackErrors(), "");
-  EXPECT_EQ(WhatIsCovered(), "");
-  if (isSame || HasFatalFailure()) return;
-  std::string all = way + "\n";
-  for (auto& now : seen) {
-    auto before = std::ranges::find(kept, now);
-    if (before == kept.end()) before = std::ranges::find_if(kept, [&](auto& line) { return IsSame(now, line); });
-    all += (before == kept.end() ? now : *before) + "\n";
-  }
-  if (getenv("VEXA_ROAD_PLACES")) return Files::WriteAllText(file, all);
-  for (auto& line : seen)
-    if (std::ranges::none_of(kept, [&](auto& before) { return IsSame(line, before); })) ADD_FAILURE() << "New:  " << line;
-  for (auto& line : kept)
-    if (std::ranges::none_of(seen, [&](auto& now) { return IsSame(now, line); })) ADD_FAILURE() << "Gone: " << line;
-  if (!HasFailure()) ADD_FAILURE() << "It stands in another order, or not as often:\n" << all;
+  EXPECT_EQ(FindCoveredButtons(), "");
+  if (hasMatched || HasFatalFailure()) return;
+  if (getenv("VEXA_ROAD_PLACES")) return Files::WriteAllText(file, Updated(snapshot, lines));
+  ReportDifferences(lines, snapshot.lines);
+  if (!HasFailure())
+    ADD_FAILURE() << "The lines have another order, or another number of repetitions:\n" << Updated(snapshot, lines);
 }
 
 std::vector<std::string> All() {

@@ -11,13 +11,14 @@ using namespace engine;
 
 namespace {
 
-int pictures = 0, races = 0;
+int pictures = 0;
+int races = 0;
 bool wasRacing = false;
 
 void TakePicture(const std::string& next) {
-  constexpr int settled = 4;  // frames
+  constexpr int framesToDraw = 4;  // until everything that loads in the background is visible
   Display::SetUnwatched(false);
-  for (int frame = 0; frame < settled; ++frame) RunFrame(.001);
+  for (int frame = 0; frame < framesToDraw; ++frame) RunFrame(.001);
   ++pictures;
   char number[24];
   std::snprintf(number, sizeof number, "/%04d.png", pictures);
@@ -26,21 +27,21 @@ void TakePicture(const std::string& next) {
   std::cout << pictures << '\t' << next << '\t' << NewPlayer::DescribeProgress() << std::endl;
 }
 
-// In races, takes only a picture now and then.
-void Advance(double seconds) {
-  constexpr int64_t spell = 900;  // frames
+// In races, takes a picture now and then.
+void RunAndTakePictures(double seconds) {
+  constexpr int64_t interval = 900;  // frames
   RunFrame(seconds);
   const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
   if (wasRacing && !isRacing) ++races;
   wasRacing = isRacing;
-  if (isRacing && Clock::frame % spell == 0) TakePicture("(drives)");
+  if (isRacing && Clock::frame % interval == 0) TakePicture("(drives)");
 }
 
 }  // namespace
 
 TEST(Album, DISABLED_OfAPlayer) {
   const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"),
-             *drawn = getenv("VEXA_ROAD_DRAWN"), *wanted = getenv("VEXA_ROAD_RACES");
+             *drawn = getenv("VEXA_ROAD_DRAWN"), *wantedRaces = getenv("VEXA_ROAD_RACES");
   ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
   std::filesystem::create_directories(to);
   if (from) NewPlayer::CopyData(from);
@@ -51,13 +52,13 @@ TEST(Album, DISABLED_OfAPlayer) {
   Display::Open(Display::Kind::OffScreen);
   Display::SetUnwatched(true);
   {
-    const char* const spoken = getenv("VEXA_ROAD_LANGUAGE");
-    NewPlayer player(width, height, spoken ? spoken : "en_GB");
+    const char* const language = getenv("VEXA_ROAD_LANGUAGE");
+    NewPlayer player(width, height, language ? language : "en_GB");
     player.Launch();
-    player.runFrame = Advance;
+    player.runFrame = RunAndTakePictures;
     player.beforePress = TakePicture;
-    const int last = wanted ? std::atoi(wanted) : 10;
-    EXPECT_TRUE(player.PlayUntil([=] { return races >= last && UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
+    const int lastRace = wantedRaces ? std::atoi(wantedRaces) : 10;
+    EXPECT_TRUE(player.PlayUntil([=] { return races >= lastRace && UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
         << player.DescribeScreen();
   }
   Display::Close();

@@ -18,9 +18,9 @@ using namespace engine;
 
 namespace {
 
-double Seconds(clockid_t clock) {
+double ProcessingTime() {  // of this thread, in s
   timespec time{};
-  clock_gettime(clock, &time);
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
@@ -29,7 +29,7 @@ bool IsLoading() {
   return Splash::IsInstantiated() || UIScreenManager::Transitioning() || (race && race->EngineState() == ENGINESTATE::loading);
 }
 
-std::string Place() {
+std::string DescribePlace() {
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const Ref<UIPopupBase> popup = popups ? popups->CurrentPopup() : nullptr;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -41,22 +41,26 @@ std::string Place() {
 }
 
 // Measures the work of each frame, without that of the simulated player.
-struct Watch {
-  static constexpr double longest = .05;  // s
+struct FrameTimes {
+  static constexpr double maxWork = .05;  // s; longer frames are visible as a hitch
+  struct Statistics {
+    int frames = 0;
+    int hitches = 0;
+    double longestHitch = 0;  // s
+  };
   bool wasRacing = false;
   int races = 0;
-  std::map<std::string, std::pair<int, double>> halts;  // by place: their number, and the longest in s
-  std::map<std::string, int> visits;
+  std::map<std::string, Statistics> places;
   void Frame(double seconds) {
-    const double before = Seconds(CLOCK_THREAD_CPUTIME_ID);
+    const double start = ProcessingTime();
     RunFrame(seconds);
-    const double work = Seconds(CLOCK_THREAD_CPUTIME_ID) - before;
-    const std::string place = Place();
-    ++visits[place];
-    if (work > longest) {
-      auto& [count, most] = halts[place];
-      ++count;
-      most = std::max(most, work);
+    const double work = ProcessingTime() - start;
+    const std::string place = DescribePlace();
+    Statistics& statistics = places[place];
+    ++statistics.frames;
+    if (work > maxWork) {
+      ++statistics.hitches;
+      statistics.longestHitch = std::max(statistics.longestHitch, work);
       std::cout << "frame " << Clock::frame << " took " << int(work * 1000) << " ms at " << place << std::endl;
     }
     const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
@@ -67,20 +71,20 @@ struct Watch {
 
 // In a race, draws the first frames of each stage and then a few, since software rendering is slow.
 bool IsWorthDrawing() {
-  constexpr int64_t enough = 20, few = 40;  // frames
+  constexpr int64_t firstFrames = 20, interval = 40;
   static ENGINESTATE state{};
-  static int64_t since = 0;
+  static int64_t stateStart = 0;  // frame
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return true;
   if (race->EngineState() != state) {
     state = race->EngineState();
-    since = Clock::frame;
+    stateStart = Clock::frame;
   }
-  return Clock::frame - since < enough || Clock::frame % few == 0;
+  return Clock::frame - stateStart < firstFrames || Clock::frame % interval == 0;
 }
 
 TEST(Evening, DISABLED_HasNoLongFrames) {
-  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *wanted = getenv("VEXA_ROAD_RACES");
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *races = getenv("VEXA_ROAD_RACES");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   NewPlayer::CopyData(from);
   NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
@@ -93,31 +97,31 @@ TEST(Evening, DISABLED_HasNoLongFrames) {
   Display::Open(drawn ? Display::Kind::Window : Display::Kind::OffScreen);
   Display::SetUnwatched(!drawn);
   if (drawn) ShaderWarmup::Begin();
-  const int last = wanted ? std::atoi(wanted) : 20;
+  const int lastRace = races ? std::atoi(races) : 20;
   {
     world::CapturedLog logged;
     NewPlayer player(width, height, "en_GB");
     player.Launch();
-    Watch watch;
+    FrameTimes frameTimes;
     player.runFrame = [&](double seconds) {
       if (drawn) Display::SetUnwatched(!IsWorthDrawing());
-      watch.Frame(seconds);
+      frameTimes.Frame(seconds);
     };
-    for (int race = 1; race <= last; ++race) {
+    for (int race = 1; race <= lastRace; ++race) {
       EXPECT_TRUE(player.PlayUntil([&] {
-        return watch.races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
+        return frameTimes.races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
       })) << player.DescribeScreen();
       std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::DescribeProgress() << std::endl;
       if (HasFailure()) break;
     }
-    for (auto& [place, frames] : watch.visits)
-      std::cout << frames << " frames at " << place << ", " << watch.halts[place].first << " halts of up to "
-                << int(watch.halts[place].second * 1000) << " ms" << std::endl;
-    std::map<std::string, int> said;
+    for (auto& [place, statistics] : frameTimes.places)
+      std::cout << statistics.frames << " frames at " << place << ", " << statistics.hitches << " hitches of up to "
+                << int(statistics.longestHitch * 1000) << " ms" << std::endl;
+    std::map<std::string, int> messages;
     for (const std::string& line : logged.lines)
-      if (line.starts_with("error") || line.starts_with("warning")) ++said[line.substr(0, 200)];
+      if (line.starts_with("error") || line.starts_with("warning")) ++messages[line.substr(0, 200)];
     for (const std::string& line : Shader::CompiledLate()) std::cout << "compiled late: " << line << std::endl;
-    for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
+    for (auto& [line, times] : messages) std::cout << times << " x " << line << std::endl;
   }
   Display::Close();
 }

@@ -30,16 +30,16 @@ bool IsInside() {
 struct {
   const char* name;
   bool (*isReached)();
-  bool sleepsOnIt;
-} way[] = {
+  bool isEndOfDay;  // then a player with breaks closes the game, and continues later
+} milestones[] = {
     {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},
     {"the end of the training", [] { return Step(Tutorial::VersusRace1) > 0; }, true},
     {"the first race against others", [] { return Step(Tutorial::VersusRace1) > 1; }, true},
-    {"its case", [] { return Step(Tutorial::VersusRace1) == done && Points() >= 100; }, false},
+    {"the case of the first race", [] { return Step(Tutorial::VersusRace1) == done && Points() >= 100; }, false},
     {"the first upgrade", [] { return Step(Tutorial::Upgrade) == done; }, false},
     {"the second race", [] { return Step(Tutorial::VersusRace2) > 1; }, false},
-    {"its case", [] { return Step(Tutorial::VersusRace2) == done; }, false},
-    {"the end of the lessons", [] { return !Storage::User().TutorialData().IsInRestrictedTutorial(); }, true},
+    {"the case of the second race", [] { return Step(Tutorial::VersusRace2) == done; }, false},
+    {"the end of the tutorials", [] { return !Storage::User().TutorialData().IsInRestrictedTutorial(); }, true},
     {"the missions", [] { return Step(Tutorial::MissionsPanel) == done; }, false},
     {"the reward of a mission", [] { return Missions() > 0; }, true},
     {"the second league", [] { return Points() >= 800; }, false},
@@ -51,17 +51,18 @@ struct FirstDays : testing::Test {
       [](LogLevel, const std::string& line) { EXPECT_EQ(line.find("can't have earned"), line.npos) << line; },
       LogListener::OnlyListens};
 
-  static void Play(NewPlayer& player, bool sleeps) {
+  enum class Breaks { Yes, No };
+  static void Play(NewPlayer& player, Breaks breaks) {
     player.Launch();
-    for (auto& [name, isReached, sleepsOnIt] : way) {
-      ASSERT_TRUE(player.PlayUntil(isReached)) << "The way ends before " << name << player.DescribeScreen();
-      if (!sleeps || !sleepsOnIt) continue;
+    for (auto& [name, isReached, isEndOfDay] : milestones) {
+      ASSERT_TRUE(player.PlayUntil(isReached)) << "The player got stuck before " << name << player.DescribeScreen();
+      if (breaks == Breaks::No || !isEndOfDay) continue;
       const auto withoutCash = [&] { return std::regex_replace(player.DescribeProgress(), std::regex("\\d+ cash, "), ""); };
       const std::string before = withoutCash();
       const int cash = Storage::User().Cash();
       player.Quit();
       player.Launch();
-      ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a night, the way ends at " << name << player.DescribeScreen();
+      ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a break, the player got stuck at " << name << player.DescribeScreen();
       EXPECT_EQ(withoutCash(), before) << name;
       EXPECT_GE(Storage::User().Cash(), cash) << name;  // the cash of the last race may only arrive now
     }
@@ -70,7 +71,7 @@ struct FirstDays : testing::Test {
 
 TEST_F(FirstDays, ReachTheSecondLeague) {
   NewPlayer player(1280, 720, "en_GB");
-  Play(player, true);
+  Play(player, Breaks::Yes);
   if (HasFatalFailure()) return;
   player.TapRandomly(300, 1);
   const int64_t points = Points();
@@ -79,35 +80,37 @@ TEST_F(FirstDays, ReachTheSecondLeague) {
 
 TEST_F(FirstDays, ReachTheSecondLeagueInPortraitAndGerman) {
   NewPlayer player(720, 1280, "de_DE");
-  Play(player, false);
+  Play(player, Breaks::No);
 }
 
 // These tests run only on request, since the address of the server can't be changed back:
 //   build/test-player --gtest_also_run_disabled_tests --gtest_filter='FirstDaysElsewhere.*'
 struct FirstDaysElsewhere : FirstDays {
-  static void PlayOver(const UnreliableConnection& line, bool sleeps) {
-    const std::string address = line.Address();
+  static void PlayOver(const UnreliableConnection& connection, Breaks breaks) {
+    const std::string address = connection.Address();
     const char* const words[] = {"test-player", "--server", address.c_str()};
     Option::Parse(3, words);
     NewPlayer player(1280, 720, "en_GB");
-    Play(player, sleeps);
-    EXPECT_GT(line.DamagedCount(), 10);
+    Play(player, breaks);
+    EXPECT_GT(connection.DamagedCount(), 10);
   }
 };
-TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedOverABadLine) { PlayOver(UnreliableConnection(Files::DataFolder(), 30), true); }
+TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedOverABadLine) {
+  PlayOver(UnreliableConnection(Files::DataFolder(), 30), Breaks::Yes);
+}
 
 // One in ten answers is nonsense. VEXA_ROAD_SEED chooses which.
 TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedDespiteNonsense) {
   const char* const seed = getenv("VEXA_ROAD_SEED");
-  DamagedAnswers nonsense(seed ? uint32_t(atoi(seed)) : 1);
-  std::mutex oneAtATime;
-  const auto spoil = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
-    const std::lock_guard lock(oneAtATime);
-    const std::string spoilt = nonsense.Damage(answer, asked.get_header_value(WireFormat::sessionHeader), reply.status);
-    LogInfo("To " + asked.path + " the server says " + std::to_string(reply.status) + " " + spoilt.substr(0, 80));
-    reply.set_content(spoilt, WireFormat::contentType);
+  DamagedAnswers damagedAnswers(seed ? uint32_t(atoi(seed)) : 1);
+  std::mutex mutex;
+  const auto damage = [&](const httplib::Request& request, const std::string& answer, httplib::Response& response) {
+    const std::lock_guard lock(mutex);
+    const std::string damaged = damagedAnswers.Damage(answer, request.get_header_value(WireFormat::sessionHeader), response.status);
+    LogInfo("Damaged answer to " + request.path + ": " + std::to_string(response.status) + " " + damaged.substr(0, 80));
+    response.set_content(damaged, WireFormat::contentType);
   };
-  PlayOver(UnreliableConnection(Files::DataFolder(), 10, spoil), false);
+  PlayOver(UnreliableConnection(Files::DataFolder(), 10, damage), Breaks::No);
 }
 
 }  // namespace

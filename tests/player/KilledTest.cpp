@@ -24,7 +24,7 @@ namespace {
 
 // Everything that a player owns, with amounts.
 using Possessions = std::map<std::string, int64_t>;
-Possessions Own() {
+Possessions ListPossessions() {
   UserData& user = Storage::User();
   Possessions all{{"cash", user.Cash()}, {"gold", user.Gold()}, {"stars", user.Stars()}, {"level", user.RawLevel()},
       {"missions", user.MissionsData().TotalMissionsCleared()}};
@@ -47,48 +47,51 @@ Possessions Own() {
   return all;
 }
 
-// Returns what the second has less of: ", 30 gold, 5 cards of civic".
-std::string Missing(const Possessions& first, const Possessions& second) {
-  std::string missing;
-  for (auto& [what, amount] : first) {
-    const auto found = second.find(what);
-    const int64_t left = found == second.end() ? 0 : found->second;
-    if (left < amount) missing += ", " + std::to_string(amount - left) + " " + what;
+// Returns what the player has lost: ", 30 gold, 5 cards of civic".
+std::string Losses(const Possessions& before, const Possessions& after) {
+  std::string losses;
+  for (auto& [item, amount] : before) {
+    const auto found = after.find(item);
+    const int64_t remaining = found == after.end() ? 0 : found->second;
+    if (remaining < amount) losses += ", " + std::to_string(amount - remaining) + " " + item;
   }
-  return missing;
+  return losses;
 }
 
-struct Death {};
+struct GameKilled {};
 struct {
-  std::mt19937 dice;
-  std::map<std::string, int> calls;  // calls during which the game was killed, and how often
-  std::set<std::string> underWay;
-  int framesLeft = -1;
+  std::mt19937 random;
+  std::map<std::string, int> killsByCall;  // how often the game was killed during each server call
+  std::set<std::string> runningCalls;
+  int framesLeft = -1;  // until the game is killed; -1: not decided yet
 } killer;
 
 // The rarer a call is, the more likely the game is killed during it.
 void RunUntilKilled(double seconds) {
   RunFrame(seconds);
-  std::set<std::string> now;
+  std::set<std::string> runningCalls;
   for (Row<DServerCall> call : Data_Common::ServerCalls())
     if (!call->CanStartCall() && !call->id.starts_with("session") && !call->id.ends_with("Get") &&
         !call->id.starts_with("profileGet"))
-      now.insert(call->id);
-  for (auto& id : now)
-    if (!killer.underWay.contains(id) && killer.framesLeft < 0 && killer.dice() % uint32_t(2 + 2 * killer.calls[id]) == 0) {
-      ++killer.calls[id];
+      runningCalls.insert(call->id);
+  for (auto& id : runningCalls) {
+    const bool hasJustBegun = !killer.runningCalls.contains(id);
+    if (hasJustBegun && killer.framesLeft < 0 && killer.random() % uint32_t(2 + 2 * killer.killsByCall[id]) == 0) {
+      ++killer.killsByCall[id];
       std::cout << id << ": ";
-      killer.framesLeft = int(killer.dice() % 6 * (killer.dice() % 4));
+      const uint32_t frames = killer.random() % 6, factor = killer.random() % 4;
+      killer.framesLeft = int(frames * factor);
     }
-  killer.underWay = std::move(now);
+  }
+  killer.runningCalls = std::move(runningCalls);
   if (killer.framesLeft < 0) return;
-  std::this_thread::sleep_for(std::chrono::microseconds(killer.dice() % 1500));
+  std::this_thread::sleep_for(std::chrono::microseconds(killer.random() % 1500));
   --killer.framesLeft;
-  if (killer.framesLeft < 0) throw Death();
+  if (killer.framesLeft < 0) throw GameKilled();
 }
 
-// True at home, and where a waiting case is opened.
-bool IsBack() {
+// True on the home screen, and on the screen that opens a waiting case.
+bool HasReturned() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   return (screen == UIScreenType::Home || screen == UIScreenType::Rewards) && !UIScreenManager::Transitioning() &&
       RaceSettlement::IsSettled();
@@ -102,27 +105,27 @@ TEST(Killed, DISABLED_LosesNothing) {
   NewPlayer::CopyData(from);
   NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
   const world::CapturedLog logged;
-  killer.dice.seed(seed ? uint32_t(std::atoi(seed)) : 1);
+  killer.random.seed(seed ? uint32_t(std::atoi(seed)) : 1);
   NewPlayer player(1280, 720, "en_GB");
   player.runFrame = RunUntilKilled;
   player.Launch();
-  for (int times = 0; times < 150; ++times) {
+  for (int kills = 0; kills < 150; ++kills) {
     killer.framesLeft = -1;
     try {
-      EXPECT_TRUE(player.PressRandomly(100, killer.dice())) << player.DescribeScreen();
-    } catch (Death) {}
-    const Possessions before = Own();
-    const std::string story = player.DescribeScreen();
+      EXPECT_TRUE(player.PressRandomly(100, killer.random())) << player.DescribeScreen();
+    } catch (GameKilled) {}
+    const Possessions before = ListPossessions();
+    const std::string lastPresses = player.DescribeScreen();
     EndAsIfKilled([&] { player.Quit(); });
     player.Launch();
-    EXPECT_TRUE(world::Await(IsBack, 60)) << player.DescribeScreen();
+    EXPECT_TRUE(world::Await(HasReturned, 60)) << player.DescribeScreen();
     world::Play(3);
-    const Possessions after = Own();
-    const std::string lost = Missing(before, after), won = Missing(after, before);
+    const Possessions after = ListPossessions();
+    const std::string lost = Losses(before, after), gained = Losses(after, before);
     if (!lost.empty()) std::cout << "less" << lost << "; ";
-    if (!won.empty()) std::cout << "more" << won;
+    if (!gained.empty()) std::cout << "more" << gained;
     std::cout << std::endl;
-    EXPECT_TRUE(lost.empty() || !won.empty()) << story;
+    EXPECT_TRUE(lost.empty() || !gained.empty()) << lost << lastPresses;
   }
   EXPECT_FALSE(logged.Has("can't have earned")) << "other servers than the game's own would cut such a reward";
 }

@@ -59,7 +59,8 @@ class LongPlayer {
   world::CapturedLog logged;
   engine::RandomGenerator random;
   const bool watchesAdverts;
-  int day = 0, racesToday = 0;
+  int day = 0;
+  int racesToday = 0;
   std::set<std::string> reportedIds;                            // cars, chapters and leagues that were already reported
   std::map<size_t, std::pair<std::string, int>> missionStarts;  // by slot: its mission, and the day on which it first appeared
   std::map<std::string, int> messageCounts;                     // log messages, and how often each occurred

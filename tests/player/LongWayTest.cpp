@@ -15,9 +15,9 @@ using namespace engine;
 // Saves copies of the player's data after 2, 7 and 14 days, every 30 days and at the end. They stand beside the folder
 // VEXA_ROAD_PLAYER and have its name, followed by -day7 and so on.
 TEST(LongWay, DISABLED_GoesOnForWeeks) {
-  const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *dayCount = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  const int days = wanted ? std::atoi(wanted) : 60;
+  const int days = dayCount ? std::atoi(dayCount) : 60;
   NewPlayer::CopyData(from);
   LongPlayer player(seed ? std::atoi(seed) : 7, getenv("VEXA_ROAD_ADVERTS"));
   std::cout << LongPlayer::ProgressColumns() << std::endl;
@@ -29,9 +29,9 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
       EXPECT_EQ(line.find("can't have earned"), line.npos) << "the server has cut an honest reward";
     }
     if (day == 2 || day == 7 || day == 14 || day % 30 == 0 || day == days) {
-      const std::string kept = from + ("-day" + std::to_string(day));
-      Files::Delete(kept);
-      std::filesystem::copy(Files::DataFolder(), kept, std::filesystem::copy_options::recursive);
+      const std::string copy = from + ("-day" + std::to_string(day));
+      Files::Delete(copy);
+      std::filesystem::copy(Files::DataFolder(), copy, std::filesystem::copy_options::recursive);
     }
   }
 }
@@ -39,7 +39,8 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
 // A player who doesn't know the game continues VEXA_ROAD_DAYS later, using only what is visible.
 TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS");
-  ASSERT_TRUE(from && days);
+  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player";
+  ASSERT_TRUE(days) << "VEXA_ROAD_DAYS must be a number of days";
   NewPlayer::CopyData(from);
   NewPlayer::SetClockAhead(std::atoi(days));
   NewPlayer player(1280, 720, "en_GB");
@@ -59,8 +60,8 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   NewPlayer::CopyData(from);
   NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
-  const char* const words[] = {"test-player", "--crowded", "--unsteady"};
-  Option::Parse(3, words);
+  const char* const arguments[] = {"test-player", "--crowded", "--unsteady"};
+  Option::Parse(3, arguments);
   world::CapturedLog logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
@@ -73,14 +74,14 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
     for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i)
       std::cout << logged.lines[i] << std::endl;
   player.runFrame = RunFrame;
-  const auto races = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
-  EXPECT_TRUE(player.PlayUntil(races)) << player.DescribeScreen();
+  const auto isRacing = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
+  EXPECT_TRUE(player.PlayUntil(isRacing)) << player.DescribeScreen();
   for (auto& [name, presses] : player.RandomPresses())
     if (presses.vain == presses.all) std::cout << presses.all << " presses in vain: " << name << std::endl;
-  std::map<std::string, int> said;
+  std::map<std::string, int> messages;
   for (const std::string& line : logged.lines)
     if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" overlaps ") != line.npos ||
         line.ends_with(" is too long") || line.find(" (frame ") != line.npos)
-      ++said[line.substr(0, 300)];
-  for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
+      ++messages[line.substr(0, 300)];
+  for (auto& [line, times] : messages) std::cout << times << " x " << line << std::endl;
 }

@@ -18,38 +18,39 @@ struct RaceCounter : Component {
   void Count(Row<DRace>) { ++races; }
 };
 
-// Plays twenty races. Fails if more than `most` MB were added since the second one.
-void PlayTwentyRaces(double most) {
-  constexpr int first = 2, last = 20;
+// Plays twenty races. Fails if the memory in use has grown by more than this since the second one.
+void PlayTwentyRaces(double maxGrowth) {  // MB
+  constexpr int firstRace = 2, lastRace = 20;
   Templates::Prepare();  // as the game does
   NewPlayer player(640, 360, "en_GB");
   player.Launch();
   const Ref<RaceCounter> counter = SceneObject::Create("counter")->Add<RaceCounter>();
   counter->object->KeepAcrossScenes();
   bool isCounting = false;
-  std::map<int, double> held;  // by race
+  std::map<int, double> megabytesByRace;
   EXPECT_TRUE(player.PlayUntil([&] {
     if (!isCounting && RaceLoader::IsInstantiated()) {
       RaceLoader::Instance()->RaceUnloaded.Add<&RaceCounter::Count>(counter.Get());
       isCounting = true;
     }
     const bool isHome = UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning();
-    if (isHome && held.try_emplace(counter->races, MegabytesInUse()).second)
+    if (isHome && megabytesByRace.try_emplace(counter->races, MegabytesInUse()).second)
       std::cout << "after " << counter->races << " races: " << int(MegabytesInUse()) << " MB" << std::endl;
-    return isHome && counter->races >= last;
+    return isHome && counter->races >= lastRace;
   })) << player.DescribeScreen();
   world::Play(2);  // countdowns check three times a second whether their object still exists
-  EXPECT_LT(held.rbegin()->second - held.lower_bound(first)->second, most);
-  for (const Object* gone : engine::world.retained) {  // kept for callbacks that are never called
-    const auto* whole = dynamic_cast<const SceneObject*>(gone);
-    ADD_FAILURE() << ClassName(typeid(*gone)) << " " << (whole ? whole->name : "") << " is gone, but stays in memory";
+  EXPECT_LT(megabytesByRace.rbegin()->second - megabytesByRace.lower_bound(firstRace)->second, maxGrowth);
+  for (const Object* destroyed : engine::world.retained) {  // kept for callbacks that are never called
+    const auto* sceneObject = dynamic_cast<const SceneObject*>(destroyed);
+    ADD_FAILURE() << ClassName(typeid(*destroyed)) << " " << (sceneObject ? sceneObject->name : "")
+                  << " is destroyed, but stays in memory";
   }
 }
 
 TEST(Memory, IsFreedAfterRacesAndScreens) { PlayTwentyRaces(20); }
 
 // Draws a frame now and then, so that pictures, letters, meshes and shaders are loaded into graphics memory.
-struct Glance : Component {
+struct OccasionalDrawing : Component {
   void AfterFrame() override { Display::SetUnwatched(Clock::frame % 60 > 0); }
 };
 
@@ -57,7 +58,7 @@ TEST(Memory, DISABLED_IsFreedAfterDrawing) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Display::Open(Display::Kind::Window);
   ShaderWarmup::Begin();
-  SceneObject::Create("glance")->Add<Glance>()->object->KeepAcrossScenes();
+  SceneObject::Create("drawing")->Add<OccasionalDrawing>()->object->KeepAcrossScenes();
   PlayTwentyRaces(45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
   Display::Close();
 }

@@ -12,7 +12,8 @@ using namespace engine;
 namespace {
 
 struct Story {
-  std::string race, car;
+  std::string race;
+  std::string car;
   float difficulty = 0;
   int carLevel = 0;
 };
@@ -38,9 +39,9 @@ int PIOf(const Story& story) {
   throw std::invalid_argument("no mission has the race " + story.race);
 }
 
-struct Try {
+struct Attempt {
   bool wasWon = false;
-  std::string how;
+  std::string report;
 };
 
 // See VEXA_ROAD_SKILL in tests/README.md.
@@ -52,7 +53,7 @@ Skill SkillWanted() {
   return skill;
 }
 
-Try Drive(const Story& story, int seed, bool byHand) {
+Attempt Drive(const Story& story, int seed, bool byHand) {
   world::CapturedLog log;
   DRace& rules = SheetRace::Named(story.race);
   SheetRace whole(rules);
@@ -67,13 +68,13 @@ Try Drive(const Story& story, int seed, bool byHand) {
   const float time = DriveToTheEnd(whole, byHand ? std::optional(SkillWanted()) : std::nullopt, 200);
   int place = 0, cars = 0;
   whole.race->CarManager()->GetPlayerRacePosition(place, cars);
-  std::ostringstream how;
-  how << story.race << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id
-      << ' ' << whole.playerPI << " against " << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState())
-      << '\t' << time << " s\t" << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns "
-      << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit " << rules.timeLimit << '\t'
-      << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
-  return {whole.race->EngineState() == ENGINESTATE::wonLevel, how.str()};
+  std::ostringstream report;
+  report << story.race << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id
+         << ' ' << whole.playerPI << " against " << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState())
+         << '\t' << time << " s\t" << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns "
+         << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit " << rules.timeLimit << '\t'
+         << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
+  return {whole.race->EngineState() == ENGINESTATE::wonLevel, report.str()};
 }
 
 }  // namespace
@@ -83,22 +84,22 @@ struct DISABLED_Stories : testing::TestWithParam<int> {};
 TEST_P(DISABLED_Stories, CanBeWon) {
   const auto story = StoryOf(GetParam());
   if (!story) return;
-  const Try only = Drive(*story, 3 + testing::UnitTest::GetInstance()->random_seed(), false);
-  std::cout << only.how << std::endl;
-  EXPECT_TRUE(only.wasWon) << only.how;
+  const Attempt attempt = Drive(*story, 3 + testing::UnitTest::GetInstance()->random_seed(), false);
+  std::cout << attempt.report << std::endl;
+  EXPECT_TRUE(attempt.wasWon) << attempt.report;
 }
 
 TEST_P(DISABLED_Stories, CanBeWonByAClumsyPerson) {
   const auto story = StoryOf(GetParam());
   if (!story) return;
-  constexpr int patience = 8;  // attempts
-  for (int tries = 1; tries <= patience; ++tries) {
+  constexpr int maxAttempts = 8;
+  for (int number = 1; number <= maxAttempts; ++number) {
     Reset();
-    const Try next = Drive(*story, tries + testing::UnitTest::GetInstance()->random_seed(), true);
-    std::cout << tries << '\t' << next.how << std::endl;
-    if (next.wasWon) return;
+    const Attempt attempt = Drive(*story, number + testing::UnitTest::GetInstance()->random_seed(), true);
+    std::cout << number << '\t' << attempt.report << std::endl;
+    if (attempt.wasWon) return;
   }
-  ADD_FAILURE() << story->race << " takes more than " << patience << " tries";
+  ADD_FAILURE() << story->race << " takes more than " << maxAttempts << " attempts";
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheLongWay, DISABLED_Stories, testing::Range(0, 200));

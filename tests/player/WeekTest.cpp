@@ -24,42 +24,47 @@ using namespace engine;
 
 namespace {
 
-constexpr double eveningLasts = 25 * 60;  // s
+constexpr double eveningDuration = 25 * 60;  // s
 
 std::ofstream diary;
-double begun = 0;
-std::mt19937 whims;
-std::string wish;  // a part of the names of elements that lead to the next race; stays until this race
+double eveningStart = 0;  // s of real time
+std::mt19937 generator;
+// What the player does until the next race: "Missions", "Versus", "Events" or "Garage". The names of elements that lead there contain
+// this word.
+std::string activity;
 std::unique_ptr<SimulatedPlayer> driver;
 
-std::ostream& Note(const char* kind) { return diary << std::lround(Clock::realTime - begun) << '\t' << kind << '\t'; }
+// Begins a line of the diary with its time and kind.
+std::ostream& Note(const char* kind) { return diary << std::lround(Clock::realTime - eveningStart) << '\t' << kind << '\t'; }
 
-// ---- likes and dislikes
+// ---- preferences
 
-bool WaitsForUpgrade(const Shared<UserCarData>& car) {
+bool CanAffordUpgrade(const Shared<UserCarData>& car) {
   return car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= Storage::User().Cash();
 }
-bool IsUpgradeOf(const std::string& thing) {  // "": any
-  return std::ranges::any_of(Storage::User().GarageData().StoredCars(), [&](auto& car) {
-    return WaitsForUpgrade(car.second) && (thing.empty() || thing.ends_with("\"" + car.second->DCar()->Name() + "\""));
-  });
+bool HasUpgrade() {
+  return std::ranges::any_of(Storage::User().GarageData().StoredCars(), [](auto& car) { return CanAffordUpgrade(car.second); });
 }
-bool IsNextOfSeries(const std::string& thing) {
+bool IsUpgradableCar(const std::string& element) {
+  return std::ranges::any_of(Storage::User().GarageData().StoredCars(),
+      [&](auto& car) { return CanAffordUpgrade(car.second) && element.ends_with("\"" + car.second->DCar()->Name() + "\""); });
+}
+bool IsNextRaceOfSeries(const std::string& element) {
   UserProgressData& progress = Storage::User().ProgressData();
   return std::ranges::any_of(progress.GetEventsOfType(eGameMode::SpecialEvent), [&](auto& event) {
     const auto series = progress.GetSpecialEventInfo(event.second->GameMode());
-    return series && series->CurrentRace() && thing.ends_with("\"" + series->CurrentRace()->NameSplit() + "\"");
+    return series && series->CurrentRace() && element.ends_with("\"" + series->CurrentRace()->NameSplit() + "\"");
   });
 }
 
-void Wish() {
-  static constexpr const char* all[] = {"Missions", "Missions", "Missions", "Versus", "Versus", "Events"};
-  wish = IsUpgradeOf("") && whims() % 2 ? "Garage" : all[whims() % std::size(all)];
-  if (wish == "Missions" && !UserTutorialData::AreMissionsUnlocked()) wish = "Versus";  // versus races unlock the missions
+void ChooseActivity() {
+  static constexpr const char* races[] = {"Missions", "Missions", "Missions", "Versus", "Versus", "Events"};
+  activity = HasUpgrade() && generator() % 2 ? "Garage" : races[generator() % std::size(races)];
+  if (activity == "Missions" && !UserTutorialData::AreMissionsUnlocked()) activity = "Versus";  // versus races unlock the missions
 }
 
 // Interest in elements by a part of their name. The first match counts.
-constexpr std::pair<const char*, float> likes[] = {{"$", 0}, {"Settings", 0}, {"StorePracticeSheet/Panel", 0},
+constexpr std::pair<const char*, float> preferences[] = {{"$", 0}, {"Settings", 0}, {"StorePracticeSheet/Panel", 0},
     {"ConfirmPurchase", 0}, {"GoldPurchasePopup/Panel/NoButton", 20}, {"GoldPurchase", 0}, {"OpenNowPanel", .05f},
     {"OwnSlots", .05f}, {"Claim", 20}, {"\"Open\"", 20}, {"StartButton", 20}, {"GaragePurchasePopup/Panel/PurchaseButton", 20},
     {"MissionPopup/Panel/List", 10}, {"Popups/Garage_Car/GarageCarPopup/Modal", .2f}, {"ButtonRace", 8}, {"ButtonRetry", .4f},
@@ -67,36 +72,36 @@ constexpr std::pair<const char*, float> likes[] = {{"$", 0}, {"Settings", 0}, {"
     {"PerksButton", .05f}, {"Filter/", .05f}, {"objective/", .05f}, {"ShopButton", .05f}, {"PlusButton", .05f}, {"Crews", .05f},
     {"(further)", .05f}, {"Popups/", 1}};
 
-float Taste(const std::string& thing) {
-  const auto has = [&](const char* word) { return thing.find(word) != thing.npos; };
-  if (wish == "Garage" && !IsUpgradeOf("")) wish = "Missions";
+float Preference(const std::string& element) {
+  const auto has = [&](const char* word) { return element.find(word) != element.npos; };
+  if (activity == "Garage" && !HasUpgrade()) activity = "Missions";
   if (has("MissionPopup/Panel/List") && has(" Event\"")) return 5;
   if (has("HomeGarageGridModule")) {
-    if (wish != "Garage") return .02f;
+    if (activity != "Garage") return .02f;
     if (has("(further)")) return 10;
-    return IsUpgradeOf(thing) ? 20 : .02f;
+    return IsUpgradableCar(element) ? 20 : .02f;
   }
-  if (has("BaseLevelItem")) return IsNextOfSeries(thing) ? 20 : .1f;
-  if (has("ButtonUpgrade")) return wish == "Garage" ? 7 : .3f;  // a series may require an upgrade
-  for (auto& [word, much] : likes)
-    if (has(word)) return much;
-  if (has(wish.c_str())) return 10;
-  if (has("HomeRaceModule") && wish != "Versus") return .05f;
+  if (has("BaseLevelItem")) return IsNextRaceOfSeries(element) ? 20 : .1f;
+  if (has("ButtonUpgrade")) return activity == "Garage" ? 7 : .3f;  // a series may require an upgrade
+  for (auto& [word, interest] : preferences)
+    if (has(word)) return interest;
+  if (has(activity.c_str())) return 10;
+  if (has("HomeRaceModule") && activity != "Versus") return .05f;
   return has("MainNav/") ? .3f : 1;
 }
 
 // ---- the diary
 
-std::string ReadOn(const std::vector<Ref<TextLabel>>& labels) {
-  std::string all;
+std::string VisibleTexts(const std::vector<Ref<TextLabel>>& labels) {
+  std::string texts;
   for (auto& label : labels)
-    if (label->IsEnabled() && label->Alpha() > 0) all += " | " + label->Text();
-  std::ranges::replace(all, '\n', ' ');
-  return all;
+    if (label->IsEnabled() && label->Alpha() > 0) texts += " | " + label->Text();
+  std::ranges::replace(texts, '\n', ' ');
+  return texts;
 }
 
 void NotePress(const std::string& next) {
-  Note("presses") << next << '\t' << NewPlayer::DescribeProgress() << '\t' << ReadOn(SceneObject::AllInScenes<TextLabel>())
+  Note("presses") << next << '\t' << NewPlayer::DescribeProgress() << '\t' << VisibleTexts(SceneObject::AllInScenes<TextLabel>())
                   << std::endl;
 }
 
@@ -106,38 +111,39 @@ void NoteRace(ENGINESTATE state) {
   Note("race") << EnumNames<ENGINESTATE>::Of(state) << '\t' << race->id << '\t' << race->level << std::endl;
 }
 
-void NoteSpeech(UIPopupBase& popup) {
-  static std::string last;
+void NoteConversation(UIPopupBase& popup) {
+  static std::string lastText;
   if (popup.PopupType() != UIPopupType::Conversation) return;
-  const std::string said = ReadOn(popup.object->All<TextLabel>(Scope::Descendants));
-  if (said == last) return;
-  last = said;
-  Note("says") << said << std::endl;
+  const std::string text = VisibleTexts(popup.object->All<TextLabel>(Scope::Descendants));
+  if (text == lastText) return;
+  lastText = text;
+  Note("says") << text << std::endl;
 }
 
 void DriveAndNote(double seconds) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const ENGINESTATE before = race ? race->EngineState() : ENGINESTATE::loading;
+  const ENGINESTATE previousState = race ? race->EngineState() : ENGINESTATE::loading;
   if (!race) driver.reset();
-  else if (before == ENGINESTATE::running && GameEngine::PlayerCar() && !UIPopupManager::IsAnyPopupOpen()) {
+  else if (previousState == ENGINESTATE::running && GameEngine::PlayerCar() && !UIPopupManager::IsAnyPopupOpen()) {
     if (!driver) {
-      const Skill middling{
-          .reactionTime = .3f, .steeringError = whims() % 2 ? .05f : .1f, .avoidsDangers = whims() % 2 == 0, .ramsTargets = true};
-      driver = std::make_unique<SimulatedPlayer>(Hands::PressKeys, 1 / 60.f, middling);
+      const float steeringError = generator() % 2 ? .05f : .1f;
+      const bool avoidsDangers = generator() % 2 == 0;
+      const Skill average{.reactionTime = .3f, .steeringError = steeringError, .avoidsDangers = avoidsDangers, .ramsTargets = true};
+      driver = std::make_unique<SimulatedPlayer>(Hands::PressKeys, 1 / 60.f, average);
     }
     driver->Drive(*GameEngine::PlayerCar());
   } else if (driver) driver->ReleaseControls();
   RunFrame(seconds);
-  if (race && race->EngineState() != before) NoteRace(race->EngineState());
+  if (race && race->EngineState() != previousState) NoteRace(race->EngineState());
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  if (popups && popups->CurrentPopup() && Clock::frame % 10 == 0) NoteSpeech(*popups->CurrentPopup());
+  if (popups && popups->CurrentPopup() && Clock::frame % 10 == 0) NoteConversation(*popups->CurrentPopup());
 }
 
 }  // namespace
 
 // Only checks that each evening can be played to its end.
 TEST(Week, DISABLED_EachEveningCanBePlayed) {
-  const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS"),
+  const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"),
              *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
   std::filesystem::create_directories(to);
@@ -145,12 +151,12 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
   if (from) {
     NewPlayer::CopyData(from);
     const std::string name = from;
-    const size_t number = name.find_last_not_of("0123456789") + 1;  // the number at the end of "…/day3" or "…-day7"
-    if (number < name.size()) day = std::stoi(name.substr(number));
+    const size_t numberStart = name.find_last_not_of("0123456789") + 1;  // in "…/day3" or "…-day7"
+    if (numberStart < name.size()) day = std::stoi(name.substr(numberStart));
   }
   diary.open(std::string(to) + "/diary.txt");
-  whims.seed(seed ? uint32_t(std::atoi(seed)) : 1);
-  const int lastDay = day + (wanted ? std::atoi(wanted) : 7);
+  generator.seed(seed ? uint32_t(std::atoi(seed)) : 1);
+  const int lastDay = day + (days ? std::atoi(days) : 7);
   while (day < lastDay && !HasFailure()) {
     NewPlayer::SetClockAhead(day);
     NewPlayer player(1280, 720, "en_GB");
@@ -158,8 +164,8 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
     player.runFrame = DriveAndNote;
     player.drivesItself = true;
     player.beforePress = NotePress;
-    player.preference = Taste;
-    begun = Clock::realTime;
+    player.preference = Preference;
+    eveningStart = Clock::realTime;
     ++day;
     Note("day") << day << std::endl;
     bool wasRacing = true;
@@ -167,15 +173,15 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
       const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
       if (wasRacing && !isRacing) {
         player.HalveBoredom();
-        Wish();
+        ChooseActivity();
       }
       wasRacing = isRacing;
-      return Clock::realTime - begun > eveningLasts && UIScreenManager::CurrentScreen() == UIScreenType::Home;
+      return Clock::realTime - eveningStart > eveningDuration && UIScreenManager::CurrentScreen() == UIScreenType::Home;
     })) << player.DescribeScreen();
     std::cout << "day " << day << ": " << NewPlayer::DescribeProgress() << std::endl;
     driver.reset();
     player.Quit();
-    constexpr auto how = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
-    std::filesystem::copy(Files::DataFolder(), to + ("/day" + std::to_string(day)), how);
+    constexpr auto options = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+    std::filesystem::copy(Files::DataFolder(), to + ("/day" + std::to_string(day)), options);
   }
 }

@@ -87,9 +87,12 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
     eRaceMode mode;
     float timeLimit;
     Endless endless;
-    eRaceMode becomes;
-    int placement, takedowns;
-    float survival, limit;
+    // The expected goals.
+    eRaceMode raceMode;
+    int placement;
+    int takedowns;
+    float survivalTime;
+    float raceTimeLimit;
   };
   for (const Case& c : {Case{eRaceMode::NULL_, 0, {}, eRaceMode::RaceWildcard, 1, 0, 0, 0},
            Case{eRaceMode::RaceAI, 40, {}, eRaceMode::RaceAI, 1, 0, 0, 40},
@@ -106,12 +109,12 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
     profile.level.endlessMode = c.endless;
     profile.gameplay.timeLimit = c.timeLimit;
     const Row<DRace> race = EngineTestController::GenerateRace(profile);
-    EXPECT_EQ(race->raceMode, c.becomes);
+    EXPECT_EQ(race->raceMode, c.raceMode);
     EXPECT_EQ(race->requiredPlacement, c.placement);
     EXPECT_EQ(race->requiredTakedowns, c.takedowns);
     EXPECT_EQ(race->numberOfOpponents, c.takedowns);
-    EXPECT_EQ(race->survivalTime, c.survival);
-    EXPECT_EQ(race->timeLimit, c.limit);
+    EXPECT_EQ(race->survivalTime, c.survivalTime);
+    EXPECT_EQ(race->timeLimit, c.raceTimeLimit);
     EXPECT_EQ(race->isEndless, c.mode == eRaceMode::Endless);
   }
 }
@@ -173,7 +176,7 @@ TEST(Tester, FindsRacesInAllSheets) {
 }
 
 namespace {
-int endedRaces = 0;  // how often the tools were told that a race has ended
+int endedRaces = 0;  // how often the tools were notified that a race has ended
 struct ToolThatCounts : RaceTool {
   const char* Title() const override { return "Races that it has left"; }
   void Draw() override {}
@@ -182,45 +185,59 @@ struct ToolThatCounts : RaceTool {
 const RaceTool::Registration registration{[] { return RaceTool::Pointer(new ToolThatCounts); }};
 }  // namespace
 
-TEST(Tester, RacesRunRestartAndStop) {
+// A race that has just started, without an intro.
+struct RunningTestRace : testing::Test {
+  RunningTestRace() {
+    auto profile = ShortRace();
+    profile->gameplay.skipIntro = true;
+    profile->gameplay.hollywoodEnabled = false;
+    profile->cars.speedOverride = .5f;
+    EXPECT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
+    EXPECT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
+  }
   world::CapturedLog log;
-  Ref<EngineTestController> tester = world::Make<EngineTestController>();
-  auto profile = ShortRace();
-  profile->gameplay.skipIntro = true;
-  profile->gameplay.hollywoodEnabled = false;
-  profile->cars.speedOverride = .5f;
-  ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
-  ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
-  Ref<GameEngine> race = GameEngine::Instance();
+  const Ref<EngineTestController> tester = world::Make<EngineTestController>();
+};
+
+TEST_F(RunningTestRace, FollowsItsProfile) {
+  const Ref<GameEngine> race = GameEngine::Instance();
   EXPECT_TRUE(race->isTest);
   EXPECT_TRUE(race->restartsAtEnd);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
   EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);
-  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);  // immediately, without an intro
-  world::Play(6);
-  const float driven = GameEngine::PlayerCar()->TrackProgress();
-  EXPECT_GT(driven, 50);
+}
 
+TEST_F(RunningTestRace, ContinuesAfterAWreckWithoutAsking) {
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  GameEngine::PlayerCar()->Crash();  // in a test race, the player isn't asked whether to continue
+  GameEngine::PlayerCar()->Crash();
   world::Play(1);
-  EXPECT_EQ(race->EngineState(), ENGINESTATE::playerDied);
+  EXPECT_EQ(GameEngine::Instance()->EngineState(), ENGINESTATE::playerDied);
   world::Play(2);
-  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
+  EXPECT_EQ(GameEngine::Instance()->EngineState(), ENGINESTATE::running);
+}
 
+TEST_F(RunningTestRace, RestartsItselfAtItsEnd) {
   world::Make<EngineTestGamePanel>();
   endedRaces = 0;
-  LevelGoalCheck::DebugLose();  // the race is over, and restarts itself
+  LevelGoalCheck::DebugLose();
   world::Play(25);
-  EXPECT_GT(endedRaces, 0);  // the tools were notified that the old race ended
+  EXPECT_GT(endedRaces, 0) << "the tools are notified of the end";
+  const Ref<GameEngine> race = GameEngine::Instance();
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
   EXPECT_LT(race->TimeElapsed(), 25);
-  EXPECT_TRUE(race->Level()->OverrideCarSpeed) << "as before";
-  EXPECT_FALSE(race->Level()->hollywoodEnabled) << "as before";
+  EXPECT_TRUE(race->Level()->OverrideCarSpeed) << "the profile still applies";
+  EXPECT_FALSE(race->Level()->hollywoodEnabled) << "the profile still applies";
+}
+
+TEST_F(RunningTestRace, CanBeRestartedAndStopped) {
+  world::Play(6);
+  const float progress = GameEngine::PlayerCar()->TrackProgress();
+  EXPECT_GT(progress, 50);
   ASSERT_TRUE(world::Finish(tester->ResetRaceAsync()));
   EXPECT_TRUE(tester->RaceLoaded());
-  EXPECT_LT(GameEngine::PlayerCar()->TrackProgress(), driven);
+  EXPECT_LT(GameEngine::PlayerCar()->TrackProgress(), progress);
 
   tester->StopRace();
   world::Frames(3);
@@ -271,11 +288,11 @@ TEST(Tester, BuildsRoadsFromAnyPieces) {
     for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces())
       names.push_back(piece->object->name);
     if (road == Road::Ten) EXPECT_GE(names.size(), 10u);
-    else
-      for (size_t i = 1; i < names.size(); ++i)
-        EXPECT_TRUE(road == Road::Drawn ? std::ranges::count(chosen, names[i]) == 1
-                                        : names[i] == chosen[road == Road::Test ? 0 : (i - 1) % 2])
-            << names[i];
+    for (size_t i = 1; i < names.size(); ++i) {
+      if (road == Road::Test) EXPECT_EQ(names[i], chosen[0]);
+      if (road == Road::InTurn) EXPECT_EQ(names[i], chosen[(i - 1) % 2]);
+      if (road == Road::Drawn) EXPECT_EQ(std::ranges::count(chosen, names[i]), 1) << names[i];
+    }
     tester->StopRace();
     Reset();
   }
