@@ -30,7 +30,8 @@ struct Call {
   Value response = Value::Map{};  // for the game
   int64_t now = 0;                // Unix seconds
   Transaction& transaction;       // for sessions, devices and other players
-  std::string session, device;    // "" before the game has them
+  std::string session;            // "" before the game has one
+  std::string device;             // "" before the game has a session
   std::string address;            // address of this server, "http://127.0.0.1:8080/"
   std::string caller;             // address of the calling machine; "" for this one
   bool isTrusted = false;         // books gains that the player can't have earned, see GameServer::TrustPlayers
@@ -84,8 +85,9 @@ struct CallGroup {
     Handler addToEvents = nullptr;   // adds it to the response about all events
     // Runs before each call: takes data that any call may carry, and applies changes that are due, such as a challenge's end.
     Handler beforeCall = nullptr;
-    // Run when a race starts or ends. The race is in account["race"], its outcome in response["won"].
-    Handler onRaceStart = nullptr, onRaceEnd = nullptr;
+    // The race is in account["race"], its outcome in response["won"].
+    Handler onRaceStart = nullptr;
+    Handler onRaceEnd = nullptr;
     // Lists the account's unique marks and its scores on leaderboards.
     void (*addToListing)(const Value& account, Listing& listing) = nullptr;
   };

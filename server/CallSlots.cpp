@@ -10,10 +10,10 @@ static constexpr double heavyUsage = 1, negligibleUsage = .001;
 static double ThreadCpuTime() {
   timespec time = {};
   ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  // Callers with heavy usage can keep half of the processor's cores busy.
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
+// Callers with heavy usage can keep half of the processor's cores busy.
 CallSlots::CallSlots(int count) : freeSlots(count), freeHeavySlots(std::max(1, int(std::thread::hardware_concurrency()) / 2)) {}
 
 CallSlots::Slot::Slot(CallSlots& owner, const std::string& caller, const std::string& session)

@@ -24,7 +24,8 @@ class CallSlots {
 
    private:
     CallSlots& owner;
-    const std::string caller, session;
+    const std::string caller;
+    const std::string session;
     bool isHeavy = false;
     double startTime = 0;  // this thread's CPU time when it got the slot, in s
   };
@@ -33,7 +34,8 @@ class CallSlots {
  private:
   struct WaitingCall {
     const std::string &caller, &session;
-    bool hasSlot = false, isHeavy = false;
+    bool hasSlot = false;
+    bool isHeavy = false;
     std::condition_variable slotGranted;
   };
   struct Usage {
@@ -45,7 +47,8 @@ class CallSlots {
   void DecayUsage();
 
   std::mutex mutex;
-  int freeSlots, freeHeavySlots;         // freeHeavySlots: those that callers with heavy usage may still take
+  int freeSlots;
+  int freeHeavySlots;                    // slots that callers with heavy usage may still take
   unsigned grantedCount = 0;             // slots granted so far
   std::list<WaitingCall*> waitingCalls;  // the longest-waiting call first
   std::set<std::string> busySessions;    // with a call in progress

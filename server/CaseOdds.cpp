@@ -12,8 +12,8 @@ template <class T> using PerRarity = std::array<T, rarities.size()>;
 
 struct Cars {
   PerRarity<int> counts{};
-  PerRarity<double>
-      weights{};  // of all cars of a rarity together; a case draws each car with a probability in proportion to its weight
+  // Weights of all cars of a rarity together. A case draws each car with a probability in proportion to its weight.
+  PerRarity<double> weights{};
 
   double WeightOfOne(size_t rarity) const { return counts[rarity] ? weights[rarity] / counts[rarity] : 0; }
   double TotalWeight() const { return std::accumulate(weights.begin(), weights.end(), 0.); }

@@ -62,7 +62,11 @@ struct GameServer::Running {
   DailyLimit recordings{500, "recordings", ErrorCode::UNKNOWN_ERROR};  // more would displace other players' recordings
 
   struct Request {
-    std::string name, session, body, caller, address;  // caller: "" for this machine
+    std::string name;
+    std::string session;
+    std::string body;
+    std::string caller;   // "" for this machine
+    std::string address;  // of this server, as the caller named it
   };
   void RegisterRoutes();
   std::string AddressFor(const httplib::Request& request) const;

@@ -18,8 +18,9 @@ class LiveFile {
  private:
   std::string asset;
   std::mutex mutex;
-  std::deque<engine::Value> values;           // the last element is the current one
-  int64_t changeTime = 0, readTimestamp = 0;  // readTimestamp: the file's time stamp when it was last read, in ns
+  std::deque<engine::Value> values;  // the last element is the current one
+  int64_t changeTime = 0;            // Unix seconds
+  int64_t readTimestamp = 0;         // the file's time stamp when it was last read, in ns
 };
 
 }  // namespace server

@@ -62,7 +62,9 @@ class State {
   void Maintain();
   void UpdateBackup(Database& database);
 
-  std::string folder, path, economy;              // path: of the database
+  std::string folder;
+  std::string path;                               // of the database
+  std::string economy;                            // see Economy()
   std::optional<engine::DurableFile> legacyFile;  // state of earlier versions, whose lock protects this one, too
   bool isExclusive = false;                       // all threads share one connection, since the folder was full or read-only
   bool isTemporaryCopy = false;                   // then the open database is a copy in another folder, and changes are refused

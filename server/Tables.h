@@ -38,7 +38,8 @@ class Table {
   void ReplaceRows(std::string_view worksheet);
   static std::map<std::string, Table, std::less<>> tables;
   struct Label {
-    std::string type, member;
+    std::string type;
+    std::string member;
   };
   std::vector<Label> labels;                                  // of all columns
   std::vector<std::string> members;                           // of the cells in each row

@@ -144,11 +144,13 @@ class Connection : public httplib::Stream {
   const std::string caller;
   const std::atomic<bool>& isOverloaded;
   std::unique_ptr<SSL, void (*)(SSL*)> tls{nullptr, nullptr};
-  Clock::time_point phaseStart = Clock::now(), deadline = phaseStart + headerTimeout;
+  Clock::time_point phaseStart = Clock::now();
+  Clock::time_point deadline = phaseStart + headerTimeout;
   bool isResponding = false;
   size_t remainingBytes = maxHeaderSize;  // that may still arrive
   char buffer[4096];
-  size_t readPosition = 0, bufferedSize = 0;
+  size_t readPosition = 0;
+  size_t bufferedSize = 0;
 };
 
 // A pool with as many threads as there have been connections at once.

@@ -43,7 +43,8 @@ class Transaction {
   // ---- data by which players find each other, see Listing
   int64_t OwnerOf(const std::string& mark);  // 0 if nobody has it
   struct Standing {
-    int64_t account, score;
+    int64_t account;
+    int64_t score;
     std::string row;
   };
   // Returns the standings of all accounts except this one, the best first. first: number of standings to skip
@@ -65,7 +66,8 @@ class Transaction {
  private:
   struct Document {
     int64_t version = 0;  // 0: not stored yet
-    Value original, current;
+    Value original;
+    Value current;
   };
   Document& FindDocument(int64_t account);
   // Returns the database as of this transaction's first access.

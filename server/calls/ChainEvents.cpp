@@ -57,7 +57,7 @@ bool HasWonNothing(const Value& run) {  // neither cash nor the next prize
 
 // Returns the player's runs of the current host's events, which it adds if necessary, and of an earlier host's if its case hasn't
 // been claimed.
-Value::Map& Runs(Call& call) {
+Value::Map& RefreshRuns(Call& call) {
   Value& chain = call.Section("chain");
   const int64_t periodNumber = call.now / period;
   Value::Map& runs = chain.EditMap()["runs"].EditMap();
@@ -102,7 +102,7 @@ bool IsLocked(const Value::Map& runs, const std::string& id) {
 }
 
 void RespondWithChainEvents(Call& call) {
-  const Value::Map& runs = Runs(call);
+  const Value::Map& runs = RefreshRuns(call);
   Value::Map chainEvents;
   for (auto& chapters : ChaptersByHost()) {  // in order, since the game looks for a required chapter among the previous ones
     for (size_t i = 0; i < chapters.size(); ++i) {
@@ -126,7 +126,7 @@ void RespondWithChainEvents(Call& call) {
 
 Value& FindRun(Call& call) {
   const std::string& instance = call.Text("chainEventInstanceID");
-  for (auto& [id, run] : Runs(call))
+  for (auto& [id, run] : RefreshRuns(call))
     if (run["instanceID"].AsText() == instance) return run;
   throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "the chain event is unknown or over");
 }
@@ -135,7 +135,7 @@ void Join(Call& call) {
   Value& run = FindRun(call);
   if (run["entered"].AsLong()) throw Refusal(ErrorCode::CHAIN_EVENT_ALREADY_JOINED, "the player has joined already");
   if (HasEnded(call, run)) throw Refusal(ErrorCode::CHAIN_EVENT_ENDED, "the event has ended");
-  if (IsLocked(Runs(call), run["stringID"].AsText()))
+  if (IsLocked(RefreshRuns(call), run["stringID"].AsText()))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the previous chapter isn't mastered yet");
   ChangeItem(call, "c_Gold", -run["entryCost"].AsLong());
   run.Set("entered", 1);
@@ -204,7 +204,7 @@ void Claim(Call& call) {
 }
 
 Value* FindRunWithRace(Call& call, const std::string& race) {  // null if the race belongs to none of the player's events
-  for (auto& [id, run] : Runs(call))
+  for (auto& [id, run] : RefreshRuns(call))
     if (run["progress"].Has(race)) return &run;
   return nullptr;
 }

@@ -21,7 +21,8 @@ constexpr int64_t leaderCount = 4;       // best players, whose recordings drive
 // A good player reaches 13,000 m, and 19,000 m in a good run; in Siberia, 11,000 m and 16,000 m. In a strong car, the same player
 // scores 7,500 points with 16 takedowns, and 14,000 in a good run; in the first car, 3,300 points with 9.
 struct Scores {
-  int64_t best, perItem;
+  int64_t best;
+  int64_t perItem;
 };
 constexpr Scores distances{20'000, 2000}, distancesInSiberia{17'000, 2000}, takedowns{14'000, 500};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
@@ -76,7 +77,9 @@ Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
 
 // A player with a good rank may buy cards for the car that achieved it, unless it has all upgrades.
 struct OfferStep {
-  int64_t position, cards, gold;
+  int64_t position;
+  int64_t cards;
+  int64_t gold;
 };
 // The game has texts for the offers of these challenges.
 constexpr std::string_view challengesWithOffers[] = {

@@ -90,7 +90,8 @@ Value Leaderboard::RowOf(const Driver& driver) const {
 
 Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   struct Entry {
-    int64_t score, player;  // 0: one of the game's drivers
+    int64_t score;
+    int64_t player;  // 0: one of the game's drivers
     std::function<Value()> row;
   };
   std::vector<Entry> entries;

@@ -31,7 +31,8 @@ class Leaderboard {
 
  private:
   struct Driver {
-    int64_t score, index;  // index: stays the same for each driver
+    int64_t score;
+    int64_t index;  // stays the same for each driver
     int avatar;
   };
   Value RowOf(const Driver& driver) const;

@@ -11,8 +11,14 @@ void RequestRecording(Call& call, const std::string& race, int64_t score);
 void DeleteRecordings(Call& call, const std::string& race);  // when the race is no longer held
 
 struct Recording {
-  std::string id, address, level, look, country;  // look: of the car; country: of the driver
-  int64_t driverID, seed, score;
+  std::string id;
+  std::string address;
+  std::string level;
+  std::string look;     // of the car
+  std::string country;  // of the driver
+  int64_t driverID;
+  int64_t seed;
+  int64_t score;
   int performanceIndex;  // of its car
   bool isOwn;            // true if the caller drove it
 };

@@ -42,7 +42,7 @@ bool IsWon(const Call& call, const Table::Row& series) {
 
 // Returns the player's progress in the current run of the series, which it begins if necessary, or in the last one if the player
 // hasn't been told its result.
-Value& Run(Call& call, const Table::Row& series) {
+Value& RefreshRun(Call& call, const Table::Row& series) {
   Value& run = call.Section("series").EditMap()[series["id"]];
   const auto rounds = series.List("rounds");
   const int64_t periodNumber = call.now / period, length = (std::ssize(rounds) + extraDays) * day;
@@ -72,7 +72,7 @@ Value RacePictures(const Call& call, const Table::Row& series) {
 void RespondWithSeries(Call& call) {
   Value::Map events;
   for (auto series : AllSeries().Rows()) {
-    const Value& run = Run(call, series);
+    const Value& run = RefreshRun(call, series);
     const bool hasEnded = call.now >= run["endDate"].AsLong();
     const bool hasNothingToWin = hasEnded || HasCar(call, series["eventCar"]);
     if (run["isOver"].AsBool() || (hasNothingToWin && !run.Has("carID"))) continue;
@@ -99,7 +99,7 @@ void RespondWithLadders(Call& call) {
 void LendCar(Call& call) {
   const auto series = AllSeries().Find(call.Text("seriesStringID"));
   if (!series) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown series: " + call.Text("seriesStringID"));
-  Value& run = Run(call, series);
+  Value& run = RefreshRun(call, series);
   if (run.Has("carID")) throw Refusal(ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED, "the player already has the car");
   if (call.now >= run["endDate"].AsLong()) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
   const std::string& car = series["eventCar"];
@@ -131,7 +131,7 @@ void AddInstantCase(Call& call, const std::string& id) {
 void Acknowledge(Call& call) {  // the player has seen the result
   const int64_t instance = call.Number("seriesInstanceID");
   for (auto series : AllSeries().Rows()) {
-    Value& run = Run(call, series);
+    Value& run = RefreshRun(call, series);
     if (run["instanceID"].AsLong() != instance || !run.Has("carID") || run["isOver"].AsBool()) continue;
     const bool isWon = IsWon(call, series);
     if (!isWon && call.now < run["endDate"].AsLong()) continue;
@@ -167,7 +167,7 @@ void EndRace(Call& call) {
     return RespondWithLadders(call);
   }
   for (auto series : AllSeries().Rows()) {
-    Value& run = Run(call, series);
+    Value& run = RefreshRun(call, series);
     if (!run.Has("carID") || run["isOver"].AsBool()) continue;
     for (auto& round : series.List("rounds")) {
       const auto races = RoundRow(round).List("races");

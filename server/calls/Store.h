@@ -9,7 +9,8 @@ namespace server {
 // The current period of something that recurs: it begins at "first" and then every "every" days, and lasts "duration" hours. Empty
 // if it isn't running now.
 struct Window {
-  int64_t start = 0, end = 0;  // Unix seconds
+  int64_t start = 0;  // Unix seconds
+  int64_t end = 0;    // Unix seconds
 };
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 

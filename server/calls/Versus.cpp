@@ -16,7 +16,7 @@ namespace {
 Table::Row LeagueRow(const std::string& id) { return Table::Of("gameplay/VersusLeagues").Find(id); }
 
 // Returns the player's standing in a versus mode, which begins in its first league.
-Value& Standing(Call& call, const std::string& versus) {
+Value& FindOrAddStanding(Call& call, const std::string& versus) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   if (leagues.empty()) throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "unknown versus mode: " + versus);
   Value& standing = call.Section("versus").EditMap()[versus];
@@ -65,7 +65,7 @@ std::vector<Recording> ChooseRivals(const Call& call, const std::string& versus,
 // Answers with recorded runs as opponents. If there are none, the game uses its own drivers.
 void FindOpponents(Call& call) {
   const std::string& versus = call.Text("versusID");
-  const int64_t score = Standing(call, versus)["score"].AsLong();
+  const int64_t score = FindOrAddStanding(call, versus)["score"].AsLong();
   const std::string id = engine::ToHex(engine::SecureRandom(8));
   call.Section("race") = Value::Map{{"id", id}, {"type", call.Text("raceType")}, {"versus", versus}};
   call.response.Set("raceID", id);
@@ -115,7 +115,7 @@ Leaderboard Ranking(const Call& call, const std::string& versus, const std::stri
 void EndRace(Call& call) {
   const std::string versus = call.account["race"]["versus"].AsText();
   if (versus.empty()) return;
-  Value& standing = Standing(call, versus);
+  Value& standing = FindOrAddStanding(call, versus);
   std::vector<int> pointsPerPosition;
   for (auto& points : LeagueRow(standing["league"].AsText()).List("pointsPerPosition"))
     pointsPerPosition.push_back(std::stoi(points));
@@ -142,12 +142,12 @@ void EndRace(Call& call) {
 
 void ShowLeaderboard(Call& call) {
   const std::string& versus = call.Text("versusID");
-  Standing(call, versus);  // refuses unknown modes
+  FindOrAddStanding(call, versus);  // refuses unknown modes
   Ranking(call, versus, call.Text("leagueID")).Respond(call);
 }
 
 void SetFlag(Call& call) {  // claims the bonus of a league
-  Value& standing = Standing(call, call.Text("versusID"));
+  Value& standing = FindOrAddStanding(call, call.Text("versusID"));
   const std::string& league = call.Text("league");
   if (!LeagueRow(league) || LeagueRow(league).Number("order") > LeagueRow(standing["bestLeague"].AsText()).Number("order")) {
     throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "the player hasn't reached the league " + league);
@@ -156,7 +156,7 @@ void SetFlag(Call& call) {  // claims the bonus of a league
   call.response.Set("highestFlag", league);
 }
 
-void InitAccount(Call& call) { Standing(call, "Versus_4p"); }
+void InitAccount(Call& call) { FindOrAddStanding(call, "Versus_4p"); }
 
 void AddToProfile(Call& call) { call.response.Set("versus", call.account["versus"]); }
 
@@ -180,7 +180,7 @@ const CallGroup versus(
 bool IsVersusMode(const std::string& id) { return bool(Table::Of("gameplay/Versus").Find(id)); }
 
 void ClaimLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase) {
-  Value& standing = Standing(call, versus);
+  Value& standing = FindOrAddStanding(call, versus);
   const std::string league = standing["pendingPrizeLeague"].AsText();
   if (league.empty() || LeagueRow(league)["prizeCaseType"] != prizeCase)
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the prize " + prizeCase + " of " + versus + " can't be claimed");
