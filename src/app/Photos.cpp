@@ -97,10 +97,12 @@ class PhotoScene {
 
   const Place& place;
   const Piece& piece = ModelOf(PieceName(place.area, Shape::Straight, place.variant));
-  const Ref<SceneObject> root = SceneObject::Create("Place"), road = SceneObject::Create("Road", root);
+  const Ref<SceneObject> root = SceneObject::Create("Place");
+  const Ref<SceneObject> road = SceneObject::Create("Road", root);
   const Ref<Light> sun = SceneObject::Create("Sun", root)->Add<Light>();
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
-  const Owned<Material> sky = Material::Create("Sky"), asphalt = Material::Create("Kovra/VF_Shadows_Dual_Spec");
+  const Owned<Material> sky = Material::Create("Sky");
+  const Owned<Material> asphalt = Material::Create("Kovra/VF_Shadows_Dual_Spec");
   const Owned<RenderTexture> picture = RenderTexture::Create(size, size, {.format = TextureFormat::ARGBHalf});
   Vector3 eye;
   Ref<Vehicle> car;

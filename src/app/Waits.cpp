@@ -74,8 +74,10 @@ static void LogWaits(double work) {
 // ---- costs
 
 struct FrameCosts {
-  // ms per frame: processing time of all threads, that of the main thread, and the time since the last frame
-  std::vector<float> allThreads, mainThread, interval;
+  // In ms, for each frame.
+  std::vector<float> allThreads;  // processing time of all threads
+  std::vector<float> mainThread;  // processing time of the main thread
+  std::vector<float> interval;    // time since the last frame
 };
 static std::map<std::string_view, FrameCosts> costsByRaceState;
 

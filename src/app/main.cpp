@@ -156,6 +156,40 @@ static void SaveFilmFrame(int frame) {
   Display::SaveScreenshot(picturePath.substr(0, picturePath.rfind('.')) + "-" + number + ".png");
 }
 
+static void OpenDisplay() {
+  if (!Program::isHeadless) {
+    Display::Open(Display::Kind::Window, "Vexa Road");
+    ReportSoftwareRendering();
+    Display::SetIcon(*content::SpriteTextureNow("logo/sign", 64, 64));
+    if (!hasCustomSize && Settings::GetInt(fullScreenKey)) Screen::SetFullScreen(true);
+    ShaderWarmup::Begin();
+  } else if (!picturePath.empty() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
+}
+
+// Pictures and the frames shortly before them are drawn. Without a window, others needn't be.
+static bool IsDrawn(int frame) {
+  if (!Program::isHeadless) return !Display::IsMinimized();
+  return IsCostMeasured(frame) || Program::frameLimit - frame <= 4 || IsFilmed(frame) || IsFilmed(frame + 1) || IsFilmed(frame + 2);
+}
+
+static void RunFrames() {
+  for (int frame = 0; frame != Program::frameLimit && !Program::isQuitting && !Display::IsQuitRequested(); ++frame) {
+    Display::SetUnwatched(!IsDrawn(frame));
+    PlayTaps(frame);
+    RunMeasured(frame, NextFrameTime());
+    LogCrowdedTexts(frame);
+    if (IsFilmed(frame) && !picturePath.empty()) SaveFilmFrame(frame);
+  }
+}
+
+static void SavePicture() {
+  if (Program::isQuitting) {  // earlier than expected, so the last frame wasn't drawn
+    Display::SetUnwatched(false);
+    RunFrame(0);
+  }
+  Display::SaveScreenshot(picturePath);
+}
+
 static void Run(LogFile& log) {
   if (!Program::isHeadless) {
     ShaderWarmup::Fork();
@@ -171,34 +205,14 @@ static void Run(LogFile& log) {
     Fonts::First(eFont::Headline, /*bold=*/true);
     Templates::Prepare();
   });
-  if (!Program::isHeadless) {
-    Display::Open(Display::Kind::Window, "Vexa Road");
-    ReportSoftwareRendering();
-    Display::SetIcon(*content::SpriteTextureNow("logo/sign", 64, 64));
-    if (!hasCustomSize && Settings::GetInt(fullScreenKey)) Screen::SetFullScreen(true);
-    ShaderWarmup::Begin();
-  } else if (!picturePath.empty() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
+  OpenDisplay();
   if (!Option::BeginMode()) Scenes::Load("Splash");
   const bool hasNoScreen = Program::frameLimit < 0 && !Program::isQuitting && Window::HasNoScreen();
   if (hasNoScreen) Program::Quit();
 
-  for (int i = 0; i != Program::frameLimit && !Program::isQuitting && !Display::IsQuitRequested(); ++i) {
-    // Pictures and the frames shortly before them are drawn. Others needn't be.
-    const bool isDrawn = IsCostMeasured(i) || Program::frameLimit - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) || IsFilmed(i + 2);
-    Display::SetUnwatched(Program::isHeadless ? !isDrawn : Display::IsMinimized());
-    PlayTaps(i);
-    RunMeasured(i, NextFrameTime());
-    LogCrowdedTexts(i);
-    if (IsFilmed(i) && !picturePath.empty()) SaveFilmFrame(i);
-  }
+  RunFrames();
   LogCosts();
-  if (!picturePath.empty()) {
-    if (Program::isQuitting) {  // earlier than expected
-      Display::SetUnwatched(false);
-      RunFrame(0);
-    }
-    Display::SaveScreenshot(picturePath);
-  }
+  if (!picturePath.empty()) SavePicture();
   Shutdown();
   if (!Program::isHeadless && !hasCustomSize) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
   Reset();

@@ -10,9 +10,12 @@ class Transform;
 // Draws lines and labels at positions in the world, over the picture and behind all windows. Only usable within an ImGui frame.
 class DebugDraw {
  public:
-  static constexpr ImU32 white = IM_COL32(255, 255, 255, 220), grey = IM_COL32(128, 128, 128, 255),
-                         blue = IM_COL32(70, 170, 255, 255), red = IM_COL32(255, 80, 60, 255), green = IM_COL32(90, 230, 90, 255),
-                         yellow = IM_COL32(255, 220, 70, 255);
+  static constexpr ImU32 white = IM_COL32(255, 255, 255, 220);
+  static constexpr ImU32 grey = IM_COL32(128, 128, 128, 255);
+  static constexpr ImU32 blue = IM_COL32(70, 170, 255, 255);
+  static constexpr ImU32 red = IM_COL32(255, 80, 60, 255);
+  static constexpr ImU32 green = IM_COL32(90, 230, 90, 255);
+  static constexpr ImU32 yellow = IM_COL32(255, 220, 70, 255);
   DebugDraw();  // from the view of the screen's topmost camera
   explicit DebugDraw(const engine::Camera& camera) : camera(&camera) {}
 
@@ -28,7 +31,8 @@ class DebugDraw {
 
 // A grid on the floor, beginning at a corner.
 struct GizmoGrid {
-  int columns = 4, rows = 4;
+  int columns = 4;
+  int rows = 4;
   engine::Vector2 cellSize{1, 2};  // m
   ImU32 color = DebugDraw::grey;
   void Draw(const DebugDraw& debugDraw, const engine::Transform& corner) const;

@@ -22,7 +22,8 @@ constexpr float minOpacity = .5f;  // minimum opacity; fading elements appear an
 // A rectangle with visible contents, of its own or of its children.
 struct VisibleElement {
   uint64_t parentKey = 0;
-  Vector2 centre{0}, size{0};
+  Vector2 centre{0};
+  Vector2 size{0};
   std::string content;    // its text without digits, which may be counting, or the name of its picture
   bool isAtRest = false;  // it was at the same position in the last frame
   float opacity = 0;      // of its most visible part that isn't clipped
@@ -36,10 +37,11 @@ using Snapshot = std::unordered_map<uint64_t, VisibleElement>;
 // The history of a rectangle that was visible at least once.
 struct History {
   std::string path;
-  bool isDrawn = false;                                         // has contents of its own, not only children
-  int appearedAt = -maxEntrance, disappearedAt = -maxEntrance;  // frames
-  VisibleElement initialState;                                  // when it last appeared
-  int leftAt = 0;  // frame in which it moved away to start its entrance animation; 0 if it didn't
+  bool isDrawn = false;              // has contents of its own, not only children
+  int appearedAt = -maxEntrance;     // frame
+  int disappearedAt = -maxEntrance;  // frame
+  VisibleElement initialState;       // when it last appeared
+  int leftAt = 0;                    // frame in which it moved away to start its entrance animation; 0 if it didn't
 };
 
 Snapshot snapshot, previousSnapshot, earlierSnapshot;  // of this frame and the two before it

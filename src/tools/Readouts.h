@@ -14,9 +14,12 @@ class UI_FPSCounter {
   static std::string GetWebRequestOutput();  // "-" if no request is running
  private:
   void Count();
-  std::chrono::steady_clock::time_point startTime{}, lastUpdate{};
-  int64_t frames = 0, framesAtLastUpdate = 0;
-  float current = 0, average = 0;  // frames/s
+  std::chrono::steady_clock::time_point startTime{};
+  std::chrono::steady_clock::time_point lastUpdate{};
+  int64_t frames = 0;
+  int64_t framesAtLastUpdate = 0;
+  float current = 0;  // frames/s
+  float average = 0;  // frames/s
 };
 
 class PerformanceReadout : public engine::DeveloperPanel {

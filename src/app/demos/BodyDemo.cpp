@@ -91,8 +91,10 @@ class SpringCar : public DeveloperPanel {
   }
   Ref<RigidBody> rigidBody;
   Vector3 velocity{0};  // target velocity in m/s
-  // changes per frame: push: m/s; turn: degrees; retention: fraction of the speed that remains
-  float push = .5f, turn = 2, retention = .9f;
+  // Changes per frame.
+  float push = .5f;       // m/s
+  float turn = 2;         // degrees
+  float retention = .9f;  // fraction of the speed that remains
   PrototypeCarSettings settings{std::vector<float>{push, turn, retention}};
 };
 

@@ -20,7 +20,9 @@ namespace {
 class AssetBundlesTest : public DeveloperPanel {
  public:
   struct Bundle {
-    std::string name, url, hash;
+    std::string name;
+    std::string url;
+    std::string hash;
     bool isPreCached = false;  // cached, so it needn't be downloaded
     std::string error;
     Ref<SceneObject> container;  // parent of its pictures and templates

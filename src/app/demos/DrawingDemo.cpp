@@ -24,12 +24,17 @@ struct MovingCar {
   const char* car;
   CarClass carClass;
   int tier;
-  float distanceAhead = 0, lateralOffset = 0;  // m along the road, and m to the right of the driving line
-  float speed = 50, lateralSpeed = 0;          // m/s
-  float slipAngle = 0;                         // degrees by which the car points to the right of its direction of movement
-  float elevation = 0, pitch = 0, roll = 0;    // elevation: m above the road; pitch, roll: degrees
-  float steeringAngle = 0;                     // degrees
-  bool isBraking = false, isBoosting = false;
+  float distanceAhead = 0;  // m along the road
+  float lateralOffset = 0;  // m to the right of the driving line
+  float speed = 50;         // m/s
+  float lateralSpeed = 0;   // m/s
+  float slipAngle = 0;      // degrees by which the car points to the right of its direction of movement
+  float elevation = 0;      // m above the road
+  float pitch = 0;          // degrees
+  float roll = 0;           // degrees
+  float steeringAngle = 0;  // degrees
+  bool isBraking = false;
+  bool isBoosting = false;
 };
 
 // An effect on a car: at its "wheels" (rear), "allWheels", "exhausts", "bonnet", "left", "right" or "windows"; at its "place" on
@@ -48,11 +53,13 @@ struct RaceScene {
   float distance;      // m along the course; the cars' positions are relative to it
   std::vector<MovingCar> cars;
   std::vector<TimedEffect> timedEffects;
-  float pictureTime;    // s
-  Vector3 eye, target;  // relative to the first car's position on the road
+  float pictureTime;  // s
+  // Relative to the first car's position on the road.
+  Vector3 eye;
+  Vector3 target;
   float fieldOfView = 55;
-  // speedBlur: 0 to 1; wetness: of the road, -1 for that of the location
-  float speedBlur = 0, wetness = -1;
+  float speedBlur = 0;  // 0 to 1
+  float wetness = -1;   // of the road; -1 for that of the location
   bool skids = false;
 };
 
@@ -275,8 +282,8 @@ class Director : public Component {
 
  private:
   struct Actor {
-    // anchor: moves along the road; car: its child, with the car's own height and rotation
-    Ref<SceneObject> car, anchor;
+    Ref<SceneObject> car;     // child of the anchor, with the car's own height and rotation
+    Ref<SceneObject> anchor;  // moves along the road
     Owned<Mesh> body;
   };
   struct PlayingEffect {
@@ -301,7 +308,10 @@ class Director : public Component {
   Ref<Camera> camera;
   Ref<SceneObject> skyline;
   Owned<Mesh> farHills;
-  Owned<Material> sky, rubber, glow, flare;
+  Owned<Material> sky;
+  Owned<Material> rubber;
+  Owned<Material> glow;
+  Owned<Material> flare;
   Scheme scheme;
   float time = 0;
 };
@@ -470,9 +480,11 @@ void Director::UpdateLight(PlayingEffect& playing) {
   // height: m above the effect; range: m; duration: s until the light has faded, or 1e9 if it stays
   struct EffectLight {
     const char* effect;
-    float height, range;
+    float height;
+    float range;
     Vector3 color;
-    float startIntensity, duration;
+    float startIntensity;
+    float duration;
   };
   static const EffectLight effectLights[] = {{"explosion", 2.5f, 45, {1.0f, 0.4f, 0.1f}, 16, 1.2f},
       {"boost", 0, 5.5f, {0.25f, 0.6f, 1.5f}, 1.8f, 1e9f}, {"scrapeSparks", 0, 6, {1.0f, 0.5f, 0.16f}, 2.5f, 1e9f},

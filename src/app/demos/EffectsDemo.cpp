@@ -55,12 +55,14 @@ Ref<SceneObject> MakeTimedEffect(const std::string& name, TimeControlled*& timed
 // Space or a click restarts all effects. The camera can orbit around them.
 class EffectAndTriggerTester : public DeveloperPanel {
  public:
-  Ref<Transform> cameraRig, orbitTarget;  // orbitTarget: null for the centre of the effects
+  Ref<Transform> cameraRig;
+  Ref<Transform> orbitTarget;  // null for the centre of the effects
   std::vector<Ref<Triggerable>> triggers;
   std::vector<Ref<Effect>> effects;
   bool isOrbiting = false;
   Vector3 orbitOffset{0, 2, 0};
-  float orbitDistance = 9, orbitSpeed = 20;  // orbitDistance: m; orbitSpeed: degrees/s
+  float orbitDistance = 9;  // m
+  float orbitSpeed = 20;    // degrees/s
 
   void SetEffect(const std::string& name) {
     for (auto& effect : effects)
@@ -149,7 +151,8 @@ class EffectAndTriggerTester : public DeveloperPanel {
   static constexpr float maxDuration = 1.5f;  // s
   Ref<SceneObject> pathEffect;
   TimeControlled* timed = nullptr;  // part of pathEffect
-  bool isAlongPath = false, isTimeHeld = false;
+  bool isAlongPath = false;
+  bool isTimeHeld = false;
   float time = 0;
   bool wasOrbiting = false;
   float orbitAngle = 0;  // degrees

@@ -34,7 +34,9 @@ class ColorGradeTestManager : public DeveloperPanel {
   std::vector<Environment> environments;
   Ref<Camera> camera;
   Ref<Light> sun;
-  std::string car = "skylineR34", paint = "paint_gloss_yellowbright", decal;
+  std::string car = "skylineR34";
+  std::string paint = "paint_gloss_yellowbright";
+  std::string decal;
   OrbitView view;
 
   void SetCar() {
@@ -140,7 +142,8 @@ class ColorGradeTestManager : public DeveloperPanel {
 
   Ref<Vehicle> vehicle;
   std::string property;
-  float value = 0, valueFilter = 0;
+  float value = 0;
+  float valueFilter = 0;
   // if on, SetEverywhere only changes materials whose value is `valueFilter` now
   bool hasValueFilter = false;
   Color color;

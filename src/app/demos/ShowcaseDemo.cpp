@@ -42,7 +42,8 @@ Static<Event<Ref<ScreenshotComposer>, bool>> ScreenshotComposer::onScreenshotRef
 class TrackShowcaseTester : public DeveloperPanel {
  public:
   Ref<ScreenshotComposer> composer;
-  std::string encodedVehicle = "Car=skylineR34", location = "LA_River";
+  std::string encodedVehicle = "Car=skylineR34";
+  std::string location = "LA_River";
 
   void SetCar(const std::string& descriptor) {
     if (descriptor.empty()) return;

@@ -118,11 +118,13 @@ class ConversationPopup_Tester : public DeveloperPanel {
   }
 
  private:
-  std::string title = "Dolore magna aliqua.", buttonLabel = "OK, Got it!",
-              copy =
-                  "Lorem ipsum dolor sit amet, consectetur adipiscing elit, sed do eiusmod tempor incididunt ut labore et dolore "
-                  "magna aliqua.";
-  bool useFollowOnReveals = true, followOn = false;
+  std::string title = "Dolore magna aliqua.";
+  std::string buttonLabel = "OK, Got it!";
+  std::string copy =
+      "Lorem ipsum dolor sit amet, consectetur adipiscing elit, sed do eiusmod tempor incididunt ut labore et dolore "
+      "magna aliqua.";
+  bool useFollowOnReveals = true;
+  bool followOn = false;
   DConvoData convo;
   Ref<UI::Popups::ConversationPopup> popup;
 };

@@ -64,7 +64,8 @@ class ThumbnailTester : public DeveloperPanel {
     isStale = true;
   }
   Ref<Thumbnail> framing;
-  Owned<Texture> picture, label;
+  Owned<Texture> picture;
+  Owned<Texture> label;
   Color background = Color::Hex(0x30363E);
   float offset = 0;  // m
   bool isStale = false;

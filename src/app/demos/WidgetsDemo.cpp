@@ -43,7 +43,8 @@ class DemoItem : public BaseScrollerItem {
   }
 
  private:
-  Ref<Image> picture, frame;
+  Ref<Image> picture;
+  Ref<Image> frame;
 };
 REGISTER(DemoItem);
 

@@ -19,7 +19,9 @@ namespace {
 constexpr const char* platform = "Android";  // the game presents itself as a phone everywhere
 
 struct Bundle {
-  bool isKnown = false, isLoading = false, isLoaded = false;
+  bool isKnown = false;
+  bool isLoading = false;
+  bool isLoaded = false;
   TarFiles files;                                // empty unless it is loaded
   std::map<Text, Text> paths;                    // paths in the archive, by the assets' short names
   std::map<Text, Owned<Object>> unpackedAssets;  // assets unpacked so far

@@ -25,8 +25,9 @@ class Assets : public MonoSingleton<Assets>::Default {
 
   // ---- sprites
   static constexpr ResourceDirectory garageSpriteAtlas{"Garage/"};
-  static inline const std::string iconMissingSprite = "icon/missing", carMissingSprite = "icon/car",
-                                  carPartMissingSprite = "icon/wheel";
+  static inline const std::string iconMissingSprite = "icon/missing";
+  static inline const std::string carMissingSprite = "icon/car";
+  static inline const std::string carPartMissingSprite = "icon/wheel";
   static std::string GetSprite(const ResourceDirectory& atlas, const std::string& name, const std::string& fallback = "") {
     return LoadSprite(atlas, name, fallback);
   }

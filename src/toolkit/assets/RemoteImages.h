@@ -30,7 +30,8 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   void Load();
   void OnFileLoaded(std::span<const uint8_t> file);
 
-  std::string uid, url;      // uid: the game's own name for the picture, which stays when its address changes
+  std::string uid;  // the game's own name for the picture, which stays when its address changes
+  std::string url;
   std::string prefix;        // folder within the data folder
   std::string creationDate;  // s since 1970
   int64_t timeLastRead = 0;  // s since 1970

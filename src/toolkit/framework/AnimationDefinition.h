@@ -11,14 +11,16 @@
 struct KovraCurve {
   std::string curveName;
   engine::Curve curve;
-  float duration = 0, delay = 0;
+  float duration = 0;
+  float delay = 0;
   void Declare(engine::Declaration& d);
 };
 
 // One timing. The shared ones are in assets/animations.json; a template refers to one of them by name, or gives the three values.
 struct AnimationDefinition {
   engine::Curve curve;
-  float duration = .2f, delay = 0;
+  float duration = .2f;
+  float delay = 0;
   KovraCurve ToKovraCurve() const { return {"", curve, duration, delay}; }
   void Declare(engine::Declaration& d);
 
@@ -36,6 +38,7 @@ bool ReadField(AnimationDefinitionMulticurves& to, std::string_view name, engine
 
 // A curve for each axis.
 struct XYCurves {
-  engine::Curve X = engine::Curve::Ease(0, 0, 1, 1), Y = engine::Curve::Ease(0, 0, 1, 1);
+  engine::Curve X = engine::Curve::Ease(0, 0, 1, 1);
+  engine::Curve Y = engine::Curve::Ease(0, 0, 1, 1);
   void Declare(engine::Declaration& d);
 };

@@ -155,6 +155,8 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
 }
 
 template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> fadedPart, Callback<> onComplete) {
+  constexpr float delay = .75f, duration = 1;  // s
+  constexpr float relativeRise = 1.2f;         // relative to its own height
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
   Tween::CompleteAndKillAll(id);  // an animation still running returns to its place first
   rect.object->SetActive(true);
@@ -164,14 +166,14 @@ template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> f
     rect.object->SetActive(false);
     onComplete();
   };
-  Tween::AnchorMoveY(&rect, startPosition.y + UIExtension::GetHeight(&rect) * 1.2f, 1)
-      ->SetDelay(.75f)
+  Tween::AnchorMoveY(&rect, startPosition.y + UIExtension::GetHeight(&rect) * relativeRise, duration)
+      ->SetDelay(delay)
       ->SetId(id)
       ->OnComplete({&rect, finish});
   if (!fadedPart) return;
   Tween::KillAll(fadedPart);
   fadedPart->SetAlpha(1);
-  Tween::Fade(fadedPart, 0, 1)->SetDelay(.75f)->SetEase(Ease::Linear);
+  Tween::Fade(fadedPart, 0, duration)->SetDelay(delay)->SetEase(Ease::Linear);
 }
 void AnimationHelper::AnimateGain(Label label, Callback<> onComplete) {
   RiseAndFade(label->rect, Ref<Graphic>(label), std::move(onComplete));

@@ -24,7 +24,8 @@ class ScreenDimensions {
   std::string ToString() const;
 
  private:
-  int m_Width = 0, m_Height = 0;
+  int m_Width = 0;
+  int m_Height = 0;
 };
 
 // Tracks the size and orientation of the screen, and notifies what is laid out by them. Changes are ignored while the device's
@@ -64,7 +65,8 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   struct State {
     engine::ScreenOrientation orientation = engine::ScreenOrientation::Unknown;
     ScreenDimensions dimensions;
-    bool didDimensionsChange = false, didOrientationChange = false;
+    bool didDimensionsChange = false;
+    bool didOrientationChange = false;
   };
   static State ReadState() { return {engine::Screen::Orientation(), ScreenDimensions::Current()}; }
   static engine::Static<State> state;

@@ -11,7 +11,9 @@ namespace UI {
 class Fader : public MonoSingleton<Fader> {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
-  static constexpr engine::Color Black{0, 0, 0, 1}, White{1, 1, 1, 1}, Clear{0, 0, 0, 0};
+  static constexpr engine::Color Black{0, 0, 0, 1};
+  static constexpr engine::Color White{1, 1, 1, 1};
+  static constexpr engine::Color Clear{0, 0, 0, 0};
 
   static bool IsFading();  // true during a timed fade
   static bool IsFaderOnScreen();

@@ -143,21 +143,25 @@ void UnhandledErrorMessage::Declare(Declaration& d) {
   CALL(OnPressed);
 }
 
+static constexpr float hiddenY = -150;       // units; below the screen
+static constexpr float slideDuration = .5f;  // s
+static constexpr float bannerDuration = 10;  // s
+
 void UnhandledErrorMessage::SlideIn() {
   object->SetActive(true);
   object->SetAsLastSibling();
   RectTransform& rect = RectOf(*object);
-  rect.SetAnchoredPosition({rect.AnchoredPosition().x, -150});
+  rect.SetAnchoredPosition({rect.AnchoredPosition().x, hiddenY});
   Tween::KillAll(&rect);
-  Tween::AnchorMoveY(&rect, 0, .5f)->OnComplete(To<&UnhandledErrorMessage::Wait>(this));
+  Tween::AnchorMoveY(&rect, 0, slideDuration)->OnComplete(To<&UnhandledErrorMessage::Wait>(this));
 }
 void UnhandledErrorMessage::Wait() {
-  Tween::Delay(10, To<&UnhandledErrorMessage::SlideOut>(this))->SetUnscaled()->SetTarget(&RectOf(*object));
+  Tween::Delay(bannerDuration, To<&UnhandledErrorMessage::SlideOut>(this))->SetUnscaled()->SetTarget(&RectOf(*object));
 }
 void UnhandledErrorMessage::SlideOut() {
   if (!object->IsActive()) return;
   Tween::KillAll(&RectOf(*object));
-  Tween::AnchorMoveY(&RectOf(*object), -150, .5f)->OnComplete(To<&UnhandledErrorMessage::Hide>(this));
+  Tween::AnchorMoveY(&RectOf(*object), hiddenY, slideDuration)->OnComplete(To<&UnhandledErrorMessage::Hide>(this));
 }
 
 void UnhandledErrorMessage::SetError(int error, const std::string& message, const DCopy* copy) {

@@ -41,11 +41,23 @@ class MessagePopup : public UIPopupBase {
   void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void Track_Alerts(const DMessageData& message, const Params& extraParams);
 
-  engine::Ref<engine::TextLabel> title, body, confirmText, cancelText, otherText;
-  engine::Ref<engine::RectTransform> content, alertIcon, caseIcon;
-  engine::Ref<engine::SceneObject> confirmButton, cancelButton, otherButton;
+  engine::Ref<engine::TextLabel> title;
+  engine::Ref<engine::TextLabel> body;
+  engine::Ref<engine::TextLabel> confirmText;
+  engine::Ref<engine::TextLabel> cancelText;
+  engine::Ref<engine::TextLabel> otherText;
+  engine::Ref<engine::RectTransform> content;
+  engine::Ref<engine::RectTransform> alertIcon;
+  engine::Ref<engine::RectTransform> caseIcon;
+  engine::Ref<engine::SceneObject> confirmButton;
+  engine::Ref<engine::SceneObject> cancelButton;
+  engine::Ref<engine::SceneObject> otherButton;
   bool canResize = true;  // in portrait, the panel grows with its texts
-  std::string trackingTitleText, trackingConfirmText, trackingCancelText, trackingOtherText;  // in English
+  // Texts for analytics, in English.
+  std::string trackingTitleText;
+  std::string trackingConfirmText;
+  std::string trackingCancelText;
+  std::string trackingOtherText;
 
  private:
   void Answer(MessageResponse answer, const std::string& tracking, engine::Ref<engine::TextLabel> caption);

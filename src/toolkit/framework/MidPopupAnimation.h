@@ -14,8 +14,9 @@ class MidPopupAnimation : public engine::Component {
   void HidePanel() { panel->object->SetActive(false); }
   engine::Ref<engine::RectTransform> panel;
   engine::Ref<engine::Image> overlay;
-  AnimationDefinition openAnimation = AnimationDefinition::Get("popupOpen"),
-                      closeAnimation = AnimationDefinition::Get("popupClose"),
-                      fadeBgAnimation = AnimationDefinition::Get("popupBgFade");
-  float openStartScale = .5f, closeEndScale = .9f;
+  AnimationDefinition openAnimation = AnimationDefinition::Get("popupOpen");
+  AnimationDefinition closeAnimation = AnimationDefinition::Get("popupClose");
+  AnimationDefinition fadeBgAnimation = AnimationDefinition::Get("popupBgFade");
+  float openStartScale = .5f;
+  float closeEndScale = .9f;
 };

@@ -34,7 +34,8 @@ class Spinner : public MonoSingleton<Spinner> {
   void FadeIn(float delay, const DCopy* copy);
   void FadeOut();
   void AtFadeEnd();
-  bool _isTransitioning = false, isRequested = false;
+  bool _isTransitioning = false;
+  bool isRequested = false;
   engine::Ref<engine::TextLabel> messageLabel;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<engine::Tween> _tween;

@@ -10,7 +10,9 @@ class UIModule : public engine::Component {
  public:
   static constexpr float TransitionSpeed = 10;  // alpha per second of interface time
 
-  engine::Event<> onOpened, onClosed;  // sent by every open and close, even if nothing changes
+  // Sent by every open and close, even if nothing changes.
+  engine::Event<> onOpened;
+  engine::Event<> onClosed;
   virtual void SetVisible(bool visible, Transition transition);
   virtual void HandleNextButton() {}  // see UIScreenBase
 
@@ -39,7 +41,9 @@ class UIModule : public engine::Component {
   friend class UIModuleGroup;
   void SetGroupAlpha();
   engine::Ref<UIModuleGroup> moduleGroup;
-  bool m_UseSubCanvas = true;                                  // a canvas of its own
-  bool transitioning = false, opening = true, isOpen = false;  // opening: the direction of the last change
-  float alpha = 1;                                             // may exceed 0 or 1 by one frame's step
+  bool m_UseSubCanvas = true;  // a canvas of its own
+  bool isOpen = false;
+  bool transitioning = false;  // it fades in or out
+  bool opening = true;         // direction of the last change
+  float alpha = 1;             // may exceed 0 or 1 by one frame's step
 };

@@ -104,9 +104,14 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   engine::Ref<engine::Camera> uiCamera;
   engine::Ref<engine::PointerDispatcher> inputDispatcher;
   engine::Ref<UIScreenBase> loadingScreen;
-  engine::Ref<engine::RunningRoutine> switchRoutine, screenRoutine, loadingRoutine, coveringRoutine;
+  engine::Ref<engine::RunningRoutine> switchRoutine;
+  engine::Ref<engine::RunningRoutine> screenRoutine;
+  engine::Ref<engine::RunningRoutine> loadingRoutine;
+  engine::Ref<engine::RunningRoutine> coveringRoutine;
   UIScreenType firstScreen = UIScreenType::Startup;
-  UIScreenType currentScreen = UIScreenType::None, nextScreen = UIScreenType::None, lastScreenRaw = UIScreenType::None;
+  UIScreenType currentScreen = UIScreenType::None;
+  UIScreenType nextScreen = UIScreenType::None;
+  UIScreenType lastScreenRaw = UIScreenType::None;
   std::array<HistoryEntry, 10> previousScreens;  // newest first
   friend class UIInputLockScope;
   void HoldInput(int change) {
@@ -114,10 +119,11 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
     ApplyInputLock();
   }
   void ApplyInputLock();
-  // timeInputLocked: by OverrideInputLock; inputLocked: by LockUIInput.
-  bool destroyScreenOnClose = true, timeInputLocked = false, inputLocked = false;
-  int lockCount = 0;           // number of scopes that lock input, minus those that unlock it
-  double unlockInputTime = 0;  // s of real time
+  bool destroyScreenOnClose = true;
+  bool timeInputLocked = false;  // by OverrideInputLock
+  bool inputLocked = false;      // by LockUIInput
+  int lockCount = 0;             // number of scopes that lock input, minus those that unlock it
+  double unlockInputTime = 0;    // s of real time
 };
 
 // Locks the interface's input during its lifetime; a nested scope can unlock it for a while. Scopes may overlap, and are

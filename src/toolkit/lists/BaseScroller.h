@@ -65,7 +65,8 @@ class BaseScroller : public engine::RectPart {
   virtual void SetPosition(engine::Ref<BaseScrollerItem> item, int index);
   void RecalcContentsSize();  // fits the content to all entries
   static int NearestIndex(float scrolled, float step) { return step > 0 ? std::max(0, int(std::floor(scrolled / step))) : 0; }
-  float itemPadding = 10, endsPadding = 5;  // between items; before the first and after the last
+  float itemPadding = 10;  // units between items
+  float endsPadding = 5;   // units before the first and after the last item
 
   int IndexOf(const ScrollerData& entry) const;  // -1 if it isn't in the list
   std::vector<ScrollerData> data;

@@ -172,7 +172,8 @@ void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
   const bool isUpOrDown = std::abs(event.scroll.y) > std::abs(event.scroll.x);
   if (horizontal && isUpOrDown && outerScroller && outerScroller->IsEnabled() && outerScroller->IsVertical())
     return outerScroller->AtPointerScroll(event);
-  constexpr double gestureTimeout = .3, pageCooldown = .25;  // s after which a new gesture begins, and minimum s between two pages
+  constexpr double gestureTimeout = .3;  // s after which a new gesture begins
+  constexpr double pageCooldown = .25;   // minimum s between two pages
   if (Clock::realTime - lastWheelTime > gestureTimeout) wheelNotches = 0;
   lastWheelTime = Clock::realTime;
   wheelNotches -= horizontal ? event.HorizontalScroll() : event.scroll.y;
@@ -184,9 +185,12 @@ void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
 }
 
 bool BaseSwipeScroller::HasReachedLimit() const {
-  const Vector2 position = contents->AnchoredPosition(), drag = frameDragAmount,
-                end = ItemStep() * float(scrollIndex) + endsPadding;
-  if (scrollIndex == 0 && ((horizontal && drag.x > 0 && position.x > 0) || (vertical && drag.y < 0 && position.y < 0))) return true;
-  return scrollIndex == int(data.size()) - 1 &&
-      ((horizontal && drag.x < 0 && position.x < -end.x) || (vertical && drag.y > 0 && position.y > end.y));
+  const Vector2 position = contents->AnchoredPosition(), drag = frameDragAmount;
+  if (scrollIndex == 0) {
+    if (horizontal && drag.x > 0 && position.x > 0) return true;
+    if (vertical && drag.y < 0 && position.y < 0) return true;
+  }
+  if (scrollIndex != int(data.size()) - 1) return false;
+  const Vector2 end = ItemStep() * float(scrollIndex) + endsPadding;
+  return (horizontal && drag.x < 0 && position.x < -end.x) || (vertical && drag.y > 0 && position.y > end.y);
 }

@@ -38,7 +38,8 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   void Declare(engine::Declaration& d) override;
 
  protected:
-  static constexpr int Reset = -100, NoPointer = -100;
+  static constexpr int Reset = -100;
+  static constexpr int NoPointer = -100;
   virtual void OnItemFocused(int index, bool sendSelectedCallback);
   virtual void OnItemFocusLost(int index);
   virtual bool HasReachedLimit() const;  // true while it is dragged beyond an end
@@ -52,18 +53,28 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
   void ProcessOneDirectionalBlock(engine::Vector2 dragDelta);
 
-  bool horizontal = false, vertical = false;
+  bool horizontal = false;
+  bool vertical = false;
   engine::Ref<engine::RectTransform> contents;
   engine::Ref<engine::ScrollView> inputFallthroughScroller;  // the scroll view around this list, which gets the drags, too
 
-  // scrollIndex: the entry that has the focus; currentScrollIndex: the one in the middle at the moment.
-  int dragPointerId = NoPointer, dragStartIndex = 0, scrollIndex = 0, currentScrollIndex = 0;
+  int scrollIndex = 0;              // the entry that has the focus
+  int currentScrollIndex = 0;       // the entry in the middle at the moment
+  engine::Vector2 focusScroll{0};   // current position of the content
+  engine::Vector2 targetScroll{0};  // its final position
+  engine::Vector2 vel{0};           // its velocity in units/s
+
+  // ---- the current drag
   bool dragging = false;
-  engine::Vector2 focusScroll{0}, targetScroll{0};  // positions of the content: current and final
-  engine::Vector2 vel{0}, frameDragAmount{0};       // of the content: velocity in units/s, and last movement by the finger
-  int frameIndex = 0;                               // movements counted until it is decided which scroller is dragged
-  engine::Vector2 fingerDeltaSum{0};
-  bool prioritizingFallthroughScoller = false;        // this drag moves the scroll view around the list instead
-  float wheelNotches = 0;                             // notches towards the next page
-  double lastWheelTime = -1, lastWheelTurnTime = -1;  // s of real time
+  int dragPointerId = NoPointer;
+  int dragStartIndex = 0;                       // the entry that had the focus when it began
+  engine::Vector2 frameDragAmount{0};           // last movement of the content by the finger
+  engine::Vector2 fingerDeltaSum{0};            // of the movements that decide which scroller is dragged
+  int frameIndex = 0;                           // number of these movements
+  bool prioritizingFallthroughScoller = false;  // it moves the scroll view around the list instead
+
+  // ---- the mouse wheel
+  float wheelNotches = 0;         // notches towards the next page
+  double lastWheelTime = -1;      // s of real time
+  double lastWheelTurnTime = -1;  // when it turned a page last, in s of real time
 };

@@ -46,7 +46,7 @@ void LoopScroller::AtDrag(PointerEvent& event) {
   if (event.id == dragPointerId) HandleDrag(FingerState::Drag, event);
 }
 void LoopScroller::AtEndDrag(PointerEvent& event) {
-  dragPointerId = -100;
+  dragPointerId = NoPointerId;
   HandleDrag(FingerState::Up, event);
 }
 

@@ -18,6 +18,7 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   void Declare(engine::Declaration& d) override;
 
  private:
+  static constexpr int NoPointerId = -100;
   enum class FingerState { Down, Drag, Up };
   void HandleDrag(FingerState state, engine::PointerEvent& event);
   void Begin(engine::PointerEvent& event);
@@ -34,10 +35,11 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   engine::Ref<engine::ScrollView> rtFallThrough;                  // the scroll view around it
   std::vector<engine::Ref<LoopScroller>> otherLoopScrollers;
   int focusedChildIndex = 0;
-  int dragPointerId = -100;  // -100: none
-  int dir = 0;               // direction of this swipe: 1 right, -1 left, 0 between swipes
-  int firstDragFrame = 0;    // number of movements in this drag
-  engine::Vector2 fingerInitialPosition{0}, fingerPreviousPosition{0};  // pixels
+  int dragPointerId = NoPointerId;
+  int dir = 0;                                // direction of this swipe: 1 right, -1 left, 0 between swipes
+  int firstDragFrame = 0;                     // number of movements in this drag
+  engine::Vector2 fingerInitialPosition{0};   // pixels
+  engine::Vector2 fingerPreviousPosition{0};  // pixels
   engine::Ref<engine::Tween> snapTween;
   static engine::Static<bool> blockChildsScrolling;  // the current drag moves the scroll view around them instead
 };

@@ -47,7 +47,9 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
 
   engine::Ref<engine::TextLabel> m_NumberTemplate;  // also the first label
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
-  int m_MinValue = 0, m_MaxValue = 100, m_SelectedValue = 0;
+  int m_MinValue = 0;
+  int m_MaxValue = 100;
+  int m_SelectedValue = 0;
   bool m_Clamped = false;
   float m_spacingScale = 1;                                        // distance between two numbers, in widths of the template
   float m_VisibleRange = 3;                                        // numbers from the middle until they have faded out

@@ -25,6 +25,7 @@ class PaginationModule : public engine::RectPart {
   engine::Ref<PaginationDot> dotTemplate;
   int m_MaxItemCount = 7;   // dots that fit
   float m_ItemSpacing = 6;  // units
-  int mPageCount = 0, mPageIndex = 0;
+  int mPageCount = 0;
+  int mPageIndex = 0;
   int mPageOffset = 0;  // the first page whose dot is visible
 };

@@ -11,8 +11,9 @@ struct CountdownOptions {
   engine::Ref<engine::TextLabel> label;             // shows the remaining time
   engine::Callback<float, int64_t> onTimerUpdated;  // remaining seconds, and ticks of 100 ns
   engine::Callback<> onTimerExpired;
-  std::string prefix, suffix;  // texts around the remaining time
-  bool showFullTime = false;   // hours, minutes and seconds instead of the two largest units
+  std::string prefix;         // text before the remaining time
+  std::string suffix;         // text after it
+  bool showFullTime = false;  // hours, minutes and seconds instead of the two largest units
 };
 
 // Counts down to a moment of the server's clock: updates a label, notifies listeners, and calls back at the end. Its owner keeps it
@@ -32,11 +33,13 @@ class CountdownTimer {
 
  private:
   void UpdateLabel();
-  int64_t expireTime = 0, ticksRemaining = 0;  // ticks
+  int64_t expireTime = 0;  // ticks of the server's clock
+  int64_t ticksRemaining = 0;
   std::vector<engine::Callback<float, int64_t>> timerUpdated;
   std::vector<engine::Callback<>> timerExpired;
   engine::Ref<engine::TextLabel> label;
-  std::string prefix, suffix;
+  std::string prefix;
+  std::string suffix;
   bool showFullTime = false;
   bool useBold = true;
 };

@@ -56,7 +56,8 @@ template <class T> class DataBinder {
     });
     if (mState == BinderState::Unbinding) mState = BinderState::Unbound;
   }
-  DataBinderEvent<T> DataBound, DataUnbound;  // sent after OnBinding and OnUnbinding
+  DataBinderEvent<T> DataBound;    // sent after OnBinding
+  DataBinderEvent<T> DataUnbound;  // sent after OnUnbinding
 
  protected:
   virtual void OnDestroyed() {}

@@ -43,8 +43,10 @@ class DynamicHeadline : public engine::RectPart {
   engine::Ref<engine::TextLabel> label;
   engine::Ref<engine::Image> mask;  // the bar
   std::vector<engine::Ref<engine::Graphic>> imagesToMask;
-  std::optional<AnimationDefinition> animateInOverride, animateOutOverride;
-  engine::Ref<engine::Sequence> _sequenceAnimate, _sequenceAnimateDisappear;
+  std::optional<AnimationDefinition> animateInOverride;
+  std::optional<AnimationDefinition> animateOutOverride;
+  engine::Ref<engine::Sequence> _sequenceAnimate;
+  engine::Ref<engine::Sequence> _sequenceAnimateDisappear;
   std::string _previousText = "init";
   bool _animatedIn = false;  // visible, or about to appear
 };

@@ -24,7 +24,8 @@ class DynamicTextHandler : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::TextLabel> richText, plainText;
+  engine::Ref<engine::TextLabel> richText;
+  engine::Ref<engine::TextLabel> plainText;
 };
 
 // Scrolls a label that is too long for its box, in an endless loop.
@@ -46,16 +47,21 @@ class MarqueeText : public engine::RectPart {
   std::string originalText;
 
  private:
-  // Units before the end of a loop where the text begins to slow down; seconds before it starts to move.
-  static constexpr float easingDistance = 40, startDelay = 2;
+  static constexpr float easingDistance = 40;  // units before the end of a loop where the text begins to slow down
+  static constexpr float startDelay = 2;       // s before it starts to move
   void Init();
-  float Fit(const std::string& text);          // shows the text, fits the label to it and returns the width
-  void UpdateCpt();                            // updates the current speed
-  bool awakeCalled = false, isNeeded = false;  // Init has run; the text is too long for its box
+  float Fit(const std::string& text);  // shows the text, fits the label to it and returns the width
+  void UpdateCpt();                    // updates the current speed
+
+  bool awakeCalled = false;  // Init has run
+  bool isNeeded = false;     // the text is too long for its box
   engine::Vector2 labelInitialPosition{0};
-  float marqueeSpeed = 60, marqueeCurrentSpeed = 0;    // units a second
-  float labelWidth = 0, marqueeWidth = 0, offset = 0;  // width of one loop; width of the box; distance scrolled in this loop
-  float startDelayElapsed = 0;                         // s left before it moves
+  float marqueeWidth = 0;         // width of the box
+  float labelWidth = 0;           // width of one loop
+  float offset = 0;               // units scrolled in this loop
+  float marqueeSpeed = 60;        // highest speed in units/s
+  float marqueeCurrentSpeed = 0;  // units/s
+  float startDelayElapsed = 0;    // s left before it moves
   std::string delimiter = std::string(10, ' ');
 };
 

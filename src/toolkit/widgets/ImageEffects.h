@@ -72,7 +72,8 @@ template <class Picture> class Advanced : public Picture {
 
  private:
   void Apply();
-  bool burnEnabled = false, hsvEnabled = false;
+  bool burnEnabled = false;
+  bool hsvEnabled = false;
   engine::Color burnColor;
   float burnStrength = 0;        // 0 to 1
   engine::Vector3 hsv{1, 1, 1};  // hue in turns; factors for saturation and value
@@ -97,9 +98,13 @@ class Sheen : public engine::RectPart {
 
  private:
   engine::Ref<engine::Graphic> sheenImage;
-  float overridePeriod = 0, overrideSpeed = 0, overrideDistance = 0;  // s, units/s, units; 0 for the default
-  // Whether it sweeps at regular intervals, and whether it sweeps once as soon as it exists.
-  bool animateAtCreation = true, immediatelyStartAnimating = false;
+  // 0: the default
+  float overridePeriod = 0;    // s
+  float overrideSpeed = 0;     // units/s
+  float overrideDistance = 0;  // units
+
+  bool animateAtCreation = true;           // sweeps at regular intervals
+  bool immediatelyStartAnimating = false;  // sweeps once as soon as it exists
   engine::Vector2 direction{1, 0};
   AnimationDefinition anim = AnimationDefinition::Get("sheen");  // its duration is a speed, its delay the period
   engine::Vector2 startingAnchorPosition{0};
@@ -133,6 +138,8 @@ class RawImageSpriteSheetLooper : public engine::Component {
  private:
   engine::Routine Play(float fps);
   engine::Ref<engine::RawImage> rawImage;
-  int rowCount = 5, columnCount = 5;  // frames in a row, and in a column
-  int startFrameOffset = 0, frame = 0;
+  int rowCount = 5;     // frames in a row
+  int columnCount = 5;  // frames in a column
+  int startFrameOffset = 0;
+  int frame = 0;
 };

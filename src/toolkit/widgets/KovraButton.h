@@ -15,7 +15,8 @@ class KovraButton : public engine::Button {
   // How Return uses the button. GoesOn: only if there is nothing else to press. OnlyChosen: only once the player has moved the
   // frame to it, because it spends something or gives up.
   ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn, OnlyChosen)
-  static constexpr int NullPointerId = -100, NullButtonId = -1;
+  static constexpr int NullPointerId = -100;
+  static constexpr int NullButtonId = -1;
   static constexpr const char* glowSuffix = "Glow";
 
   KovraButton() { shadesOnPress = false; }

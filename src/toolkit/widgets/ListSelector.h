@@ -21,7 +21,8 @@ class ListSelector : public engine::Component {
   void Back() { SetIndex(currentIndex - 1); }
   void Next() { SetIndex(currentIndex + 1); }
   int Wrapped(int index) const { return (index % ItemCount() + ItemCount()) % ItemCount(); }
-  engine::Ref<engine::Button> leftButton, rightButton;
+  engine::Ref<engine::Button> leftButton;
+  engine::Ref<engine::Button> rightButton;
   engine::Ref<engine::TextLabel> text;
   engine::Callback<int> onItemSelected;
   std::vector<engine::Row<DCopy>> copies;

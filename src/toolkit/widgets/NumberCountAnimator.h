@@ -6,7 +6,8 @@
 //   counter.SetSetter([this](const std::string& text) { label->SetText(text); }).To(250, DefaultTimePerInteger, DefaultMaxDuration);
 class NumberCountAnimator {
  public:
-  static constexpr float DefaultTimePerInteger = .03f, DefaultMaxDuration = 1;  // s
+  static constexpr float DefaultTimePerInteger = .03f;  // s
+  static constexpr float DefaultMaxDuration = 1;        // s
   using Formatter = std::function<std::string(float)>;
   using Setter = std::function<void(const std::string&)>;
 
@@ -54,8 +55,11 @@ class NumberCountAnimator {
   }
   bool useIndependentUpdate = true;
   engine::Ref<engine::Tween> tweener;  // used for all counts, created with the first
-  float from = 0, to = 0, currentValue = 0;
+  float from = 0;
+  float to = 0;
+  float currentValue = 0;
   Formatter formatter;
   Setter setter;
-  std::function<void()> onUpdate, onComplete;
+  std::function<void()> onUpdate;
+  std::function<void()> onComplete;
 };

@@ -63,10 +63,16 @@ class ProgressBar : public engine::RectPart {
   engine::SpriteName fillSpriteWhenFull;
   bool bounce = true;
 
-  float min = 0, max = 1, currentValue = 0;
-  std::string maxValueSuffix, defaultFillSprite;
+  float min = 0;
+  float max = 1;
+  float currentValue = 0;
+  std::string maxValueSuffix;
+  std::string defaultFillSprite;
   engine::Color labelColor = engine::colors::White;  // while there is no fill behind it
-  bool labelIsInt = true, setupDone = false;
+  bool labelIsInt = true;
+  bool setupDone = false;
   engine::Callback<> onAnimated;
-  engine::Ref<engine::Tween> animateToValueTween, bounceTween, flashTween;
+  engine::Ref<engine::Tween> animateToValueTween;
+  engine::Ref<engine::Tween> bounceTween;
+  engine::Ref<engine::Tween> flashTween;
 };

@@ -40,7 +40,9 @@ class RotatingTextManager : public engine::Component {
   void ShowNext();
   void KillTweens();
   int currentTextIndex = 0;
-  engine::Ref<engine::Tween> rotatingTextTween, fadeTween, moveTween;
+  engine::Ref<engine::Tween> rotatingTextTween;
+  engine::Ref<engine::Tween> fadeTween;
+  engine::Ref<engine::Tween> moveTween;
 };
 
 // Panels that slide in from the left one after another, each for a while.
@@ -60,6 +62,8 @@ class CyclingSceneObjectManager : public engine::Component {
   float cycleDuration = 2;  // s
   std::vector<engine::Ref<engine::SceneObject>> sceneObjectsToCycle;
   int currentObjectIndex = 0;
-  engine::Vector3 basePosition{0}, leftPosition{0}, rightPosition{0};  // of the visible panel, and of hidden ones on both sides
+  engine::Vector3 basePosition{0};   // of the visible panel
+  engine::Vector3 leftPosition{0};   // where hidden panels wait
+  engine::Vector3 rightPosition{0};  // where panels disappear
   engine::Ref<engine::RunningRoutine> cycling;
 };

@@ -14,10 +14,12 @@ class KovraToggle : public engine::RectPart {
  private:
   void AtClick() { onClickAction(this); }
   engine::Ref<KovraButton> button;
-  engine::Ref<engine::SceneObject> onState, offState;
-  // Only if both are set, the layout group gives the toggle more space while it is on.
-  bool scaleUpOnSelect = false, scaleUpUsingLayout = false;
-  float scalingOnSelect = 1.2f;
+  engine::Ref<engine::SceneObject> onState;
+  engine::Ref<engine::SceneObject> offState;
+  // If both are set, the layout group gives the toggle more space while it is on.
+  bool scaleUpOnSelect = false;
+  bool scaleUpUsingLayout = false;
+  float scalingOnSelect = 1.2f;     // factor for its size
   engine::Vector2 initialScale{0};  // size at the time of Setup
   bool on = false;
 };
@@ -45,7 +47,8 @@ class CasualToggle : public engine::Component {
  private:
   void AtChange() { UpdateToggle(toggle->Value()); }
   engine::Ref<engine::Toggle> toggle;
-  engine::Ref<engine::Image> buttonImage, fillImage;
+  engine::Ref<engine::Image> buttonImage;
+  engine::Ref<engine::Image> fillImage;
 };
 
 // The engine's toggle with a label "On" or "Off" in the player's language.

@@ -8,10 +8,13 @@ class KovraButton;
 
 // What a button's tooltip says, and when it appears.
 struct ToolTipData {
-  std::string id, text, textParam;  // ID of a copy row; the text itself if there is no row; value for the row's placeholder
-  engine::Vector2 customOffset{0};  // units from the button; if this or the width is set, the tooltip is placed there
-  float customWidth = 0;
-  bool showOnHeld = true;  // appears after a hold instead of a tap
+  std::string id;         // of a copy row
+  std::string text;       // shown if there is no such row
+  std::string textParam;  // value for the row's placeholder
+  // If one of these is set, the tooltip is placed at that offset from the button.
+  engine::Vector2 customOffset{0};  // units
+  float customWidth = 0;            // units
+  bool showOnHeld = true;           // appears after a hold instead of a tap
   void Declare(engine::Declaration& d) {
     FIELD(id);
     FIELD(text);
@@ -50,7 +53,8 @@ class ToolTip : public engine::RectPart {
   void KeepOnScreen();
   engine::Ref<KovraButton> button;
   engine::Ref<engine::TextLabel> toolTipText;
-  engine::Ref<engine::RectTransform> pointerUp, pointerDown;  // on the upper edge, and on the lower edge
+  engine::Ref<engine::RectTransform> pointerUp;    // on the upper edge
+  engine::Ref<engine::RectTransform> pointerDown;  // on the lower edge
   ToolTipData tooltipData;
   engine::Ref<engine::Tween> tweenDelay;
   float buttonPosY = 0;  // pixels; at the last check

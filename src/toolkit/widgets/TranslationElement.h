@@ -46,6 +46,8 @@ class CJKFontSizer : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  float fontSizeCJK = 32, fontSizeStandard = 32;  // units; maximum for a label that shrinks to fit
+  // Font sizes in units, or the largest ones for a label that shrinks to fit.
+  float fontSizeCJK = 32;
+  float fontSizeStandard = 32;
   engine::Ref<engine::TextLabel> label;
 };

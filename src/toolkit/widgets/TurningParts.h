@@ -38,7 +38,8 @@ class Rotate : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Vector3 mEulerAngles{0}, m_AxisScale{0, 0, 1};  // degrees; factor of the speed for each axis
+  engine::Vector3 mEulerAngles{0};       // degrees
+  engine::Vector3 m_AxisScale{0, 0, 1};  // factor of the speed for each axis
   float m_DegreesPerSecond = 5;
 };
 

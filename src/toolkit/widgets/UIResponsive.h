@@ -20,7 +20,8 @@ struct UIResponsiveGroup {
   engine::Vector4 padding{0};  // left, top, right, bottom
   float spacing = 0;
   engine::Point align{0, 1};
-  bool enabled = true, stretch = true;
+  bool enabled = true;
+  bool stretch = true;
   bool isHorizontal = false;  // for a group that changes its direction
   void Declare(engine::Declaration& d);
   void ApplyTo(engine::LayoutGroup& group) const;
@@ -33,7 +34,8 @@ class UIResponsiveLayout : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  UIResponsiveGroup portrait, landscape;
+  UIResponsiveGroup portrait;
+  UIResponsiveGroup landscape;
 };
 class UIResponsiveVerticalLayout : public UIResponsiveLayout {};
 class UIResponsiveHorizontalLayout : public UIResponsiveLayout {
@@ -57,8 +59,10 @@ class UIChangeGridCells : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Vector2 portraitCellSize{100}, landscapeCellSize{100};
-  float portraitSpacing = 0, landscapeSpacing = 0;
+  engine::Vector2 portraitCellSize{100};
+  engine::Vector2 landscapeCellSize{100};
+  float portraitSpacing = 0;
+  float landscapeSpacing = 0;
 };
 class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {  // depends on the screen's aspect ratio only
  public:
@@ -66,8 +70,12 @@ class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {  // depe
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Vector4 normalResolutionOffset{0}, tabletResolutionOffset{0}, widescreenResolutionOffset{0};
-  float normalResolutionSpacing = 0, tabletResolutionSpacing = 0, widescreenResolutionSpacing = 0;
+  engine::Vector4 normalResolutionOffset{0};
+  engine::Vector4 tabletResolutionOffset{0};
+  engine::Vector4 widescreenResolutionOffset{0};
+  float normalResolutionSpacing = 0;
+  float tabletResolutionSpacing = 0;
+  float widescreenResolutionSpacing = 0;
 };
 
 // ---- single objects
@@ -79,7 +87,8 @@ class UIResponsiveObjectActive : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  std::vector<engine::Ref<engine::SceneObject>> portObjects, landObjects;
+  std::vector<engine::Ref<engine::SceneObject>> portObjects;
+  std::vector<engine::Ref<engine::SceneObject>> landObjects;
 };
 // Moves the object to a different parent in each orientation.
 class UIResponsiveParentChange : public UIResponsiveListener {
@@ -88,8 +97,10 @@ class UIResponsiveParentChange : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::SceneObject> portraitParent, landscapeParent;
-  bool portraitSetAsFirstSibling = false, landscapeSetAsFirstSibling = false;
+  engine::Ref<engine::SceneObject> portraitParent;
+  engine::Ref<engine::SceneObject> landscapeParent;
+  bool portraitSetAsFirstSibling = false;
+  bool landscapeSetAsFirstSibling = false;
 };
 class UIResponsiveRawImage : public UIResponsiveListener {
  public:
@@ -97,7 +108,9 @@ class UIResponsiveRawImage : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Vector4 portraitRect{0, 0, 1, 1}, landScapeRect{0, 0, 1, 1};  // part of the texture: x, y, width, height
+  // The part of the texture that is shown: x, y, width, height.
+  engine::Vector4 portraitRect{0, 0, 1, 1};
+  engine::Vector4 landScapeRect{0, 0, 1, 1};
 };
 class UIResponsiveText : public UIResponsiveListener {
  public:
@@ -105,8 +118,10 @@ class UIResponsiveText : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Point portraitAlignment{0, 1}, landscapeAlignment{0, 1};
-  float maxTextSizePortrait = 32, maxTextSizeLandscape = 32;
+  engine::Point portraitAlignment{0, 1};
+  engine::Point landscapeAlignment{0, 1};
+  float maxTextSizePortrait = 32;
+  float maxTextSizeLandscape = 32;
 };
 class UIForceChildrenToSamePos : public engine::Component {  // moves all children to the position of one of them
  public:
@@ -131,7 +146,8 @@ class AvatarIconSize : public UIResponsiveListener {  // changes the cell size o
 
  private:
   engine::Ref<engine::GridLayout> buttons;
-  float portrait = 200, landscape = 300;  // units
+  float portrait = 200;   // units
+  float landscape = 300;  // units
 };
 class UISetVersusPosition : public engine::Component {  // keeps a list at its height, whatever moves it
  public:
@@ -140,7 +156,8 @@ class UISetVersusPosition : public engine::Component {  // keeps a list at its h
 
  private:
   engine::Ref<engine::RectTransform> scroller;
-  float portY = 0, landY = 0;  // units
+  float portY = 0;  // units
+  float landY = 0;  // units
 };
 // Determines for each orientation whether the canvas is drawn separately, in an order of its own.
 class UICanvasSortingOverrideToggle : public UIResponsiveListener {
@@ -149,7 +166,8 @@ class UICanvasSortingOverrideToggle : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  bool OverrideSortingInPortrait = true, OverrideSortingInLandscape = false;
+  bool OverrideSortingInPortrait = true;
+  bool OverrideSortingInLandscape = false;
 };
 
 // ---- trees: the root element updates its own layout, then that of all elements below it, from top to bottom
@@ -192,7 +210,8 @@ class UIResponsiveActive : public UIResponsiveElement {  // shows different obje
   void OnResponsiveLayout() override;
 
  private:
-  std::vector<engine::Ref<engine::SceneObject>> m_Portrait, m_Landscape;
+  std::vector<engine::Ref<engine::SceneObject>> m_Portrait;
+  std::vector<engine::Ref<engine::SceneObject>> m_Landscape;
 };
 
 // Changes position, rotation and scale. Values that aren't given stay unchanged.
@@ -200,7 +219,8 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
     std::optional<engine::Placement> rectTransform;
-    std::optional<engine::Vector3> rotation, scale;  // degrees
+    std::optional<engine::Vector3> rotation;  // degrees
+    std::optional<engine::Vector3> scale;
     bool enabled = true;
     void Declare(engine::Declaration& d);
     void CopyTo(engine::RectTransform& rect) const;
@@ -214,8 +234,13 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
 
  private:
   const OrientationSettings& CurrentSettings() const;
-  bool m_UseTabletTransforms = false, m_useIphoneXTransforms = false;
-  OrientationSettings m_Portrait, m_Landscape, m_PortraitTablet, m_LandscapeTablet, m_LandscapeIphoneX;
+  bool m_UseTabletTransforms = false;
+  bool m_useIphoneXTransforms = false;
+  OrientationSettings m_Portrait;
+  OrientationSettings m_Landscape;
+  OrientationSettings m_PortraitTablet;
+  OrientationSettings m_LandscapeTablet;
+  OrientationSettings m_LandscapeIphoneX;
 };
 
 // The same for objects without a rectangle.
@@ -223,7 +248,9 @@ class UIResponsiveTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
     bool initialStateSet = false;  // false: there are no values for that orientation
-    engine::Vector3 position{0}, rotation{0}, scale{1};
+    engine::Vector3 position{0};
+    engine::Vector3 rotation{0};
+    engine::Vector3 scale{1};
     void Declare(engine::Declaration& d);
     void CopyTo(engine::Transform& transform, bool includePosition, bool includeRotation, bool includeScale) const;
     void CopyFrom(const engine::Transform& transform);
@@ -234,16 +261,25 @@ class UIResponsiveTransform : public UIResponsiveElement {
   void OnResponsiveLayout() override;
 
  private:
-  bool m_Position = true, m_Rotation = true, m_Scale = true;  // which of them it changes
-  OrientationSettings m_Portrait, m_Landscape;
+  // Which properties it changes.
+  bool m_Position = true;
+  bool m_Rotation = true;
+  bool m_Scale = true;
+  OrientationSettings m_Portrait;
+  OrientationSettings m_Landscape;
 };
 
 class UIResponsiveSizeConstraint : public UIResponsiveElement {  // keeps the size between limits
  public:
   struct OrientationSettings {
     bool enabled = true;
-    std::optional<float> minWidth, minHeight, maxWidth, maxHeight;  // units; the maximum takes precedence
-    engine::Vector2 minOffset{0}, maxOffset{0};  // of the lower left and the upper right corner, from the anchors
+    // Limits in units. The maximum takes precedence.
+    std::optional<float> minWidth;
+    std::optional<float> minHeight;
+    std::optional<float> maxWidth;
+    std::optional<float> maxHeight;
+    engine::Vector2 minOffset{0};  // of the lower left corner, from the anchors
+    engine::Vector2 maxOffset{0};  // of the upper right corner
     void Declare(engine::Declaration& d);
   };
   void Declare(engine::Declaration& d) override;
@@ -253,7 +289,8 @@ class UIResponsiveSizeConstraint : public UIResponsiveElement {  // keeps the si
 
  private:
   void SetOffsets(const OrientationSettings& settings);
-  OrientationSettings m_Portrait, m_Landscape;
+  OrientationSettings m_Portrait;
+  OrientationSettings m_Landscape;
 };
 
 // Sets how many units a canvas has in each orientation.
@@ -272,5 +309,6 @@ class UICanvasController : public engine::Component {
 
  private:
   void Follow(bool) { UpdateCanvas(); }
-  OrientationSettings m_PortraitSettings, m_LandscapeSettings{1, {1920, 1080}};
+  OrientationSettings m_PortraitSettings;
+  OrientationSettings m_LandscapeSettings{1, {1920, 1080}};
 };

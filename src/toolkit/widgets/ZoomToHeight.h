@@ -11,5 +11,6 @@ class ZoomToHeight : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Placement original, zoomed;
+  engine::Placement original;
+  engine::Placement zoomed;
 };

@@ -11,8 +11,9 @@ namespace KovraEngine::Replays {
 class GhostReplayTesting : public engine::DeveloperPanel {
  public:
   ENUM_IN_CLASS(GhostState, Idle, Recording, Playback)
-  engine::Ref<engine::Transform> targetTransform, playbackTransform;  // the steered marker, and the played one
-  std::string replayData;                                             // in Base64; played at the start
+  engine::Ref<engine::Transform> targetTransform;    // the steered marker
+  engine::Ref<engine::Transform> playbackTransform;  // the played one
+  std::string replayData;                            // in Base64; played at the start
 
   GhostState CurrentState() const { return currentState; }
   const std::vector<engine::Vector3>& TrackingPoints() const { return trackingPoints; }
@@ -31,7 +32,8 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   GhostState currentState = GhostState::Idle;
   std::vector<engine::Vector3> trackingPoints;  // positions of the numbered keyframes
   ReplaySystem replaySystem;
-  float playbackTime = 0, recordingTime = 0;  // s
+  float playbackTime = 0;   // s
+  float recordingTime = 0;  // s
   engine::Owned<SavedReplays> savedReplays{new SavedReplays};
 };
 

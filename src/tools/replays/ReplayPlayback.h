@@ -18,8 +18,9 @@ class GhostDriverGizmos : public engine::DeveloperPanel {
 // Moves a car along a recording, in step with the race's time, to watch a drive again or to race against it.
 class ReplayPlayback : public engine::Component {
  public:
-  // m_GhostJson: {"ghostData": "…"}; m_ReplayBase64: the recording alone. The first valid one is used.
-  std::string m_GhostJson, m_ReplayBase64;
+  // The first valid one is used.
+  std::string m_GhostJson;     // {"ghostData": "…"}
+  std::string m_ReplayBase64;  // the recording alone
   engine::Ref<engine::Transform> m_VehicleTransform;
   int m_GizmoOptions = GhostDriverGizmos::All;
   float m_HeadStart = 0;  // s by which it is ahead of the race's time

@@ -9,7 +9,8 @@ class DRaceUtil {
  public:
   using Races = std::array<std::vector<Row<DRace>>, 8>;
   struct Label {
-    std::string text, tooltip;
+    std::string text;
+    std::string tooltip;
   };
 
   // Returns the first race with this id, in the order of the sheets; otherwise the race of the story mission with this id.

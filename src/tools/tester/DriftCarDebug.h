@@ -11,7 +11,8 @@ class DriftCarDebug {
   void Draw();  // within an ImGui frame; drawn behind the windows
  private:
   void UpdateAcceleration(const DriftCar& player);
-  float lastSpeed = 0, acceleration = 0;  // lastSpeed: fraction of the top speed; acceleration: its change per second
+  float lastSpeed = 0;     // fraction of the top speed
+  float acceleration = 0;  // its change per second
 };
 
 }  // namespace KovraEngine

@@ -32,8 +32,9 @@ class EngineTestController : public engine::Component {
   // without a car in the profile, a random one at each call
   static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);
 
-  float soundVolume = 1, musicVolume = 1;  // 0 to 1
-  std::string weather;                     // for all races, such as cgScheme_LAOvercast; "": each race's own
+  float soundVolume = 1;  // 0 to 1
+  float musicVolume = 1;  // 0 to 1
+  std::string weather;    // for all races, such as cgScheme_LAOvercast; "": each race's own
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -49,8 +50,9 @@ class EngineTestController : public engine::Component {
   void ShowOwnCamera(bool show);
   void RestoreSensitivity();
 
-  bool raceLoaded = false, autoExtend = false;  // autoExtend: a wrecked player continues automatically
-  engine::Ref<engine::Camera> cam;              // camera of the test scene, for the time without a race; optional
+  bool raceLoaded = false;
+  bool autoExtend = false;          // a wrecked player continues automatically
+  engine::Ref<engine::Camera> cam;  // camera of the test scene, for the time without a race; optional
   std::string log;
   engine::Shared<EngineTestProfile> currentProfile;  // profile of the current race
   std::optional<float> savedSensitivity;             // the player's setting, while that of a profile replaces it

@@ -26,10 +26,11 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   void ExtendRace();
   void DrawTools();
 
-  std::string stat;                        // latest statistic
-  float timeAdded = 0;                     // s added by the last extension
-  double timeAddedUntil = 0;               // real time at which timeAdded is hidden
-  bool canExtend = false, isOver = false;  // canExtend: a wrecked player can go on; isOver: the race has ended for good
+  std::string stat;           // latest statistic
+  float timeAdded = 0;        // s added by the last extension
+  double timeAddedUntil = 0;  // real time at which timeAdded is hidden
+  bool canExtend = false;     // a wrecked player can go on
+  bool isOver = false;        // the race has ended for good
   UI_FPSCounter fps;
   DriftCarDebug carDebug;
   std::vector<RaceTool::Pointer> tools;

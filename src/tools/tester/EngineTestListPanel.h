@@ -114,7 +114,8 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   std::string searchText;
   SearchUtil::Results<T> filteredElements;
   size_t toolbarTab = 0;
-  bool scrollToCurrent = false, selectTab = false;  // in the next frame: scroll to the selected row; open toolbarTab
+  bool scrollToCurrent = false;  // scrolls to the selected row in the next frame
+  bool selectTab = false;        // opens toolbarTab in the next frame
 };
 
 }  // namespace KovraEngine

@@ -36,9 +36,13 @@ struct EngineTestProfile {
     std::string colorGradeOverride;   // time of day and weather, such as cgScheme_LAOvercast; "": that of the location
     std::string trackPieceTemplate;   // id of a track piece that is repeated trackPieceCount times
     int trackPieceCount = 10;
-    int destructionTarget = 1000, requiredAirTime = 10 /* s */, requiredItems = 10;
-    // letters of the level's event nodes at which the race starts, has its story events, and ends
-    std::vector<NODE_ID> spawnIds{NODE_ID::A}, storyIds{NODE_ID::A}, endIds{NODE_ID::A};
+    int destructionTarget = 1000;
+    int requiredAirTime = 10 /* s */;
+    int requiredItems = 10;
+    // Letters of the level's event nodes at which the race starts, has its story events, and ends.
+    std::vector<NODE_ID> spawnIds{NODE_ID::A};
+    std::vector<NODE_ID> storyIds{NODE_ID::A};
+    std::vector<NODE_ID> endIds{NODE_ID::A};
   } level;
   struct Player : TestModule {
     std::string vehicle;  // "Muscle/gtx", or only the car's id; "": a random car
@@ -46,13 +50,14 @@ struct EngineTestProfile {
     int upgradeLevel = 0;
   } player;
   struct Gameplay : TestModule {
-    // timeLimit: s, 0 for none; checkpointTimeOffset: s added to the time that a checkpoint gives
-    float timeLimit = 0, checkpointTimeOffset = 0;
+    float timeLimit = 0;             // s; 0 for none
+    float checkpointTimeOffset = 0;  // s added to the time that a checkpoint gives
     bool skipIntro = false;
     std::string introOverride;
-    bool hollywoodEnabled = true;                // slow motion at spectacular moments
-    bool autoRestart = true, autoExtend = true;  // a race that has ended begins again; a wrecked player goes on
-    int trackSeed = -1;                          // -1: none
+    bool hollywoodEnabled = true;  // slow motion at spectacular moments
+    bool autoRestart = true;       // a race that has ended begins again
+    bool autoExtend = true;        // a wrecked player goes on
+    int trackSeed = -1;            // -1: none
   } gameplay;
   struct Rivals : TestModule {
     RivalType type = RivalType::Random;
@@ -61,11 +66,16 @@ struct EngineTestProfile {
     int relativePI = 0;  // performance index by which all rivals are stronger than the player; 0: no change
   } rivals;
   struct Civilians : TestModule {
-    int maxTraffic = 0, spawnFrequency = 0;  // maxTraffic: cars at the same time; spawnFrequency: new cars per second
+    int maxTraffic = 0;      // cars at the same time
+    int spawnFrequency = 0;  // new cars per second
   } civilians;
   struct Cars : TestModule {  // fractions of each value's range, for all cars; 0: the car's own value
-    float speedOverride = 0, accelOverride = 0, handlingOverride = 0, boostOverride = 0, armorOverride = 0,
-          hittingPowerOverride = 0;
+    float speedOverride = 0;
+    float accelOverride = 0;
+    float handlingOverride = 0;
+    float boostOverride = 0;
+    float armorOverride = 0;
+    float hittingPowerOverride = 0;
   } cars;
   struct Difficulty : TestModule {
     int difficultyOverride = -1;          // strength of the rivals, an Opponent_PI_Tier; -1: that of the race
@@ -76,7 +86,8 @@ struct EngineTestProfile {
     float sensitivity = 0;  // 0 to 1; 0: the player's own
   } controls;
   struct Diagnostics : TestModule {
-    bool displayRaceRivalDebug = false, displayFPS = false;
+    bool displayRaceRivalDebug = false;
+    bool displayFPS = false;
   } diagnostics;
   std::string description;
 

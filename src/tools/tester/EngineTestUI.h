@@ -52,7 +52,8 @@ class EngineTestUI : public engine::DeveloperPanel {
   engine::Ref<EngineTestController> controller;
   engine::Shared<EngineTestProfile> profile;
   engine::Ref<EngineTestGamePanel> gameUI;
-  std::string name, error;  // error: why the last race didn't start
+  std::string name;
+  std::string error;  // why the last race didn't start
   std::vector<std::unique_ptr<EngineTestPanel>> panels;
   EngineTestPanel* current = nullptr;
   Mode mode = Mode::Window;

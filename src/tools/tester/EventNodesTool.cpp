@@ -54,7 +54,9 @@ class EventNodesTool : public RaceTool {
         color);
   }
   bool isOn = false;
-  NODE_ID startID = NODE_ID::NONE, storyID = NODE_ID::A, endID = NODE_ID::A;
+  NODE_ID startID = NODE_ID::NONE;
+  NODE_ID storyID = NODE_ID::A;
+  NODE_ID endID = NODE_ID::A;
 };
 const RaceTool::Registration registration{[] { return RaceTool::Pointer(new EventNodesTool); }};
 

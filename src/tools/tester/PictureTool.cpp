@@ -13,7 +13,10 @@ namespace {
 // A kind of colour vision: how each of the three primary colours is perceived.
 struct ColorVision {
   const char* name;
-  Vector3 red, green, blue;  // fractions of the actual red, green and blue light
+  // Fractions of the actual red, green and blue light.
+  Vector3 red;
+  Vector3 green;
+  Vector3 blue;
 };
 constexpr ColorVision colorVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
     {"Protanopia (no red)", {.112f, .888f, 0}, {.112f, .888f, 0}, {.004f, -.004f, 1}},

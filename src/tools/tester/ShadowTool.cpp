@@ -73,9 +73,11 @@ class PlayerTracker : public RaceTool {
     for (const std::string& name : turnedOff) engine::LogInfo("[" + name + "]");
   }
 
-  bool isOn = false, forceShadows = false;
+  bool isOn = false;
+  bool forceShadows = false;
   float timeSinceCheck = 0;  // s
-  Names missing, turnedOff;
+  Names missing;
+  Names turnedOff;
 };
 const RaceTool::Registration registration{[] { return RaceTool::Pointer(new PlayerTracker); }};
 

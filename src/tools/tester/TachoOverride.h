@@ -9,14 +9,20 @@ namespace KovraEngine {
 // maximum at level 10, like those of the cars' upgrades. In units of the dial, which goes from 1 to 9.
 class TachoOverride : public ITachoDataProvider {
  public:
-  static constexpr int MinLevel = 1, MaxLevel = 10;
+  static constexpr int MinLevel = 1;
+  static constexpr int MaxLevel = 10;
   struct Value {
-    float min, max;
+    float min;
+    float max;
     DUpgradeData::eUpgradeCurve curve = DUpgradeData::eUpgradeCurve::Linear;
   };
   int level = MinLevel;
-  Value greenStart{5, 5}, greenSize{2, 2}, redLeftSize{1.5f, 1.5f}, redRightSize{.5f, .5f};
-  Value needleAcceleration{.5f, .5f}, needleDeceleration{.5f, .5f};  // s for the whole dial
+  Value greenStart{5, 5};
+  Value greenSize{2, 2};
+  Value redLeftSize{1.5f, 1.5f};
+  Value redRightSize{.5f, .5f};
+  Value needleAcceleration{.5f, .5f};  // s for the whole dial
+  Value needleDeceleration{.5f, .5f};  // s for the whole dial
 
   void SetValuesToCar(const DUpgradeData& car);
   static float NormalizeTachoValue(float input) { return std::clamp((input - 1) / 8, 0.f, 1.f); }
