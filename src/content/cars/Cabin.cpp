@@ -1,5 +1,6 @@
 // The greenhouse, what sits on it, and the interior.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include "content/cars/CarDetails.h"
 
@@ -28,6 +29,8 @@ class Cabin : public CarDetails {
   void BuildMirrors();
 
  private:
+  static constexpr size_t wallPoints = 8;  // points of a column from the cabin's foot to the roof
+
   float WindscreenFootX() const;  // half width of the windscreen's lower edge
   float RearGlassFootX() const;
   float RearGlassTopX() const;
@@ -36,6 +39,8 @@ class Cabin : public CarDetails {
   CabinColumn FlankColumn(float fraction, CabinCell next) const;
   CabinColumn RearGlassColumn(float fraction, CabinCell next) const;
   std::vector<CabinColumn> CabinRing() const;
+  std::vector<Vector3> PointsOf(const CabinColumn& column, Vector3 outward) const;
+  Finish FinishOf(CabinCell cell, size_t row) const;
   void BuildRoofScoop();
   void BuildFin();
   void BuildButtresses();
@@ -112,42 +117,49 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
   return ring;
 }
 
+// Returns the points of a column, from the cabin's foot up to the roof and on to the roof's middle. outward: horizontal direction
+// in which the glass bulges
+std::vector<Vector3> Cabin::PointsOf(const CabinColumn& column, Vector3 outward) const {
+  const float sealWidth = SealWidth(shape);
+  const std::array<float, wallPoints> fractions{
+      0, .05f, .05f + .035f * sealWidth, .36f, .64f, .93f - .03f * sealWidth, .93f, 1};  // of the height
+  std::vector<Vector3> points;
+  for (float t : fractions)
+    points.push_back(
+        LerpUnclamped(column.base, column.top, t) + (outward * 0.9f + Vector3(0, 0.45f, 0)) * (0.042f * 4 * t * (1 - t)));
+  const Vector3 top = column.top;  // the roof rounds off at its edge, then runs flat to the middle
+  for (float fraction : {.06f, .16f, .36f, .66f, 1.0f})
+    points.push_back(
+        {top.x * (1 - fraction), top.y + 0.035f * (1 - std::pow(1 - fraction, 2.6f)) * top.x / shape.roofHalfWidth, top.z});
+  return points;
+}
+
+// row: index of the point at the cell's lower edge
+Finish Cabin::FinishOf(CabinCell cell, size_t row) const {
+  const Finish seal = shape.chromeTrim ? Finish::Chrome : Finish::Frit;
+  const bool isWall = row >= 1 && row < wallPoints - 2;  // between the cabin's foot and its roof
+  if (!isWall || cell == CabinCell::Pillar) return shape.roof;
+  if (cell == CabinCell::Rubber) return seal;
+  if (cell == CabinCell::Post) return Finish::Plastic;
+  const bool isRim = row == 1 || row == wallPoints - 3;
+  return isRim ? seal : Finish::Glass;
+}
+
 // Joins a ring of points at the cabin's foot to a smaller one at the roof, with glass between the pillars.
 void Cabin::BuildCabin() {
-  const float sealWidth = SealWidth(shape),
-              rows[] = {0, .05f, .05f + .035f * sealWidth, .36f, .64f, .93f - .03f * sealWidth, .93f, 1};
-  const int count = 8;  // points of a column from the cabin's foot to the roof
-  const auto ring = CabinRing();
-  size_t first = sheet.triangles.size();
-  Finish seal = shape.chromeTrim ? Finish::Chrome : Finish::Frit;
+  const std::vector<CabinColumn> ring = CabinRing();
+  const size_t first = sheet.triangles.size();
   std::vector<std::vector<Vector3>> columns;
   for (size_t i = 0; i < ring.size(); i++) {
-    Vector3 a = ring[i ? i - 1 : 0].base, b = ring[std::min(i + 1, ring.size() - 1)].base;
+    const Vector3 a = ring[i ? i - 1 : 0].base, b = ring[std::min(i + 1, ring.size() - 1)].base;
     Vector3 outward = Normalized(Vector3(a.z - b.z, 0, b.x - a.x));
     if (i == 0 || i + 1 == ring.size()) outward.x = 0;
-    std::vector<Vector3> column;
-    for (float t : rows)
-      column.push_back(
-          LerpUnclamped(ring[i].base, ring[i].top, t) + (outward * 0.9f + Vector3(0, 0.45f, 0)) * (0.042f * 4 * t * (1 - t)));
-    // Roof: rounds off at the edge, then runs flat to the middle.
-    Vector3 top = ring[i].top;
-    for (float fraction : {.06f, .16f, .36f, .66f, 1.0f})
-      column.push_back(
-          {top.x * (1 - fraction), top.y + 0.035f * (1 - std::pow(1 - fraction, 2.6f)) * top.x / shape.roofHalfWidth, top.z});
-    columns.push_back(column);
+    columns.push_back(PointsOf(ring[i], outward));
   }
   for (size_t i = 0; i + 1 < columns.size(); i++)
-    for (size_t j = 0; j + 1 < columns[i].size(); j++) {
-      Finish finish = shape.roof;
-      CabinCell cell = ring[i].next;
-      if (j >= 1 && j < count - 2) {  // between the cabin's foot and its roof
-        bool isRim = j == 1 || j == count - 3;
-        if (cell == CabinCell::Pane) finish = isRim ? seal : Finish::Glass;
-        if (cell == CabinCell::Rubber) finish = seal;
-        if (cell == CabinCell::Post) finish = Finish::Plastic;
-      }
-      sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], finish, cabinLayer);
-    }
+    for (size_t row = 0; row + 1 < columns[i].size(); row++)
+      sheet.AddQuad(columns[i][row], columns[i + 1][row], columns[i + 1][row + 1], columns[i][row + 1], FinishOf(ring[i].next, row),
+          cabinLayer);
   sheet.Smooth(Crease{38}, first);
   if (shape.roofScoop) BuildRoofScoop();
   if (shape.fin) BuildFin();

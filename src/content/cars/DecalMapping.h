@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "content/cars/SheetMetal.h"
 
 namespace content {

@@ -1,6 +1,7 @@
 #pragma once
 #include <span>
 #include <string_view>
+#include <vector>
 #include "engine/interface/Drawing.h"
 #include "engine/render/Texture.h"
 

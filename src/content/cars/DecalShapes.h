@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <vector>
 #include "content/cars/DecalPainting.h"
 
 // Colours and shapes shared by several decals.

@@ -128,54 +128,63 @@ static void PaintIceDragon(DecalPainting& decal) {
 
 // ---- the samurai
 
-static void PaintMask(const DecalFace& face) {  // from -50 to 50, its eyes at y = 8
-  const Color red = Ink(0xC01420), deep = Ink(0x5E0810), night = Ink(0x101014);
+// The mask is painted in units from -50 to 50, with its eyes at y = 8.
+
+static const Color maskRed = Ink(0xC01420), maskDeep = Ink(0x5E0810), night = Ink(0x101014);
+
+static void FillEdged(const DecalFace& face, const Path& shape, const Paint& paint) {
+  face.Outline(shape, 2, night);
+  face.Fill(shape, paint);
+}
+
+// With its horns and neck guard.
+static void PaintHelmet(const DecalFace& face) {
   const auto both = [&](const Path& right, const Paint& paint) {
     face.Outline(right, 1.8f, night);
     face.Outline(Mirrored(right), 1.8f, night);
     face.Fill(right, paint);
     face.Fill(Mirrored(right), paint);
   };
-  // horns, neck guard, helmet
   both(Path().Move(5, -20).Curve(34, -28, 34, -64).Curve(52, -26, 9, -8), Paint::Down(Ink(0xFFE48A), Ink(0xB87A18), -64, -8));
   for (int i = 2; i >= 0; --i) {
     const float spread = float(i) * 7;
     both(Path::Polygon({{30, 0}, {40 + spread, 4 + spread}, {46 + spread, 22 + spread}, {30 + spread * .5f, 26 + spread}}),
-        Paint::Down(i % 2 ? deep : red, deep, 0, 44));
+        Paint::Down(i % 2 ? maskDeep : maskRed, maskDeep, 0, 44));
   }
-  const Path bowl = Path().Move(-33, 0).Curve(-34, -38, 0, -40).Curve(34, -38, 33, 0);
-  face.Outline(bowl, 2, night);
-  face.Fill(bowl, Paint::Across(Ink(0x3A3C46), Ink(0x17181E), -20, 33));
+  FillEdged(face, Path().Move(-33, 0).Curve(-34, -38, 0, -40).Curve(34, -38, 33, 0),
+      Paint::Across(Ink(0x3A3C46), Ink(0x17181E), -20, 33));
   for (float x : {-22.f, -11.f, 0.f, 11.f, 22.f})
     face.Stroke(Path().Move(x * .25f, -39).Curve(x * 1.2f, -26, x * 1.25f, -2), 1.3f, inkGold);
-  both(Path::Polygon({{30, -10}, {50, -20}, {47, 4}, {31, 3}}), Paint::Down(red, deep, -20, 4));
+  both(Path::Polygon({{30, -10}, {50, -20}, {47, 4}, {31, 3}}), Paint::Down(maskRed, maskDeep, -20, 4));
   face.Fill(Path::Circle(0, -17, 7.5f), night);
   face.Fill(Path::Circle(0, -17, 6), Paint::Down(Ink(0xFFE48A), Ink(0xB87A18), -23, -11));
-  // the face
+}
+
+static void PaintMask(const DecalFace& face) {
+  PaintHelmet(face);
   face.Fill(Path::Polygon({{-28, 0}, {28, 0}, {26, 20}, {-26, 20}}), night);
-  const Path cheeks =
-      Path::Polygon({{-28, 12}, {-10, 17}, {-5, 6}, {5, 6}, {10, 17}, {28, 12}, {26, 34}, {13, 50}, {-13, 50}, {-26, 34}});
-  face.Outline(cheeks, 2, night);
-  face.Fill(cheeks, Paint::Down(Ink(0xE0202C), deep, 4, 52));
-  const Path brim = Path::Polygon({{-37, -4}, {0, -9}, {37, -4}, {31, 4}, {0, 1}, {-31, 4}});
-  face.Outline(brim, 2, night);
-  face.Fill(brim, Paint::Down(Ink(0xFFE48A), Ink(0xC08420), -9, 4));
+  FillEdged(face,
+      Path::Polygon({{-28, 12}, {-10, 17}, {-5, 6}, {5, 6}, {10, 17}, {28, 12}, {26, 34}, {13, 50}, {-13, 50}, {-26, 34}}),
+      Paint::Down(Ink(0xE0202C), maskDeep, 4, 52));  // the cheeks
+  FillEdged(face, Path::Polygon({{-37, -4}, {0, -9}, {37, -4}, {31, 4}, {0, 1}, {-31, 4}}),
+      Paint::Down(Ink(0xFFE48A), Ink(0xC08420), -9, 4));  // the helmet's brim
   for (float side : {-1.f, 1.f}) {
     const auto point = [&](float x, float y) { return Vector2(x * side, y); };
-    face.Fill(Path::Polygon({point(7, 11), point(23, 5), point(21, 11.5f)}), Ink(0xFFF06A));
+    face.Fill(Path::Polygon({point(7, 11), point(23, 5), point(21, 11.5f)}), Ink(0xFFF06A));                        // an eye
     face.Fill(Path::Polygon({point(4, 21), point(12, 21), point(28, 33), point(14, 28), point(5, 25)}), inkWhite);  // moustache
-    face.Stroke(Path::Polygon({point(11, 18), point(22, 22), point(24, 30)}), 1.2f, deep);
-    face.Stroke(Path::Polygon({point(8, 46), point(18, 38)}), 1.2f, deep);
+    face.Stroke(Path::Polygon({point(11, 18), point(22, 22), point(24, 30)}), 1.2f, maskDeep);
+    face.Stroke(Path::Polygon({point(8, 46), point(18, 38)}), 1.2f, maskDeep);
   }
-  face.Fill(Path::Polygon({{-14, 29}, {0, 26}, {14, 29}, {10, 40}, {-10, 40}}), night);
-  for (int i = -2; i <= 2; ++i)
-    face.Fill(
-        Path::Rectangle(float(i) * 4.4f - 1.8f, std::abs(i) == 2 ? 29 : 28, 3.6f, std::abs(i) == 2 ? 8 : 4.5f, .8f), inkWhite);
+  face.Fill(Path::Polygon({{-14, 29}, {0, 26}, {14, 29}, {10, 40}, {-10, 40}}), night);  // the mouth
+  for (int i = -2; i <= 2; ++i) {
+    const bool isFang = std::abs(i) == 2;
+    face.Fill(Path::Rectangle(float(i) * 4.4f - 1.8f, isFang ? 29 : 28, 3.6f, isFang ? 8 : 4.5f, .8f), inkWhite);
+  }
 }
 
 static void PaintSamurai(DecalPainting& decal) {
-  const Color night = Ink(0x15161B), red = Ink(0xC01420);
-  FillAll(decal, night);
+  const Color ground = Ink(0x15161B), red = Ink(0xC01420);
+  FillAll(decal, ground);
   for (const DecalFace& flank : decal.flanks) {
     PaintWaves(flank, {-2.6f, .42f}, {2.6f, 1}, .17f, red, inkGold);
     flank.Fill(Path::Rectangle(-3, .1f, 6, .025f), inkGold);
@@ -291,43 +300,52 @@ static void PaintHalftone(DecalPainting& decal) {
   cover(decal.top, {-1, -2.8f}, {1, 2.8f}, [](Vector2 point) { return Clamp01(.5f - point.y * .2f); });
 }
 
-static void PaintCalibrate(DecalPainting& decal) {
-  const auto target = [](const DecalFace& face, Vector2 centre, float radius) {
-    face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
-    face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
-    for (float side : {1.f, -1.f})
-      face.Fill(Path()
-                    .Move(centre.x, centre.y)
-                    .Line(centre.x + radius * side, centre.y)
-                    .Curve(centre.x + radius * side, centre.y + radius * side * .57f, centre.x + radius * side * .707f,
-                        centre.y + radius * side * .707f)
-                    .Curve(centre.x + radius * side * .57f * .75f, centre.y + radius * side, centre.x, centre.y + radius * side),
-          inkBlack);
-  };
-  for (const DecalFace& flank : decal.flanks) {
-    flank.Fill(Path::Rectangle(-3, .6f, 6, .2f), inkBlack);
-    for (int i = 0; i < 60; ++i) {  // the marks of a scale
-      float markLength = .05f;
-      if (i % 10 == 0) markLength = .13f;
-      else if (i % 5 == 0) markLength = .09f;
-      flank.Fill(Path::Rectangle(-3 + .1f * float(i), .6f, .016f, markLength), inkWhite);
-    }
-    for (float x : {-.62f, .55f}) target(flank, {x, .3f}, .17f);
-    for (float x : {-2.1f, 2.06f}) target(flank, {x, .34f}, .12f);
-    flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a ruler; letters would be mirrored on one side
-    for (auto [tip, length] : {std::pair(-.4f, .09f), {.34f, -.09f}})
-      flank.Fill(Path::Polygon({{tip, .3f}, {tip + length, .26f}, {tip + length, .34f}}), inkBlack);
-    flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);
-    target(flank, {1.24f, 1.5f}, .5f);  // below the sill, where only decal lists show it
-    for (float x : {.4f, 2.08f}) target(flank, {x, 1.5f}, .16f);
+// A disc with two black quarters, as on the dolls of crash tests.
+static void PaintTarget(const DecalFace& face, Vector2 centre, float radius) {
+  face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
+  face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
+  for (float side : {1.f, -1.f})
+    face.Fill(Path()
+                  .Move(centre.x, centre.y)
+                  .Line(centre.x + radius * side, centre.y)
+                  .Curve(centre.x + radius * side, centre.y + radius * side * .57f, centre.x + radius * side * .707f,
+                      centre.y + radius * side * .707f)
+                  .Curve(centre.x + radius * side * .57f * .75f, centre.y + radius * side, centre.x, centre.y + radius * side),
+        inkBlack);
+}
+
+static constexpr int scaleMarks = 60;
+static constexpr float scaleStart = -3, markDistance = .1f;  // m
+
+static void PaintCalibratedFlank(const DecalFace& flank) {
+  flank.Fill(Path::Rectangle(scaleStart, .6f, 6, .2f), inkBlack);
+  for (int i = 0; i < scaleMarks; ++i) {
+    float markLength = .05f;
+    if (i % 10 == 0) markLength = .13f;
+    else if (i % 5 == 0) markLength = .09f;
+    flank.Fill(Path::Rectangle(scaleStart + markDistance * float(i), .6f, .016f, markLength), inkWhite);
   }
-  target(decal.top, {0, 1.62f}, .34f);
-  for (float x : {-.62f, .62f}) target(decal.top, {x, 1.95f}, .1f);
-  for (float x : {-.74f, .72f}) decal.top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);
-  for (int i = 0; i < 60; ++i)
+  for (float x : {-.62f, .55f}) PaintTarget(flank, {x, .3f}, .17f);
+  for (float x : {-2.1f, 2.06f}) PaintTarget(flank, {x, .34f}, .12f);
+  flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a ruler; letters would be mirrored on one side
+  for (auto [tip, length] : {std::pair(-.4f, .09f), {.34f, -.09f}})
+    flank.Fill(Path::Polygon({{tip, .3f}, {tip + length, .26f}, {tip + length, .34f}}), inkBlack);
+  flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);
+  PaintTarget(flank, {1.24f, 1.5f}, .5f);  // below the sill, where only decal lists show it
+  for (float x : {.4f, 2.08f}) PaintTarget(flank, {x, 1.5f}, .16f);
+}
+
+// Targets and scales, as on cars for crash tests.
+static void PaintCalibrate(DecalPainting& decal) {
+  for (const DecalFace& flank : decal.flanks) PaintCalibratedFlank(flank);
+  const DecalFace& top = decal.top;
+  PaintTarget(top, {0, 1.62f}, .34f);
+  for (float x : {-.62f, .62f}) PaintTarget(top, {x, 1.95f}, .1f);
+  for (float x : {-.74f, .72f}) top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);
+  for (int i = 0; i < scaleMarks; ++i)
     for (float x : {-.72f, .72f})
-      decal.top.Fill(Path::Rectangle(x > 0 ? x - .08f : x, -3 + .1f * float(i), i % 5 ? .04f : .08f, .014f), inkBlack);
-  for (float y : {-.4f, -1.95f}) target(decal.top, {0, y}, .2f);
+      top.Fill(Path::Rectangle(x > 0 ? x - .08f : x, scaleStart + markDistance * float(i), i % 5 ? .04f : .08f, .014f), inkBlack);
+  for (float y : {-.4f, -1.95f}) PaintTarget(top, {0, y}, .2f);
 }
 
 // A black centre stripe with gaps in the shape of arrows, through which the paint shows.
@@ -345,40 +363,50 @@ static void PaintCentreReverse(DecalPainting& decal) {
   for (size_t i = 0; i < drawing.pixels.size(); ++i) drawing.pixels[i] *= 1 - gaps.drawing.pixels[i].a;
 }
 
-// The nose is dipped in paint; drips run back from there.
-static void PaintDrips(DecalPainting& decal, Color ink, Color edge, bool alsoOnTop) {
-  Dice dice(5);
-  const auto paintFace = [&](const DecalFace& face, bool isTop) {
-    const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // includes the area that only decal lists show
-    std::vector<Vector2> drips;                                        // position across, and how far back
-    std::vector<float> widths;
-    for (float position = low; position < high; position += .15f) {
-      const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f);
-      drips.emplace_back(position + shift, end);
-      widths.push_back(dice.Between(.07f, .115f));
-    }
-    for (float outset : {.014f, 0.f}) {
-      const Color color = outset ? edge : ink;
-      const auto fill = [&](float across, float from, float width, float to) {
-        face.Fill(isTop ? Path::Rectangle(across - width / 2, to, width, from - to, width / 2)
-                        : Path::Rectangle(to, across - width / 2, from - to, width, width / 2),
-            color);
-      };
-      face.Fill(isTop ? Path::Rectangle(-3, .72f - outset, 6, 4) : Path::Rectangle(.72f - outset, -3, 4, 6), color);
-      for (size_t i = 0; i < drips.size(); ++i) {
-        fill(drips[i].x, 1.2f, widths[i] + outset * 2, drips[i].y - outset);
-        const float radius = widths[i] * .72f + outset;
-        face.Fill(isTop ? Path::Ellipse(drips[i].x, drips[i].y + .05f, radius, radius * 1.5f)
-                        : Path::Ellipse(drips[i].y + .05f, drips[i].x, radius * 1.5f, radius),
-            color);
-      }
-    }
-  };
-  for (const DecalFace& flank : decal.flanks) paintFace(flank, /*isTop=*/false);
-  if (alsoOnTop) {
-    paintFace(decal.top, /*isTop=*/true);
-    return;
+// ---- drips: the nose is dipped in paint, which runs back from there
+
+struct Drip {
+  float across;  // m
+  float end;     // m from the car's middle, towards the nose
+  float width;   // m
+};
+
+enum class DrippingFace { Flank, Top };  // on the top, drips run up; on a flank, to the left
+static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Color ink, Color edge) {
+  const bool isTop = kind == DrippingFace::Top;
+  const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // includes the area that only decal lists show
+  std::vector<Drip> drips;
+  for (float position = low; position < high; position += .15f) {
+    const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f);
+    drips.push_back({position + shift, end, dice.Between(.07f, .115f)});
   }
+  for (float outset : {.014f, 0.f}) {
+    const Color color = outset ? edge : ink;
+    face.Fill(isTop ? Path::Rectangle(-3, .72f - outset, 6, 4) : Path::Rectangle(.72f - outset, -3, 4, 6), color);
+    for (const Drip& drip : drips) {
+      constexpr float start = 1.2f;
+      const float width = drip.width + outset * 2, end = drip.end - outset, side = drip.across - width / 2;
+      face.Fill(isTop ? Path::Rectangle(side, end, width, start - end, width / 2)
+                      : Path::Rectangle(end, side, start - end, width, width / 2),
+          color);
+      const float radius = drip.width * .72f + outset, dropEnd = drip.end + .05f;
+      face.Fill(isTop ? Path::Ellipse(drip.across, dropEnd, radius, radius * 1.5f)
+                      : Path::Ellipse(dropEnd, drip.across, radius * 1.5f, radius),
+          color);
+    }
+  }
+}
+
+static void PaintBlackDrips(DecalPainting& decal) {
+  Dice dice(5);
+  for (const DecalFace& flank : decal.flanks) PaintDrips(flank, DrippingFace::Flank, dice, inkBlack, inkSilver);
+  PaintDrips(decal.top, DrippingFace::Top, dice, inkBlack, inkSilver);
+}
+
+// Only on the flanks.
+static void PaintWhiteDrips(DecalPainting& decal) {
+  Dice dice(5);
+  for (const DecalFace& flank : decal.flanks) PaintDrips(flank, DrippingFace::Flank, dice, inkWhite, Ink(0x3A3D44));
   Drawing& drawing = decal.drawing;  // what lies between the shoulders is clear
   const float middle = decal.top.toPixels.origin.x, shoulder = decal.top.toPixels.x.x * .96f;
   for (int y = 0; y < drawing.pixelHeight; ++y)
@@ -413,10 +441,8 @@ static const DecalArt wraps[] = {{"decal_color_wrapFull_flames", 768, 768, Paint
     {"decal_black_wrapFull_triangles", 768, 768, PaintTriangles}, {"decal_black_wrapFull_halftone", 768, 768, PaintHalftone},
     {"decal_black_wrapFull_calibrate", 768, 768, PaintCalibrate},
     {"decal_black_wrapFull_centreReverse", 256, 768, PaintCentreReverse},
-    {"decal_black_wrapFull_horizontalDrips", 768, 384,
-        [](DecalPainting& decal) { PaintDrips(decal, inkBlack, inkSilver, /*alsoOnTop=*/true); }},
-    {"decal_white_wrapSide_horizontalDrips", 768, 384,
-        [](DecalPainting& decal) { PaintDrips(decal, inkWhite, Ink(0x3A3D44), /*alsoOnTop=*/false); }},
+    {"decal_black_wrapFull_horizontalDrips", 768, 384, PaintBlackDrips},
+    {"decal_white_wrapSide_horizontalDrips", 768, 384, PaintWhiteDrips},
     {"decal_checkerboard_gradient", 768, 768, PaintCheckerboard}};
 std::span<const DecalArt> WrapDecals() { return wraps; }
 

@@ -57,38 +57,45 @@ static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
 
 // ---- the beast: a tiger, from its eyes on the bonnet to its flanks
 
+static const Color tigerBlack = Ink(0x14100E);
+
+static void PaintTigerFlank(const DecalFace& flank, Dice& dice) {
+  flank.Fill(Path().Move(-3, 1.2f).Line(-3, .6f).Curve(0, .45f, 3, .62f).Line(3, 1.2f), inkWhite);
+  for (int i = 0; i < 17; ++i) {
+    const float x = -2.4f + .3f * float(i);
+    flank.Fill(Outline({{x, -.2f}, {x + dice.Between(-.2f, .1f), dice.Between(.35f, .62f)}, dice.Between(.1f, .15f),
+                   dice.Between(-.06f, .06f)}),
+        tigerBlack);
+    flank.Fill(Outline({{x + .14f, .95f}, {x + dice.Between(0, .25f), dice.Between(.42f, .6f)}, .09f, dice.Between(-.04f, .04f)}),
+        tigerBlack);
+  }
+}
+
+// Paints one half of the face. side: -1 left, 1 right
+static void PaintTigerFace(const DecalFace& face, float side) {
+  const auto point = [&](float x, float y) { return Vector2(x * side, y); };
+  face.Fill(
+      Path::Polygon({point(.08f, .02f), point(.46f, -.16f), point(.5f, -.06f), point(.34f, .1f), point(.16f, .12f)}), tigerBlack);
+  face.Fill(Path::Polygon({point(.15f, .04f), point(.4f, -.08f), point(.32f, .06f), point(.2f, .09f)}), Ink(0xE8FF4A));
+  face.Fill(Path::Ellipse(.28f * side, .015f, .022f, .05f), tigerBlack);
+  face.Fill(Path().Move(0, .3f).Curve(.3f * side, .26f, .42f * side, .5f).Curve(.2f * side, .62f, 0, .5f), inkWhite);
+  face.Fill(Path::Polygon({point(.14f, .48f), point(.24f, .49f), point(.18f, .7f)}), inkWhite);
+  for (float y : {.4f, .46f})
+    face.Stroke(Path().Move(.18f * side, y).Curve(.5f * side, y - .05f, .8f * side, y + .08f), .012f, tigerBlack);
+}
+
 static void PaintBeast(DecalPainting& decal) {
   FillAll(decal, FromNoseToTail(decal, Ink(0xFF9A1E), Ink(0xE05A0A)));
-  const Color black = Ink(0x14100E);
   Dice dice(3);
-  for (const DecalFace& flank : decal.flanks) {
-    flank.Fill(Path().Move(-3, 1.2f).Line(-3, .6f).Curve(0, .45f, 3, .62f).Line(3, 1.2f), inkWhite);
-    for (int i = 0; i < 17; ++i) {
-      const float x = -2.4f + .3f * float(i);
-      flank.Fill(Outline({{x, -.2f}, {x + dice.Between(-.2f, .1f), dice.Between(.35f, .62f)}, dice.Between(.1f, .15f),
-                     dice.Between(-.06f, .06f)}),
-          black);
-      flank.Fill(Outline({{x + .14f, .95f}, {x + dice.Between(0, .25f), dice.Between(.42f, .6f)}, .09f, dice.Between(-.04f, .04f)}),
-          black);
-    }
-  }
+  for (const DecalFace& flank : decal.flanks) PaintTigerFlank(flank, dice);
   for (float side : {-1.f, 1.f}) {
     for (int i = 0; i < 15; ++i) {
       const float y = -2.3f + .24f * float(i);
       decal.top.Fill(
           Outline({{1.05f * side, y}, {dice.Between(.08f, .3f) * side, y + dice.Between(0, .16f)}, dice.Between(.1f, .14f), .05f}),
-          black);
+          tigerBlack);
     }
-    const DecalFace face = decal.top.At({0, 1.62f}, 1);
-    const auto point = [&](float x, float y) { return Vector2(x * side, y); };
-    face.Fill(
-        Path::Polygon({point(.08f, .02f), point(.46f, -.16f), point(.5f, -.06f), point(.34f, .1f), point(.16f, .12f)}), black);
-    face.Fill(Path::Polygon({point(.15f, .04f), point(.4f, -.08f), point(.32f, .06f), point(.2f, .09f)}), Ink(0xE8FF4A));
-    face.Fill(Path::Ellipse(.28f * side, .015f, .022f, .05f), black);
-    face.Fill(Path().Move(0, .3f).Curve(.3f * side, .26f, .42f * side, .5f).Curve(.2f * side, .62f, 0, .5f), inkWhite);
-    face.Fill(Path::Polygon({point(.14f, .48f), point(.24f, .49f), point(.18f, .7f)}), inkWhite);
-    for (float y : {.4f, .46f})
-      face.Stroke(Path().Move(.18f * side, y).Curve(.5f * side, y - .05f, .8f * side, y + .08f), .012f, black);
+    PaintTigerFace(decal.top.At({0, 1.62f}, 1), side);
   }
   decal.top.Fill(Path::Polygon({{-.13f, 1.82f}, {.13f, 1.82f}, {0, 1.98f}}), Ink(0x2A1210));
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "content/cars/CarMaker.h"
 
 namespace content {

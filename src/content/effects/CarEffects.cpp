@@ -172,14 +172,9 @@ static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::str
 
 // The line of light behind the tail lamps of a car that boosts.
 static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::string& name) {
-  static Static<Owned<Material>> light;
-  if (!light) {
-    light = Material::Create("Line");
-    light->EnableKeyword("SHINES");
-  }
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   const Ref<TrailRenderer> line = lamp->Add<TrailRenderer>();
-  line->SetSharedMaterial(light.get());
+  line->SetSharedMaterial(GlowingLine());
   line->startWidth = .15f;
   line->endWidth = .15f;
   line->startColor = Color::Hex(0xFF3E36, .7f);

@@ -1,4 +1,6 @@
 #include "content/effects/Effects.h"
+#include "engine/core/Static.h"
+#include "engine/render/Material.h"
 #include "game/race/effects/GlobalShadowModifier.h"
 
 namespace content {
@@ -392,6 +394,15 @@ void AddNearShadows(SceneObject& scene, float distance) {
   const Ref<KovraEngine::GlobalShadowModifier> shadows = scene.Add<KovraEngine::GlobalShadowModifier>();
   shadows->m_Distance = distance;
   shadows->m_NearPlaneOffset = 150;  // hills and towers still cast theirs
+}
+
+Ref<Material> GlowingLine() {
+  static Static<Owned<Material>> line;
+  if (!line) {
+    line = Material::Create("Line");
+    line->EnableKeyword("SHINES");
+  }
+  return line.get();
 }
 
 }  // namespace content

@@ -5,6 +5,9 @@
 #include "engine/particles/ParticleSystem.h"
 
 class CameraImpulseAsset;
+namespace engine {
+class Material;
+}
 
 namespace content {
 
@@ -24,5 +27,8 @@ void AddCarLamps(SceneObject& car);                    // for the template of a 
 
 // Adds sharper shadows, for a scene that shows cars from close by.
 void AddNearShadows(SceneObject& scene, float distance = 60);  // m
+
+// Returns the material of trails that glow.
+Ref<Material> GlowingLine();
 
 }  // namespace content

@@ -65,13 +65,8 @@ static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   }
   AddPiece(object, "body", std::move(mesh));
 
-  static Static<Owned<Material>> light;
-  if (!light) {
-    light = Material::Create("Line");
-    light->EnableKeyword("SHINES");
-  }
   Ref<TrailRenderer> trail = SceneObject::Create("trail", &object)->Add<TrailRenderer>();
-  trail->SetSharedMaterial(light.get());
+  trail->SetSharedMaterial(GlowingLine());
   trail->startWidth = .1f;
   trail->endWidth = .7f;
   trail->life = .5f;

@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <functional>
+#include <vector>
 #include "engine/core/Transform.h"
 
 class GameEngine;

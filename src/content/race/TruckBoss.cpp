@@ -63,13 +63,8 @@ static Ref<MeshRenderer> AddBombFlash(SceneObject& bomb) {
 }
 
 static void AddBombTrail(SceneObject& bomb) {
-  static Static<Owned<Material>> light;
-  if (!light) {
-    light = Material::Create("Line");
-    light->EnableKeyword("SHINES");
-  }
   const Ref<TrailRenderer> trail = SceneObject::Create("trail", &bomb)->Add<TrailRenderer>();
-  trail->SetSharedMaterial(light.get());
+  trail->SetSharedMaterial(GlowingLine());
   trail->startWidth = .5f;
   trail->endWidth = .05f;
   trail->life = .35f;

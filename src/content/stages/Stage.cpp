@@ -14,9 +14,17 @@ using namespace engine;
 
 namespace content {
 
-// Sets the light and the sky of a dark hall with rows of lamps. floor: height, m; ceiling: height above the floor, m; strength: of
-// the lamps
-static void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling = 4.4f, float strength = 1) {
+namespace {
+struct Hall {
+  float floor = 0;       // height, m
+  float ceiling = 4.4f;  // m above the floor
+  float lampStrength = 1;
+};
+}  // namespace
+
+// Sets the light and the sky of a dark hall with rows of lamps.
+static void LightHall(Light& lamp, ShaderValues& sky, const Hall& hall) {
+  const float strength = hall.lampStrength;
   Scheme scheme = SchemeOf(Area::River, Hour::Showroom);
   scheme.skyHigh = Vector3(.005f, .008f, .014f) * strength;
   scheme.skyLow = Vector3(.034f, .047f, .074f) * strength;
@@ -26,8 +34,8 @@ static void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling
   scheme.sunDirection = Normalized(Vector3(.55f, .95f, -.62f));
   scheme.sunColor = Vector3(1.3f, 1.16f, 1.0f) * strength;
   SetScheme(scheme, lamp, sky);
-  sky.SetFloat("_HallFloor", floor);
-  sky.SetFloat("_HallHeight", ceiling);
+  sky.SetFloat("_HallFloor", hall.floor);
+  sky.SetFloat("_HallHeight", hall.ceiling);
 }
 
 // Holds the materials, which templates can't. The stage that was opened last sets its own light and air; when no stage is left,
@@ -72,7 +80,10 @@ class StageLight : public Component {
   void OnSchemeChanged(Ref<ColorGradeScheme>) {
     if (!OpenStages().empty() && OpenStages().back() == this) ApplyLight();
   }
-  void ApplyLight() { LightHall(*object->Child("Lamp")->Get<Light>(), *sky, FloorHeight(), ceiling, isDark ? .4f : 1); }
+  void ApplyLight() {
+    LightHall(
+        *object->Child("Lamp")->Get<Light>(), *sky, {.floor = FloorHeight(), .ceiling = ceiling, .lampStrength = isDark ? .4f : 1});
+  }
   float FloorHeight() const { return object->Child("Floor")->Transform()->Position().y; }
   Owned<Material> sky, floor;
 };
@@ -80,7 +91,7 @@ REGISTER(StageLight);
 
 // The same light and air for everything that is drawn while cars are photographed.
 class PhotoLight : public Component {
-  void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), /*floor=*/0); }
+  void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), {}); }
 };
 REGISTER(PhotoLight);
 static const ResourceMaker photoLight("GarageEnviros/PhotoLight", [](const std::string&) {

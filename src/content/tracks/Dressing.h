@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "content/tracks/PieceTemplates.h"
 
 class GenericEventNode;

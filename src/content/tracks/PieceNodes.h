@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "content/tracks/PieceTemplates.h"
 
 namespace KovraEngine {

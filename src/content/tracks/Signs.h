@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "content/tracks/Piece.h"
 
 namespace content {

@@ -1,9 +1,10 @@
 #pragma once
 #include "content/tracks/Piece.h"
+#include "engine/core/Scene.h"
 
 namespace content {
 
 // Adds what celebrates the winner behind the finish line: arch, confetti, fireworks. See KovraEngine::WinnersWelcome.
-void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd);
+void AddWelcome(engine::SceneObject& runOut, const Piece& piece, bool hasCrowd);
 
 }  // namespace content
