@@ -54,16 +54,20 @@ void StoryCharacterImage::Speak(size_t letterCount) {
   speechDuration = std::min(double(letterCount) * durationPerLetter, maxDuration);
 }
 
+// Two rhythms overlap, so that the character doesn't blink like a clock. elapsed: s
+static bool IsBlinkingAt(double elapsed) {
+  constexpr double duration = .13, firstInterval = 4.3, firstStart = 1.9, secondInterval = 7.1;  // s
+  return std::fmod(elapsed + firstStart, firstInterval) < duration ||
+      std::fmod(elapsed, secondInterval) > secondInterval - duration;
+}
+// The mouth opens in irregular intervals, like in words.
+static bool IsMouthOpenAt(double elapsed) { return std::sin(elapsed * 26) + .7 * std::sin(elapsed * 11) > 0; }
+
 void StoryCharacterImage::EachFrame() {
   if (!faces[Talking]) return;
-  constexpr double blinkDuration = .13;  // s
   const double elapsed = Clock::realTime - speechStart;
-  // Two rhythms overlap, so that the character doesn't blink like a clock.
-  const bool isBlinking = std::fmod(elapsed + 1.9, 4.3) < blinkDuration || std::fmod(elapsed, 7.1) > 7.1 - blinkDuration;
-  // The mouth moves in irregular intervals, like words.
-  const bool isTalking = elapsed < speechDuration && std::sin(elapsed * 26) + .7 * std::sin(elapsed * 11) > 0;
-  if (isBlinking) m_Image->SetTexture(faces[Blinking]);
-  else m_Image->SetTexture(faces[isTalking ? Talking : Resting]);
+  if (IsBlinkingAt(elapsed)) m_Image->SetTexture(faces[Blinking]);
+  else m_Image->SetTexture(faces[elapsed < speechDuration && IsMouthOpenAt(elapsed) ? Talking : Resting]);
   // Fractions by which the portrait is stretched.
   const double nod = .012 * std::sin(elapsed * 8) * std::clamp(speechDuration - elapsed, 0., 1.),
                breath = .006 * std::sin(elapsed * 1.8);

@@ -187,29 +187,38 @@ static constexpr PointingDirection pointingDirections[] = {
     {above, 180, -offCentre},
 };
 
-// Returns the index of the direction in which the hand stays on the screen and covers the least of texts and other buttons. Texts
-// of the popup and of the target have the highest weight.
-static size_t FindBestDirection(const RectTransform& container, const Box& targetBox, const SceneObject& target, size_t current) {
-  constexpr float popupTextWeight = 4, usualFontSize = 40, offScreenPenalty = 10, offCentrePenalty = .1f, changePenalty = .2f;
-  struct Obstacle {
-    Box box;
-    float weight;
-  };
+// A text or a button that the hand should not cover.
+struct Obstacle {
+  Box box;
+  float weight;
+};
+
+static std::vector<Obstacle> FindObstacles(const RectTransform& container, const Box& targetBox, const SceneObject& target) {
+  constexpr float popupTextWeight = 4, usualFontSize = 40;
   std::vector<Obstacle> obstacles;
-  // Buttons that cover the target, such as one for the whole screen, are no obstacles.
-  for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>())
-    if (const Box box = BoxIn(container, button->rect);
-        !IsWithin(target, button->object) && Area(box.Intersection(targetBox)) < .5f * Area(targetBox))
-      obstacles.push_back({box, 1});
-  for (const Ref<TextLabel>& label : SceneObject::AllInScenes<TextLabel>())
-    if (!label->Text().empty())
-      obstacles.push_back({InkIn(container, *label),
-          (IsWithin(*container.object, label->object) ? popupTextWeight : 1) * label->Layout().fontSize / usualFontSize});
+  for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>()) {
+    const Box box = BoxIn(container, button->rect);
+    const bool liesOverTarget = Area(box.Intersection(targetBox)) >= .5f * Area(targetBox);  // such as one for the whole screen
+    if (!IsWithin(target, button->object) && !liesOverTarget) obstacles.push_back({box, 1});
+  }
+  for (const Ref<TextLabel>& label : SceneObject::AllInScenes<TextLabel>()) {
+    if (label->Text().empty()) continue;
+    const bool isInPopup = IsWithin(*container.object, label->object);  // like the lifted target
+    obstacles.push_back({InkIn(container, *label), (isInPopup ? popupTextWeight : 1) * label->Layout().fontSize / usualFontSize});
+  }
+  return obstacles;
+}
+
+// Returns the index of the direction in which the hand stays on the screen and covers the least of texts and other buttons.
+static size_t FindBestDirection(const RectTransform& container, const Box& targetBox, const SceneObject& target, size_t current) {
+  constexpr float offScreenPenalty = 10, offCentrePenalty = .1f;
+  constexpr float changePenalty = .2f;  // hysteresis, so that the hand doesn't jump back and forth
+  const std::vector<Obstacle> obstacles = FindObstacles(container, targetBox, target);
   const auto cost = [&](size_t i) {
     const Box hand = pointingDirections[i].HandBounds(targetBox);
     float sum = offScreenPenalty * (1 - Area(hand.Intersection(container.Rect())) / Area(hand));
     if (pointingDirections[i].edgeOffset != 0) sum += offCentrePenalty;
-    if (i != current) sum += changePenalty;  // hysteresis, so that the hand doesn't jump back and forth
+    if (i != current) sum += changePenalty;
     for (const Obstacle& obstacle : obstacles)
       if (const float area = Area(obstacle.box); area > 0) sum += obstacle.weight * Area(hand.Intersection(obstacle.box)) / area;
     return sum;
@@ -237,7 +246,8 @@ void TargetPointer::AfterFrame() {
   const Box targetBox = BoxIn(popupRect, *pointerTarget);
   directionIndex = FindBestDirection(popupRect, targetBox, *target->object, directionIndex);
   hand->SetAngle(pointingDirections[directionIndex].angle);
-  move(*hand, Vector3(popupRect.ToScreen()(pointingDirections[directionIndex].TipPosition(targetBox) + settings.PointerOffset), 0));
+  const Vector2 tipPosition = pointingDirections[directionIndex].TipPosition(targetBox) + settings.PointerOffset;
+  move(*hand, Vector3(popupRect.ToScreen()(tipPosition), 0));
 }
 
 }  // namespace UI::Popups

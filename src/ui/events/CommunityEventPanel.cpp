@@ -115,10 +115,10 @@ void CommunityEventPanel::PoolEntries() {
 }
 
 void CommunityEventPanel::ShowCloth(float duration) {
-  // The cloth covers the whole parent, or 1080 units if that has no rectangle.
-  const float fullWidth = clothScroller->object->Parent()->Get<RectPart>(Scope::Self, Inactive::Include)
-      ? RectOf(*clothScroller->object->Parent()).Size().x
-      : 1080;
+  constexpr float defaultWidth = 1080;  // units
+  const Ref<SceneObject> parent = clothScroller->object->Parent();
+  const bool hasRect = bool(parent->Get<RectPart>(Scope::Self, Inactive::Include));
+  const float fullWidth = hasRect ? RectOf(*parent).Size().x : defaultWidth;
   const float width = fullWidth * (1 - Clamp01(trackedScore / float(community->Target())));
   for (auto& part : {clothScroller, scoreBanner}) {
     Tween::KillAll(part);
@@ -164,11 +164,12 @@ Routine CommunityEventPanel::RotateContributors() {
   noContributorsLabel->object->SetActive(contributors.empty());
   for (size_t i = 0; i < contributors.size(); ++i) {
     if (trackedScore >= float(community->CurrentTotal())) break;
+    constexpr float minInterval = 1, moveDuration = .5f;  // s
     const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;
-    co_await Seconds(1 + pause);
+    co_await Seconds(minInterval + pause);
     for (auto& entry : entries)
-      if (entry->object->IsSwitchedOn()) entry->MoveDown(1 + pause);
-    co_await Seconds(.5f);
+      if (entry->object->IsSwitchedOn()) entry->MoveDown(minInterval + pause);
+    co_await Seconds(moveDuration);
     SpawnContributor(contributors[i], pause);
   }
   // ServerCallFiltering blocks a call after many repetitions, unless they pause for MAX_TIME once in a while.

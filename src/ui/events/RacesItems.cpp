@@ -77,14 +77,7 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
   const auto series = Progress().GetSpecialEventInfo(round->ladder);
   isLocked = !series || !series->IsRoundAvailable(round) || !round->IsRaceUnlocked(race);
   isCompleted = round->IsRaceCompleted(race);
-  if (!IsPortrait()) {
-    rect.SetLocalScale(.7f);
-    if (side > 0) {  // cards above the road have their texts at the top
-      nameLabel->rect.SetAnchoredPosition({28, 120});
-      typeLabel->rect.SetAnchoredPosition({28, 193});
-      lockContainer->Get<RectTransform>()->SetAnchoredPosition({0, -60});
-    }
-  }
+  if (!IsPortrait()) ArrangeInLandscape();
   nameLabel->SetText(race->NameSplit());
   const std::vector<std::string> modes = UICopy::Setup_Ladder_RaceModes()->ToArray();
   typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
@@ -93,6 +86,16 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
   sheenBorderContainer->SetActive(false);
   ShowRacePicture(image, race, series);
   CheckState();
+}
+
+void RacesLevelItem::ArrangeInLandscape() {
+  constexpr float landscapeScale = .7f;
+  rect.SetLocalScale(landscapeScale);
+  if (side < 0) return;
+  // Cards above the road have their texts at the top.
+  nameLabel->rect.SetAnchoredPosition({28, 120});
+  typeLabel->rect.SetAnchoredPosition({28, 193});
+  lockContainer->Get<RectTransform>()->SetAnchoredPosition({0, -60});
 }
 
 void RacesLevelItem::CheckState() {
@@ -132,7 +135,8 @@ std::string RacesLevelItem::GetCarRestrictionValue() const {
 }
 
 void RacesLevelItem::ShiftContainer(float ratio) {
-  container->SetAnchoredPosition({container->AnchoredPosition().x, isTutorialState ? 0 : std::nearbyint(-50 * ratio)});
+  constexpr float maxShift = 50;  // units
+  container->SetAnchoredPosition({container->AnchoredPosition().x, isTutorialState ? 0 : std::nearbyint(-maxShift * ratio)});
 }
 
 void RacesLevelItem::AnimateSheenBorder() {
@@ -154,21 +158,29 @@ static void Flash(Ref<Graphic> part, Color color, float fadeInDuration, float fa
 }
 
 void RacesLevelItem::AnimateState(bool isUnlock) {
+  FlashCard();
+  Data_Audio::sounds().UIModeUnlocked()->Play();
+  const Ref<SceneObject> particles = side > 0 ? particlesRight : particlesLeft;
+  Tween::Delay(.4f, To(this, [particles] { particles->SetActive(true); }));
+  isLocked = false;
+  CheckState();
+  WipeBottom(isUnlock ? UIColors::News_Blue : UIColors::HUD_Yellow);
+}
+
+void RacesLevelItem::FlashCard() {
   const Color lightColor = Color::Hex(0xA9D0FF);
-  const float hiddenX = side > 0 ? rect.Width() : -rect.Width();  // moves a cover out of the visible area
   Flash(highlight, lightColor, .01f, 1);
   Flash(highlightOver, lightColor, .1f, .3f);
   Flash(glow, lightColor, .01f, 1);
   outerGlow->object->SetActive(true);
   Tween::Size(&outerGlow->rect, {573, 695}, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
-  Data_Audio::sounds().UIModeUnlocked()->Play();
-  const Ref<SceneObject> particles = side > 0 ? particlesRight : particlesLeft;
-  Tween::Delay(.4f, To(this, [particles] { particles->SetActive(true); }));
+}
 
-  isLocked = false;
-  CheckState();
-  bottomUnderlay->SetColor(isUnlock ? UIColors::News_Blue : UIColors::HUD_Yellow);
+// Two covers slide over the lower edge of the card, one after the other; the colour appears between them.
+void RacesLevelItem::WipeBottom(Color color) {
+  const float hiddenX = side > 0 ? rect.Width() : -rect.Width();  // moves a cover out of the visible area
+  bottomUnderlay->SetColor(color);
   for (auto& part : {bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(true);
   Tween::AnchorMoveX(&bottomCover1->rect, hiddenX, .35f)->SetEase(Ease::InCubic);
   bottomCover2->rect.SetAnchoredPosition({-hiddenX, 0});

@@ -114,9 +114,12 @@ class RacesLevelItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void ArrangeInLandscape();
   void CheckState();
   void ShowLockCondition();
   std::string GetCarRestrictionValue() const;
+  void FlashCard();
+  void WipeBottom(engine::Color color);
   void OnLevelClick() { OnItemClick(this); }
 
   Row<DRace> race;

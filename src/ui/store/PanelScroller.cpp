@@ -136,21 +136,27 @@ void PanelScroller::FocusOnItem(Item item, const FocusOptions& options) {
   focusRoutine = StartRoutine(Focus(item, options));
 }
 
+// Returns the offset to the item's section or, for an offer, to the offer itself.
+Vector2 PanelScroller::ScrollOffsetToItem(const BaseScrollerItem& item) const {
+  constexpr float headlineHeight = 100;  // units
+  const HolderInfo* holderInfo = FindHolderInfo(*item.object);
+  const Ref<SceneObject> section = holderInfo ? object->FindDescendant(holderInfo->section) : nullptr;
+  const Vector2 sectionOffset = section ? ScrollOffsetTo(*RectOf(section)) : ScrollOffsetTo(*RectOf(item.object->Parent()));
+  if (!holderInfo || !holderInfo->isOffer) return sectionOffset;
+  const Vector2 offset = ScrollOffsetTo(*RectOf(item.object->Parent()), /*untilVisible=*/true);
+  const bool isScrollingBack = offset.x > 0 || offset.y < 0;
+  // Scrolling back to the first offer also shows the headline above it.
+  if (isScrollingBack) return Distance(offset, sectionOffset) < headlineHeight ? sectionOffset : offset;
+  // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
+  const bool isAtSectionStart = Distance(sectionOffset, Vector2(0)) < 1;
+  return isAtSectionStart && Distance(offset, Vector2(0)) < headlineHeight ? Vector2(0) : offset;
+}
+
 Routine PanelScroller::Focus(Item item, FocusOptions options) {
   if (options.waitForSlide) co_await RealSeconds(.5f);
   else co_await EndOfFrame();  // new items are laid out by then
   if (!item) co_return;
-  const HolderInfo* holderInfo = FindHolderInfo(*item->object);
-  const Ref<SceneObject> section = holderInfo ? object->FindDescendant(holderInfo->section) : nullptr;
-  const bool isOffer = holderInfo && holderInfo->isOffer;
-  Vector2 offset = ScrollOffsetTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
-  constexpr float headlineHeight = 100;  // units; scrolling back to the first offer also shows the headline above it
-  const bool isScrollingBack = offset.x > 0 || offset.y < 0;
-  const Vector2 sectionOffset = section ? ScrollOffsetTo(*RectOf(section)) : offset;
-  if (isScrollingBack && Distance(offset, sectionOffset) < headlineHeight) offset = sectionOffset;
-  // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
-  if (isOffer && !isScrollingBack && Distance(sectionOffset, Vector2(0)) < 1 && Distance(offset, Vector2(0)) < headlineHeight)
-    offset = Vector2(0);
+  const Vector2 offset = ScrollOffsetToItem(*item);
   scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that was just shown may stand slightly beyond its end
   constexpr float velocityPerUnit = 2;  // initial speed per unit of distance with which the list, slowing down, stops at its target
   scroller->SetVelocity(offset * velocityPerUnit);

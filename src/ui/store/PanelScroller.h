@@ -48,6 +48,7 @@ class PanelScroller : public engine::RectPart {
   engine::Ref<engine::SceneObject> FirstVisibleSection() const;
   void OnOrientationChanged(bool);
   engine::Routine Focus(Item item, FocusOptions options);
+  engine::Vector2 ScrollOffsetToItem(const BaseScrollerItem& item) const;
   // Returns by how many units the content has to move until the target is at the beginning of the view; untilVisible: only until
   // all of the target is visible.
   engine::Vector2 ScrollOffsetTo(const engine::RectTransform& target, bool untilVisible = false) const;

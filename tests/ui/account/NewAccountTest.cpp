@@ -159,8 +159,16 @@ TEST_F(NewAccount, PlayersFromSixteenCanConsentWithATick) {
 }
 
 TEST_F(NewAccount, StoresAgeAndConsent) {
-  enum Answer { TooYoung, Declines, Agrees };
-  for (auto [age, answer] : {std::pair(15, TooYoung), {29, Declines}, {16, Agrees}}) {
+  const struct {
+    int age;
+    const char* button;
+    bool consents;
+  } answers[] = {
+      {15, "ContinueButton", false},  // too young to consent
+      {29, "DeclineButton", false},
+      {16, "ConsentButton", true},
+  };
+  for (auto& [age, button, consents] : answers) {
     SCOPED_TRACE(age);
     AwaitAnswer([](auto done) { Storage::User().InitUserAndServer(done); });
     Go(UIScreenType::AgeGate);
@@ -175,12 +183,11 @@ TEST_F(NewAccount, StoresAgeAndConsent) {
     next->Get<KovraButton>()->Press();
     world::Play(1);
     const Ref<SceneObject> question = popups->CurrentPopup()->object;
-    if (answer == Agrees) question->Get<Toggle>(Scope::Descendants)->SetValue(true);
-    static constexpr const char* buttons[] = {"ContinueButton", "DeclineButton", "ConsentButton"};  // for each answer
-    question->FindDescendant(buttons[answer])->Get<KovraButton>()->Press();
+    if (consents) question->Get<Toggle>(Scope::Descendants)->SetValue(true);
+    question->FindDescendant(button)->Get<KovraButton>()->Press();
     ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
     EXPECT_EQ(Storage::User().GetAge(), age);
-    EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), answer == Agrees);
+    EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), consents);
     EXPECT_TRUE(Storage::User().IsLoggedIn());
     AwaitAnswer([](auto done) { Storage::User().Logout(done); });
     world::Play(1);

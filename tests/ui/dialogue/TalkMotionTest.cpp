@@ -19,18 +19,18 @@ namespace {
 
 struct TalkMotions : Interface {
   TalkMotions() { KovraAudio::AudioManager::Initialize(); }
-  void Watch(int width, int height) {
+  void StartRecording(int width, int height) {  // size of the screen, in pixels
     Screen::SetDeviceSize(width, height);
     world::Frames(3);
     motion.emplace(std::vector<Ref<SceneObject>>{popups->PopupContainer()->object}, popups->PopupContainer()->object);
     motion->recordsPositions = true;
   }
-  void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
-    motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [](float time) {
+  void Record(const std::string& title, float seconds, const std::function<void()>& action) {
+    motion->RecordAct(title, int(std::lround(seconds * 10)), action, [](float time) {
       for (int frames = int(std::lround(time * 60)); frames > 0; --frames) RunFrame(1 / 60.);
     });
   }
-  Ref<ConversationPopup> Talking() const { return popups->CurrentPopup().As<ConversationPopup>(); }
+  Ref<ConversationPopup> Popup() const { return popups->CurrentPopup().As<ConversationPopup>(); }
   static auto& Rows() { return Data_UI::TutorialPopup(); }
   std::optional<MotionRecorder> motion;
 };
@@ -43,34 +43,34 @@ TEST_F(TalkMotions, OfAConversation) {
   line.en = "THE {1}|Take down {0} of them.|";
   line.storyCharacter = Data_UI::Character().Char_Wrenna();
   line.nextConvo = Rows().Tutorial_Dossier_Intro()->id;
-  for (const bool isUpright : {true, false}) {
-    if (isUpright) Watch(1080, 1920);
-    else Watch(1920, 1080);
-    Act("somebody speaks", 1.5f, [&] {
+  for (const bool isPortrait : {true, false}) {
+    if (isPortrait) StartRecording(1080, 1920);
+    else StartRecording(1920, 1080);
+    Record("the panel opens", 1.5f, [&] {
       ConversationPopup::ShowConversationPopup(Row<DConvoData>(&line), UIPopupBase::ClosedCallback(), {"3", "PIER"});
     });
-    Act("and goes on", 1.5f, [&] { Talking()->OnNextPressed(); });
-    Act("that is all", 1, [&] { Talking()->OnNextPressed(); });
-    motion->Compare(isUpright ? "talk" : "talk_wide");
+    Record("the next line", 1.5f, [&] { Popup()->OnNextPressed(); });
+    Record("the panel closes", 1, [&] { Popup()->OnNextPressed(); });
+    motion->Compare(isPortrait ? "talk" : "talk_wide");
   }
 }
 
 // The track is visible in the background.
 TEST_F(TalkMotions, OfATalkBeforeARace) {
-  Watch(1080, 1920);
-  Act("somebody speaks", 1.5f, [] {
-    const ShowcaseLine talk{Row<DMissionDialogue>(Data_Missions::MissionDialogue().Filler_Duradizeva_Start()), {"15"}};
-    UIPopupManager::Open(UIPopupType::Conversation, talk, nullptr);
+  StartRecording(1080, 1920);
+  Record("the panel opens", 1.5f, [] {
+    const ShowcaseLine line{Row<DMissionDialogue>(Data_Missions::MissionDialogue().Filler_Duradizeva_Start()), {"15"}};
+    UIPopupManager::Open(UIPopupType::Conversation, line, nullptr);
   });
   motion->Compare("talk_before_race");
 }
 
 TEST_F(TalkMotions, OfADossier) {
-  DMissionDialogue introduction("Unused", true), file("Varsk", false);
+  DMissionDialogue introduction("Unused", /*isBasic=*/true), dossier("Varsk", /*isBasic=*/false);
   Clock::SetUtcTicks(638'000'000'000'000'000);  // the dossier shows the date
-  Watch(1080, 1920);
-  for (auto& [name, about] : {std::pair("what it is about", &introduction), {"a man", &file}}) {
-    Act(name, 2.5f, [&] { ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(about))); });
+  StartRecording(1080, 1920);
+  for (auto& [name, dialogue] : {std::pair("the introduction", &introduction), {"a dossier", &dossier}}) {
+    Record(name, 2.5f, [&] { ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(dialogue))); });
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
@@ -78,37 +78,37 @@ TEST_F(TalkMotions, OfADossier) {
 }
 
 TEST_F(TalkMotions, OfAScene) {
-  DConvoData first, second;
+  DConvoData first;
   first.en = "THE PIER|Nobody has seen it.";
   first.storyCharacter = Data_UI::Character().Char_Wrenna();
   first.backgroundImage = "GreenSmoke";
-  Watch(1920, 1080);
-  Act("it opens", 2, [&] { ConversationPopup::ShowConversationPopup(Row<DConvoData>(&first)); });
-  Act("that is all", .5f, [&] { Talking()->OnNextPressed(); });
-  const auto brief = [&](const char* title, bool isWon) {
-    const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, .5f);
-    Act(title, 2, [&] {
+  StartRecording(1920, 1080);
+  Record("the scene opens", 2, [&] { ConversationPopup::ShowConversationPopup(Row<DConvoData>(&first)); });
+  Record("the scene closes", .5f, [&] { Popup()->OnNextPressed(); });
+  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, .5f);
+  const auto recordMissionPanel = [&](const char* title, const auto& dialogue) {
+    Record(title, 2, [&] {
       const auto panel = Templates::Make("dialogue/Mission", popups->PopupContainer()->object)->Get<ConversationPopupBaseModule>();
       panel->SetVisible(true, Transition::Instant);
-      panel->ParseData({mission, isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue()}, {});
+      panel->ParseData({mission, dialogue}, {});
       panel->AnimateIn();
     });
     popups->PopupContainer()->object->Children().back()->Destroy();
     world::Frames(2);
   };
-  brief("a briefing", false);
-  brief("how it went", true);
+  recordMissionPanel("a briefing", mission->GetMissionStartDialogue());
+  recordMissionPanel("a comment on the win", mission->GetMissionWinDialogue());
   motion->Compare("scene");
 }
 
 // The finger comes from the side where there is room.
 TEST_F(TalkMotions, OfTheFingerThatPoints) {
-  Watch(1080, 1920);
+  StartRecording(1080, 1920);
   for (const char* place : {"top", "right", "bottom-left"}) {
     Templates::SetText("test/start", std::string(R"({ "use": "widgets/button", "rect": [")") + place + R"(", 0, 0, 400, 120] })");
     const Ref<SceneObject> button = Templates::Make("test/start", screens->Canvas()->object);
-    Act(std::string("at the ") + place, 1.5f, [&] { ConversationPopup::ShowFingerPopup(RectOf(button)); });
-    Act("it is pressed", .5f, [&] { Talking()->SetTutorialConditionMet(); });
+    Record(std::string("button at the ") + place, 1.5f, [&] { ConversationPopup::ShowFingerPopup(RectOf(button)); });
+    Record("the button is pressed", .5f, [&] { Popup()->SetTutorialConditionMet(); });
     button->Destroy();
   }
   motion->Compare("finger");

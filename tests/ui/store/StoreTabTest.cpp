@@ -370,46 +370,57 @@ TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
   EXPECT_THAT(first["CashPack(Clone)"], testing::IsSupersetOf({"Stash", "1,000", "60"}));
 }
 
-TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
-  const auto store = std::make_shared<TestStore>();
-  PlatformStore::SetInstance(store);
-  Open();
-  const UserData& user = Storage::User();
-  const auto press = [](Ref<StoreScrollItem> item) {
-    item->Button()->onClick();
-    world::Play(2);
-  };
-  const auto gold = list->ItemsOf<StoreGoldScrollItem>().at(1);
-  const int before = user.Gold();
+// The store with a payment service that answers at once.
+struct PaidGoods : StoreTab {
+  std::shared_ptr<TestStore> payments = std::make_shared<TestStore>();
+  PaidGoods() {
+    PlatformStore::SetInstance(payments);
+    Open();
+  }
+};
+
+TEST_F(PaidGoods, GoldIsDeliveredOnlyIfItIsPaid) {
   using enum PlatformStore::Outcome;
+  const UserData& user = Storage::User();
+  const auto pack = list->ItemsOf<StoreGoldScrollItem>().at(1);
+  const int gold = user.Gold();
   for (const auto outcome : {Cancelled, Failed, Paid}) {
-    store->outcome = outcome;
-    press(gold);
+    payments->outcome = outcome;
+    pack->Button()->onClick();
+    world::Play(2);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == Failed) << "only failures are reported, not cancellations";
-    EXPECT_TRUE(world::Await([&] { return user.Gold() == before + (outcome == Paid ? gold->ItemData()->Value : 0); }));
+    EXPECT_TRUE(world::Await([&] { return user.Gold() == gold + (outcome == Paid ? pack->ItemData()->Value : 0); }));
     UIPopupManager::CloseAllActivePopups();
     world::Play(2);  // until another press counts
   }
   EXPECT_TRUE(world::Await([&] { return root->FindDescendant("Gold")->Get<UI::HeaderCurrencyBar>()->Amount() == user.Gold(); }));
-  const auto adverts = list->ItemsOf<StoreRemoveAdsScrollItem>().at(0);
-  press(adverts);
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));
-  EXPECT_TRUE(world::Await([&] { return list->ItemsOf<StoreRemoveAdsScrollItem>().empty() && !adverts; }));
-  UIPopupManager::CloseAllActivePopups();
+  EXPECT_TRUE(payments->payments.empty());
+}
+
+TEST_F(PaidGoods, RemovedAdvertsAreNotSoldAgain) {
+  const auto item = list->ItemsOf<StoreRemoveAdsScrollItem>().at(0);
+  item->Button()->onClick();
   world::Play(2);
-  const auto starter = list->ItemsOf<StoreOfferPackCommonScrollItem>().at(0);
-  const int expectedGold = user.Gold() + int(starter->OfferData()->Rewards.Gold);
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));
+  EXPECT_TRUE(world::Await([&] { return list->ItemsOf<StoreRemoveAdsScrollItem>().empty(); }));
+  EXPECT_TRUE(world::Await([&] { return !item; }));
+}
+
+TEST_F(PaidGoods, TheStarterPackOpensItsCaseAndDisappears) {
+  const UserData& user = Storage::User();
+  const auto starterPack = list->ItemsOf<StoreOfferPackCommonScrollItem>().at(0);
+  const int expectedGold = user.Gold() + int(starterPack->OfferData()->Rewards.Gold);
   bool doCoinsFly = false;
-  starter->Button()->onClick();
+  starterPack->Button()->onClick();
   EXPECT_TRUE(world::Await([&] {
     doCoinsFly |= UI::Header::AreCoinsFlying();
     return UIScreenManager::CurrentScreen() == UIScreenType::Rewards;
-  })) << "the offer's case should open";
+  }));
   EXPECT_FALSE(doCoinsFly) << "coins would only flash up before the screen changes";
   EXPECT_EQ(user.Gold(), expectedGold);
   EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty());
-  EXPECT_FALSE(starter);
-  EXPECT_TRUE(store->payments.empty());
+  EXPECT_FALSE(starterPack);
+  EXPECT_TRUE(payments->payments.empty());
 }
 
 TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {

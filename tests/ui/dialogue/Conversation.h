@@ -1,0 +1,36 @@
+#pragma once
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+
+// Conversations of the tutorials.
+struct Conversation : Interface {
+  static auto& Rows() { return Data_UI::TutorialPopup(); }
+  static std::string BodyOf(engine::Ref<UI::Popups::ConversationPopup> popup) {
+    return popup->currentPanel->object->FindDescendant("Body")->Get<engine::TextLabel>()->Text();
+  }
+  UIPopupBase::ClosedCallback CountClosing() {
+    return {popups.Get(), [this](engine::Ref<UIPopupBase>) { ++closedCount; }};
+  }
+  static float BackgroundOpacity() {  // opacity of the darkest background on the screen
+    float darkest = 0;
+    for (const engine::Ref<engine::Image>& image : engine::SceneObject::AllInScenes<engine::Image>()) {
+      if (image->object->name != "BackgroundImage") continue;
+      float alpha = image->Alpha();
+      for (engine::SceneObject* at = image->object; at; at = at->Parent().Get())
+        if (const engine::Ref<engine::CanvasGroup> group = at->Get<engine::CanvasGroup>()) alpha *= group->Alpha();
+      darkest = std::max(darkest, alpha);
+    }
+    return darkest;
+  }
+  static float LowestOpacityWithin(double seconds) {
+    float lowest = 1;
+    for (; seconds > 0; seconds -= .02) {
+      world::Frames();
+      lowest = std::min(lowest, BackgroundOpacity());
+    }
+    return lowest;
+  }
+  int closedCount = 0;
+};
