@@ -14,7 +14,8 @@ static constexpr float closedGlow = .6f;  // intensity of the light inside a clo
 Ref<CaseAnimation> CaseAnimation::Create() {
   const Ref<CaseAnimation> animation =
       Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
-  animation->object->Transform()->SetPosition({1740, 1740, 1740});
+  constexpr float distance = 1740;  // m from the origin, where nothing else is
+  animation->object->Transform()->SetPosition(Vector3(distance));
   animation->Reset();
   return animation;
 }
@@ -65,11 +66,12 @@ void CaseAnimation::SetResolution(Vector2 sizeInPixels) {
   if (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height) return;
   renderTexture = engine::RenderTexture::Create(width, height, {.samples = std::max(1, Quality().samples)});
   caseCamera->target = renderTexture.get();
-  const bool isUpright = width < height;
-  caseCamera->fieldOfView = isUpright
-      ? 46
-      : KovraEngine::NarrowScreenFieldOfView(30, float(width) / float(height), 16 / 9.f);  // keeps the width of the case
-  caseCamera->object->Transform()->SetLocalEulerAngles({isUpright ? 9.f : 5.f, 0, 0});     // leaves space above the case
+  constexpr float portraitView = 46, landscapeView = 30, portraitTilt = 9, landscapeTilt = 5;  // degrees
+  const bool isPortrait = width < height;
+  // Keeps the width of the case on narrow screens, and leaves space above it.
+  caseCamera->fieldOfView =
+      isPortrait ? portraitView : KovraEngine::NarrowScreenFieldOfView(landscapeView, float(width) / float(height), 16 / 9.f);
+  caseCamera->object->Transform()->SetLocalEulerAngles({isPortrait ? portraitTilt : landscapeTilt, 0, 0});
 }
 
 void CaseAnimation::Reset() {

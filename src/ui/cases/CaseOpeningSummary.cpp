@@ -60,16 +60,19 @@ void CaseOpeningModule::StartSummaryMode() {
   else ShowNextButton();
 }
 
-// Places the cards in rows of four, or of three if that makes the rows more even. On a wide screen, they take at most two rows,
-// beside the case. The cards are as large as the space allows.
+// On a wide screen, the cards take at most two rows. On others, rows of three are used if they are more even than rows of four.
+static size_t CardsInRow(size_t cardCount) {
+  constexpr size_t usualCount = CaseOpeningModule::CardsPerRow;
+  if (Canvas::shape == eShape::Landscape) return cardCount > usualCount ? (cardCount + 1) / 2 : usualCount;
+  const bool isMoreEvenInThrees = cardCount == 5 || cardCount == 6 || cardCount == 9;
+  return isMoreEvenInThrees ? 3 : usualCount;
+}
+
+// Makes the cards as large as the space allows.
 void CaseOpeningModule::LayOutSummary() {
   constexpr Vector2 cardSize(300, 420);
-  constexpr float gap = 24;
-  const bool isLandscape = Canvas::shape == eShape::Landscape;
-  const size_t count = summaryCards.size();
-  size_t cardsPerRow = CardsPerRow;
-  if (isLandscape && count > CardsPerRow) cardsPerRow = (count + 1) / 2;
-  if (!isLandscape && (count == 5 || count == 6 || count == 9)) cardsPerRow = 3;
+  constexpr float gap = 24, maxScale = 1.2f;
+  const size_t count = summaryCards.size(), cardsPerRow = CardsInRow(count);
   const auto rows = summaryCardRows->object->All<HorizontalLayout>(Scope::Descendants, Inactive::Include);
   for (auto& row : rows) row->object->SetActive(false);
   for (size_t i = 0; i < count; ++i) {
@@ -81,7 +84,7 @@ void CaseOpeningModule::LayOutSummary() {
   const Vector2 totalSize = grid * (cardSize + gap) - gap;
   const Vector2 scale = summaryContainer->Size() / totalSize;
   summaryCardRows->SetSize(totalSize);
-  summaryCardRows->SetLocalScale(std::min({scale.x, scale.y, 1.2f}));
+  summaryCardRows->SetLocalScale(std::min({scale.x, scale.y, maxScale}));
 }
 
 void CaseOpeningModule::OnOrientationChanged(bool) {
