@@ -94,7 +94,8 @@ class CarAudio : public engine::Component {
     if (_vehicleObject) sound->SetParameter(parameter, value, _vehicleObject);
   }
 
-  DrivingState _state = DrivingState::None, _previousState = DrivingState::None;
+  DrivingState _state = DrivingState::None;
+  DrivingState _previousState = DrivingState::None;
   bool _raceStarted = false;
   bool _raceStartedJumping = false;  // the car has been in the air since the start
   bool _isWallGrinding = false;
@@ -133,19 +134,23 @@ class CarAudio : public engine::Component {
   void StopSoundsLater();
   engine::Routine StopSoundsCoroutine();
 
-  float _idleRevRatio = 0, _idleRevVolume = 1;     // position of the rev counter's needle, 0 to 1; volume of the idling engine
-  bool _idleRevUp = false;                         // the driver is revving up
-  float _speedRatio = 0, _previousSpeedRatio = 0;  // 1 from 65% of the top speed on
-  float _startingTime = 0, _engineStartingDuration = 2.5f;  // s
-  bool _startingPaused = false;                             // while game time is paused
-  float _timeValue = 0;                                     // time driven since the last start or crash, 0 to 1
-  float _boostingTime = 0;                                  // s since the boost began
-  bool _carSurfaceFirstCheck = false;                       // the sounds of wind and tyres have been started
-  bool _landedBoosting = false, _isFuryMode = false;        // _landedBoosting: the car was boosting when it last landed
-  double _lastBoostTime = -1;                               // real time of the last boost outside the race
-  double _roarStartedAt = -1;                               // real time at which the last boost's roar began
-  double _lastKnockTime = -1;                               // real time of the last audible knock against a wall
-  float _lastKnockForce = 0;                                // its force
+  float _idleRevRatio = 0;               // position of the rev counter's needle, 0 to 1
+  float _idleRevVolume = 1;              // volume of the idling engine
+  bool _idleRevUp = false;               // the driver is revving up
+  float _speedRatio = 0;                 // 1 from 65% of the top speed on
+  float _previousSpeedRatio = 0;         // in the last frame
+  float _startingTime = 0;               // s
+  float _engineStartingDuration = 2.5f;  // s
+  bool _startingPaused = false;          // while game time is paused
+  float _timeValue = 0;                  // time driven since the last start or crash, 0 to 1
+  float _boostingTime = 0;               // s since the boost began
+  bool _carSurfaceFirstCheck = false;    // the sounds of wind and tyres have been started
+  bool _landedBoosting = false;          // the car was boosting when it last landed
+  bool _isFuryMode = false;
+  double _lastBoostTime = -1;  // real time of the last boost outside the race
+  double _roarStartedAt = -1;  // real time at which the last boost's roar began
+  double _lastKnockTime = -1;  // real time of the last audible knock against a wall
+  float _lastKnockForce = 0;   // its force
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

@@ -30,9 +30,12 @@ class PlayerCarAudio : public CarAudio {
   void EndSlowMotion();
 
   float _musicHeat = 0;  // 0 to 1
-  bool _slowMotionStarted = false, _slowMotionReachedLowest = false, _isSlowMotionTakedown = false;
-  bool _slowMotionFinished = false;                                     // while the sequence continues at full speed
-  float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0;  // s
+  bool _slowMotionStarted = false;
+  bool _slowMotionReachedLowest = false;
+  bool _isSlowMotionTakedown = false;
+  bool _slowMotionFinished = false;      // while the sequence continues at full speed
+  float _slowMotionFadeInDuration = 0;   // s
+  float _slowMotionFadeOutDuration = 0;  // s
   engine::Ref<KovraEngine::ScriptedSequence> _currentSlowMotionSequence;
 };
 

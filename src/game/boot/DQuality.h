@@ -7,13 +7,27 @@
 class DQuality : public DData {
   // Features of vehicles, each switched on or off for the player's car, opponents, traffic and so on.
  public:
-  Row<DPurpose> shadows, highQualityShader, lensFlares, smoke, skidmarks, sparks, smashWindowsDoors, discBrakes;
+  Row<DPurpose> shadows;
+  Row<DPurpose> highQualityShader;
+  Row<DPurpose> lensFlares;
+  Row<DPurpose> smoke;
+  Row<DPurpose> skidmarks;
+  Row<DPurpose> sparks;
+  Row<DPurpose> smashWindowsDoors;
+  Row<DPurpose> discBrakes;
   eDrawDistance drawDistance = eDrawDistance::Close;
   eExplosionQuality explosionQuality = eExplosionQuality::Low;
   eLevelQuality levelQuality = eLevelQuality::Low;
-  bool lensDirt = false, environmentShadows = true, showroomReflections = false, motionBlur = false, depthOfField = true,
-       colorGrading = true;
-  float smokeEmissionMultiplier = 1, nitroEmissionMultiplier = 1, sparksMultiplier = 1, dustEmissionMultiplier = 1;
+  bool lensDirt = false;
+  bool environmentShadows = true;
+  bool showroomReflections = false;
+  bool motionBlur = false;
+  bool depthOfField = true;
+  bool colorGrading = true;
+  float smokeEmissionMultiplier = 1;
+  float nitroEmissionMultiplier = 1;
+  float sparksMultiplier = 1;
+  float dustEmissionMultiplier = 1;
   float resolutionScale = 1;   // of the window's width and height
   int engineQualityLevel = 3;  // level of DrawingQuality
   int masterTextureLimit = 0;  // number of the largest mip levels that every texture omits

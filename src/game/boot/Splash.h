@@ -48,9 +48,12 @@ class Splash : public MonoSingleton<Splash> {
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
   engine::Ref<engine::TextLabel> legalText;
-  engine::Ref<engine::SceneObject> splashLogo, splashBackground;  // the studio's logo, and its background
+  engine::Ref<engine::SceneObject> splashLogo;  // the studio's logo
+  engine::Ref<engine::SceneObject> splashBackground;
   engine::Ref<engine::RawImage> titleLogo;
-  engine::Ref<engine::RectTransform> progressContainer, progressBar, playYourWayContainer;
+  engine::Ref<engine::RectTransform> progressContainer;
+  engine::Ref<engine::RectTransform> progressBar;
+  engine::Ref<engine::RectTransform> playYourWayContainer;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<KovraButton> gotItButton;
   engine::Ref<engine::Tween> tween;  // of the progress bar

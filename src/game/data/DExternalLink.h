@@ -4,7 +4,8 @@
 // A web address that the game opens.
 class DExternalLink : public DData {
  public:
-  std::string android, ios;
+  std::string android;
+  std::string ios;
 
   const std::string& URL() const { return android; }
   void LinkOut() const;

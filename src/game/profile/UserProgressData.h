@@ -33,12 +33,16 @@ class UserProgressData : public Storage {
 
   // ---- the current race, or the last one. Set by the game modes, the race loader and the result screens; not stored.
   ::eGameMode eGameMode = ::eGameMode::None;
-  Row<DGameMode> currentGameMode, previousGameMode;
+  Row<DGameMode> currentGameMode;
+  Row<DGameMode> previousGameMode;
   Row<DLadderRound> currentLadderRound;
-  Row<DRace> currentRace, previousRace;
+  Row<DRace> currentRace;
+  Row<DRace> previousRace;
   engine::Shared<MissionData> currentMission;
-  std::string currentRaceServerID, previousRaceServerID;  // from the response to the race's start
-  bool wasLastRaceFirstWin = false, didWinRaceSinceMenu = false;
+  std::string currentRaceServerID;  // from the response to the race's start
+  std::string previousRaceServerID;
+  bool wasLastRaceFirstWin = false;
+  bool didWinRaceSinceMenu = false;
   int64_t currentRoundGracePeriodEnds = 0;  // ticks, until which the race's result counts
   bool raceEndedByGracePeriod = false;
   std::vector<Row<DPowerup>> racePowerups;

@@ -18,7 +18,9 @@ class UserStoreData : public Storage {
   std::vector<engine::Shared<StoreItemData>> GetAllStoreItemsOnSale() const;  // cases, cash and cards
   bool SalesDisplayedAtLaunch = false;                                        // the player has seen them in this run
   struct BundleInfo {
-    std::string bundle, url, hash;
+    std::string bundle;
+    std::string url;
+    std::string hash;
   };
   // Images for sales, in the bundle with that name; "": the default images.
   const BundleInfo& SeasonalBundle() const { return seasonalBundle; }

@@ -10,7 +10,8 @@ struct AchievementOptions {
 // An achievement that is unlocked when its count reaches valueToUnlock. The device stores the count.
 class DAchievements : public DData {
  public:
-  std::string idGooglePlay, idApple;  // unused
+  std::string idGooglePlay;  // unused
+  std::string idApple;       // unused
   int valueToUnlock = 0;
 
   int CurrentValue() const;

@@ -22,12 +22,14 @@ class DNotifications : public DData {
   static constexpr int ID_STEP = 100000;
   int notificationID = 0;  // the first of the row's ID_STEP numbers
   eCategory category = eCategory::Default;
-  std::string image, sound;  // unused
-  int days = 0;              // default delay, together with hours and mins
+  std::string image;  // unused
+  std::string sound;  // unused
+  int days = 0;       // default delay, together with hours and mins
   int hours = 0;
   int mins = 0;
-  Texts copyID;                             // one of these texts is chosen at random
-  std::string deepLinkType, deepLinkValue;  // unused
+  Texts copyID;               // one of these texts is chosen at random
+  std::string deepLinkType;   // unused
+  std::string deepLinkValue;  // unused
   bool allowsDuplicates = false;
 
   // key: the subject, such as a case slot. Rows that allow duplicates have one notification per key, others only one.

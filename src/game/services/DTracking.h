@@ -22,17 +22,22 @@ class DTracking : public DData {
   using Texts = std::vector<std::string>;
   static constexpr size_t maxQueue = 256;
 
-  std::string screenName, eventCategory, eventAction, eventLabel;
+  std::string screenName;
+  std::string eventCategory;
+  std::string eventAction;
+  std::string eventLabel;
   int64_t eventValue = 0;  // unused
   bool isTimed = false;    // unused
   bool ga = false;         // sent to the web analytics
-  // Sent to the back end. Mandatory events have a queue of their own, which is sent once the player has signed in there; that needs
-  // consent.
-  bool pf = false, pfMandatory = false;
-  bool ad = false, adTrackOnce = false;  // to the attribution service
+  bool pf = false;         // sent to the back end
+  // Waits in a queue of its own until the player has signed in to the back end, which needs consent.
+  bool pfMandatory = false;
+  bool ad = false;           // sent to the attribution service
+  bool adTrackOnce = false;  // only the first time
   std::string adID;
   bool fb = false;  // unused
-  Texts dimensions, metrics;
+  Texts dimensions;
+  Texts metrics;
   std::vector<Analytics::DimensionIndexes> eDimensions;
   std::vector<Analytics::MetricIndexes> eMetrics;
 

@@ -13,7 +13,9 @@ struct PlayFabAuthService {
   ENUM_IN_CLASS(
       Authtypes, None, Silent, UsernameAndPassword, EmailAndPassword, RegisterPlayFabAccount, Facebook, Google, GameCenter)
   struct Credentials {
-    std::string Email, Username, Password;
+    std::string Email;
+    std::string Username;
+    std::string Password;
   };
   static void Authenticate(Authtypes authType, const Credentials& credentials = {});
   static void UnlinkSilentAuth();  // this device no longer signs the player in

@@ -11,8 +11,9 @@ class DConvoData : public DPopupData {
 
   eConversationType conversationType = eConversationType::Full;
   Row<DStoryCharacter> storyCharacter;
-  std::string nextConvo;                               // id of the next step
-  std::string backgroundImage, trackShowcaseOverride;  // trackShowcaseOverride: as in DRace, and takes precedence
+  std::string nextConvo;  // id of the next step
+  std::string backgroundImage;
+  std::string trackShowcaseOverride;  // takes precedence over that of the race
   bool darkenBG = true;
   std::string bodyOverride;  // replaces the row's own text
 

@@ -4,7 +4,9 @@
 // The dialogues before and after a race of a series, given by their first lines.
 class DSeriesDialogueSet : public DData {
  public:
-  std::string startDialogue, winDialogue, loseDialogue;  // ids
+  std::string startDialogue;  // id
+  std::string winDialogue;    // id
+  std::string loseDialogue;   // id
 
   Row<DDialogue> GetStartDialogue() const { return DSeriesDialogue::Find(startDialogue); }
   Row<DDialogue> GetWinDialogue() const { return DSeriesDialogue::Find(winDialogue); }

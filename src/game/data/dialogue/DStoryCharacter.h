@@ -13,7 +13,8 @@ class DStoryCharacter : public DCopy {
  public:
   ENUM_IN_CLASS(eMood, Calm, Glad, Sly, Grave, Startled, Asking, Sorry)
 
-  std::string badge, badgeBlack;  // images
+  std::string badge;       // image
+  std::string badgeBlack;  // image
 
   // moment: "_Talks" or "_Blinks"
   engine::Ref<engine::Texture> GetCharacterImage(eMood mood = eMood::Calm, std::string_view moment = "") const;

@@ -193,5 +193,7 @@ class DRace : public DCopy {
   std::string InsertGoalValues(const std::string& text) const;
   static const std::vector<NODE_ID>& Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text);
   Row<DLevel> levelData;  // cached by Level()
-  std::optional<std::vector<NODE_ID>> spawnIds, endIds, storyIds;
+  std::optional<std::vector<NODE_ID>> spawnIds;
+  std::optional<std::vector<NODE_ID>> endIds;
+  std::optional<std::vector<NODE_ID>> storyIds;
 };

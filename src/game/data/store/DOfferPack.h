@@ -4,6 +4,10 @@
 // A special offer. Its text has the parts name|description.
 class DOfferPack : public DPurchase {
  public:
-  std::string carID, carImage, image, extraImage, character;
+  std::string carID;
+  std::string carImage;
+  std::string image;
+  std::string extraImage;
+  std::string character;
   int xValue = 0;  // "4x value"
 };

@@ -4,5 +4,6 @@
 // Any other item sold for money.
 class DStoreGeneric : public DPurchase {
  public:
-  std::string image, character;
+  std::string image;
+  std::string character;
 };

@@ -10,7 +10,9 @@
 class CaseRewardGenerator {
  public:
   struct GuaranteedContents {
-    int cash, gold, cards;
+    int cash;
+    int gold;
+    int cards;
   };
   // bonus: of the league in which the case was won; null: of the player's own league.
   static engine::Shared<RewardData> GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus);

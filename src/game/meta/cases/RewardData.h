@@ -42,7 +42,8 @@ class RewardData {
   static Row<DRewardable> ParseServerItemID(const std::string& itemID);  // null if unknown
 
  private:
-  Rewards allRewards, inventory;
+  Rewards allRewards;
+  Rewards inventory;
   std::vector<Row<DCustomiseUnlock>> carParts;
   std::vector<Row<DCar>> newCars;
 };

@@ -26,7 +26,9 @@ class ChainEventProgressData {
 
  private:
   Row<DChainRace> race;
-  float previousScore, currentScore, bestScore;
+  float previousScore;
+  float currentScore;
+  float bestScore;
   ProgressState state = ProgressState::Current;
 };
 
@@ -102,9 +104,16 @@ class ChainEventInfo : public LiveEventInfo {
   void ParsePrizes(const engine::Value& tiers);
   void ParseRequirements(const engine::Value& data);
 
-  std::string instanceID, stringID, carID;
+  std::string instanceID;
+  std::string stringID;
+  std::string carID;
   bool hasEntered = false;
-  int entryCost = 0, totalCurrentScore = 0, totalBestScore = 0, chapter = 0, chaptersCount = 0, cashEarned = 0;
+  int entryCost = 0;
+  int totalCurrentScore = 0;
+  int totalBestScore = 0;
+  int chapter = 0;
+  int chaptersCount = 0;
+  int cashEarned = 0;
   EventState state = EventState::Open;
   std::vector<Record> progress;
   std::vector<ChainEventPrizeData> prizes;

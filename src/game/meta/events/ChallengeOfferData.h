@@ -31,9 +31,14 @@ class ChallengeOfferData {
  private:
   std::string AcknowledgementKey() const;
   const ChallengeInfo& challenge;  // owns this offer
-  std::string name, title, description, additional;
-  int cost = 0, position = 0;
-  int64_t startTime = 0, endTime = 0;
+  std::string name;
+  std::string title;
+  std::string description;
+  std::string additional;
+  int cost = 0;
+  int position = 0;
+  int64_t startTime = 0;
+  int64_t endTime = 0;
   Row<DCar> car;
   Row<DStoryCharacter> character;
   RewardsData rewards;

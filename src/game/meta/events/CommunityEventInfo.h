@@ -3,7 +3,8 @@
 
 // One of the top contributors, as listed by the server.
 struct CommunityContributor {
-  std::string UserDisplayName, Country;
+  std::string UserDisplayName;
+  std::string Country;
   float CommunityContribution = 0;
   int64_t ContributorTime = 0;
   std::string CountryFlag() const;  // name of a sprite
@@ -28,7 +29,11 @@ class CommunityEventInfo : public LiveEventInfo {
   bool IsValid = true;  // it was part of the last server response
 
  private:
-  std::string stringID, seriesStringID;
-  int communityInstanceID = 0, currentTotal = 0, startTotal = 0, target = 0;
+  std::string stringID;
+  std::string seriesStringID;
+  int communityInstanceID = 0;
+  int currentTotal = 0;
+  int startTotal = 0;
+  int target = 0;
   std::vector<CommunityContributor> contributors;
 };

@@ -40,7 +40,10 @@ class EventImages {
     const std::string& address = images[key].AsText();
     return address.empty() ? nullptr : RemoteImageDatabase::Get(id + "_" + keyID, address, folder);
   }
-  std::string id, cachedFolder;
-  Image banner, news, newsEnd;
+  std::string id;
+  std::string cachedFolder;
+  Image banner;
+  Image news;
+  Image newsEnd;
   std::map<std::string, Image> races;
 };

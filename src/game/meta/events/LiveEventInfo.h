@@ -42,7 +42,9 @@ class LiveEventInfo : public EventInfo {
 
  private:
   std::vector<CarRestriction> carRestrictionCalendar;
-  bool gotInitialData = false, hasGotEventData = false, hasSeen = false;
+  bool gotInitialData = false;
+  bool hasGotEventData = false;
+  bool hasSeen = false;
 };
 
 // The player's state in a ladder event. Unused.

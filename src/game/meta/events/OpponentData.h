@@ -36,7 +36,9 @@ class OpponentData {
 
  protected:
   int64_t userID = 0;
-  std::string userName, countryCode, avatarURL;  // avatarURL: web address, or the name of one of the game's images
+  std::string userName;
+  std::string countryCode;
+  std::string avatarURL;  // web address, or the name of one of the game's images
   int avatarID = 0;
   engine::Shared<DGhost> ghost;
 };

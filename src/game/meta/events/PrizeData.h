@@ -9,10 +9,12 @@ class PrizeData {
  public:
   PrizeSource Source = PrizeSource::None;
   int PrizeID = 0;
-  std::string EventID, EventTier;
+  std::string EventID;
+  std::string EventTier;
   int EventRound = 0;
   int64_t RoundEndTime = 0;  // ticks
-  int Rank = 0, Score = 0;
+  int Rank = 0;
+  int Score = 0;
   int PI = 0;  // performance index of the car
 
   Row<DPrizeTier> GetTier() const;  // null if there is no such event or tier

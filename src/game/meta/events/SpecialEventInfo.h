@@ -70,10 +70,16 @@ class SpecialEventInfo : public LiveEventInfo {
   void Remove();
 
   std::vector<int> progress;  // races done, by round
-  int instanceID = 0, roundIndex = 0, raceIndex = 0;
+  int instanceID = 0;
+  int roundIndex = 0;
+  int raceIndex = 0;
   std::string eventCarGUID;
   int64_t roundDuration = 0;
-  bool isCompleted = false, isExpired = false, hasAcknowledged = false, hasConsolationCase = false;
-  Row<DCase> claimableCase, claimedCase;
+  bool isCompleted = false;
+  bool isExpired = false;
+  bool hasAcknowledged = false;
+  bool hasConsolationCase = false;
+  Row<DCase> claimableCase;
+  Row<DCase> claimedCase;
   Row<DLadderRound> claimableCaseRound;
 };

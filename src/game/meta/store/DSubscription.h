@@ -5,7 +5,8 @@
 // Pays gold every day for a limited time. Times are ticks; 0: none.
 class DSubscription : public DPurchase {
  public:
-  int daysAvailable = 0, dailyGold = 0;
+  int daysAvailable = 0;
+  int dailyGold = 0;
 
   int currentDay = 0;         // id of the current claim period
   int64_t NextClaimTime = 0;  // start of the next claim period

@@ -16,9 +16,10 @@ struct StoreCostData {
 };
 
 struct StoreSaleData {
-  float Percentage = 0;                // discount
-  int OriginalCost = 0;                // before the discount
-  int64_t StartTime = 0, EndTime = 0;  // ticks
+  float Percentage = 0;   // discount
+  int OriginalCost = 0;   // before the discount
+  int64_t StartTime = 0;  // ticks
+  int64_t EndTime = 0;    // ticks
   int Discount() const { return int(std::ceil(Percentage / 100 * float(OriginalCost))); }
 };
 
@@ -81,7 +82,8 @@ class StoreGenericItemData : public StoreItemData {
 
 // The contents of an offer.
 struct RewardsData {
-  float Cash = 0, Gold = 0;
+  float Cash = 0;
+  float Gold = 0;
   engine::OrderedMap<Row<DCar>, int> UpgradeCards;
   std::vector<Row<DCase>> Cases;  // a case can occur several times
   RewardsData() = default;
@@ -95,10 +97,13 @@ class StoreOfferData {
   ENUM_IN_CLASS(OfferType, Common, Versus, Hero, Chain, Bundle)
 
   explicit StoreOfferData(const engine::Value& data);
-  std::string Name, SKU, IAP;
+  std::string Name;
+  std::string SKU;
+  std::string IAP;
   OfferType Type = OfferType::Common;
-  int Duration = 0;                    // h
-  int64_t StartTime = 0, EndTime = 0;  // ticks; 0: not triggered
+  int Duration = 0;       // h
+  int64_t StartTime = 0;  // ticks; 0: not triggered
+  int64_t EndTime = 0;    // ticks
   RewardsData Rewards;
   Row<DOfferPack> OfferPack;
 
@@ -114,5 +119,6 @@ class StoreOfferData {
 
  private:
   std::string GetSeenID() const { return "offer_" + Name + "_" + std::to_string(StartTime); }
-  bool isPurchased = false, hasSeen = false;
+  bool isPurchased = false;
+  bool hasSeen = false;
 };

@@ -63,13 +63,16 @@ class VersusInfo : public EventInfo {
   Row<DVersus> mode;
   std::map<std::string, RemoteImageDatabase::Item> leagueImages;
   int currentLeagueIndex = 0;
-  Row<DVersusLeague> currentLeague, bestLeague, pendingPrizeLeague;
+  Row<DVersusLeague> currentLeague;
+  Row<DVersusLeague> bestLeague;
+  Row<DVersusLeague> pendingPrizeLeague;
   std::string highestFlaggedLeague;
   int64_t scoreChange = 0;
   int rankChange = 0;
   std::vector<Opponent> opponents;
   std::vector<int> aiOpponentPoints;  // by slot; 0 for players
-  bool hasOpponents = false, usingAIOpponents = false;
+  bool hasOpponents = false;
+  bool usingAIOpponents = false;
   int downloadingOpponents = 0;
   int searchCount = 0;  // ghosts requested by earlier searches are ignored
   delegateLoaded onOpponentsLoadedCallback;

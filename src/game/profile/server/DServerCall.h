@@ -21,12 +21,13 @@ class DServerCall : public DData {
   // game.
   static constexpr const char* runningCallsKey = "activeCall";
 
-  std::string altCallID;                                  // the call whose address it shares; "": none
-  std::vector<std::string> paramters, optionalParamters;  // names, in order
-  bool canSendMiscData = false;                           // the profile's pending changes are sent along
-  std::string hideFlag;                                   // the section of the profile that the call changes
-  float callTimeoutMultiplier = 0;                        // factor on the timeout; 0 counts as 1
-  bool suppressErrors = false;                            // reports every error to the caller, and none to the player
+  std::string altCallID;                       // the call whose address it shares; "": none
+  std::vector<std::string> paramters;          // names, in order
+  std::vector<std::string> optionalParamters;  // names, in order
+  bool canSendMiscData = false;                // the profile's pending changes are sent along
+  std::string hideFlag;                        // the section of the profile that the call changes
+  float callTimeoutMultiplier = 0;             // factor on the timeout; 0 counts as 1
+  bool suppressErrors = false;                 // reports every error to the caller, and none to the player
 
   DServerCall();
   ~DServerCall() override;
@@ -77,6 +78,7 @@ class DServerCall : public DData {
   bool isAwaitingConnectionTest = false;  // accepted, but waiting for the connection test
   bool screenFallback = false;            // the return to the start screen is scheduled
   delegateLoaded onLoadedCall;
-  engine::Value passedData, loadedData;
+  engine::Value passedData;
+  engine::Value loadedData;
   std::unique_ptr<Server> server;
 };

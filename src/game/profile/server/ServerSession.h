@@ -34,7 +34,8 @@ class ServerSession {
  private:
   // Aborts a request that has made no progress for too long.
   struct Watchdog {
-    double maxTimeWithoutProgress = 0, timeWithoutProgress = 0;  // s
+    double maxTimeWithoutProgress = 0;  // s
+    double timeWithoutProgress = 0;     // s
     float lastProgress = -1;
     bool isDownload = false;
     void Check(engine::HttpRequest& request);
@@ -81,11 +82,13 @@ class ServerSession {
   FinishedCallback onCallFinished;
 
   Row<DServerCall> lastCall;
-  engine::Value lastCallData, lastPayload;  // parameters sent, payload received
+  engine::Value lastCallData;  // parameters sent
+  engine::Value lastPayload;   // data received
   // Kept so that a retry is identical, and the server recognises it as the same call.
   struct {
     Row<DServerCall> row;
-    std::string session, body;
+    std::string session;
+    std::string body;
   } sealedCall;
   CallStatus callStatus = CallStatus::None;
   int lastErrorID = -1;

@@ -10,9 +10,12 @@ class HttpRequest;
 
 // An environment of the game's services, from assets/servers.json.
 struct ServerData {
-  std::string id, serverName, shortName;
-  std::string serverUrl;               // "https://…/call/"; "": the game's own server, in the same process
-  std::string facebookKey, playfabID;  // the game's ids at the social network and the back end
+  std::string id;
+  std::string serverName;
+  std::string shortName;
+  std::string serverUrl;    // "https://…/call/"; "": the game's own server, in the same process
+  std::string facebookKey;  // the game's id at the social network
+  std::string playfabID;    // the game's id at the back end
 };
 
 // The game's settings for its server: address, session, device id, timeouts, maintenance, and values of the economy.

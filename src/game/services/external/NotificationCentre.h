@@ -7,7 +7,9 @@
 class NotificationCentre {
  public:
   struct Notification {
-    std::string title, message, channel;
+    std::string title;
+    std::string message;
+    std::string channel;
   };
 
   virtual ~NotificationCentre() = default;

@@ -11,8 +11,10 @@ class PlatformStore {
  public:
   enum class Outcome { Paid, Cancelled, Failed };
   struct Payment {
-    std::string sku, transaction, receipt;  // the receipt is for the game's server, which checks it with the store
-    std::string buyer;                      // as given to Buy; "" if it wasn't
+    std::string sku;
+    std::string transaction;
+    std::string receipt;  // for the game's server, which checks it with the store
+    std::string buyer;    // as given to Buy; "" if it wasn't
   };
 
   virtual ~PlatformStore() = default;
