@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "engine/animation/Tween.h"
 #include "engine/core/Event.h"
 #include "engine/core/Pointers.h"

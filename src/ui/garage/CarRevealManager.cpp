@@ -15,6 +15,7 @@ namespace UI::Garage {
 
 REGISTER(CarRevealManager);
 
+// The camera's positions at the beginning and the end, the points at which it looks, the duration, and the field of view.
 static constexpr RevealShot closeUps[] = {
     {{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},              // a head lamp
     {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along its side
@@ -109,7 +110,8 @@ void CarRevealManager::EachFrame() {
   // The car stands to the left of the text.
   if (currentShot == &finalShot && !isPortrait) target += Normalized(Cross(Vector3Up, target - eye)) * 1.35f;
   // The angle is measured vertically: a narrow picture needs a larger one to show as much of the car.
-  cam->fieldOfView = isPortrait ? std::min(currentShot->fieldOfView * 1.9f, 75.f) : currentShot->fieldOfView;
+  constexpr float portraitScale = 1.9f, maxFieldOfView = 75;
+  cam->fieldOfView = isPortrait ? std::min(currentShot->fieldOfView * portraitScale, maxFieldOfView) : currentShot->fieldOfView;
   UpdateShine();
   cam->object->Transform()->SetPositionAndRotation(
       object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(target - eye)));

@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <string>
 #include "engine/interface/Graphics.h"
 #include "game/profile/UserCarData.h"
 #include "toolkit/framework/UIModule.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "toolkit/framework/Transition.h"
 #include "ui/garage/CameraGesture.h"
@@ -98,10 +100,10 @@ class CarSelectViewManager : public GarageEnviroBase {
   bool setupComplete = false;
   bool respondToInput = true;  // false while the camera moves to another car
 
-  // ---- the camera: m, degrees
-  engine::Vector3 pivotTarget{0};         // where the camera shall look at
+  // ---- the camera. Positions in m, angles in degrees
+  engine::Vector3 pivotTarget{0};         // the point at which the camera shall look
   engine::Vector3 pivotTargetCurrent{0};  // follows pivotTarget, for a soft start
-  engine::Vector3 pivotPoint{0};          // where the camera looks at; follows pivotTargetCurrent
+  engine::Vector3 pivotPoint{0};          // the point at which the camera looks; follows pivotTargetCurrent
   engine::Vector3 cameraInitialLocalPosition{0};
   float cameraDistanceScale = 1;  // factor of the distance, for a car that would exceed the picture
   float cameraInitialFOV = 40;

@@ -6,7 +6,11 @@
 
 using namespace engine;
 
-static constexpr float maxFov = 61, minFovPortrait = 32, minFovLandscape = 24, maxPitch = 35;  // degrees
+// Degrees.
+static constexpr float maxFov = 61;
+static constexpr float minFovPortrait = 32;
+static constexpr float minFovLandscape = 24;
+static constexpr float maxPitch = 35;
 
 void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
   renderTextureTarget = texture;
@@ -47,7 +51,7 @@ void CarSelectViewManager::ResetCamera() {
   cameraTargetFOV = cameraInitialFOV;
   cameraCurrentFOV = cameraInitialFOV;
   cam->fieldOfView = cameraInitialFOV;
-  cam->nearPlane = 1.74f;
+  cam->nearPlane = nearPlane;
   cameraSpinPivotAngle = cameraSpinPivotAngleTarget = Vector3Zero;
   cameraPivotSpinCar->Transform()->SetLocalEulerAngles(Vector3Zero);
   gesture.Cancel();

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <vector>
 #include "game/data/cars/DCar.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/results/CarCard.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"
 #include "game/race/modes/GaragePopupSettings.h"

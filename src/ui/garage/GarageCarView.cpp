@@ -54,17 +54,23 @@ void GarageCarView::AtCreation() {
 
 // ---- the selected car
 
+// Returns the car requested, else the last one viewed if it is in the list, else the first one in the list, else any car.
+Row<DCar> GarageCarView::ChooseFirstCar(const GarageCarViewData& data) const {
+  if (data.SelectedCar) return data.SelectedCar;
+  const std::vector<Row<DCar>>& list = data.CarList;
+  const bool canShowLastCar = list.empty() || std::ranges::find(list, _lastCarViewed) != list.end();
+  if (canShowLastCar && _lastCarViewed) return _lastCarViewed;
+  if (!list.empty() && list.front()) return list.front();
+  const Row<DCar> ownedCar = DCar::GetRandomOwnedCar();
+  return ownedCar ? ownedCar : DCar::GetRandomPlayableCar();
+}
+
 void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
   Data_Audio::sounds().UIGarageAmbience()->Play();
   m_FaderOverlay->object->SetActive(!mLoadingComplete);  // until the first car is there
   mCarList = data->CarList;
   mViewMode = data->Mode == ViewMode::Customize && data->AllowCustomize ? ViewMode::Customize : ViewMode::CarInfo;
-  // The car requested, else the last one viewed if it is in the list, else the first one in the list, else any car.
-  Row<DCar> car = data->SelectedCar;
-  if (!car && (mCarList.empty() || std::ranges::find(mCarList, _lastCarViewed) != mCarList.end())) car = _lastCarViewed;
-  if (!car && !mCarList.empty()) car = mCarList.front();
-  if (!car) car = DCar::GetRandomOwnedCar();
-  if (!car) car = DCar::GetRandomPlayableCar();
+  const Row<DCar> car = ChooseFirstCar(*data);
   if (mCarList.empty()) mCarList = {car};
   SetActiveCar(car);
 }

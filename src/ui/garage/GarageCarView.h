@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
@@ -60,6 +62,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }
   // Returns null if the player neither owns the car nor has it on loan from an event.
   engine::Shared<UserCarData> FindUserCar(Row<DCar> car) const;
+  Row<DCar> ChooseFirstCar(const GarageCarViewData& data) const;
   void SetActiveCar(Row<DCar> car);
   void BindAndSetupComponents();
   engine::Routine TransitionToView(ViewMode mode);

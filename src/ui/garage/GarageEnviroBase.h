@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Callback.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
@@ -55,6 +56,7 @@ class GarageEnviroBase : public engine::Component {
 
   static bool Differ(engine::Vector3 a, engine::Vector3 b, float tolerance);  // in at least one component
 
+  static constexpr float nearPlane = 1.74f;  // m from the camera
   engine::Ref<engine::Camera> cam;
   engine::Ref<engine::SceneObject> cameraPivot;  // its parent
   engine::Vector3 cameraAngle{0};                // degrees relative to its pivot, at which it looks at the car

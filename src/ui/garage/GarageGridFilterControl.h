@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Event.h"
 #include "game/data/Enums.h"
 #include "toolkit/widgets/KovraButton.h"

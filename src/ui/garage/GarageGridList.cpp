@@ -108,8 +108,7 @@ void GarageGridSectionView::ShowItem(int index) {
   corner[scrollAxis] = start + HeaderLength() + float(index / itemsPerLine) * lineSpacing;
   corner[1 - scrollAxis] = float(index % itemsPerLine) * (itemSize[1 - scrollAxis] + list->Spacing());
   const Vector2 centre = corner + itemSize / 2.f;  // the pivot, since a pressed item shrinks towards it
-  // anchored to the upper left corner
-  view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, {centre.x, -centre.y}, itemSize});
+  view->RectTransform()->SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .position = {centre.x, -centre.y}, .size = itemSize});
   view->Bind(items[size_t(index)]);
   view->ShowAsRecommended(list->IsRecommended(view->CarData()));
   view->OnClickHandler = list->ItemClicked;
@@ -172,8 +171,11 @@ void GarageGridList::UpdateDimensionsAndLayout() {
     section->UpdateDimensionsAndLayout(end);
     end += section->Length() + m_Spacing;
   }
-  m_ContentContainer->SetPlace({{0, 1}, {0, 1}, {0, 1}, m_ContentContainer->AnchoredPosition(),
-      isPortrait ? Vector2(rect.Width(), end) : Vector2(end, rect.Height())});
+  m_ContentContainer->SetPlace({.anchorMin = {0, 1},
+      .anchorMax = {0, 1},
+      .pivot = {0, 1},
+      .position = m_ContentContainer->AnchoredPosition(),
+      .size = isPortrait ? Vector2(rect.Width(), end) : Vector2(end, rect.Height())});
 }
 
 void GarageGridList::SetCollectionText(const std::string& text) {

@@ -1,4 +1,8 @@
 #pragma once
+#include <algorithm>
+#include <map>
+#include <string>
+#include <vector>
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/lists/LoopScroller.h"
 #include "ui/garage/GarageGridItemView.h"

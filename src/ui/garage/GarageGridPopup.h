@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "game/race/modes/GaragePopupSettings.h"
 #include "toolkit/framework/UIPopupBase.h"
 

@@ -1,4 +1,7 @@
 #pragma once
+#include <string>
+#include <utility>
+#include <vector>
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageGridList.h"
 

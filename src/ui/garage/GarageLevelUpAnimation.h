@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/core/Event.h"
 #include "engine/core/Pointers.h"

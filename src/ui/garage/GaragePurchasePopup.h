@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/profile/UserCarData.h"
 #include "toolkit/framework/UIPopupBase.h"
 #include "ui/garage/StatBar.h"

@@ -77,13 +77,16 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
   characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage(DStoryCharacter::eMood::Sorry));
   const bool hasVideo = ShouldWatchAdButtonBeVisible();
   btnWatchAd->object->SetActive(hasVideo);
-  if (!hasVideo) btnRush->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, btnRush->rect.Size()});  // in the middle
-  const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;                            // s
-  const bool exceedsTimeSaved = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond) > timeSaved;
+  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});                   // in the middle
+  const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;         // s
+  const float repairTime = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);  // s
+  const bool exceedsTimeSaved = repairTime > timeSaved;
   txtTimeDecrease->object->Parent()->SetActive(exceedsTimeSaved);
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
   // Without the time saved, the text takes the whole button.
-  if (!exceedsTimeSaved) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
+  if (!exceedsTimeSaved)
+    txtWatchVideo->rect.SetPlace(
+        {.anchorMin = {0, .5f}, .anchorMax = {1, .5f}, .pivot = {0, .5f}, .position = {100, 0}, .size = {-116, 60}});
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
   CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(),

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "game/profile/UserCarData.h"
 #include "toolkit/framework/UIPopupBase.h"
 #include "toolkit/widgets/CountdownTimersManager.h"

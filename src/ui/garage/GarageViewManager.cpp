@@ -45,7 +45,7 @@ float GarageViewManager::DefaultDistance() {
 void GarageViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
   nodePoints = object->All<GarageCarNode>(Scope::Descendants, Inactive::Include);
-  cam->nearPlane = 1.74f;
+  cam->nearPlane = nearPlane;
 }
 void GarageViewManager::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageViewManager::TriggerResponse>(this); }
 void GarageViewManager::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&GarageViewManager::TriggerResponse>(this); }

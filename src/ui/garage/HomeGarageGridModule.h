@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "game/data/Enums.h"
 #include "ui/home/HomeScreenModule.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "engine/animation/Tween.h"
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/CountdownTimersManager.h"

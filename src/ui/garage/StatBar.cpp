@@ -54,35 +54,43 @@ void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, T
   Refresh(transition);
 }
 
+// For the player's own cars, the bonus of hero cars is included.
+float StatBar::ValueAt(int level) const {
+  return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, level)
+                      : mUpgradeData->GetUpgradeStat(upgradeType, level);
+}
+
 void StatBar::Refresh(Transition transition) {
   if (!mUpgradeData) return;
   labelName->SetText(UICopy::Garage_Categories()->Item(int(upgradeType)));
-  const int level = mUpgradeLevel, lastLevel = mUpgradeData->maxUpgradeLevel;
-  // For the player's own cars, the bonus of hero cars is included.
-  auto valueAt = [this](int atLevel) {
-    return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, atLevel)
-                        : mUpgradeData->GetUpgradeStat(upgradeType, atLevel);
-  };
-  const bool isLast = mUpgradeData->IsMaxLevel(level);
-  const float value = mUpgradeData->GetUpgradeStat(upgradeType, level), maxValue = valueAt(lastLevel),
-              range = maxValue - valueAt(0);
-  float gain = 0;  // of the next level
-  if (mUserCarData && !isLast && range > 0) gain = (valueAt(level + 1) - valueAt(level)) / range;
-  auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
+  const bool isLastLevel = mUpgradeData->IsMaxLevel(mUpgradeLevel);
+  const float valueWithoutBonus = mUpgradeData->GetUpgradeStat(upgradeType, mUpgradeLevel);
+  const float value = ValueAt(mUpgradeLevel);
+  const float nextValue = isLastLevel ? valueWithoutBonus : ValueAt(mUpgradeLevel + 1);
+  const float maxValue = ValueAt(mUpgradeData->maxUpgradeLevel);
+  const auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
 
   // The background ends at the car's maximum, on a scale that all cars share. The bars within it are fractions of that maximum.
   SetFill(barBg, maxValue, transition);
-  SetFill(barValue, toFraction(value), transition);
-  SetFill(barValueDisabled, toFraction(value), transition);
-  if (barFlash) SetFill(barFlash, toFraction(value), transition);
-  if (barMaxLevel) barMaxLevel->object->SetActive(isLast);
-  SetFill(barValueNextLevel, toFraction(isLast ? value : valueAt(level + 1)), transition);
+  SetFill(barValue, toFraction(valueWithoutBonus), transition);
+  SetFill(barValueDisabled, toFraction(valueWithoutBonus), transition);
+  if (barFlash) SetFill(barFlash, toFraction(valueWithoutBonus), transition);
+  if (barMaxLevel) barMaxLevel->object->SetActive(isLastLevel);
+  SetFill(barValueNextLevel, toFraction(nextValue), transition);
   barValueNextLevel->object->SetActive(false);
-  const bool hasBonus = mUserCarData && valueAt(level) > value;
+  const bool hasBonus = mUserCarData && value > valueWithoutBonus;
   barHeroBonus->object->SetActive(hasBonus);
-  if (hasBonus) SetFill(barHeroBonus, toFraction(valueAt(level)), transition);
-  if (!labelStatIncrease) return;
-  const int thousandths = int(std::lround(gain * 1000));  // of the total that upgrades can add
+  if (hasBonus) SetFill(barHeroBonus, toFraction(value), transition);
+  if (labelStatIncrease) ShowGain();
+}
+
+// Shows what the next level adds, as a fraction of everything that upgrades can add.
+void StatBar::ShowGain() {
+  const float totalGain = ValueAt(mUpgradeData->maxUpgradeLevel) - ValueAt(0);
+  float gain = 0;
+  if (mUserCarData && !mUpgradeData->IsMaxLevel(mUpgradeLevel) && totalGain > 0)
+    gain = (ValueAt(mUpgradeLevel + 1) - ValueAt(mUpgradeLevel)) / totalGain;
+  const int thousandths = int(std::lround(gain * 1000));
   labelStatIncrease->object->SetActive(thousandths > 0);
   labelStatIncrease->SetText("+" + StringHelpers::FormatValueCommas(thousandths / 10., 1) + "%");
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
 #include "toolkit/framework/Transition.h"
@@ -27,7 +28,9 @@ class StatBar : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  float ValueAt(int level) const;
   void Refresh(Transition transition);
+  void ShowGain();
   void SetFill(engine::Ref<engine::RectTransform> bar, float fraction, Transition transition);
   engine::Ref<engine::TextLabel> labelName;
   engine::Ref<engine::TextLabel> labelStatIncrease;

@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "engine/interface/Graphics.h"
 #include "game/data/races/DRace.h"
 #include "toolkit/framework/UIPopupBase.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "toolkit/framework/UIPopupBase.h"
 #include "ui/home/NewsWidgets.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "core/MonoSingleton.h"
 #include "engine/interface/Graphics.h"
 #include "game/data/Enums.h"

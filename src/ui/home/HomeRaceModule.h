@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "game/profile/server/DServerCall.h"
 #include "ui/home/HomeScreenModule.h"
 

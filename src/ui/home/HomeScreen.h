@@ -1,4 +1,7 @@
 #pragma once
+#include <any>
+#include <string>
+#include <vector>
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/MainNav.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include <any>
+#include <vector>
 #include "engine/render/Camera.h"
 #include "toolkit/framework/UIModule.h"
 

@@ -1,4 +1,7 @@
 #pragma once
+#include <string>
+#include <utility>
+#include <vector>
 #include "toolkit/framework/AnimationDefinition.h"
 #include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/interface/Controls.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIPopupBase.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Pointers.h"
 #include "game/profile/NewsDataItem.h"
 #include "toolkit/widgets/CloudImage.h"

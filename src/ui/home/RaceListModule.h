@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIModule.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <vector>
 #include "ui/workshop/CarPartNode.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
 #include "ui/workshop/SignLayout.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <vector>
 #include "toolkit/lists/InfiniteScrollers.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
 

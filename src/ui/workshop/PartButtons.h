@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Graphics.h"
 #include "toolkit/lists/BaseScrollerItem.h"
 #include "ui/workshop/DecalSample.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/profile/UserCarData.h"
 #include "toolkit/lists/InfiniteScrollers.h"
 #include "toolkit/widgets/DynamicHeadline.h"

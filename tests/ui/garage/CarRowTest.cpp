@@ -8,7 +8,7 @@ using namespace world;
 
 namespace {
 
-// Nine cars, of which four are there at a time.
+// A row of nine cars, of which four exist at a time.
 struct CarRow : Interface {
   CarRow() : Interface(false) {
     screens->SetEnabled(false);
@@ -25,14 +25,19 @@ struct CarRow : Interface {
   }
   static Row<DCar> Car(const std::string& id) { return Data_Cars::car().Item(id); }
   static Car3DScrollerItem::SharedDescriptor Look(const std::string& id) { return Car(id)->GetDefaultDescriptor(); }
-  std::string Shown() const {  // by place
-    std::map<float, std::string> all;
+  std::string BuiltCars() const {        // with their positions in the row
+    constexpr float carDistance = 3.5f;  // m
+    std::map<int, std::string> carsByPosition;
     for (auto& item : row->Items())
       if (const auto car = item.As<Car3DScrollerItem>(); car->Vehicle())
-        all[-item->object->Transform()->LocalPosition().x / 3.5f] += car->Vehicle()->CarData->id;
+        carsByPosition[int(std::lround(-item->object->Transform()->LocalPosition().x / carDistance))] +=
+            car->Vehicle()->CarData->id;
     std::string text;
-    for (auto& [place, car] : all) text += std::to_string(int(std::lround(place))) + " " + car + ", ";
+    for (auto& [position, car] : carsByPosition) text += std::to_string(position) + " " + car + ", ";
     return text;
+  }
+  static size_t CountVehicles() {
+    return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(engine::Inactive::Include).size();
   }
   Ref<CarInfiniteScroller> row;
 };
@@ -40,17 +45,17 @@ struct CarRow : Interface {
 }  // namespace
 
 TEST_F(CarRow, BuildsTheCarsAroundTheFocusedOne) {
-  EXPECT_EQ(Shown(), "0 civic, 1 gtx, 2 escort, 3 supra, ");
-  EXPECT_EQ(SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(engine::Inactive::Include).size(), 4u);
+  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 escort, 3 supra, ");
+  EXPECT_EQ(CountVehicles(), 4u);
   row->FocusOnItem(row->GetIndexOfCar(Car("challenger1970"), -1));
   Play(2);
-  EXPECT_EQ(Shown(), "3 supra, 4 nemesis, 5 challenger1970, 6 focus, ");
+  EXPECT_EQ(BuiltCars(), "3 supra, 4 nemesis, 5 challenger1970, 6 focus, ");
   row->SetCarAtIndex(5, Look("gtx"));
   Play(1);
-  EXPECT_EQ(Shown(), "3 supra, 4 nemesis, 5 gtx, 6 focus, ");
+  EXPECT_EQ(BuiltCars(), "3 supra, 4 nemesis, 5 gtx, 6 focus, ");
   EXPECT_EQ(row->GetIndexOfCar(Car("challenger1970"), -1), -1);
-  row->SetCarAtIndex(40, Look("gtx"));  // no such place
-  EXPECT_EQ(SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(engine::Inactive::Include).size(), 4u);
+  row->SetCarAtIndex(40, Look("gtx"));  // beyond the end of the row
+  EXPECT_EQ(CountVehicles(), 4u);
 }
 
 TEST_F(CarRow, ASpinnerTurnsWhileACarIsBuilt) {

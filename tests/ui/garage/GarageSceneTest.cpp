@@ -29,30 +29,30 @@ struct Showroom : testing::Test {
     hall->SetCars(looks, 1);
     world::Play(1);
   }
-  static size_t Cars() { return SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size(); }
-  std::string Shown() const { return hall->IsCurrentCarLoaded() ? hall->GetCurrentVehicle()->CarData->id : ""; }
+  static size_t CarCount() { return SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size(); }
+  std::string ShownCar() const { return hall->IsCurrentCarLoaded() ? hall->GetCurrentVehicle()->CarData->id : ""; }
   const Ref<CarSelectViewManager> hall;
 };
 
 }  // namespace
 
 TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
-  EXPECT_EQ(Shown(), "gtx");
+  EXPECT_EQ(ShownCar(), "gtx");
   int changes = 0;
-  const Subscription heard = hall->CarChanged.Add([&](int) { ++changes; });
+  const Subscription onChange = hall->CarChanged.Add([&](int) { ++changes; });
   for (int i = 0; i < 20; ++i) {
     hall->ChangeCar(i % 4 < 2 ? 1 : -1, Transition::Animated);
     world::Frames(i % 3);
   }
   EXPECT_EQ(changes, 20);
   world::Play(2);
-  EXPECT_EQ(Shown(), "gtx");
-  EXPECT_EQ(Cars(), 1u);
+  EXPECT_EQ(ShownCar(), "gtx");
+  EXPECT_EQ(CarCount(), 1u);
   for (int i = 0; i < 9; ++i) hall->ChangeCar(1, Transition::Animated);  // not beyond the end
   EXPECT_EQ(hall->CurrentIndex(), 4);
   hall->object->Destroy();  // while the next one is being built
   world::Play(1);
-  EXPECT_EQ(Cars(), 0u);
+  EXPECT_EQ(CarCount(), 0u);
 }
 
 TEST_F(Showroom, TheCarKeepsItsNewLookAfterTheWorkshop) {
@@ -62,24 +62,23 @@ TEST_F(Showroom, TheCarKeepsItsNewLookAfterTheWorkshop) {
   const Ref<Vehicle> copy = hall->CustomizeGarageView()->Vehicle();
   const Row<DPart> paint = VehicleDescriptor("Car=gtx;Paint=paint_gloss_redatomic").GetPart(DPart::ePartType::Paint);
   copy->Visuals()->SetPart(paint).ApplyVisuals();
-  hall->ExitCustomizationMode(true);
-  ASSERT_EQ(Shown(), "gtx");
+  hall->ExitCustomizationMode(/*hasNewLook=*/true);
+  ASSERT_EQ(ShownCar(), "gtx");
   EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint));
   hall->ChangeCar(1, Transition::Instant);
   world::Play(1);
   hall->ChangeCar(-1, Transition::Instant);
   world::Play(1);
-  EXPECT_EQ(Cars(), 1u);
-  EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint)) << "it keeps it";
+  EXPECT_EQ(CarCount(), 1u);
+  EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint)) << "the paint is lost when the car is built again";
 }
 
-TEST_F(Showroom, TheWorkshopsCameraKeepsItsLimits) {
+TEST_F(Showroom, TheWorkshopsCameraIsTiltedWithinItsLimits) {
   hall->StartRoutine(hall->EnterCustomizationMode());
   world::Play(3);
   const Ref<GarageViewManager> workshop = hall->CustomizeGarageView();
   const Ref<Transform> pivot = workshop->Camera()->object->Parent()->Transform();
-  auto pitch = [&] { return pivot->LocalEulerAngles().x; };
-  for (const auto& [to, expected] : {std::pair(Vector2(500, 5000), 5.f), {Vector2(500, -5000), 28.f}}) {
+  for (const auto& [to, expectedPitch] : {std::pair(Vector2(500, 5000), 5.f), {Vector2(500, -5000), 28.f}}) {
     Input::TouchDown(0, {500, 500});
     world::Frames(1);
     hall->OnDragStart();
@@ -90,20 +89,25 @@ TEST_F(Showroom, TheWorkshopsCameraKeepsItsLimits) {
     world::Frames(1);
     hall->OnDragStop();
     world::Play(3);
-    EXPECT_NEAR(pitch(), expected, .1f);
+    EXPECT_NEAR(pivot->LocalEulerAngles().x, expectedPitch, .1f);
   }
-  // Each part can be found on the car, and looked at.
+}
+
+TEST_F(Showroom, TheWorkshopsCameraLooksAtParts) {
+  hall->StartRoutine(hall->EnterCustomizationMode());
+  world::Play(3);
+  const Ref<GarageViewManager> workshop = hall->CustomizeGarageView();
   for (const Ref<GarageCarNode>& node : workshop->NodePoints()) {
-    const Vector3 at = workshop->object->Transform()->InverseTransformPoint(node->focusPoint);
-    EXPECT_GT(Magnitude(at), .3f) << node->object->name;
-    EXPECT_LT(Magnitude(at), 4) << node->object->name;
+    const float distanceFromCentre = Magnitude(workshop->object->Transform()->InverseTransformPoint(node->focusPoint));
+    EXPECT_GT(distanceFromCentre, .3f) << node->object->name;
+    EXPECT_LT(distanceFromCentre, 4) << node->object->name;
   }
   workshop->SetFocusPoint(workshop->NodePoints()[0]);
   world::Play(3);
-  const Vector3 seen = workshop->Camera()->WorldToViewport(workshop->NodePoints()[0]->focusPoint);
-  EXPECT_GT(seen.z, 0);
-  EXPECT_LT(std::abs(seen.x - .5f), .5f);
-  EXPECT_LT(std::abs(seen.y - .5f), .5f);
+  const Vector3 partPosition = workshop->Camera()->WorldToViewport(workshop->NodePoints()[0]->focusPoint);
+  EXPECT_GT(partPosition.z, 0) << "the part is behind the camera";
+  EXPECT_NEAR(partPosition.x, .5f, .5f);
+  EXPECT_NEAR(partPosition.y, .5f, .5f);
 }
 
 TEST_F(Showroom, TwoFingersZoomAndTheRemainingOneTurnsTheCamera) {

@@ -9,17 +9,18 @@ TEST_F(Interface, TheGoldPriceToEndAWaitFallsWithTheRemainingTime) {
   Clock::SetUtcTicks(Clock::UnixEpoch);
   UnbiasedTime::HasSyncedServerTime = true;
   auto offer = Templates::Make("garage/SpeedUpModule", screens->Canvas()->object)->Get<SpeedUpModule>();
-  std::string heard;
-  const auto note = [&](const char* what) { return Callback<>(offer.Get(), [&heard, what] { heard += what; }); };
-  offer->SetData(UnbiasedTime::Now() + 7200 * Clock::TicksPerSecond, {note("video "), note("gold "), note("over ")}, 120);
+  std::string events;
+  const auto record = [&](const char* event) { return Callback<>(offer.Get(), [&events, event] { events += event; }); };
+  const SpeedUpModule::Callbacks callbacks{record("video "), record("gold "), record("over ")};
+  offer->SetData(UnbiasedTime::Now() + 7200 * Clock::TicksPerSecond, callbacks, /*arrowPosition=*/120);
   offer->SetVisible(true, Transition::Instant);
   Play(1);
   EXPECT_EQ(offer->CurrentCost(), 20);
   EXPECT_EQ(offer->object->FindDescendant("TxtCost")->Get<TextLabel>()->Text(), "20");
   const RectTransform& button = RectOf(*offer->object->FindDescendant("BtnSpeedUp"));
   Tap(button.ToScreen()(button.Rect().Center()));
-  EXPECT_EQ(heard, "gold ");
-  offer->SetData(UnbiasedTime::Now() + Clock::TicksPerSecond, {note("video "), note("gold "), note("over ")});
+  EXPECT_EQ(events, "gold ");
+  offer->SetData(UnbiasedTime::Now() + Clock::TicksPerSecond, callbacks);
   Play(2);
-  EXPECT_EQ(heard, "gold over ");
+  EXPECT_EQ(events, "gold over ");
 }

@@ -95,26 +95,30 @@ TEST_F(HeaderTest, MoneyIsCountedOnlyWhileItIsVisible) {
 
 TEST_F(HeaderTest, WinningsAreHeldBackUntilThePlayerSeesThem) {
   using enum Header::Until;
-  enum class Reward { Coins, Card };
   struct Case {
+    const char* name;
     Header::Until until;
-    int error;
-    Reward reward;
-    bool isUpdatedWithAnswer;
+    int error = ErrorCode::SUCCESS;
+    bool doCoinsFly = false;
+    bool isUpdatedWithAnswer = false;
   };
-  const Case cases[] = {{Answered, ErrorCode::SUCCESS, Reward::Card, true}, {CoinsLanded, ErrorCode::SUCCESS, Reward::Card, true},
-      {CaseOpened, ErrorCode::SUCCESS, Reward::Card, false}, {CaseOpened, ErrorCode::UNKNOWN_ERROR, Reward::Card, true},
-      {CoinsLanded, ErrorCode::SUCCESS, Reward::Coins, false}};
+  const Case cases[] = {{.name = "nothing to wait for", .until = Answered, .isUpdatedWithAnswer = true},
+      {.name = "winnings without coins", .until = CoinsLanded, .isUpdatedWithAnswer = true},
+      {.name = "a case that is still closed", .until = CaseOpened},
+      {.name = "a failed call", .until = CaseOpened, .error = ErrorCode::UNKNOWN_ERROR, .isUpdatedWithAnswer = true},
+      {.name = "flying coins", .until = CoinsLanded, .doCoinsFly = true}};
   int cash = 0;
   for (const Case& test : cases) {
-    const delegateLoaded answer = Header::HoldUpdates(test.until, {this, [&](Row<DServerCall>, int) {
-                                                                     if (test.reward == Reward::Coins)
-                                                                       Header::CurrencyShower(eCurrencyType::Cash, 100, {});
-                                                                   }});
-    SetMoney(Data_Common::CurrencyRewards().Cash(), cash += 100);
+    SCOPED_TRACE(test.name);
+    const delegateLoaded onAnswer(this, [&](Row<DServerCall>, int) {
+      if (test.doCoinsFly) Header::CurrencyShower(eCurrencyType::Cash, 100, {});
+    });
+    const delegateLoaded answer = Header::HoldUpdates(test.until, onAnswer);
+    cash += 100;
+    SetMoney(Data_Common::CurrencyRewards().Cash(), cash);
     EXPECT_FALSE(Header::AllowAnimatedCurrencyUpdate()) << "before the answer";
     answer(nullptr, test.error);
-    EXPECT_EQ(Header::AllowAnimatedCurrencyUpdate(), test.isUpdatedWithAnswer) << "case " << &test - cases;
+    EXPECT_EQ(Header::AllowAnimatedCurrencyUpdate(), test.isUpdatedWithAnswer);
   }
   // The coins of the last case are flying.
   std::set<std::string> shownAmounts;

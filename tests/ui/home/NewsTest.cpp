@@ -12,30 +12,34 @@ using namespace engine;
 using UI::Popups::NewsItem, UI::Popups::NewsPopup;
 
 struct NewsPopupTest : Interface {
-  static NewsItem Article(const char* title, bool featured = false, const char* page = "") {
-    return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(featured)}, {"referenceUrl", page},
-        {"body", std::string("About ") + title}, {"viewed", 1}});
+  struct ArticleOptions {
+    bool isFeatured;
+    const char* url;  // of the web page that replaces the article
+  };
+  static NewsItem Article(const char* title, ArticleOptions options = {false, ""}) {
+    return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(options.isFeatured)},
+        {"referenceUrl", options.url}, {"body", std::string("About ") + title}, {"viewed", 1}});
   }
-  std::string Listed() {
+  std::string ListedTitles() {
     std::string titles;
     for (auto& entry : popup->object->FindDescendant("Items")->Children())
       if (entry->IsActive() && entry->Get<UI::Popups::NewsListItem>())
         titles += entry->FindDescendant("Title")->Get<TextLabel>()->Text() + " ";
     return titles;
   }
-  std::string Shown() { return popup->object->FindDescendant("StoryTitle")->Get<TextLabel>()->Text(); }
-  const std::vector<NewsItem> news{
-      Article("a"), Article("b", true), Article("c", false, "https://vexaroad.example"), Article("d"), Article("e")};
+  std::string ShownArticle() { return popup->object->FindDescendant("StoryTitle")->Get<TextLabel>()->Text(); }
+  const std::vector<NewsItem> news{Article("a"), Article("b", {.isFeatured = true, .url = ""}),
+      Article("c", {.isFeatured = false, .url = "https://vexaroad.example"}), Article("d"), Article("e")};
   Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, news);
 };
 
 TEST_F(NewsPopupTest, BeginsWithTheFeaturedArticleAndGrowsOnDemand) {
-  EXPECT_EQ(Listed(), "b a c ");
+  EXPECT_EQ(ListedTitles(), "b a c ");
   popup->LoadMoreClicked();
-  EXPECT_EQ(Listed(), "b a c d e ");
+  EXPECT_EQ(ListedTitles(), "b a c d e ");
   EXPECT_FALSE(popup->object->FindDescendant("LoadMore")->IsActive());
   popup->object->FindDescendant("Feature")->Get<KovraButton>()->onClick();
-  EXPECT_EQ(Shown(), "b");
+  EXPECT_EQ(ShownArticle(), "b");
 }
 
 TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
@@ -50,22 +54,29 @@ TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
 TEST_F(NewsPopupTest, NextAndPreviousWrapAroundAndSkipWebPages) {
   popup->ShowNewsStory(news[0]);
   popup->ShowNext();  // c is a web page
-  EXPECT_EQ(Shown(), "d");
+  EXPECT_EQ(ShownArticle(), "d");
   popup->ShowNext();
   popup->ShowNext();
-  EXPECT_EQ(Shown(), "b");
+  EXPECT_EQ(ShownArticle(), "b");
   popup->ShowPrevious();
-  EXPECT_EQ(Shown(), "e");
+  EXPECT_EQ(ShownArticle(), "e");
+}
+
+TEST_F(NewsPopupTest, AnArticleIsClosedBeforeTheWholePopup) {
+  popup->ShowNewsStory(news[0]);
   world::Play(1);
   PressEscape();
   ASSERT_TRUE(popup);
-  EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive());  // back to the list first
+  EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive());
   popup->ShowNewsStory(news[0]);
-  for (const bool isInList : {false, true}) {
+  const auto pressClose = [&] {
     popup->object->FindDescendant("Close")->Get<KovraButton>()->onClick();
     world::Play(1);
-    EXPECT_EQ(bool(popup), !isInList);
-  }
+  };
+  pressClose();
+  EXPECT_TRUE(popup);
+  pressClose();
+  EXPECT_FALSE(popup);
 }
 
 TEST_F(NewsPopupTest, AWebPageIsOpenedInTheBrowserAndMarkedAsRead) {
@@ -81,43 +92,54 @@ TEST_F(NewsPopupTest, AWebPageIsOpenedInTheBrowserAndMarkedAsRead) {
   EXPECT_TRUE(page->IsViewed());
 }
 
-// This includes pictures within the text of an article. A picture that cannot be loaded leaves no gap.
-TEST_F(Interface, NewsPicturesAreShown) {
-  HttpServer server;
-  server.Get("/there.png", [](const httplib::Request&, httplib::Response& answer) {
-    const std::vector<uint8_t> picture = Texture::Create(16, 9)->EncodePng();
-    answer.set_content({picture.begin(), picture.end()}, "image/png");
-  });
-  server.Start();
-  for (const std::string name : {"there", "lost"}) {
-    const std::string address = server.Address() + "/" + name + ".png";
-    const auto news = MakeShared<NewsDataItem>(Value::Map{
-        {"title", "Look"}, {"image", address}, {"viewed", 1}, {"body", "One text\n<img src=\"" + address + "\">\nanother text"}});
-    news->DownloadMainImage();
-    const auto important = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
-    const auto story = NewsPopup::ShowNewsPopup({}, {news});
-    story->ShowNewsStory(news);
-    const auto seen = [&] {  // counts pictures loaded from the server
-      size_t count = 0;
-      for (const Ref<SceneObject> popup : {important->object, story->object})
-        for (auto& image : popup->All<RawImage>(Scope::Descendants))
-          if (image->object->IsActive() && image->GetTexture() && image->GetTexture()->Width() == 16) ++count;
-      return count;
-    };
-    if (name == "there") {
-      EXPECT_TRUE(world::Await([&] { return seen() == 3; }));
-      world::Frames();
-      const Vector2 size = RectOf(*important->object->FindDescendant("Picture/Image")).Size();
-      EXPECT_NEAR(size.x / size.y, 16 / 9.f, .01f) << "it isn't squashed";
-    } else
-      EXPECT_TRUE(world::Await([&] { return !story->object->FindDescendant("StoryPicture")->IsActive(); })) << "no empty frame";
-    UIPopupManager::CloseAllActivePopups();
-    world::Play(1);
+// Downloads pictures from a server that only has "picture.png".
+struct NewsPictures : Interface {
+  static constexpr int width = 16, height = 9;  // pixels
+  NewsPictures() {
+    server.Get("/picture.png", [](const httplib::Request&, httplib::Response& answer) {
+      const std::vector<uint8_t> picture = Texture::Create(width, height)->EncodePng();
+      answer.set_content({picture.begin(), picture.end()}, "image/png");
+    });
+    server.Start();
   }
+  // Opens an article with this picture at its top and between its texts.
+  void Open(const std::string& fileName) {
+    const std::string url = server.Address() + "/" + fileName;
+    const auto news = MakeShared<NewsDataItem>(Value::Map{
+        {"title", "Look"}, {"image", url}, {"viewed", 1}, {"body", "One text\n<img src=\"" + url + "\">\nanother text"}});
+    news->DownloadMainImage();
+    criticalNews = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+    newsPopup = NewsPopup::ShowNewsPopup({}, {news});
+    newsPopup->ShowNewsStory(news);
+  }
+  size_t CountVisiblePictures() {
+    size_t count = 0;
+    for (const Ref<SceneObject> popup : {criticalNews->object, newsPopup->object})
+      for (auto& image : popup->All<RawImage>(Scope::Descendants))
+        if (image->object->IsActive() && image->GetTexture() && image->GetTexture()->Width() == width) ++count;
+    return count;
+  }
+  HttpServer server;
+  Ref<UI::Popups::CriticalNewsPopup> criticalNews;
+  Ref<NewsPopup> newsPopup;
+};
+
+TEST_F(NewsPictures, AreShownInTheirProportions) {
+  Open("picture.png");
+  // In the critical news, at the top of the article, and between its texts.
+  EXPECT_TRUE(world::Await([&] { return CountVisiblePictures() == 3; }));
+  world::Frames();
+  const Vector2 size = RectOf(*criticalNews->object->FindDescendant("Picture/Image")).Size();
+  EXPECT_NEAR(size.x / size.y, float(width) / height, .01f);
+}
+
+TEST_F(NewsPictures, ThatCannotBeLoadedLeaveNoGap) {
+  Open("missing.png");
+  EXPECT_TRUE(world::Await([&] { return !newsPopup->object->FindDescendant("StoryPicture")->IsActive(); }));
 }
 
 struct CriticalNews : Interface {
-  std::string Told(NewsDataItem::NewsType type) {  // the text about the community goal
+  std::string CommunityText(NewsDataItem::NewsType type) {  // about the goal of a community event
     const NewsItem news = MakeShared<NewsDataItem>(
         Value::Map{{"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
     const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
@@ -155,8 +177,8 @@ TEST_F(CriticalNews, OwnersOfTheRewardCarSeeNoCommunityNews) {
 }
 
 TEST_F(CriticalNews, DescribesTheCommunityGoal) {
-  EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventOpen),
+  EXPECT_THAT(CommunityText(NewsDataItem::NewsType::CommunityEventOpen),
       testing::AllOf(testing::HasSubstr("daily RAMPAGE"), testing::HasSubstr("1,000,000 </b></color> takedowns")));
-  EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventClose),
+  EXPECT_THAT(CommunityText(NewsDataItem::NewsType::CommunityEventClose),
       testing::AllOf(testing::StartsWith("1,000,000 takedowns achieved!"), testing::HasSubstr("ESCORT")));
 }

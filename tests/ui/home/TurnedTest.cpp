@@ -21,10 +21,10 @@ struct Turned : testing::Test {
       return UIScreenManager::CurrentScreen() != UIScreenType::None && !UIScreenManager::Transitioning() &&
           !Splash::IsInstantiated();
     }));
-    bool isIn = false;
+    bool isLoggedIn = false;
     Storage::User().LoginGuest(
-        delegateLoaded(this, [&](Row<DServerCall>, int) { isIn = true; }), {.age = 30, .didConsentToGDPR = true});
-    EXPECT_TRUE(world::Await([&] { return isIn; }));
+        delegateLoaded(this, [&](Row<DServerCall>, int) { isLoggedIn = true; }), {.age = 30, .didConsentToGDPR = true});
+    EXPECT_TRUE(world::Await([&] { return isLoggedIn; }));
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
     world::Play(5);
@@ -46,42 +46,43 @@ struct Turned : testing::Test {
 }  // namespace
 
 TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
-  const std::vector<std::string> ways[] = {{"Race"}, {"Garage"}, {"Store"}, {"Events"}, {"Race", "NewsButton", "Item(Clone)"},
+  // The buttons that lead to each screen.
+  const std::vector<std::string> paths[] = {{"Race"}, {"Garage"}, {"Store"}, {"Events"}, {"Race", "NewsButton", "Item(Clone)"},
       {"Race", "SettingsButton"}, {"Race", "TierButton"}, {"Race", "LeaderboardButton"}, {"Race", "RaceButton"}};
   const Vector2 sizes[] = {{1080, 1920}, {1920, 1080}, {1080, 1200}};  // each is changed to the next one
-  for (auto& way : ways) {
-    ScreenSnapshot opened[std::size(sizes)], changed[std::size(sizes)];
+  for (auto& path : paths) {
+    ScreenSnapshot opened[std::size(sizes)];   // in that size
+    ScreenSnapshot resized[std::size(sizes)];  // to that size
     for (size_t i = 0; i < std::size(sizes); ++i) {
       const size_t next = (i + 1) % std::size(sizes);
       Screen::SetDeviceSize(int(sizes[i].x), int(sizes[i].y));
       world::Play(1);
-      for (auto& name : way) Press(name);
+      for (auto& button : path) Press(button);
       opened[i] = TakeSnapshot();
       Screen::SetDeviceSize(int(sizes[next].x), int(sizes[next].y));
       world::Play(2);
-      changed[next] = TakeSnapshot();
+      resized[next] = TakeSnapshot();
       UIPopupManager::CloseAllActivePopups();
       world::Play(1);
     }
-    for (size_t i = 0; i < std::size(sizes); ++i) {
-      EXPECT_EQ(opened[i].DifferencesFrom(changed[i]), "") << way.back() << " " << sizes[i].x << " x " << sizes[i].y;
-    }
+    for (size_t i = 0; i < std::size(sizes); ++i)
+      EXPECT_EQ(opened[i].DifferencesFrom(resized[i]), "") << path.back() << " on " << sizes[i].x << " x " << sizes[i].y;
   }
 }
 
 TEST_F(Turned, HiddenTabsAdaptToTheNewSizeToo) {
   for (const char* tab : {"Race", "Garage", "Store"}) {
-    ScreenSnapshot ways[2];
-    for (const bool isSeen : {false, true}) {
+    ScreenSnapshot snapshots[2];
+    for (const bool isHidden : {true, false}) {  // while the device is rotated
       Screen::SetDeviceSize(1080, 1920);
       Press(tab);
-      if (!isSeen) Press("Crews");
+      if (isHidden) Press("Crews");
       Screen::SetDeviceSize(1920, 1080);
       world::Play(1);
-      if (!isSeen) Press(tab);
-      ways[isSeen] = TakeSnapshot();
+      if (isHidden) Press(tab);
+      snapshots[isHidden] = TakeSnapshot();
     }
-    EXPECT_EQ(ways[0].DifferencesFrom(ways[1]), "") << tab;
+    EXPECT_EQ(snapshots[0].DifferencesFrom(snapshots[1]), "") << tab;
   }
 }
 
@@ -108,17 +109,17 @@ TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
 }
 
 TEST_F(Turned, AMessageLooksAsIfOpenedInItsNewSize) {
-  ScreenSnapshot ways[2];
-  for (const bool isTurned : {false, true}) {
-    Screen::SetDeviceSize(isTurned ? 1080 : 1920, isTurned ? 1920 : 1080);
+  ScreenSnapshot snapshots[2];
+  for (const bool isRotated : {false, true}) {  // while the message is open
+    Screen::SetDeviceSize(isRotated ? 1080 : 1920, isRotated ? 1920 : 1080);
     world::Play(1);
     UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, {});
     world::Play(1);
     Screen::SetDeviceSize(1920, 1080);
     world::Play(1);
-    ways[isTurned] = TakeSnapshot();
+    snapshots[isRotated] = TakeSnapshot();
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
-  EXPECT_EQ(ways[0].DifferencesFrom(ways[1]), "");
+  EXPECT_EQ(snapshots[0].DifferencesFrom(snapshots[1]), "");
 }

@@ -39,16 +39,17 @@ struct Signs : Interface {
     const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
     return DeltaAngle(180, workshop->Camera()->object->Parent()->Transform()->LocalEulerAngles().y);
   }
-  template <class F> void Turn(int degrees, F look) {
-    const float degree = std::max(DeviceConfigurator::Dpi(), 1.f) / 55;  // in pixels
+  static float PixelsPerDegree() { return std::max(DeviceConfigurator::Dpi(), 1.f) / 55; }  // by which a finger turns the car
+  // Calls the function after each degree.
+  template <class F> void Turn(int degrees, F onStep) {
     Vector2 finger(500, 800);
     Input::TouchDown(0, finger);
     world::Frames(2);
     for (int i = 0; i < std::abs(degrees); ++i) {
-      finger.x += degrees > 0 ? degree : -degree;
+      finger.x += degrees > 0 ? PixelsPerDegree() : -PixelsPerDegree();
       Input::TouchMove(0, finger);
       world::Frames(1);
-      look();
+      onStep();
     }
     Input::TouchUp(0);
     world::Play(1);
@@ -56,25 +57,25 @@ struct Signs : Interface {
   void Tilt(float degrees) {
     Input::TouchDown(0, {500, 800});
     world::Frames(2);
-    Input::TouchMove(0, {500, 800 - degrees * std::max(DeviceConfigurator::Dpi(), 1.f) / 55});
+    Input::TouchMove(0, {500, 800 - degrees * PixelsPerDegree()});
     world::Frames(2);
     Input::TouchUp(0);
     world::Play(2);
   }
-  static Box PlaceOf(SceneObject& object) {
+  static Box BoxOf(SceneObject& object) {  // in pixels
     const RectTransform& rect = RectOf(object);
     return {rect.ToScreen()(rect.Rect().min), rect.ToScreen()(rect.Rect().max)};
   }
-  std::map<Type, Box> Pressable() {
+  std::map<Type, Box> SignBoxes() {
     std::map<Type, Box> boxes;
     for (const Ref<CarPartNode>& node : garage->object->All<CarPartNode>(Scope::Descendants))
-      boxes[node->Data()->partType] = PlaceOf(*node->object->FindDescendant("Content"));
+      boxes[node->Data()->partType] = BoxOf(*node->object->FindDescendant("Content"));
     return boxes;
   }
-  std::vector<Box> Buttons() {
+  std::vector<Box> ButtonBoxes() {  // of all other buttons
     std::vector<Box> boxes;
     for (const Ref<KovraButton>& button : garage->object->All<KovraButton>(Scope::Descendants))
-      if (!button->object->Get<CarPartNode>(Scope::Ancestors)) boxes.push_back(PlaceOf(*button->object));
+      if (!button->object->Get<CarPartNode>(Scope::Ancestors)) boxes.push_back(BoxOf(*button->object));
     return boxes;
   }
   Ref<GarageCarView> garage;
@@ -85,37 +86,54 @@ bool Overlap(const Box& a, const Box& b) {
   return common.x > 1 && common.y > 1;
 }
 
-// The camera angle that shows a type of part best, in degrees from the nose, and the distance from it within which the part has to
-// have a sign.
-struct ScreenSnapshot {
+// From where a part is visible, and has to have a sign. Camera angles in degrees from the car's nose, on both sides.
+struct VisibleRange {
   Type type;
-  float bestAngle, maxDistance;
+  float bestAngle;
+  float maxDistance;  // from the best angle
 };
-constexpr ScreenSnapshot sights[] = {{Type::Front, 0, 75}, {Type::Rear, 180, 75}, {Type::Side, 90, 65}, {Type::Rim, 90, 65},
+constexpr VisibleRange visibleRanges[] = {{Type::Front, 0, 75}, {Type::Rear, 180, 75}, {Type::Side, 90, 65}, {Type::Rim, 90, 65},
     {Type::Hood, 0, 95}, {Type::Wing, 180, 95}, {Type::Paint, 0, 181}, {Type::Decal, 0, 181}};
+
+}  // namespace
+
+namespace {
+
+// Collects the faults of all signs while the car is turned. Each is reported once.
+struct SignChecker {
+  Row<DCar> car;
+  Vector2 screenSize;
+  std::vector<Box> buttons;
+  std::set<std::string>& faults;
+  std::map<Type, Box> lastSigns = {};
+
+  void Check(const std::map<Type, Box>& signs, float cameraAngle) {
+    for (const VisibleRange& range : visibleRanges) {
+      const bool isVisible = std::abs(DeltaAngle(std::abs(cameraAngle), range.bestAngle)) < range.maxDistance;
+      const bool hasChoice = DPart::GetPartCountForCar(car, range.type) > 1;
+      if (isVisible && hasChoice && !signs.contains(range.type)) Report(range.type, "is missing");
+    }
+    for (auto& [type, box] : signs) {
+      const Box screen{Vector2(0), screenSize};
+      if (!screen.Contains(box.min) || !screen.Contains(box.max)) Report(type, "is outside the screen");
+      for (auto& [otherType, otherBox] : signs)
+        if (otherType != type && Overlap(box, otherBox)) Report(type, "overlaps another sign");
+      for (const Box& button : buttons)
+        if (Overlap(box, button)) Report(type, "overlaps a button");
+      if (lastSigns.contains(type) && Distance(lastSigns.at(type).min, box.min) > 70) Report(type, "jumps");
+    }
+    lastSigns = signs;
+  }
+  void Report(Type type, const char* fault) {
+    faults.insert(car->id + (screenSize.x > screenSize.y ? " in landscape: " : " in portrait: ") +
+        std::string(EnumNames<Type>::Of(type)) + " " + fault);
+  }
+};
 
 }  // namespace
 
 TEST_F(Signs, OfVisiblePartsCanBePressedAtEveryAngle) {
   std::set<std::string> faults;
-  const auto check = [&](Row<DCar> car, const Vector2& size, const std::vector<Box>& buttons, const std::map<Type, Box>& before) {
-    const auto fault = [&](const std::string& what, Type type) {
-      faults.insert(car->id + (size.x > size.y ? " lying: " : " upright: ") + what + std::string(EnumNames<Type>::Of(type)));
-    };
-    const std::map<Type, Box> signs = Pressable();
-    for (const ScreenSnapshot& sight : sights)
-      if (std::abs(DeltaAngle(std::abs(CameraAngle()), sight.bestAngle)) < sight.maxDistance && !signs.contains(sight.type) &&
-          DPart::GetPartCountForCar(car, sight.type) > 1)
-        fault("nothing to press for ", sight.type);
-    for (auto& [type, box] : signs) {
-      if (box.min.x < 0 || box.min.y < 0 || box.max.x > size.x || box.max.y > size.y) fault("outside: ", type);
-      for (auto& [other, its] : signs)
-        if (other != type && Overlap(box, its)) fault("over another: ", type);
-      if (std::ranges::any_of(buttons, [&](const Box& button) { return Overlap(box, button); })) fault("over a button: ", type);
-      if (before.contains(type) && Distance(before.at(type).min, box.min) > 70) fault("jumps: ", type);
-    }
-    return signs;
-  };
   for (const char* id : {"chevelle", "focus"}) {
     const Row<DCar> car = Data_Cars::car().Item(id);
     for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
@@ -124,9 +142,8 @@ TEST_F(Signs, OfVisiblePartsCanBePressedAtEveryAngle) {
       Open(car);
       for (const float tilt : {-30.f, 30.f}) {
         Tilt(tilt);
-        std::map<Type, Box> before;
-        const std::vector<Box> buttons = Buttons();
-        Turn(380, [&] { before = check(car, size, buttons, before); });
+        SignChecker checker{car, size, ButtonBoxes(), faults};
+        Turn(380, [&] { checker.Check(SignBoxes(), CameraAngle()); });
       }
       popups->GetPopupInstance(UIPopupType::Garage_Car)->ClosePopup();
       world::Play(1);
@@ -144,10 +161,11 @@ TEST_F(Signs, LeaveTheWholeCarInView) {
     for (int turn = 0; turn < 8; ++turn) {
       Turn(45, [] {});
       world::Play(1);
+      SCOPED_TRACE(std::to_string(CameraAngle()) + " degrees, on a screen with a width of " + std::to_string(int(size.x)));
       for (const Vector3& corner : workshop->Vehicle()->Data.collisionCorners) {
         const float x = workshop->Camera()->WorldToViewport(workshop->Vehicle()->object->Transform()->TransformPoint(corner)).x;
-        EXPECT_GT(x, 0) << size.x << " wide, from " << CameraAngle() << ": " << x;
-        EXPECT_LT(x, 1) << size.x << " wide, from " << CameraAngle() << ": " << x;
+        EXPECT_GT(x, 0);
+        EXPECT_LT(x, 1);
       }
     }
     popups->GetPopupInstance(UIPopupType::Garage_Car)->ClosePopup();
@@ -159,15 +177,14 @@ TEST_F(Signs, ShowTheSideThatThePlayerLooksAt) {
   Open(Data_Cars::car().civic());
   for (const int side : {90, -90}) {
     Turn(int(DeltaAngle(CameraAngle(), float(side) * .5f)), [] {});  // from the front, slightly to this side
-    const Box sign = Pressable().at(Type::Side);
-    Tap(sign.Center());
+    Tap(SignBoxes().at(Type::Side).Center());
     world::Play(3);
     EXPECT_EQ(garage->CustomizeView()->CurrentState(), GarageCarViewCustomize::State::Parts);
     EXPECT_NEAR(CameraAngle(), side, 30);
     garage->CustomizeView()->GoBack();
     world::Play(3);
-    const Vector3 middle = garage->CarView()->CustomizeGarageView()->Camera()->object->Parent()->Transform()->LocalPosition();
-    EXPECT_LT(std::abs(middle.x) + std::abs(middle.z), .05f) << "the whole car is looked at again";
+    const Vector3 pivot = garage->CarView()->CustomizeGarageView()->Camera()->object->Parent()->Transform()->LocalPosition();
+    EXPECT_LT(std::abs(pivot.x) + std::abs(pivot.z), .05f) << "the camera still looks at the part";
   }
 }
 
@@ -176,15 +193,15 @@ TEST_F(Signs, GiveWayToTheListWhileTheCarSlidesAside) {
   world::Play(.5);
   Open(Data_Cars::car().chevelle());
   const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
-  const auto place = [&] { return workshop->Camera()->WorldToViewport(workshop->Vehicle()->CenterWorld()).x; };
-  const float before = place();
-  Tap(Pressable().at(Type::Side).Center());
-  float last = before, widest = 0;
-  for (int i = 0; i < 150; ++i) {
-    widest = std::max(widest, std::abs(place() - last));
-    last = place();
+  const auto carPosition = [&] { return workshop->Camera()->WorldToViewport(workshop->Vehicle()->CenterWorld()).x; };
+  const float startPosition = carPosition();
+  Tap(SignBoxes().at(Type::Side).Center());
+  float lastPosition = startPosition, maxStep = 0;
+  for (int frame = 0; frame < 150; ++frame) {
+    maxStep = std::max(maxStep, std::abs(carPosition() - lastPosition));
+    lastPosition = carPosition();
     world::Frames();
   }
-  EXPECT_LT(last, before - .1f);
-  EXPECT_LT(widest, .06f);
+  EXPECT_LT(lastPosition, startPosition - .1f);
+  EXPECT_LT(maxStep, .06f) << "the car jumps";
 }
