@@ -41,8 +41,8 @@ void CarInfo::Declare(Declaration& d) {
   OPTIONAL(carConstructorInfo);
 }
 
-void CarInfo::SetCar(const UserCarData& carData, bool showCategory, bool animated) {
-  performanceIndexInfo->UpdateDisplay(carData, {.category = showCategory, .animated = animated});
+void CarInfo::SetCar(const UserCarData& carData, CarInfoOptions options) {
+  performanceIndexInfo->UpdateDisplay(carData, {.category = options.showCategory, .animated = options.animated});
   if (carConstructorInfo) carConstructorInfo->SetCar(carData.DCar());
 }
 void CarInfo::SetCar(Row<DCar> car, bool showLogo) {

@@ -17,10 +17,15 @@ class CarConstructorInfo : public engine::RectPart {
   AnimationDefinition rotateAnimation = AnimationDefinition::Get("popupOpen");
 };
 
+struct CarInfoOptions {
+  bool showCategory = true;
+  bool animated = false;  // counts from the previous performance index
+};
+
 // A car in brief: manufacturer, model and performance index.
 class CarInfo : public engine::RectPart {
  public:
-  void SetCar(const UserCarData& carData, bool showCategory = true, bool animated = false);
+  void SetCar(const UserCarData& carData, CarInfoOptions options = {});
   void SetCar(Row<DCar> car, bool showLogo = true);  // for a car that the player doesn't own
   void AnimateIn();
   engine::Ref<::PerformanceIndexInfo> PerformanceIndexInfo() const { return performanceIndexInfo; }
