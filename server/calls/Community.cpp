@@ -15,6 +15,9 @@ int64_t DriverTakedowns(int64_t target, int64_t elapsed) {
   return int64_t(double(target) * double(elapsed) / double(period - start));
 }
 
+// Key of the takedowns that earlier responses have listed.
+constexpr const char* listedKey = "told";
+
 void RespondWithCommunity(Call& call) {
   call.response.Set("communityTotal", Value::Map{});
   const auto event = Table::Of("events/Community").First();
@@ -24,10 +27,9 @@ void RespondWithCommunity(Call& call) {
   if (HasCar(call, Table::Of("series/Series").Find(event["rewardHeroEvent"])["eventCar"])) return;
   Value& contribution = call.Section("community");
   if (contribution["number"].AsLong() != periodNumber)
-    // "told": the takedowns that earlier responses have listed.
-    contribution = Value::Map{{"number", periodNumber}, {"takedowns", 0}, {"told", 0}};
+    contribution = Value::Map{{"number", periodNumber}, {"takedowns", 0}, {listedKey, 0}};
   const int64_t target = int64_t(event.Number("targetCount")),
-                newTakedowns = contribution["takedowns"].AsLong() - contribution["told"].AsLong();
+                newTakedowns = contribution["takedowns"].AsLong() - contribution[listedKey].AsLong();
   // The target only counts as reached when the next series begins.
   const int64_t total = std::min(DriverTakedowns(target, elapsed) + contribution["takedowns"].AsLong(), target - 1);
   int64_t remainingTakedowns = std::min(total - newTakedowns,
@@ -51,7 +53,7 @@ void RespondWithCommunity(Call& call) {
     remainingTakedowns -= takedowns;
     listedTakedowns += takedowns;
   }
-  contribution.Set("told", contribution["takedowns"]);
+  contribution.Set(listedKey, contribution["takedowns"]);
   Value description = Value::Map{{"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]},
       {"communityInstanceID", periodNumber}, {"startDate", periodNumber * period + start}, {"endDate", (periodNumber + 1) * period},
       {"startTotal", total - listedTakedowns}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}};

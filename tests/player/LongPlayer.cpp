@@ -50,7 +50,7 @@ template <class F> int LongPlayer::AwaitAnswer(F request) {
   return *error;
 }
 
-bool LongPlayer::Succeeded(int error, const char* action) {
+bool LongPlayer::CheckAnswer(int error, const char* action) {
   if (error != -1) news.push_back(std::string("FAILED: ") + action + " with " + std::to_string(error));
   return error == ErrorCode::SUCCESS;
 }
@@ -91,7 +91,7 @@ void LongPlayer::PlayVisit() {
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);  // only popups, since the screens would run as well
   bench->AddPlayer("civic");
   bench->race->SetEnabled(false);  // no car drives
-  if (!Succeeded(AwaitAnswer([](auto callback) { User().InitUserAndServer(callback); }), "signing in")) return;
+  if (!CheckAnswer(AwaitAnswer([](auto callback) { User().InitUserAndServer(callback); }), "signing in")) return;
   AwaitAnswer([](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
   CollectRewards();
   UpgradeCars();
@@ -168,34 +168,34 @@ void LongPlayer::CollectRewards() {
 // Returns true if there may be more to open.
 bool LongPlayer::OpenCases() {
   UserCaseData& cases = User().CaseData();
-  if (User().IsLevelUpPending()) return Succeeded(AwaitAnswer([](auto callback) { User().LevelUp(callback); }), "levelling up");
+  if (User().IsLevelUpPending()) return CheckAnswer(AwaitAnswer([](auto callback) { User().LevelUp(callback); }), "levelling up");
   if (const auto pending = cases.GetNextPendingInstantCase())
-    return Succeeded(AwaitAnswer([&](auto callback) { cases.ClaimInstantCase(pending, callback); }), "opening an instant case") &&
+    return CheckAnswer(AwaitAnswer([&](auto callback) { cases.ClaimInstantCase(pending, callback); }), "opening an instant case") &&
         DrawBonusCard();
   cases.ClearGeneratedCase();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (cases.IsSlotClaimable(slot))
-      return Succeeded(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(slot, callback); }), "opening a case") &&
+      return CheckAnswer(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(slot, callback); }), "opening a case") &&
           DrawBonusCard();
   if (const auto pending = cases.GetNextPendingSlotCase()) {
     if (cases.AreAllCaseSlotsFull())
-      return Succeeded(AwaitAnswer([&](auto callback) { cases.DiscardExcessSlotCases(callback); }), "leaving a case");
-    return Succeeded(AwaitAnswer([&](auto callback) { cases.SetCaseInSlot(pending, callback); }), "putting a case into its slot");
+      return CheckAnswer(AwaitAnswer([&](auto callback) { cases.DiscardExcessSlotCases(callback); }), "leaving a case");
+    return CheckAnswer(AwaitAnswer([&](auto callback) { cases.SetCaseInSlot(pending, callback); }), "putting a case into its slot");
   }
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax && !cases.IsAnySlotCaseActive(); ++slot)
     if (cases.IsSlotFilled(slot))
-      return Succeeded(AwaitAnswer([&](auto callback) { cases.ActivateCaseSlot(slot, callback); }), "starting a case");
+      return CheckAnswer(AwaitAnswer([&](auto callback) { cases.ActivateCaseSlot(slot, callback); }), "starting a case");
   return cases.IsMissionCaseClaimable() &&
-      Succeeded(AwaitAnswer([&](auto callback) { cases.SetMissionCaseAsPending(callback); }), "getting a case for stars");
+      CheckAnswer(AwaitAnswer([&](auto callback) { cases.SetMissionCaseAsPending(callback); }), "getting a case for stars");
 }
 
 bool LongPlayer::ClaimPrizes() {
   UserGiftsData& gifts = User().GiftsData();
   AwaitAnswer([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); });
   if (gifts.CurrentGifts() && gifts.IsNextGiftClaimable())
-    return Succeeded(AwaitAnswer([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); }), "claiming a gift");
+    return CheckAnswer(AwaitAnswer([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); }), "claiming a gift");
   if (const auto prize = User().GetNextPrize(); prize && prize->GetPrize())
-    return Succeeded(AwaitAnswer([&](auto callback) {
+    return CheckAnswer(AwaitAnswer([&](auto callback) {
       User().CaseData().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), callback);
     }),
         "claiming a prize");
@@ -204,7 +204,7 @@ bool LongPlayer::ClaimPrizes() {
   const Row<DVersusLeague> league = versus ? versus->PendingPrizeLeague() : nullptr;
   const Row<DCase> prize = league ? DCase::GetCase(league->prizeCaseType) : nullptr;
   if (!prize ||
-      !Succeeded(AwaitAnswer([&](auto callback) { User().CaseData().SetCaseAsPending(prize, mode->id, callback); }),
+      !CheckAnswer(AwaitAnswer([&](auto callback) { User().CaseData().SetCaseAsPending(prize, mode->id, callback); }),
           "claiming a league's prize"))
     return false;
   versus->ClaimedPendingPrizeLeague();
@@ -214,8 +214,8 @@ bool LongPlayer::ClaimPrizes() {
 void LongPlayer::ClaimMissions() {
   UserMissionsData& missions = User().MissionsData();
   for (const Mission& mission : missions.GetAllUnclaimedMissions())
-    Succeeded(AwaitAnswer([&](auto callback) { missions.ClaimMission(mission, callback); }), "claiming a mission");
-  Succeeded(AwaitAnswer([&](auto callback) { missions.UpdateMissions(callback); }), "getting missions");
+    CheckAnswer(AwaitAnswer([&](auto callback) { missions.ClaimMission(mission, callback); }), "claiming a mission");
+  CheckAnswer(AwaitAnswer([&](auto callback) { missions.UpdateMissions(callback); }), "getting missions");
 }
 
 // Upgrades the strongest cars first, as long as there is cash.
@@ -225,7 +225,7 @@ void LongPlayer::UpgradeCars() {
   std::ranges::sort(cars, std::greater(), [](const Car& car) { return car->CurrentPerformanceIndex(); });
   for (const Car& car : cars)
     while (car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= User().Cash())
-      if (!Succeeded(AwaitAnswer([&](auto callback) { car->UpgradeCarCashAndCards(car->GetUpgradeLevel(), callback); }),
+      if (!CheckAnswer(AwaitAnswer([&](auto callback) { car->UpgradeCarCashAndCards(car->GetUpgradeLevel(), callback); }),
               "upgrading a car"))
         return;
 }
@@ -238,14 +238,14 @@ void LongPlayer::BuyOffers() {
     if (User().GarageData().IsAnyCarUpgradeable() || card->IsPurchased || card->Cost.Type != eCurrencyType::Cash ||
         card->Cost.Value * 3 > User().Cash())
       continue;
-    Succeeded(
+    CheckAnswer(
         AwaitAnswer([&](auto callback) { store.PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
         "buying cards");
   }
   const auto cases = store.Cases();
   for (size_t i = cases.size(); i-- > 0;)
     if (cases[i]->Cost.Type == eCurrencyType::Gold && cases[i]->Cost.Value <= User().Gold() && cases[i]->Case) {
-      Succeeded(AwaitAnswer([&](auto callback) {
+      CheckAnswer(AwaitAnswer([&](auto callback) {
         User().CaseData().GetCaseFromServer(cases[i]->Case, cases[i]->Cost.Type, cases[i]->Cost.Value, callback);
       }),
           "buying a case");
@@ -258,7 +258,7 @@ void LongPlayer::BuyOffers() {
 void LongPlayer::TripleCash(eGameMode mode, int cash) {
   if (!watchesAdverts) return;
   UserData& user = User();
-  Succeeded(AwaitAnswer([&](auto callback) {
+  CheckAnswer(AwaitAnswer([&](auto callback) {
     if (mode != eGameMode::ChainEvent)
       return user.InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), 2 * cash, callback);
     Data_Common::ServerCalls().raceReward()->Call({user.ProgressData().previousRaceServerID}, callback);
@@ -269,7 +269,7 @@ void LongPlayer::TripleCash(eGameMode mode, int cash) {
 bool LongPlayer::DrawBonusCard() {
   if (!watchesAdverts) return true;
   const Row<DCar> car = DRewardable::FindRandomRewardableOfRarity(eRarity::Random, DCar::GetAllOwnedCars());
-  return Succeeded(
+  return CheckAnswer(
       AwaitAnswer([&](auto callback) { User().InventoryData().SendRewardsToServer(Row<DRewardable>(car.Get()), 1, callback); }),
       "getting a bonus card");
 }
@@ -291,7 +291,7 @@ bool LongPlayer::ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersu
   if (cars.size() > 3) cars.resize(3);
   for (const Car& car : cars) {
     if (!car->IsCarDrivable() && car->RepairCost() * 5 < User().Cash())
-      Succeeded(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a car");
+      CheckAnswer(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a car");
     if (!car->IsCarDrivable()) continue;
     mode->SelectCar(car);
     return !mode->IsRaceLockedByPI(race);
@@ -347,7 +347,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   const Ref<KovraEngine::DriftCar> playerCar = bench->player;
   ++racesToday;
   LevelGoalCheck::SetGoalParams(race);
-  if (!Succeeded(AwaitAnswer([&](auto callback) { mode->StartRace(callback); }), ("starting " + race->id).c_str())) return false;
+  if (!CheckAnswer(AwaitAnswer([&](auto callback) { mode->StartRace(callback); }), ("starting " + race->id).c_str())) return false;
   if (race->RefreshedIdealPI()) race->SetupOpponents();      // as at every start of a race
   static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // from Easy to Extreme
   const bool won = random.Value() < chances[int(race->CalculateDifficulty())];
@@ -362,7 +362,8 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   playerCar->DidCrash = false;
   playerCar->SetForceFinishedLaptime(random.Range(60.f, 90.f));
   GameEngine::lastPlayerPosition = random.Range(3000, 12000);
-  if (!Succeeded(AwaitAnswer([&](auto callback) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(won, false, callback)); }),
+  if (!CheckAnswer(
+          AwaitAnswer([&](auto callback) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(won, false, callback)); }),
           ("ending " + race->id).c_str()))
     return false;
 
@@ -376,7 +377,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
       mode->GetRaceBonuses(race, bonus, text, progress.wasLastRaceFirstWin);
       cash += bonus;
     }
-    Succeeded(AwaitAnswer([&](auto callback) {
+    CheckAnswer(AwaitAnswer([&](auto callback) {
       User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, callback);
     }),
         "sending cash");
@@ -444,7 +445,7 @@ void LongPlayer::SkipStuckMission(Mission mission, int startDay) {
   if (reports == 0) news.push_back("STANDS since day " + std::to_string(startDay) + ": " + id + ", " + obstacles[id]);
   ++reports;
   if (missions.IsSkipFree() && !mission->Mission()->IsStoryMission())
-    Succeeded(AwaitAnswer([&](auto callback) { missions.SpendMissionSkip(mission, callback); }), "skipping a mission");
+    CheckAnswer(AwaitAnswer([&](auto callback) { missions.SpendMissionSkip(mission, callback); }), "skipping a mission");
 }
 
 LongPlayer::Outcome LongPlayer::DriveVersus() {
@@ -454,7 +455,7 @@ LongPlayer::Outcome LongPlayer::DriveVersus() {
   versus->SetInitialVersusRace();
   const Row<DRace> race = versus->Race();
   if (!race || !ChooseCar(mode, race, true)) return Outcome::NoCar;
-  if (!Succeeded(AwaitAnswer([&](auto callback) { versus->LoadVersusOpponents(callback); }), "finding opponents"))
+  if (!CheckAnswer(AwaitAnswer([&](auto callback) { versus->LoadVersusOpponents(callback); }), "finding opponents"))
     return Outcome::NoCar;
   mode->SetAsCurrent(race);
   return SimulateRace(mode, race) ? Outcome::Won : Outcome::Lost;
@@ -486,7 +487,7 @@ void LongPlayer::DriveChain() {
   const std::string id = chain->ID();
   if (!chain->HasEnteredEvent() &&
       (chain->EntryCost() > User().Gold() ||
-          !Succeeded(AwaitAnswer([&](auto callback) { chain->Join(callback); }), "joining a chain event")))
+          !CheckAnswer(AwaitAnswer([&](auto callback) { chain->Join(callback); }), "joining a chain event")))
     return;
   for (int races = 0; races < 8; ++races) {
     chain = findChain();
@@ -499,7 +500,7 @@ void LongPlayer::DriveChain() {
   }
   chain = findChain();
   if (chain && chain->HasPrize()) {
-    Succeeded(AwaitAnswer([&](auto callback) { chain->Claim(callback); }), "claiming a chain event");
+    CheckAnswer(AwaitAnswer([&](auto callback) { chain->Claim(callback); }), "claiming a chain event");
     CollectRewards();
   }
 }
@@ -512,7 +513,7 @@ void LongPlayer::DriveSeries() {
   for (Row<DGameMode> mode : modes) {
     const auto series = [&] { return progress.GetSpecialEventInfo(mode); };
     if (series()->IsInProgress() && !series()->HasEnteredEvent())
-      if (!Succeeded(AwaitAnswer([&](auto callback) { series()->SetupSpecialEventCar(callback); }), "borrowing a car")) continue;
+      if (!CheckAnswer(AwaitAnswer([&](auto callback) { series()->SetupSpecialEventCar(callback); }), "borrowing a car")) continue;
     for (int races = 0; races < 4 && series(); ++races) {
       if (series()->ClaimableCase()) {
         series()->ClaimCase();
@@ -525,7 +526,7 @@ void LongPlayer::DriveSeries() {
       const Row<DRace> race = series() && series()->IsInProgress() ? series()->CurrentRace() : nullptr;
       if (!car || !race || !series()->IsRoundAvailable(series()->CurrentRound())) break;
       if (!car->IsCarDrivable() && car->RepairCost() * 5 < User().Cash())
-        Succeeded(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a lent car");
+        CheckAnswer(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a lent car");
       if (!car->IsCarDrivable()) break;
       race->SetAsCurrentRace();
       if (SimulateRace(mode, race) && reportedIds.insert(race->id).second && series())

@@ -26,8 +26,8 @@ class LongPlayer {
   void PlayVisit();
   void Quit();
   std::string DescribeProgress() const;
-  template <class F> int AwaitAnswer(F request);  // returns the error code
-  bool Succeeded(int error, const char* action);  // returns whether it succeeded; other errors are added to the news
+  template <class F> int AwaitAnswer(F request);    // returns the error code
+  bool CheckAnswer(int error, const char* action);  // returns whether the call succeeded; adds failures to the news
 
   // ---- between races
   void CollectRewards();  // opens and claims everything that waits

@@ -11,7 +11,7 @@
 namespace {
 
 // Returns a connected socket; -1 if nobody listens there. pieces: maximum segment size in bytes; 0 for the default
-int Connected(const server::GameServer& server, const char* to, int pieces = 0) {
+int Connect(const server::GameServer& server, const char* to, int pieces = 0) {
   sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {}, .sin_zero = {}};
   inet_pton(AF_INET, to, &address.sin_addr);
   const int connection = socket(AF_INET, SOCK_STREAM, 0);
@@ -39,7 +39,7 @@ TEST_F(ServerTest, IncompleteRequestsDontBlockOthers) {
   std::vector<int> connections;
   for (const std::string start : {"", "PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
     for (int i = 0; i < 70; ++i) {
-      connections.push_back(Connected(server, "127.0.0.1"));
+      connections.push_back(Connect(server, "127.0.0.1"));
       ASSERT_EQ(write(connections.back(), start.data(), start.size()), ssize_t(start.size()));
     }
   const auto start = std::chrono::steady_clock::now();
@@ -61,7 +61,7 @@ TEST_F(ServerTest, UnreadAnswersDontBlockOthers) {
   const std::string call = "GET /call/v6/economy HTTP/1.1\r\n\r\n";
   std::vector<int> connections;
   for (int i = 0; i < 600; ++i) {
-    connections.push_back(Connected(server, "127.0.0.1", 536));
+    connections.push_back(Connect(server, "127.0.0.1", 536));
     ASSERT_EQ(write(connections.back(), call.data(), call.size()), ssize_t(call.size()));
   }
   EXPECT_EQ(device.Has("c_Gold"), 100);
@@ -72,7 +72,7 @@ TEST_F(ServerTest, UnreadAnswersDontBlockOthers) {
 TEST_F(ServerTest, ManySlowConnectionsAreAllAnswered) {
   const std::string call = "GET /pictures/none.jpg HTTP/1.1\r\n\r\n";
   std::vector<int> connections;
-  for (int i = 0; i < 200; ++i) connections.push_back(Connected(server, "127.0.0.1"));
+  for (int i = 0; i < 200; ++i) connections.push_back(Connect(server, "127.0.0.1"));
   std::this_thread::sleep_for(std::chrono::milliseconds(200));
   for (const int connection : connections)
     EXPECT_EQ(send(connection, call.data(), call.size(), MSG_NOSIGNAL), ssize_t(call.size()));
@@ -89,7 +89,7 @@ TEST_F(ServerTest, EndlessRequestsAreCutOff) {
   const std::string piece = std::string("10000\r\n").append(0x10000, 'a') + "\r\n";
   for (const std::string start :
       {"GET / HTTP/1.1\r\nX: ", "PUT /call/v6/sessionInit HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"}) {
-    const int connection = Connected(server, "127.0.0.1");
+    const int connection = Connect(server, "127.0.0.1");
     size_t sent = 0;
     ssize_t count = send(connection, start.data(), start.size(), 0);
     while (count > 0 && sent < 100 << 20) {
@@ -125,9 +125,9 @@ TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
 
 // Uses another address of this machine as if it were another machine.
 TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
-  EXPECT_EQ(Connected(server, "127.0.0.2"), -1);
+  EXPECT_EQ(Connect(server, "127.0.0.2"), -1);
   server.Start(0, engine::Files::DataFolder(), "0.0.0.0");
-  const int permitted = Connected(server, "127.0.0.2");
+  const int permitted = Connect(server, "127.0.0.2");
   EXPECT_NE(permitted, -1);
   close(permitted);
   device.Begin();
@@ -135,7 +135,7 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
   const std::string outside = NetworkAddress();
   if (outside.empty()) GTEST_SKIP() << "this machine has no network";
   std::vector<int> connections;
-  for (int i = 0; i < 200; ++i) connections.push_back(Connected(server, outside.c_str()));
+  for (int i = 0; i < 200; ++i) connections.push_back(Connect(server, outside.c_str()));
   EXPECT_EQ(device.Has("c_Gold"), 100) << "one caller can't take all connections";
   for (const int connection : connections) close(connection);
 
@@ -175,7 +175,7 @@ TEST_F(ServerTest, CallersBehindAProxyCantUseAllConnections) {
   const std::string head = "PUT /call/v6/x HTTP/1.1\r\nX-Forwarded-For: 203.0.113.5\r\nContent-Length: 5\r\n\r\n";
   std::vector<int> connections;
   for (int i = 0; i < 24; ++i) {
-    connections.push_back(Connected(server, "127.0.0.1"));
+    connections.push_back(Connect(server, "127.0.0.1"));
     ASSERT_EQ(::send(connections.back(), head.data(), head.size(), 0), ssize_t(head.size()));
   }
   Device stranger(server, "stranger"), other(server, "other");
