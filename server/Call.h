@@ -1,9 +1,12 @@
 #pragma once
 #include <algorithm>
+#include <cstdint>
 #include <map>
 #include <set>
 #include <stdexcept>
 #include <string>
+#include <string_view>
+#include <utility>
 #include <vector>
 #include "engine/core/Value.h"
 #include "game/profile/server/ErrorCode.h"

@@ -3,6 +3,7 @@
 #include <deque>
 #include <mutex>
 #include <string>
+#include <utility>
 #include "engine/core/Value.h"
 
 namespace server {

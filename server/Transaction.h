@@ -1,5 +1,9 @@
 #pragma once
+#include <cstdint>
 #include <map>
+#include <string>
+#include <utility>
+#include <vector>
 #include "engine/core/Value.h"
 #include "server/State.h"
 

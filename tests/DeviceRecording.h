@@ -1,6 +1,10 @@
 #pragma once
+#include <cmath>
+#include <cstdint>
 #include <cstring>
 #include <fstream>
+#include <string>
+#include <vector>
 #include "engine/sound/AudioOutput.h"
 #include "engine/storage/Files.h"
 #include "tests/World.h"

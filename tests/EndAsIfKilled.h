@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <string>
 #include "engine/storage/Files.h"
 
 // Ends the game as if it had been killed: what it stored before remains, and what it writes to its settings while ending is undone.

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <thread>
 // httplib.h includes OpenSSL, which has a type of the same name as our namespace "UI".
 #define UI OpenSslUI

@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+#include <utility>
 #include "game/profile/server/DServerCall.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/World.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <string>
+#include <vector>
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Texture.h"
@@ -14,7 +17,8 @@ template <class F> void ForEachVisible(engine::RectTransform& rect, engine::Box 
   if (parts.group && parts.group->IsEnabled()) opacity *= parts.group->Alpha();
   if (opacity <= minOpacity) return;
   const Affine toScreen = rect.ToScreen();
-  const Vector2 firstCorner = toScreen(rect.Rect().min), secondCorner = toScreen(rect.Rect().max);
+  const Vector2 firstCorner = toScreen(rect.Rect().min);
+  const Vector2 secondCorner = toScreen(rect.Rect().max);
   const Box box{{std::min(firstCorner.x, secondCorner.x), std::min(firstCorner.y, secondCorner.y)},
       {std::max(firstCorner.x, secondCorner.x), std::max(firstCorner.y, secondCorner.y)}};
   const Box visibleBox = box.Intersection(clip);

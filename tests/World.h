@@ -1,8 +1,15 @@
 #pragma once
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <algorithm>
 #include <chrono>
+#include <cmath>
+#include <string>
+#include <string_view>
 #include <thread>
+#include <typeinfo>
+#include <utility>
+#include <vector>
 #include "engine/core/Core.h"
 
 // GoogleTest prints enumerators by name instead of as bytes.

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "server/Call.h"
 
 // Loot cases. Those that the player wins are pending until they are opened at once or put into one of four slots, where they open

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "server/Call.h"
 
 // What players can have earned. The game draws rewards itself and reports their contents. The server knows the races, cases and
@@ -7,7 +9,9 @@
 namespace server {
 
 struct Gains {
-  int64_t cash = 0, gold = 0, stars = 0;
+  int64_t cash = 0;
+  int64_t gold = 0;
+  int64_t stars = 0;
   int64_t cards = 0;  // of all cars together
 };
 

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <functional>
+#include <string>
 #include "server/Call.h"
 
 // The player's cars by their id, and the parts unlocked for each kind of car.

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "server/Call.h"
 
 // Recorded races, as opponents for others. The server keeps the best few of each race, and the game downloads them by their

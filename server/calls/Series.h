@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "server/Call.h"
 
 namespace server {

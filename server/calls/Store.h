@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <optional>
+#include <string>
 #include "server/Call.h"
 
 // The store: Store.cpp has the permanent goods and their sales, Offers.cpp the special offers, Purchases.cpp the purchases for

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "server/Call.h"
 
 // Versus leagues: each race gives points for the finishing position, and points lead to higher leagues.

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
 #include "server/Call.h"
 
 // The player's countable items: "c_Cash", "c_Gold", "c_Star", "c_Level" (the last level whose reward was given), "u_civic" (a car's

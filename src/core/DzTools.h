@@ -1,5 +1,8 @@
 #pragma once
+#include <string>
+#include <string_view>
 #include <unordered_map>
+#include <vector>
 #include "core/Layers.h"
 #include "core/QuonLog.h"
 #include "core/RandomNorv.h"

@@ -10,7 +10,8 @@ class ExtensionsGizmos {
  public:
   using Vector3 = engine::Vector3;
   struct Line {
-    Vector3 from, to;
+    Vector3 from;
+    Vector3 to;
     engine::Color color;
     float duration;  // s for which it stays visible; 0: only in this frame
   };

@@ -1,6 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <limits>
 #include <memory>
+#include <vector>
 #include "engine/core/Frame.h"
 #include "engine/core/Transform.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <typeinfo>
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"

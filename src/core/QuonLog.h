@@ -1,5 +1,7 @@
 #pragma once
 #include <string>
+#include <string_view>
+#include <utility>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"

@@ -28,7 +28,8 @@ class RandomNorv {
 
 // A range from a minimum to a maximum. Nothing ensures that m_Min is the smaller one.
 struct FloatRange {
-  float m_Min = 0, m_Max = 0;
+  float m_Min = 0;
+  float m_Max = 0;
   float Min() const { return m_Min; }
   float Max() const { return m_Max; }
   float Delta() const { return m_Max - m_Min; }
@@ -44,7 +45,8 @@ struct FloatRange {
 };
 
 struct Vector3Range {
-  engine::Vector3 m_Min{0}, m_Max{0};
+  engine::Vector3 m_Min{0};
+  engine::Vector3 m_Max{0};
   engine::Vector3 Min() const { return m_Min; }
   engine::Vector3 Max() const { return m_Max; }
   engine::Vector3 Delta() const { return m_Max - m_Min; }

@@ -1,5 +1,7 @@
 #pragma once
+#include <algorithm>
 #include <stdexcept>
+#include <utility>
 #include <vector>
 #include "engine/core/Maths.h"
 

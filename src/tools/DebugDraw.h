@@ -1,5 +1,7 @@
 #pragma once
 #include <imgui/imgui.h>
+#include <string>
+#include <vector>
 #include "engine/core/Maths.h"
 
 namespace engine {

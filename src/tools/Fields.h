@@ -2,6 +2,7 @@
 #include <imgui/imgui.h>
 #include <climits>
 #include <string>
+#include <vector>
 #include "engine/core/EnumNames.h"
 
 // Begins a developers' window that adapts to the size of its contents. corner: its initial position, from 0 to 1 from the top left

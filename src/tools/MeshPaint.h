@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+#include <vector>
 #include "engine/core/Color.h"
 #include "engine/core/Scene.h"
 #include "engine/render/Camera.h"

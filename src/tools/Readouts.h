@@ -1,5 +1,8 @@
 #pragma once
 #include <chrono>
+#include <cstdint>
+#include <map>
+#include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
 #include "engine/input/Input.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/audio/AudioManager.h"
 
 // Returns the name of the mixer's current snapshot.

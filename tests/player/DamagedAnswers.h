@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <random>
+#include <string>
 #include "engine/core/Value.h"
 #include "game/profile/server/WireFormat.h"
 

@@ -1,4 +1,10 @@
 #pragma once
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
 #include "server/GameServer.h"

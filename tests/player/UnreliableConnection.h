@@ -1,5 +1,8 @@
 #pragma once
 #include <atomic>
+#include <cstdint>
+#include <functional>
+#include <string>
 #include "game/profile/server/WireFormat.h"
 #include "server/GameServer.h"
 #include "tests/HttpServer.h"

@@ -1,5 +1,10 @@
 #pragma once
+#include <functional>
+#include <memory>
 #include <mutex>
+#include <string>
+#include <utility>
+#include <vector>
 #include "game/profile/server/DServerCall.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
@@ -11,7 +16,9 @@ class HttpServer;
 class GameServerDouble {
  public:
   struct Request {
-    std::string call, session, body;
+    std::string call;
+    std::string session;
+    std::string body;
     engine::Value parameters;
   };
   struct Reply {

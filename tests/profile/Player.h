@@ -1,4 +1,8 @@
 #pragma once
+#include <map>
+#include <mutex>
+#include <string>
+#include <utility>
 #include "game/profile/UserData.h"
 #include "tests/ServerAnswers.h"
 #include "tests/profile/GameServerDouble.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <array>
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include "tests/race/SheetRace.h"
 #include "tests/race/SimulatedPlayer.h"

@@ -1,5 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <array>
+#include <cmath>
+#include <vector>
 #include "core/Layers.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/opponents/AISteering.h"

@@ -1,4 +1,10 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
 #include "content/race/RaceTemplates.h"
 #include "core/DzMath.h"
 #include "core/Layers.h"

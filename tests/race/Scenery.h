@@ -1,4 +1,13 @@
 #pragma once
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
 #include "content/tracks/PieceTemplates.h"
 #include "core/extensions/TextExtensions.h"
 #include "game/race/track/LevelController.h"

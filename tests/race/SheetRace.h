@@ -1,4 +1,9 @@
 #pragma once
+#include <algorithm>
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <vector>
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/events/ChainEventRaces.h"
 #include "game/data/sheets/events/LadderEventRaces.h"

@@ -1,6 +1,10 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
 #include <deque>
 #include <map>
+#include <string>
+#include <vector>
 #include "core/Layers.h"
 #include "core/splines/SplineTraveller.h"
 #include "engine/input/Input.h"

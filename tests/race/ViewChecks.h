@@ -1,5 +1,9 @@
 #pragma once
 #include <gtest/gtest.h>
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"

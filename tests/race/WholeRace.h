@@ -1,5 +1,6 @@
 #pragma once
 #include <gmock/gmock.h>
+#include <vector>
 #include "core/Timers.h"
 #include "engine/storage/Resources.h"
 #include "game/profile/Storage.h"

@@ -1,6 +1,11 @@
 #pragma once
 #include <gtest/gtest.h>
 #include <httplib.h>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
 #include "engine/core/Log.h"
 #include "engine/storage/Files.h"
 #include "game/profile/server/ErrorCode.h"

@@ -6,6 +6,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 #include "engine/interface/ParticleImage.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -54,9 +55,12 @@ class MotionRecorder {
  private:
   struct State {
     char opacity = 0;  // as written in the record; 0 while the parent is invisible
-    engine::Vector2 position, size, scale;
+    engine::Vector2 position;
+    engine::Vector2 size;
+    engine::Vector2 scale;
     float angle = 0, fill = 1;  // degrees; fraction
-    std::string content, color;
+    std::string content;
+    std::string color;
   };
   using States = std::vector<State>;
   struct FinalState {  // at the end of the last act
@@ -256,6 +260,8 @@ class MotionRecorder {
   std::vector<std::pair<engine::Ref<engine::SceneObject>, States>> parts;  // of the current act, in order of appearance
   std::vector<FinalState> finalStates;
   std::string shaking, record;  // shaking: x for each tenth of a second in which the screen shakes
-  std::string lastParent, lastName, lastDescription;
+  std::string lastParent;
+  std::string lastName;
+  std::string lastDescription;
   size_t lastLine = 0;  // offset of the last line in the record
 };

@@ -1,4 +1,9 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <string>
+#include <vector>
 #include "tests/VisibleGraphics.h"
 #include "tests/World.h"
 

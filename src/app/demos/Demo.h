@@ -14,7 +14,8 @@ class Demo {
   static const Demo* Find(std::string_view name);
   static std::string List();
 
-  const char *name, *description;
+  const char* name;
+  const char* description;
   Begin begin;
 
  private:

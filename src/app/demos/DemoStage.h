@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "content/tracks/Scheme.h"
 #include "engine/core/Color.h"
 #include "engine/core/Scene.h"

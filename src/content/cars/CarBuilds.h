@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "content/cars/CarShape.h"
 
 // The base shapes of all cars. CarShape.cpp assigns one to each car and adds the car's differences.

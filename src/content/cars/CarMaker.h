@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 #include <vector>
 #include "engine/core/Color.h"
@@ -74,7 +75,11 @@ struct CarPiece {
 // The parts fitted to a car, as indices of their looks; see PartLooks.h.
 struct PartStyles {
   static constexpr int original = -1;  // the car's original part
-  int front = original, side = original, rear = original, hood = original, wing = original;
+  int front = original;
+  int side = original;
+  int rear = original;
+  int hood = original;
+  int wing = original;
 };
 
 // Positions of lights, exhaust flames and hinges; those on the left mirror the right ones.
@@ -86,7 +91,8 @@ struct Marker {
 
 struct Wheel {
   Vector3 centre;  // all in metres
-  float radius, width;
+  float radius;
+  float width;
 };
 
 struct Car {

@@ -42,7 +42,8 @@ class CarShell {
   CarShape shape;
   SheetMetal sheet;
   std::vector<Axle> axles;  // front, rear, then further ones
-  float frontAxle, rearAxle;
+  float frontAxle;
+  float rearAxle;
   float nose, tail;  // z of the ends
   float maxHalfWidth;
   float rearRadius;                     // of the rear wheels

@@ -9,7 +9,8 @@ engine::Color ColorNamed(const std::string& name);
 
 // A paint's colours, seen head-on and at a glancing angle.
 struct PaintColors {
-  engine::Color base, glance;
+  engine::Color base;
+  engine::Color glance;
 };
 PaintColors PaintColorsNamed(const std::string& name);
 

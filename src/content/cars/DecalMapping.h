@@ -16,9 +16,11 @@ class DecalMapping {
   Vector2 UvOf(const Triangle& face, Vector3 corner) const;
 
  private:
-  float front = -1e9f, back = 1e9f, halfWidth = .1f;  // m
-  float sill = 1e9f, shoulder = -1e9f;                // heights of the flank
-  float frontEdge = 0, backEdge = 0;                  // heights at which the upright faces of nose and tail begin
+  float front = -1e9f;                  // m
+  float back = 1e9f;                    // m
+  float halfWidth = .1f;                // m
+  float sill = 1e9f, shoulder = -1e9f;  // heights of the flank
+  float frontEdge = 0, backEdge = 0;    // heights at which the upright faces of nose and tail begin
 };
 
 }  // namespace content

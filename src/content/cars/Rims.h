@@ -11,7 +11,8 @@ struct RimMetal {
   Vector3 grain{.4f, .8f, .22f};
 };
 struct RimMetals {
-  RimMetal spokes, edge;
+  RimMetal spokes;
+  RimMetal edge;
 };
 
 // Derives the metals from the rim's name: "rimHyperBlackPink" has black spokes and a pink edge.

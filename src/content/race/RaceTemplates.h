@@ -29,7 +29,8 @@ void AddGunship(engine::SceneObject& level, float damage, float radius);
 void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles do no damage
 struct Helicopter {
   engine::Ref<engine::SceneObject> shape;
-  engine::Ref<engine::Transform> mainRotor, tailRotor;
+  engine::Ref<engine::Transform> mainRotor;
+  engine::Ref<engine::Transform> tailRotor;
 };
 Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);  // the model alone; its nose is in front
 void AddGunshipFinale(engine::SceneObject& level);  // for a level with a gunship: it is shot down, which wins the race

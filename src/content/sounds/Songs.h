@@ -1,4 +1,5 @@
 #pragma once
+#include <string_view>
 #include <vector>
 #include "content/sounds/Synth.h"
 
@@ -28,7 +29,14 @@ struct Song {
   float tempo;  // beats per minute
   int key;      // keynote, in the octave of the bass: D, G or A, whose scales contain the notes of the interface and of warnings
   std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
-  std::string_view kick, snare, hats, bass, arpeggio, lead, secondMelody, stabs;
+  std::string_view kick;
+  std::string_view snare;
+  std::string_view hats;
+  std::string_view bass;
+  std::string_view arpeggio;
+  std::string_view lead;
+  std::string_view secondMelody;
+  std::string_view stabs;
   float bassDistortion;  // see Voice::drive
   float ducking;         // how far the kick lowers the other parts, 0..1
   float loudness;        // dB, see Loudness()

@@ -48,7 +48,8 @@ struct MelodyStyle {
 };
 struct NoiseBand {  // a band of noise that glides from one pitch to another
   float seconds;
-  float from, to;
+  float from;
+  float to;
   float gain;
   float attack = 0.01f;  // fraction of the time in which it grows
   float q = 0.8f;        // narrowness of the band
@@ -65,7 +66,8 @@ struct Snap {
   float gain;
 };
 struct FallingTone {
-  float from, to;
+  float from;
+  float to;
   float seconds;
   float gain;
 };
@@ -182,8 +184,10 @@ class SlowNoise {
   }
 
  private:
-  float smoothing, gain;
-  float first = 0, second = 0;
+  float smoothing;
+  float gain;
+  float first = 0;
+  float second = 0;
 };
 
 enum class Kind {

@@ -1,4 +1,8 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
 #include "engine/sound/Sound.h"
 
 // Building blocks of sound: oscillators, filters, notes, rooms, loops and levels.
@@ -113,9 +117,14 @@ class Filter {
     state2 = 2 * low - state2;
   }
 
-  float low = 0, band = 0;
-  float state1 = 0, state2 = 0;
-  float a = 0, b = 0, c = 0, damping = 0;
+  float low = 0;
+  float band = 0;
+  float state1 = 0;
+  float state2 = 0;
+  float a = 0;
+  float b = 0;
+  float c = 0;
+  float damping = 0;
 };
 
 // Attack and release in seconds around a held part; decay falls towards sustain (0..1).

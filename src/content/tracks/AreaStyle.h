@@ -32,9 +32,11 @@ struct Landscape {
 // The cross-section of the roads in an area, and what follows from it.
 struct AreaStyle {
   Brush road;
-  std::vector<SectionPoint> right, left;
+  std::vector<SectionPoint> right;
+  std::vector<SectionPoint> left;
   // Metres from the middle of the road to the points of `right` and `left` where the drivable part ends
-  float rightWallDistance, leftWallDistance;
+  float rightWallDistance;
+  float leftWallDistance;
   float wallHeight = 8;        // m; cars glance off up to this height
   bool closed = false;         // roofed all along
   float maxRoofRaise = 0;      // m by which the roof is higher where cars fly

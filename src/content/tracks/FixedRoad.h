@@ -1,4 +1,9 @@
 #pragma once
+#include <algorithm>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
 #include "content/tracks/Piece.h"
 #include "engine/core/Split.h"
 
@@ -6,7 +11,8 @@ namespace content {
 
 // The parts of a level's name: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city.
 struct LevelName {
-  std::string id, region;
+  std::string id;
+  std::string region;
   std::vector<Area> areas;
   std::string title;
   int seconds = 0;         // "@90" at the end: how long the road should take; 0: the usual length

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <initializer_list>
 #include "engine/core/Mesh.h"
 #include "engine/core/Random.h"
 
@@ -11,7 +13,8 @@ struct Brush {
   uint32_t color;
   Surface surface = Surface::Plain;
   // Third and fourth value of Vertex::detail, where the face doesn't set them itself; see Surface. Of a sign, c selects the text.
-  float c = 0, d = 0;
+  float c = 0;
+  float d = 0;
 };
 
 uint32_t Shade(uint32_t color, float factor);
@@ -34,7 +37,10 @@ void BreakFacets(Mesh& mesh);
 
 // A cross-section of an aircraft. roundness: 1 is an ellipse, smaller values are boxier.
 struct HullSection {
-  float z, y, width, height;
+  float z;
+  float y;
+  float width;
+  float height;
   uint32_t color;
   float roundness = .55f;
 };
@@ -60,7 +66,8 @@ class MeshBuilder {
   void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, Ends ends = Ends::Open);
   void Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush);
   struct Facets {
-    int sides = 10, rings = 6;
+    int sides = 10;
+    int rings = 6;
   };
   // A round lump, of steam or leaves.
   void Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, Facets facets);
@@ -79,7 +86,8 @@ class MeshBuilder {
   Mesh* mesh;
   Kind kind;
   Vector3 origin{0};
-  float sine = 0, cosine = 1;
+  float sine = 0;
+  float cosine = 1;
 };
 
 }  // namespace content

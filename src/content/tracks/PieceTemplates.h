@@ -1,4 +1,8 @@
 #pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
 #include "content/tracks/Piece.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/RoadSurface.h"
@@ -25,7 +29,8 @@ engine::Ref<engine::PhysicMaterial> GroundMaterial(Kovra::RoadSurfaceType surfac
 const Piece& ModelOf(const std::string& piece);                                      // by its name
 
 struct GroundPoint {
-  Vector3 position, normal;
+  Vector3 position;
+  Vector3 normal;
 };
 // In the piece's space; none if the place is too far away.
 std::optional<GroundPoint> GroundBelow(const std::string& piece, Vector3 position);

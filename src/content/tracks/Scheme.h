@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "content/tracks/Piece.h"
 
 class ColorGradeScheme;
@@ -20,10 +21,18 @@ struct Scheme {
   };
   Vector3 sunDirection;  // towards the sun
   // Colours of the sun, of the sky overhead and at the horizon, of the glow round the sun, and of the light from above and below.
-  Vector3 sunColor, skyHigh, skyLow, sunHaze, ambientUp, ambientDown;
+  Vector3 sunColor;
+  Vector3 skyHigh;
+  Vector3 skyLow;
+  Vector3 sunHaze;
+  Vector3 ambientUp;
+  Vector3 ambientDown;
   float fogDensity;  // per metre
   float maxFog;      // maximum, 0 to 1
-  float clouds, litWindows, wet, exposure;
+  float clouds;
+  float litWindows;
+  float wet;
+  float exposure;
   float fogStart = 0;                  // m from the camera
   float shadows = 1;                   // 0 to 1; up to .3 the sky doesn't show the sun's disc
   float saturation = 1, contrast = 1;  // of the final picture

@@ -27,8 +27,10 @@ class Surroundings : public engine::Component {
 
  private:
   struct Atmosphere {
-    Area area, next;
-    engine::Ref<ColorGradeScheme> from, to;
+    Area area;
+    Area next;
+    engine::Ref<ColorGradeScheme> from;
+    engine::Ref<ColorGradeScheme> to;
     float progress = 0;  // of `to`
     bool operator==(const Atmosphere&) const = default;
   };

@@ -1,6 +1,10 @@
 #pragma once
+#include <algorithm>
+#include <cstdint>
 #include <stdexcept>
 #include <string>
+#include <string_view>
+#include <utility>
 #include <vector>
 #include "core/QuonLog.h"
 #include "engine/core/Random.h"
@@ -58,7 +62,8 @@ template <class T> std::vector<T> ShiftRight(std::vector<T> list, int shiftBy) {
 
 template <class T> using Matrix = std::vector<std::vector<T>>;  // rows of equal length
 template <class T> std::vector<T> MatrixToArray(const Matrix<T>& matrix, bool rowMajor) {
-  const size_t rows = matrix.size(), columns = rows ? matrix[0].size() : 0;
+  const size_t rows = matrix.size();
+  const size_t columns = rows ? matrix[0].size() : 0;
   std::vector<T> array(rows * columns);
   for (size_t r = 0; r < rows; ++r)
     for (size_t c = 0; c < columns; ++c) array[rowMajor ? r * columns + c : c * rows + r] = matrix[r][c];

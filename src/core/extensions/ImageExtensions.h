@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
 #include "engine/core/Scene.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <stdexcept>
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"

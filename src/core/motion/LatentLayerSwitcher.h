@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Scene.h"
 
 // Moves its object, without its children, to another layer once after a delay.

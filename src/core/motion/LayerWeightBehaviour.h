@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/animation/Animator.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Scene.h"

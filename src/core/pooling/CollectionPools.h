@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 // Temporary lists and sets whose memory is reused: Get returns an empty one, Release returns it to the pool.

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <vector>
 #include "core/pooling/Pool.h"
 
 namespace Norv::Pooling {

@@ -1,7 +1,10 @@
 #pragma once
 #include <list>
 #include <memory>
+#include <string>
 #include <unordered_map>
+#include <utility>
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"

@@ -1,5 +1,7 @@
 #pragma once
+#include <typeinfo>
 #include <unordered_set>
+#include <vector>
 #include "core/QuonLog.h"
 #include "engine/core/Transform.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Scene.h"
 
 // Copies of an object, as children of this one. Inactive copies are free.

@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 #include <vector>
 #include "engine/core/Maths.h"
 

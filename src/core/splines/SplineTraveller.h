@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <optional>
 #include "core/splines/BezierSpline.h"
 #include "engine/core/Curve.h"

@@ -1,5 +1,8 @@
 #pragma once
+#include <cstdint>
 #include <map>
+#include <string>
+#include <vector>
 #include "engine/animation/Clip.h"
 #include "engine/animation/Ease.h"
 #include "engine/core/Event.h"

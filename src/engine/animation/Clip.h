@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/Scene.h"

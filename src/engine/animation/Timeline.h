@@ -2,6 +2,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 #include "engine/animation/Clip.h"
 #include "engine/core/EnumNames.h"

@@ -1,6 +1,10 @@
 #pragma once
+#include <cmath>
 #include <functional>
 #include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 #include "engine/animation/Ease.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Color.h"
@@ -241,7 +245,8 @@ template <class V> class ValueTween final : public Tween {
   void Apply(float progress) override { set(Interpolate(from, to, progress)); }
   std::function<V()> get;
   std::function<void(V)> set;
-  V from{}, to;
+  V from{};
+  V to;
 };
 
 template <class V>

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/EnumNames.h"
 #include "engine/render/Camera.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <utility>
 #include "engine/core/Object.h"
 

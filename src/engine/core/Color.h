@@ -7,7 +7,10 @@ namespace engine {
 
 // Red, green, blue and alpha from 0 to 1, sRGB-encoded (not linear).
 struct Color {
-  float r = 1, g = 1, b = 1, a = 1;
+  float r = 1;
+  float g = 1;
+  float b = 1;
+  float a = 1;
   static constexpr Color Hex(uint32_t rgb, float alpha = 1) {
     return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
   }
@@ -18,7 +21,8 @@ struct Color {
   constexpr Color Darker(float amount) const { return Mix({0, 0, 0, a}, amount); }
   constexpr Color Lighter(float amount) const { return Mix({1, 1, 1, a}, amount); }
   Color Shade(float amount) const {  // darker and more saturated, like paint on the side away from the light
-    float brightest = std::max({r, g, b, .001f}), yellow = std::max(0.f, std::min(r, g) - b);
+    float brightest = std::max({r, g, b, .001f});
+    float yellow = std::max(0.f, std::min(r, g) - b);
     auto channel = [&](float c) { return c * (1 - amount) * std::pow(c / brightest, amount * 1.3f); };
     return {channel(r), channel(g) * (1 - amount * yellow * .8f), channel(b), a};  // yellow turns to amber, not to olive
   }

@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 #include "engine/core/Scene.h"
 

@@ -1,7 +1,11 @@
 #pragma once
 #include <optional>
 #include <span>
+#include <string>
+#include <string_view>
 #include <tuple>
+#include <typeinfo>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
@@ -188,7 +192,8 @@ class Declaration {
 
 template <class T> void CopyField(T& to, T& from, const CopyContext& context) {
   if constexpr (requires(Declaration & d) { to.Declare(d); }) {  // a record, whose references may point into the copied tree
-    Declaration a, b;
+    Declaration a;
+    Declaration b;
     to.Declare(a);
     from.Declare(b);
     for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(a.fields[i].field, b.fields[i].field, context);

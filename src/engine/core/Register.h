@@ -1,5 +1,6 @@
 #pragma once
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 #include "engine/core/Scene.h"
 

@@ -1,6 +1,8 @@
 #pragma once
 #include <coroutine>
+#include <cstdint>
 #include <exception>
+#include <functional>
 #include <utility>
 #include "engine/core/Object.h"
 

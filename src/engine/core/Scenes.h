@@ -1,4 +1,8 @@
 #pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 

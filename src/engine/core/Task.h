@@ -1,6 +1,9 @@
 #pragma once
 #include <atomic>
 #include <functional>
+#include <stdexcept>
+#include <string>
+#include <utility>
 #include <variant>
 #include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"

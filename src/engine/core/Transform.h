@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
 

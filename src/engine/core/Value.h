@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/OrderedMap.h"

@@ -1,5 +1,7 @@
 #pragma once
+#include <functional>
 #include <map>
+#include <vector>
 #include "engine/core/Frame.h"
 #include "engine/core/Routine.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"

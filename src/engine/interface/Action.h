@@ -1,4 +1,7 @@
 #pragma once
+#include <string>
+#include <string_view>
+#include <vector>
 #include "engine/core/Declaration.h"
 #include "engine/core/Event.h"
 

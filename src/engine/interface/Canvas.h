@@ -1,5 +1,7 @@
 #pragma once
 #include <memory>
+#include <string>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"

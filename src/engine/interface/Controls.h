@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Button.h"
 
 namespace engine {

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <initializer_list>
+#include <utility>
 #include <vector>
 #include "engine/core/Color.h"
 #include "engine/interface/Geometry.h"
@@ -41,8 +44,10 @@ class Path {
 
 // A single colour, or a linear or radial gradient of two.
 struct Paint {
-  Color from, to;
-  Vector2 start{0}, end{0};
+  Color from;
+  Color to;
+  Vector2 start{0};
+  Vector2 end{0};
   bool radial = false;
   Paint(Color c) : from(c), to(c) {}
   Paint(Color from, Color to, Vector2 start, Vector2 end) : from(from), to(to), start(start), end(end) {}
@@ -75,7 +80,10 @@ class Drawing {
   std::vector<Vector4> pixels;  // premultiplied alpha; top row first
  private:
   struct Coverage {  // how much of each pixel of an area is covered
-    int x = 0, y = 0, width = 0, height = 0;
+    int x = 0;
+    int y = 0;
+    int width = 0;
+    int height = 0;
     std::vector<uint8_t> values;
     int At(int px, int py) const {
       px -= x;

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <string_view>
 #include "engine/core/Declaration.h"
 
 // Field types of interface components only.

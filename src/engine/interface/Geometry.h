@@ -1,11 +1,13 @@
 #pragma once
+#include <cmath>
 #include "engine/core/Maths.h"
 
 namespace engine {
 
 // An axis-aligned rectangle; y up unless noted otherwise.
 struct Box {
-  Vector2 min{0}, max{0};
+  Vector2 min{0};
+  Vector2 max{0};
   Vector2 Size() const { return max - min; }
   Vector2 Center() const { return (min + max) / 2.f; }
   Vector2 At(Vector2 fraction) const { return min + (max - min) * fraction; }

@@ -1,6 +1,10 @@
 #pragma once
 #include <array>
 #include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 #include "engine/interface/ElementMesh.h"
 #include "engine/interface/Layout.h"
 #include "engine/render/Material.h"

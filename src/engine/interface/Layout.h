@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/interface/Fields.h"
 #include "engine/interface/RectTransform.h"
@@ -113,7 +114,8 @@ class FitContent : public Fitter {
   void Declare(Declaration& d) override;
 
  private:
-  bool width = false, height = true;
+  bool width = false;
+  bool height = true;
 };
 
 // Keeps an aspect ratio: one side determines the other, or the object fits into its parent, or covers it.

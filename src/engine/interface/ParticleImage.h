@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/interface/Graphics.h"
 #include "engine/particles/ParticleSystem.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <cmath>
+#include <vector>
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Geometry.h"

@@ -8,7 +8,8 @@ namespace engine {
 class RectPacker {
  public:
   struct Position {
-    int x, y;
+    int x;
+    int y;
   };
   RectPacker(int width, int height) : width(width), height(height) {}
   std::optional<Position> Add(int w, int h);  // empty if the sheet is full
@@ -24,7 +25,8 @@ class RectPacker {
   };
   int End(size_t step) const { return step + 1 < skyline.size() ? skyline[step + 1].x : width; }
   void Raise(size_t first, int right, int y);  // fills from the start of step `first` to `right`, down to y
-  const int width, height;
+  const int width;
+  const int height;
   std::vector<Step> skyline{{0, 0}};
   int usedHeight = 0;
 };

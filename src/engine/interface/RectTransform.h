@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string_view>
 #include "engine/core/Transform.h"
 #include "engine/interface/Geometry.h"
 

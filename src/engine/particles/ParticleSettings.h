@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <utility>
 #include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/Mesh.h"
@@ -6,7 +8,8 @@
 namespace engine {
 
 struct MinMax {
-  float low = 0, high = 0;
+  float low = 0;
+  float high = 0;
   MinMax(float value = 0) : low(value), high(value) {}
   MinMax(float low, float high) : low(low), high(high) {}
 };
@@ -23,7 +26,8 @@ class ValueOverLife {
   ValueOverLife Negated() const;
 
  private:
-  Curve low, high;
+  Curve low;
+  Curve high;
 };
 
 // How a particle is painted; assets/shaders/particle.frag has a function for each.

@@ -1,6 +1,9 @@
 #pragma once
 #include <array>
+#include <cstdint>
+#include <memory>
 #include <span>
+#include <vector>
 #include "engine/core/Transform.h"
 #include "engine/particles/ParticleSettings.h"
 #include "engine/render/Frustum.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <vector>
 #include "engine/physics/CastPath.h"
 
@@ -9,7 +10,8 @@ namespace engine::physics {
 class BoxTree {
  public:
   struct Box {
-    Float4 low, high;
+    Float4 low;
+    Float4 high;
   };
   BoxTree() = default;
   explicit BoxTree(const std::vector<Box>& boxes);

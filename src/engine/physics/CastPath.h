@@ -1,5 +1,7 @@
 #pragma once
 #include <btBulletDynamicsCommon.h>
+#include <algorithm>
+#include <cstdint>
 #ifdef __SSE2__
 #include <emmintrin.h>
 #endif

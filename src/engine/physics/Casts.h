@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include "engine/physics/Solver.h"
 
 // Rays and shapes cast against colliders. Only for source files of this folder.

@@ -1,4 +1,7 @@
 #pragma once
+#include <cmath>
+#include <memory>
+#include <vector>
 #include "engine/core/Mesh.h"
 #include "engine/core/Transform.h"
 #include "engine/physics/PhysicMaterial.h"

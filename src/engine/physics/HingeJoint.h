@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include "engine/physics/RigidBody.h"
 
 class btHingeConstraint;

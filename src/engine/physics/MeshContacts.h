@@ -1,6 +1,7 @@
 #pragma once
 #include <BulletCollision/CollisionDispatch/btActivatingCollisionAlgorithm.h>
 #include <btBulletDynamicsCommon.h>
+#include <vector>
 
 struct btConvexPolyhedron;
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
 

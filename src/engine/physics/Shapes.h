@@ -1,5 +1,7 @@
 #pragma once
 #include <btBulletDynamicsCommon.h>
+#include <array>
+#include <memory>
 #include "engine/core/Mesh.h"
 #include "engine/physics/BoxTree.h"
 

@@ -1,5 +1,10 @@
 #pragma once
 #include <btBulletDynamicsCommon.h>
+#include <algorithm>
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+#include <vector>
 #include "engine/physics/Contact.h"
 #include "engine/physics/HingeJoint.h"
 #include "engine/physics/PhysicsQueries.h"

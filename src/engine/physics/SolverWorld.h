@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/physics/Solver.h"
 #include "engine/physics/Targets.h"
 

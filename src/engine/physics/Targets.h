@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <vector>
 #include "engine/physics/BoxTree.h"
 #include "engine/physics/Solver.h"
 

@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <optional>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Scene.h"
 #include "engine/render/Frustum.h"

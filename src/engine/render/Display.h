@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 #include "engine/core/Object.h"
 #include "engine/render/Texture.h"
 

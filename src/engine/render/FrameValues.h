@@ -10,7 +10,8 @@ constexpr int maxLights = 12;
 // Light and atmosphere of a picture, as shaders read them: the same layout as Frame in assets/shaders/frame.glsl, which explains
 // each value. Colours are linear.
 struct FrameValues {
-  Matrix4 viewProjection, shadowView;
+  Matrix4 viewProjection;
+  Matrix4 shadowView;
   Vector3 eye;
   float time;
   Vector3 cameraRight;
@@ -32,14 +33,19 @@ struct FrameValues {
   Vector3 ambientDown;
   float maxFog;
   Vector2 resolution;
-  float fogStart, fogLumaGate;
-  Vector2 shadowBias, hall;
+  float fogStart;
+  float fogLumaGate;
+  Vector2 shadowBias;
+  Vector2 hall;
   Vector3 cameraMovement;
   float samples;
-  Vector4 darkTone, brightTone;
+  Vector4 darkTone;
+  Vector4 brightTone;
   Vector2 toneLimits;
-  float fogFloor, contrast;
-  Vector4 cloudTransform, cloudThresholds;
+  float fogFloor;
+  float contrast;
+  Vector4 cloudTransform;
+  Vector4 cloudThresholds;
   alignas(16) Vector4 lightPositions[maxLights], lightColors[maxLights], lightDirections[maxLights];
 };
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <vector>
 #include "engine/render/Texture.h"
 
 namespace engine {

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Scene.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <vector>
 #include "engine/core/Mesh.h"
 #include "engine/core/Scene.h"

@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 #include "engine/render/GpuObjects.h"
 #include "engine/render/Material.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <span>
 #include <string>
@@ -54,7 +55,9 @@ class Texture : public Object {
 
  protected:
   Texture(int width, int height, int depth, TextureKind kind) : width(width), height(height), depth(depth), kind(kind) {}
-  int width, height, depth;
+  int width;
+  int height;
+  int depth;
   TextureKind kind;
   uint32_t version = 1;
   std::shared_ptr<GpuTexture> gpuCopy;

@@ -1,5 +1,8 @@
 #pragma once
+#include <memory>
+#include <string>
 #include <unordered_map>
+#include <vector>
 #include "engine/core/Maths.h"
 #include "engine/core/Random.h"
 #include "engine/sound/PlayedSound.h"

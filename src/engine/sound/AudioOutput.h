@@ -1,8 +1,12 @@
 #pragma once
 #include <AL/alc.h>
+#include <cstdint>
 #include <fstream>
 #include <future>
 #include <span>
+#include <string>
+#include <utility>
+#include <vector>
 #include "engine/core/Maths.h"
 #include "engine/sound/Sound.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <span>
 #include "engine/sound/Sound.h"
 
@@ -54,7 +55,8 @@ class EngineVoice {
 
 // The two layers around a control's value; fraction: position between them.
 struct LayerBlend {
-  const Recording *low, *high;
+  const Recording* low;
+  const Recording* high;
   float fraction;
 };
 LayerBlend FindLayers(std::span<const Recording> layers, float value);  // layers: at least one

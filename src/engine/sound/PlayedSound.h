@@ -1,6 +1,10 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 #include "engine/core/Scene.h"
 #include "engine/sound/AudioMixer.h"
 #include "engine/sound/AudioOutput.h"

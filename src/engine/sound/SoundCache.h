@@ -1,6 +1,9 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
 #include "engine/core/Pointers.h"
 #include "engine/sound/AudioOutput.h"
 

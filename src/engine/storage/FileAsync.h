@@ -1,4 +1,8 @@
 #pragma once
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
 #include "engine/core/Task.h"
 #include "engine/storage/Files.h"
 

@@ -1,6 +1,14 @@
 #pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
 #include <set>
+#include <string>
+#include <string_view>
 #include <typeindex>
+#include <typeinfo>
+#include <utility>
+#include <vector>
 #include "engine/core/Assets.h"
 #include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"

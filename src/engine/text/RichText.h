@@ -1,6 +1,8 @@
 #pragma once
+#include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 #include "engine/core/Color.h"
 #include "engine/interface/Geometry.h"

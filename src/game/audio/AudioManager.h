@@ -1,4 +1,7 @@
 #pragma once
+#include <array>
+#include <string>
+#include <vector>
 #include "engine/core/Core.h"
 #include "engine/sound/AudioHost.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"

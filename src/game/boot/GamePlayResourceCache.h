@@ -1,5 +1,7 @@
 #pragma once
 #include <map>
+#include <string>
+#include <vector>
 #include "engine/core/Static.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "core/MonoSingleton.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"

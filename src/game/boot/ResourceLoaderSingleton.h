@@ -1,4 +1,7 @@
 #pragma once
+#include <functional>
+#include <utility>
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/Routine.h"
 

@@ -1,7 +1,9 @@
 #pragma once
 #include <span>
+#include <stdexcept>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 #include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"

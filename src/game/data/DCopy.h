@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "core/QuonLog.h"
 #include "game/data/DData.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/DData.h"
 
 // A web address that the game opens.

@@ -1,5 +1,7 @@
 #pragma once
 #include <memory>
+#include <utility>
+#include <vector>
 #include "engine/core/Static.h"
 #include "game/data/DData.h"
 

@@ -1,5 +1,9 @@
 #pragma once
 #include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
 #include "engine/core/Static.h"
 #include "game/data/Sheet.h"
 
@@ -25,7 +29,9 @@ class Document {
 
   const std::string_view name;  // "Data_Cars"
   // The document's title, and the time at which its data was imported: "30/08/2019 12:56:12 AM".
-  const std::string_view documentName, documentBranch = "live", timeStamp;
+  const std::string_view documentName;
+  const std::string_view documentBranch = "live";
+  const std::string_view timeStamp;
 
  private:
   const std::span<const Entry> entries;

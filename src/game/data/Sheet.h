@@ -2,7 +2,9 @@
 #include <memory>
 #include <span>
 #include <stdexcept>
+#include <string>
 #include <string_view>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Random.h"
 #include "game/data/DData.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/profile/server/DServerCall.h"
 
 // Cars of the player that were withdrawn from the game, and the compensation that the player can claim for them.

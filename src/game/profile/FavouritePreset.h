@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
 namespace engine {

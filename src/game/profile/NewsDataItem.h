@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"

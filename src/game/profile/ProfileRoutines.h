@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 #include "core/MonoSingleton.h"
 #include "engine/core/Routine.h"
 

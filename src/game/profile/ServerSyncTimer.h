@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
 #include "engine/core/OrderedMap.h"

@@ -1,5 +1,13 @@
 #pragma once
+#include <algorithm>
 #include <any>
+#include <cstdint>
+#include <exception>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
 #include "core/QuonLog.h"
 
 class ServerSettings;

@@ -1,4 +1,10 @@
 #pragma once
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"

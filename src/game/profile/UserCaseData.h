@@ -1,5 +1,10 @@
 #pragma once
 #include <array>
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "game/meta/cases/PendingCase.h"
 #include "game/profile/Storage.h"

@@ -1,4 +1,10 @@
 #pragma once
+#include <algorithm>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Value.h"

@@ -1,5 +1,9 @@
 #pragma once
+#include <algorithm>
+#include <map>
 #include <set>
+#include <string>
+#include <vector>
 #include "engine/core/OrderedMap.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserCarData.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "game/data/store/DFreeGift.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <map>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/OrderedMap.h"
 #include "game/data/Enums.h"

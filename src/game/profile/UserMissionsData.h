@@ -1,5 +1,11 @@
 #pragma once
+#include <algorithm>
 #include <array>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/OrderedMap.h"
 #include "game/data/missions/DMissionArc.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Event.h"
 #include "game/profile/NewsDataItem.h"
 #include "game/profile/Storage.h"

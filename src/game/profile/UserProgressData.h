@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Value.h"
 #include "game/data/Enums.h"

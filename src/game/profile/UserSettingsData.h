@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Event.h"
 #include "engine/core/Pointers.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
 #include "engine/core/Callback.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Value.h"

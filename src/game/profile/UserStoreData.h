@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "game/meta/store/StoreItems.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Pointers.h"
 #include "engine/core/Value.h"

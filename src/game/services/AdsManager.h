@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
 #include "game/services/external/AdNetwork.h"

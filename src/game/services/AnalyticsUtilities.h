@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
@@ -34,24 +35,35 @@ class Utilities {
   // ---- for the current event
   static inline std::string CAR_NAME, CAR_TIER, TYPE;  // the event's car; TYPE may also be that of a case
   static inline std::string RACE_ID;                   // used when no race is loaded
-  static inline std::string CASE_ORIGIN, CURRENCY_CODE;
+  static inline std::string CASE_ORIGIN;
+  static inline std::string CURRENCY_CODE;
   static inline std::string GRACE_PERIOD;  // "TRUE" if the race ended after its round had; sent once
   static inline VersusRacerType versusRacerType = VersusRacerType::NA;
-  static inline int AGE = 0, CASE_AD_VIEWS = 0;
+  static inline int AGE = 0;
+  static inline int CASE_AD_VIEWS = 0;
   static inline float TIME = 0;  // ms that the event took
 
   // ---- for the current purchase or reward
-  static inline int TRANSACTION_CASH = 0, TRANSACTION_GOLD = 0, COUNT = 0;
+  static inline int TRANSACTION_CASH = 0;
+  static inline int TRANSACTION_GOLD = 0;
+  static inline int COUNT = 0;
   static inline float PRICE = 0;
 
   // ---- for the current race
-  static inline int TAKEDOWNS = 0, CHECKPOINTS = 0, SCORE = 0, CRASHES = 0;
+  static inline int TAKEDOWNS = 0;
+  static inline int CHECKPOINTS = 0;
+  static inline int SCORE = 0;
+  static inline int CRASHES = 0;
   static inline float DISTANCE = 0;               // m
   static inline std::string TEMPLATE_DIFFICULTY;  // of the track piece on which the player crashed: "Easy"
   static inline engine::Vector3 LOCATION{0};      // position of the crash on that piece
 
   // ---- for the player, stored
-  static const StoredCount<int> ADS, PURCHASES, DAILY_MISSION_COMPLETE_COUNT, DAILY_MISSION_CLAIM_COUNT, DAILY_GIFT_CLAIM_COUNT;
+  static const StoredCount<int> ADS;
+  static const StoredCount<int> PURCHASES;
+  static const StoredCount<int> DAILY_MISSION_COMPLETE_COUNT;
+  static const StoredCount<int> DAILY_MISSION_CLAIM_COUNT;
+  static const StoredCount<int> DAILY_GIFT_CLAIM_COUNT;
   static const StoredCount<float> PURCHASE_VALUE;
 
   static void UpdateTime(int64_t time);  // server time, in s since 1970

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <string_view>
 #include "engine/core/OrderedMap.h"
 #include "game/data/DData.h"

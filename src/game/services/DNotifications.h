@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
 #include "game/data/DData.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Value.h"
@@ -9,7 +12,9 @@ class DGoldPack;
 
 // What an event is about. Each text consists of parts, which are joined by " - " and appended to the text of the event's row.
 struct EventDetails {
-  std::vector<std::string> category = {}, action = {}, label = {};
+  std::vector<std::string> category = {};
+  std::vector<std::string> action = {};
+  std::vector<std::string> label = {};
   int64_t value = 0;
 };
 

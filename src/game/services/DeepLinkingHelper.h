@@ -1,4 +1,6 @@
 #pragma once
+#include <any>
+#include <string>
 #include "engine/core/EnumNames.h"
 #include "toolkit/framework/UIScreenManager.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/profile/server/DServerCall.h"
 
 enum class SocialNetworkID : int;

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"

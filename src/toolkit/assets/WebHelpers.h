@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+#include <string>
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"

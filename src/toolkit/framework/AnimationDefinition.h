@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"

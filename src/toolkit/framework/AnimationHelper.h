@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Routine.h"
 #include "toolkit/framework/AnimationDefinition.h"
 

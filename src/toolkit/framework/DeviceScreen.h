@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <string>
 #include "core/MonoSingleton.h"
 #include "engine/window/Screen.h"
 

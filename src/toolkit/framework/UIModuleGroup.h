@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "toolkit/framework/Transition.h"
 #include "toolkit/framework/UIModule.h"
 

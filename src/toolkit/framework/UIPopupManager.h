@@ -1,5 +1,9 @@
 #pragma once
+#include <any>
+#include <functional>
 #include <map>
+#include <string>
+#include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/interface/Button.h"
 #include "toolkit/framework/UIPopupBase.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include <any>
+#include <string>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/UIScreenType.h"

@@ -1,6 +1,9 @@
 #pragma once
+#include <any>
 #include <array>
+#include <functional>
 #include <map>
+#include <string>
 #include "core/MonoSingleton.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Canvas.h"

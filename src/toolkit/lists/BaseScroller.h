@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "toolkit/lists/BaseScrollerItem.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <any>
+#include <utility>
 #include "engine/core/Pointers.h"
 #include "engine/interface/Button.h"
 

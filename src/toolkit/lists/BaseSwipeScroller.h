@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include "engine/interface/Pointer.h"
 #include "toolkit/lists/BaseScroller.h"
 

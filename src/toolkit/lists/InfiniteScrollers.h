@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "toolkit/lists/BaseSwipeScroller.h"
 
 // Long lists: a few views are recycled for the entries around the current position. A slot is the index of a view; an entry's slot

@@ -1,5 +1,7 @@
 #pragma once
 #include <climits>
+#include <string>
+#include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Controls.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/interface/Graphics.h"
 
 // Lets a label grow with its text up to a maximum width, or up to the width that it has at a maximum number of characters.

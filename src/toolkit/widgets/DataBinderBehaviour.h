@@ -1,6 +1,8 @@
 #pragma once
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Scene.h"
 

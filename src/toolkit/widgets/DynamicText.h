@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Graphics.h"

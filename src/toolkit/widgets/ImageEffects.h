@@ -1,4 +1,6 @@
 #pragma once
+#include <string_view>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Texture.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/core/Log.h"
 #include "engine/core/Routine.h"

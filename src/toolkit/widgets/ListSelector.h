@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Pointers.h"
 #include "engine/interface/Button.h"

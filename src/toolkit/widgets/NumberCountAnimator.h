@@ -1,5 +1,7 @@
 #pragma once
 #include <functional>
+#include <string>
+#include <utility>
 #include "engine/animation/Tween.h"
 
 // Counts from one number to another and passes each step on as text. Counting stops when the animator is destroyed.

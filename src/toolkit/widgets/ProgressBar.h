@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Routine.h"
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/AnimationDefinition.h"

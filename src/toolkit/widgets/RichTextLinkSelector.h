@@ -1,5 +1,8 @@
 #pragma once
 #include <map>
+#include <string>
+#include <utility>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"

@@ -1,5 +1,7 @@
 #pragma once
 #include <any>
+#include <string>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"

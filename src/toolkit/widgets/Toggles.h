@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/interface/Controls.h"
 #include "toolkit/widgets/KovraButton.h"
 

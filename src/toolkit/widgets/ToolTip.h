@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/interface/Graphics.h"

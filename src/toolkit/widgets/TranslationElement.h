@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/interface/Graphics.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <vector>
 #include "engine/interface/Canvas.h"
 
 // Widgets that change their layout when the device is rotated, while they are enabled. Templates do most of that by themselves,

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/interface/DeveloperPanel.h"
 #include "game/race/replays/ReplaySystem.h"
 #include "tools/replays/SavedReplays.h"

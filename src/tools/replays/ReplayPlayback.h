@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/interface/DeveloperPanel.h"
 #include "game/race/replays/ReplaySystem.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+#include <string>
 #include "game/race/replays/GhostReplay.h"
 
 namespace KovraEngine::Replays {

@@ -1,5 +1,7 @@
 #pragma once
 #include <array>
+#include <string>
+#include <vector>
 #include "game/race/modes/DMission.h"
 
 namespace KovraEngine {

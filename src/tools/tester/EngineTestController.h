@@ -1,4 +1,7 @@
 #pragma once
+#include <optional>
+#include <string>
+#include <vector>
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "game/race/session/GameEvents.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/race/session/GameEvents.h"
 #include "tools/Readouts.h"
 #include "tools/tester/DriftCarDebug.h"

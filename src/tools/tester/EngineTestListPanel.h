@@ -1,5 +1,10 @@
 #pragma once
 #include <imgui/imgui.h>
+#include <algorithm>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
 #include "tools/Fields.h"
 #include "tools/tester/EngineTestPanel.h"
 #include "tools/tester/SearchUtil.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <map>
+#include <string>
+#include <vector>
 #include "engine/render/Texture.h"
 #include "game/data/cars/DCar.h"
 #include "tools/tester/DRaceUtil.h"

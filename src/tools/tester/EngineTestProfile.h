@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Value.h"
 #include "game/data/races/DRace.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "tools/tester/EngineTestPanel.h"
 
 namespace KovraEngine {

@@ -1,4 +1,7 @@
 #pragma once
+#include <memory>
+#include <string>
+#include <vector>
 #include "engine/interface/DeveloperPanel.h"
 #include "tools/tester/EngineTestPanel.h"
 

@@ -1,4 +1,9 @@
 #pragma once
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
 #include "engine/core/Text.h"
 
 namespace KovraEngine {

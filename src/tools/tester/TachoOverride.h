@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include "engine/core/Pointers.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/race/session/ITachoDataProvider.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <initializer_list>
 #include "engine/interface/Controls.h"
 #include "game/data/DData.h"
 #include "toolkit/framework/UIPopupBase.h"

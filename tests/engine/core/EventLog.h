@@ -1,4 +1,7 @@
 #pragma once
+#include <exception>
+#include <string>
+#include <utility>
 #include "tests/World.h"
 
 // A log of events: callbacks append to it, and tests read and clear it.

@@ -1,5 +1,8 @@
 #pragma once
 #include <gtest/gtest.h>
+#include <cstdint>
+#include <string>
+#include <utility>
 #include "engine/core/Core.h"
 #include "engine/physics/Contact.h"
 #include "engine/physics/PhysicsQueries.h"

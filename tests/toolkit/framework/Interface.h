@@ -1,4 +1,7 @@
 #pragma once
+#include <any>
+#include <string>
+#include <vector>
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"

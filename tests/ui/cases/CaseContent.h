@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
 #include "engine/storage/Files.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <string>
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/dialogue/ConversationPopup.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/common/ServerCalls.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserProgressData.h"

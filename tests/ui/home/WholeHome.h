@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Assets.h"
 #include "engine/interface/Pointer.h"
 #include "game/boot/Main.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <any>
+#include <string>
+#include <utility>
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"

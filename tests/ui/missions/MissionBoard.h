@@ -1,5 +1,6 @@
 #pragma once
 #include <set>
+#include <vector>
 #include "engine/core/Value.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"

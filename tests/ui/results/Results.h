@@ -1,5 +1,8 @@
 #pragma once
+#include <algorithm>
+#include <initializer_list>
 #include <set>
+#include <string>
 #include "engine/core/Assets.h"
 #include "engine/interface/Pointer.h"
 #include "game/data/sheets/cars/car.h"

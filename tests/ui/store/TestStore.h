@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/services/external/PlatformStore.h"
 
 // A store in which each purchase ends at once with the given outcome.

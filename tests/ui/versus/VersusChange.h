@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <utility>
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <vector>
 #include "content/tracks/props/CommonProps.h"
 
 namespace content {

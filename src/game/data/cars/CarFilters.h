@@ -1,5 +1,9 @@
 #pragma once
+#include <algorithm>
 #include <memory>
+#include <string>
+#include <utility>
+#include <vector>
 #include "game/data/cars/DCar.h"
 
 class DGameMode;

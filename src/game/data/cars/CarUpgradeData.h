@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/data/cars/DUpgradeData.h"
 #include "game/race/session/ITachoDataProvider.h"
 
@@ -15,7 +16,14 @@ class CarUpgradeData : public ITachoDataProvider {
   CarUpgradeData(int carPI, Row<DCar> car);
 
   float Upgraded = 0;  // 0: no upgrades, 1: all upgrades
-  float TopSpeed = 0, Acceleration = 0, Handling = 0, MaxTurnAngle = 0, BoostSpeed = 0, BoostDuration = 0, Armor = 0, Damage = 0;
+  float TopSpeed = 0;
+  float Acceleration = 0;
+  float Handling = 0;
+  float MaxTurnAngle = 0;
+  float BoostSpeed = 0;
+  float BoostDuration = 0;
+  float Armor = 0;
+  float Damage = 0;
 
   void ApplyPowerupBonus(const std::vector<Row<DPowerup>>& powerups);
 

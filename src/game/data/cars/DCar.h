@@ -1,4 +1,7 @@
 #pragma once
+#include <functional>
+#include <string>
+#include <vector>
 #include "engine/core/Color.h"
 #include "engine/core/Maths.h"
 #include "game/data/cars/DManufacturer.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/cars/DCar.h"
 
 // A part for a specific car, as a reward.

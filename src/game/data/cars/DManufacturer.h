@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/DCopy.h"
 
 // A car manufacturer.

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/store/DRewardable.h"
 
 // An item that improves the car for one race.

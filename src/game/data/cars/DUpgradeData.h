@@ -1,5 +1,6 @@
 #pragma once
 #include <cmath>
+#include <cstdint>
 #include "game/data/DData.h"
 #include "game/data/Enums.h"
 
@@ -21,41 +22,56 @@ class DUpgradeData : public DData {
   ENUM_IN_CLASS(eUpgradeCurve, NULL_ = 0, Linear = 0, Quadratic, Exponential)
 
   int maxUpgradeLevel = 0;
-  float speedMin = 0, speedMax = 0;
+  float speedMin = 0;
+  float speedMax = 0;
   eUpgradeCurve speedCurve = eUpgradeCurve::Linear;
-  float accelMin = 0, accelMax = 0;
+  float accelMin = 0;
+  float accelMax = 0;
   eUpgradeCurve accelCurve = eUpgradeCurve::Linear;
-  float handlingMin = 0, handlingMax = 0;
+  float handlingMin = 0;
+  float handlingMax = 0;
   eUpgradeCurve handlingCurve = eUpgradeCurve::Linear;
-  float turnLimitMin = 0, turnLimitMax = 0;
+  float turnLimitMin = 0;
+  float turnLimitMax = 0;
   eUpgradeCurve turnLimitCurve = eUpgradeCurve::Linear;
-  float boostSpeedMin = 0, boostSpeedMax = 0;
+  float boostSpeedMin = 0;
+  float boostSpeedMax = 0;
   eUpgradeCurve boostSpeedCurve = eUpgradeCurve::Linear;
-  float boostTimeMin = 0, boostTimeMax = 0;
+  float boostTimeMin = 0;
+  float boostTimeMax = 0;
   eUpgradeCurve boostTimeCurve = eUpgradeCurve::Linear;
-  float armorMin = 0, armorMax = 0;
+  float armorMin = 0;
+  float armorMax = 0;
   eUpgradeCurve armorCurve = eUpgradeCurve::Linear;
-  float damageMin = 0, damageMax = 0;
+  float damageMin = 0;
+  float damageMax = 0;
   eUpgradeCurve damageCurve = eUpgradeCurve::Linear;
 
   // The bonus that owning this car gives to the player's other cars.
   eUpgradeInfoType globalBonusCategory = eUpgradeInfoType::None;
   eCarType globalBonusCars = eCarType::None;  // None: all types
-  float globalBonusMin = 0, globalBonusMax = 0;
+  float globalBonusMin = 0;
+  float globalBonusMax = 0;
   eUpgradeCurve globalBonusCurve = eUpgradeCurve::Linear;
 
   // The tachometer at the start of a race.
-  float tachoAccelMin = 0, tachoAccelMax = 0;
+  float tachoAccelMin = 0;
+  float tachoAccelMax = 0;
   eUpgradeCurve tachoAccelCurve = eUpgradeCurve::Linear;
-  float tachoDecelMin = 0, tachoDecelMax = 0;
+  float tachoDecelMin = 0;
+  float tachoDecelMax = 0;
   eUpgradeCurve tachoDecelCurve = eUpgradeCurve::Linear;
-  float tachoGreenStartMin = 0, tachoGreenStartMax = 0;
+  float tachoGreenStartMin = 0;
+  float tachoGreenStartMax = 0;
   eUpgradeCurve tachoGreenStartCurve = eUpgradeCurve::Linear;
-  float tachoGreenSizeMin = 0, tachoGreenSizeMax = 0;
+  float tachoGreenSizeMin = 0;
+  float tachoGreenSizeMax = 0;
   eUpgradeCurve tachoGreenSizeCurve = eUpgradeCurve::Linear;
-  float tachoRedSizeLeftMin = 0, tachoRedSizeLeftMax = 0;
+  float tachoRedSizeLeftMin = 0;
+  float tachoRedSizeLeftMax = 0;
   eUpgradeCurve tachoRedSizeLeftCurve = eUpgradeCurve::Linear;
-  float tachoRedSizeRightMin = 0, tachoRedSizeRightMax = 0;
+  float tachoRedSizeRightMin = 0;
+  float tachoRedSizeRightMax = 0;
   eUpgradeCurve tachoRedSizeRightCurve = eUpgradeCurve::Linear;
 
   float costMultiplier = 0;  // factor on the price of upgrades in the car's tier

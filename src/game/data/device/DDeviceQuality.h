@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/DData.h"
 
 // The initial graphics quality for a known device. The id is the model that the device reports.

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/EnumNames.h"
 #include "game/data/DData.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/dialogue/DDialogue.h"
 
 // A line of the story of a series.

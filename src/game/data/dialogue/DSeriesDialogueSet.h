@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/dialogue/DSeriesDialogue.h"
 
 // The dialogues before and after a race of a series, given by their first lines.

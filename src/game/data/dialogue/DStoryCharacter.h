@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <string_view>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
 #include "game/data/DCopy.h"

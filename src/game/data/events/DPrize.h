@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/store/DCase.h"
 
 // A case awarded for a range of ranks.

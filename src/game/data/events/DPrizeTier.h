@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/data/DCopy.h"
 #include "game/data/events/DPrize.h"
 

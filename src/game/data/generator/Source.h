@@ -20,7 +20,8 @@ inline int errorCount = 0;
 struct Column {
   std::string label;         // as in the spreadsheet: "enum partType", "car[] filterWhite"
   std::string type, member;  // "partType", "filterWhite"; type "": the type of the member
-  bool isEnum = false, isList = false;
+  bool isEnum = false;
+  bool isList = false;
   bool isOwn = false;          // declared by the row's own class, not by its base
   bool isTranslation = false;  // of the English text; the cells are in src/game/data/sheets/languages
   const Sheet* refersTo = nullptr;
@@ -49,7 +50,10 @@ struct Sheet {
 };
 
 struct Document {
-  std::string name, folder, title, time;
+  std::string name;
+  std::string folder;
+  std::string title;
+  std::string time;
   std::vector<Sheet> sheets;
 };
 

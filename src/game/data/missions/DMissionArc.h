@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "game/data/DData.h"
 #include "game/data/missions/DMissionArcChapter.h"
 

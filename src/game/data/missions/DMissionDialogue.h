@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/dialogue/DDialogue.h"
 #include "game/data/missions/DMissionPanel.h"
 

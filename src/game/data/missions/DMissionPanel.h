@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Color.h"
 #include "game/data/DData.h"
 

@@ -5,15 +5,21 @@
 class DMissionRace : public DRace {
  public:
   bool isActive = false;
-  float minDamageLimit = 0, maxDamageLimit = 0;              // 0 to 1
+  float minDamageLimit = 0;                                  // 0 to 1
+  float maxDamageLimit = 0;                                  // 0 to 1
   int opponentRelativePIMin = 0, opponentRelativePIMax = 0;  // sets aiDifficulity
-  float minTimeLimit = 0, maxTimeLimit = 0;                  // s
-  float minAirTime = 0, maxAirTime = 0;                      // s
-  int minTakedowns = 0, maxTakedowns = 0;
-  int minDestruction = 0, maxDestruction = 0;              // points
-  float minAIShortcutChance = 0, maxAIShortcutChance = 0;  // 0 to 1
-  int minCivilianTraffic = 0, maxCivilianTraffic = 0;      // maximum number of traffic cars
-  int minRandomOpponents = 0, maxRandomOpponents = 0;
+  float minTimeLimit = 0;                                    // s
+  float maxTimeLimit = 0;                                    // s
+  float minAirTime = 0;                                      // s
+  float maxAirTime = 0;                                      // s
+  int minTakedowns = 0;
+  int maxTakedowns = 0;
+  int minDestruction = 0, maxDestruction = 0;          // points
+  float minAIShortcutChance = 0;                       // 0 to 1
+  float maxAIShortcutChance = 0;                       // 0 to 1
+  int minCivilianTraffic = 0, maxCivilianTraffic = 0;  // maximum number of traffic cars
+  int minRandomOpponents = 0;
+  int maxRandomOpponents = 0;
 
   // Goals with a min and a max count even before SetMissionParameters has set them.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/DData.h"
 
 // The takedowns that count for a mission; empty fields impose no condition.

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/DData.h"
 #include "game/race/modes/DMission.h"
 

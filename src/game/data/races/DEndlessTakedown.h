@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/DData.h"
 
 // Settings of an endless takedown race, in which opponents keep coming and each takedown adds time. There are standard, special

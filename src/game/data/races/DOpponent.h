@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Pointers.h"
 #include "game/data/DData.h"
 #include "game/data/races/DOpponentSet.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/DData.h"
 #include "game/data/races/DOpponentCharacter.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"

@@ -1,5 +1,9 @@
 #pragma once
+#include <algorithm>
 #include <optional>
+#include <string>
+#include <utility>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "game/data/DCopy.h"
 #include "game/data/Enums.h"

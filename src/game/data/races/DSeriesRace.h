@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/dialogue/DSeriesDialogueSet.h"
 #include "game/data/races/DRace.h"
 

@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <cstdint>
+#include <string>
 #include "game/data/races/DRace.h"
 
 // A value that is counted during a race: how it is shown, and the cash that it is worth.

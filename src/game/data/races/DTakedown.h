@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/DCopy.h"
 
 // A type of takedown, and its value.

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/races/DRace.h"
 
 // A race of the training.

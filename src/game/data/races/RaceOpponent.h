@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <string>
 #include "game/data/races/DOpponent.h"
 #include "game/race/replays/DGhost.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"

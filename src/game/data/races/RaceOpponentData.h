@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/races/DOpponentCharacter.h"
 #include "game/race/replays/DGhost.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/DData.h"
 #include "game/data/Enums.h"
 #include "game/data/store/DCaseName.h"

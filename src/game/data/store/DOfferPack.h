@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/store/DPurchase.h"
 
 // A special offer. Its text has the parts name|description.

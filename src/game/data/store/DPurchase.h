@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/DCopy.h"
 #include "game/meta/store/DIAP.h"
 

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "engine/core/Color.h"
 #include "game/data/DCopy.h"
 #include "game/data/Enums.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Color.h"
 #include "game/data/DCopy.h"
 #include "game/data/races/DRace.h"

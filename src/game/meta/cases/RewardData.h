@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Value.h"
 #include "game/data/cars/DCar.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <string>
+#include <vector>
 #include "game/data/events/DChainRace.h"
 #include "game/data/store/DCase.h"
 #include "game/meta/events/LiveEventInfo.h"

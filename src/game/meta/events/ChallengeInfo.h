@@ -1,5 +1,8 @@
 #pragma once
 #include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/race/modes/DChallenge.h"

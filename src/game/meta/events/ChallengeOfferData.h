@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "game/data/sheets/ui/Character.h"
 #include "game/meta/store/StoreItems.h"
 #include "game/profile/server/DServerCall.h"

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "game/meta/events/LiveEventInfo.h"
 
 // One of the top contributors, as listed by the server.

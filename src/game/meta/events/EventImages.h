@@ -1,5 +1,7 @@
 #pragma once
 #include <map>
+#include <string>
+#include <utility>
 #include "engine/core/Value.h"
 #include "toolkit/assets/RemoteImages.h"
 

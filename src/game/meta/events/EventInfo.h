@@ -1,4 +1,8 @@
 #pragma once
+#include <cstdint>
+#include <limits>
+#include <string>
+#include <utility>
 #include "engine/core/Frame.h"
 #include "game/race/modes/DGameMode.h"
 

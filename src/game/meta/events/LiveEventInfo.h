@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "game/data/cars/CarFilters.h"
 #include "game/meta/events/EventImages.h"
 #include "game/meta/events/EventInfo.h"

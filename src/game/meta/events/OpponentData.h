@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "engine/core/Callback.h"
 #include "game/race/replays/DGhost.h"
 

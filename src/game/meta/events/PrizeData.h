@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "engine/core/EnumNames.h"
 #include "game/data/events/DPrizeTier.h"
 

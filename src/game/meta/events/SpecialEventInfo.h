@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/race/modes/DSpecialEvent.h"

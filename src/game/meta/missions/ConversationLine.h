@@ -1,5 +1,8 @@
 #pragma once
 #include <concepts>
+#include <string>
+#include <utility>
+#include <vector>
 #include "engine/core/Pointers.h"
 #include "game/data/dialogue/DConvoData.h"
 #include "game/data/dialogue/DDialogue.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "engine/core/Pointers.h"
 #include "game/data/dialogue/DHotTip.h"
 #include "game/data/races/DRace.h"

@@ -1,4 +1,9 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <string>
+#include <vector>
 #include "game/race/modes/DMission.h"
 
 class DAdaptiveMissionReward;

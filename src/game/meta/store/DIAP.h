@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/EnumNames.h"
 #include "game/data/DData.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include "engine/core/Value.h"
 #include "game/data/store/DPurchase.h"
 

@@ -1,4 +1,9 @@
 #pragma once
+#include <cmath>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Value.h"
 #include "game/data/store/DCashPack.h"

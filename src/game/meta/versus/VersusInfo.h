@@ -1,5 +1,9 @@
 #pragma once
+#include <cstdint>
 #include <map>
+#include <string>
+#include <utility>
+#include <vector>
 #include "game/meta/events/EventInfo.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/race/modes/DVersus.h"

@@ -1,4 +1,9 @@
 #pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
 #include "engine/core/Callback.h"
 #include "engine/core/Value.h"
 #include "game/data/DData.h"

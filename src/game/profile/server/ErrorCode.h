@@ -1,4 +1,5 @@
 #pragma once
+#include <string_view>
 #include "engine/core/EnumNames.h"
 
 // Codes below 900 and from 1000 come from the game server, 900 to 909 from the calls themselves. The others are the game's own,

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include "game/profile/Storage.h"
 
 // The sections of the profile that the server may omit when a session starts, because the device has cached them. Each is stored

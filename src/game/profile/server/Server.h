@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <functional>
+#include <string>
 #include "game/profile/server/ServerSession.h"
 
 // Connects a call with its transport, and decides whether an error is reported to the caller, the player, or both.

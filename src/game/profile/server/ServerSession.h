@@ -1,4 +1,8 @@
 #pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/net/HttpRequest.h"

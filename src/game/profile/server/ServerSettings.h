@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
 #include "engine/core/Routine.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/CallLatencyDetector.h"

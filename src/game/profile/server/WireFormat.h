@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <string_view>
 #include "engine/core/Value.h"
 
 // The protocol between the game and its server. A call is an HTTP PUT to <address>v6/<call> with the session id in a header. The

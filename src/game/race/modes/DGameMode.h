@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <utility>
 #include <vector>
 #include "engine/core/Routine.h"
 #include "engine/core/Value.h"

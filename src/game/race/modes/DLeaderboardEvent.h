@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/race/modes/DChallenge.h"
 
 // A challenge that runs as a limited-time event. Car selection, statistics and the server's check of wins work as in the base

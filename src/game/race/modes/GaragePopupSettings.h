@@ -2,6 +2,7 @@
 #include <map>
 #include <optional>
 #include <stdexcept>
+#include <vector>
 #include "game/data/cars/CarFilters.h"
 #include "game/data/cars/DCar.h"
 #include "game/race/modes/DGameMode.h"

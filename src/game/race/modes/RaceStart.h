@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <utility>
 #include "game/race/session/RaceLoader.h"
 #include "toolkit/framework/MessagePopup.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include "game/race/opponents/RivalLogic.h"
 
 namespace KovraEngine {

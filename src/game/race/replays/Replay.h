@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include <any>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <vector>

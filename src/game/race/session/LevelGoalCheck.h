@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <string>
 #include "engine/core/Static.h"
 #include "game/data/races/DRace.h"
 #include "game/race/session/intros/Tacho.h"

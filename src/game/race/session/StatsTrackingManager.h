@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "engine/core/Event.h"
 #include "engine/core/OrderedMap.h"
 #include "game/data/races/DStatsTracking.h"

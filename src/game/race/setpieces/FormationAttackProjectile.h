@@ -1,5 +1,6 @@
 #pragma once
 #include <stdexcept>
+#include <typeinfo>
 #include "core/Timers.h"
 #include "core/pooling/Pool.h"
 #include "engine/core/Event.h"

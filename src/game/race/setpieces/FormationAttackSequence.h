@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <cmath>
 #include <vector>
 #include "core/RandomNorv.h"
 #include "engine/core/Pointers.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Scene.h"
 #include "game/race/takedowns/TakedownEvaluators.h"

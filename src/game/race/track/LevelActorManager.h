@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <typeindex>
+#include <typeinfo>
 #include <unordered_map>
 #include <vector>
 #include "engine/core/Scene.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include "core/splines/PointPathArray.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/core/Declaration.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"

@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 #include <string>
+#include <utility>
 #include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/Event.h"

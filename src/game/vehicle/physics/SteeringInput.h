@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <memory>
+#include <utility>
 #include <vector>
 #include "core/ValueBuffers.h"
 #include "engine/input/Input.h"

@@ -2,6 +2,7 @@
 #include <any>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 #include "engine/core/Event.h"
 #include "engine/core/Scene.h"
