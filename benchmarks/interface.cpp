@@ -37,7 +37,7 @@ static void Moving(benchmark::State& state) {
 BENCHMARK(Moving)->Unit(benchmark::kMicrosecond);
 
 static void Still(benchmark::State& state) {
-  auto canvas = MakeScreen();
+  MakeScreen();
   for (auto _ : state) RunFrame(.01);
 }
 BENCHMARK(Still)->Unit(benchmark::kMicrosecond);

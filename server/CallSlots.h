@@ -30,6 +30,8 @@ class CallSlots {
     bool isHeavy = false;
     double startTime = 0;  // this thread's CPU time when it got the slot, in s
   };
+
+  // ---- not called by the game yet
   size_t WaitingCount();
 
  private:

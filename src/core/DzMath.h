@@ -25,27 +25,16 @@ class DzMath {
 
   static engine::Static<bool> usesKilometres;   // otherwise miles; the player's settings set this
   static float MetersToDistance(float meters);  // in that unit
-  static float DistanceToMeters(float distance);
 
   static float sign(float val) { return engine::Sign(val); }
-  static bool maybe();                                             // true with a probability of 1/2
-  static float rsplit();                                           // -0.5 to 0.5
-  static float rflip();                                            // -1 or 1
-  static float modFloat(float inFloat, float inMod);               // remainder of the division, precise to thousandths
-  static int randomIntFromArray(const std::vector<int>& inArray);  // returns an index
+  static bool maybe();    // true with a probability of 1/2
+  static float rsplit();  // -0.5 to 0.5
+  static float rflip();   // -1 or 1
   // Length of the vector.
   static float vecgorMag(float x, float y) { return std::sqrt(x * x + y * y); }
   static engine::Vector3 Horizontal(engine::Vector3 v) { return {v.x, 0, v.z}; }
-  // Turns t towards the position: lerpVal 0 doesn't turn it, 1 makes it face the position.
-  static void LerpAim(engine::Ref<engine::Transform> t, engine::Vector3 aimPosition, float lerpVal);
 
   static float dotprod(float ax, float ay, float bx, float by) { return ax * bx + ay * by; }
-  static float dotprodVec(engine::Vector2 a, engine::Vector2 b) { return dotprod(a.x, a.y, b.x, b.y); }
-  static float dotprodXZVec3(engine::Vector3 a, engine::Vector3 b) { return dotprod(a.x, a.z, b.x, b.z); }
-  // True if the circles overlap; one needn't lie within the other.
-  static bool circleWithinCircle(float c1x, float c1y, float c1r, float c2x, float c2y, float c2r) {
-    return sqrDist(c1x, c1y, c2x, c2y) < (c1r + c2r) * (c1r + c2r);
-  }
 
   // Directions as angles: 0 is along x, and R90 along y, or along z in the functions for XZ.
   static float vectorRadians(float x, float y) { return std::atan2(y, x); }
@@ -80,6 +69,19 @@ class DzMath {
   static float getDistance(float sourceX, float sourceY, float targetX, float targetY) {
     return std::sqrt(sqrDist(sourceX, sourceY, targetX, targetY));
   }
+
+  // ---- not called by the game yet
+  static float DistanceToMeters(float distance);
+  static float modFloat(float inFloat, float inMod);               // remainder of the division, precise to thousandths
+  static int randomIntFromArray(const std::vector<int>& inArray);  // returns an index
+  // Turns t towards the position: lerpVal 0 doesn't turn it, 1 makes it face the position.
+  static void LerpAim(engine::Ref<engine::Transform> t, engine::Vector3 aimPosition, float lerpVal);
+  static float dotprodVec(engine::Vector2 a, engine::Vector2 b) { return dotprod(a.x, a.y, b.x, b.y); }
+  static float dotprodXZVec3(engine::Vector3 a, engine::Vector3 b) { return dotprod(a.x, a.z, b.x, b.z); }
+  // True if the circles overlap; one needn't lie within the other.
+  static bool circleWithinCircle(float c1x, float c1y, float c1r, float c2x, float c2y, float c2r) {
+    return sqrDist(c1x, c1y, c2x, c2y) < (c1r + c2r) * (c1r + c2r);
+  }
   static float getMagnitude(int x, int y);  // length of the vector; wrong above 46,340, where 32 bits overflow
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
 };
@@ -87,6 +89,7 @@ class DzMath {
 // The functions of DzMath, and quadratic Bézier curves from pA to pC.
 class MathLib : public DzMath {
  public:
+  // ---- not called by the game yet
   template <class P> static P splineVal(P pA, P pB, P pC, float t) {
     return pA * ((1 - t) * (1 - t)) + pB * (2 * (1 - t) * t) + pC * (t * t);
   }
@@ -97,6 +100,7 @@ class MathLib : public DzMath {
 
 class VectorHelpers {
  public:
+  // ---- not called by the game yet
   // True if each axis differs by at most `precision`: tests a box, not a distance.
   static bool Approx(engine::Vector3 a, engine::Vector3 b, float precision) {
     const engine::Vector3 d = (a - b) * (a - b);

@@ -16,9 +16,6 @@ class BoxCollider;
 // Random seeds and choices, text conversion, and searches in the scene, for the race and the interface.
 class DzTools {
  public:
-  // Returns the seed of a piece of a track. It only depends on the level and the index. Also seeds the game's random generator.
-  static int SetPieceSeed(int levelSeed, int pieceIndex);
-
   // Returns a random element. seededList: random numbers from 0 to 1, the first of which is used and then moves to the end; without
   // it, the shared generator is used
   template <class T>
@@ -36,14 +33,8 @@ class DzTools {
     return keys.empty() ? typename Map::key_type() : getRandomElementFromList(keys);
   }
 
-  static std::string buildFullTimeCodeFromSeconds(float timeVal);  // "02:05"; at most 99 minutes
   static std::string ToSpaceSeparatedStringFromCamelCase(std::string_view inString);
-  static std::string ToUpperFromCamelCase(std::string_view inString);  // "carSpeedMax": "CAR SPEED MAX"
-  static std::string ToSentenceCase(std::string_view inString);
-  static std::string ToCapitalCase(std::string_view inString);
 
-  static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box around its children's positions
-  static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
   // True if inSearchFor is the hierarchy node or one of its ancestors. The search ends below the termination object.
   static bool IsObjInParentChain(engine::Ref<engine::SceneObject> inSearchFor, engine::Ref<engine::SceneObject> inHierarchyNode,
       engine::Ref<engine::SceneObject> inTerminationObj);
@@ -72,8 +63,6 @@ class DzTools {
     return CopyOf(source, destination).template As<T>();
   }
 
-  // in pixels from the screen's centre
-  static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
   // Ignores the collider's rotation and scale. ignoreZ: only compares x and y.
   static bool IsPointWithinBoxCollider(
       engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
@@ -81,6 +70,18 @@ class DzTools {
   // centre of its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
   static engine::Vector3 Fit3DModelToFrame(
       engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
+
+  // ---- not called by the game yet
+  // Returns the seed of a piece of a track. It only depends on the level and the index. Also seeds the game's random generator.
+  static int SetPieceSeed(int levelSeed, int pieceIndex);
+  static std::string buildFullTimeCodeFromSeconds(float timeVal);      // "02:05"; at most 99 minutes
+  static std::string ToUpperFromCamelCase(std::string_view inString);  // "carSpeedMax": "CAR SPEED MAX"
+  static std::string ToSentenceCase(std::string_view inString);
+  static std::string ToCapitalCase(std::string_view inString);
+  static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box around its children's positions
+  static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
+  // in pixels from the screen's centre
+  static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
 
  private:
   static size_t RandomIndex(size_t count, std::vector<float>* seededList);

@@ -11,8 +11,6 @@ class EasyEases {
       easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce,
       easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic, punch)
 
-  static float EaseValue(float start, float end, float value, EaseType type);  // linear for punch and unknown types
-
   // These two clamp the progress to 0..1. `spring` overshoots the end and swings until it rests there.
   static float linear(float start, float end, float value);
   static float spring(float start, float end, float value);
@@ -48,6 +46,9 @@ class EasyEases {
   static float easeInElastic(float start, float end, float value);
   static float easeOutElastic(float start, float end, float value);
   static float easeInOutElastic(float start, float end, float value);
+
+  // ---- not called by the game yet
+  static float EaseValue(float start, float end, float value, EaseType type);  // linear for punch and unknown types
 };
 
 }  // namespace Norv

@@ -18,7 +18,6 @@ class ExtensionsGizmos {
   static inline void (*Show)(const Line& line) = nullptr;
   static inline engine::Color Color{1, 1, 1, 1};  // colour of the following lines
 
-  static void DrawCross(Vector3 pos, float radius);
   // dirX and dirY span the plane of the circle. An arc is half a circle, and begins initialGap before dirX, in radians.
   // Both functions also set `Color`.
   static void DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps = 16, engine::Color color = {1, 1, 1, 1});
@@ -33,6 +32,9 @@ class ExtensionsGizmos {
     Arrow(A, B, tipWidthLengh, up, color, duration);
   }
   static float GetGizmoScale(Vector3 position);  // length there that covers 80 pixels of the screen; 20 if no camera is drawing
+
+  // ---- not called by the game yet
+  static void DrawCross(Vector3 pos, float radius);
 
  private:
   static void Draw(Vector3 from, Vector3 to, engine::Color color, float duration = 0) {

@@ -14,7 +14,6 @@ template <class T> class KDTree {
   explicit KDTree(bool just2D) : _just2D(just2D) {}
 
   int Count() const { return int(nodes.size()); }
-  bool IsReadOnly() const { return false; }
   float AverageSearchLength = 0;  // number of nodes that a search visits; averaged over the latest ones
   float AverageSearchDeep = 0;    // depth of the node that a search finds; averaged, too
   Item operator[](int key) const { return nodes.at(key)->component; }
@@ -22,9 +21,6 @@ template <class T> class KDTree {
   void Add(Item item) {
     nodes.push_back(std::make_unique<KDNode>(KDNode{item}));
     Insert(*nodes.back(), nodes.size() == 1);
-  }
-  void AddAll(const std::vector<Item>& items) {
-    for (const Item& item : items) Add(item);
   }
   void RemoveAt(int i) {
     (void)nodes.at(i);  // throws std::out_of_range for an invalid index
@@ -42,6 +38,20 @@ template <class T> class KDTree {
       if (match(node->component)) return node->component;
     return nullptr;
   }
+
+  // FindClosest returns null if the tree is empty. FindClose returns all components that the search visits.
+  Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }
+  std::vector<Item> FindClose(engine::Vector3 position) {
+    std::vector<Item> visited;
+    Search(position, &visited);
+    return visited;
+  }
+
+  // ---- not called by the game yet
+  bool IsReadOnly() const { return false; }
+  void AddAll(const std::vector<Item>& items) {
+    for (const Item& item : items) Add(item);
+  }
   template <class Match> KDTree FindAll(Match match) const {
     KDTree found(_just2D);
     for (auto& node : nodes)
@@ -56,7 +66,6 @@ template <class T> class KDTree {
     for (auto& node : nodes) list.push_back(node->component);
     return list;
   }
-
   void UpdatePositions() {
     for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0);
   }
@@ -64,14 +73,6 @@ template <class T> class KDTree {
     if (engine::Clock::time - _LastUpdate < 1 / rate) return;
     UpdatePositions();
     _LastUpdate = engine::Clock::time;
-  }
-
-  // FindClosest returns null if the tree is empty. FindClose returns all components that the search visits.
-  Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }
-  std::vector<Item> FindClose(engine::Vector3 position) {
-    std::vector<Item> visited;
-    Search(position, &visited);
-    return visited;
   }
 
  private:

@@ -41,8 +41,7 @@ class SuperString {
     (Append(OptimString, values), ...);
     return OptimString;
   }
-  static std::string Truncate(const std::string& source, int length);  // to its first `length` characters; never splits one
-  static std::string RandomString(int length);                         // letters and digits from the secure generator
+  static std::string RandomString(int length);  // letters and digits from the secure generator
 
   template <class V> static void Append(std::string& text, const V& value) {
     if constexpr (std::is_same_v<V, bool>) text += value ? "True" : "False";
@@ -51,6 +50,9 @@ class SuperString {
     else if constexpr (std::is_enum_v<V>) text += engine::EnumNames<V>::Of(value);
     else text += value;
   }
+
+  // ---- not called by the game yet
+  static std::string Truncate(const std::string& source, int length);  // to its first `length` characters; never splits one
 
  private:
   static std::string OptimString;

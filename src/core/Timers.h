@@ -13,11 +13,9 @@ class Timers : public MonoSingleton<Timers>::Default {
   static engine::Static<float> DefaultMaximumDeltaTime;    // longest time that a frame can take, in s at time scale 1
   static engine::Static<float> CurrentTimeScale;           // normal time scale of the game; SetGameTimeScale clamps to it
 
-  static float GameDT() { return state.gameDT; }                            // s, scaled
-  static float GameSmoothDT() { return state.gameSmoothDT; }                // s, average of the last 10 frames
-  static float GameDP() { return state.gameDP; }                            // in frames of 1/60 s, scaled
-  static float GameDeltaCorrection() { return state.gameDeltaCorrection; }  // in frames of 1/60 s, unscaled, 0 to 6
-  static float GameFixedDP() { return state.gameFixedDP; }                  // duration of this physics step, in steps of 1/50 s
+  static float GameDT() { return state.gameDT; }            // s, scaled
+  static float GameDP() { return state.gameDP; }            // in frames of 1/60 s, scaled
+  static float GameFixedDP() { return state.gameFixedDP; }  // duration of this physics step, in steps of 1/50 s
   // s since the start, scaled. After an hour, it restarts with the next race, since a large float is too imprecise for animations.
   static float GameTime() { return float(engine::Clock::time - state.gameTimeBegan); }
   static float UIDT() { return state.uiDT; }       // s, unaffected by the game's time scale
@@ -27,11 +25,8 @@ class Timers : public MonoSingleton<Timers>::Default {
   static float GameTimeScale() { return engine::Clock::scale; }
   static void SetGameTimeScale(float to);  // also scales the physics step; 0 while paused
   static void GameTimeScaleBackToOriginal() { SetGameTimeScale(CurrentTimeScale); }
-  static float UITimeScale() { return state.uiTimeScale; }
-  static void SetUITimeScale(float to);  // for the interface's clock and all tweens
 
   static bool IsPaused() { return state.isPaused; }
-  void PauseTimer(bool pause);  // a pause takes effect when the time scale is next set, its end at once
 
   // Blend factors for this frame, from 0 to 1, so that movements look the same at any frame rate. n: factor for a frame of 1/60 s.
   // Frac5 has an n of 5 %, and so on.
@@ -48,6 +43,13 @@ class Timers : public MonoSingleton<Timers>::Default {
 
   void EachFrame() override;
   void EachStep() override;
+
+  // ---- not called by the game yet
+  static float GameSmoothDT() { return state.gameSmoothDT; }                // s, average of the last 10 frames
+  static float GameDeltaCorrection() { return state.gameDeltaCorrection; }  // in frames of 1/60 s, unscaled, 0 to 6
+  static float UITimeScale() { return state.uiTimeScale; }
+  static void SetUITimeScale(float to);  // for the interface's clock and all tweens
+  void PauseTimer(bool pause);           // a pause takes effect when the time scale is next set, its end at once
 
  protected:
   void OnAwake() override {}

@@ -25,7 +25,6 @@ template <class T> class CircularBuffer {
     mValues.assign(mValues.size(), T(0));
     mCursor = 0;
   }
-  void ResetCursor() { mCursor = 0; }  // keeps the values
   T Sum() const {
     T sum(0);
     for (T value : mValues) sum += value;
@@ -34,6 +33,9 @@ template <class T> class CircularBuffer {
   T Average() const { return Sum() / float(Capacity()); }
   auto begin() const { return mValues.begin(); }
   auto end() const { return mValues.end(); }
+
+  // ---- not called by the game yet
+  void ResetCursor() { mCursor = 0; }  // keeps the values
 
  private:
   std::vector<T> mValues;

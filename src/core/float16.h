@@ -40,7 +40,6 @@ class float16 {
           "no float16 at index " + std::to_string(startIndex) + " of " + std::to_string(bytes.size()) + " bytes");
     return Tofloat16(uint16_t(bytes[startIndex] | bytes[startIndex + 1] << 8));
   }
-  static constexpr std::array<uint8_t, Size> GetBytes(float16 half) { return {uint8_t(half.value), uint8_t(half.value >> 8)}; }
 
   // Arithmetic in single precision.
   friend constexpr float16 operator+(float16 a, float16 b) { return float(a) + float(b); }
@@ -68,17 +67,20 @@ class float16 {
   int CompareTo(float16 other) const;  // -1, 0, 1; NaN sorts first
 
   static constexpr bool IsNaN(float16 half) { return (half.value & 0x7FFF) > 0x7C00; }
-  static constexpr bool IsInfinity(float16 half) { return (half.value & 0x7FFF) == 0x7C00; }
-  static constexpr bool IsNegativeInfinity(float16 half) { return half.value == 0xFC00; }
-  static constexpr bool IsPositiveInfinity(float16 half) { return half.value == 0x7C00; }
   static int Sign(float16 half);  // throws std::domain_error for NaN
-  static constexpr float16 Abs(float16 half) { return Tofloat16(uint16_t(half.value & 0x7FFF)); }
   static constexpr float16 Max(float16 a, float16 b) { return a < b ? b : a; }
   static constexpr float16 Min(float16 a, float16 b) { return a < b ? a : b; }
 
   static float16 Parse(std::string_view text);  // throws std::invalid_argument if the text isn't a number
   static bool TryParse(std::string_view text, float16& result);
   std::string ToString() const;
+
+  // ---- not called by the game yet
+  static constexpr std::array<uint8_t, Size> GetBytes(float16 half) { return {uint8_t(half.value), uint8_t(half.value >> 8)}; }
+  static constexpr bool IsInfinity(float16 half) { return (half.value & 0x7FFF) == 0x7C00; }
+  static constexpr bool IsNegativeInfinity(float16 half) { return half.value == 0xFC00; }
+  static constexpr bool IsPositiveInfinity(float16 half) { return half.value == 0x7C00; }
+  static constexpr float16 Abs(float16 half) { return Tofloat16(uint16_t(half.value & 0x7FFF)); }
 
  private:
   static constexpr uint16_t FromSingle(uint32_t bits) {
@@ -112,6 +114,10 @@ class float24 {
     const uint32_t bits = std::bit_cast<uint32_t>(single);
     v = {uint8_t(bits >> 8), uint8_t(bits >> 16), uint8_t(bits >> 24)};
   }
+  operator float() const { return std::bit_cast<float>(uint32_t(v[0]) << 8 | uint32_t(v[1]) << 16 | uint32_t(v[2]) << 24); }
+  std::string ToString() const;
+
+  // ---- not called by the game yet
   static float24 ToFloat24(std::span<const uint8_t> bytes, size_t startIndex) {
     if (startIndex > bytes.size() || bytes.size() - startIndex < Size)
       throw std::invalid_argument(
@@ -120,9 +126,7 @@ class float24 {
     std::copy_n(bytes.begin() + std::ptrdiff_t(startIndex), Size, number.v.begin());
     return number;
   }
-  operator float() const { return std::bit_cast<float>(uint32_t(v[0]) << 8 | uint32_t(v[1]) << 16 | uint32_t(v[2]) << 24); }
   std::array<uint8_t, Size> ToBytes() const { return v; }
-  std::string ToString() const;
 
  private:
   std::array<uint8_t, Size> v;

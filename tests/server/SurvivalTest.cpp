@@ -116,7 +116,9 @@ class Player {
     EXPECT_EQ(profile["items"]["c_Cash"].AsLong(), cash) << number;
     EXPECT_EQ(profile["items"]["c_Gold"].AsLong(), gold) << number;
     EXPECT_EQ(int(profile["pendingCases"].Count()), cases) << number;
-    if (!name.empty()) EXPECT_EQ(profile["displayName"].AsText(), name) << number;
+    if (!name.empty()) {
+      EXPECT_EQ(profile["displayName"].AsText(), name) << number;
+    }
   }
 
   Device device;

@@ -287,11 +287,19 @@ TEST(Tester, BuildsRoadsFromAnyPieces) {
     std::vector<std::string> names;
     for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces())
       names.push_back(piece->object->name);
-    if (road == Road::Ten) EXPECT_GE(names.size(), 10u);
+    if (road == Road::Ten) {
+      EXPECT_GE(names.size(), 10u);
+    }
     for (size_t i = 1; i < names.size(); ++i) {
-      if (road == Road::Test) EXPECT_EQ(names[i], chosen[0]);
-      if (road == Road::InTurn) EXPECT_EQ(names[i], chosen[(i - 1) % 2]);
-      if (road == Road::Drawn) EXPECT_EQ(std::ranges::count(chosen, names[i]), 1) << names[i];
+      if (road == Road::Test) {
+        EXPECT_EQ(names[i], chosen[0]);
+      }
+      if (road == Road::InTurn) {
+        EXPECT_EQ(names[i], chosen[(i - 1) % 2]);
+      }
+      if (road == Road::Drawn) {
+        EXPECT_EQ(std::ranges::count(chosen, names[i]), 1) << names[i];
+      }
     }
     tester->StopRace();
     Reset();

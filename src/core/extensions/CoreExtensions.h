@@ -12,10 +12,12 @@ using DateTime = std::chrono::time_point<struct CalendarClock, std::chrono::dura
 
 struct DateTimeHelpers {
   static constexpr int64_t Epoch = 621355968000000000;  // ticks at 1970-01-01
-  static int32_t EpochSeconds();                        // seconds since 1970 at the start of the game; doesn't advance
   // Values above 10^13 are taken for ticks, smaller ones for seconds. addBuffer: subtracts one second
   static int64_t UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer = false);
   static int64_t TicksToUnixTime(int64_t ticks);
+
+  // ---- not called by the game yet
+  static int32_t EpochSeconds();  // seconds since 1970 at the start of the game; doesn't advance
 };
 
 namespace CoreExtensions {

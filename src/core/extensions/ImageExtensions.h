@@ -37,6 +37,8 @@ struct ExtensionsCanvasGroup {
 struct ExtensionsRect {
   static engine::Box SetX(engine::Box rect, float val) { return Move(rect, {val - rect.min.x, 0}); }
   static engine::Box SetY(engine::Box rect, float val) { return Move(rect, {0, val - rect.min.y}); }
+
+  // ---- not called by the game yet
   static engine::Box SetW(engine::Box rect, float val) { return {rect.min, {rect.min.x + val, rect.max.y}}; }
   static engine::Box SetH(engine::Box rect, float val) { return {rect.min, {rect.max.x, rect.min.y + val}}; }
 
@@ -47,5 +49,6 @@ struct ExtensionsRect {
 }  // namespace Norv::Extensions
 
 struct ImageHelpers {
+  // ---- not called by the game yet
   static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom);  // of equal size
 };

@@ -15,10 +15,6 @@ class SceneObjectExtensions {
     engine::Ref<T> component = sceneObject->Get<T>();
     return component ? component : sceneObject->Add<T>();
   }
-  template <class T> static bool HasComponent(Object sceneObject) {
-    Check(sceneObject);
-    return bool(sceneObject->Get<T>());
-  }
   // Returns the nearest T on the object and its ancestors. excludeSelf: only on its ancestors. Inactive objects only count with
   // includeInactive.
   template <class T> static engine::Ref<T> GetComponentInParent(Object sceneObject, bool includeInactive, bool excludeSelf) {
@@ -38,6 +34,12 @@ class SceneObjectExtensions {
   static void TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action);
   // Pauses until the next frame whenever it has run for this long; never pauses if 0.
   static engine::Routine TraverseAsync(Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action);
+
+  // ---- not called by the game yet
+  template <class T> static bool HasComponent(Object sceneObject) {
+    Check(sceneObject);
+    return bool(sceneObject->Get<T>());
+  }
 
  private:
   static void Check(const Object& sceneObject) {

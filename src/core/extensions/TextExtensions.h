@@ -10,6 +10,7 @@
 
 class NorvUtils {
  public:
+  // ---- not called by the game yet
   static std::string FormatJson(std::string_view json);     // with line breaks and indentation
   static int64_t GetFileSize(const std::string& FilePath);  // in bytes; 0 if there is no such file, -1 if there is no such folder
 };

@@ -56,14 +56,16 @@ namespace Kovra {
 class Spinner : public engine::Component {
  public:
   ::Space Space() const { return m_Space; }
-  void SetSpace(::Space to) { m_Space = to; }
-  engine::Vector3 AxisSpeeds() const { return m_AxisSpeeds; }
-  void SetAxisSpeeds(engine::Vector3 to) { m_AxisSpeeds = to; }
   float Speed() const { return m_Speed; }
   void SetSpeed(float to) { m_Speed = to; }
   bool UseUnscaledTime() const { return m_UseUnscaledTime; }
   void SetUseUnscaledTime(bool on) { m_UseUnscaledTime = on; }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetSpace(::Space to) { m_Space = to; }
+  engine::Vector3 AxisSpeeds() const { return m_AxisSpeeds; }
+  void SetAxisSpeeds(engine::Vector3 to) { m_AxisSpeeds = to; }
 
  protected:
   float DeltaTime() const;  // s
@@ -84,10 +86,12 @@ class SpinObject : public Spinner {
 // Its speed follows a sine with a period of 2π seconds.
 class SineWaveSpinObject : public Spinner {
  public:
-  bool RemapZeroToOne() const { return m_RemapZeroToOne; }  // only rotates in one direction
-  void SetRemapZeroToOne(bool on) { m_RemapZeroToOne = on; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  bool RemapZeroToOne() const { return m_RemapZeroToOne; }  // only rotates in one direction
+  void SetRemapZeroToOne(bool on) { m_RemapZeroToOne = on; }
 
  private:
   float mTime = 0;  // s

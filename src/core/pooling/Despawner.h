@@ -35,20 +35,22 @@ class Despawner : public engine::Component {
   using Policy = PooledInstance::DespawnFallbackPolicy;
   float Delay() const { return m_Delay; }
   void SetDelay(float seconds) { m_Delay = std::max(seconds, 0.f); }
-  bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }
-  void SetStartTimerOnEnable(bool on) { m_StartTimerOnEnable = on; }
   Policy FallbackPolicy() const { return m_FallbackPolicy; }
-  void SetFallbackPolicy(Policy to) { m_FallbackPolicy = to; }
 
   void Despawn() { DespawnDelay(m_Delay); }
   void DespawnDelay(float delay) { DespawnManager::Instance()->Register(object, delay, m_FallbackPolicy); }
-  void DespawnImmediately() { PooledInstance::TryDespawn(object, m_FallbackPolicy); }
 
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override { SetDelay(m_Delay); }
   void AtEnable() override {
     if (m_StartTimerOnEnable && m_Delay > 0) Despawn();
   }
+
+  // ---- not called by the game yet
+  bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }
+  void SetStartTimerOnEnable(bool on) { m_StartTimerOnEnable = on; }
+  void SetFallbackPolicy(Policy to) { m_FallbackPolicy = to; }
+  void DespawnImmediately() { PooledInstance::TryDespawn(object, m_FallbackPolicy); }
 
  private:
   float m_Delay = 1;  // s

@@ -69,6 +69,7 @@ class PooledManagerBase : public ManagerBase {
   void FreeAll();
   void clearPool();  // deactivates all objects and forgets them, without destroying them
 
+  // ---- not called by the game yet
   int numAvailable() const { return int(_availableObjects.size()); }
   int numTotal() const { return _numTotal; }  // all that were ever added, even if forgotten since
   const std::vector<engine::Ref<PooledObject>>& ActiveObjects() const { return _activeObjects; }

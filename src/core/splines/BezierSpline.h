@@ -26,7 +26,6 @@ class BezierSpline : public engine::Component {
 
   int ControlPointCount() const { return int(m_Points.size()); }
   int CurveCount() const { return (ControlPointCount() - 1) / 3; }
-  static int GetCurveIndex(int controlPointIndex) { return (controlPointIndex - 1) / 3; }
 
   engine::Vector3 GetLocalPoint(float t) const;
   engine::Vector3 GetLocalTangent(float t) const;
@@ -46,6 +45,9 @@ class BezierSpline : public engine::Component {
   void RemoveCurve(int curveIndex);
 
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  static int GetCurveIndex(int controlPointIndex) { return (controlPointIndex - 1) / 3; }
 
  private:
   struct CurvePosition {

@@ -35,7 +35,6 @@ class PointPathArray {
   void Insert(int index, engine::Vector3 point);
   void RemoveAt(int index);
   void Clear() { Set({}); }
-  float Smoothing() const { return smoothing; }  // 0: straight segments; 1: the smoothest curve
   void SetSmoothing(float to) {
     smoothing = engine::Clamp01(to);
     isDirty = true;
@@ -43,13 +42,16 @@ class PointPathArray {
 
   // ---- the path
   const std::vector<Point>& GetPath() const;
+  engine::Vector3 GetPoint(float normalizedTime) const;
+  engine::Vector3 GetPoint(int) const = delete;             // control points are read with []
+  float GetNormalizedTime(engine::Vector3 position) const;  // of the path's point nearest to `position`
+
+  // ---- not called by the game yet
+  float Smoothing() const { return smoothing; }  // 0: straight segments; 1: the smoothest curve
   float TotalLength() const {
     GetPath();
     return totalLength;
   }
-  engine::Vector3 GetPoint(float normalizedTime) const;
-  engine::Vector3 GetPoint(int) const = delete;             // control points are read with []
-  float GetNormalizedTime(engine::Vector3 position) const;  // of the path's point nearest to `position`
 
  private:
   void Rebuild() const;

@@ -48,9 +48,11 @@ class SplineParticleSettings : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   bool IgnoreSpline() const { return m_IgnoreSpline; }
-  void SetIgnoreSpline(bool to) { m_IgnoreSpline = to; }
   void Apply(engine::Particle& particle, engine::Vector3 splineDirection) const;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetIgnoreSpline(bool to) { m_IgnoreSpline = to; }
 
  private:
   bool m_IgnoreSpline = false;

@@ -22,7 +22,6 @@ class SplineTraveller : public engine::Component {
     void Declare(engine::Declaration& d);
   };
 
-  engine::Ref<BezierSpline> Spline() const { return m_Spline; }
   void SetSpline(engine::Ref<BezierSpline> to) { m_Spline = to; }
   float Time() const { return m_Time; }         // s, 0 to Duration
   void SetTime(float seconds);                  // SetTime and SetProgress continue forward from there
@@ -34,18 +33,12 @@ class SplineTraveller : public engine::Component {
   void SetAutoUpdate(bool on) { m_AutoUpdate = on; }
   AutoUpdateMode UpdateMode() const { return m_UpdateMode; }
   void SetUpdateMode(AutoUpdateMode to) { m_UpdateMode = to; }
-  SplineTravelMode TravelMode() const { return m_TravelMode; }
   void SetTravelMode(SplineTravelMode to) { m_TravelMode = to; }
-  bool ResetOnEnable() const { return m_ResetOnEnable; }
   void SetResetOnEnable(bool on) { m_ResetOnEnable = on; }
-  bool OrientForward() const { return m_OrientForward; }
-  void SetOrientForward(bool on) { m_OrientForward = on; }
   bool UseUnscaledTime() const { return m_UseUnscaledTime; }
   void SetUseUnscaledTime(bool on) { m_UseUnscaledTime = on; }
   const RotationModule& Rotation() const { return m_Rotation; }
   void SetRotation(const RotationModule& to) { m_Rotation = to; }
-  std::optional<engine::Quaternion> DefaultOrientation() const { return mDefaultOrientation; }
-  void SetDefaultOrientation(engine::Quaternion to) { mDefaultOrientation = to; }
   float DeltaTime() const;  // s
 
   void Declare(engine::Declaration& d) override;
@@ -57,6 +50,15 @@ class SplineTraveller : public engine::Component {
   void AfterFrame() override {
     if (m_UpdateMode == AutoUpdateMode::AfterFrame) Travel();
   }
+
+  // ---- not called by the game yet
+  engine::Ref<BezierSpline> Spline() const { return m_Spline; }
+  SplineTravelMode TravelMode() const { return m_TravelMode; }
+  bool ResetOnEnable() const { return m_ResetOnEnable; }
+  bool OrientForward() const { return m_OrientForward; }
+  void SetOrientForward(bool on) { m_OrientForward = on; }
+  std::optional<engine::Quaternion> DefaultOrientation() const { return mDefaultOrientation; }
+  void SetDefaultOrientation(engine::Quaternion to) { mDefaultOrientation = to; }
 
  private:
   void Travel();

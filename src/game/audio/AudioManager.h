@@ -110,6 +110,8 @@ struct AudioHolder {
   int editorIndex = 0;  // in the editor's list of names
   void Play() const { AudioManager::Play(eventName); }
   void Stop() const { AudioManager::Stop(eventName); }
+
+  // ---- not called by the game yet
   bool IsNull() const { return eventName == "None"; }
 };
 

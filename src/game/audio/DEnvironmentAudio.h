@@ -21,11 +21,13 @@ class DEnvironmentAudio : public DData {
   std::vector<Row<Data_AudioTypes::Ambient>> ambient;
 
   bool isPlaying() const { return _isPlaying; }
-  Row<Data_AudioTypes::Music> currentMusic() const { return _currentMusic; }  // the last choice
-  Row<Data_AudioTypes::Ambient> currentAmbient() const { return _currentAmbient; }
 
   void PlayEnvironment(EnvironmentStartOptions options = {});
   void StopEnvironment(EnvironmentStopOptions options = {});
+
+  // ---- not called by the game yet
+  Row<Data_AudioTypes::Music> currentMusic() const { return _currentMusic; }  // the last choice
+  Row<Data_AudioTypes::Ambient> currentAmbient() const { return _currentAmbient; }
 
  private:
   Row<Data_AudioTypes::Music> GetRandomMusic() const;

@@ -36,7 +36,9 @@ class DQuality : public DData {
 
   static Row<DQuality> GetQuality(const std::string& id);  // Low if there is no such id
   static Row<DQuality> GetQuality(int index);
-  static Row<DQuality> GetQualityFromDevice();  // looks the device up in its sheet
   static int GetQualityIndex(Row<DQuality> quality);
   static std::vector<std::string> GetQualityStrings();  // ids, for a selection list
+
+  // ---- not called by the game yet
+  static Row<DQuality> GetQualityFromDevice();  // looks the device up in its sheet
 };

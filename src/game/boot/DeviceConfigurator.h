@@ -27,26 +27,16 @@ class DeviceConfigurator : public engine::Component {
   static std::string GetDeviceID();
 
   static void ToggleScreenAutoRotation();  // applies the settings of device and player, once the player knows both orientations
-  static void ToggleScreenOrientationLock(bool lockRotation);
 
   void GameStateChange(GameState gameState, GameStateOptions options = {});
   static void SetQualityLevel();  // applies the stored quality level
   void SetTargetFrameRate(int rate);
-  static void SetVSyncCount(int count);
-  int GetDrawDistance() const;                                       // m
-  float GetDefaultShadowDistance() const { return ShadowDistance; }  // m, in races
+  int GetDrawDistance() const;  // m
 
-  GameState CurrentGameState() const { return currentGameState; }
-  int TargetFrameRate() const { return targetFrameRate; }
   bool determinedResolution = false;  // the resolution has been set
   bool cpuLoadTestDone = false;       // the processor was measured in this run
 
   // ---- frame rates for developers, measured while a benchmark runs
-  void BenchMark(bool state);                  // starts or ends a benchmark, and resets its values
-  float GetFPS() const { return frames.fps; }  // in the last second
-  float GetRunningAvgFPS() const { return frames.average; }
-  int GetFrameIndex() const { return frames.count; }
-  float GetFrameTime() const { return frames.time; }  // s since the benchmark began
   // Return the frame rates of the last seconds, at most 60, as two hexadecimal digits each. Each value is returned only once.
   std::string GetAvgFPS() { return TakeFrameRates(&FrameSecond::average); }
   std::string GetHighFPS() { return TakeFrameRates(&FrameSecond::highest); }
@@ -70,6 +60,18 @@ class DeviceConfigurator : public engine::Component {
   void AtDestruction() override {
     if (Instance.Get() == this) Instance = nullptr;
   }
+
+  // ---- not called by the game yet
+  static void ToggleScreenOrientationLock(bool lockRotation);
+  static void SetVSyncCount(int count);
+  float GetDefaultShadowDistance() const { return ShadowDistance; }  // m, in races
+  GameState CurrentGameState() const { return currentGameState; }
+  int TargetFrameRate() const { return targetFrameRate; }
+  void BenchMark(bool state);                  // starts or ends a benchmark, and resets its values
+  float GetFPS() const { return frames.fps; }  // in the last second
+  float GetRunningAvgFPS() const { return frames.average; }
+  int GetFrameIndex() const { return frames.count; }
+  float GetFrameTime() const { return frames.time; }  // s since the benchmark began
 
  private:
   struct FrameSecond {

@@ -9,11 +9,13 @@ struct Platform {
   static constexpr bool isAndroid() { return true; }
   static constexpr bool isIOS() { return false; }
   static constexpr bool isTvOS() { return false; }
+  static constexpr bool isAmazon() { return false; }
+
+  // ---- not called by the game yet
   static constexpr bool isChromecast() { return false; }
   static constexpr bool isEditor() { return false; }
   static constexpr bool isDevelopment() { return false; }
   static constexpr bool isRelease() { return false; }
   static constexpr bool isStandalone() { return false; }
-  static constexpr bool isAmazon() { return false; }
   static constexpr bool SupportsAds() { return (isAndroid() && !isAmazon()) || (isIOS() && !isTvOS()); }
 };

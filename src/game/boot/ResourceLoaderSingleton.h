@@ -16,7 +16,6 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
     if (task) mQueuedTasks.push_back(std::move(task));
     return *this;
   }
-  void ClearQueuedTasks() { mQueuedTasks.clear(); }
   virtual engine::Ref<engine::RunningRoutine> Load() {  // the result becomes null when everything is loaded
     Unload();
     return this->StartRoutine(LoadAll());
@@ -27,6 +26,9 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
     OnUnload();
     return true;
   }
+
+  // ---- not called by the game yet
+  void ClearQueuedTasks() { mQueuedTasks.clear(); }
 
  protected:
   virtual void OnUnload() {}

@@ -45,10 +45,12 @@ class DCopy : public DData {
   static std::string GetLanguageName(const std::string& language);  // by code
   static std::string GetLanguageNameEnglish(eLanguage language);
   static std::string GetLanguageNameEnglish(const std::string& language);
-  static std::vector<std::string> GetLanguagesArray();  // "German - [Deutsch] - [de]", for developers
-  static void DEBUG_CycleLanguages();
 
   static const DCopy& Empty();
+
+  // ---- not called by the game yet
+  static std::vector<std::string> GetLanguagesArray();  // "German - [Deutsch] - [de]", for developers
+  static void DEBUG_CycleLanguages();
 
  private:
   static bool IsCJK(eLanguage language);

@@ -93,16 +93,18 @@ template <class R> class Sheet : public SheetBase {
  public:
   Row<R> Item(int slot) const { return static_cast<R*>(slots.at(slot)); }
   Row<R> Item(std::string_view id) const { return static_cast<R*>(Find(id)); }  // the first row with that id; null if there is none
-  bool TryGet(std::string_view id, Row<R>& row) const {
-    row = Item(id);
-    return row;
-  }
   Row<R> Random() const { return Length() ? Item(engine::Random::Range(0, Length())) : nullptr; }
   Rows<R> ToArray() const { return slots; }
   // Casts to a base class of the rows, e.g. any sheet of parts to DPart.
   template <class Base> Rows<Base> As() const requires std::derived_from<R, Base> { return slots; }
   typename Rows<R>::Iterator begin() const { return ToArray().begin(); }
   typename Rows<R>::Iterator end() const { return ToArray().end(); }
+
+  // ---- not called by the game yet
+  bool TryGet(std::string_view id, Row<R>& row) const {
+    row = Item(id);
+    return row;
+  }
 
  protected:
   using SheetBase::SheetBase;

@@ -20,12 +20,14 @@ class ServerSyncTimer {
   int64_t GetTimeWhenWillReachValue(int targetValue) const;  // 0: already reached
 
   int64_t ChangeInterval() const { return changeInterval; }
-  int ChangeAmount() const { return changeAmount; }
   int64_t TimeChangesNext() const { return timeChangesNext; }  // 0: no further change
   int Current() const { return current; }
   int Limit() const { return limit; }
 
   ValueChanged valueChangedCallback;
+
+  // ---- not called by the game yet
+  int ChangeAmount() const { return changeAmount; }
 
  private:
   bool HasReached(int value) const { return increases ? current >= value : current <= value; }  // or has passed it

@@ -77,10 +77,11 @@ class Storage {
   static bool HasStringArray(const std::string& key) { return Has(key); }
   static void DeleteStringArray(const std::string& key) { Delete(key); }
 
-  static std::string GetCacheDump();  // "key: value" lines
-
   virtual void LoadLocalCache() = 0;    // reads this part's fields from the store
   virtual void DeleteLocalCache() = 0;  // deletes this part's keys and resets its fields
+
+  // ---- not called by the game yet
+  static std::string GetCacheDump();  // "key: value" lines
 
  protected:
   Storage() = default;

@@ -82,7 +82,6 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsRepairInProgress() const { return timeRepairFinished >= 1 && !IsRepairFinished(); }
   bool IsRepairFinished() const;
   float RepairPercent() const;                     // 0 to 1: without damage
-  float RepairTime() const;                        // min, for the current damage
   int RepairCost() const;                          // cash
   void ParseCarDamage(const engine::Value& data);  // from the car's details, or the response to a race's start or end
   void ParseCarDamage(int damage, int64_t nextRepair, int64_t interval);  // damage in percent; times in ticks
@@ -124,10 +123,8 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool CanSaveFavourite() const { return !IsAllSlotsFull() && !IsCurrentCustomiseDataInFavourites(true); }
   int GetNextFavouriteSlotCost() const;  // gold
   void PurchaseNewFavouriteSlot(const Callback& callback);
-  engine::Shared<FavouritePreset> GetFavourite(int index) const;  // null for an empty slot
-  engine::Ref<engine::Texture> GetFavouriteThumbnail(int index) const;
+  engine::Shared<FavouritePreset> GetFavourite(int index) const;                  // null for an empty slot
   int GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const;  // -1 if it isn't a favourite
-  int GetCurrentCustomiseDataFavouriteIndex() const { return GetFavouriteIndexFromCustomiseData(CarCustomiseData()); }
   bool DoesFavouriteExist(const Descriptor& customiseData) const { return GetFavouriteIndexFromCustomiseData(customiseData) >= 0; }
   bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // it is the look that the car came with
   bool IsCurrentCustomiseDataInFavourites(bool includeDefaults) const;
@@ -142,6 +139,11 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
 
   // Stores the thumbnail of the current look for all views that show the car.
   void SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const;
+
+  // ---- not called by the game yet
+  float RepairTime() const;  // min, for the current damage
+  engine::Ref<engine::Texture> GetFavouriteThumbnail(int index) const;
+  int GetCurrentCustomiseDataFavouriteIndex() const { return GetFavouriteIndexFromCustomiseData(CarCustomiseData()); }
 
  private:
   std::string Key(const char* suffix) const { return "car_" + guid + "_" + suffix; }

@@ -63,7 +63,6 @@ class UserCaseData : public Storage {
 
   // ---- the next cases
   eCaseType GetNextSlotCaseType() const;  // the type that a Mystery case stands for
-  eCaseType GetLastSlotCaseType() const;  // the previous type in that order
   Row<DCase> GetNextMissionCase() const;
   int GetNextMissionCaseStars() const;  // its price in stars
   bool IsMissionCaseClaimable() const;
@@ -75,9 +74,6 @@ class UserCaseData : public Storage {
   void SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback);
   void GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback);  // buys the case
   void SetMissionCaseAsPending(const Callback& callback);  // buys the next mission case for stars
-  void SetVersusCaseAsPending(const Callback& callback);   // buys the same case, by the server call for versus races
-  void SetCaseDelayedAsPending(Row<DCase> dCase, const Callback& callback) { SetCaseAsPending(dCase, callback); }
-  void SetCaseDelayedAsPending(eCaseType caseType, const Callback& callback) { SetCaseAsPending(caseType, callback); }
   void SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback);
   void IgnoreUnwantedCase(const Case& pending, const Callback& callback);
   Row<DServerCall> ClearPendingCase(const Callback& callback, const std::string& pendingID);
@@ -93,7 +89,6 @@ class UserCaseData : public Storage {
   void AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options = {});
   void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // opens it without a slot, for gold
   void ClaimInstantCase(const Case& pending, const Callback& callback);
-  Case GeneratedCase() const { return generatedCase; }
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
   void ClearGeneratedCase();
 
@@ -119,6 +114,13 @@ class UserCaseData : public Storage {
   void SetSlotCache() const;
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  eCaseType GetLastSlotCaseType() const;                  // the previous type in that order
+  void SetVersusCaseAsPending(const Callback& callback);  // buys the same case, by the server call for versus races
+  void SetCaseDelayedAsPending(Row<DCase> dCase, const Callback& callback) { SetCaseAsPending(dCase, callback); }
+  void SetCaseDelayedAsPending(eCaseType caseType, const Callback& callback) { SetCaseAsPending(caseType, callback); }
+  Case GeneratedCase() const { return generatedCase; }
 
  private:
   struct Slot {

@@ -75,7 +75,6 @@ class UserData : public Storage {
   int Cash() const;
   int Gold() const;
   int Stars() const;
-  int TotalStars() const { return totalStars; }  // total number ever won
   void ParseTotalStars(Row<DServerCall> item, int error);
   int LastAwardedLevel() const;
   int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }
@@ -83,7 +82,6 @@ class UserData : public Storage {
   int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }
   int PowerLevelTier() const;
   int LevelPoints() const { return levelPoints; }
-  int BonusUpgradePoints() const { return bonusUpgradePoints; }  // count towards the level like upgrades of cars
   void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
   void CalculateUserLevel();  // call it after cars or their upgrades have changed
   bool IsLevelUpPending() const;
@@ -94,11 +92,8 @@ class UserData : public Storage {
   // ---- prizes; lookups return null if there is no such prize
   using Prize = engine::Shared<PrizeData>;
   void ParsePrizes(Row<DServerCall> item, int error);
-  bool ArePrizesWaitingToBeClaimed() const { return !prizeData.empty(); }
-  Prize GetNextPrize() const;
   Prize GetPrize(PrizeSource source) const;
   Prize GetPrize(int prizeID) const;
-  const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }  // ids of prizes that the game couldn't parse
   void SetPrizeCaseAddedToPending(int prizeID);
 
   // ---- the account, from the local cache
@@ -106,32 +101,25 @@ class UserData : public Storage {
   static constexpr const char* GuestDefaultUserName = "Guest";
   int64_t UserID() const { return Get("account_userID", int64_t(0)); }  // 0: no account yet
   std::string DisplayName() const { return Get("account_name", ""); }
-  SocialNetworkID NameSource() const;
   int GetAge() const { return Get("account_age", 0); }  // years; 0: not given
   void SetAge(int years);
   std::string CountryCode() const { return Get("account_country", ""); }
   std::string FacebookID() const { return Get("account_facebook", ""); }  // "": not linked
   std::string GooglePlayID() const { return Get("account_google", ""); }
   std::string GameCenterID() const { return Get("account_gamecenter", ""); }
-  std::string FacebookUserName() const { return Get("account_facebookName", ""); }
-  std::string GooglePlayUserName() const { return Get("account_googleName", ""); }
-  std::string GameCenterUserName() const { return Get("account_gamecenterName", ""); }
   SocialNetworkID AvatarSource() const;
   std::string AvatarUrl() const { return Get("account_avatarURL", ""); }
 
   bool IsLoggedIn() const;
   bool HasSessionID() const;
   bool IsAdult() const { return GetAge() >= ConsentingAge; }
-  bool IsCountryDefined() const { return !CountryCode().empty() && CountryCode() != "??"; }
   bool HasFacebook() const { return !FacebookID().empty(); }
   bool HasGooglePlay() const { return !GooglePlayID().empty(); }
   bool HasGameCenter() const { return !GameCenterID().empty(); }
   bool IsGuest() const { return !HasFacebook() && !HasGooglePlay() && !HasGameCenter(); }
   bool HasPickedUserName() const { return DisplayName() != GuestDefaultUserName; }
   bool UsesInBuiltAvatar() const { return AvatarSource() <= SocialNetworkID::UserPassword && AvatarUrl().empty(); }
-  bool WillLogoutDestroyAccount() const { return !IsGuest(); }  // unused
   bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
-  bool IsNewUser() const { return isNewUser; }      // according to the last response
   bool DidSwapUser() const { return didSwapUser; }  // the last response was for another player
   void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
 
@@ -139,7 +127,6 @@ class UserData : public Storage {
   void InitUserAndServer(const Callback& callback);                 // loads the local cache, then starts a session with the server
   void SecurityReInit(const Callback& callback);                    // starts a new session with the server
   void LoginGuest(const Callback& callback, GuestDetails details);  // creates a new player
-  void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
   void Logout(const Callback& callback);
   void DeleteAccount(const Callback& callback);
   void ResetUserData();  // deletes the player's data on this device
@@ -159,16 +146,31 @@ class UserData : public Storage {
 
   // ---- name, picture and linked accounts
   void SetGuestName(int firstID, int lastID, int versionID, const Callback& callback);
-  void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
   int InBuiltAvatarID() const { return inBuiltAvatarID; }  // from 1; 0: none
   using AvatarCallback = engine::Callback<Texture, bool>;  // true: it belongs to the game's resources
   void GetProfileAvatar(const AvatarCallback& imageCallback);
   void UnloadTexture();
   void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);  // inBuiltIndex from 0
+  Texture GetSocialAvatar(SocialNetworkID network) const;
+
+  // ---- not called by the game yet
+  int TotalStars() const { return totalStars; }                  // total number ever won
+  int BonusUpgradePoints() const { return bonusUpgradePoints; }  // count towards the level like upgrades of cars
+  bool ArePrizesWaitingToBeClaimed() const { return !prizeData.empty(); }
+  Prize GetNextPrize() const;
+  const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }  // ids of prizes that the game couldn't parse
+  SocialNetworkID NameSource() const;
+  std::string FacebookUserName() const { return Get("account_facebookName", ""); }
+  std::string GooglePlayUserName() const { return Get("account_googleName", ""); }
+  std::string GameCenterUserName() const { return Get("account_gamecenterName", ""); }
+  bool IsCountryDefined() const { return !CountryCode().empty() && CountryCode() != "??"; }
+  bool WillLogoutDestroyAccount() const { return !IsGuest(); }  // unused
+  bool IsNewUser() const { return isNewUser; }                  // according to the last response
+  void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
+  void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
   void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
   void GetUserNames(const Callback& callback);
   void LoadAllSocialAvatars(const Callback& callback);
-  Texture GetSocialAvatar(SocialNetworkID network) const;
 
  private:
   // ---- account

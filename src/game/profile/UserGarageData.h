@@ -52,15 +52,13 @@ class UserGarageData : public Storage {
   bool IsAnyCarUpgradeableAndCanAfford() const;
   std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids
   std::vector<std::string> ListOfGarage(LoanedCars loaned) const;  // car ids, sorted
-  std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, LoanedCars loaned) const;
-  std::string HashOfGarage(LoanedCars loaned) const;         // of all car ids; "": no cars
-  bool IsHashOfGarage(const std::string& serverHash) const;  // false: the server has other cars than this device
+  std::string HashOfGarage(LoanedCars loaned) const;               // of all car ids; "": no cars
+  bool IsHashOfGarage(const std::string& serverHash) const;        // false: the server has other cars than this device
 
   // ---- parts
   using Parts = std::set<std::string>;
   bool IsCustomisePartUnlocked(Row<DCar> car, Row<DPart> part) const;
   bool IsCustomisePartNew(Row<DCar> car, Row<DPart> part) const;
-  const Parts* GetPurchasesForCar(Row<DCar> car) const;
   void SetPartAsNotNew(Row<DCar> car, Row<DPart> part);
   void SetAllPartForLevelNew(Row<DCar> car, int level);
 
@@ -85,9 +83,13 @@ class UserGarageData : public Storage {
   void RemoveFailedSpecialCar(const std::string& carGUID);             // after losing its event
   void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // only on this device
 
-  void ForceSaveGarageCache() const;
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, LoanedCars loaned) const;
+  const Parts* GetPurchasesForCar(Row<DCar> car) const;
+  void ForceSaveGarageCache() const;
 
  private:
   // Either the owned cars, or those on loan.

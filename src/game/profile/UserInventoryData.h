@@ -21,16 +21,10 @@ class UserInventoryData : public Storage {
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   int GetCurrencyAmount(eCurrencyType currency) const;
-  bool DoesHaveEnoughCurrency(eCurrencyType currency, int amount) const { return GetCurrencyAmount(currency) >= amount; }
   int GetNumberOfCarCards(Row<DCar> card) const;
   int GetNumberOfCarCards(const std::string& cardID) const;
-  bool IsCarCardOwned(Row<DCar> card) const { return GetNumberOfCarCards(card) > 0; }
-  bool IsCarCardOwned(const std::string& cardID) const { return GetNumberOfCarCards(cardID) > 0; }
   int GetNumberOfPowerup(Row<DPowerup> part) const;
   int GetNumberOfPowerup(const std::string& powerupID) const;
-  bool IsPowerupOwned(Row<DPowerup> part) const { return GetNumberOfPowerup(part) > 0; }
-  bool IsPowerupOwned(const std::string& powerupID) const { return GetNumberOfPowerup(powerupID) > 0; }
-  std::vector<Row<DPowerup>> GetAllPowerups() const;
 
   // ---- changes
   void ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback);
@@ -55,6 +49,14 @@ class UserInventoryData : public Storage {
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  bool DoesHaveEnoughCurrency(eCurrencyType currency, int amount) const { return GetCurrencyAmount(currency) >= amount; }
+  bool IsCarCardOwned(Row<DCar> card) const { return GetNumberOfCarCards(card) > 0; }
+  bool IsCarCardOwned(const std::string& cardID) const { return GetNumberOfCarCards(cardID) > 0; }
+  bool IsPowerupOwned(Row<DPowerup> part) const { return GetNumberOfPowerup(part) > 0; }
+  bool IsPowerupOwned(const std::string& powerupID) const { return GetNumberOfPowerup(powerupID) > 0; }
+  std::vector<Row<DPowerup>> GetAllPowerups() const;
 
  private:
   void SetCurrencyAmount(eCurrencyType currency, int amount);

@@ -38,12 +38,10 @@ class UserMissionsData : public Storage {
   bool AreAllSlotsFull() const { return ActiveMissions() == int(missions.size()); }
   Missions GetAllUnclaimedMissions() const;  // only complete missions
   bool AreAnyMissionsClaimable() const { return !GetAllUnclaimedMissions().empty(); }
-  int TotalMissionsCleared() const { return totalMissionsClaimed + totalMissionsSkipped; }
 
   // ---- new missions
   int64_t MissionsRefresh() const { return missionsRefresh; }  // ticks; below 1: none scheduled
   bool AreNewMissionsReady() const;
-  bool AreAnyMissionsNew() const { return newMissionsGenerated || unseenMissions; }
   bool AreAnyMissionsUnseen() const { return unseenMissions; }
   void SetMissionsAsSeen() { SetUnseen(false); }
   void SetMissionsAsUnseen() { SetUnseen(true); }
@@ -101,6 +99,10 @@ class UserMissionsData : public Storage {
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  int TotalMissionsCleared() const { return totalMissionsClaimed + totalMissionsSkipped; }
+  bool AreAnyMissionsNew() const { return newMissionsGenerated || unseenMissions; }
 
  private:
   struct Counts : engine::OrderedMap<std::string, int> {

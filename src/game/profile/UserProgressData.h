@@ -121,7 +121,6 @@ class UserProgressData : public Storage {
 
   Row<DServerCall> RefreshLiveEvents(const Callback& callback);
   Row<DServerCall> RefreshCommunityEvents(const Callback& callback);
-  void RefreshChallenges(const Callback& callback);  // at most every 3 s
   void ParseServerChallengeData(Row<DServerCall> item, int error);
   void ParseServerSpecialEventData(Row<DServerCall> item, int error);
   void ParseServerChainEventData(Row<DServerCall> item, int error);
@@ -135,6 +134,9 @@ class UserProgressData : public Storage {
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  void RefreshChallenges(const Callback& callback);  // at most every 3 s
 
  private:
   void LoadRaceStats();

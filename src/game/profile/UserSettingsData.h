@@ -73,8 +73,6 @@ class UserSettingsData : public Storage {
   static constexpr int automaticAntiAliasing = 5;
   static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; 3 and 5: the device decides
   static void SetMSAA(int to) { Set("qmsaa", to); }
-  static float ResolutionScalingFixedDPIFactor() { return Get("scalingDPI", 1.f); }
-  static void SetResolutionScalingFixedDPIFactor(float to) { Set("scalingDPI", to); }
   static int BatterySavingMenus() { return Get("menuSaving", 3); }  // 0 off, 1 on, 3: the device decides
   static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
   // The state of the switch in the settings, which also sets BatterySavingMenus; only that has an effect.
@@ -90,8 +88,6 @@ class UserSettingsData : public Storage {
   static void SetMusicVolume(float to) { Set("music_vol", to); }
   static float SfxVolume() { return Get("sound_vol", 1.f); }
   static void SetSfxVolume(float to) { Set("sound_vol", to); }
-  static float EngineFXVolume() { return Get("engine_vol", 1.f); }
-  static void SetEngineFXVolume(float to) { Set("engine_vol", to); }
 
   // ---- messages that the player has seen
   static bool Ignore_SlotsFullMessage() { return Get("ignore_slotsFullMessage", false); }  // the player has turned this warning off
@@ -99,14 +95,12 @@ class UserSettingsData : public Storage {
   static bool HasSeenNotificationMessage() { return Get("notifMessage", false); }
   static void SetNotificationMessageSeen() { SetAndAnnounce("notifMessage", true); }
   static bool HasSeenNoMoreFreeRepairsMessage() { return Get("noMoreFreeMessage", false); }
-  static void SetNoMoreFreenMessageSeen() { SetAndAnnounce("noMoreFreeMessage", true); }
 
   // ---- notifications
   static bool Notifications() { return Get("notifications", true); }
   static void SetNotifications(bool to) { Set("notifications", to); }
   static bool PushNotifications() { return Get("push_notifications", true); }
   static void SetPushNotifications(bool to) { Set("push_notifications", to); }
-  static std::string PushNotificationToken() { return Get("server_pushToken", ""); }
   // For developers: notifications aren't rescheduled when the game gains or loses the focus.
   static bool ForceManualScheduling() { return Get("fmschedule", false); }
   void SetNotificationsFromServer(bool notifications);
@@ -122,6 +116,14 @@ class UserSettingsData : public Storage {
   void ParseServerUserSettings(const engine::Value& data);  // a map, or the text of earlier versions: "1,0,2"
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;  // keeps volumes and graphics quality, which belong to the device
+
+  // ---- not called by the game yet
+  static float ResolutionScalingFixedDPIFactor() { return Get("scalingDPI", 1.f); }
+  static void SetResolutionScalingFixedDPIFactor(float to) { Set("scalingDPI", to); }
+  static float EngineFXVolume() { return Get("engine_vol", 1.f); }
+  static void SetEngineFXVolume(float to) { Set("engine_vol", to); }
+  static void SetNoMoreFreenMessageSeen() { SetAndAnnounce("noMoreFreeMessage", true); }
+  static std::string PushNotificationToken() { return Get("server_pushToken", ""); }
 
  private:
   template <class T> static void SetAndAnnounce(const char* key, T to) {

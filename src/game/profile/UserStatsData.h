@@ -13,12 +13,7 @@
 class UserStatsData : public Storage {
  public:
   float LastVersionPlayed() const { return lastVersionPlayed; }  // e.g. 1.8; 0: none yet
-  int64_t LastDatePlayed() const { return lastDatePlayed; }      // ticks
-  int64_t PlayTime() const { return playTime; }                  // ticks, without the time since the game gained the focus
   int64_t PlayTimeTicks() const;                                 // ticks, up to now
-  float PlayTimeHours() const { return float(double(PlayTimeTicks()) / (3600. * engine::Clock::TicksPerSecond)); }
-  Row<DCase> PendingVersionUpdateReward() const { return pendingVersionUpdateReward; }
-  Row<DCaseReward> PendingUserReturnedReward() const { return pendingUserReturnedReward; }
 
   bool CheckVersionAndReturningRewards();                                  // call it at login; true if there is a reward to claim
   void ClaimVersionOrUserReward(const engine::Callback<>& onFailed = {});  // if it fails, the next start offers the reward again
@@ -39,10 +34,17 @@ class UserStatsData : public Storage {
     int build = 0;
   };
   static std::optional<VersionNumber> ParseVersion(const std::string& input);  // two to four numbers separated by dots
-  static void GetVersion(const std::string& input, int& major, int& minor, int& build);
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  int64_t LastDatePlayed() const { return lastDatePlayed; }  // ticks
+  int64_t PlayTime() const { return playTime; }              // ticks, without the time since the game gained the focus
+  float PlayTimeHours() const { return float(double(PlayTimeTicks()) / (3600. * engine::Clock::TicksPerSecond)); }
+  Row<DCase> PendingVersionUpdateReward() const { return pendingVersionUpdateReward; }
+  Row<DCaseReward> PendingUserReturnedReward() const { return pendingUserReturnedReward; }
+  static void GetVersion(const std::string& input, int& major, int& minor, int& build);
 
  private:
   void CheckLastVersion();

@@ -43,9 +43,8 @@ class UserStoreData : public Storage {
 
   // ---- offers
   const Items<StoreOfferData>& OffersAvailable() const { return offersAvailable; }
-  Offer GetOfferData(const std::string& name) const;      // null if there is none
-  static bool DoesOfferIDExist(const std::string& name);  // and the offer can be bought
-  void TriggerOffer(const Offer& offer);                  // starts its countdown
+  Offer GetOfferData(const std::string& name) const;  // null if there is none
+  void TriggerOffer(const Offer& offer);              // starts its countdown
   void TriggerServerOffer(const std::string& idName);
   bool HasNewOffers() const;      // offers that the player hasn't seen yet
   bool CanShowNewOffers() const;  // false while the tutorial, critical news or a new league take precedence
@@ -56,6 +55,9 @@ class UserStoreData : public Storage {
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  static bool DoesOfferIDExist(const std::string& name);  // and the offer can be bought
 
  private:
   template <class T, class R> static engine::Shared<T> FindItem(const Items<T>& items, Row<R> row) {

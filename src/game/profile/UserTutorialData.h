@@ -44,8 +44,6 @@ class UserTutorialData : public Storage {
   bool HasTutorialStarted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) > 0; }
   bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }
   bool HasCompletedTutorial() const;                        // the tutorials that lead new players through the game
-  bool HasCompletedOldTutorial() const;                     // all tutorials
-  float GetTotalTutorialProgress() const;                   // 0 to 1
   bool IsCarRestricted() const;                             // the player can't choose another car yet
   static constexpr int VersusPointsToUnlockMissions = 400;  // in four-player races
   static bool AreMissionsUnlocked();
@@ -53,7 +51,6 @@ class UserTutorialData : public Storage {
   void SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options = {});
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue); }
   void SetAllTutorialsAsCompleted();
-  void ResetTutorialProgress();
   void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for this run only
   void SaveTutorialProgress() const;                                                     // sent with the next call
 
@@ -71,6 +68,11 @@ class UserTutorialData : public Storage {
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  bool HasCompletedOldTutorial() const;    // all tutorials
+  float GetTotalTutorialProgress() const;  // 0 to 1
+  void ResetTutorialProgress();
 
  private:
   std::array<int, size_t(Tutorial::MAX)> tutorials{};

@@ -18,7 +18,6 @@ class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listene
 
   static void Init();
   static bool IsSupersonicRewardReady();  // a video with a reward
-  static bool IsSupersonicInterstitialReady();
   static void LoadInterstitial();
   static void ShowSupersonicReward(Request request, const std::string& placement);
   static void ShowInterstitial(Request request, const std::string& placement);
@@ -26,6 +25,9 @@ class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listene
   static void SetUserAge(int years);
 
   void AtFocus(bool hasFocus) override;
+
+  // ---- not called by the game yet
+  static bool IsSupersonicInterstitialReady();
 
  protected:
   void OnAwake() override {}

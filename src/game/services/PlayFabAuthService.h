@@ -17,6 +17,8 @@ struct PlayFabAuthService {
     std::string Username;
     std::string Password;
   };
+
+  // ---- not called by the game yet
   static void Authenticate(Authtypes authType, const Credentials& credentials = {});
   static void UnlinkSilentAuth();  // this device no longer signs the player in
 };

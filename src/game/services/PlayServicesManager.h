@@ -10,12 +10,14 @@ struct PlayServicesManager {
 
   static bool IsConnected();
   static bool WasConnectedOnClose();  // the state that was stored last, even if an earlier run did that
-  static void AttemptSilentConnection(const ConnectedCallback& completedCallback);  // only if WasConnectedOnClose
   static void Connect(const ConnectedCallback& completedCallback);  // false at once while another attempt is running
   static void Disconnect();
 
   static void ShowAchievments(bool loginIfOffline);
-  static void ShowLeaderboards(bool loginIfOffline) { ShowLeaderboard(/*leaderboardID=*/"", /*daily=*/false, loginIfOffline); }
   static void ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline);
+
+  // ---- not called by the game yet
+  static void AttemptSilentConnection(const ConnectedCallback& completedCallback);  // only if WasConnectedOnClose
+  static void ShowLeaderboards(bool loginIfOffline) { ShowLeaderboard(/*leaderboardID=*/"", /*daily=*/false, loginIfOffline); }
   static void GetTopScore(const ScoreCallback& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly);
 };

@@ -9,8 +9,10 @@ struct PushNotificationManager {
 
   static void Initialize();  // no message is read before
   static void OnApplicationFocus(bool hasFocus);
-  static void SetUnseenNotification(std::string data);  // queues a message
-  static void GetNextNotification();                    // parses the oldest message
+  static void GetNextNotification();  // parses the oldest message
   static void ParseDataFromNotification(const std::string& notificationData);
   static const Data& Last();  // the contents of the last message
+
+  // ---- not called by the game yet
+  static void SetUnseenNotification(std::string data);  // queues a message
 };

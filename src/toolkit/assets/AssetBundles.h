@@ -20,16 +20,12 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   static Text GetUrlForBundle(const Text& name, const Text& address);
   static bool IsBundleCached(const Text& name, const Text& address, const Text& hash);
   static void LoadBundle(const Text& name, const Text& address, const Text& hash, const AssetBundleLoaded& callback);
-  static bool DoesBundleExist(const Text& name);  // true if it has ever been loaded
   static bool IsBundleLoaded(const Text& name);
   static bool IsBundleCurrentlyLoading(const Text& name);
-  static bool IsLoadingABundle();
   static Names GetKnownBundles();
   static void UnloadBundle(const Text& name, bool destroyInstances);  // destroyInstances: also destroys its unpacked assets
-  static void UnloadAllBundles(bool destroyInstances);
   static void ClearCache();
   static int64_t GetCacheSize();  // bytes
-  static float GetCacheSizeMB() { return float(GetCacheSize()) / (1 << 20); }
 
   // ---- assets: a texture, or a template as a SceneObject outside any scene, to be instantiated with Copy()
   static Names GetAssetNamesInBundle(const Text& bundle);
@@ -57,6 +53,12 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
       const Text& address, const Text& hash) {
     WhenLoaded(bundle, "", address, hash, {Instance().Get(), [=] { callback(LoadAllAssets<T>(bundle)); }});
   }
+
+  // ---- not called by the game yet
+  static bool DoesBundleExist(const Text& name);  // true if it has ever been loaded
+  static bool IsLoadingABundle();
+  static void UnloadAllBundles(bool destroyInstances);
+  static float GetCacheSizeMB() { return float(GetCacheSize()) / (1 << 20); }
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }

@@ -21,17 +21,6 @@ class AnimationHelper {
   static constexpr float REVEAL_TEXT_SPEED = 50;  // characters a second
   static constexpr const char *panelAnimTweenId = "panelAnimTweenId", *tweenScaleId = "scale_tween";
 
-  static float mainCanvasWidth();  // pixels; 0 without a screen manager
-
-  // ---- stopping
-  static bool SafeKill(TweenRef tween);                             // false if it wasn't running
-  template <class T> static bool SafeKill(engine::Ref<T>* tween) {  // also clears the reference
-    const TweenRef running = *tween;
-    *tween = nullptr;
-    return SafeKill(running);
-  }
-  static void SafeComplete(TweenRef tween);
-
   // ---- panels
   struct PanelOptions {
     int panelIndex = 0;           // panels start one after another by their index
@@ -39,7 +28,6 @@ class AnimationHelper {
     engine::Callback<> callback;  // at the end
   };
   static SequenceRef AnimateInPanel(Rect panel, PanelOptions options);
-  static void AnimateOutPanel(Rect panel, PanelOptions options);
   // Pulses for ever. speed: a factor. Returns the running pulse if there is one.
   static TweenRef AnimateScale(Rect rect, float scale, float speed = 1);
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});
@@ -54,7 +42,6 @@ class AnimationHelper {
     float delay = 0;           // s
   };
   static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options);  // in real time
-  static void AnimateDistance(Label label, float startAmount, float newAmount);                          // m
   static engine::Ref<FloatingText> AnimateFloatingText(
       const std::string& id, const std::string& text, engine::Vector2 position, Rect parent);
 
@@ -73,4 +60,16 @@ class AnimationHelper {
   // routine ends at once without the call.
   static engine::Routine Play(
       engine::Ref<engine::Animator> animation, std::string clipName, bool useTimeScale, engine::Callback<> onComplete = {});
+
+  // ---- not called by the game yet
+  static float mainCanvasWidth();                                   // pixels; 0 without a screen manager
+  static bool SafeKill(TweenRef tween);                             // false if it wasn't running
+  template <class T> static bool SafeKill(engine::Ref<T>* tween) {  // also clears the reference
+    const TweenRef running = *tween;
+    *tween = nullptr;
+    return SafeKill(running);
+  }
+  static void SafeComplete(TweenRef tween);
+  static void AnimateOutPanel(Rect panel, PanelOptions options);
+  static void AnimateDistance(Label label, float startAmount, float newAmount);  // m
 };

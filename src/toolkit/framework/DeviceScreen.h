@@ -39,10 +39,6 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
   static engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> ScreenDimensionsChanged;                     // new, old
 
-  static ScreenDimensions Dimensions() {
-    CheckAndDispatchScreenChanges();
-    return state.dimensions;
-  }
   static engine::ScreenOrientation Orientation() {
     CheckAndDispatchScreenChanges();
     return state.orientation;
@@ -58,6 +54,12 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   static bool DeviceAutoRotationIsOn() { return engine::Screen::DeviceRotates(); }
 
   void EachFrame() override { CheckAndDispatchScreenChanges(); }
+
+  // ---- not called by the game yet
+  static ScreenDimensions Dimensions() {
+    CheckAndDispatchScreenChanges();
+    return state.dimensions;
+  }
 
  protected:
   void OnAwake() override;

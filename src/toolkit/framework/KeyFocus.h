@@ -13,10 +13,12 @@ class UIScreenBase;
 // button in reach, or else whatever takes a touch anywhere, as conversations do to go on.
 class KeyFocus : public engine::RectPart {
  public:
-  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // null without a frame
   void EachFrame() override;
   void AfterFrame() override;  // places the frame
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // null without a frame
 
  private:
   enum class ChosenBy { Game, Player };

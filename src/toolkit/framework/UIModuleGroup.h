@@ -8,12 +8,14 @@ class UIModuleGroup : public engine::Component {
  public:
   int ModulesCount() const { return int(modules.size()); }
   engine::Ref<UIModule> CurrentModule() const { return currentModule; }
-  engine::Ref<UIModule> GetModule(int index) const;  // null if out of range
-  void AddModule(engine::Ref<UIModule> module);      // the first one becomes the current one
-  void RemoveModule(engine::Ref<UIModule> module);
+  void AddModule(engine::Ref<UIModule> module);                             // the first one becomes the current one
   void ModuleEnabled(engine::Ref<UIModule> module, Transition transition);  // called when a module is shown; hides the others
   void CloseAllModules(Transition transition);
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Ref<UIModule> GetModule(int index) const;  // null if out of range
+  void RemoveModule(engine::Ref<UIModule> module);
 
  private:
   std::vector<engine::Ref<UIModule>> modules;

@@ -39,7 +39,6 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static std::any LastScreenHistory();  // the state in which that screen would open
   static std::string CurrentScreenName() { return NameOf(CurrentScreen()); }
   static std::string NextScreenName() { return NameOf(NextScreen()); }
-  static std::string LastScreenName() { return NameOf(LastScreen()); }
   static bool Transitioning() { return NextScreen() != UIScreenType::None; }
   static bool IsCovering();  // true while the loading screen fades in over the old screen
   static engine::Ref<UIScreenBase> GetScreen(UIScreenType type);
@@ -64,14 +63,17 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   void OverrideInputLock(float seconds);  // s of real time, in which keys are ignored; touches aren't
   bool IsInputLocked() const { return timeInputLocked || inputLocked || lockCount > 0; }
   engine::Ref<engine::Canvas> Canvas() const { return canvas; }
-  engine::Ref<engine::Camera> UICamera() const { return uiCamera; }
-  bool DestroyOnClosed() const { return destroyScreenOnClose; }  // screens are destroyed when the player leaves them
   void SetDestroyOnClosed(bool to) { destroyScreenOnClose = to; }
   void SetFirstScreen(UIScreenType to) { firstScreen = to; }  // has to be called before the manager's first frame
 
   void AtFirstFrame() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  static std::string LastScreenName() { return NameOf(LastScreen()); }
+  engine::Ref<engine::Camera> UICamera() const { return uiCamera; }
+  bool DestroyOnClosed() const { return destroyScreenOnClose; }  // screens are destroyed when the player leaves them
 
  protected:
   void OnAwake() override;

@@ -24,7 +24,6 @@ class BaseScroller : public engine::RectPart {
   const std::vector<ScrollerData>& GetData() const { return data; }
   virtual int itemCount() const { return int(data.size()); }  // number of views needed
   virtual void ForceRefreshData();                            // refills the views, for example after a change of language
-  void UnloadItemData(int index);                             // empties the view at that index
   void ManualStart() { AtFirstFrame(); }                      // creates the views now, not only in the first frame
 
   // Returns the view at an index, or null if it is out of range. The overloads below do the same.
@@ -35,7 +34,6 @@ class BaseScroller : public engine::RectPart {
   const std::vector<engine::Ref<BaseScrollerItem>>& Items() const { return items; }
 
   // ---- selection
-  int CurrentlySelected() const { return currentlySelected; }  // index of the entry, -1 for none
   virtual void OnItemClicked(engine::Ref<BaseScrollerItem> item, bool sendSelectedCallback);
   void SetSelected(int index, bool sendCallback);
   virtual void SetSelected(const ScrollerData& entry, bool sendCallback);
@@ -59,6 +57,10 @@ class BaseScroller : public engine::RectPart {
   void EachFrame() override {}
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void UnloadItemData(int index);                              // empties the view at that index
+  int CurrentlySelected() const { return currentlySelected; }  // index of the entry, -1 for none
 
  protected:
   virtual void OnDataSet();

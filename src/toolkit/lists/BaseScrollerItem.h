@@ -42,7 +42,6 @@ class BaseScrollerItem : public engine::RectPart {
   const ScrollerData& Data() const { return data; }
   template <class T> T Data() const { return data.As<T>(); }
   engine::Ref<engine::Button> Button() const { return button; }  // null if it can't be pressed
-  bool IsFocused() const { return isFocused; }                   // true for the item in the middle
   engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }
 
   virtual void OnFocused() { isFocused = true; }
@@ -51,6 +50,9 @@ class BaseScrollerItem : public engine::RectPart {
 
   void AtDestruction() override { UnloadData(); }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool IsFocused() const { return isFocused; }  // true for the item in the middle
 
  protected:
   virtual void InitData() = 0;    // fills the view

@@ -15,7 +15,6 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   virtual void SetScrollTarget(int newIndex);
   int CurrentIndex() const { return targetIndex; }               // the target of the movement
   int CurrentScrollIndex() const { return currentScrollIndex; }  // the entry currently in the middle
-  bool Dragging() const { return dragging; }
   virtual engine::Ref<BaseScrollerItem> GetFocusedItem();
   void ForceRefreshScroll();                      // returns to the first entry
   virtual void TriggerResponse(bool isPortrait);  // called when the device was rotated
@@ -37,6 +36,9 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   void AtFirstFrame() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool Dragging() const { return dragging; }
 
  protected:
   static constexpr int Reset = -100;

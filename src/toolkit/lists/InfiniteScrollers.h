@@ -56,10 +56,12 @@ class InfiniteSwipeScroller : public Recycling<BaseSwipeScroller> {
   using BaseScroller::InstantFocusOnItem;
   void RearrangeItems();
   void TriggerResponse(bool) override { RearrangeItems(); }
-  float GetItemSmallestOffset() const;  // pixels from the middle of the screen to the closest view
 
   void AtEnable() override;
   void AtFirstFrame() override;
+
+  // ---- not called by the game yet
+  float GetItemSmallestOffset() const;  // pixels from the middle of the screen to the closest view
 
  protected:
   void OnDataSet() override;

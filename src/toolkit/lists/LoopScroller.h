@@ -7,16 +7,17 @@
 // the scroll view around it. Linked scrollers move together.
 class LoopScroller : public engine::RectPart, public engine::PointerDrag {
  public:
-  void LinkWithOtherLoopScroller(engine::Ref<LoopScroller> other);
-  bool snapIsTweening() const { return bool(snapTween); }
-  int FocusedChildIndex() const { return focusedChildIndex; }
-
   void AtBeginDrag(engine::PointerEvent& event) override;
   void AtDrag(engine::PointerEvent& event) override;
   void AtEndDrag(engine::PointerEvent& event) override;
   void AtCreation() override { UpdateOpacities(); }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void LinkWithOtherLoopScroller(engine::Ref<LoopScroller> other);
+  bool snapIsTweening() const { return bool(snapTween); }
+  int FocusedChildIndex() const { return focusedChildIndex; }
 
  private:
   static constexpr int NoPointerId = -100;
@@ -48,7 +49,6 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
 // A scroll view that follows one finger: a second finger takes over, and lifting either of them ends the drag.
 class ScrollRectNoMultiTouch : public engine::ScrollView {
  public:
-  bool isDragging() const { return dragPointerId != NoPointerId; }
   void AtBeginDrag(engine::PointerEvent& event) override {
     dragPointerId = event.id;
     ScrollView::AtBeginDrag(event);
@@ -64,6 +64,9 @@ class ScrollRectNoMultiTouch : public engine::ScrollView {
     dragPointerId = NoPointerId;
     ScrollView::AtDisable();
   }
+
+  // ---- not called by the game yet
+  bool isDragging() const { return dragPointerId != NoPointerId; }
 
  private:
   static constexpr int NoPointerId = -100;

@@ -69,6 +69,8 @@ class TextScroller : public NumberScroller {
  public:
   void SetTextItems(std::vector<std::string> items);
   std::string GetTextItem(int index) const;  // "" if out of range
+
+  // ---- not called by the game yet
   std::string SelectedText() const { return GetTextItem(SelectedValue()); }
   void SetSelectedText(const std::string& text);  // selects the first one if the text isn't there
 

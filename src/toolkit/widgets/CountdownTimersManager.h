@@ -26,10 +26,12 @@ class CountdownTimer {
   void Dispose();                    // removes all callbacks
   void SetUseBold(bool to);          // for the digits of the short format
 
-  int64_t ExpireTime() const { return expireTime; }
-  int64_t TicksRemaining() const { return ticksRemaining; }
   float TimeRemaining() const;  // s, at the last refresh
   bool IsExpired() const { return ticksRemaining <= 0; }
+
+  // ---- not called by the game yet
+  int64_t ExpireTime() const { return expireTime; }
+  int64_t TicksRemaining() const { return ticksRemaining; }
 
  private:
   void UpdateLabel();

@@ -12,17 +12,19 @@ class DynamicTextHandler : public engine::RectPart {
   bool IsUsingRichText() const { return richText->IsEnabled(); }
   engine::Ref<engine::TextLabel> Shown() const { return IsUsingRichText() ? richText : plainText; }
   engine::Ref<engine::Graphic> Graphic() const { return Shown(); }
-  engine::Ref<engine::SceneObject> TextSceneObject() const { return Shown()->object; }
-  engine::Ref<engine::TextLabel> GetRichText() const { return richText; }
-  engine::Ref<engine::TextLabel> GetPlainText() const { return plainText; }
   void SetColor(engine::Color color) { Shown()->SetColor(color); }
   void SetMaterial(engine::Ref<engine::Material> material) {
     if (IsUsingRichText() && material) richText->SetMaterial(material);
   }
-  std::string FilterMissingCharacterAndSurrogate(const std::string& text) const;  // removes unsupported characters from both ends
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Ref<engine::SceneObject> TextSceneObject() const { return Shown()->object; }
+  engine::Ref<engine::TextLabel> GetRichText() const { return richText; }
+  engine::Ref<engine::TextLabel> GetPlainText() const { return plainText; }
+  std::string FilterMissingCharacterAndSurrogate(const std::string& text) const;  // removes unsupported characters from both ends
 
  private:
   engine::Ref<engine::TextLabel> richText;

@@ -38,13 +38,15 @@ engine::Ref<engine::Tween> DOFade(engine::Ref<CanvasGroupTint> tint, float endVa
 class ShineBorderImage : public engine::Image {
  public:
   ShineBorderImage() { SetShader("Kovra/UI/Shine Border"); }
-  void SetShineTexture(engine::Ref<engine::Texture> to) { GetMaterial()->SetTexture("_ShineTex", to); }  // null for a soft spot
   void AtLoaded() override {
     Image::AtLoaded();
     GetMaterial()->SetFloat("_RotationSpeed", m_ShineRotationSpeed);
   }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetShineTexture(engine::Ref<engine::Texture> to) { GetMaterial()->SetTexture("_ShineTex", to); }  // null for a soft spot
 
  private:
   float m_ShineRotationSpeed = 10;  // turns a minute
@@ -54,6 +56,14 @@ class ShineBorderImage : public engine::Image {
 template <class Picture> class Advanced : public Picture {
  public:
   Advanced() { this->SetShader("Kovra/UI/Default - Advanced"); }
+  static void SetShaderFeature(engine::Material& material, std::string_view keyword, bool enabled);
+  void AtLoaded() override {
+    Picture::AtLoaded();
+    Apply();
+  }
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   void SetBurn(bool enabled, engine::Color color, float strength) {
     burnEnabled = enabled;
     burnColor = color;
@@ -65,12 +75,6 @@ template <class Picture> class Advanced : public Picture {
     hsv = to;
     Apply();
   }
-  static void SetShaderFeature(engine::Material& material, std::string_view keyword, bool enabled);
-  void AtLoaded() override {
-    Picture::AtLoaded();
-    Apply();
-  }
-  void Declare(engine::Declaration& d) override;
 
  private:
   void Apply();
@@ -88,15 +92,21 @@ class AdvancedRawImage : public Advanced<engine::RawImage> {};
 // A highlight that sweeps over a panel at regular intervals.
 class Sheen : public engine::RectPart {
  public:
-  void Animate(bool active);                                    // true starts one sweep, false stops the running one
-  void SetAnimationActive(bool active) { SetEnabled(active); }  // enables the periodic sweeps
-  void ResetPosition();
-  float ComputeDistance() const { return rect.Width() + 1.5f * sheenImage->rect.Width(); }  // for a whole sweep, in units
+  void Animate(bool active);  // true starts one sweep, false stops the running one
   bool IsDistanceOverriden() const { return overrideDistance != 0; }
   void AtCreation() override;
   void EachFrame() override;
   void AtDestruction() override { Animate(false); }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetAnimationActive(bool active) { SetEnabled(active); }  // enables the periodic sweeps
+
+  // ---- not called by the game yet
+  void ResetPosition();
+
+  // ---- not called by the game yet
+  float ComputeDistance() const { return rect.Width() + 1.5f * sheenImage->rect.Width(); }  // for a whole sweep, in units
 
  private:
   engine::Ref<engine::Graphic> sheenImage;
@@ -128,14 +138,16 @@ class RawImageAnimateUV : public engine::Component {
 class RawImageSpriteSheetLooper : public engine::Component {
  public:
   engine::Event<> OnEndOfSpriteSheetReached;
-  void SetSpriteSheet(engine::Ref<engine::Texture> to) { rawImage->SetTexture(to); }
-  engine::Ref<engine::Texture> SpriteSheet() const { return rawImage->GetTexture(); }
-  void SetUvRectTopLeftCorner() { SetFrame(0); }
   void SetToFirstFrame() { SetFrame(startFrameOffset); }
   void SetFrame(int frameIndex);  // wraps around after the last frame
   void StepUvRect() { SetFrame(frame + 1); }
-  void PlayAnimationOnceFromStart(float fps);  // continues to the end while the object is inactive
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetSpriteSheet(engine::Ref<engine::Texture> to) { rawImage->SetTexture(to); }
+  engine::Ref<engine::Texture> SpriteSheet() const { return rawImage->GetTexture(); }
+  void SetUvRectTopLeftCorner() { SetFrame(0); }
+  void PlayAnimationOnceFromStart(float fps);  // continues to the end while the object is inactive
 
  private:
   engine::Routine Play(float fps);

@@ -56,11 +56,7 @@ class KovraButton : public engine::Button {
   // ---- glow: copies of the button's pictures that light up
   void SetupGlowsIfRequired();
   engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // null if the graphic can't be copied
-  int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
-  void UpdateOtherObkectGlow();  // replaces the copy of otherGlowObject
-  void UpdateGlowSize();
-  void ResetGlow() { glowMat = nullptr; }  // the next press creates new glows
-  void TriggerResponse(bool isPortrait);   // called when the device was rotated
+  void TriggerResponse(bool isPortrait);                                              // called when the device was rotated
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
@@ -76,6 +72,12 @@ class KovraButton : public engine::Button {
   void AtDisable() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
+  void UpdateOtherObkectGlow();  // replaces the copy of otherGlowObject
+  void UpdateGlowSize();
+  void ResetGlow() { glowMat = nullptr; }  // the next press creates new glows
 
  protected:
   void AtClick() override { ProcessAudio(); }

@@ -34,8 +34,6 @@ class NumberCountAnimator {
     onComplete = std::move(to);
     return *this;
   }
-  bool UseIndependentUpdate() const { return useIndependentUpdate; }
-  void SetUseIndependentUpdate(bool to);  // true: in real time instead of game time
 
   NumberCountAnimator& To(float to, float timePerInteger, float maxDuration) {
     return FromTo(currentValue, to, timePerInteger, maxDuration);
@@ -49,6 +47,10 @@ class NumberCountAnimator {
     tweener = nullptr;
   }
   float CurrentValue() const { return currentValue; }
+
+  // ---- not called by the game yet
+  bool UseIndependentUpdate() const { return useIndependentUpdate; }
+  void SetUseIndependentUpdate(bool to);  // true: in real time instead of game time
 
  private:
   void UpdateValue(float progress);

@@ -28,15 +28,9 @@ class ProgressBar : public engine::RectPart {
   float GetFillValue() const { return engine::Clamp(currentValue, min, max); }
   float GetFillValueNormalized() const { return engine::InverseLerp(min, max, currentValue); }
   engine::Ref<engine::Image> BarFillImage() const { return progressFillImage; }
-  void SetFillSprite(const std::string& sprite) {
-    if (progressFillImage) progressFillImage->SetSprite(sprite);
-  }
 
   void SetLabel(const std::string& text) {
     if (progressLabel) progressLabel->SetText(text);
-  }
-  void SetLabelVisible(bool visible) {
-    if (progressLabel) progressLabel->object->SetActive(visible);
   }
   void UpdateLabel() { UpdateLabel(currentValue, max); }
   void UpdateLabel(float current, float maximum);
@@ -48,6 +42,14 @@ class ProgressBar : public engine::RectPart {
   void AtEnable() override { ShowFill(); }
   void AtDestruction() override { KillAnimateValue(); }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetFillSprite(const std::string& sprite) {
+    if (progressFillImage) progressFillImage->SetSprite(sprite);
+  }
+  void SetLabelVisible(bool visible) {
+    if (progressLabel) progressLabel->object->SetActive(visible);
+  }
 
  private:
   bool IsSetUp() const;

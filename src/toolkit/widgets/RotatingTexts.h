@@ -50,13 +50,15 @@ class RotatingTextManager : public engine::Component {
 // Panels that slide in from the left one after another, each for a while.
 class CyclingSceneObjectManager : public engine::Component {
  public:
-  void AddObject(engine::Ref<engine::SceneObject> panel);
   void StartCycling();
   void Clear();  // destroys the panels
   void AtEnable() override {
     if (!sceneObjectsToCycle.empty()) StartCycling();
   }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void AddObject(engine::Ref<engine::SceneObject> panel);
 
  private:
   static constexpr float transitionDuration = .2f;  // s

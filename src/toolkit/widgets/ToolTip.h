@@ -33,12 +33,10 @@ class ToolTip : public engine::RectPart {
  public:
   int pointingToButtonId = 0;  // managed by the button
   void Setup(engine::Ref<KovraButton> button, const ToolTipData& data);
-  void SetTextParam(const std::vector<std::string>& textParams);  // for the placeholders of the copy row
-  void ShowWithDelay(float delay);                                // s of real time
+  void ShowWithDelay(float delay);  // s of real time
   void Show();
   void Hide(bool parent);                                              // parent: returns it to its button
   bool IsVisible() const { return object->IsActive() || tweenDelay; }  // true also if it is about to appear
-  bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
   engine::Ref<KovraButton> Button() const { return button; }
 
   void AtEnable() override;
@@ -46,6 +44,10 @@ class ToolTip : public engine::RectPart {
   void EachFrame() override;
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetTextParam(const std::vector<std::string>& textParams);  // for the placeholders of the copy row
+  bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
 
  private:
   void Close();

@@ -14,7 +14,6 @@ class TranslationElement : public engine::Component {
 
   void SetTranslationID(const std::string& id, bool refresh) { SetTranslationID(translationSource, id, refresh); }
   void SetTranslationID(TranslationSource source, const std::string& id, bool refresh);  // no-op if the ID is unchanged
-  const std::string& GetTranslationID() const { return translationID; }
   void SetParams(int startIndex, const std::vector<std::string>& values);
   void SetParam(int index, const std::string& value);
   void RefreshElement();
@@ -24,6 +23,9 @@ class TranslationElement : public engine::Component {
   void AtCreation() override;
   void AtEnable() override { RefreshElement(); }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  const std::string& GetTranslationID() const { return translationID; }
 
  private:
   const DCopy* Row(TranslationSource source) const;  // null if that sheet has no such ID

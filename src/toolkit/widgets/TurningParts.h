@@ -5,10 +5,12 @@
 // Rotates a picture by a full turn every five seconds.
 class PerpetualRotation : public engine::Component {
  public:
-  engine::Ref<engine::RectTransform> RectTransformToRotate() const { return rectTransformToRotate; }
   void AtCreation() override;
   void AtDestruction() override { engine::Tween::KillAll(rectTransformToRotate); }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Ref<engine::RectTransform> RectTransformToRotate() const { return rectTransformToRotate; }
 
  private:
   engine::Ref<engine::RectTransform> rectTransformToRotate;

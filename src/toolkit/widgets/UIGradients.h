@@ -4,12 +4,14 @@
 // Colours the graphic on the same object with a gradient, from one edge of its content to the other.
 class UIGradient : public engine::MeshEffect {
  public:
+  void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;
+
+  // ---- not called by the game yet
   void SetColors(engine::Color begin, engine::Color end) {
     from = begin;
     to = end;
     MarkForRedraw();
   }
-  void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;
 
  protected:
   UIGradient(int axis, engine::Color from, engine::Color to) : axis(axis), from(from), to(to) {}

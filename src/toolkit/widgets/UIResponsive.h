@@ -42,9 +42,13 @@ class UIResponsiveLayout : public UIResponsiveListener {
 class UIResponsiveVerticalLayout : public UIResponsiveLayout {};
 class UIResponsiveHorizontalLayout : public UIResponsiveLayout {
  public:
-  void SetLandscapeSpacing(float spacing) { landscape.spacing = spacing; }  // takes effect at the next rotation
-  void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetLandscapeSpacing(float spacing) { landscape.spacing = spacing; }  // takes effect at the next rotation
+
+  // ---- not called by the game yet
+  void TriggerResponse(bool isPortrait) override;
 
  private:
   bool enabledTabletSpacing = false;
@@ -181,7 +185,6 @@ class UIResponsiveElement : public engine::RectPart {
     if (mDirty) UpdateResponsiveLayoutImmediately();
   }
   void UpdateLayoutOrMarkAsDirty();
-  bool IsResponsiveLayoutDirty() const { return mDirty; }
   engine::Ref<UIResponsiveElement> RootResponsiveElement();
   bool IsRootResponsiveElement() { return RootResponsiveElement() == engine::Ref(this); }
 
@@ -193,6 +196,9 @@ class UIResponsiveElement : public engine::RectPart {
     mRootElement = nullptr;
     UpdateLayoutOrMarkAsDirty();
   }
+
+  // ---- not called by the game yet
+  bool IsResponsiveLayoutDirty() const { return mDirty; }
 
  protected:
   virtual void OnResponsiveLayout() = 0;
@@ -227,9 +233,11 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
     void Declare(engine::Declaration& d);
     void CopyTo(engine::RectTransform& rect) const;
   };
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   const OrientationSettings& GetPortraitOrientation() const { return m_Portrait; }
   const OrientationSettings& GetLandscapeOrientation() const { return m_Landscape; }
-  void Declare(engine::Declaration& d) override;
 
  protected:
   void OnResponsiveLayout() override;

@@ -18,7 +18,6 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   std::string replayData;                            // in Base64; played at the start
 
   GhostState CurrentState() const { return currentState; }
-  const std::vector<engine::Vector3>& TrackingPoints() const { return trackingPoints; }
   void StartRecording();
   void StartPlayback(engine::Shared<Replay> replay);
   void ScrubTo(float progress);  // 0 to 1
@@ -27,6 +26,9 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   void AtFirstFrame() override;
   void EachFrame() override;
   void Draw() override;
+
+  // ---- not called by the game yet
+  const std::vector<engine::Vector3>& TrackingPoints() const { return trackingPoints; }
 
  private:
   void Play(const std::string& base64);

@@ -122,10 +122,12 @@ struct EngineTestProfileExtensions {
   template <class M, class T> static bool GreaterEqual(const M& m, T M::*field, Value<T> value) {
     return m.enabled && m.*field >= value;
   }
+  template <class M, class T> static bool Less(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field < value; }
+
+  // ---- not called by the game yet
   template <class M, class T> static bool LessEqual(const M& m, T M::*field, Value<T> value) {
     return m.enabled && m.*field <= value;
   }
-  template <class M, class T> static bool Less(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field < value; }
 };
 
 }  // namespace KovraEngine

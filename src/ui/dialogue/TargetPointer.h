@@ -27,12 +27,14 @@ class TargetPointer : public engine::Component {
   void Lift(const TutorialPopupSettings& settings);
   void Reposition(engine::Ref<engine::RectTransform> target);  // lifts another element instead
   void Release(bool click = false);                            // click: clicks the element's button once it is back
-  bool IsLifted() const { return isLifted; }
 
   void AtCreation() override;
   void AfterFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool IsLifted() const { return isLifted; }
 
  private:
   void BeforeRotation(engine::ScreenOrientation newOrientation, engine::ScreenOrientation oldOrientation);

@@ -25,10 +25,12 @@ class LeaderboardEntry : public engine::RectPart {
   virtual void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
   static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
 
-  const std::vector<engine::Ref<engine::CanvasGroup>>& StatCanvasGroups() const { return statCanvasGroups; }
   void ChangeVisibleStat();  // to the next one
 
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  const std::vector<engine::Ref<engine::CanvasGroup>>& StatCanvasGroups() const { return statCanvasGroups; }
 
  protected:
   virtual void SetUI();    // calls the functions below

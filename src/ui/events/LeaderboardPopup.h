@@ -16,9 +16,11 @@ class LeaderboardTab : public engine::RectPart {
   void Setup(const std::string& label, bool selected, engine::Callback<> onPressed);
   void Select(bool selected);
   bool IsSelected() const { return selected; }
-  void ShowButtonImage(bool show, const std::string& sprite = "");  // "": keeps the current sprite
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void ShowButtonImage(bool show, const std::string& sprite = "");  // "": keeps the current sprite
 
  private:
   void OnPressed();

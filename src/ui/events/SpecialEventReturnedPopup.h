@@ -17,10 +17,12 @@ class SpecialEventReturnedPopup : public UIPopupBase {
  public:
   static engine::Ref<SpecialEventReturnedPopup> ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed);
   void OnResetReturned(Row<DServerCall> item, int error);
-  bool WasResetSucessfully() const { return wasResetSuccessfully; }
   void AtCreation() override;
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool WasResetSucessfully() const { return wasResetSuccessfully; }
 
  private:
   void OnSynchronised(Row<DServerCall> item, int error);

@@ -44,9 +44,11 @@ class CarInfiniteScroller : public InfiniteSwipeScroller {
   void SetReflections(bool isVisible);
   void SetLockedVisualsBasedOnLevel();
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   int GetIndexOfCar(Row<DCar> wantedCar, int fallback) const;
   void SetCarAtIndex(int index, Car3DScrollerItem::SharedDescriptor descriptor);
-  void Declare(engine::Declaration& d) override;
 
  protected:
   void SetPosition(engine::Ref<BaseScrollerItem> item, int index) override;

@@ -14,12 +14,14 @@ class Vehicle;
 class CarLevelInfo : public engine::RectPart {
  public:
   using Vehicle = engine::Ref<KovraEngine::Vehicles::Vehicle>;
-  void SetLevelInfo(engine::Shared<UserCarData> userCarData, Vehicle anchor);
-  void SetHeroCarInfo(Row<DCar> car, Vehicle anchor);
   void SetVisible(bool visible, Transition transition);
 
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetLevelInfo(engine::Shared<UserCarData> userCarData, Vehicle anchor);
+  void SetHeroCarInfo(Row<DCar> car, Vehicle anchor);
 
  private:
   engine::Ref<KovraButton> levelInfoContainer;

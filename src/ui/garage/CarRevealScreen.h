@@ -101,12 +101,14 @@ class CarRevealScreen : public UIScreenBase {
  public:
   static void OpenCarReveal(ScreenSwitchOptions options = {});
   static void OpenCarRevealInstant(bool screenHistory);
-  static void OpenCarChallengeReveal();  // for the car that was passed to CarChallengeRevealModule
 
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  static void OpenCarChallengeReveal();  // for the car that was passed to CarChallengeRevealModule
 
  private:
   static bool ShowNextIfOpen();                      // false if another screen is open

@@ -30,7 +30,6 @@ class GarageGridFilterControl : public engine::Component {
   void UpdateFilters();  // updates the list of options
   void SetActiveFilter(eCarType filter);
   eCarType CurrentFilter() const { return currentFilter; }
-  void ShowFilterList() { SetOpen(true); }
   void HideFilterList() { SetOpen(false); }
   bool IsFilterListOpen() const { return m_FilterButtonContainer->object->IsActive(); }
 
@@ -38,6 +37,9 @@ class GarageGridFilterControl : public engine::Component {
   void AtEnable() override { HideFilterList(); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void ShowFilterList() { SetOpen(true); }
 
  private:
   void SetOpen(bool open);

@@ -46,7 +46,6 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   Row<DCar> CarData() const { return mCarData; }
   engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }  // null if the player doesn't have it
   bool IsInGarage() const { return mIsOwned || mIsLoaned; }
-  bool IsOwned() const { return mIsOwned; }
   bool IsLoaned() const { return mIsLoaned; }  // for an event
   bool IsLocked() const { return mLocked; }    // until the player reaches the level required
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
@@ -56,6 +55,9 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   void AtCreation() override;
   void AtEnable() override { RefreshView(); }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool IsOwned() const { return mIsOwned; }
 
  protected:
   void OnBinding(engine::Shared<GarageGridItemModel> model) override;

@@ -6,10 +6,12 @@
 class GarageGridObjective : public GarageGridSection {
  public:
   void ToggleExpend();
-  bool Collapsed() const { return collapsed; }
   void UpdateDimensionsAndLayout(float newStart) override;
   void OnViewScrolled() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool Collapsed() const { return collapsed; }
 
  protected:
   void OnBinding(engine::Shared<GarageGridSectionModel>) override {

@@ -23,19 +23,21 @@ class GarageViewManager : public GarageEnviroBase {
   void OnDragStop();
 
   // ---- the camera's focus
-  void SetFocusPoint(engine::Ref<GarageCarNode> node);  // no-op for null
-  void UnsetFocusPoint(Transition transition);          // looks at the whole car again
-  void SetPivotY(float y);                              // height in m at which the camera looks at the whole car
-  void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m by which the camera starts higher with a new car
-  void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
-  void SetCameraPivot(engine::Vector3 angle);                                  // without animation
-  void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera
-  void MoveCarTo(engine::Vector2 offset, Transition transition);               // moves the car in the picture, as SetCarOffset does
+  void SetFocusPoint(engine::Ref<GarageCarNode> node);            // no-op for null
+  void UnsetFocusPoint(Transition transition);                    // looks at the whole car again
+  void SetPivotY(float y);                                        // height in m at which the camera looks at the whole car
+  void MoveCarTo(engine::Vector2 offset, Transition transition);  // moves the car in the picture, as SetCarOffset does
 
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m by which the camera starts higher with a new car
+  void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
+  void SetCameraPivot(engine::Vector3 angle);                                  // without animation
+  void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera
 
  private:
   static float DefaultDistance();

@@ -24,15 +24,17 @@ class PerformanceIndexInfo : public engine::RectPart {
   void SetOwnedState();
   void SetUnownedStatus(bool hideHeroContainer);  // grey
   void FlashValue(float duration);                // s
-  void LockPI();                                  // "???"
   void SetShowMaxPI(bool to) { showMaxPI = to; }
-  const std::string& GetTierValue() const { return tierLabel->Text(); }
-  const std::string& GetPIValue() const { return valueText->Text(); }
-  std::string GetCategoryValue() const { return txtCategory ? txtCategory->Text() : ""; }
 
   void AtCreation() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void LockPI();  // "???"
+  const std::string& GetTierValue() const { return tierLabel->Text(); }
+  const std::string& GetPIValue() const { return valueText->Text(); }
+  std::string GetCategoryValue() const { return txtCategory ? txtCategory->Text() : ""; }
 
  private:
   engine::Routine Count(int from, int to);

@@ -42,13 +42,15 @@ class SpeedUpModule : public UIModule {
 class UpgradePips : public engine::Component {
  public:
   void SetActive() { Show(activePip); }
+
+  void AtDisable() override { engine::Kill(pipFlash); }
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   void SetInactive() { Show(inactivePip); }
   void SetUpgrading() { Show(upgradingPip); }
   void SetUpgradeAvailable() { Show(upgradeAvailablePip); }
   void SetUpgradeDelivered();  // flashes until another state is set
-
-  void AtDisable() override { engine::Kill(pipFlash); }
-  void Declare(engine::Declaration& d) override;
 
  private:
   void Show(const std::string& sprite);

@@ -6,6 +6,16 @@
 // A badge on a button, shown while its condition holds. It bounces every few seconds.
 class AlertElement : public engine::RectPart {
  public:
+  void ForceRefresh() { UpdateState(alertType); }
+  void AtCreation() override;
+  void AtFirstFrame() override { ForceRefresh(); }
+  void AtEnable() override;
+  void AtDisable() override { engine::Tween::KillAll(&rect); }
+  void EachFrame() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   void ChangeCondition(AlertType to) {
     alertType = to;
     UpdateState(to);
@@ -15,15 +25,7 @@ class AlertElement : public engine::RectPart {
     ChangeCondition(to);
   }
   void ChangeRefreshInterval(float interval) { refreshInterval = interval; }
-  void ForceRefresh() { UpdateState(alertType); }
   void ForceState(bool enabled);  // until the next update of its alert
-  void AtCreation() override;
-  void AtFirstFrame() override { ForceRefresh(); }
-  void AtEnable() override;
-  void AtDisable() override { engine::Tween::KillAll(&rect); }
-  void EachFrame() override;
-  void AtDestruction() override;
-  void Declare(engine::Declaration& d) override;
 
  private:
   void UpdateState(AlertType changedAlert);

@@ -34,16 +34,18 @@ class HeaderCurrencyBar : public engine::RectPart {
 // The player's level, and the progress towards the next one.
 class PowerBar : public engine::RectPart {
  public:
-  int CurrentPoints() const { return currentPoints; }      // within this level
-  int NextLevelPoints() const { return nextLevelPoints; }  // points that the whole level takes
-  void UpdatePower(Transition transition);                 // without animation, a new level may appear before it is celebrated
-  void IncrementPower(int incrementValue);                 // called when a coin has landed
-  void SetLevelLabel(int level);
-  void RaiseOnTop();  // above the screen that contains it
+  void UpdatePower(Transition transition);  // without animation, a new level may appear before it is celebrated
+  void IncrementPower(int incrementValue);  // called when a coin has landed
+  void RaiseOnTop();                        // above the screen that contains it
   void BringBackToNomalLayer();
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  int CurrentPoints() const { return currentPoints; }      // within this level
+  int NextLevelPoints() const { return nextLevelPoints; }  // points that the whole level takes
+  void SetLevelLabel(int level);
 
  private:
   int PointsWithinLevel() const;  // the player's points within the level shown

@@ -22,10 +22,8 @@ class HomeScreen : public UIScreenBase {
 
   engine::Ref<MainNav> mainNav;  // the bar with the tabs
   engine::Ref<HomeStoreModule> StoreModule() const;
-  engine::Ref<HomeGarageGridModule> GarageModule() const;
   engine::Ref<HomeRaceModule> RaceModule() const;
   engine::Ref<HomeLiveEventsModule> liveEventsModule() const;
-  engine::Ref<HomeCrewsModule> CrewsModule() const;
   void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, Transition::Animated); }
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
   static HomeHistoryTag StoreTag(bool isCash);  // the store's section for cash or gold
@@ -42,6 +40,10 @@ class HomeScreen : public UIScreenBase {
   engine::Routine OnScreenOpen() override;
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Ref<HomeGarageGridModule> GarageModule() const;
+  engine::Ref<HomeCrewsModule> CrewsModule() const;
 
  private:
   engine::Ref<HomeScreenModule> Module(MainNavModules tab) const;  // null if its template is missing

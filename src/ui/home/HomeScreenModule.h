@@ -15,12 +15,14 @@ class HomeScreenModule : public UIModule {
   virtual void OnScreenSlidingStarts(bool) {}        // true: in, false: out
 
   void SetGarageCamera(engine::Ref<engine::Camera> camera);
-  void SetGarageCameras(const std::vector<engine::Ref<engine::Camera>>& cameras) {
-    for (auto& camera : cameras) SetGarageCamera(camera);
-  }
   void SetCameraViewRect(float x, float width);  // fractions of the screen; a width of 0 disables the cameras
 
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetGarageCameras(const std::vector<engine::Ref<engine::Camera>>& cameras) {
+    for (auto& camera : cameras) SetGarageCamera(camera);
+  }
 
  protected:
   void OnOpen() override;

@@ -16,12 +16,14 @@ class MainNavButton : public engine::RectPart {
   static constexpr float animDuration = .25f;  // s
   void SelectItem(bool isPortrait);
   void DeselectItem(bool isPortrait);
-  void SetDimensions();     // resets it to its unselected size, without animation
-  void SetElementOffset();  // moves icon and name aside on very long screens, for a bar that extends into the corners
+  void SetDimensions();  // resets it to its unselected size, without animation
   void Press();
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetElementOffset();  // moves icon and name aside on very long screens, for a bar that extends into the corners
 
  private:
   void Show(bool isPortrait);

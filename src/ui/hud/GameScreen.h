@@ -22,7 +22,6 @@ class GameScreen : public UIScreenBase {
   void HidePauseMenu();  // and resumes the race
   void ReturnToMenu();   // after a confirmation
   void RestartRace();
-  engine::Ref<GameHUDModule> Hud() const { return HUDModule; }
 
   void HandleBackButton() override;
   bool TakesKeys() const override;
@@ -34,6 +33,9 @@ class GameScreen : public UIScreenBase {
   void AtQuit() override { mQuitting = true; }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Ref<GameHUDModule> Hud() const { return HUDModule; }
 
  private:
   void EngineHUDTrigger(const EngineHUDEvent& event);

@@ -13,14 +13,16 @@ class HUDHeaderSegment : public engine::Component {
   void OverlayPulse(engine::Color color, int pulseCount) { InternalOverlayPulse(color, pulseCount, 0); }
   void OverlayPulseOnce(engine::Color color) { OverlayPulse(color, 1); }
   void OverlayPulseIndefinitely(engine::Color color) { InternalOverlayPulse(color, -1, m_OverlayPulseMinAlpha); }
-  void OverlayPulseForDuration(engine::Color color, float totalDuration);  // s; 0: endless
   void OverlayPulseStop();
-  void FadeContentIn() { FadeContent(1); }
-  void FadeContentOut() { FadeContent(0); }
 
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void OverlayPulseForDuration(engine::Color color, float totalDuration);  // s; 0: endless
+  void FadeContentIn() { FadeContent(1); }
+  void FadeContentOut() { FadeContent(0); }
 
  private:
   void InternalOverlayPulse(engine::Color color, int pulseCount, float minAlpha);  // pulseCount: -1 for endless

@@ -14,7 +14,6 @@ class HUDPrompt : public engine::Component {
   engine::Ref<HUDPrompt> SetContent(engine::Ref<engine::RectTransform> content);
   engine::Ref<HUDPrompt> SetContent(const std::string& name);  // name of a child of the content container; shows nothing if unknown
   engine::Ref<engine::RectTransform> Content() const { return mCurrentContent; }
-  template <class T> engine::Ref<T> GetContent() const { return mCurrentContent ? mCurrentContent->object->Get<T>() : nullptr; }
   template <class T> engine::Ref<T> GetContentInChildren() const {
     return mCurrentContent ? mCurrentContent->object->Get<T>(engine::Scope::Descendants) : nullptr;
   }
@@ -30,6 +29,9 @@ class HUDPrompt : public engine::Component {
   void AtCreation() override;
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  template <class T> engine::Ref<T> GetContent() const { return mCurrentContent ? mCurrentContent->object->Get<T>() : nullptr; }
 
  private:
   engine::Routine ShowLater(float delay);

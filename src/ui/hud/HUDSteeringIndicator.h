@@ -21,13 +21,15 @@ class HUDSteeringIndicator : public engine::RectPart {
   void SetLock(bool to) { isLocked = to; }  // ignores input while locked
   void StartPulse();
   void StopPulse();
-  void SetTutorialThumbFocus(bool isTutorial);  // true: shows the thumb without the dial
-  void PositionContainerForBrakeTutorial();
 
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetTutorialThumbFocus(bool isTutorial);  // true: shows the thumb without the dial
+  void PositionContainerForBrakeTutorial();
 
  private:
   void Setup();

@@ -18,11 +18,13 @@ class UIThumbprint : public ComponentCachedRectTransform {
   void SetKey(const std::string& spriteName);  // such as "key/up"; "" if there is no equivalent key
   bool IsActive() const { return mActive; }
   engine::Ref<engine::Image> ThumbImage() const { return m_ThumbImage; }
-  bool HideOnInput() const { return m_HideThumbOnInput; }
   void SetHideOnInput(bool to) { m_HideThumbOnInput = to; }
 
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool HideOnInput() const { return m_HideThumbOnInput; }
 
  private:
   void UpdateSprite();

@@ -9,10 +9,12 @@ class LevelUpQdBadge : public engine::RectPart {
  public:
   void SetLevel(int level);                                          // the level before the flip
   engine::Ref<engine::Tween> TweenLevelUpRotation(float delay = 0);  // first half of the flip, until the badge is edge-on
-  void SetCenterOfScreen();
-  void TweenToTopOfTheScreen(float delay);
   void AtCreation() override { posCenter = rect.AnchoredPosition(); }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetCenterOfScreen();
+  void TweenToTopOfTheScreen(float delay);
 
  private:
   void ShowNextLevel();

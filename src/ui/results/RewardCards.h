@@ -64,14 +64,8 @@ class RewardCardView3D : public RewardCardView2D {
   ENUM_IN_CLASS(ViewState, Back, Front)
   ViewState State() const { return state; }
   void ShowBack() { Flip(ViewState::Back, Transition::Instant); }
-  void ShowFront() {
-    if (HasBoundData()) Flip(ViewState::Front, Transition::Instant);
-  }
   void FlipToFront() {
     if (HasBoundData() && state == ViewState::Back) Flip(ViewState::Front, Transition::Animated);
-  }
-  void FlipToBack() {
-    if (state == ViewState::Front) Flip(ViewState::Back, Transition::Animated);
   }
   void PlayReveal() override {
     if (state == ViewState::Front) RewardCardView2D::PlayReveal();
@@ -85,6 +79,14 @@ class RewardCardView3D : public RewardCardView2D {
     if (!flipSequence) RewardCardView2D::AtPointerClick(event);
   }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void ShowFront() {
+    if (HasBoundData()) Flip(ViewState::Front, Transition::Instant);
+  }
+  void FlipToBack() {
+    if (state == ViewState::Front) Flip(ViewState::Back, Transition::Animated);
+  }
 
  private:
   void Flip(ViewState to, Transition transition);

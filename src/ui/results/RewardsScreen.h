@@ -24,7 +24,6 @@ class RewardsScreen : public UIScreenBase {
  public:
   RewardsScreen() { screenType = UIScreenType::Rewards; }
 
-  static bool IsRewardScreenOpen() { return isOpen; }
   static void Track(const std::vector<std::string>& pressed);  // for analytics
 
   void ProcessPendingRewards();  // shows the next reward, or leaves if there is none
@@ -37,6 +36,9 @@ class RewardsScreen : public UIScreenBase {
   void AtCreation() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  static bool IsRewardScreenOpen() { return isOpen; }
 
  private:
   static engine::Static<bool> isOpen;

@@ -12,8 +12,10 @@ class GarageViewManager;
 class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
  public:
   void PlaceNodes();
-  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;  // null if the car has no alternatives there
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;  // null if the car has no alternatives there
 
  protected:
   void OnBinding(engine::Shared<UserCarData> car) override;

@@ -58,7 +58,7 @@ TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
 
 TEST_F(NewAccount, LoadingMoreNamesKeepsTheSpinnerOfTheConfirmation) {
   SignIn();
-  const auto popup = AskForName();
+  AskForName();
   const Row<DServerCall> nameRequest = Data_Common::ServerCalls().nameReserve();
   ASSERT_FALSE(nameRequest->CanStartCall());
   UI::Spinner::Show();  // as the confirmation does

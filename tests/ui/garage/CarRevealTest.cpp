@@ -152,12 +152,16 @@ struct NewCars : WholeHome {
     Play(2);
     const Ref<SceneObject> loanInfo = reveal->FindDescendant("OnLoanIndicator");
     EXPECT_EQ(loanInfo->IsActive(), car->IsSpecialCar());
-    if (car->IsSpecialCar()) EXPECT_TRUE(loanInfo->FindDescendant("TimerText")->IsActive());
+    if (car->IsSpecialCar()) {
+      EXPECT_TRUE(loanInfo->FindDescendant("TimerText")->IsActive());
+    }
     PressIn(*reveal, button);
     EXPECT_TRUE(AwaitActiveScreen(destination)) << "at " << UIScreenManager::GetActiveScreen();
     Play(2);
     EXPECT_EQ(bool(CarPopup()), destination == "Garage");
-    if (CarPopup()) EXPECT_EQ(CarPopup()->SelectedCar(), car->DCar());
+    if (CarPopup()) {
+      EXPECT_EQ(CarPopup()->SelectedCar(), car->DCar());
+    }
   }
 };
 

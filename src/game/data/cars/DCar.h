@@ -124,18 +124,15 @@ class DCar : public DPart {
   // ---- numbers
   static eCarTier GetTierByPI(int pi);
   static DamageState GetDamageState(float damage);  // 0 to 1
-  static engine::Color GetDamageColor(float damage);
   static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);
 
   // ---- lists of cars, in the order of the sheet. Matching cars are appended to outList.
   using List = std::vector<Row<DCar>>;
   static Rows<DCar> AllCars();
   static void GetPlayableCars(List& outList, CarFilterOptions options = {});
-  static void GetUpgrdeReadyCars(List& outList);
   static void GetOwnedCars(List& outList);
   static List GetAllOwnedCars();
   static void GetHeroCars(List& outList, CarFilterOptions options = {});
-  static void GetCarsOfType(eCarType type, List& outList, CarFilterOptions options = {});
   static int GetAllCarsCount(CarFilterOptions options = {});
   static int GetCarsCount(const ICarFilter& filter, CarFilterOptions options = {});
   static void FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options = {});
@@ -160,6 +157,11 @@ class DCar : public DPart {
   static bool HasCarRestriction(eCarType type, eCarTier tier, const Ids& cars);
   static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const std::string& car);
   static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const Ids& cars);
+
+  // ---- not called by the game yet
+  static engine::Color GetDamageColor(float damage);
+  static void GetUpgrdeReadyCars(List& outList);
+  static void GetCarsOfType(eCarType type, List& outList, CarFilterOptions options = {});
 
  private:
   static Row<DCar> Choose(const List& cars);

@@ -38,11 +38,13 @@ class DPart : public DRewardable {
   static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> carType);  // from Front to Decal
   static int GetPartCountForCar(Row<DCar> carType, ePartType partType) { return int(GetPartsForCar(carType, partType).size()); }
   static Row<DPart> GetFirstPartForCar(Row<DCar> carType, ePartType partType);  // null if no part fits
-  static Row<DPart> GetRandomPartForCar(Row<DCar> carType, ePartType partType);
 
   // ---- the types
   static std::string GetNameOfPartType(ePartType partType);
   static std::string GetIconOfPartType(ePartType partType);  // from Front to Decal
   static bool IsOptionalPartType(ePartType partType);        // the slot can be empty
+
+  // ---- not called by the game yet
+  static Row<DPart> GetRandomPartForCar(Row<DCar> carType, ePartType partType);
   static bool IsRequiredPartType(ePartType partType) { return !IsOptionalPartType(partType); }
 };

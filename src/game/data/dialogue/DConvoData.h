@@ -26,10 +26,12 @@ class DConvoData : public DPopupData {
   bool IsSmallPopup() const { return IsSmall(conversationType); }
   bool IsDarkPopup() const { return IsDark(conversationType); }
   bool IsTutorialPopup() const { return IsTutorial(conversationType); }
-  bool DoConvoTypesMatch(eConversationType otherType) const;  // true if the same popup can show both
-  float PositionOffset() const;                               // on the screen, from -1 at the bottom to 1 at the top
+  float PositionOffset() const;  // on the screen, from -1 at the bottom to 1 at the top
 
   static Row<DConvoData> FindConversation(const std::string& conversationID);  // car challenges have their own conversations
+
+  // ---- not called by the game yet
+  bool DoConvoTypesMatch(eConversationType otherType) const;  // true if the same popup can show both
 
  private:
   using Type = eConversationType;

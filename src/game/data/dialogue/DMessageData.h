@@ -16,6 +16,8 @@ class DMessageData : public DPopupData {
   std::string Confirm() const { return InGameDisplaySplit(); }
   std::string Cancel() const { return GetCopySplit(3); }
   std::string Other() const { return GetCopySplit(4); }
+
+  // ---- not called by the game yet
   std::string enTitle() const { return GetEnglishSplit(0); }
   std::string enBody() const { return GetEnglishSplit(1); }
   std::string enConfirm() const { return GetEnglishSplit(2); }

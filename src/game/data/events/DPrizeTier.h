@@ -9,5 +9,7 @@ class DPrizeTier : public DCopy {
   std::vector<Row<DPrize>> rewardLevels;  // by rank
 
   Row<DPrize> GetRewardsForRank(int rank) const;  // null if the rank wins nothing
+
+  // ---- not called by the game yet
   bool IsRankValid(int rank) const { return GetRewardsForRank(rank); }
 };

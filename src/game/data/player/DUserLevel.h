@@ -10,14 +10,16 @@ class DUserLevel : public DData {
 
   int TotalToReachLevel() const;  // total points at which this level begins
   int DeltaToNextLevel() const { return totalToNextLevel - TotalToReachLevel(); }
-  float GetNormalisedProgress(int points) const;  // 0 to 1 within the level
-  int GetPointsFromNormalised(float normProgress) const;
 
   static Row<DUserLevel> GetLevelData(int level);  // the nearest existing level
   static int GetLevelFromRawPoints(int points);
+  static Row<DUserLevel> GetLevelDataFromPoints(int points) { return GetLevelData(GetLevelFromRawPoints(points)); }
+  static bool IsMaxLevel(int level);
+
+  // ---- not called by the game yet
+  float GetNormalisedProgress(int points) const;  // 0 to 1 within the level
+  int GetPointsFromNormalised(float normProgress) const;
   static int GetLevelFromPoints(Row<DUserLevel> level, int points) {
     return GetLevelFromRawPoints(points + level->TotalToReachLevel());
   }
-  static Row<DUserLevel> GetLevelDataFromPoints(int points) { return GetLevelData(GetLevelFromRawPoints(points)); }
-  static bool IsMaxLevel(int level);
 };

@@ -19,5 +19,6 @@ class DOpponent : public DData {
 
   void Init() override { Ghost = nullptr; }
 
+  // ---- not called by the game yet
   static std::vector<std::string> GetRandomOpponents(int opponentCount);  // ids of different opponents
 };

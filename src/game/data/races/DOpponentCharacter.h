@@ -17,5 +17,7 @@ class DOpponentCharacter : public DCopy {
 
   engine::Ref<engine::Texture> GetAvatar() const;
   engine::Ref<engine::Texture> GetTakedownIcon() const;
+
+  // ---- not called by the game yet
   void AvatarAsyncAsync(engine::Ref<engine::RawImage> image) const;  // loads the avatar into it
 };

@@ -126,8 +126,6 @@ class DRace : public DCopy {
   void SetDynamicLevelReference(Row<DLevel> to) { levelData = to; }
   std::string LevelName();
   std::string GetLevelLoadPath();
-  std::string GetLevelString();  // number and nodes, as the server identifies levels
-  std::string GetLevelModifiersString() const { return SpawnID + StoryID + EndID; }
   const std::vector<NODE_ID>& SpawnIDs() { return Nodes(spawnIds, SpawnID); }
   const std::vector<NODE_ID>& EndIDs() { return Nodes(endIds, EndID); }
   const std::vector<NODE_ID>& StoryIDs() { return Nodes(storyIds, StoryID); }
@@ -173,7 +171,6 @@ class DRace : public DCopy {
   bool HasPIRequirement() const { return carOverride.empty() && requiredPI > 0; }
   int GetIdealPI();         // IdealPI, or the index of the player's car
   bool RefreshedIdealPI();  // updates IdealPI to the player's car; true if it has changed
-  eRaceDifficulty CalculateDifficulty();
   int GetCashReward(bool firstWin) const;
   float GetCarScore(Row<DCar> car) const;  // how well the player's own car suits the race; 0: the player doesn't have the car
   // Sorted, with the best car first.
@@ -189,9 +186,14 @@ class DRace : public DCopy {
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter);
   static Row<DConvoData> GetPreRaceConvoData(Row<DRace> race);  // null if there is no conversation
   static bool TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase);
-  engine::Ref<engine::Texture> GetLevelImage() const;
 
   void Init() override;
+
+  // ---- not called by the game yet
+  std::string GetLevelString();  // number and nodes, as the server identifies levels
+  std::string GetLevelModifiersString() const { return SpawnID + StoryID + EndID; }
+  eRaceDifficulty CalculateDifficulty();
+  engine::Ref<engine::Texture> GetLevelImage() const;
 
  private:
   std::string InsertGoalValues(const std::string& text) const;

@@ -52,7 +52,6 @@ class DCase : public DData {
 
   bool HasCarRestriction() const;
   bool ValidateCarRestriction(Row<DCar> car) const;  // true if the case can contain cards of the car
-  int RewardsTotal() const { return uniqueCards; }
   int GetCardsAmountOfRarity(eRarity rarity) const;
 
   Row<DCopy> GetCopy() const { return caseName; }
@@ -68,4 +67,7 @@ class DCase : public DData {
   static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }  // it needs no slot
   static Row<DCase> GetCase(const std::string& caseID);
   static Row<DCase> GetCase(eCaseType type);  // the first of the type
+
+  // ---- not called by the game yet
+  int RewardsTotal() const { return uniqueCards; }
 };

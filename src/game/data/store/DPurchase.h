@@ -16,8 +16,6 @@ class DPurchase : public DCopy {
   bool bestValue = false;
 
   std::string PriceString() const { return iap->GetPrice(); }
-  std::string OriginalPriceString() const { return iap->GetOriginalPriceString(); }
-  bool IsDiscounted() const { return iap->discountMultiplier > 1; }
   bool GetIsIAPEnabled() const { return iap && iap->isEnabled; }
   virtual bool ShouldShowInStore() const { return !iap->IsPurchased() || iap->isConsumable; }
 
@@ -25,6 +23,10 @@ class DPurchase : public DCopy {
   static engine::Ref<engine::Texture> GetIcon(const std::string& id);
   void GetIconAsync(engine::Ref<engine::RawImage> image) const;
 
-  static Row<DPurchase> FindPurchase(const std::string& purchaseID);  // in any sheet of the store
   static Row<DPurchase> FindPurchaseForIAP(Row<DIAP> iap);
+
+  // ---- not called by the game yet
+  std::string OriginalPriceString() const { return iap->GetOriginalPriceString(); }
+  bool IsDiscounted() const { return iap->discountMultiplier > 1; }
+  static Row<DPurchase> FindPurchase(const std::string& purchaseID);  // in any sheet of the store
 };

@@ -35,7 +35,6 @@ class DRewardable : public DCopy {
   static Row<DRewardable> FindRewardOfType(eRewardType type, const std::string& id);
   static Row<DRewardable> CreateGeneric(eRewardType type, eRarity rarity);
   static Row<DRewardable> GetRewardForCurrency(eCurrencyType currency);
-  static Row<DRewardable> ParseAndValidateSheetsReward(const std::string& rewardType, const std::string& rewardID);
   static void ParseAndValidateSheetsRewards(const std::vector<std::string>& rewardTypes, const std::vector<std::string>& rewardIDs,
       Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
   // Removes empty and impossible rewards. If chances are given, merges equal rewards with equal chances.
@@ -59,6 +58,9 @@ class DRewardable : public DCopy {
   }
 
   static int CalculateRushCost(int64_t ticksRemaining);  // gold for ending a timer immediately
+
+  // ---- not called by the game yet
+  static Row<DRewardable> ParseAndValidateSheetsReward(const std::string& rewardType, const std::string& rewardID);
 
  private:
   static size_t ChooseByWeight(const std::vector<float>& weights);

@@ -16,8 +16,6 @@ class DStoreCase : public DPurchase {
   bool IsGoldValid() const { return userGoldToShowGold > 0; }
   bool IsCashValid() const { return userCashToShowCash > 0; }
   bool IsRealMoneyValid() const { return iap; }
-  bool ShowRealMoney() const { return IsRealMoneyValid(); }
-  bool IsCaseValid() const { return IsGoldValid() || IsCashValid() || IsRealMoneyValid(); }
 
   // Gold is asked if the player has enough, or if there is no other price. Otherwise, the same applies to cash; otherwise, money is
   // asked.
@@ -25,4 +23,8 @@ class DStoreCase : public DPurchase {
   bool ShowCash() const;
   eCurrencyType CurrencyAsked() const;  // None: money
   std::string PriceBasedOnCurrencyAsked() const;
+
+  // ---- not called by the game yet
+  bool ShowRealMoney() const { return IsRealMoneyValid(); }
+  bool IsCaseValid() const { return IsGoldValid() || IsCashValid() || IsRealMoneyValid(); }
 };

@@ -14,8 +14,7 @@ class RewardData {
   using Rewards = engine::OrderedMap<Row<DRewardable>, int>;  // in order of insertion
 
   const Rewards& AllRewards() const { return allRewards; }
-  const Rewards& Inventory() const { return inventory; }                           // all but parts
-  const std::vector<Row<DCustomiseUnlock>>& CarParts() const { return carParts; }  // only parts that the player doesn't have yet
+  const Rewards& Inventory() const { return inventory; }  // all but parts
   const std::vector<Row<DCar>>& NewCars() const { return newCars; }
   int TotalCount() const { return int(allRewards.size()); }
   int GetCurrenyReward(const std::string& currency) const;  // by id; 0: none
@@ -42,6 +41,9 @@ class RewardData {
   // ---- parsing the server's amounts, which are numbers or objects with a "qty". Throws if an amount isn't a number.
   static Rewards ParseServerReturnedRewards(const engine::Value& items);
   static Row<DRewardable> ParseServerItemID(const std::string& itemID);  // null if unknown
+
+  // ---- not called by the game yet
+  const std::vector<Row<DCustomiseUnlock>>& CarParts() const { return carParts; }  // only parts that the player doesn't have yet
 
  private:
   Rewards allRewards;

@@ -18,7 +18,6 @@ class ChainEventProgressData {
   float CurrentScore() const { return currentScore; }  // -1: not driven yet
   float BestScore() const { return bestScore; }
   bool HasPreviousScore() const { return previousScore > 0; }
-  bool HasBestScore() const { return GetImprovement() > 0; }  // better than the current score
   bool IsNewBest() const { return state == ProgressState::Completed && currentScore > std::max(previousScore, 0.f); }
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
@@ -26,6 +25,9 @@ class ChainEventProgressData {
     if (isCurrent) state = ProgressState::Current;
     else state = currentScore > -1 ? ProgressState::Completed : ProgressState::Locked;
   }
+
+  // ---- not called by the game yet
+  bool HasBestScore() const { return GetImprovement() > 0; }  // better than the current score
 
  private:
   Row<DChainRace> race;
@@ -79,11 +81,9 @@ class ChainEventInfo : public LiveEventInfo {
   const std::string& CarID() const { return carID; }
   EventState State() const { return state; }
   int EntryCost() const { return entryCost; }  // gold; below 1: free
-  int TotalCurrentScore() const { return totalCurrentScore; }
   int TotalBestScore() const { return totalBestScore; }
   int Chapter() const { return chapter; }
   int ChaptersCount() const { return chaptersCount; }
-  bool IsLastChapter() const { return chapter == chaptersCount; }
   bool HasPrize() const { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }
 
   const std::vector<Record>& Progress() const { return progress; }           // by race
@@ -101,6 +101,10 @@ class ChainEventInfo : public LiveEventInfo {
   void AddCashEarned(int cash) { cashEarned += cash; }
   std::string GetGhostSaveID(Row<DRace> race) const { return race ? race->id : ID(); }
   engine::Shared<DGhost> YourLocalGhost;  // the player's best run of the race that is being loaded
+
+  // ---- not called by the game yet
+  int TotalCurrentScore() const { return totalCurrentScore; }
+  bool IsLastChapter() const { return chapter == chaptersCount; }
 
  private:
   void ParseProgress(const engine::Value& races);

@@ -30,9 +30,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   Player GetTopPlayerLeaderboardData(int64_t userId) const;
   static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);  // null without data
   void ParseLeaders(const engine::Value& leaders);
-  void UpdateLeaders(const std::vector<Player>& leaders);
   void UpdateYourPlayerLeaderboardData(const engine::Value& data);
-  void UpdateYourRank(int newRank);
   int PrizeId() const { return prizeId; }  // above 0: a prize can be claimed
   bool HasPrize() const { return prizeId > 0; }
   Row<DPrize> GetPrize() const;  // for the current rank; may be null
@@ -60,6 +58,10 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   static bool GetTopPlayersGhostsServerCallInProgress();
   std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // for the player's best run of the round
   engine::Shared<DGhost> YourLocalGhost;
+
+  // ---- not called by the game yet
+  void UpdateLeaders(const std::vector<Player>& leaders);
+  void UpdateYourRank(int newRank);
 
  private:
   static constexpr int noRank = -1;

@@ -23,13 +23,15 @@ class CommunityEventInfo : public LiveEventInfo {
   std::string BackupImageIdentifier() const override { return "CommunityEvent"; }
 
   const std::string& StringID() const { return stringID; }
-  const std::string& SeriesStringID() const { return seriesStringID; }
-  int CommunityInstanceID() const { return communityInstanceID; }
   int StartTotal() const { return startTotal; }  // totals of all players
   int CurrentTotal() const { return currentTotal; }
   int Target() const { return target; }
   const std::vector<CommunityContributor>& Contributors() const { return contributors; }
   bool IsValid = true;  // it was part of the last server response
+
+  // ---- not called by the game yet
+  const std::string& SeriesStringID() const { return seriesStringID; }
+  int CommunityInstanceID() const { return communityInstanceID; }
 
  private:
   std::string stringID;

@@ -31,11 +31,13 @@ class EventImages {
   }
   Image Banner() const { return banner; }
   Image News() const { return news; }
-  Image NewsEnd() const { return newsEnd; }
   Image GetRaceImage(const std::string& raceID) const {
     const auto found = races.find(raceID);
     return found == races.end() ? nullptr : found->second;
   }
+
+  // ---- not called by the game yet
+  Image NewsEnd() const { return newsEnd; }
 
  private:
   Image GetImage(const engine::Value& images, const char* key, const std::string& keyID, const std::string& folder) const {

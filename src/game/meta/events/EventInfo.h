@@ -24,8 +24,6 @@ class EventInfo {
   // ---- the round
   int64_t StartTime() const { return startTime; }
   int64_t TimeExpires() const { return timeExpires; }
-  int64_t TimeNextStarts() const { return timeNextStarts; }
-  int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // start of its last tenth; 0: not in progress
   int64_t TimeRemainingInTicks() const;
   float TimeRemainingInSeconds() const { return float(TimeRemainingInTicks() / engine::Clock::TicksPerSecond); }
   int64_t DurationInTicks() const { return timeExpires - startTime; }
@@ -33,13 +31,11 @@ class EventInfo {
   virtual bool IsInProgress() const;
   bool HasEnded() const;
   bool HasNextStarted() const;
-  bool ExpiresSoon() const;                               // in its last tenth, or over
-  bool IsRoundEndless() const { return isRoundEndless; }  // lasts over a year, so players see no end
+  bool ExpiresSoon() const;  // in its last tenth, or over
   int RoundNumber() const { return roundNumber; }
 
   virtual bool RequiresRefresh() const;  // true if the data should be requested again
   bool IsRefreshing() const { return isRefreshing; }
-  void SetAsRefreshing() { isRefreshing = true; }
 
   // ---- the player's rank and score
   const std::string& TierID() const { return tierID; }  // "": none
@@ -55,19 +51,25 @@ class EventInfo {
   // ---- the event's race. The same seed gives the same race and weather.
   int Seed() const { return seed; }
   Row<DRace> Race() const { return race; }  // null: not chosen yet
-  COLORGRADE_ENVIRONMENT Weather() const { return weather; }
   virtual Row<DRace> GetRaceFromSeed(int fromSeed);
   COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);  // NONE if the track's environment has no weather
   int AIPI() const { return aiPI; }                                             // performance index of computer opponents
   void SetAIPI(int to) { aiPI = to; }
   void SetEventRaceStarted();
+
+  bool CarouselPriority = false;  // shown first among the events of the home screen
+
+  // ---- not called by the game yet
+  int64_t TimeNextStarts() const { return timeNextStarts; }
+  int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // start of its last tenth; 0: not in progress
+  bool IsRoundEndless() const { return isRoundEndless; }               // lasts over a year, so players see no end
+  void SetAsRefreshing() { isRefreshing = true; }
+  COLORGRADE_ENVIRONMENT Weather() const { return weather; }
   void ResetLastRace() {
     timeLastRaceStarted = 0;
     roundOfLastRace = 0;
   }
   bool DidEventEndWhileRacing() const;
-
-  bool CarouselPriority = false;  // shown first among the events of the home screen
 
  protected:
   void SetStartEndTimes(int64_t timeStarted, int64_t timeExpires, int64_t timeNextStarts = 0);

@@ -11,7 +11,6 @@ class LiveEventInfo : public EventInfo {
   LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
   void ParseServerData(const engine::Value& eventData) override;
   void ResetData() { SetStartEndTimes(0, 0, 0); }
-  bool HasGotEventData() const { return hasGotEventData; }  // from the second response on: the first may have only the times
   bool RequiresRefresh() const override;
 
   bool HasSeen() const { return hasSeen; }  // the player has viewed it; stored on the device
@@ -33,6 +32,9 @@ class LiveEventInfo : public EventInfo {
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }
   eRarity RestrictedCarRarity() const { return restrictedCarRarity; }
   bool IsRequiredCarOwned() const;
+
+  // ---- not called by the game yet
+  bool HasGotEventData() const { return hasGotEventData; }  // from the second response on: the first may have only the times
 
  protected:
   EventImages images;

@@ -34,10 +34,8 @@ class SpecialEventInfo : public LiveEventInfo {
   int InstanceID() const { return instanceID; }
   bool IsCompleted() const { return isCompleted; }
   bool IsExpired() const { return isExpired; }
-  bool HasAcknowledged() const { return hasAcknowledged; }  // the server knows that the player was informed of the event's end
-  const std::string& EventCarGUID() const { return eventCarGUID; }  // "": no car was lent
-  engine::Shared<UserCarData> Car() const;                          // the lent car; null once the player owns it
-  void SetupSpecialEventCar(delegateLoaded callback);               // requests the lent car
+  engine::Shared<UserCarData> Car() const;             // the lent car; null once the player owns it
+  void SetupSpecialEventCar(delegateLoaded callback);  // requests the lent car
 
   // ---- rounds, which become available one after another, and their races
   int CurrentRoundIndex() const { return engine::Clamp(roundIndex, 0, int(progress.size())); }
@@ -50,7 +48,6 @@ class SpecialEventInfo : public LiveEventInfo {
   bool IsRoundComplete(Row<DLadderRound> ladderRound) const { return GetProgress(ladderRound) >= int(ladderRound->races.size()); }
   bool IsRoundComplete(int index) const;                              // true if it is complete or doesn't exist
   Row<DLadderRound> GetLastCompletedRound() const;                    // may be null
-  int64_t RoundDuration() const { return roundDuration; }             // ticks
   int64_t GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const;  // ticks, from which on the round is available
   bool IsRoundAvailable(Row<DLadderRound> ladderRound) const;
 
@@ -63,6 +60,11 @@ class SpecialEventInfo : public LiveEventInfo {
   bool HasConsolationCase() const { return hasConsolationCase; }
   void CheckEndEventConditions();  // after the event's end, the player either wins or loses the lent car
   engine::Event<> onEventRemoved;  // from the profile
+
+  // ---- not called by the game yet
+  bool HasAcknowledged() const { return hasAcknowledged; }  // the server knows that the player was informed of the event's end
+  const std::string& EventCarGUID() const { return eventCarGUID; }  // "": no car was lent
+  int64_t RoundDuration() const { return roundDuration; }           // ticks
 
  private:
   void FindCurrentRace();

@@ -17,12 +17,14 @@ class FTUETracker {
  public:
   using Values = ObjectiveOptions::Values;
   static void CompleteObjective(std::string objectiveID, const ObjectiveOptions& options = {});
-  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // if it isn't completed yet
   static void StartFTUERace(Row<DRace> race);
   static void UpdateFTUERaceComplete(Row<DRace> race);
   static float GetFTUECompletetion();  // fraction of completed objectives, 0 to 1
   static bool IsFTUECompleted();
-  static void SetAllObjectivesComplete();  // without reporting them
-  static int FTUECompleteCount();          // number of completed races of the tutorial
+
+  // ---- not called by the game yet
+  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // if it isn't completed yet
+  static void SetAllObjectivesComplete();                                                 // without reporting them
+  static int FTUECompleteCount();  // number of completed races of the tutorial
   static void SetFTUECompleteCount(int to);
 };

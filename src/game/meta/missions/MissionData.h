@@ -42,13 +42,11 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   // ---- progress. Goals for a single race only count once they are fully achieved.
   int Required() const { return required; }
   int Progress() const { return progress; }
-  int ServerProgress() const { return serverProgress; }
   int LastSeenProgress() const { return lastSeenProgress; }
   int Attempts() const { return attempts; }
   bool IsClaimed() const { return isClaimed; }  // the slot is free for a new mission
   bool IsComplete() const { return progress >= required; }
   bool HasProgressChanged() const { return progress != serverProgress || attempts != serverAttempts; }
-  float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }  // 0 to 1
   void SetProgress(int to);
   void IncrementProgress(int amount);
   void SetProgressAsSeen();
@@ -65,22 +63,26 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
 
   // ---- rounding of requirements: to multiples of 5 below 100, of 10 below 1000, and of 100 from there on
   static int RoundTakedownScoreRequirement(float score);  // to the nearest multiple
-  static int RoundDistanceRequirement(float distance);    // up; below 10, to whole numbers
 
   // ---- texts and dialogues
   std::string GetRequiredAmountText();                  // in bold
   static float GetDistanceRoundedAmount(float metres);  // rounded up, in the player's unit
   float GetDistanceRequiredRoundedAmount() const { return GetDistanceRoundedAmount(float(required)); }
-  float GetDistanceProgressRoundedAmount() const { return GetDistanceRoundedAmount(float(progress)); }
   Row<DMissionDialogue> GetMissionStartDialogue() const;
   Row<DMissionDialogue> GetMissionWinDialogue() const;
   Row<DMissionDialogue> GetMissionLoseDialogue() const;
-  std::vector<std::string> GetMissionCharacters() const;  // ids of the characters who speak at its start
 
   // ---- cache on the device, by slot
   static void SetMissionCache(engine::Shared<MissionData> data, int slot);  // null: the slot is empty
   static engine::Shared<MissionData> LoadMissionCache(int slot);
   static void DeleteMissionCache(int slot);
+
+  // ---- not called by the game yet
+  int ServerProgress() const { return serverProgress; }
+  float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }  // 0 to 1
+  static int RoundDistanceRequirement(float distance);  // up; below 10, to whole numbers
+  float GetDistanceProgressRoundedAmount() const { return GetDistanceRoundedAmount(float(progress)); }
+  std::vector<std::string> GetMissionCharacters() const;  // ids of the characters who speak at its start
 
  private:
   void CalculateCoreMissionData();

@@ -14,8 +14,10 @@ class DSubscription : public DPurchase {
   bool ClaimedToday = false;  // in the current claim period
   bool IsActive() const;      // more gold is to come, as far as the server has reported
   bool ShouldShowInStore() const override { return !IsActive() && DPurchase::ShouldShowInStore(); }
-  void ParseSubscriptionData(const engine::Value& offerData);
   void ResetData();
+
+  // ---- not called by the game yet
+  void ParseSubscriptionData(const engine::Value& offerData);
   void SetAlreadyClaimed() { ClaimedToday = true; }
 
  private:

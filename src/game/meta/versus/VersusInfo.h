@@ -31,9 +31,7 @@ class VersusInfo : public EventInfo {
   int64_t ScoreChange() const { return scoreChange; }  // in the last race; reset once it has been shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
-  bool HasLeagueChanged() const;        // the last race has changed the league
-  bool IsCurrentLeagueFlagged() const;  // the bonus for reaching it was claimed
-  void SetLeagueBonusClaimed(delegateLoaded callback);
+  bool HasLeagueChanged() const;                                            // the last race has changed the league
   RemoteImageDatabase::Item LeagueImage(const std::string& league) const {  // from the server; null: use the game's own image
     const auto found = leagueImages.find(league);
     return found == leagueImages.end() ? nullptr : found->second;
@@ -41,8 +39,7 @@ class VersusInfo : public EventInfo {
 
   // ---- the next race: first the race is chosen, then the opponents are loaded
   void SetInitialVersusRace();
-  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // without these times, it is no longer in progress
-  Row<DRace> GetRaceFromSeed(int fromSeed) override;              // avoids repeating the last race
+  Row<DRace> GetRaceFromSeed(int fromSeed) override;  // avoids repeating the last race
   void LoadVersusOpponents(delegateLoaded callback);  // reports success even if a ghost can't be loaded: check HasOpponents
   void StopSearching();                               // without calling back
   const std::vector<Opponent>& Opponents() const { return opponents; }  // by slot; may contain null
@@ -50,6 +47,11 @@ class VersusInfo : public EventInfo {
   bool UsingAIOpponents() const { return usingAIOpponents; }  // all are controlled by the computer
   int AIOpponentPoints(int slot) const { return size_t(slot) < aiOpponentPoints.size() ? aiOpponentPoints[slot] : 0; }
   bool ShouldAIBeEasy() const { return Score() < mode->pointsEnsureAI; }
+
+  // ---- not called by the game yet
+  bool IsCurrentLeagueFlagged() const;  // the bonus for reaching it was claimed
+  void SetLeagueBonusClaimed(delegateLoaded callback);
+  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // without these times, it is no longer in progress
 
  private:
   Row<DVersusLeague> FindLeague(const engine::Value& name) const { return mode->GetLeague(name.AsText(), /*allowFallback=*/true); }

@@ -27,13 +27,15 @@ class ServerSession {
   void AbortCall();                                     // without calling back
   void SetCallTimeout(int seconds) { timeout = seconds; }
 
-  CallStatus GetCallStatus() const { return callStatus; }
   int GetLastErrorID() const { return lastErrorID; }
   const std::string& GetLastErrorMessage() const { return lastErrorMessage; }
   Row<DServerCall> GetLastCall() const { return lastCall; }  // null before the first call
-  bool PendingRetry() const { return pendingRetry; }
 
   void OnForceServerResync();  // fetches all of the player's data again, once, since game and server disagree
+
+  // ---- not called by the game yet
+  CallStatus GetCallStatus() const { return callStatus; }
+  bool PendingRetry() const { return pendingRetry; }
 
  private:
   // Aborts a request that has made no progress for too long.

@@ -33,7 +33,6 @@ class ServerSettings : public Storage {
 
   ServerSettings();
   std::string ServerCallURL();                      // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
-  void SetServerURL(const std::string& url);        // "http://127.0.0.1:40123/call/"
   std::string WebPageURL(const std::string& page);  // "/terms" gives "http://127.0.0.1:40123/pages/en/terms?garage=1"
   bool IsServerLocal() const;                       // no network is needed
   std::string PersistentAddress() const;            // "" for the game's own server, whose port differs each time
@@ -60,7 +59,6 @@ class ServerSettings : public Storage {
   bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }
   void ResetLatency() { latencyDetector.Reset(); }
 
-  bool IsMaintenanceMode() const { return Get("server_maintenance", false); }
   void SetIsMaintenanceMode(bool to) { Set("server_maintenance", to); }
   int64_t TimeMaintenanceStarts = 0;  // ticks; 0: not announced
 
@@ -81,6 +79,10 @@ class ServerSettings : public Storage {
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
+
+  // ---- not called by the game yet
+  void SetServerURL(const std::string& url);  // "http://127.0.0.1:40123/call/"
+  bool IsMaintenanceMode() const { return Get("server_maintenance", false); }
 
  private:
   engine::Routine LoadEconomy(engine::Callback<> onLoaded);

@@ -8,7 +8,6 @@ class CameraRumble : public engine::Component {
  public:
   void Play(float duration) { Play(1, 1, duration); }  // s
   void Play(float amplitudeScale, float frequencyScale, float duration);
-  void SetRumbleProfile(const engine::NoiseProfile* to) { profile = to; }
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override {
@@ -16,6 +15,9 @@ class CameraRumble : public engine::Component {
     Switch(false);
   }
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  void SetRumbleProfile(const engine::NoiseProfile* to) { profile = to; }
 
  private:
   void Switch(bool on);

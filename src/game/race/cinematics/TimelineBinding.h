@@ -73,11 +73,6 @@ class TimelineObjectBind : public engine::Component {
   ENUM_IN_CLASS(UpdateMethod, EachFrame, AfterFrame, EachStep)
   enum Mask { Position = 1, Rotation = 2, Scale = 4 };
 
-  void ReBind() {
-    target = nullptr;
-    SetEnabled(true);
-    Follow();
-  }
   void UnBind() {
     target = nullptr;
     SetEnabled(false);
@@ -110,6 +105,13 @@ class TimelineObjectBind : public engine::Component {
   }
   void EachStep() override {
     if (update == UpdateMethod::EachStep) Follow();
+  }
+
+  // ---- not called by the game yet
+  void ReBind() {
+    target = nullptr;
+    SetEnabled(true);
+    Follow();
   }
 
  private:

@@ -31,7 +31,6 @@ class VehicleAnimationSwapper : public engine::Component {
   engine::Ref<Vehicles::Vehicle> ActiveVehicle() const { return activeVehicle; }
 
   void TriggerAnimation();
-  void SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime);
   void SetBlackenOpactiy(float opactiy, Transition transition);  // opacity of the black plane in front of the camera, 0 to 1
 
   // ---- set in the scene
@@ -48,6 +47,9 @@ class VehicleAnimationSwapper : public engine::Component {
     if (triggerAnimationOnAwake) TriggerAnimation();
   }
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  void SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime);
 
  private:
   void ReparentAttachments(engine::Ref<engine::SceneObject> to);

@@ -20,7 +20,6 @@ class CameraWeatherFx : public engine::Component {
   void BindToCameraTransform(engine::Ref<engine::Transform> cameraRigRoot);
   engine::Ref<RainController> Rain() const { return m_RainController; }
   engine::Ref<SnowController> Snow() const { return m_SnowController; }
-  bool IsEnabledFX() const { return isEnabledFx; }  // allowed by the graphics settings
   void UpdateFromGrading();
   // Show rain, snow, or snow in the air only if the graphics settings and the weather allow it, too.
   void SetRainControllerActive(bool active);
@@ -31,6 +30,9 @@ class CameraWeatherFx : public engine::Component {
   void AtCreation() override;
   void AtEnable() override;
   void AtDestruction() override;
+
+  // ---- not called by the game yet
+  bool IsEnabledFX() const { return isEnabledFx; }  // allowed by the graphics settings
 
  private:
   struct CameraChildData {

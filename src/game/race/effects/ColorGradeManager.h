@@ -27,8 +27,6 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   static COLORGRADE_ENVIRONMENT CurrentEnvironment();
   static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);  // only stores the value
   static void EnableGrading();
-  static void DisableGrading();
-  static bool GradingEnabled();
   // Returns a random time of day and weather that races can have in this environment, or None. Uses the game's random number
   // generator.
   static COLORGRADE_ENVIRONMENT RandomGradingFromEnviro(DLevel::eEnvironment enviro);
@@ -47,6 +45,10 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   std::vector<engine::Ref<engine::Material>> enviroMaterials;
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera);  // sets its sky
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera, Scheme scheme);
+
+  // ---- not called by the game yet
+  static void DisableGrading();
+  static bool GradingEnabled();
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }

@@ -13,9 +13,11 @@ class EffectsManager : public MonoSingleton<EffectsManager> {
   }
   void Despawn(engine::Ref<Effect> instance);
   void DespawnAll();
-  int HowManyActive() const { return int(mActiveEffects.size()); }
 
   void AtDisable() override { DespawnAll(); }
+
+  // ---- not called by the game yet
+  int HowManyActive() const { return int(mActiveEffects.size()); }
 
  protected:
   void OnAwake() override {}

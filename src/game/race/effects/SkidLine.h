@@ -12,9 +12,6 @@ class SkidLine : public engine::Component {
   void Clear() {
     if (lr) lr->SetCount(0);
   }
-  void rebuild(int numFrames) {  // keeps only the first numFrames points
-    if (lr) lr->SetCount(std::min(numFrames, numPoints()));
-  }
   int numPoints() const { return lr ? lr->Count() : 0; }
   engine::Vector3 finalPoint() const { return numPoints() ? lr->Points().back().position : engine::Vector3(0); }
 
@@ -22,6 +19,11 @@ class SkidLine : public engine::Component {
   void EachFrame() override;
 
   engine::Ref<engine::LineRenderer> lr;
+
+  // ---- not called by the game yet
+  void rebuild(int numFrames) {  // keeps only the first numFrames points
+    if (lr) lr->SetCount(std::min(numFrames, numPoints()));
+  }
 
  private:
   float _dCheckTimer = 0;  // s since the distance was last checked

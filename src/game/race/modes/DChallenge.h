@@ -33,8 +33,6 @@ class DChallenge : public DGameMode {
   static int64_t GetScoreForRace(Row<DRace> race);   // score of the run that has just ended
   static std::optional<int> GetMetadataForRace(Row<DRace> race);              // its number of takedowns or checkpoints
   Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // fallback: the first tier
-  Row<DPrizeTier> GetCurrentTierRewards();
-  static Row<DPrize> GetRewardFromRank(int rank);  // the ranks have the same prizes in all challenges
 
   void OnCarSelected(Row<DCar> car);
   // Unlike in other modes, the race starts as soon as a car is chosen.
@@ -58,6 +56,10 @@ class DChallenge : public DGameMode {
   }
   bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
   bool PaysLosers() const override { return true; }
+
+  // ---- not called by the game yet
+  Row<DPrizeTier> GetCurrentTierRewards();
+  static Row<DPrize> GetRewardFromRank(int rank);  // the ranks have the same prizes in all challenges
 
  protected:
   // Applies the restrictions of the current event.

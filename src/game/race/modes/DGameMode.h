@@ -81,7 +81,6 @@ class DGameMode : public DCopy {
   virtual engine::Shared<UserCarData> GetPlayerCarData(Row<DRace> race);  // null if the race lends the car
   virtual engine::Shared<KovraEngine::CarUpgradeData> GetPlayerCarUpgradeData(Row<DRace> race);
   virtual int GetPlayerCarPI(Row<DRace> race);
-  int GetSelectedCarPI(Row<DRace> race) const;  // 0 if the race lends the car
 
   // ---- car selection
   void ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOptions& options = {});
@@ -133,6 +132,9 @@ class DGameMode : public DCopy {
   std::string GetRaceTitle(Row<DRace> race) { return GetRaceCopy(race)->NameSplit(); }
   std::string GetRaceDescription(Row<DRace> race) { return GetRaceCopy(race)->DescriptionSplit(); }
   static std::string GetRaceShortDescription(Row<DRace> race) { return DRace::GetRaceShortDescription(race); }
+
+  // ---- not called by the game yet
+  int GetSelectedCarPI(Row<DRace> race) const;  // 0 if the race lends the car
 
  protected:
   // ---- steps that subclasses customise

@@ -21,17 +21,13 @@ class DLadder : public DGameMode {
   int GetRacesProgress() const;             // completed races
   int GetRaceIndex(Row<DRace> race) const;  // -1 if not found
   int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
-  Row<DRace> FindRaceFromIndex(int index) const;  // null if out of range
-  Row<DRace> GetLastCompletedRace() const;        // the first race if none is completed
+  Row<DRace> GetLastCompletedRace() const;  // the first race if none is completed
 
   // ---- rounds; in a ladder without rounds the results are null and 0
   Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;
   int GetRoundsProgress() const;                     // index of the player's current round
   int GetRoundIndex(Row<DLadderRound> round) const;  // -1 if not found
-  int GetRoundNumber(Row<DLadderRound> round) const { return GetRoundIndex(round) + 1; }
   Row<DLadderRound> GetLastCompletedRound() const { return RoundAt(GetRoundsProgress() - 1); }
-  Row<DLadderRound> GetNextRound() const { return RoundAt(GetRoundsProgress()); }
-  int GetNextRoundNumber() const { return engine::Clamp(GetRoundsProgress() + 1, 0, int(rounds.size())); }
   int GetNumberCompletedRounds() const { return engine::Clamp(GetRoundsProgress(), 0, int(rounds.size())); }
   bool AreAllRoundsComplete() const;
   virtual bool IsRoundUnlocked(Row<DLadderRound> round) { return GetRoundsProgress() >= GetRoundIndex(round); }
@@ -41,6 +37,12 @@ class DLadder : public DGameMode {
   bool IsRaceCompleted(Row<DRace> race) override;
   bool WasGameModeJustCompleted(Row<DRace>) override { return AreAllRoundsComplete(); }
   Row<DCopy> GetRaceCopy(Row<DRace> race) override { return race; }  // each race has its own name
+
+  // ---- not called by the game yet
+  Row<DRace> FindRaceFromIndex(int index) const;  // null if out of range
+  int GetRoundNumber(Row<DLadderRound> round) const { return GetRoundIndex(round) + 1; }
+  Row<DLadderRound> GetNextRound() const { return RoundAt(GetRoundsProgress()); }
+  int GetNextRoundNumber() const { return engine::Clamp(GetRoundsProgress() + 1, 0, int(rounds.size())); }
 
  private:
   std::vector<Row<DRace>> AllRaces() const;

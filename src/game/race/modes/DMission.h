@@ -67,9 +67,11 @@ class DMission : public DGameMode {
   std::string ObjectiveSplit() const;  // falls back to the description
 
   void SetMissionParameters(engine::Shared<MissionData> missionData);  // sets the race's difficulty to that of the player's mission
-  float GetRaceDifficulty(Row<DRace>) const;
-  int GetRaceSeed(Row<DRace>) const;  // -1 if unset
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
   bool IsDoneByWinning();  // true if winning the current race completes the mission
   bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
+
+  // ---- not called by the game yet
+  float GetRaceDifficulty(Row<DRace>) const;
+  int GetRaceSeed(Row<DRace>) const;  // -1 if unset
 };

@@ -32,7 +32,6 @@ class DSpecialEvent : public DLadder {
   eGameMode GameMode() const override { return eGameMode::SpecialEvent; }
   engine::Shared<SpecialEventInfo> GetSpecialEventInfo();  // the player's progress in the event; null before it is loaded
   Row<DLadderRound> CurrentRound();
-  bool IsRepeatable() const { return repeatableAfter > 0; }
   bool IsRoundUnlocked(Row<DLadderRound> round) override;
 
   // ---- the lent car replaces the player's car
@@ -57,11 +56,14 @@ class DSpecialEvent : public DLadder {
   Row<DStoryCharacter> GetCharacter() const;
   static Row<DConvoData> GetDialogue(const std::string& id);
   Row<DConvoData> GetEventIntroDialogue() const { return GetDialogue(eventIntro); }
-  Row<DConvoData> GetEventWinDialogue() const { return GetDialogue(eventWin); }
-  Row<DConvoData> GetEventLoseDialogue() const { return GetDialogue(eventLose); }
   Row<DConvoData> GetRaceStartDialogue(Row<DRace> race) const;
   Row<DConvoData> GetRaceWinDialogue(Row<DRace> race) const;
   Row<DConvoData> GetRaceLoseDialogue(Row<DRace>) const { return GetBanter(banterRaceLose); }
+
+  // ---- not called by the game yet
+  bool IsRepeatable() const { return repeatableAfter > 0; }
+  Row<DConvoData> GetEventWinDialogue() const { return GetDialogue(eventWin); }
+  Row<DConvoData> GetEventLoseDialogue() const { return GetDialogue(eventLose); }
 
  private:
   engine::Shared<UserCarData> CarLentByMode(Row<DRace> race) override { return GetPlayerCarData(race); }

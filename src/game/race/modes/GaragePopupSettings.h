@@ -25,6 +25,8 @@ struct GarageCarCollection {
     const auto found = CarOverrides.find(car);
     return found == CarOverrides.end() ? GarageCarOverrides() : found->second;
   }
+
+  // ---- not called by the game yet
   GarageCarOverrides& GetOrCreateCarOverride(Row<DCar> car) {
     if (!car) throw std::invalid_argument("The car is null");
     return CarOverrides[car];

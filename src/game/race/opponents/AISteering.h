@@ -53,9 +53,7 @@ class AISteering : public CarInput {
   bool TryFindPointAheadOnSteeringPath(float distance, AheadPointData& data) const;
 
   // ---- target
-  void SetTargetTransform(engine::Ref<engine::Transform> t) { _targetTransform = t; }
   engine::Vector3 TargetPosition() const { return _targetPosition; }
-  float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - CarPosition()); }  // m²
   float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }  // 0 if the road is clear for 100 m
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
@@ -66,6 +64,10 @@ class AISteering : public CarInput {
   float lateralOffset = 0;  // preferred position across the road, -1 to 1
 
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetTargetTransform(engine::Ref<engine::Transform> t) { _targetTransform = t; }
+  float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - CarPosition()); }  // m²
 
  private:
   using Node = engine::Ref<AISteeringNode>;

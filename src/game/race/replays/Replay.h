@@ -66,10 +66,12 @@ class Replay {
   std::vector<uint8_t> Serialize() const;              // empty without keyframes
   void Deserialize(const std::vector<uint8_t>& data);  // throws if the data is invalid, and then changes nothing
   std::string SerializeToBase64() const;
-  void Deserialize(const std::string& base64Data);                                            // an empty text changes nothing
-  static bool TryDeserialize(Replay& replay, const std::string& base64Data, bool logErrors);  // false if the data is invalid
+  void Deserialize(const std::string& base64Data);  // an empty text changes nothing
   std::string ToString() const;
   std::string ToHumanReadableString(const std::string& delimiter) const;  // one line per keyframe
+
+  // ---- not called by the game yet
+  static bool TryDeserialize(Replay& replay, const std::string& base64Data, bool logErrors);  // false if the data is invalid
 
  private:
   float ComputeMaxKeyframeDeltaTime() const;

@@ -50,7 +50,6 @@ class CarManager : public ManagerBase {
   engine::Event<Car> OnRivalRemoved;
 
   Car PlayerCar() const { return _playerCar; }
-  KovraEngine::Replays::ReplaySystem* PlayerRecorder() const { return _playerRecorder.get(); }
   const Cars& GetAllCarsNonAlloc();                                // in race order; destroyed cars read as null
   const Cars& GetRivalCarsNonAlloc() const { return _rivalCars; }  // in order of creation
   Car GetRivalCarNonAlloc(int index) const { return index >= 0 && index < HowManyRivalCars() ? _rivalCars[index] : nullptr; }
@@ -86,7 +85,6 @@ class CarManager : public ManagerBase {
   void CalculateAILaptimes();       // estimates the times of rivals that haven't finished
   void CalculateAIFinalLaptimes();  // the same for the final order, in which crashed rivals also get a time
   Cars GetCarsFinishingList();
-  Cars SortPlayerAICars(Cars cars) const;  // puts the player first
   void DebugOrder();
   void DebugFinalOrder();
 
@@ -98,6 +96,10 @@ class CarManager : public ManagerBase {
   void SavePlayerReplay();  // completes the recording and its lap time; DGameMode::StorePlayerReplay stores it
   engine::Shared<KovraEngine::Replays::Replay> GetPlayerReplay() const;  // null if the recording isn't valid
   float RewindAllCars(float rewindTimeAmount);                           // returns the seconds actually rewound
+
+  // ---- not called by the game yet
+  KovraEngine::Replays::ReplaySystem* PlayerRecorder() const { return _playerRecorder.get(); }
+  Cars SortPlayerAICars(Cars cars) const;  // puts the player first
 
  private:
   Car CreateRival(Car prefab, const engine::Transform* start, const RivalSetup& setup);

@@ -103,9 +103,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   ENGINESTATE EngineState() const { return _engineState; }
   RaceSetupState raceSetupState() const { return setupState; }
   void SetEngineState(ENGINESTATE inState);
-  bool IsCarEngineEnabled() const;  // true while cars drive: running, cinematic, rolling start, finish
-  float UnscaledDeltaTime() const;  // s of this frame; 0 while paused
-  bool IsReturningFromPauseState() const { return raceState.returningFromPauseTime > 0; }
+  bool IsCarEngineEnabled() const;                             // true while cars drive: running, cinematic, rolling start, finish
+  float UnscaledDeltaTime() const;                             // s of this frame; 0 while paused
   bool togglePause(PauseSwitch target = PauseSwitch::Toggle);  // returns false if the race can be neither paused nor resumed
   engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // the race can pause only while all guards return true
   void Shutdown();
@@ -115,7 +114,6 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool IsEndlessTakedownMode() const;
   bool IsTakedownMode() const;
   bool HasCollidableOpponents() const;  // false if the cars drive through each other
-  bool HasVictoryLossState() const;     // false for races without an end, and for a player's first one
 
   // ---- set-up
   engine::Routine SetupRaceAsync(
@@ -124,7 +122,6 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void Reset();       // restarts the same race at once
   void ReloadRace();  // sets up the same race again; starts it only if preppedAutoRestart is set
   COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;
-  template <class T> T* GetGameplayLogic() const { return dynamic_cast<T*>(_gameplayLogic); }
   Car SpawnAIRival(int opponentIndex, RivalSpawn options = {});
   engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
   void MoveToOffset(engine::Vector3 offset);  // shifts the world so that this position becomes its origin
@@ -135,8 +132,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
 
   // ---- clock
   float TimeElapsed() const { return raceState.timeElapsed; }  // s of the race
-  void OverrideTimeElapsed(float value) { raceState.timeElapsed = value; }
-  float TimeLeft() const;  // s; negative once the time has run out
+  float TimeLeft() const;                                      // s; negative once the time has run out
   void AddTime(float inAmount);
   void AddCheckpointTime(float inAmount, float minAmount);  // adds less the more time is left
   void AddTakedownTime();
@@ -162,7 +158,6 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<KovraEngine::ScriptedSequence> CurrentScriptedSequence() const { return _currentScriptedSequence; }
   bool CurrentScriptedSequenceHasAIControl() const;
   bool CurrentScriptedSequenceHasInvinciblePlayer() const;
-  bool CurrentScriptedSequenceHasReverseCam() const;
   void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, SequenceStart options = {});
   void RemoveCurrentScriptedSequence();
   bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);  // true once that has happened for which a sequence waits
@@ -170,7 +165,6 @@ class GameEngine : public MonoSingleton<GameEngine> {
 
   // ---- services
   void SendHUDEvent(const EngineHUDEvent& inEvent) { GameEvents::BroadcastHUDEvent(inEvent); }
-  void SendUIShakeEvent(float strength) { SendHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = strength}); }
   // True if the point is in front of the race camera, or if there is no camera.
   static bool IsWorldPointVisible(engine::Vector3 worldPt);
   static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
@@ -247,6 +241,14 @@ class GameEngine : public MonoSingleton<GameEngine> {
     if (_fixedUpdateLoop) (this->*_fixedUpdateLoop)();
   }
   void AtFocus(bool) override { PauseOnFocusLoss(); }
+
+  // ---- not called by the game yet
+  bool IsReturningFromPauseState() const { return raceState.returningFromPauseTime > 0; }
+  bool HasVictoryLossState() const;  // false for races without an end, and for a player's first one
+  template <class T> T* GetGameplayLogic() const { return dynamic_cast<T*>(_gameplayLogic); }
+  void OverrideTimeElapsed(float value) { raceState.timeElapsed = value; }
+  bool CurrentScriptedSequenceHasReverseCam() const;
+  void SendUIShakeEvent(float strength) { SendHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = strength}); }
 
  protected:
   void OnAwake() override;

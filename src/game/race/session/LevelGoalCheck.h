@@ -40,7 +40,6 @@ class LevelGoalCheck {
   static int PlayerPlacementAtEnd() { return record.placementAtNode; }
   static int RequiredTakedowns();
   static int TakedownTargetsRemaining() { return std::max(RequiredTakedowns() - record.takedowns, 0); }
-  static float RequiredAirTime() { return record.race->requiredAirTime; }
   static float SurvivalTime();  // s; the largest float if there is no limit
 
   // ---- results
@@ -61,7 +60,10 @@ class LevelGoalCheck {
   static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
   static engine::Static<bool> LogWinCondition;   // log why the race isn't won yet
   static engine::Static<bool> LogFailCondition;  // log why it is lost
-  static void DebugWin(int finishPosition);      // only logs the call
+
+  // ---- not called by the game yet
+  static float RequiredAirTime() { return record.race->requiredAirTime; }
+  static void DebugWin(int finishPosition);  // only logs the call
   static void DebugLose();
 
  private:

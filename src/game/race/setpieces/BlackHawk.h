@@ -34,12 +34,14 @@ class BlackHawkAttackController : public Gameplay::FormationAttackController {
 class BlackHawkDifficultyController : public engine::Component {
  public:
   using Sequence = engine::Row<const Gameplay::FormationAttackDifficultySequence>;
-  Sequence DifficultySequence() const { return m_DifficultySequence; }
   void SetDifficultySequence(Sequence to, bool reset = true);
   void Reset();                                   // to the first step
   int Difficulty() const { return mDifficulty; }  // the step, from 0
   void SetDifficulty(int to);                     // at most the last step
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  Sequence DifficultySequence() const { return m_DifficultySequence; }
 
  private:
   void UpdateSequences();

@@ -30,7 +30,6 @@ class BlackHawkOld : public engine::Component {
   float missileLockSeekStrenth = 1;              // how fast missiles follow the movement of this point
   bool autoFire = true;
 
-  BLACKHAWK_PHASE Phase() const { return _currentPhase; }
   void ExitScene();  // the helicopter disappears at the next respawn
   engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
   void Declare(engine::Declaration& d) override;
@@ -39,6 +38,9 @@ class BlackHawkOld : public engine::Component {
   void AtDisable() override;
   void AtDestruction() override;
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  BLACKHAWK_PHASE Phase() const { return _currentPhase; }
 
  private:
   void OnPlayerRespawned(engine::Vector3 position);

@@ -13,9 +13,11 @@ class PlayerCarDonutMonitor {
     mResetTimer = mDonutTimer = mCooldownStartTime = 0;
     mDoingDonuts = false;
   }
+  void StartCooldown(float duration);  // duration: s without detection
+
+  // ---- not called by the game yet
   bool IsDoingDonuts() const { return mDoingDonuts; }
   float TimeDoingDonuts() const { return mDoingDonuts ? mDonutTimer : 0; }  // s
-  void StartCooldown(float duration);                                       // duration: s without detection
 
  private:
   float mResetTimer = 0;         // s

@@ -21,9 +21,11 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   void Register(engine::Ref<TankTurretBase> turret) { mActiveTurrets.push_back(turret); }
   void Deregister(engine::Ref<TankTurretBase> turret);
   engine::Vector3 PlayerAverageVelocity() const { return mPlayerVelocityBuffer.Average(); }  // m/s
-  engine::Ref<TankTurretBase> AttackingTurret() const { return mAttackingTurret; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  engine::Ref<TankTurretBase> AttackingTurret() const { return mAttackingTurret; }
 
  protected:
   void OnAwake() override;

@@ -32,7 +32,6 @@ class TruckBossController : public engine::Component {
   void Bind(engine::Ref<KovraEngine::DriftCar> car);
   void Unbind();  // bombs in flight continue
   engine::Ref<KovraEngine::DriftCar> Car() const { return mCar; }
-  bool ManagePosition() const { return m_ManagePosition; }
   void SetManagePosition(bool to) { m_ManagePosition = to; }
   int ProjectileCount() const { return int(mActiveProjectiles.size()); }
 
@@ -40,6 +39,9 @@ class TruckBossController : public engine::Component {
   void AtCreation() override;
   void EachFrame() override;
   void AtDestruction() override;
+
+  // ---- not called by the game yet
+  bool ManagePosition() const { return m_ManagePosition; }
 
  private:
   using Projectile = engine::Ref<KovraEngine::Gameplay::FormationAttackProjectile>;

@@ -15,7 +15,6 @@ class FuryModeState {
   float Pool() const { return mPool; }  // 0 to its maximum
   void SetPool(float to);
   float PoolMax() const { return mPoolMax; }
-  void SetPoolMax(float to);
   float PoolPercentage() const { return mPool / mPoolMax; }
   void SetPoolPercentage(float to);  // 0 to 1
 
@@ -31,6 +30,9 @@ class FuryModeState {
   void Start(float poolPercentageOverride);
   void Stop();
   void Step(float delta);  // s of the game's time
+
+  // ---- not called by the game yet
+  void SetPoolMax(float to);
 
  private:
   float mPool = 0;

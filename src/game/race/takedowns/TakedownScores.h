@@ -28,16 +28,18 @@ class TakedownScores {
 
   const Styles& StyleScores() const { return mStyleScores; }
   const engine::OrderedMap<TakedownTargetType, TargetScoreData>& TargetScores() const { return mTargetScores; }
-  int TotalTakedownCount() const { return mTotalTakedowns; }
   int TotalFuryTakedownCount() const { return mTotalFuryTakedowns; }
   int TotalFuryModeAcivationCount() const { return mTotalFuryActivations; }
-  int TotalBasePoints() const { return mTotalBasePoints; }
-  int TotalBonusPoints() const { return mTotalBonusPoints; }
   int TotalPoints() const { return mTotalPoints; }
   int TotalCash() const { return mTotalCash; }
   int TotalStreaks() const { return mTotalStreakCount; }  // takedowns that continued a streak
   int TotalStreakPoints() const { return mTotalStreakPoints; }
   int TotalStreakCash() const { return mTotalStreakCash; }
+
+  // ---- not called by the game yet
+  int TotalTakedownCount() const { return mTotalTakedowns; }
+  int TotalBasePoints() const { return mTotalBasePoints; }
+  int TotalBonusPoints() const { return mTotalBonusPoints; }
   int BestStreakCount() const { return mBestStreakCount; }
 
  private:

@@ -76,7 +76,6 @@ class AISteeringNode : public engine::Component {
   std::vector<engine::Ref<KovraEngine::ScriptedSequence>> resetSequencesOnRespawn;
   std::vector<engine::Ref<GenericEventNode>> resetNodesOnRespawn;
 
-  bool IsPrimaryPathAfterFork() const { return prevNode && prevNode->altNextNode && prevNode->altNextNode.Get() != this; }
   void ComputeSegmentNormals() { ComputeSegmentNormals(segmentNormalForward, segmentNormalRight); }
   void ComputeSegmentNormals(engine::Vector3& forward, engine::Vector3& right) const;
   void executeLinkedResets();
@@ -84,7 +83,6 @@ class AISteeringNode : public engine::Component {
   engine::Vector3 NearestPointOnLine(engine::Vector3 position) const;
 
   // ---- level design
-  void ValidateNodeChain();  // links the siblings in order, and turns this node towards the next
   void UpdateWidth() { UpdateWidth(width.raycast); }
   void UpdateWidth(bool forceRaycast);
   NodeWidth ComputeWidth() const { return ComputeWidth(Position(), width.raycast); }
@@ -94,6 +92,10 @@ class AISteeringNode : public engine::Component {
 
   void Declare(engine::Declaration& d) override;
   engine::Vector3 Position() const { return object->Transform()->Position(); }
+
+  // ---- not called by the game yet
+  bool IsPrimaryPathAfterFork() const { return prevNode && prevNode->altNextNode && prevNode->altNextNode.Get() != this; }
+  void ValidateNodeChain();  // links the siblings in order, and turns this node towards the next
 
  private:
   static float GetRaycastDistanceForWidth(engine::Vector3 origin, engine::Vector3 direction, float defaultDistance);

@@ -18,6 +18,8 @@ class LevelActorManager : public engine::Component {
     auto found = mActorListsByType.find(typeid(T));
     return found == mActorListsByType.end() || found->second.empty() ? nullptr : found->second.front().template As<T>();
   }
+
+  // ---- not called by the game yet
   template <class T> void GetAllActorsOfType(std::vector<engine::Ref<T>>& outList) const {
     outList.clear();
     if (auto found = mActorListsByType.find(typeid(T)); found != mActorListsByType.end())

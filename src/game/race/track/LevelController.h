@@ -100,17 +100,10 @@ class LevelController : public engine::Component {
   using Node = engine::Ref<GenericEventNode>;
   Node getNextSpawnPoint();  // in order; doesn't change the list
   Node getSpawnPointByIndex(int index, SpawnPointOptions options = {});
-  Node getRandomSpawnPoint();  // removed from the list, as in the next two functions
   Node getNextTakedownSpawnPoint();
-  Node getRandomTakedownSpawnPoint();
-  int NumFreeSpawnPoints() const { return int(_spawnPoints.size()); }
-  void ResetSpawnpointInidex() { _spawnPointIndex = 0; }
-  void RemovePlayerSpawnNodes();
-  Node GetFinishLineNode() const;
   engine::Ref<engine::Transform> GetFinishLine() const;
   void SetEndNode(Node node) { endNode = node; }
-  void ResetFinish(engine::Ref<KovraEngine::DriftCar> car);                     // the car will cross the finish line again
-  engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;  // null unless the finish is a start position, too
+  void ResetFinish(engine::Ref<KovraEngine::DriftCar> car);  // the car will cross the finish line again
 
   // ---- queries
   bool IsEndless() const;
@@ -121,7 +114,6 @@ class LevelController : public engine::Component {
   BIOME EndBiome() const { return endRaceBiomeOverride != BIOME::NA ? endRaceBiomeOverride : LastPieceBiome(); }
   engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
   float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
-  float GetCumulativeTrackLength() const;                         // in m; for an endless track, the part that exists
   // If there is no ground below the starting point, also searches from further up: the point may lie under the road.
   bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, GroundSearch search) const;
   // Searches only once, from yAddBuffer m above the point.
@@ -130,7 +122,6 @@ class LevelController : public engine::Component {
 
   // ---- triggers and time
   void TriggerEventByID(const std::string& inID, Node sourceNode);
-  void ResetByID(const std::string& inID);
   void GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData);
   void PlayLevelTimeline();
   void PauseLevelTimeline();
@@ -144,6 +135,17 @@ class LevelController : public engine::Component {
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtDestruction() override;
+
+  // ---- not called by the game yet
+  Node getRandomSpawnPoint();  // removed from the list, as in the next two functions
+  Node getRandomTakedownSpawnPoint();
+  int NumFreeSpawnPoints() const { return int(_spawnPoints.size()); }
+  void ResetSpawnpointInidex() { _spawnPointIndex = 0; }
+  void RemovePlayerSpawnNodes();
+  Node GetFinishLineNode() const;
+  engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;  // null unless the finish is a start position, too
+  float GetCumulativeTrackLength() const;                                       // in m; for an endless track, the part that exists
+  void ResetByID(const std::string& inID);
 
  private:
   void ReportStrayPieces();

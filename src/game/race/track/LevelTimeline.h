@@ -34,10 +34,12 @@ class LevelTimelineId : public engine::Object {
  public:
   std::string name;
   int ListenerCount() const { return int(listeners.size()); }
-  LevelTimeline::TimeEvent GetListener(int index) const;  // the newest first; null if out of range
   void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }
   void RemoveListener(const LevelTimeline::TimeEvent& event);
   void Dispatch(float time);  // s
+
+  // ---- not called by the game yet
+  LevelTimeline::TimeEvent GetListener(int index) const;  // the newest first; null if out of range
 
  private:
   std::vector<LevelTimeline::TimeEvent> listeners;  // the oldest first
@@ -61,7 +63,6 @@ struct LevelTimelineSignal {
   engine::Ref<LevelTimelineGroup> group;
   engine::Ref<LevelTimelineId> id;
   bool Enabled() const { return id && LevelTimeline::CanPlay(); }
-  bool HasValidId() const { return group && id; }
   void AddListener(const LevelTimeline::TimeEvent& event) {
     if (id) id->AddListener(event);
   }
@@ -69,6 +70,9 @@ struct LevelTimelineSignal {
     if (id) id->RemoveListener(event);
   }
   void Declare(engine::Declaration& d);
+
+  // ---- not called by the game yet
+  bool HasValidId() const { return group && id; }
 };
 
 // An object that an event of the timeline triggers.

@@ -12,9 +12,11 @@ class PathBase : public engine::Component {
   virtual float GetNormalizedTime(engine::Vector3 position) const = 0;  // of the closest point of the path
   virtual engine::Vector3 GetPosition(float normalizedTime) const = 0;
   virtual engine::Quaternion GetRotation(float normalizedTime) const;  // along the path
+  engine::Matrix4 GetTransform(float normalizedTime, engine::Vector3 scale) const;
+
+  // ---- not called by the game yet
   engine::Vector3 GetClosestPoint(engine::Vector3 fromPosition) const { return GetPosition(GetNormalizedTime(fromPosition)); }
   engine::Vector3 GetPositionAndTangent(float normalizedTime, engine::Vector3 axis, engine::Vector3& tangent) const;
-  engine::Matrix4 GetTransform(float normalizedTime, engine::Vector3 scale) const;
 };
 
 // A path through points in the local space of its object, initially 10 m straight ahead.

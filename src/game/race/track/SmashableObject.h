@@ -50,9 +50,11 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
   void SetCoreObject(engine::Ref<engine::SceneObject> core);  // the object that the camera watches; null: the player's car
   void UpdateSmashableObjects();
-  void Clear();                                              // removes all objects from the list
-  int ActiveSmashables() const { return activeSmashables; }  // at the last update
+  void Clear();  // removes all objects from the list
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  int ActiveSmashables() const { return activeSmashables; }  // at the last update
 
  protected:
   void OnAwake() override {}

@@ -64,7 +64,6 @@ class TrackManager : public ManagerBase {
 
   // ---- seeds
   void SetSeed(int seed);  // below 0: no seed, so that each track is different
-  void UnsetSeed() { usesSeed = false; }
   bool UsesSeed() const { return usesSeed; }
   int MasterSeed() const { return masterSeed; }
 
@@ -82,14 +81,11 @@ class TrackManager : public ManagerBase {
   const std::vector<Piece>& ActiveTrackPieces() const { return _activeTrackPieces; }  // in track order
   Piece LastTrackPiece() const { return _activeTrackPieces.empty() ? nullptr : _activeTrackPieces.back(); }
   Piece ActiveCurrentTrackPiece() const { return currentTrackPiece; }  // the piece under the player, and the one after it
-  Piece NextActiveTrackPiece() const { return nextTrackPiece; }
   Piece GetTrackPieceUnderObject(engine::Ref<engine::SceneObject> sceneObject) const {
     return PieceAt(sceneObject->Transform()->Position().z);
   }
-  Piece GetTrackPieceAheadOfPlayer() const;  // far ahead, but visible
   bool NeedToLoadMoreTrack() const { return _currentZReach < ZReachRequired(); }
   bool IsColorGradingLerping() const { return isColorGradingLerping; }
-  bool IsFlaggedForGlobalMovement() const { return flaggedForMovement; }  // the track is far from the world's origin
 
   void ProcessCarsForTrackPiece(Piece trackPiece);  // gives the piece's driving line to every car
   void ProcessCarsForAllTrackPieces();
@@ -98,7 +94,6 @@ class TrackManager : public ManagerBase {
   void ApplyTrackPieceGrading(Piece trackPiece, float progress);  // 0 at its entrance, 1 at its exit
   void ApplyTrackPieceGrading(Piece trackPiece, engine::Ref<DriftCar> car);
   void UpdateTracks(engine::Vector3 offset);                 // call it after the world has moved by that offset
-  void MoveTracks(engine::Vector3 offset);                   // moves the pieces themselves
   static engine::Ref<engine::SceneObject> DynamicObjects();  // `Dynamic` of the current race; null without one
 
   void Declare(engine::Declaration& d) override;
@@ -106,6 +101,13 @@ class TrackManager : public ManagerBase {
   void EachFrame() override;
   void AtDisable() override;
   void AtDestruction() override;
+
+  // ---- not called by the game yet
+  void UnsetSeed() { usesSeed = false; }
+  Piece NextActiveTrackPiece() const { return nextTrackPiece; }
+  Piece GetTrackPieceAheadOfPlayer() const;                               // far ahead, but visible
+  bool IsFlaggedForGlobalMovement() const { return flaggedForMovement; }  // the track is far from the world's origin
+  void MoveTracks(engine::Vector3 offset);                                // moves the pieces themselves
 
  private:
   // The state of a piece while it is being placed.

@@ -27,10 +27,12 @@ struct CarThumbs {
   static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // default look if null or empty
 
   static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);  // adds a picture that was taken elsewhere
-  static int LoadedCount();
   static void UnloadOldThumbs();  // removes the least recently used ones if there are too many; keeps visible ones
   static void FlagCarThumbToUnload(Row<DCar> car);  // removed first, unless they are requested again
   static void UnloadFlaggedThumbs();
   static void DeleteAllCachedThumbs();
   static void DeleteOutdatedThumbs();  // deletes files from game versions that drew cars differently
+
+  // ---- not called by the game yet
+  static int LoadedCount();
 };

@@ -25,14 +25,16 @@ class VehicleCameras : public engine::Component {
   std::vector<CameraSetup> m_CameraSetups;
   int m_ActiveSetupIndex = -1;  // -1 for none
 
-  engine::Ref<Vehicle> TargetVehicle() const { return mTargetVehicle; }
   void SetTargetVehicle(engine::Ref<Vehicle> to);  // null for the first car in the scene
   engine::Ref<engine::Camera> Camera();            // created if necessary
   void SetActiveCameraSetup(int index);            // falls back to the first one
-  void SaveCameraSetup(int index);                 // stores the camera's current state
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  engine::Ref<Vehicle> TargetVehicle() const { return mTargetVehicle; }
+  void SaveCameraSetup(int index);  // stores the camera's current state
 
  private:
   void ApplyActiveSetup();

@@ -59,8 +59,6 @@ class VehicleDescriptor {
   std::vector<Row<DPart>> Parts() const;  // without empty slots
   bool IsEmpty() const { return Parts().empty(); }
   bool IsSet(Type type) const { return GetPart(type); }
-  bool AllSet(PartTypeMask types) const;
-  bool AnySet(PartTypeMask types) const;
   bool Contains(Row<DPart> part) const;
   bool operator==(const VehicleDescriptor&) const = default;
   bool LooksLike(const VehicleDescriptor& other) const;  // treats an empty slot like the part "none"
@@ -92,6 +90,10 @@ class VehicleDescriptor {
   // ---- random looks
   static VehicleDescriptor Random(RandomCarSelectOptions cars = {}, RandomVehicleOptions options = {});
   static VehicleDescriptor Random(Row<DCar> carType, RandomVehicleOptions options = {});
+
+  // ---- not called by the game yet
+  bool AllSet(PartTypeMask types) const;
+  bool AnySet(PartTypeMask types) const;
 
  private:
   std::array<Row<DPart>, slots> mParts;

@@ -18,7 +18,6 @@ class VehicleMaterials : public engine::Component {
   static constexpr const char* IGNORE_MATERIAL_TAG = "VehicleIgnoreMaterial";  // objects with this tag keep their material
 
   engine::Ref<engine::Material> PaintMaterial() const { return mPaintMaterial.get(); }
-  const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
 
   VehicleMaterials& ApplyMaterials();
   VehicleMaterials& ApplyPaintMaterialPropertyBlock();  // needed after each change of the property block
@@ -34,6 +33,9 @@ class VehicleMaterials : public engine::Component {
   static Renderers FilterMeshRenderers(const std::string& idMaterial, const Renderers& renderers, Marker marker = Marker::Whole);
   // Succeeds for parts with their own paint, such as "hood_stock#paint_pattern_carbon".
   static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);
+
+  // ---- not called by the game yet
+  const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
 
  private:
   void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block,

@@ -42,7 +42,6 @@ class VehicleVisuals : public engine::Component {
   VehicleVisuals& SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
   VehicleVisuals& SetPart(Type partType, Row<DPart> part);
   VehicleVisuals& SetFromDescriptor(const VehicleDescriptor& descriptor);
-  VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
   VehicleVisuals& RemoveParts(PartTypeMask partTypes);  // removes their models immediately
   // The masks -1 and -2 contain all types, and all but Car.
   VehicleVisuals& RemoveAllParts(bool includeBody = true) { return RemoveParts(includeBody ? -1 : -2); }
@@ -84,6 +83,9 @@ class VehicleVisuals : public engine::Component {
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override;
   void AtDestruction() override;
+
+  // ---- not called by the game yet
+  VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
 
  private:
   using Object = engine::Ref<engine::SceneObject>;

@@ -120,8 +120,6 @@ class DriftCar : public PooledObject {
   engine::Ref<KovraAudio::CarAudio> Audio() const { return _audio; }
   engine::Ref<KovraEngine::GhostDriver> GhostDriver() const { return _ghostDriver; }
   bool IsReplayMode() const;
-  bool AllowCollisions() const { return _allowCollisions; }
-  bool IsGodMode() const { return false; }
   bool IsInFuryMode() const;
   int PI() const { return pi; }
   int UpgradeLevel() const;  // of the player's car; 0 for others
@@ -282,6 +280,10 @@ class DriftCar : public PooledObject {
   void EachFrame() override;
   void AfterFrame() override;
   void AtDisable() override;
+
+  // ---- not called by the game yet
+  bool AllowCollisions() const { return _allowCollisions; }
+  bool IsGodMode() const { return false; }
 
  private:
   enum class Sparks { Knock, Scrape };

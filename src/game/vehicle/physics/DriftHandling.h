@@ -71,10 +71,9 @@ class DriftHandling : public engine::Component {
   // ---- motion
   engine::Vector3 velocity() const { return carRB ? carRB->Velocity() : engine::Vector3Zero; }  // m/s
   engine::Vector3 VelocityNormal() const { return engine::Normalized(velocity()); }
-  float VelocityMagnitude() const { return _rbVelMag; }             // horizontal, m/s
-  float CurrentSpeedRatio() const { return _currentSpeedRatio; }    // share of the top speed, 0 to 1
-  int VisualSpeed() const { return _kmPerHour; }                    // km/h, as displayed
-  engine::Vector3 FrameVelocity() const { return _frameVelocity; }  // m since the last frame
+  float VelocityMagnitude() const { return _rbVelMag; }           // horizontal, m/s
+  float CurrentSpeedRatio() const { return _currentSpeedRatio; }  // share of the top speed, 0 to 1
+  int VisualSpeed() const { return _kmPerHour; }                  // km/h, as displayed
   engine::Vector3 VelDirectionCached() const { return _velDirectionCached; }
   engine::Vector3 CachedVelocity() const { return _cachedVelocity; }  // at the end of the last step, before collisions
   engine::Vector3 CachedAngularVelocity() const { return _cachedAngularVelocity; }
@@ -99,11 +98,7 @@ class DriftHandling : public engine::Component {
   bool IsGrinding() const;  // scrapes along a wall
   int NumContactWheels() const { return _numContactWheels; }
   const std::array<KovraEngine::WheelData, 4>& WheelData() const { return _wheelData; }
-  const KovraEngine::WheelData& wheelGroundPointRL() const { return _wheelData[2]; }
-  const KovraEngine::WheelData& wheelGroundPointRR() const { return _wheelData[3]; }
   const std::array<engine::Ref<engine::Transform>, 4>& wheelAnchors() const { return _wheelPositionAnchorArray; }
-  engine::Ref<engine::Transform> wheelRLTransform() const { return _wheelPositionAnchorArray[2]; }
-  engine::Ref<engine::Transform> wheelRRTransform() const { return _wheelPositionAnchorArray[3]; }
   float WheelRadius() const { return _wheelRadius; }  // m
   float SpringLength() const { return springLength; }
   float MaxWheelCompression() const { return maxWheelCompression; }
@@ -113,7 +108,6 @@ class DriftHandling : public engine::Component {
   void ApplyAISteering(float steerVal);
   void ApplyManualBrakes();
   void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
-  void ApplyAISoftBrakes(float, bool) {}  // does nothing: rivals never slow down for bends
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
@@ -128,19 +122,15 @@ class DriftHandling : public engine::Component {
   // ---- boost
   float BoostMeter() const { return _boost.Level(); }
   float BoostP() const { return engine::Clamp01(_boost.Level()); }
-  float BoostTimer() const { return _boost.TimeLeft(); }          // s left
   float BoostDuration() const { return _boost.fullDuration; }     // s of a full meter
   float BoostLeftTimer() const { return _boost.FractionLeft(); }  // share of a full boost that is left
   bool IsBoosting() const { return _boost.IsBoosting(); }
   bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   bool CanTriggerBoost() const;
-  float BoostLaunchAdditional() const { return _boostLaunchAdditional; }  // s since the boost began, up to 1; only for street cars
   bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }  // for long enough to be rewarded
   void AddToBoostMeter(float multiplier, float refillNormalisation);                          // for a feat; ignored while boosting
   void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }  // tankPercentage: share of a full meter, 0 to 1
   void PassiveBoostGain(float amount) { _boost.Fill(amount); }
-  void ResetBoostMeter() { _boost.SetLevel(0); }
-  void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }  // val: likewise
   void TriggerBoost();
   void TriggerBoost(FxNitroStrength strength);  // regardless of the meter
   FxNitroStrength GetDefaultBoostFXStrength() const;
@@ -216,6 +206,18 @@ class DriftHandling : public engine::Component {
   static constexpr float PARAM_maxSteerSpeed = 3;     // rad/s
   static constexpr float PARAM_maxBrakeForce = 1.6f;  // s of braking for each press
   static constexpr float MinDriftStatTime = .15f;     // s
+
+  // ---- not called by the game yet
+  engine::Vector3 FrameVelocity() const { return _frameVelocity; }  // m since the last frame
+  const KovraEngine::WheelData& wheelGroundPointRL() const { return _wheelData[2]; }
+  const KovraEngine::WheelData& wheelGroundPointRR() const { return _wheelData[3]; }
+  engine::Ref<engine::Transform> wheelRLTransform() const { return _wheelPositionAnchorArray[2]; }
+  engine::Ref<engine::Transform> wheelRRTransform() const { return _wheelPositionAnchorArray[3]; }
+  void ApplyAISoftBrakes(float, bool) {}                                  // does nothing: rivals never slow down for bends
+  float BoostTimer() const { return _boost.TimeLeft(); }                  // s left
+  float BoostLaunchAdditional() const { return _boostLaunchAdditional; }  // s since the boost began, up to 1; only for street cars
+  void ResetBoostMeter() { _boost.SetLevel(0); }
+  void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }  // val: likewise
 
  private:
   bool IsPlayer() const;

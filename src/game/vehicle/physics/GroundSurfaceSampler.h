@@ -25,10 +25,12 @@ class GroundSurfaceSampler : public engine::Component {
   bool IsNotInSyncWithMeshRenderer = false;  // if true, vertex colours can't be used
 
   float GetBlueColorAtIndex(int triangleIndex) const;  // remaining share of the grip
-  engine::Color GetColorAtIndex(int triangleIndex) const;
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
+
+  // ---- not called by the game yet
+  engine::Color GetColorAtIndex(int triangleIndex) const;
 
  private:
   // Logs an error and returns null if the index is invalid.

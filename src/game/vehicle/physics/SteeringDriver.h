@@ -46,11 +46,13 @@ class SteeringDriver : public engine::Component {
 class TapSteeringDriver : public SteeringDriver {
  public:
   engine::Vector2 ScreenAnchorPosition() const override { return mInputStartPos; }
-  float InputDelay() const { return m_InputDelay; }
-  void SetInputDelay(float seconds) { m_InputDelay = std::max(seconds, 0.f); }
   void UpdateSteering() override;
   void ClearSteering() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  float InputDelay() const { return m_InputDelay; }
+  void SetInputDelay(float seconds) { m_InputDelay = std::max(seconds, 0.f); }
 
  protected:
   std::unique_ptr<ISteeringInput> CreateSteeringInput() const override {  // treats the mouse as a finger

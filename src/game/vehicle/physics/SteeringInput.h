@@ -43,9 +43,11 @@ class PointerSteeringInput : public ISteeringInput {
  public:
   bool IsBoosting() const override { return mDidBoost; }
   bool IsBraking() const override { return mDidBrake; }
-  engine::Vector2 PreviousPosition() const { return mInputPrevPos; }
   void Process() override;
   void Reset() override;
+
+  // ---- not called by the game yet
+  engine::Vector2 PreviousPosition() const { return mInputPrevPos; }
 
  protected:
   virtual bool CheckBoost();
@@ -139,7 +141,6 @@ class KeyboardSteeringInput : public ISteeringInput {
 class CompoundSteeringInput : public ISteeringInput {
  public:
   explicit CompoundSteeringInput(std::vector<std::unique_ptr<ISteeringInput>> inputs) : mInputs(std::move(inputs)) {}
-  const std::vector<std::unique_ptr<ISteeringInput>>& Inputs() const { return mInputs; }
   void SetBoostControlType(eBoostControlType to) override;
   bool HasInput() const override { return Any<&ISteeringInput::HasInput>(); }
   bool IsBoosting() const override { return Any<&ISteeringInput::IsBoosting>(); }
@@ -152,6 +153,9 @@ class CompoundSteeringInput : public ISteeringInput {
   engine::Vector2 Position() const override;
   void Process() override;
   void Reset() override;
+
+  // ---- not called by the game yet
+  const std::vector<std::unique_ptr<ISteeringInput>>& Inputs() const { return mInputs; }
 
  private:
   template <auto Query> bool Any() const {

@@ -44,10 +44,8 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
 
   BarState State() const { return mState; }
   void SetState(BarState state);
-  void StartBurndown() { SetState(BarState::Burndown); }
   void StopBurndown();
   void UpdateState(Transition transition);
-  void NewUpdate() { UpdateState(Transition::Animated); }
   void SetFillTarget(float value);        // 0 to 1
   float GetCarBoostValue() const;         // 0 to 1
   void TriggerResponse(bool isPortrait);  // the screen's orientation has changed
@@ -70,6 +68,10 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void AtDisable() override;
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void StartBurndown() { SetState(BarState::Burndown); }
+  void NewUpdate() { UpdateState(Transition::Animated); }
 
  protected:
   void OnDestroyed() override;

@@ -9,11 +9,13 @@ class HUDCashBonusDevice : public engine::Component {
  public:
   void Play(int amount);
   void Hide();
-  void ClearCachedValue() { mCachedAmount = 0; }
   void OnAnimationEnd() { Hide(); }  // called by the animation's last frame
   void AtDisable() override { Hide(); }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void ClearCachedValue() { mCachedAmount = 0; }
 
  private:
   void ShowValue(int value);

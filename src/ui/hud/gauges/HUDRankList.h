@@ -50,7 +50,6 @@ class HUDRankList : public engine::Component {
   void SetupDaily();
   void ClearList();
   int PlayerPosition() const;  // as the list shows it, from 1; 0 just after the start, or if it doesn't list the race's cars
-  void TryUpdateRankings();
   void UpdateListItemRankings();
   void UpdateListItemPositions(Transition transition);
   void EachFrame() override {
@@ -58,6 +57,9 @@ class HUDRankList : public engine::Component {
     UpdateListItemPositions(Transition::Animated);
   }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void TryUpdateRankings();
 
  private:
   // For how many s new positions have to last before rows move

@@ -16,6 +16,8 @@ struct ScoreTarget {
   int32_t Score = 0;
   int32_t Target = 0;
   bool operator==(const ScoreTarget&) const = default;
+
+  // ---- not called by the game yet
   int32_t GetHashCode() const { return int32_t((17u * 23 + uint32_t(Score)) * 23 + uint32_t(Target)); }
 };
 
@@ -39,7 +41,6 @@ class HUDScoreTarget : public engine::Component {
   void UpdateImmediately();
   void Punch(float scale);
   float UpdateRate() const { return m_UpdateRate; }  // s between two calls of the provider
-  void SetUpdateRate(float to) { m_UpdateRate = std::max(to, 0.f); }
 
   void OnGameStateChanged(const EngineStateEvent& event) {
     if (event.newState == ENGINESTATE::starting) UpdateImmediately();
@@ -49,6 +50,9 @@ class HUDScoreTarget : public engine::Component {
   void EachFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetUpdateRate(float to) { m_UpdateRate = std::max(to, 0.f); }
 
  private:
   ScoreTarget mCurrentValue;

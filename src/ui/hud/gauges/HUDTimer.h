@@ -21,10 +21,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   using ValueProviderDelegate = std::function<float()>;  // s
   void Initialize() override;
   ValueProviderDelegate ValueProvider;
-  float WarningValue() const { return mWarningValue; }  // s, below which the timer warns; 0: never
   void SetWarningValue(float to) { mWarningValue = std::max(to, 0.f); }
-  bool ShowTimeExtensions() const { return mShowTimeExtensions; }
-  void SetShowTimeExtensions(bool to) { mShowTimeExtensions = to; }
 
   float GetTimeValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
   void UpdateValue(float time, Redraw redraw = Redraw::IfChanged);  // shows the time, and warns if little is left
@@ -46,6 +43,11 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   void EachFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  float WarningValue() const { return mWarningValue; }  // s, below which the timer warns; 0: never
+  bool ShowTimeExtensions() const { return mShowTimeExtensions; }
+  void SetShowTimeExtensions(bool to) { mShowTimeExtensions = to; }
 
  private:
   void OnExtensionShown();

@@ -45,8 +45,6 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void UpdateImmediately() { UpdateNeedle(Transition::Instant); }
   void UpdateZones();
   void ResetView();
-  float NeedleEaseFactor() const { return m_NeedleEaseFactor; }
-  void SetNeedleEaseFactor(float to) { m_NeedleEaseFactor = to; }
   const std::vector<engine::Ref<engine::RectTransform>>& NumberRectTransforms() const { return m_NumberTransforms; }
 
   void OnHUDEventReceived(const EngineHUDEvent& event);
@@ -67,6 +65,10 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
     if (HasBoundData()) UpdateNeedle(Transition::Animated);
   }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  float NeedleEaseFactor() const { return m_NeedleEaseFactor; }
+  void SetNeedleEaseFactor(float to) { m_NeedleEaseFactor = to; }
 
  protected:
   void OnBinding(Provider provider) override;

@@ -24,8 +24,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
 
   void Initialize();                                         // to be called after each Bind
   virtual engine::Vector3 GetCarRoofScreenPosition() const;  // pixels; z: m in front of the camera
-  engine::Vector3 GetCarCenterScreenPosition() const;
-  static engine::Ref<engine::Camera> GetGameCamera();  // null outside a race
+  static engine::Ref<engine::Camera> GetGameCamera();        // null outside a race
 
   void AtCreation() override;
   void AtEnable() override;
@@ -33,6 +32,9 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
     if (HasBoundData()) OnUpdate();
   }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Vector3 GetCarCenterScreenPosition() const;
 
  protected:
   virtual void OnInitialize() {}

@@ -23,8 +23,6 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   };
   bool AlwaysShow = false;     // true: stays visible while the car is healthy
   float DamageLimitRatio = 0;  // share of the width at which the race is lost; 0 without a damage limit
-  bool FlashOnDamage() const { return m_FlashOnDamage; }
-  void SetFlashOnDamage(bool to) { m_FlashOnDamage = to; }
 
   void SetWidth(float width);  // units, at full health
   void UpdateImmediately();
@@ -42,6 +40,10 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
     if (HasBoundData()) UpdateView(Transition::Animated);
   }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool FlashOnDamage() const { return m_FlashOnDamage; }
+  void SetFlashOnDamage(bool to) { m_FlashOnDamage = to; }
 
  protected:
   void OnBinding(engine::Ref<KovraEngine::DriftCar> car) override;

@@ -42,13 +42,15 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void UpdateRacePositionValueFromChallengeInfo(Redraw redraw = Redraw::IfChanged);
   bool IsClosestRacePositionInFrontOfPlayer() const;
   bool IsClosestRacePositionBehindOfPlayer() const;
-  bool IsClosestRacePositionToPlayer() const {
-    return IsClosestRacePositionInFrontOfPlayer() || IsClosestRacePositionBehindOfPlayer();
-  }
   void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool IsClosestRacePositionToPlayer() const {
+    return IsClosestRacePositionInFrontOfPlayer() || IsClosestRacePositionBehindOfPlayer();
+  }
 
  protected:
   void OnBinding(Car car) override;

@@ -27,8 +27,6 @@ class TachoGameRaceIntro : public RaceIntro {
   bool m_WaitForAnimation = true;  // the game begins after it
   bool PlayAnimation() const { return m_PlayAnimation; }
   void SetPlayAnimation(bool to) { m_PlayAnimation = to; }
-  bool WaitForAnimation() const { return m_WaitForAnimation; }
-  void SetWaitForAnimation(bool to) { m_WaitForAnimation = to; }
 
   // ---- set in the scene
   engine::Ref<ScriptedSequence> m_Sequence;           // camera sequence of the start
@@ -53,6 +51,10 @@ class TachoGameRaceIntro : public RaceIntro {
   bool Validate() const override;  // false without a player at the wheel
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  bool WaitForAnimation() const { return m_WaitForAnimation; }
+  void SetWaitForAnimation(bool to) { m_WaitForAnimation = to; }
 
  protected:
   void OnPlay() override;
