@@ -39,7 +39,11 @@ void PlayTwentyRaces(double maxGrowth) {  // MB
     return isHome && counter->races >= lastRace;
   })) << player.DescribeScreen();
   world::Play(2);  // countdowns check three times a second whether their object still exists
-  EXPECT_LT(megabytesByRace.rbegin()->second - megabytesByRace.lower_bound(firstRace)->second, maxGrowth);
+  // Screens that are still loading their art need up to 25 MB for a moment, so the lowest of the last values counts.
+  double lowestAtEnd = megabytesByRace.rbegin()->second;
+  for (auto value = megabytesByRace.lower_bound(lastRace - 5); value != megabytesByRace.end(); ++value)
+    lowestAtEnd = std::min(lowestAtEnd, value->second);
+  EXPECT_LT(lowestAtEnd - megabytesByRace.lower_bound(firstRace)->second, maxGrowth);
   for (const Object* destroyed : engine::world.retained) {  // kept for callbacks that are never called
     const auto* sceneObject = dynamic_cast<const SceneObject*>(destroyed);
     ADD_FAILURE() << ClassName(typeid(*destroyed)) << " " << (sceneObject ? sceneObject->name : "")
