@@ -137,7 +137,7 @@ void Skip(Call& call) {
   RespondWithMissions(call);
 }
 
-void Clear(Call& call) {  // for players whose tutorial begins anew; nobody needs that twice
+void Clear(Call& call) {  // for players who repeat the tutorial; new missions come at once, but only the first time
   Slots(call).clear();
   Value& hasCleared = call.Section("hasClearedMissions");
   if (!hasCleared.AsBool() || IsBelieved(call, "new missions")) Timer(call, "missionsRefresh").Set("value", 1);

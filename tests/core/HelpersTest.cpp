@@ -250,6 +250,6 @@ TEST(SplineTraveller, SupportsAllTravelModes) {
     EXPECT_EQ(traveller->Time(), 2);
     traveller->object->SetActive(false);
     traveller->object->SetActive(true);
-    EXPECT_EQ(traveller->Time(), 0) << "it begins anew";
+    EXPECT_EQ(traveller->Time(), 0) << "it starts from the beginning";
   }
 }

@@ -13,7 +13,7 @@
 
 // Simulates a player who plays on for weeks after the first days, with three visits a day. It does what the screens suggest, by
 // calling the functions behind their buttons, and takes the recommended cars. Races end at once, and are won more or less often,
-// depending on the difficulty that the game shows. In each visit the game starts anew, with the server's clock set ahead.
+// depending on the difficulty that the game shows. The game restarts for each visit, with the server's clock set ahead.
 class LongPlayer {
  public:
   // watchesAdverts: each one that triples the cash of a race, and each one for another card after a case

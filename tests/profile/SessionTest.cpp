@@ -187,7 +187,7 @@ TEST_F(Session, OnlyRequestsWhatTheDeviceLacks) {
   EXPECT_EQ(hidden(), "");
   Refuse("sessionInit", 500);
   EXPECT_EQ(Start(existingPlayer), 500);
-  EXPECT_FALSE(Storage::Get("RefreshUserInfo", false)) << "a failed answer begins anew";
+  EXPECT_FALSE(Storage::Get("RefreshUserInfo", false)) << "the sections to request replace the flag";
   Allow("sessionInit");
   Start(existingPlayer);
   EXPECT_EQ(hidden(), "") << "the next session still requests everything";

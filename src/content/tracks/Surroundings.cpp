@@ -60,7 +60,7 @@ void Surroundings::AtDisable() {
   ShaderGlobals().SetFloat("_SnowOnRoad", 0);
   ShaderGlobals().SetFloat("_Shops", 0);
 }
-void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {  // applies light and weather anew in the next frame
+void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {  // applies light and weather again in the next frame
   shown = {};
   isOpen = true;
 }

@@ -56,13 +56,13 @@ void SocialSettingsModule::Press(SocialNetworkID network) {
   pendingSocialNetwork = network;
   onPressed(network == SocialNetworkID::Facebook ? "Facebook" : "Google Play");
   const bool isLinked = network == SocialNetworkID::Facebook ? Storage::User().HasFacebook() : Storage::User().HasGooglePlay();
-  if (isLinked) ConfirmDisconnection();
-  else AskConsentAndLogin();
+  if (isLinked) WillDisconnectDestroyAccount();
+  else OnTryToConnectSocial();
 }
 
 // ---- connecting
 
-void SocialSettingsModule::AskConsentAndLogin() {
+void SocialSettingsModule::OnTryToConnectSocial() {
   if (UserSettingsData::GDPR_HasConsented()) return LoginSocial();
   Popups::PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(To(this, [this](Ref<UIPopupBase> popup) {
     const auto terms = popup.As<Popups::PrivacyTermsNoticeFullPopup>();
@@ -112,7 +112,7 @@ void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup
 
 // ---- disconnecting
 
-void SocialSettingsModule::ConfirmDisconnection() {
+void SocialSettingsModule::WillDisconnectDestroyAccount() {
   if (!Storage::User().WillDisconnectRevertToGuest(pendingSocialNetwork)) return DisconnectSocialNetwork();
   MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Login_DisconnectWillTurnGuest().Get(), To(this, [this](Ref<UIPopupBase> popup) {

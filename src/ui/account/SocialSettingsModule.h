@@ -24,9 +24,9 @@ class SocialSettingsModule : public engine::Component {
 
  private:
   void Press(SocialNetworkID network);
-  void AskConsentAndLogin();
+  void OnTryToConnectSocial();
   void LoginSocial(bool switchPlayer = false);  // switchPlayer: to the player who has that account
-  void ConfirmDisconnection();                  // unlinks, but asks first if that turns the player into a guest
+  void WillDisconnectDestroyAccount();          // unlinks, but asks first if that turns the player into a guest
   void DisconnectSocialNetwork();
   void OnLoginAttemptReturned(Row<DServerCall> item, int error);
   void OnDisconnectReturned(Row<DServerCall> item, int error);

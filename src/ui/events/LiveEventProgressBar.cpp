@@ -63,7 +63,7 @@ void LiveEventProgressBar::HideBottomBar() {
   progressFill_Bottom->object->SetActive(false);
   Kill(std::exchange(bottomBarTween, nullptr));
 }
-void LiveEventProgressBar::FillBottomBar(float fraction) {
+void LiveEventProgressBar::SetupBottomBar(float fraction) {
   HideBottomBar();
   progressFill_Bottom->object->SetActive(true);
   progressFill_Bottom->SetValue(0);
@@ -144,7 +144,7 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
   }
   // The lower bar appears when the player repeats the event and has driven its first race.
   if (chain->Progress()[0]->HasPreviousScore() && firstRace != chain->GetNextRace())
-    FillBottomBar(target > 0 ? Clamp01(best / target) : 1);
+    SetupBottomBar(target > 0 ? Clamp01(best / target) : 1);
   if (!isDistance) {
     FillTo(best, target);
     return UpdateLabelAfterDalay(best, target);

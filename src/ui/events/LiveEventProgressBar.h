@@ -26,7 +26,7 @@ class LiveEventProgressBar : public ProgressBar {
   void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> onFilled = {});  // animates from 0 within a second
   void ShowIcon(const std::string& sprite);
   void HideBottomBar();
-  void FillBottomBar(float fraction);  // shows it
+  void SetupBottomBar(float fraction);  // shows it
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
   void CleanButtons();
 

@@ -59,7 +59,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   engine::Ref<ScriptedSequence> massiveDrift;
   engine::Ref<ScriptedSequence> nearMiss;
   engine::Ref<ScriptedSequence> civilianSmash;
-  engine::Ref<HollywoodTimeSelector> massiveJumps;  // selects massiveJump anew for each jump
+  engine::Ref<HollywoodTimeSelector> massiveJumps;  // selects a new massiveJump for each jump
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -58,7 +58,7 @@ ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA,
 // What togglePause does. Toggle is for the player's pause button: it works only in a running or paused race, and is logged.
 enum class PauseSwitch { Toggle, On, Off };
 
-// forceReset: starts the sequence anew if it is already running.
+// forceReset: restarts the sequence if it is already running.
 struct SequenceStart {
   bool forceReset = false;
 };

@@ -15,7 +15,7 @@ class TrackPiece;
 namespace KovraEngine::Gameplay {
 
 struct SequenceStartOptions {
-  bool restart = false;  // begins anew even if this sequence is already running
+  bool restart = false;  // also if this sequence is already running
 };
 
 // A volume of a track piece in which no target may be placed.

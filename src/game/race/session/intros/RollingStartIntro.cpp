@@ -296,7 +296,7 @@ void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
 // Swings the camera round the car, to the position of the race camera.
 void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
   constexpr float finalDistance = 9, finalFov = 70;  // m, degrees
-  // Not an easing, since RollingStartLoop sets the scale anew in each frame: it only keeps time from standing still while the
+  // Not an easing, since RollingStartLoop resets the scale in each frame: it only keeps time from standing still while the
   // camera is still far from the car.
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
   timeScale += Clamp01((.95f * progress + .05f - timeScale) * Timers::UIDT() * 10);
