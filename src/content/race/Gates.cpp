@@ -1,4 +1,5 @@
 // Gates on the road: the finish, and on endless tracks those that add time.
+#include <map>
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/Course.h"
 #include "content/tracks/MeshBuilder.h"
@@ -15,13 +16,16 @@ namespace {
 constexpr float postX = Course::halfRoadWidth + 3.2f, archHeight = 8.6f;  // m: posts stand beside the road
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
-// Creates an object with a mesh of its own, which faces cars that come along z.
+// Creates an object with the drawn mesh, which faces cars that come along z. Each mesh is made once, since races load gates again.
 Ref<SceneObject> AddGateMesh(const char* name, SceneObject* parent, void (*draw)(MeshBuilder&)) {
-  static Static<std::vector<Owned<Mesh>>> meshes;
-  Owned<Mesh>& mesh = meshes.emplace_back(new Mesh);
-  MeshBuilder builder(*mesh);
-  draw(builder);
-  mesh->Changed();
+  static Static<std::map<void (*)(MeshBuilder&), Owned<Mesh>>> meshes;
+  Owned<Mesh>& mesh = meshes[draw];
+  if (!mesh) {
+    mesh = Owned<Mesh>(new Mesh);
+    MeshBuilder builder(*mesh);
+    draw(builder);
+    mesh->Changed();
+  }
   Ref<SceneObject> object = SceneObject::Create(name, parent);
   object->Add<MeshRenderer>()->mesh = mesh.get();
   return object;

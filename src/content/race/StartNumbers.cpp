@@ -1,4 +1,5 @@
 // The numbers 3, 2, 1, GO that hang in the air before a race begins; and the winner's place behind the finish.
+#include <map>
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
@@ -55,29 +56,38 @@ void DrawStroke(MeshBuilder& builder, const Line& line, float left, const Brush&
   }
 }
 
-Ref<Mesh> MakeText(std::initializer_list<Letter> letters, uint32_t color) {
-  static Static<std::vector<Owned<Mesh>>> meshes;
+struct Text {
+  const char* name;
+  std::initializer_list<Letter> letters;
+  uint32_t color;
+};
+
+// Each mesh is made once, since races load the numbers again.
+Ref<Mesh> MeshOf(const Text& text) {
+  static Static<std::map<std::string, Owned<Mesh>>> meshes;
+  Owned<Mesh>& mesh = meshes[text.name];
+  if (mesh) return mesh.get();
+  mesh = Owned<Mesh>(new Mesh);
   constexpr float gap = .1f;
   float width = -gap;
-  for (const Letter& letter : letters) width += letter.width + gap;
-  Owned<Mesh>& mesh = meshes.emplace_back(new Mesh);
+  for (const Letter& letter : text.letters) width += letter.width + gap;
   MeshBuilder builder(*mesh);
   float left = (width + slant) / -2;
-  for (const Letter& letter : letters) {
+  for (const Letter& letter : text.letters) {
     for (const Line& stroke : letter.strokes)
-      DrawStroke(builder, stroke, left, {color, Surface::Glow}, {Shade(color, .35f), Surface::Glow});
+      DrawStroke(builder, stroke, left, {text.color, Surface::Glow}, {Shade(text.color, .35f), Surface::Glow});
     left += letter.width + gap;
   }
   mesh->Changed();
   return mesh.get();
 }
 
-std::vector<Ref<SceneObject>> AddHidden(SceneObject& parent, std::initializer_list<std::pair<const char*, Ref<Mesh>>> written) {
+std::vector<Ref<SceneObject>> AddHidden(SceneObject& parent, std::initializer_list<Text> texts) {
   std::vector<Ref<SceneObject>> numbers;
-  for (const auto& [name, mesh] : written) {
-    Ref<SceneObject> number = SceneObject::Create(name, &parent);
+  for (const Text& text : texts) {
+    Ref<SceneObject> number = SceneObject::Create(text.name, &parent);
     Ref<MeshRenderer> renderer = number->Add<MeshRenderer>();
-    renderer->mesh = mesh;
+    renderer->mesh = MeshOf(text);
     renderer->castsShadow = false;
     number->SetActive(false);
     numbers.push_back(number);
@@ -89,13 +99,10 @@ std::vector<Ref<SceneObject>> AddHidden(SceneObject& parent, std::initializer_li
 
 std::vector<Ref<SceneObject>> AddStartNumbers(SceneObject& parent) {
   constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFDA00;
-  return AddHidden(parent,
-      {{"Three", MakeText({three}, white)}, {"Two", MakeText({two}, white)}, {"One", MakeText({one}, white)},
-          {"Go", MakeText({g, o, bang}, yellow)}});
+  return AddHidden(parent, {{"Three", {three}, white}, {"Two", {two}, white}, {"One", {one}, white}, {"Go", {g, o, bang}, yellow}});
 }
 std::vector<Ref<SceneObject>> AddPlaceNumbers(SceneObject& parent) {
-  return AddHidden(parent,
-      {{"First", MakeText({one}, 0xFFC21C)}, {"Second", MakeText({two}, 0xDCE6F2)}, {"Third", MakeText({three}, 0xF09048)}});
+  return AddHidden(parent, {{"First", {one}, 0xFFC21C}, {"Second", {two}, 0xDCE6F2}, {"Third", {three}, 0xF09048}});
 }
 
 }  // namespace content

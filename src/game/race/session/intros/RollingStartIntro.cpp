@@ -180,6 +180,7 @@ void RollingStartIntro_CameraCuts::StartSequence() {
 }
 void RollingStartIntro_CameraCuts::RollingStartLoop() {
   constexpr float playerShotAfter = 4;  // s after which the player's shot comes next, even if some rivals weren't shown yet
+  if (!_targetCar) return RollingStartIntro_Base::RollingStartLoop();  // which ends the intro
   if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) TrackApproachingCar();
   else FollowDepartingCar();
   if (_subTimer > shotDuration) {
