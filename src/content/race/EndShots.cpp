@@ -145,9 +145,7 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   rival->LookOffset = {0, .6f, 0};
   rival->LookOffsetCurve = constant;
   rival->customLookAtCurve = constant;
-  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = rival->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
-  lens->m_Landscape = 44;
-  lens->m_Upright = 84;
+  SetFieldsOfView(*rival, {.landscape = 44, .upright = 84});
   rival->followOnSequence = AddDefeat(parent, "Beaten", {-4.5f, .9f, 4.5f}, {-5.5f, 2.6f, 9}, resultsShot);
   for (const auto& shot : {rival, rival->followOnSequence}) SetCameraWeight(*shot, constant);
   return rival;
@@ -166,11 +164,8 @@ KovraEngine::EndRaceSequences AddEndShots(SceneObject& parent) {
   second->cameraPositionOffsetCurve = Curve::Constant(1);
   second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;  // m by which the race moves this shot on, in the direction of the car
-  for (const auto& shot : {first, second}) {   // long lenses, since there is nothing else to see
-    const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
-    lens->m_Landscape = 40;
-    lens->m_Upright = 70;
-  }
+  // Narrow angles, since there is nothing else to see than the car.
+  for (const auto& shot : {first, second}) SetFieldsOfView(*shot, {.landscape = 40, .upright = 70});
   const Ref<ScriptedSequence> resultsShot = AddResultsShot(parent);
   wreck->followOnSequence = first;
   first->followOnSequence = second;

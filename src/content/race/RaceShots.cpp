@@ -24,6 +24,14 @@ void SetCameraWeight(ScriptedSequence& sequence, const Curve& weight) {
   sequence.cameraFOVHijackCurve = weight;
 }
 
+void SetFieldsOfView(ScriptedSequence& shot, const FieldsOfView& fields) {
+  using KovraEngine::SequenceFieldOfViewOnEnter;
+  Ref<SequenceFieldOfViewOnEnter> lens = shot.object->Get<SequenceFieldOfViewOnEnter>();
+  if (!lens) lens = shot.object->Add<SequenceFieldOfViewOnEnter>();
+  lens->m_Landscape = fields.landscape;
+  lens->m_Upright = fields.upright;
+}
+
 // Shows a wreck from close by as it tumbles along the road.
 Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const WreckShot& settings) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, name, {.duration = settings.duration});
@@ -38,25 +46,16 @@ Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const 
   shot->disableCameraAntiClipping = false;
   shot->cameraDeviationPositionA = {3.6f * settings.side, .6f, 8};
   shot->cameraDeviationPositionB = {2.4f * settings.side, .8f, 7.4f};
-  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
-  lens->m_Landscape = 46;
-  lens->m_Upright = 70;
+  SetFieldsOfView(*shot, {.landscape = 46, .upright = 70});
   return shot;
 }
 
 // The camera leaves the chase and comes back to it, softly both times.
 static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
 
-namespace {
-struct FieldsOfView {  // degrees from top to bottom
-  float landscape;
-  float upright;  // larger, or upright pictures would show half as much beside the car
-};
-}  // namespace
-static void SetLens(ScriptedSequence& shot, const FieldsOfView& fields) {
-  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot.object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
-  lens->m_Landscape = fields.landscape;
-  lens->m_Upright = fields.upright;
+// The field of view changes like the rest of the shot: to these angles, and back to that of the chase camera.
+static void BlendFieldsOfView(ScriptedSequence& shot, const FieldsOfView& fields) {
+  SetFieldsOfView(shot, fields);
   shot.cameraFOVHijackCurve = AwayAndBack();
 }
 
@@ -127,11 +126,11 @@ static void AddLeapShots(SceneObject& parent) {
       if (isBelow) {
         shot->cameraDeviationPositionA = {1.5f * side, -.6f, -7};
         shot->cameraDeviationPositionB = {5 * side, -2, -3};
-        SetLens(*shot, {.landscape = 62, .upright = 96});
+        BlendFieldsOfView(*shot, {.landscape = 62, .upright = 96});
       } else {
         shot->cameraDeviationPositionA = {4 * side, 1.6f, -4.5f};
         shot->cameraDeviationPositionB = {6 * side, -.8f, 0};
-        SetLens(*shot, {.landscape = 85, .upright = 112});
+        BlendFieldsOfView(*shot, {.landscape = 85, .upright = 112});
       }
     }
   leaps->Add<KovraEngine::BeginsAnywhere>();
@@ -163,7 +162,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   // Shows the wreck from behind the player, through a long lens.
   const Ref<ScriptedSequence> distant =
       AddTakedownShot(root, {.lookAt = shots->m_LookAtTarget, .duration = 1.2f, .timeScale = .4f, .from = {0, 2.4f, -6}});
-  SetLens(*distant, {.landscape = 32, .upright = 57});
+  BlendFieldsOfView(*distant, {.landscape = 32, .upright = 57});
   shots->m_DistantSequences = {distant};
   return shots;
 }

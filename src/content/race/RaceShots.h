@@ -15,6 +15,12 @@ void AddRaceShots(GameEngine& race, engine::SceneObject& parent);
 // The shots after a race, won or lost.
 KovraEngine::EndRaceSequences AddEndShots(engine::SceneObject& parent);
 
+struct FieldsOfView {  // vertical angles in degrees
+  float landscape;
+  float upright;  // for portrait screens: larger, otherwise they would show only half as much beside the car
+};
+void SetFieldsOfView(KovraEngine::ScriptedSequence& shot, const FieldsOfView& fields);
+
 struct WreckShot {
   float duration;  // s
   float side;      // of the wreck on which the camera is: 1 right, -1 left

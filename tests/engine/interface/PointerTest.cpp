@@ -65,35 +65,27 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   auto button = s.Box("Button", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
   s.Box("Label", button->object, {0, 0}, {200, 100});  // on top of the button, which gets its clicks
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
-  EXPECT_EQ(Count(button,
-                [&] {
-                  Input::TouchDown(0, {150, 150});
-                  Frames(2);
-                  Input::TouchMove(0, {500, 500});
-                  Frames(2);
-                  Input::TouchUp(0);
-                  Frames(2);
-                }),
-      0);
-  EXPECT_EQ(Count(button,
-                [&] {
-                  Input::TouchDown(0, {150, 150});
-                  Frames(2);
-                  Input::TouchCancel(0);
-                  Frames(2);
-                }),
-      0);
-  EXPECT_EQ(Count(button,
-                [&] {
-                  Input::TouchDown(0, {150, 150});
-                  Frames(2);
-                  s.dispatcher->SetEnabled(false);
-                  Input::TouchUp(0);
-                  Frames(2);
-                  s.dispatcher->SetEnabled(true);
-                }),
-      0)
-      << "the screen was locked meanwhile";
+  const auto clicksAfterPressAnd = [&](auto&& action) {
+    return Count(button, [&] {
+      Input::TouchDown(0, {150, 150});
+      Frames(2);
+      action();
+      Frames(2);
+    });
+  };
+  const auto releaseElsewhere = [] {
+    Input::TouchMove(0, {500, 500});
+    Frames(2);
+    Input::TouchUp(0);
+  };
+  const auto releaseWhileLocked = [&] {
+    s.dispatcher->SetEnabled(false);
+    Input::TouchUp(0);
+  };
+  EXPECT_EQ(clicksAfterPressAnd(releaseElsewhere), 0);
+  EXPECT_EQ(clicksAfterPressAnd([] { Input::TouchCancel(0); }), 0);
+  EXPECT_EQ(clicksAfterPressAnd(releaseWhileLocked), 0);
+  s.dispatcher->SetEnabled(true);
   button->SetInteractable(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   button->SetInteractable(true);
