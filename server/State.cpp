@@ -172,7 +172,7 @@ void State::Maintain() {
     try {
       if (!database) {
         database = std::make_unique<Database>(path, /*isExclusive=*/false);
-        // In ms. With the usual timeout, all calls would wait for a program that reads the file for long.
+        // Timeout in ms. With the usual, longer one, a program that reads the file for long would block all players' calls.
         database->ExecuteScript("PRAGMA busy_timeout = 100");
       }
       if (callsSinceCheckpoint.exchange(0)) {

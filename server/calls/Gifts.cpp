@@ -65,7 +65,7 @@ void Claim(Call& call) {
   }
   gifts.Set("next", index + 1);
   gifts.Set("claim", call.now + BetweenGifts());
-  // Set only now, since the game shows a countdown instead of gifts while there is such a time.
+  // "refresh" is set only after the last gift of a set: while it exists, the game shows a countdown instead of gifts.
   if (index == giftsInSet) gifts.Set("refresh", call.now + BetweenSets());
   RespondWithCases(call);
   RespondWithGifts(call);

@@ -105,7 +105,7 @@ struct RaceScreenOpener : Component {
     // The race's screen refers to cars that are about to be destroyed.
     if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);
     if (event.newState != ENGINESTATE::starting) return;
-    // Opens the screen at once: the race doesn't wait for the loading screen.
+    // Switches without an animation: the race doesn't wait until the loading screen has disappeared.
     UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
     UI::RaceExtenderPopup::TemporarilySetHUDActive(true);  // the previous race may have ended with an offer, which hides the HUD
     Storage::User().ProgressData().currentRace = GameEngine::currentRace;

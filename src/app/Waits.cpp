@@ -74,7 +74,7 @@ static void LogWaits(double work) {
 // ---- costs
 
 struct FrameCosts {
-  // In ms, for each frame.
+  // Times in ms, one for each frame.
   std::vector<float> allThreads;  // processing time of all threads
   std::vector<float> mainThread;  // processing time of the main thread
   std::vector<float> interval;    // time since the last frame

@@ -27,7 +27,7 @@ struct VisibleElement {
   std::string content;    // its text without digits, which may be counting, or the name of its picture
   bool isAtRest = false;  // it was at the same position in the last frame
   float opacity = 0;      // of its most visible part that isn't clipped
-  // True if it looks the same at the same place, with a tolerance of 2 pixels and 2 % of the width.
+  // Returns whether both elements have the same content, position and size, with a tolerance of 2 pixels and 2 % of the width.
   bool Matches(const VisibleElement& other) const {
     return Distance(centre, other.centre) < 2 && Distance(size, other.size) < 2 + .02f * size.x && content == other.content;
   }
@@ -169,7 +169,7 @@ void OnRemained(uint64_t key, VisibleElement& element, const VisibleElement& pre
   const auto found = earlierSnapshot.find(key);
   if (found != earlierSnapshot.end() && lastInputFrame < frame - 1) {
     const VisibleElement& earlier = found->second;
-    // It rested, jumped in the last frame, and is almost back now.
+    // The element was at rest, jumped away in the previous frame, and is almost back in this one.
     if (earlier.isAtRest && Distance(previous.centre, earlier.centre) > minJump &&
         Distance(element.centre, earlier.centre) < .3f * Distance(previous.centre, earlier.centre))
       AddFault(key, "jumps away and back", "by " + std::to_string(int(Distance(previous.centre, earlier.centre))) + " pixels");

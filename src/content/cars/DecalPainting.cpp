@@ -51,7 +51,7 @@ DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirror
     return DecalFace{&drawing, OnSheet(width, height, piece, origin, x, y), nose};
   };
   const Vector2 across(1, 0), back(0, 1);
-  // Where the sheets of paint.frag have the car's middle, and below it its shoulders.
+  // Positions of the car's middle line and of its shoulders in the decal texture; see paint.frag.
   top = face({isMirrored ? .75f : .5f, .5f}, across, -back);
   if (isMirrored) flanks = {face({.51f, .5f}, -back, -across)};
   else flanks = {face({.345f, .5f}, -back, -across), face({.655f, .5f}, back, across, -1)};

@@ -159,7 +159,7 @@ void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart par
     return points;
   };
   AddTube({ring(radius, length), ring(radius, 0)}, Finish::Chrome, part);
-  // Burnt inside
+  // The inner wall of the pipe, dark with soot.
   AddTube({ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, Finish::Disc, part);
   auto back = ring(radius * 0.8f, 0.03f);
   for (int i = 1; i + 1 < sides; i++) Add(back[0], back[i], back[i + 1], Finish::Gap, detailLayer, 0, part);

@@ -30,7 +30,7 @@ static bool IsOfBrake(const CarPiece& piece) { return piece.finish == Finish::Di
 RimMetals MetalsOf(const std::string& rim) {
   const bool isMatte = rim.find("Matte") != rim.npos;
   const Vector3 mirror(.4f, 1, .03f), paint = isMatte ? Vector3(0, 0, .9f) : Vector3(1, 0, .25f);
-  // true: the word means bare metal instead of paint
+  // Finishes that occur in the names of rims. true: bare metal, false: paint
   static constexpr std::pair<const char*, bool> words[] = {{"Chrome", true}, {"Gold", true}, {"Brass", true}, {"Black", false},
       {"White", false}, {"Pink", false}, {"Yellow", false}, {"Orange", false}, {"Red", false}, {"Blue", false}, {"Green", false},
       {"Carbon", false}};

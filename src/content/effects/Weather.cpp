@@ -25,7 +25,7 @@ static Ref<Mesh> StreakMesh() {
     const float angle = dice.Value() * 2 * Pi, radius = Lerp(nearest, furthest, std::sqrt(dice.Value())), start = dice.Value();
     for (const Vector2& corner : {Vector2(-1, 0), Vector2(-1, 1), Vector2(1, 1), Vector2(1, 0)})
       streaks->vertices.push_back({.position = {std::cos(angle) * radius, std::sin(angle) * radius, start}, .uv = corner});
-    // both faces
+    // two triangles for each side, since streaks are visible from both
     for (uint32_t corner : {0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2}) streaks->triangles.push_back(i * 4 + corner);
   }
   streaks->Changed();

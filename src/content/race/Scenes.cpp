@@ -149,7 +149,7 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
   if (isWon) AddSpotlight(*root);
-  // Before RaceFinishAnimation, which would otherwise receive the animation's call of StartSmoke.
+  // Added before RaceFinishAnimation: the animation calls StartSmoke on the first component that has this function.
   if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();

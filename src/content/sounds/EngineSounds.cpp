@@ -57,7 +57,7 @@ float RpmOf(const EngineType& type, float revs) {
 // One exhaust: flow pulses run down a pipe and come back inverted from its open end.
 class Exhaust {
  public:
-  // There and back, at the speed of sound in hot gas: 480 m/s.
+  // The delay is the time in which sound runs through the pipe and back. In hot gas, its speed is 480 m/s.
   explicit Exhaust(float length) : pipe(size_t(2 * length / 480 * sampleRate) + 2) {}
 
   // late: time since the firing, in samples. The pulse is spread over this sample and the next one, which keeps the pitch exact.
@@ -136,7 +136,7 @@ class Motor {
   float Step(float revolutions, float load) {
     if (samplesToUpdate == 0) UpdateControls(revolutions, load);
     --samplesToUpdate;
-    // Firings in a sample; all cylinders fire in two turns.
+    // Number of firings during one sample. All cylinders fire once in two turns of the engine.
     const double step = revolutions / 120 * type.firing.size() / sampleRate;
     position += step;
     const float noise = noises[noiseIndex];

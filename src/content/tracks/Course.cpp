@@ -119,7 +119,7 @@ void Course::LayOut(Dice& dice) {
   }
   LayOutBanking();
   for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
-  // Another row right behind a ramp, so that the ramp ends in a step.
+  // Adds a row of vertices right behind a ramp, so that the ramp ends in a step instead of a slope.
   if (rampEnd > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), rampEnd + 0.4f), rampEnd + 0.4f);
 }
 

@@ -25,7 +25,7 @@ namespace content {
 
 namespace {
 struct Pause {
-  // What the player has to do before the race goes on; NONE: it goes on after the duration.
+  // What the player has to do to end the pause. NONE: it ends after `duration`.
   SEQUENCE_WAIT_FLAG until;
   float timeScale;  // fraction of the game's speed
   float duration;   // s
@@ -198,7 +198,7 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TakedownMode = {.MinDistance = 12, .MaxDistance = 20, .Duration = 4, .SpeedRange = {.15f, .7f}};
   lesson->m_TakedownHintSequence->playerInvincibleInSequence = false;  // a hit during the hint has to count
   AddTankerEnd(root, *lesson);
-  // In s; leaves time for the fire to rise.
+  // Delays in s after the end of the race, long enough for the fire to rise.
   level.Get<LevelController>()->levelEndDelay = {
       .isOverride = true, .cinematicOutro = 3.5f, .victoryAnimation = 2, .endScreenLose = 1, .endScreenWin = 4.8f};
   for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),

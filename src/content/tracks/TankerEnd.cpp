@@ -62,7 +62,7 @@ static Owned<Mesh> MakeTornTank() {
 namespace {
 enum class Remains { Steel, Soot };  // steel under patches of ash, or black
 }  // namespace
-// Bends a corner of the truck, and gives it the colours of what the fire has left.
+// Bends a vertex of the truck, and colours it like burnt metal.
 static void Burn(Vertex& corner, Remains remains) {
   const Vector3 position = corner.position;
   const float bend = .3f * Clamp01(position.y / 2), soot = .5f + .5f * Noise(position.z * 1.7f, position.y * 1.7f + position.x, 4);

@@ -19,8 +19,8 @@ struct Clock {
   static inline float step = 0.02f;        // s; length of a physics step
   static inline float maxDelta = 0.1f;     // s; longest `delta` of a frame
   static inline float tweenScale = 1;      // speed of all tweens
-  // True: the length of each frame is measured, as when somebody plays. False, in tests and scripted runs: it is given, and frames
-  // wait for loads and answers.
+  // True while somebody plays: each frame advances the clock by the time that has really passed. False in tests and scripted runs:
+  // the caller chooses the length of each frame, and frames wait for loading files and server responses.
   static inline bool isRealTime = false;
 
   // Date and time in ticks of 100 ns since 0001-01-01. They follow the system clock, or realTime once a test has set them.

@@ -42,7 +42,8 @@ Touch* Find(int id) {
 
 bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; }
 
-// These apply an event. They return false if it has to wait for the next frame, since its key or finger went down only in this one.
+// The Apply functions process an input event. They return false if it has to wait for the next frame: a key or finger that went
+// down in this frame is released in the next one at the earliest.
 
 bool ApplyKey(const RawEvent& event) {  // or a mouse button
   // Any key shows that the player uses a keyboard, except Escape, since phones have a back key. The mouse shows nothing, since

@@ -345,7 +345,7 @@ void CameraDrawing::SmoothEdges() {
 void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
   static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
   static const Ref<Shader> finish = Shader::Find("Finish");
-  // Up to these values, finish.vert computes no rush: from half the highest blur on, the rim of the picture is drawn out.
+  // The shader blurs the edges of the picture only above half of the maximum blur (25), or during a boost; see finish.vert.
   const bool hasRush = ShaderGlobals().GetFloat(blur) > 12.5f || ShaderGlobals().GetFloat(boost) > 0;
   std::vector<std::string> keywords;
   if (hasRush) keywords.push_back("RUSH");

@@ -112,7 +112,7 @@ std::string AudioHost::ChooseRecording(Channel& channel, const AudioControls& co
   preloadQueue.insert(preloadQueue.begin(), NextTakePath(channel));
   // A song takes some 15 MB: the previous one is freed, unless it is also the next.
   const bool isOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
-  // `take` is already the next one.
+  // channel.take is already the number of the next recording, so the previous one is two before it.
   if (isOver && event.takes > 2) sounds.Unload(TakePath(event, channel.take + event.takes - 2));
   return path;
 }

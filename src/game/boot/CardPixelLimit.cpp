@@ -2,8 +2,8 @@
 #include <algorithm>
 
 bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
-  // Pixels that keep the road readable; the part of the available time that the card should need at most.
-  constexpr float minPixels = 500'000, targetLoad = .8f;
+  constexpr float minPixels = 500'000;  // with fewer pixels, players couldn't make out the road
+  constexpr float targetLoad = .8f;     // largest share of the frame time that drawing should take
   loads[frames] = gpuTime / frameTime;
   ++frames;
   if (frames < loads.size()) return false;

@@ -82,7 +82,7 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
           economy["hash"].AsText(), economy["url"].AsText(), item, engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
     });
     ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
-    // Once for each player on this device: the default is steering by tapping.
+    // Sets the default, steering by tapping, once for each player on this device.
     if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
       Set("ga_initial_control_scheme", 1);
       const bool hasChosen = data["data"].Has("settings");  // on another device

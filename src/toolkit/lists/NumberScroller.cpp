@@ -116,7 +116,7 @@ void NumberScroller::AfterFrame() {
 
 // Turns back beyond the first or the last number.
 void NumberScroller::Bounce() {
-  // Half a number beyond each end.
+  // The list can be dragged beyond each end by half the distance between two numbers.
   const float first = -m_spacing * (float(m_MinValue) - .5f), last = -m_spacing * (float(m_MaxValue) - .5f);
   if (m_CurrentPos < m_MinValue) {
     MoveContent({std::min(X(), first), 0});

@@ -112,7 +112,7 @@ void MarqueeText::EachFrame() {
   Label().rect.SetAnchoredPosition(labelInitialPosition - Vector2(offset, 0));
 }
 
-// Speeds up a little in each frame, and slows down towards the end of a loop.
+// Scrolls the text: it speeds up a little in each frame, and slows down towards the end of a loop.
 void MarqueeText::UpdateCpt() {
   static const Curve easing = Curve::Ease(0, 0, 1, 1);
   const float remaining = labelWidth - offset;

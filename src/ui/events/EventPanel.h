@@ -51,7 +51,7 @@ class EventPanel : public engine::RectPart {
   std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // fade in after the rest; may be empty
   std::string socialMediaURL;
   std::string backgroundName;  // of the current event
-  // By name; cached, since players switch back and forth.
+  // Loaded pictures by name. They are kept, since players switch back and forth between events.
   Textures backgrounds;
   Textures carOverlays;
 };

@@ -30,7 +30,7 @@ void SpecialEventPanel::ShowEvent() {
   const std::string name = car ? car->NameSplit() : "";
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
-  // By the English name, since all languages share one picture.
+  // The picture is named after the English car name, in all languages.
   SetCarOverlay(car ? car->GetEnglishSplit(0) : "");
   eventHeader->ShowHelp(/*article=*/"115");
   theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(name));

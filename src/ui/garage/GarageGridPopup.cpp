@@ -44,7 +44,7 @@ void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
   garage.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
   m_FilterControl->object->SetActive(AllowsTypeFiltering());
   m_FilterControl->UpdateFilters();
-  // Another filter refreshes the list by itself.
+  // SetActiveFilter refreshes the list if the filter changes.
   if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter())
     m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
   else ApplyFilterAndRefresh();

@@ -83,7 +83,7 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
   const bool exceedsTimeSaved = repairTime > timeSaved;
   txtTimeDecrease->object->Parent()->SetActive(exceedsTimeSaved);
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
-  // Without the time saved, the text takes the whole button.
+  // If the button doesn't show the time saved, its text takes the whole width.
   if (!exceedsTimeSaved)
     txtWatchVideo->rect.SetPlace(
         {.anchorMin = {0, .5f}, .anchorMax = {1, .5f}, .pivot = {0, .5f}, .position = {100, 0}, .size = {-116, 60}});

@@ -54,7 +54,7 @@ void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, T
   Refresh(transition);
 }
 
-// For the player's own cars, the bonus of hero cars is included.
+// Returns the stat at this upgrade level. For the player's own cars, it includes the bonus of hero cars.
 float StatBar::ValueAt(int level) const {
   return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, level)
                       : mUpgradeData->GetUpgradeStat(upgradeType, level);

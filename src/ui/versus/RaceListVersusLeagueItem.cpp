@@ -185,7 +185,7 @@ void RaceListVersusLeagueItem::SetProgress() {
   respectStaticFill->object->SetActive(hasBar);
   respectMaxLabel->SetText(hasBar ? StringHelpers::FormatValueCommas(maxPoints) + "+" : "");
   if (state == State::Completed) {
-    // A full bar
+    // A completed league has a full bar.
     respectProgress->Setup(10);
     respectProgress->SetProgress(10);
   } else if (hasBar) {

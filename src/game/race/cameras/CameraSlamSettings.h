@@ -15,7 +15,7 @@ class CameraSlamSettings : public engine::Object {
   float cameraPullBias = .25f;      // the camera is pulled to this share of its distance from the car
   engine::Ref<CameraImpulseAsset> shake;
 
-  // By strength of the landing.
+  // Values for the softest and the hardest landing.
   FloatRange shakeAmplitude{1, 10};
   FloatRange shakeFrequency{1, 2};
 

@@ -74,7 +74,7 @@ class CarCamera : public engine::Component {
   void ShakeFine(float inAmplitude, float sustain = 0);
   void ShakeImpulse(float amplitudeGain, float frequencyGain);
   void ShakeImpulse(engine::Vector3 velocity);
-  // Always the same shake, whatever the arguments.
+  // Ignores its arguments: the shake is always the same.
   void BoostStartShake(float inAmplitude = 1, bool affectRepeatBuffer = true, float inShortenMultiplier = 1);
   static void Explosion(float magnitude);  // shakes the race's camera
   // The running sequence can weaken these shakes. Knocks and hits that follow others closely are weaker, too.
@@ -100,7 +100,7 @@ class CarCamera : public engine::Component {
   // Set on the template.
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
 
-  // With either of them, the field of view ignores the speed. With FixFOVJitter, boosts also change it over fixed times.
+  // If one of these is set, the field of view ignores the speed. With FixFOVJitter, boosts also change it over fixed times.
   bool FixFOVJitter = true;
   bool FixFOV = true;
 

@@ -110,14 +110,14 @@ void CarCamera::AdaptToCar(FollowParameters& follow) {
 // Updates the direction from the car to the camera: opposite to the car's forward direction, with stronger smoothing in height.
 void CarCamera::UpdateCameraDirection(const FollowParameters& follow) {
   const Vector3 carForward = SubjectTransform().Forward();
-  // A larger y lowers the camera: uphill and at speed.
+  // The larger the y of this direction, the lower the camera. It grows uphill and with the speed.
   const Vector3 viewDirection =
       Normalized(Vector3(carForward.x, carForward.y * 1.5f + _subjectSpeedRatio * .11f - follow.angleOffsetHeight, carForward.z));
   const float heightChange = viewDirection.y - _smoothFwdAngleY, maxChange = follow.resetting ? 2 : follow.maxSmoothYChange;
   _smoothFwdAngleY += Clamp(heightChange, -maxChange, maxChange) * Clamp01(follow.smoothYEase * follow.delta);
   const float rate = 30 * follow.delta;
   Ease(_easedSubjectForward, Vector3(viewDirection.x, _smoothFwdAngleY, viewDirection.z), rate);
-  // Once more, so that the direction follows faster than the height.
+  // Eases x and z a second time, so that the camera follows bends faster than slopes.
   Ease(_easedSubjectForward.x, carForward.x, rate);
   Ease(_easedSubjectForward.z, carForward.z, rate);
   _easedCameraDirection = Slerp(_easedCameraDirection, -_easedSubjectForward, 1.6f * follow.delta * follow.tightness);
@@ -214,7 +214,7 @@ Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
       Clamp01(_forwardTargetProject + Clamp01(.5f * follow.delta) * (std::abs(yawOffset) * 10 - _forwardTargetProject));
   Ease(_easedLookLateral, yawOffset, 3.1f * follow.delta);
   Ease(_sideLookEased, steer, .15f * follow.delta);
-  // Soon looks ahead again when the player steers the other way.
+  // When the player steers the other way, the camera quickly returns to looking straight ahead.
   if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, 2 * follow.delta);
   return car.Position() + Vector3(0, lookHeight, 0) + _easedSubjectForward * _forwardTargetProject +
       car.Right() * (_easedLookLateral * -driftLookLength * follow.lookFactor + _sideLookEased * sideLookLength);

@@ -23,7 +23,7 @@ static constexpr HitShake takedownHit{.broad = .33f, .broadSustain = .15f, .fine
 static constexpr HitShake boostStart{.broad = .2f, .broadSustain = .1f};
 static constexpr float wallGrind = .88f;  // share that becomes rumble
 
-// Share of the next hit if it follows soon.
+// A hit that soon follows another one shakes the camera with this share of its strength.
 static constexpr float repeatAfterWallKnock = .25f;
 static constexpr float repeatAfterHit = .5f;
 
@@ -120,7 +120,7 @@ void CarCamera::ShakeCamera() {
   constexpr ShakeNoise fine{.speed = 9.1f, .spacing = .25f, .strength = 5};
   constexpr ShakeNoise broad{.speed = 3.1f, .spacing = .1f, .strength = 2, .keepsLastOffset = true};
   constexpr float rumbleFadeRate = 10, rumbleEaseRate = 30;  // shares per second
-  // For a shake of 1.
+  // Movement of the camera at a shake of 1.
   constexpr float positionScale = .4f,  // m
       rotationScale = 5,                // degrees
       yawFactor = .25f;                 // relative to the vertical rotation

@@ -15,7 +15,7 @@ class RSMotionFlow : public engine::Component {
  public:
   ENUM_IN_CLASS(
       RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
-  // Gates, of which only the position along the track counts.
+  // Start and end of the section in which this camera is used. Only their positions along the track count.
   engine::Ref<engine::Transform> SegmentEntrance;
   engine::Ref<engine::Transform> SegmentExit;
 

@@ -70,7 +70,7 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
   }
   m_RainController->SetEnabled(false);
   m_SnowController->SetEnabled(false);
-  // Both get their camera even if the current graphics settings hide the weather: the player may change them during the race.
+  // Rain and snow need the camera even if the graphics settings hide them now: the player may change these during the race.
   m_RainController->SetCamera(camera);
   m_SnowController->SetCamera(camera);
   UpdateFromGrading();

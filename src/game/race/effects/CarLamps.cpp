@@ -23,7 +23,7 @@ REGISTER(TrafficLamps);
 static constexpr float minLitWindows = .6f;  // share of lit windows from which it counts as dark
 static constexpr float minWetness = .3f;     // share from which a road counts as wet
 
-// Limits for beam and reflection.
+// Beams and their reflections on the road are hidden beyond these limits.
 static constexpr float maxBeamDistance = 70;  // m from the camera
 static constexpr float maxAirTime = .15f;     // s
 

@@ -7,7 +7,7 @@
 class ExposureEffect : public engine::ImageEffect {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut)
-  // Durations in s; replaces a running flash.
+  // Starts a flash, which replaces a running one. Durations in s.
   void Flash(engine::Color color, float strength, float durationIn, float durationOut);
   void FlashWhite(float strength, float durationIn, float durationOut) { Flash({1, 1, 1, 1}, strength, durationIn, durationOut); }
   void FlashFullWhite(float durationIn, float durationOut) { FlashWhite(1, durationIn, durationOut); }

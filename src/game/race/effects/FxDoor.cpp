@@ -15,7 +15,7 @@ REGISTER(FxDoor);
 REGISTER(DoorHinge);
 
 static constexpr float doorMass = .05f;  // t
-// Of the colliders, in m.
+// Thickness of the colliders in m.
 static constexpr float doorThickness = .2f;
 static constexpr float hoodThickness = .1f;
 

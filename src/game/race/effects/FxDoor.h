@@ -25,7 +25,7 @@ class FxDoor : public engine::Component, public IFxCar {
   engine::Ref<KovraEngine::Vehicles::Vehicle> cachedVehicle;
   eHingeType hingeType = eHingeType::hood;
 
-  // In local space.
+  // The hinge in the door's local space.
   engine::Vector3 hingePosition{0};
   engine::Vector3 hingeAxis{0, 0, 1};
 

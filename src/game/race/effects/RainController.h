@@ -12,7 +12,7 @@ class RainController : public WeatherController {
   float m_ConePitchEaseSpeed = 2;
   float m_ConeYawEaseSpeed = 2;
 
-  // At rest, and at full speed.
+  // Values for a car at rest, and at full speed.
   FloatRange m_ConeRainScale{1, 10};
   FloatRange m_ConeRainSpeed{.5f, 10};
   FloatRange m_ConeRainLength{1, 6};

@@ -39,7 +39,8 @@ struct RaceRivalTuning {
     DistanceModifier strongerFar{1, -1, {150, 100}, .75f, 1.15f};
     DistanceModifier weaker{0, 1, {50, 100}, .2f};
     DistanceModifier weakerFar{1, 1, {150, 100}, .6f};
-    // These three apply at any lead. The gap itself is added over weakerLead.
+    // The next three slow weaker cars down at any lead; weakerPerGap is multiplied by the difference in strength. That difference
+    // is added once more in proportion to weakerLead, a range of leads in m.
     float weakerBase = .1f;
     float weakerPerGap = .5f;
     float weakerExtra = .05f;

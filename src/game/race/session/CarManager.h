@@ -27,7 +27,7 @@ struct RivalSetup {
   float ghostHeadstart = 0;         // s of its recording that a ghost skips
 };
 
-// finished: ranks by final times, which are estimated for rivals still on the road.
+// finished: the ranking is by final times. Rivals that are still on the road get an estimated one.
 struct RankingOptions {
   bool finished = false;
 };

@@ -31,7 +31,7 @@ using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraE
 using enum ENGINESTATE;
 
 static constexpr float extenderPromptDelay = 1;  // s
-// After the player has accepted the race extender, in s:
+// When the player accepts the race extender, the car is set back by this time and then invincible for a while. In s.
 static constexpr float extenderRewind = 2.5f, maxExtraRewind = 7.5f, extenderInvincibility = 4;
 
 // ---- the player's car is wrecked

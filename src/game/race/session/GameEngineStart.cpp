@@ -129,7 +129,7 @@ void GameEngine::OnRaceIntroCompleted() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
   SetEngineState(ENGINESTATE::running);
   const bool isShownBefore = std::exchange(raceState.hasShownMissionPrompt, true);
-  // The parameter is the delay in s.
+  // eventParam is the delay in s before the text appears.
   if (!isShownBefore && !currentRace->IsFirstTutorialRace())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = currentRace->introType == "tacho" ? 2.f : 1.f});
   if (_currentCamera) _currentCamera->ResetCameraNearClip();

@@ -66,7 +66,7 @@ Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions
 
 // ---- loading
 
-// 0 to 1
+// Returns the damage with which the player's car starts, from 0 to 1.
 static float InitialDamage(const RaceLoadOptions& options) {
   if (options.InitialCarDamage >= 0) return options.InitialCarDamage;
   const Row<DGameMode> mode = Progress().currentGameMode;

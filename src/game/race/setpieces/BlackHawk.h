@@ -134,7 +134,7 @@ class BlackHawk : public engine::Component {
   engine::Vector3 mTarget{0};             // position above that point, to which the helicopter flies
   engine::Vector3 mVelocity{0};           // m/s
 
-  // In m to the side, up, and along the road.
+  // Offsets from the helicopter's course, in m to the side, up, and along the road.
   engine::Vector3 mDriftFrom{0};
   engine::Vector3 mDriftTo{0};
   engine::Vector3 mDrift{0};

@@ -66,7 +66,7 @@ void TruckBossProjectile::Launch() {
   mLaunchTime = Timers::GameTime();
   const Vector3 position = object->Transform()->Position(), toTarget = DzMath::Horizontal(mPositionTarget - position);
   const float distance = engine::Magnitude(toTarget), angle = m_LaunchAngle * engine::Deg2Rad;
-  // Limited from below, since a target far above can't be reached.
+  // Has a minimum, since no launch speed would reach a target far above.
   const float fallHeight = std::max(position.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);
   const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fallHeight) / std::cos(angle);
   Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));

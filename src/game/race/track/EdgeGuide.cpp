@@ -45,7 +45,7 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
   const float lateralAlignment = std::abs(Dot(carTransform.Forward(), transform.Right()));
   const float requiredDistance = halfBarrelWidth + halfCarWidth * forwardAlignment + halfCarLength * lateralAlignment;
   const float carExtent = halfCarLength * forwardAlignment + halfCarWidth * lateralAlignment;
-  // Slightly longer than necessary, since the required speed is divided by it.
+  // Adds .05 s, since this time is a divisor below and must not be 0.
   const float timeToEdge = std::max(-localPosition.z - carExtent, 0.f) / std::max(forwardSpeed, minApproachSpeed) + .05f;
   const float arrivalX = localPosition.x + lateralSpeed * timeToEdge;
   if (std::abs(arrivalX) >= requiredDistance) return;

@@ -18,7 +18,7 @@ static constexpr float maxOriginDistance = 4710;  // m
 // ---- loading
 
 std::string TrackManager::getFullPath(const std::string& id) {
-  // The folder of pieces whose ids contain both patterns.
+  // Track pieces whose ids contain both patterns are in this folder.
   struct Folder {
     const char* pattern;
     const char* secondPattern;

@@ -50,7 +50,7 @@ void TriggerAheadOfPlayer::Declare(engine::Declaration& d) {
   FIELD(m_LeadDistance);
 }
 void TriggerAheadOfPlayer::Trigger() {
-  // All roads run along z.
+  // The road ahead lies in the direction of z, since all tracks are built along this axis.
   if (const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar())
     object->Transform()->SetPosition(engine::PositionOf(*player) + engine::Vector3Forward * m_LeadDistance);
   TriggerTriggerables();

@@ -19,7 +19,7 @@ struct StabiliserTuning {
   float noseDownTorque = 40;
   float noseUpTorque = 20;
   float rollTorque = 15;
-  // Share of the rotation that remains while the other axle comes down.
+  // While only one axle touches the ground, the car keeps this share of its rotation.
   float retainedOnFront = .75f;
   float retainedOnRear = .9f;
 

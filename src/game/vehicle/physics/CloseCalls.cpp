@@ -2,7 +2,7 @@
 
 namespace KovraEngine {
 
-// Minimum times in s.
+// A close call counts only after these times, in s.
 static constexpr float confirmationDelay = .2f;  // from a pass until it counts
 static constexpr float sinceDamage = .25f;
 static constexpr float sinceCollision = 1;

@@ -278,7 +278,7 @@ void DriftCar::RestoreMotion(const StateSnapshot& snapshot) {
   _handling->BoostFXStop();
 }
 
-// The player will pass these set pieces again.
+// Resets the set pieces that the player will pass again.
 static void ResetSetPieces(Ref<AISteeringNode> first, float furthestReached) {
   for (Ref<AISteeringNode> node = first; node && node->trackProgressValue <= furthestReached + eventMargin; node = node->nextNode)
     node->executeLinkedResets();
@@ -288,7 +288,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (DidGetTakenDown) return;
   if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, 7.5f);
   Ref<GameEngine> race = GameEngine::Instance();
-  // Provisional: CarManager::UpdateGhosts sets the right time.
+  // This time is provisional: CarManager::UpdateGhosts sets the exact one.
   if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
   if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();

@@ -57,18 +57,18 @@ struct GripTuning {
 
   float drift4Weight = 6;  // times drift⁴
 
-  // Against spinning, at nearly full drift.
+  // Additional weight at nearly full drift, which keeps the car from spinning.
   float antiSpinWeight = 2;
   float antiSpinStart = .8f;
   float antiSpinRange = .2f;
 
-  // While the player has control.
+  // While a car steers less than smallSteer, its drift grip is reduced, unless the computer drives it.
   float smallSteer = .3f;
   float minGripAtSmallSteer = .25f;
 
   float knockLoss = 10;  // loss of both grips after a collision
 
-  // Loss of both after sudden steering, until the car has followed.
+  // Sudden steering reduces both grips until the car has turned in that direction.
   float suddenSteerLoss = 6;
   float minGripAtSuddenSteer = .75f;
 
@@ -93,7 +93,7 @@ struct DriveTuning {
   float commonSpeedWeight = .5f;         // share of the thrust that depends on a top speed common to all cars
   float commonTopSpeed = 75;             // m/s
 
-  // Upwards part of the direction on slopes.
+  // On slopes, the thrust also points upwards. These set the vertical part of its direction.
   float uphillLift = 7.5f;
   float maxUphillLift = .5f;
 
@@ -136,7 +136,7 @@ struct DriveTuning {
 
 // A boost lets a car exceed its top speed, by more in higher gears.
 struct BoostTuning {
-  // In m/s for each unit of boost force, at full gear speed.
+  // How far a boost can exceed the top speed: m/s for each unit of boost force, at full gear speed.
   float excessSpeed = .75f;
   float excessSpeedPerTopGear = .1f;
 
@@ -155,14 +155,14 @@ struct BoostTuning {
 // Gear speed, from 0.1 to 1, rises while a car drives fast and straight. HandlingTuning::gearSpeedCurve maps it to thrust. Sport
 // and hyper cars are light; classic and muscle cars are heavy.
 struct GearTuning {
-  // In s, to reach full gear speed.
+  // Time in s that a car needs to reach full gear speed.
   float buildUpTime = 8;
   float buildUpTimeOfLight = 7;
   float buildUpTimeOfHeavy = 5.75f;
 
   float gainPerAcceleration = .25f;  // additional gain per s
 
-  // Drift above which nothing is gained. Doubled at full handling.
+  // Drift above which the gear speed stops rising. Full handling doubles this limit.
   float maxDrift = .25f;
   float maxDriftOfLight = .35f;
 
@@ -186,7 +186,7 @@ struct SteerTuning {
   float rivalGainStart = .075f;
   float rivalGainRange = .2f;
 
-  // Factors in slow motion.
+  // Slow motion amplifies the steering by these shares, the second one in proportion to the handling stat.
   float gainInSlowMotion = .25f;
   float gainByHandling = .5f;
 
@@ -201,7 +201,7 @@ struct RecoveryTuning {
   float hardSteer = .9f;         // steering above which the target speed drops
   float hardSteerLoss = 5;       // m/s per second
 
-  // In m/s that aren't regained.
+  // Speed in m/s that a car doesn't regain after a drift.
   float loss = 10;
   float lossOfClassic = 15;
   float lossOfMuscle = 12;

@@ -28,7 +28,7 @@ struct HandlingTuning {
   engine::Curve passiveFrictionTolerance;    // by steering: the passive grip, which ends a drift
   engine::Curve DriftSteeringFrictionCurve;  // by steering: the grip of a drift
 
-  // Minimum grip of a drift, by speed.
+  // These map the speed to the minimum grip of a drifting car.
   engine::Curve LowSpeedFrictionFloor;
   engine::Curve LowSpeedFrictionFloorLight;
   engine::Curve LowSpeedFrictionFloorHeavy;

@@ -16,7 +16,8 @@ struct TrafficHitTuning {
   float minSoundInterval = .25f;
   float repeatedHitVolume = .1f;
 
-  // Pushes the player back. Two factors, since a single one would round differently.
+  // Strength of the impulse that pushes the player's car away from the traffic car. The code multiplies by one factor after the
+  // other: a single factor would round differently, and races would no longer run exactly as before.
   float push = 1.65f;
   float push2 = 1.5f;
 
@@ -35,7 +36,7 @@ struct TrafficHitTuning {
 
 // Collisions of the player's car with rivals. Targets are rivals to be taken down.
 struct RivalHitTuning {
-  // Share of the player's speed. Less for hits from the side.
+  // The car bounces off with this share of its speed, and with less after a hit from the side.
   float bounce = .1f;
   float minBounce = .1f;
 
@@ -55,14 +56,15 @@ struct RivalHitTuning {
   float pushOfTarget = 300;
   float aimDistanceAhead = 1.75f;  // m
 
-  // Sudden steering to the side on which the rival drives.
+  // The hit turns the rival's steering away from the player.
   float misalignmentGain = 2;
   float steerKnock = .8f;
   float minSteerKnock = .25f;
   float steerKnockOfRival = .5f;
   float steerKnockOfTarget = 1.25f;
 
-  // No damage to rivals that run into the player from behind. minFacing: cosine to the player's direction.
+  // Rivals that run into the player from behind take no damage. minFacing: cosine of the angle between the player's direction and
+  // the direction to the rival.
   float minFacing = -.25f;
   float damagePerFacing = 1.25f;
 
@@ -89,26 +91,26 @@ struct RivalHitTuning {
 struct WreckTuning {
   float doorMass = .05f;
 
-  // For cars that crashed.
+  // Torques and impulse that throw a crashed car into the air.
   float tumbleTorque = 100;
   float rollTorque = 250;
   float flingImpulse = 5;
   float flingUpwards = 2.5f;
 
-  // Cars that the player took down.
+  // Initial motion of a car that the player has taken down.
   float awaySpeed = 10;      // m/s
   float sidewaysSpeed = 20;  // m/s
   float upwardSpeed = 5;     // m/s
   float tiltAngle = 6;       // degrees
 };
 
-// Objects that break.
+// Collisions with breakable objects.
 struct SmashTuning {
   float sparks = 50;
   float minSparks = 20;
   float shake = .42f;
   float fullShakeSpeed = 75;
-  float speedTransfer = .5f;  // share of the car's speed with which they fly off
+  float speedTransfer = .5f;  // share of the car's speed with which the object flies off
 };
 
 // A continuing contact counts as a scrape, unless it changes the speed by more than 20 m/s. Then it is another crash.

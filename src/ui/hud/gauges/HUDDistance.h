@@ -16,7 +16,7 @@ class HUDDistanceTexts {
 
  private:
   HUDStrings mStringsMajor{200, "0"};
-  // Texts such as ".05".
+  // The decimals of the distance, such as ".05".
   HUDStrings mStringsMinor{100, [](int hundredths) { return StringHelpers::FormatValueCommas(hundredths / 100., 2).substr(1); }};
 };
 
