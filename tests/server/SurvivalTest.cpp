@@ -13,9 +13,8 @@
 #include <random>
 #include <set>
 #include <thread>
-#include "engine/net/Ciphers.h"
 #include "server/Database.h"
-#include "tests/server/Device.h"
+#include "tests/server/EarlierPlayers.h"
 
 // Kills the server, as a separate program, at random moments while many devices change their data. Each change has to be carried
 // out exactly once. The normal tests take seconds; run the long ones, too, after changing how players are stored:
@@ -300,58 +299,24 @@ struct InitialState {
   bool isOutdated;                           // the latest changes are lost, so the games have to reload everything
 };
 
-// Players in the format of earlier versions. Player number 7 has 7 cash, and a stored answer to an earlier call.
-struct EarlierPlayers {
-  explicit EarlierPlayers(int count) : count(count) {
-    const std::string folder = Files::DataFolder() + "/one";
-    Program server(folder);
-    server.Start();
-    Player(server.Address(), 1).Begin();
-    server.End(SIGTERM);
-    Value account;
-    server::Database database(folder + "/server.db", false);
-    for (auto row = database.Query("SELECT document FROM accounts"); row.Next();) account = engine::ReadJson(row.Text(0));
-    Value::Map accounts, devices, sessions;
-    for (int i = 1; i <= count; ++i) {
-      account.Set("userID", i);
-      account.Set("device", Device(i));
-      account.EditMap()["items"].Set("c_Cash", i);
-      accounts[std::to_string(i)] = account;
-      devices[Device(i)] = i;
-      requests.push_back(WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", i}}}}, Session(i)));
-      const std::string digest = engine::ToHex(engine::Md5("profileUpdateInventory/" + requests.back()));
-      sessions[Session(i)] = Value::Map{{"device", Device(i)}, {"answered", Value::List{Value(Value::List{digest, Reply(i)})}}};
-    }
-    text = engine::WriteJson(Value::Map{{"nextAccount", count + 1}, {"nextSession", 1}, {"accounts", std::move(accounts)},
-        {"devices", std::move(devices)}, {"sessions", std::move(sessions)}});
-  }
-  static std::string Device(int number) { return "phone " + std::to_string(number); }
-  static std::string Session(int number) { return "5a" + std::to_string(1000000 + number); }
-  static std::string Reply(int number) {
-    return engine::WriteJson(Value::Map{{"p", WireFormat::Seal(Value::Map{{"earlier", number}}, Session(number))}});
-  }
-  const int count;
-  std::vector<std::string> requests{""};  // by the player's number; each was answered before
-  std::string text;
-};
-
 void KillWhileItStarts(int players, int kills) {
   const EarlierPlayers earlier(players);
+  const std::string earlierText = earlier.Text();
   const std::string folder = Files::DataFolder() + "/server";
   const auto fill = [&](const std::map<std::string, std::string>& files) {
     Files::Delete(folder);
     Files::MakeFolder(folder);
     for (auto& [name, text] : files) Files::WriteAllText(folder + "/" + name, text);
   };
-  fill({{"server.json", earlier.text}});
+  fill({{"server.json", earlierText}});
   const auto begin = Clock::now();
   Program(folder).Start();
   const int wholeStart = int(std::chrono::duration_cast<milliseconds>(Clock::now() - begin).count());
   const std::string database = Files::ReadAllText(folder + "/server.db");
   ASSERT_EQ(database, Files::ReadAllText(folder + "/server.db")) << "the server has written everything";
 
-  const InitialState states[] = {{{{"server.json", earlier.text}}, false},
-      {{{"server.json", earlier.text.substr(0, earlier.text.size() / 2)}, {"server.json.last", earlier.text}}, true},
+  const InitialState states[] = {{{{"server.json", earlierText}}, false},
+      {{{"server.json", earlierText.substr(0, earlierText.size() / 2)}, {"server.json.last", earlierText}}, true},
       {{{"server.db", database.substr(0, database.size() / 2)}, {"server.db.last", database}}, true}};
   std::minstd_rand random(7);
   for (int i = 0; i < kills && !testing::Test::HasFailure(); ++i) {
@@ -364,9 +329,8 @@ void KillWhileItStarts(int players, int kills) {
     server.End(SIGKILL);
     server.Start();
     for (int number : {1, players / 2, players}) {
-      Device device(server.Address(), earlier.Device(number));
-      device.session = earlier.Session(number);
-      EXPECT_EQ(device.Send("profileUpdateInventory", earlier.requests[size_t(number)])["earlier"].AsInt(), number);
+      Device device = EarlierPlayers::DeviceOf(number, server.Address());
+      EXPECT_EQ(earlier.RepeatAnsweredCall(device, number), number);
       EXPECT_EQ(device.Has("c_Cash"), number);
       EXPECT_EQ(device.Call("sessionInit", Value::Map{{"hideCases", 1}}).Has("cases"), isOutdated);
     }
@@ -377,16 +341,13 @@ TEST(Survives, DISABLED_BeingKilledAtItsStartHundredsOfTimes) { KillWhileItStart
 
 // Earlier versions stored these players in the game's folder. The game keeps its copy.
 TEST(Survives, MovingFromTheGamesFolder) {
-  const EarlierPlayers earlier(2);
   const std::string game = Files::DataFolder() + "/game";
   Program server(game, false);
-  Files::WriteAllText(game + "/server.json", earlier.text);
+  Files::WriteAllText(game + "/server.json", EarlierPlayers(2).Text());
   setenv("VEXA_ROAD_DATA", game.c_str(), true);
   server.Start();
   unsetenv("VEXA_ROAD_DATA");
-  Device device(server.Address(), earlier.Device(2));
-  device.session = earlier.Session(2);
-  EXPECT_EQ(device.Has("c_Cash"), 2);
+  EXPECT_EQ(EarlierPlayers::DeviceOf(2, server.Address()).Has("c_Cash"), 2);
   EXPECT_TRUE(Files::Exists(game + "/server.db"));
   EXPECT_TRUE(Files::Exists(game + "/server/server.db"));
 }
