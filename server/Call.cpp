@@ -10,6 +10,7 @@ static const Value& Require(const Call& call, std::string_view key, Predicate is
     throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, call.name + " needs " + type + " \"" + std::string(key) + "\"");
   return value;
 }
+
 const std::string& Call::Text(std::string_view key) const {
   return Require(*this, key, std::mem_fn(&Value::IsText), "a string").AsText();
 }
@@ -25,19 +26,28 @@ std::string Printable(std::string text) {
 }
 
 std::string PictureFile(const std::string& name) { return "server/pictures/" + name + ".jpg"; }
+
 std::string Call::Picture(const std::string& name) const {
   return engine::AssetPath(PictureFile(name)).empty() ? "" : address + "pictures/" + name + ".jpg";
 }
+
+void Call::AddPicture(Value& event, const std::string& id) const {
+  if (const std::string picture = Picture(id); !picture.empty()) event.Set("eventImage", picture);
+}
+
+// ---- groups
 
 namespace {
 struct Groups {
   std::map<std::string, CallGroup::Handler> calls;
   std::vector<CallGroup::Handlers> handlers;
 };
+
 Groups& AllGroups() {
   static Groups groups;
   return groups;
 }
+
 void RunAll(CallGroup::Handler CallGroup::Handlers::*handler, Call& call) {
   for (auto& group : AllGroups().handlers)
     if (group.*handler) (group.*handler)(call);
@@ -55,6 +65,7 @@ CallGroup::Handler CallGroup::Find(const std::string& call) {
   const auto found = AllGroups().calls.find(call);
   return found == AllGroups().calls.end() ? nullptr : found->second;
 }
+
 void CallGroup::InitAccount(Call& call) { RunAll(&Handlers::initAccount, call); }
 void CallGroup::RespondWithProfile(Call& call) { RunAll(&Handlers::addToProfile, call); }
 void CallGroup::RespondWithEvents(Call& call) { RunAll(&Handlers::addToEvents, call); }

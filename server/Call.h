@@ -54,10 +54,9 @@ struct Call {
   }
 
   std::string Picture(const std::string& name) const;  // address of a picture in assets/server/pictures/; "" if there is none
-  void AddPicture(Value& event, const std::string& id) const {  // adds the event's banner, if there is one
-    if (const std::string picture = Picture(id); !picture.empty()) event.Set("eventImage", picture);
-  }
-  Value& Section(std::string_view section) { return account.EditMap()[section]; }  // of the account's document
+  void AddPicture(Value& event, const std::string& id) const;  // adds the event's banner, if there is one
+
+  Value& Section(std::string_view section) { return account.EditMap()[section]; }  // of the account's document; added if missing
 };
 
 std::string PictureFile(const std::string& name);  // its path among the assets

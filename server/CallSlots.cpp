@@ -1,4 +1,5 @@
 #include "server/CallSlots.h"
+#include <algorithm>
 #include <ctime>
 #include <thread>
 
@@ -49,29 +50,32 @@ void CallSlots::StartWaitingCalls() {
 }
 
 bool CallSlots::StartNext() {
-  const bool isForLongestWaiting = grantedCount % 4 == 3;
-  auto best = waitingCalls.end();
-  Usage bestUsage;
-  for (auto it = waitingCalls.begin(); it != waitingCalls.end(); ++it) {
-    const Usage usage = usageByCaller[(*it)->caller];
-    if (busySessions.contains((*it)->session) || (usage.seconds > heavyUsage && freeHeavySlots <= 0)) continue;
-    if (best != waitingCalls.end() && std::pair(usage.slots, usage.seconds) >= std::pair(bestUsage.slots, bestUsage.seconds))
-      continue;
-    best = it;
-    bestUsage = usage;
-    if (isForLongestWaiting) break;
-  }
-  if (best == waitingCalls.end()) return false;
-  WaitingCall& call = **best;
-  waitingCalls.erase(best);
-  call.hasSlot = true;
-  call.isHeavy = bestUsage.seconds > heavyUsage;
-  call.slotGranted.notify_one();
-  --freeSlots;
-  ++grantedCount;
+  const auto canStart = [this](const WaitingCall* call) {
+    const bool isHeavy = usageByCaller[call->caller].seconds > heavyUsage;
+    return !busySessions.contains(call->session) && (!isHeavy || freeHeavySlots > 0);
+  };
+  const auto usageOf = [this](const WaitingCall* call) {
+    const Usage& usage = usageByCaller[call->caller];
+    return std::pair(usage.slots, usage.seconds);
+  };
+  auto next = std::ranges::find_if(waitingCalls, canStart);
+  if (next == waitingCalls.end()) return false;
+  const bool isForLongestWaiting = grantedCount % 4 == 3;  // every fourth slot
+  if (!isForLongestWaiting)
+    for (auto call = std::next(next); call != waitingCalls.end(); ++call)
+      if (canStart(*call) && usageOf(*call) < usageOf(*next)) next = call;
+
+  WaitingCall& call = **next;
+  waitingCalls.erase(next);
+  Usage& usage = usageByCaller[call.caller];
+  call.isHeavy = usage.seconds > heavyUsage;
   if (call.isHeavy) --freeHeavySlots;
-  ++usageByCaller[call.caller].slots;
+  --freeSlots;
+  ++usage.slots;
+  ++grantedCount;
   if (!call.session.empty()) busySessions.insert(call.session);
+  call.hasSlot = true;
+  call.slotGranted.notify_one();
   return true;
 }
 

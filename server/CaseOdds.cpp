@@ -32,14 +32,40 @@ Cars CarsInCases(int garageLevel) {
   Cars cars;
   for (auto car : Table::Of("cars/car").Rows()) {
     const size_t rarity = size_t(std::ranges::find(rarities, car["rarity"]) - rarities.begin());
-    if (rarity < rarities.size() && car["inGame"] == "true" && car["manufacturer"] != "UNBRANDED" &&
-        car["unlockType"] == "UserLevel" && car.Number("userUnlockLevel") <= garageLevel)
-      cars.Add(rarity, std::stod(Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates").at(rarity)));
+    const bool isInGame = rarity < rarities.size() && car["inGame"] == "true" && car["manufacturer"] != "UNBRANDED";
+    const bool isUnlocked = car["unlockType"] == "UserLevel" && car.Number("userUnlockLevel") <= garageLevel;
+    if (!isInGame || !isUnlocked) continue;
+    const auto dropRates = Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates");
+    cars.Add(rarity, std::stod(dropRates.at(rarity)));
   }
   return cars;
 }
 
-// Goes through all rarities that further cars of the case can have. The case distributes its cards among the drawn cars by weight.
+// The cars that a case draws first: 1 to n of each rarity that it guarantees.
+struct GuaranteedCars {
+  PerRarity<bool> isGuaranteed{};
+  std::vector<double> countOdds{1};  // probability of each total number of these cars
+  double cards = 0;                  // that they get
+};
+
+GuaranteedCars DrawGuaranteedCars(const Table::Row& row, const Cars& cars) {
+  GuaranteedCars drawn;
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
+    const int maxCount = std::min(int(row.Number(std::string("unique") + rarities[rarity])), cars.counts[rarity]);
+    if (maxCount < 1) continue;
+    drawn.isGuaranteed[rarity] = true;
+    drawn.cards += row.Number(std::string("max") + rarities[rarity]);
+    // Each number from 1 to maxCount is equally likely.
+    std::vector<double> newOdds(drawn.countOdds.size() + size_t(maxCount));
+    for (size_t count = 0; count < drawn.countOdds.size(); ++count)
+      for (size_t more = 1; more <= size_t(maxCount); ++more) newOdds[count + more] += drawn.countOdds[count] / maxCount;
+    drawn.countOdds = newOdds;
+  }
+  return drawn;
+}
+
+// Adds the odds of all ways in which the case can draw further cars. In the end, it distributes its cards among the drawn cars by
+// weight. probability: of the cars drawn so far
 void AddOdds(const Cars& remaining, const Cars& drawn, int carsToDraw, double cards, double probability, CaseOdds& odds) {
   if (carsToDraw == 0 || remaining.TotalWeight() <= 0) {
     for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
@@ -52,8 +78,8 @@ void AddOdds(const Cars& remaining, const Cars& drawn, int carsToDraw, double ca
     Cars nextRemaining = remaining, nextDrawn = drawn;
     nextDrawn.Add(rarity, remaining.WeightOfOne(rarity));
     nextRemaining.RemoveOne(rarity);
-    AddOdds(
-        nextRemaining, nextDrawn, carsToDraw - 1, cards, probability * remaining.weights[rarity] / remaining.TotalWeight(), odds);
+    const double nextProbability = probability * remaining.weights[rarity] / remaining.TotalWeight();
+    AddOdds(nextRemaining, nextDrawn, carsToDraw - 1, cards, nextProbability, odds);
   }
 }
 
@@ -62,29 +88,18 @@ void AddOdds(const Cars& remaining, const Cars& drawn, int carsToDraw, double ca
 CaseOdds CalculateCaseOdds(std::string_view caseID, int garageLevel) {
   const Cars cars = CarsInCases(garageLevel);
   const auto row = Table::Of("common/SlotCases").Find(caseID);
-  // First, the case draws 1 to n cars of each rarity that it guarantees.
-  PerRarity<bool> isGuaranteed{};
-  std::vector<double> countOdds{1};  // by the number of cars drawn so far
-  double remainingCards = row.Number("totalCards");
-  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
-    const int maxCount = std::min(int(row.Number(std::string("unique") + rarities[rarity])), cars.counts[rarity]);
-    if (maxCount < 1) continue;
-    isGuaranteed[rarity] = true;
-    remainingCards -= row.Number(std::string("max") + rarities[rarity]);
-    std::vector<double> newOdds(countOdds.size() + size_t(maxCount));
-    for (size_t count = 0; count < countOdds.size(); ++count)
-      for (size_t more = 1; more <= size_t(maxCount); ++more) newOdds[count + more] += countOdds[count] / maxCount;
-    countOdds = newOdds;
-  }
-  // Then 1 to n others, up to the number of cars that it can hold.
+  const GuaranteedCars guaranteed = DrawGuaranteedCars(row, cars);
+  const double otherCards = row.Number("totalCards") - guaranteed.cards;
+
+  // Then the case draws 1 to n others, up to the number of cars that it can hold.
   CaseOdds odds{};
-  for (size_t count = 0; count < countOdds.size(); ++count) {
+  for (size_t count = 0; count < guaranteed.countOdds.size(); ++count) {
     const int maxOthers = int(row.Number("uniqueCards")) - int(count);
     for (int others = 1; others <= maxOthers; ++others)
-      AddOdds(cars, {}, others, remainingCards, countOdds[count] / maxOthers, odds);
+      AddOdds(cars, {}, others, otherCards, guaranteed.countOdds[count] / maxOthers, odds);
   }
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
-    if (isGuaranteed[rarity]) odds[rarity] = 1;
+    if (guaranteed.isGuaranteed[rarity]) odds[rarity] = 1;
   return odds;
 }
 

@@ -13,19 +13,26 @@ static engine::Bytes FromHex(const std::string& text) {
   return bytes;
 }
 
+// TLS requires a certificate, but the game only checks its key.
+static std::shared_ptr<X509> CreateCertificate(EVP_PKEY* key) {
+  constexpr long validity = 100L * 365 * 24 * 3600;  // s
+  const std::shared_ptr<X509> certificate(X509_new(), X509_free);
+  X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
+  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), validity);
+  X509_NAME* const name = X509_get_subject_name(certificate.get());
+  X509_NAME_add_entry_by_txt(
+      name, "CN", MBSTRING_ASC, reinterpret_cast<const uint8_t*>("Vexa Road"), /*len=*/-1, /*loc=*/-1, /*set=*/0);
+  X509_set_issuer_name(certificate.get(), name);
+  const bool isSigned = X509_set_pubkey(certificate.get(), key) && X509_sign(certificate.get(), key, nullptr);
+  return isSigned ? certificate : nullptr;
+}
+
 Encryption::Encryption(const std::string& key) : context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
   const engine::Bytes secret = FromHex(key);
   const std::shared_ptr<EVP_PKEY> privateKey(
       EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, secret.data(), secret.size()), EVP_PKEY_free);
-  const std::shared_ptr<X509> certificate(X509_new(), X509_free);  // TLS requires a certificate; the game only checks its key
-  constexpr long validity = 100L * 365 * 24 * 3600;                // s
-  X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
-  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), validity);
-  X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate.get()), "CN", MBSTRING_ASC,
-      reinterpret_cast<const uint8_t*>("Vexa Road"), /*len=*/-1, /*loc=*/-1, /*set=*/0);
-  X509_set_issuer_name(certificate.get(), X509_get_subject_name(certificate.get()));
-  if (!privateKey || !X509_set_pubkey(certificate.get(), privateKey.get()) ||
-      !X509_sign(certificate.get(), privateKey.get(), nullptr) || SSL_CTX_use_certificate(context.get(), certificate.get()) != 1 ||
+  const std::shared_ptr<X509> certificate = privateKey ? CreateCertificate(privateKey.get()) : nullptr;
+  if (!certificate || SSL_CTX_use_certificate(context.get(), certificate.get()) != 1 ||
       SSL_CTX_use_PrivateKey(context.get(), privateKey.get()) != 1)
     throw std::runtime_error("the server's key is damaged");
   SSL_CTX_set_min_proto_version(context.get(), TLS1_3_VERSION);

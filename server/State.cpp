@@ -13,8 +13,6 @@ namespace server {
 namespace fs = std::filesystem;
 using engine::Files;
 
-static constexpr int backupInterval = 600;  // s between two backups
-
 // Calls that write at the same time share one database transaction, and so one flush to the disk.
 struct State::GroupCommit {
   std::condition_variable finished;
@@ -38,37 +36,42 @@ State::~State() {
 
 // ---- reading and writing
 
+static void EndRead(Database& database) noexcept {
+  try {
+    database.Execute("ROLLBACK");
+  } catch (const Database::Error&) {}  // an error has already ended the transaction
+}
+
 State::Reader State::BeginRead() {
-  const auto endRead = [](Database* database) noexcept {
-    try {
-      database->Execute("ROLLBACK");
-    } catch (const Database::Error&) {}  // an error has already ended the transaction
-  };
-  Reader reader;
-  if (isExclusive) {  // readers and writers share the only connection, one at a time
-    writerMutex.lock();
-    reader = Reader(writer.get(), [this, endRead](Database* database) {
-      endRead(database);
-      writerMutex.unlock();
-    });
-  } else {
-    std::unique_ptr<Database> connection;
-    {
-      std::lock_guard lock(readersMutex);
-      if (!readers.empty()) {
-        connection = std::move(readers.back());
-        readers.pop_back();
-      }
-    }
-    if (!connection) connection = std::make_unique<Database>(path, /*isExclusive=*/false);
-    reader = Reader(connection.release(), [this, endRead](Database* database) {
-      endRead(database);
-      std::lock_guard lock(readersMutex);
-      readers.emplace_back(database);
-    });
-  }
+  Reader reader = isExclusive ? LockOnlyConnection() : TakeReadingConnection();
   reader->Execute("BEGIN");
   return reader;
+}
+
+// Readers and writers share the only connection, one at a time.
+State::Reader State::LockOnlyConnection() {
+  writerMutex.lock();
+  return Reader(writer.get(), [this](Database* connection) {
+    EndRead(*connection);
+    writerMutex.unlock();
+  });
+}
+
+State::Reader State::TakeReadingConnection() {
+  std::unique_ptr<Database> connection;
+  {
+    std::lock_guard lock(readersMutex);
+    if (!readers.empty()) {
+      connection = std::move(readers.back());
+      readers.pop_back();
+    }
+  }
+  if (!connection) connection = std::make_unique<Database>(path, /*isExclusive=*/false);
+  return Reader(connection.release(), [this](Database* used) {
+    EndRead(*used);
+    std::lock_guard lock(readersMutex);
+    readers.emplace_back(used);
+  });
 }
 
 std::unique_lock<std::mutex> State::LockWriter() {
@@ -78,7 +81,8 @@ std::unique_lock<std::mutex> State::LockWriter() {
   return lock;
 }
 
-// Applies the changes within the shared transaction. If no other call waits to write, this one commits it for all.
+// Applies a call's changes within a transaction that all calls share which write at the same time. The last of them commits it, and
+// the others wait for that.
 void State::Write(const Changes& changes) {
   auto lock = LockWriter();
   if (isTemporaryCopy) ReopenForWriting();
@@ -86,28 +90,37 @@ void State::Write(const Changes& changes) {
     writer->Execute("BEGIN IMMEDIATE");
     pendingCommit = std::make_shared<GroupCommit>();
   }
-  const auto ownCommit = pendingCommit;
-  std::exception_ptr refusal;
+  const auto commit = pendingCommit;
+  std::exception_ptr refusal;  // only concerns this call
   try {
-    writer->Execute("SAVEPOINT call");
-    try {
-      changes(*writer);
-    } catch (const Database::Error& e) {
-      if (!e.IsConflict()) throw;
-      refusal = std::make_exception_ptr(Transaction::Outdated());
-    } catch (...) {
-      refusal = std::current_exception();
-    }
-    if (refusal) writer->Execute("ROLLBACK TO call");
-    writer->Execute("RELEASE call");
-    ++callsSinceCheckpoint;
-  } catch (const Database::Error&) {  // the disk fails, so no changes of the group can be stored
-    ownCommit->error = std::current_exception();
+    refusal = ApplyOrUndo(changes);
+  } catch (const Database::Error&) {  // the disk fails, so no call's changes can be stored
+    commit->error = std::current_exception();
   }
-  if (ownCommit->error || !waitingWriters || isExclusive) FinishPendingCommit();
-  else if (!refusal) ownCommit->finished.wait(lock, [&] { return ownCommit->isFinished; });
+
+  const bool isLast = !waitingWriters || isExclusive;
+  if (isLast || commit->error) FinishPendingCommit();
+  else if (!refusal) commit->finished.wait(lock, [&] { return commit->isFinished; });
   if (refusal) std::rethrow_exception(refusal);
-  if (ownCommit->error) std::rethrow_exception(ownCommit->error);
+  if (commit->error) std::rethrow_exception(commit->error);
+}
+
+// Applies changes within the shared transaction. If they can't be made, undoes them and returns the reason.
+std::exception_ptr State::ApplyOrUndo(const Changes& changes) {
+  std::exception_ptr refusal;
+  writer->Execute("SAVEPOINT call");
+  try {
+    changes(*writer);
+  } catch (const Database::Error& e) {
+    if (!e.IsConflict()) throw;
+    refusal = std::make_exception_ptr(Transaction::Outdated());  // another call was faster, for example with the same player name
+  } catch (...) {
+    refusal = std::current_exception();
+  }
+  if (refusal) writer->Execute("ROLLBACK TO call");
+  writer->Execute("RELEASE call");
+  ++callsSinceCheckpoint;
+  return refusal;
 }
 
 void State::FinishPendingCommit() {
@@ -146,10 +159,14 @@ std::string State::LastDevice() {
   return row.Next() ? std::string(row.Text(0)) : "";
 }
 
-// Returns the server's key. It is created when other machines may call for the first time.
+// The key is created when other machines may call for the first time.
 std::string State::EncryptionKey() {
-  if (const Reader reader = BeginRead(); reader->Query("SELECT 1 FROM sqlite_schema WHERE name = 'keys'").Next())
-    for (auto row = reader->Query("SELECT key FROM keys"); row.Next();) return std::string(row.Text(0));
+  {
+    const Reader reader = BeginRead();
+    const bool hasKey = reader->Query("SELECT 1 FROM sqlite_schema WHERE name = 'keys'").Next();
+    if (hasKey)
+      if (auto row = reader->Query("SELECT key FROM keys"); row.Next()) return std::string(row.Text(0));
+  }
   const std::string key = engine::ToHex(engine::SecureRandom(32));
   Write([&](Database& database) {
     database.ExecuteScript("CREATE TABLE keys(key TEXT NOT NULL) STRICT");
@@ -160,11 +177,12 @@ std::string State::EncryptionKey() {
 
 // ---- maintenance
 
-// Writes the log into the database file, and backs the file up from time to time.
+// Merges SQLite's write-ahead log into the database file, and backs the file up from time to time.
 void State::Maintain() {
   using Clock = std::chrono::steady_clock;
+  constexpr std::chrono::seconds backupInterval(600);
+  auto nextBackup = Clock::now() + backupInterval;
   std::unique_ptr<Database> database;
-  auto nextBackup = Clock::now() + std::chrono::seconds(backupInterval);
   std::unique_lock lock(maintenanceMutex);
   for (;;) {
     wakeMaintainer.wait_until(lock, nextBackup, [this] { return isStopping || callsSinceCheckpoint >= checkpointThreshold; });
@@ -175,25 +193,28 @@ void State::Maintain() {
         // Timeout in ms. With the usual, longer one, a program that reads the file for long would block all players' calls.
         database->ExecuteScript("PRAGMA busy_timeout = 100");
       }
-      if (callsSinceCheckpoint.exchange(0)) {
-        database->ExecuteScript("PRAGMA wal_checkpoint(PASSIVE)");  // doesn't block writers
-        if (Files::Size(path + "-wal") > maxLogSize) {
-          // Blocks writers while the rest is merged, so that the log restarts from its beginning.
-          const auto writerLock = LockWriter();
-          if (pendingCommit) FinishPendingCommit();
-          database->ExecuteScript("PRAGMA wal_checkpoint(RESTART)");
-        }
-      }
+      if (callsSinceCheckpoint.exchange(0)) MergeLog(*database);
       if (Clock::now() < nextBackup) continue;
+
       const auto start = Clock::now();
       if (isBackupOutdated) UpdateBackup(*database);
+      const auto duration = Clock::now() - start;
       // Backups take at most a hundredth of the time.
-      nextBackup = Clock::now() + std::max<Clock::duration>(std::chrono::seconds(backupInterval), 100 * (Clock::now() - start));
+      nextBackup = Clock::now() + std::max<Clock::duration>(backupInterval, 100 * duration);
     } catch (const std::exception& e) {
       engine::LogError(std::string("Game server: ") + e.what());
-      nextBackup = Clock::now() + std::chrono::seconds(backupInterval);
+      nextBackup = Clock::now() + backupInterval;
     }
   }
+}
+
+void State::MergeLog(Database& database) {
+  database.ExecuteScript("PRAGMA wal_checkpoint(PASSIVE)");  // doesn't block writers
+  if (Files::Size(path + "-wal") <= maxLogSize) return;
+  // Blocks writers while the rest is merged, so that the log restarts from its beginning.
+  const auto writerLock = LockWriter();
+  if (pendingCommit) FinishPendingCommit();
+  database.ExecuteScript("PRAGMA wal_checkpoint(RESTART)");
 }
 
 void State::UpdateBackup(Database& database) {

@@ -17,8 +17,10 @@ namespace server {
 
 // Everything that the server stores, in one SQLite database: accounts, their devices and sessions, recent responses, and recorded
 // races. All threads share it; each call reads and changes it through its own Transaction. A backup of the file lies beside it, and
-// replaces it if it is lost or damaged. Payments are also recorded in payments.txt. StateOpening.cpp loads the state, also after a
-// crash or from an earlier version; State.cpp does the rest.
+// replaces it if it is lost or damaged. Payments are also recorded in payments.txt.
+//   State.cpp            reading, writing and backups
+//   StateOpening.cpp     loading, also after a crash or without write access
+//   StateImport.cpp      importing the files of earlier versions
 class State {
  public:
   // Number of calls in the write-ahead log, some 10 MB, after which they are merged into the file.
@@ -40,7 +42,7 @@ class State {
   using Reader = std::unique_ptr<Database, std::function<void(Database*)>>;
   struct GroupCommit;
 
-  // ---- loading
+  // ---- opening
   void LoadEconomy(const std::string& file);
   void Open();
   void OpenExclusively();
@@ -48,19 +50,25 @@ class State {
   void RestoreBackup();
   void UpgradeSchema();
   void UpdateListings();
+  void RepairAfterLoss(Database& database) const;
+
+  // ---- files of earlier versions
   void ImportLegacyState();
   void ArchiveLegacyFiles();
-  void RepairAfterLoss(Database& database) const;
 
   // ---- calls
   Reader BeginRead();
+  Reader LockOnlyConnection();
+  Reader TakeReadingConnection();
   void Write(const Changes& changes);  // on the disk when it returns; if it throws, nothing has changed
+  std::exception_ptr ApplyOrUndo(const Changes& changes);
   std::unique_lock<std::mutex> LockWriter();
   void FinishPendingCommit();
   void LogPayment(const std::string& payment, const std::string& product, int64_t account) const;
 
   // ---- maintenance
-  void Maintain();
+  void Maintain();  // runs on a thread of its own
+  void MergeLog(Database& database);
   void UpdateBackup(Database& database);
 
   std::string folder;

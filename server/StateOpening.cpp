@@ -8,8 +8,8 @@
 #include "server/State.h"
 #include "server/Tables.h"
 
-// Loads the state from its file, from the file's backup, or from the files of earlier versions. Each step is atomic, so nothing is
-// lost if the server is killed meanwhile.
+// Loads the state from its file or from the file's backup. Each step is atomic, so nothing is lost if the server is killed
+// meanwhile.
 namespace server {
 
 namespace fs = std::filesystem;
@@ -23,36 +23,48 @@ CREATE TABLE accounts(
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   version INTEGER NOT NULL,  -- rises with each change
   document TEXT NOT NULL) STRICT;
+
 CREATE TABLE devices(
   id TEXT PRIMARY KEY,
   account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE) STRICT, WITHOUT ROWID;
 CREATE INDEX devicesOfAccount ON devices(account);
+
 CREATE TABLE sessions(
   id TEXT PRIMARY KEY,       -- a later one is greater
   device TEXT NOT NULL REFERENCES devices ON DELETE CASCADE) STRICT, WITHOUT ROWID;
 CREATE INDEX sessionsOfDevice ON sessions(device);
-CREATE TABLE answered(       -- calls that changed something, should the game send them again
+
+-- Responses to calls that changed something. If one got lost, the game repeats the call.
+CREATE TABLE answered(
   number INTEGER PRIMARY KEY,
   session TEXT NOT NULL REFERENCES sessions ON DELETE CASCADE,
-  request TEXT NOT NULL,     -- its digest
+  request TEXT NOT NULL,     -- digest of the call
   reply TEXT NOT NULL,
   UNIQUE(session, request)) STRICT;
-CREATE TABLE marks(          -- of which there is only one
+
+-- Names and accounts of social networks, each of which only one player can have.
+CREATE TABLE marks(
   mark TEXT PRIMARY KEY,
   account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE) STRICT, WITHOUT ROWID;
 CREATE INDEX marksOfAccount ON marks(account);
-CREATE TABLE payments(       -- that were brought; they outlast their players
+
+-- Payments whose goods were granted. They are kept when their player is deleted, so that nobody can use them again.
+CREATE TABLE payments(
   id TEXT PRIMARY KEY,
   account INTEGER NOT NULL,
   product TEXT NOT NULL,
-  isOwed INTEGER NOT NULL) STRICT, WITHOUT ROWID;
+  isOwed INTEGER NOT NULL  -- 1 if the goods were lost with the state's last changes
+) STRICT, WITHOUT ROWID;
+
+-- Places on leaderboards.
 CREATE TABLE standings(
   board TEXT NOT NULL,
   account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
   score INTEGER NOT NULL,
-  row TEXT NOT NULL,
+  row TEXT NOT NULL,         -- JSON, as other players see it
   PRIMARY KEY(account, board)) STRICT, WITHOUT ROWID;
 CREATE INDEX standingsByScore ON standings(board, score DESC, account);
+
 CREATE TABLE recordings(
   id TEXT PRIMARY KEY,
   account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
@@ -226,51 +238,6 @@ void State::UpdateListings() {
     for (auto& [board, standing] : listing.standings)
       writer->Execute("INSERT INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
   }
-}
-
-// Imports what earlier versions of the game stored in server.json and the files beside it.
-void State::ImportLegacyState() {
-  Value file;
-  const auto source = legacyFile->Read([&](const std::string& text) {
-    file = engine::ReadJson(text);
-    if (!file["accounts"].IsMap()) throw std::invalid_argument("it holds no accounts");
-    for (auto& [id, account] : file["accounts"].AsMap())
-      if (account["userID"].AsLong() < 1) throw std::invalid_argument("player " + id + " has invalid data");
-  });
-  if (source == DurableFile::Version::None) return;
-  for (auto& [key, account] : file["accounts"].AsMap()) {
-    const int64_t id = account["userID"].AsLong();
-    writer->Execute("INSERT INTO accounts VALUES (?, 1, ?)", id, engine::WriteJson(account));
-    for (auto& [payment, product] : account["payments"].AsMap())
-      writer->Execute("INSERT OR IGNORE INTO payments VALUES (?, ?, ?, 0)", payment, id, product.AsText());
-    for (auto& [race, runs] : account["recordings"].AsMap())
-      for (auto& run : runs.AsList())
-        if (const std::string recordingFile = folder + "/recordings/" + run["id"].AsText(); Files::Exists(recordingFile))
-          writer->Execute(
-              "INSERT OR IGNORE INTO recordings VALUES (?, ?, ?)", run["id"].AsText(), id, Files::ReadAllText(recordingFile));
-  }
-  for (auto& [device, account] : file["devices"].AsMap())
-    writer->Execute("INSERT INTO devices SELECT ?, id FROM accounts WHERE id = ?", device, account.AsLong());
-  for (auto& [id, session] : file["sessions"].AsMap()) {
-    if (!writer->Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", id, session["device"].AsText())) continue;
-    for (auto& call : session["answered"].AsList())
-      writer->Execute(
-          "INSERT OR IGNORE INTO answered(session, request, reply) VALUES (?, ?, ?)", id, call[0].AsText(), call[1].AsText());
-  }
-  // Account ids are never reused, so their numbering continues from the file's.
-  writer->Execute("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
-  writer->Execute("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
-      file["nextAccount"].AsLong() - 1);
-  if (source == DurableFile::Version::Previous) RepairAfterLoss(*writer);
-  isBackupOutdated = true;
-}
-
-void State::ArchiveLegacyFiles() {  // the database has their contents now
-  if (isBackupOutdated) UpdateBackup(*writer);
-  std::error_code ignored;
-  for (const char* file : {"/server.json", "/server.json.last"})
-    if (Files::Exists(folder + file)) DurableFile::PutAside(folder + file, ".old");
-  fs::remove_all(folder + "/recordings", ignored);
 }
 
 }  // namespace server

@@ -12,17 +12,19 @@ namespace server {
 
 using engine::Split;
 
-// The first line has "type member" or "label=member" for each column; a "+" before it only matters for the game's own classes. A
-// line "=member<tab>cell" gives the value of all rows.
+// Reads a column's label, "type member" or "label=member". A "+" before it only matters for the game's own classes.
+Table::Label Table::ReadLabel(std::string text) {
+  if (text.starts_with('+')) text.erase(0, 1);
+  return {.type = text.substr(0, text.find(' ')), .member = text.substr(text.find_last_of("= +") + 1)};
+}
+
+// The first line has the columns' labels. A line "=member<tab>cell" gives the value of all rows.
 Table::Table(std::string_view text) {
   for (auto& line : Split(text, '\n')) {
     if (line.empty() || line.starts_with("//")) continue;
     auto cells = Split(line, '\t');
     if (members.empty()) {
-      for (auto& label : cells) {
-        members.push_back(label.substr(label.find_last_of("= +") + 1));
-        labels.push_back({label.substr(label[0] == '+', label.find(' ') - (label[0] == '+')), members.back()});
-      }
+      for (auto& label : cells) members.push_back(labels.emplace_back(ReadLabel(label)).member);
     } else if (line[0] == '=') {
       const std::string member = cells.at(0).substr(1);
       constants[member] = cells.at(1);
@@ -59,7 +61,9 @@ static std::string ConvertCell(const std::string& type, std::string cell) {
   }
   return name;
 }
-static bool IsReference(std::string type) {  // true for types that refer to rows of another sheet
+
+// True for types that refer to rows of another sheet.
+static bool IsReference(std::string type) {
   if (type.ends_with("[]")) type.resize(type.size() - 2);
   static constexpr std::string_view valueTypes[] = {
       "id", "string", "int", "long", "float", "bool", "enum", "eNum", "globalEnum", "Vector3", "vector4", "Color", "color"};

@@ -17,6 +17,7 @@ class Table {
     const std::string& operator[](std::string_view member) const;  // "" if there is no such member
     double Number(std::string_view member) const;                  // 0 if the cell isn't a number
     std::vector<std::string> List(std::string_view member) const;  // the cell, split at ","
+
    private:
     friend class Table;
     Row(const Table* table, const std::vector<std::string>* cells) : table(table), cells(cells) {}
@@ -33,14 +34,15 @@ class Table {
   std::vector<Row> Rows() const;
 
  private:
-  explicit Table(std::string_view text);
-  // Replaces the rows by those of a worksheet in the economy text.
-  void ReplaceRows(std::string_view worksheet);
-  static std::map<std::string, Table, std::less<>> tables;
   struct Label {
     std::string type;
     std::string member;
   };
+  explicit Table(std::string_view text);
+  static Label ReadLabel(std::string text);
+  void ReplaceRows(std::string_view worksheet);  // by those of a worksheet in the economy text
+
+  static std::map<std::string, Table, std::less<>> tables;    // by sheet, once they are used
   std::vector<Label> labels;                                  // of all columns
   std::vector<std::string> members;                           // of the cells in each row
   std::map<std::string, std::string, std::less<>> constants;  // members that are the same in every row

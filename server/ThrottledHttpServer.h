@@ -6,6 +6,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include "server/ClientConnection.h"
 #include "server/Encryption.h"
 
 namespace server {
@@ -14,16 +15,20 @@ namespace server {
 // connection after connection delay other clients, and the server's shutdown, by a few moments at most.
 class ThrottledHttpServer : public httplib::Server {
  public:
-  static constexpr size_t maxRecordingSize = 1 << 20, maxCallSize = 128 << 10;  // bytes
-
   ThrottledHttpServer();
   void CloseAll();                       // after stop(): drops requests that haven't arrived completely
   std::optional<Encryption> encryption;  // for callers that use it; empty if it isn't available
 
  private:
-  bool process_and_close_socket(socket_t socket) override;
+  bool process_and_close_socket(socket_t socket) override;  // called by the library for each connection, on the connection's thread
+  bool Handle(ClientConnection& connection, const std::string& caller);
+
+  // ---- counting connections
+  void AddSocket(socket_t socket);
+  void CloseSocket(socket_t socket);
   bool AddConnection(const std::string& caller);  // false if the caller has too many
   void RemoveConnection(const std::string& caller);
+
   std::mutex mutex;
   std::set<socket_t> openSockets;
   std::atomic<bool> isOverloaded = false;          // there are so many connections that shorter timeouts apply

@@ -21,11 +21,12 @@ Database& Transaction::Snapshot() {
 // ---- sessions
 
 std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
-  const auto sinceEpoch =
-      std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch());
-  char prefix[17];  // the time, so that ids sort by age
-  std::snprintf(
-      prefix, sizeof prefix, "%016llx", static_cast<unsigned long long>(time * 1'000'000 + sinceEpoch.count() % 1'000'000));
+  using namespace std::chrono;
+  // The id begins with the time in microseconds, so that ids sort by age.
+  const int64_t clock = duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
+  const int64_t startTime = time * 1'000'000 + clock % 1'000'000;
+  char prefix[17];
+  std::snprintf(prefix, sizeof prefix, "%016llx", static_cast<unsigned long long>(startTime));
   sessionId = prefix + engine::ToHex(engine::SecureRandom(16));
   session = newSession;
   isSessionStored = false;
@@ -161,30 +162,66 @@ bool Transaction::HasChanged() const {
       std::ranges::any_of(accounts, [](auto& entry) { return !(entry.second.current == entry.second.original); });
 }
 
-// Prepares the changes, so that the database isn't locked meanwhile.
+static void StoreDocument(Database& database, int64_t account, int64_t version, const std::string& text) {
+  if (!version) {
+    database.Execute("INSERT INTO accounts VALUES (?, 1, ?)", account, text);
+    return;
+  }
+  const bool isVersionCurrent = database.Execute(
+      "UPDATE accounts SET version = version + 1, document = ? WHERE id = ? AND version = ?", text, account, version);
+  if (!isVersionCurrent) throw Transaction::Outdated();
+}
+
+static void StoreListing(Database& database, int64_t account, const Listing& previous, const Listing& current) {
+  for (auto& mark : previous.marks)
+    if (!current.marks.contains(mark)) database.Execute("DELETE FROM marks WHERE mark = ? AND account = ?", mark, account);
+  for (auto& mark : current.marks)
+    if (!previous.marks.contains(mark)) database.Execute("INSERT INTO marks VALUES (?, ?)", mark, account);
+  for (auto& [board, standing] : previous.standings)
+    if (!current.standings.contains(board))
+      database.Execute("DELETE FROM standings WHERE account = ? AND board = ?", account, board);
+  for (auto& [board, standing] : current.standings) {
+    const auto previousStanding = previous.standings.find(board);
+    const bool isUnchanged = previousStanding != previous.standings.end() && previousStanding->second == standing;
+    if (!isUnchanged)
+      database.Execute("INSERT OR REPLACE INTO standings VALUES (?, ?, ?, ?)", board, account, standing.score, standing.row);
+  }
+}
+
+// Returns a function that stores the document. The text and the listings are made now, so that the database isn't locked meanwhile.
 State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) {
   const std::string text = engine::WriteJson(account.current);
   if (text.size() > maxDocumentSize) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the player's data would become too large");
-  return [=, version = account.version, original = Listing::Of(account.original), current = Listing::Of(account.current)](
-             Database& database) {
-    if (!version) {
-      database.Execute("INSERT INTO accounts VALUES (?, 1, ?)", id, text);
-    } else if (!database.Execute(
-                   "UPDATE accounts SET version = version + 1, document = ? WHERE id = ? AND version = ?", text, id, version)) {
-      throw Outdated();
-    }
-    for (auto& mark : original.marks)
-      if (!current.marks.contains(mark)) database.Execute("DELETE FROM marks WHERE mark = ? AND account = ?", mark, id);
-    for (auto& mark : current.marks)
-      if (!original.marks.contains(mark)) database.Execute("INSERT INTO marks VALUES (?, ?)", mark, id);
-    for (auto& [board, standing] : original.standings)
-      if (!current.standings.contains(board)) database.Execute("DELETE FROM standings WHERE account = ? AND board = ?", id, board);
-    for (auto& [board, standing] : current.standings) {
-      const auto originalStanding = original.standings.find(board);
-      if (originalStanding == original.standings.end() || originalStanding->second != standing)
-        database.Execute("INSERT OR REPLACE INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
-    }
+  const Listing previous = Listing::Of(account.original), current = Listing::Of(account.current);
+  return [=, version = account.version](Database& database) {
+    StoreDocument(database, id, version, text);
+    StoreListing(database, id, previous, current);
   };
+}
+
+// Returns false for a device without a player, whose sessions stay in memory.
+bool Transaction::StoreSession(Database& database) const {
+  if (!database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) return false;
+  // Sessions with greater ids come from a clock that was ahead: they count as the oldest.
+  database.Execute(
+      "DELETE FROM sessions WHERE device = ?1 AND "
+      "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
+      session.device, sessionId, int64_t(sessionsPerDevice));
+  // Only the two latest sessions keep their replies.
+  database.Execute(
+      "DELETE FROM answered WHERE session IN "
+      "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET 2)",
+      session.device, sessionId);
+  return true;
+}
+
+void Transaction::StoreReply(Database& database, const std::string& request, const std::string& reply) const {
+  database.Execute(
+      "INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
+  database.Execute(
+      "DELETE FROM answered WHERE session = ?1 AND "
+      "number NOT IN (SELECT number FROM answered WHERE session = ?1 ORDER BY number DESC LIMIT ?2)",
+      sessionId, int64_t(repliesPerSession));
 }
 
 void Transaction::Commit(const std::string& request, const std::string& reply, bool isOptional) {
@@ -193,42 +230,24 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
   std::vector<State::Changes> allChanges;  // accounts first, since other tables refer to them
   for (auto& [id, account] : accounts) allChanges.push_back(PrepareStoring(id, account));
   allChanges.insert(allChanges.end(), changes.begin(), changes.end());
-  bool hasStoredSession = isSessionStored;
-  const auto write = [&](Database& database) {
-    for (auto& change : allChanges) change(database);
-    if (!isSessionStored &&
-        database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) {
-      hasStoredSession = true;
-      // Sessions with greater ids come from a clock that was ahead: they count as the oldest.
-      database.Execute(
-          "DELETE FROM sessions WHERE device = ?1 AND "
-          "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
-          session.device, sessionId, int64_t(sessionsPerDevice));
-      // Only the two latest sessions keep their replies.
-      database.Execute(
-          "DELETE FROM answered WHERE session IN "
-          "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET 2)",
-          session.device, sessionId);
-    }
-    if (request.empty() || reply.size() > maxStoredReplySize) return;
-    database.Execute(
-        "INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
-    database.Execute(
-        "DELETE FROM answered WHERE session = ?1 AND "
-        "number NOT IN (SELECT number FROM answered WHERE session = ?1 ORDER BY number DESC LIMIT ?2)",
-        sessionId, int64_t(repliesPerSession));
-  };
+
+  bool isSessionNew = false;  // in the database
   try {
-    state.Write(write);
+    state.Write([&](Database& database) {
+      for (auto& change : allChanges) change(database);
+      isSessionNew = !isSessionStored && StoreSession(database);
+      if (!request.empty() && reply.size() <= maxStoredReplySize) StoreReply(database, request, reply);
+    });
   } catch (const Database::Error& e) {
-    const auto hasSwitchedDevice = [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; };
     // If the player has switched devices, the change has to be stored: otherwise the next call would be refused as another
     // device's.
-    if (!isOptional || std::ranges::any_of(accounts, hasSwitchedDevice)) throw;
+    const bool hasSwitchedDevice = std::ranges::any_of(
+        accounts, [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; });
+    if (!isOptional || hasSwitchedDevice) throw;
     engine::LogWarning(std::string("Game server: a session can't be stored, but continues: ") + e.what());
     return;
   }
-  if (hasStoredSession && !isSessionStored) state.unstoredSessions.Remove(sessionId);
+  if (isSessionNew) state.unstoredSessions.Remove(sessionId);
 }
 
 }  // namespace server

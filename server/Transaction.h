@@ -77,6 +77,8 @@ class Transaction {
   // Returns the database as of this transaction's first access.
   Database& Snapshot();
   static State::Changes PrepareStoring(int64_t id, const Document& account);
+  bool StoreSession(Database& database) const;
+  void StoreReply(Database& database, const std::string& request, const std::string& reply) const;
 
   State& state;
   State::Reader snapshot;

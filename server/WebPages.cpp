@@ -44,7 +44,7 @@ std::string OddsTable(const engine::Value& names, int garageLevel) {
 }  // namespace
 
 std::string WebPage(const std::string& language, const std::string& page, const std::string& article, int garageLevel) {
-  const engine::Value& all = Pages();
+  const engine::Value& all = Pages();  // texts by language, and the page for each article
   const engine::Value& texts = all[all.Has(language) ? language : "en"];
   const std::string& name = all["articles"].Has(article) ? all["articles"][article].AsText() : page;
   if (!texts["pages"].Has(name)) return "";
@@ -56,12 +56,16 @@ std::string WebPage(const std::string& language, const std::string& page, const 
     else if (line.starts_with("# ")) body += "<h2>" + line.substr(2) + "</h2>";
     else body += "<p>" + line + "</p>";
   }
+
   const std::string level = std::to_string(garageLevel);
-  if (const size_t placeholder = body.find("{level}"); placeholder != body.npos) body.replace(placeholder, 7, level);
+  const std::string placeholder = "{level}";
+  if (const size_t position = body.find(placeholder); position != body.npos) body.replace(position, placeholder.size(), level);
+
   body += "<nav>";
   for (auto& [other, content] : texts["pages"].AsMap())
     if (other != name)
       body += "<a href=\"/pages/" + language + "/" + other + "?garage=" + level + "\">" + content["title"].AsText() + "</a> ";
+
   const std::string htmlLanguage = language == "zt" ? "zh-Hant" : language;
   return "<!doctype html><html lang=\"" + htmlLanguage +
       "\"><meta charset=\"utf-8\"><meta name=\"viewport\" content=\"width=device-width\"><title>" + shownPage["title"].AsText() +

@@ -15,10 +15,11 @@
 // them, too.
 static void CopyPlayersOfGame(const std::string& gameFolder, const std::string& serverFolder) {
   using engine::Files;
-  const std::string from = gameFolder + "/server.db", to = serverFolder + "/server.db", copy = to + ".copy",
-                    economy = "/economy.txt";
-  if (!Files::Exists(from) && !Files::Exists(gameFolder + "/server.json")) return;
-  if (Files::Exists(to) || Files::Exists(to + ".last")) return;
+  const std::string from = gameFolder + "/server.db", to = serverFolder + "/server.db", copy = to + ".copy";
+  const std::string economy = "/economy.txt";
+  const bool hasPlayers = Files::Exists(from) || Files::Exists(gameFolder + "/server.json");
+  const bool isCopied = Files::Exists(to) || Files::Exists(to + ".last");
+  if (!hasPlayers || isCopied) return;
   try {
     server::State().Load(gameFolder);     // repairs the state or converts that of earlier versions
   } catch (const std::runtime_error&) {}  // a running game has already done that
@@ -56,12 +57,16 @@ static void RaiseFileLimit() {
   ::setrlimit(RLIMIT_NOFILE, &files);
 }
 
+static bool ReadPort(std::string_view text, int& port) {  // false if it's no valid port
+  const char* const end = text.data() + text.size();
+  return std::from_chars(text.data(), end, port).ptr == end && port >= 0 && port <= 65535;
+}
+
 // Runs the game server until a signal ends it. The game connects to it with --server and the address that this prints.
 int main(int count, char** arguments) {
   int port = 8147;
-  const std::string_view portText = count > 1 ? arguments[1] : "8147";
-  if (std::from_chars(portText.data(), portText.data() + portText.size(), port).ptr != portText.data() + portText.size() ||
-      port < 0 || port > 65535 || count > 4) {
+  const bool isPortValid = count < 2 || ReadPort(arguments[1], port);
+  if (!isPortValid || count > 4) {
     std::fprintf(stderr,
         "Usage: vexa-road-server [PORT [FOLDER [ADDRESS]]]\n"
         "  PORT     the default is 8147; 0 chooses a free one\n"
@@ -71,12 +76,14 @@ int main(int count, char** arguments) {
         "The connection is encrypted.\n");
     return 2;
   }
+
   sigset_t endSignals;  // blocked before any thread starts, so that only this thread receives them
   sigemptyset(&endSignals);
   sigaddset(&endSignals, SIGINT);
   sigaddset(&endSignals, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &endSignals, nullptr);
   RaiseFileLimit();
+
   const engine::LogListener log(PrintLimited);
   engine::CrashReporter::Install();  // prints the stack
   const std::string gameFolder = engine::Files::DataFolder(), ownFolder = gameFolder + "/server";
@@ -89,6 +96,7 @@ int main(int count, char** arguments) {
     std::fprintf(stderr, "%s\n", e.what());
     return 1;
   }
+
   std::printf("%s\n", server.Address().c_str());
   std::fflush(stdout);
   int signal;

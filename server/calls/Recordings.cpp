@@ -112,9 +112,9 @@ std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std:
   return found;
 }
 
-std::string FindRecording(Transaction& transaction, const std::string& id, bool asPlayer) {
+std::string FindRecording(Transaction& transaction, const std::string& id, RecordedDriver driver) {
   const auto [player, recording] = transaction.Recording(id);
-  if (!asPlayer || !player) return recording;
+  if (driver == RecordedDriver::Substitute || !player) return recording;  // the stored header names the substitute
   const size_t end = recording.find("\n\n");
   Value header = engine::ReadJson(recording.substr(0, end));
   const Value& profile = transaction.Account(player)["profile"];

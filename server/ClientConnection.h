@@ -1,0 +1,62 @@
+#pragma once
+#include <httplib.h>
+#include <poll.h>
+#include <atomic>
+#include <chrono>
+#include <memory>
+#include <string>
+#include "server/Encryption.h"
+
+namespace server {
+
+// A client's connection, encrypted or not. It ends if a request is too large, or if one of its phases takes too long: header, body or
+// response. The HTTP library reads and writes through it.
+class ClientConnection : public httplib::Stream {
+ public:
+  static constexpr size_t maxRecordingSize = 1 << 20;  // bytes
+  static constexpr size_t maxCallSize = 128 << 10;     // bytes, of calls that send no recording
+
+  // isOverloaded: shortens the timeouts of all phases while it is true
+  ClientConnection(socket_t fd, const std::string& caller, const std::atomic<bool>& isOverloaded);
+
+  bool AcceptEncryption(const Encryption& encryption);  // true also for clients that don't use it; false if the connection fails
+  void ShutDownEncryption();
+  bool IsEncrypted() const { return bool(tls); }
+  void OnHeaderReceived(const std::string& path);
+
+  // ---- called by the library
+  bool is_readable() const override;
+  bool is_writable() const { return WaitFor(POLLOUT); }  // up to version 0.19
+  bool wait_readable() const { return is_readable(); }   // from version 0.20 on
+  bool wait_writable() const { return WaitFor(POLLOUT); }
+  time_t duration() const { return 0; }
+  ssize_t read(char* to, size_t size) override;
+  ssize_t write(const char* bytes, size_t size) override;
+  void get_remote_ip_and_port(std::string& ip, int&) const override { ip = caller; }
+  void get_local_ip_and_port(std::string&, int&) const override {}
+  socket_t socket() const override { return fd; }
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  void StartPhase(std::chrono::seconds timeout);
+  bool WaitFor(short event) const;                            // POLLIN or POLLOUT; false if the phase has taken too long
+  template <class Operation> int Retry(Operation operation);  // of the encryption, until it is complete; -1 if it fails
+  ssize_t FillBuffer();
+
+  const socket_t fd;
+  const std::string caller;
+  const std::atomic<bool>& isOverloaded;
+  std::unique_ptr<ssl_st, void (*)(ssl_st*)> tls{nullptr, nullptr};
+
+  Clock::time_point phaseStart;
+  Clock::time_point deadline;  // of the phase
+  bool isResponding = false;
+
+  size_t remainingBytes;  // that may still arrive
+  char buffer[4096];
+  size_t readPosition = 0;  // in the buffer
+  size_t bufferedSize = 0;
+};
+
+}  // namespace server
