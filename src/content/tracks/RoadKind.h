@@ -1,0 +1,44 @@
+#pragma once
+#include <set>
+#include "content/tracks/FixedRoad.h"
+
+namespace content {
+
+// How the roads of some levels are laid out. Lengths are numbers of pieces; a slow car takes 10 s for three.
+struct RoadKind {
+  const char* words = "";  // for levels whose title contains one of these words
+
+  // At least three pieces in each area are added if this is too short for the level.
+  int pieces = 13;
+
+  // Ramps
+  enum class Ramps {
+    Some,           // now and then
+    Only,           // one after the other, for the longest time in the air
+    BetweenSweeps,  // with long bends between them, in which cars compete; on a straight road, the car with most boost would win
+  };
+  Ramps ramps = Ramps::Some;
+  // Number of ramps that are as wide as the road, for players who don't know ramps yet. Later ones are narrow, left and right in
+  // turn. 0: all are narrow and in the middle, for rivals who repeat recorded driving.
+  static constexpr int all = 99;
+  int wideRamps = all;
+  // One ramp is a great ramp. Not where lessons, narrow ramps or a helicopter keep the player busy.
+  bool hasGreatRamp = false;
+
+  // Bends
+  // From one S bend to the next, so that a player who never steers can't win. 0: S bends only come by chance.
+  int sBendSpacing = 0;
+  // Room for a boost and a pass after each long bend: pieces without short bends. 0: none, since rocks come down there.
+  int openPieces = 2;
+  bool isGentle = false;  // for new players: hardly any S bends, and long bends of one rhythm
+
+  // Start and end
+  size_t flatPieces = 0;  // at the start, without ramps and obstacles, since players can't learn to steer in the air
+  int sprintPieces = 0;   // straight ones at the end, so that no barrier decides a race; more where the player looks up meanwhile
+
+  std::set<Shape> excludedShapes = {};
+};
+
+const RoadKind& KindOf(const LevelName& level);
+
+}  // namespace content
