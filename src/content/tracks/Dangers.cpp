@@ -43,8 +43,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
       {"camp", NODE_ID::N, {true, true, true}},
   };
   std::vector<Danger> dangers;
-  if (InfoOf(piece.area).region == std::string_view("LA") && piece.shape != Shape::Tunnel && TextHash(name) % 2)
-    dangers.push_back({"pursuit", NODE_ID::J});
+  if (!IsInSiberia(piece.area) && piece.shape != Shape::Tunnel && TextHash(name) % 2) dangers.push_back({"pursuit", NODE_ID::J});
   const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
   const bool isOpenRoad = piece.shape != Shape::Tunnel && piece.shape != Shape::Jump && piece.shape != Shape::Fork;
   if (!isOpenRoad || (!hasSlope && piece.area != Area::Bunker)) return dangers;

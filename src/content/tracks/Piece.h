@@ -11,6 +11,8 @@ enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreew
 enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Count };
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
 bool CanBeIn(Area area, Shape shape);  // a great ramp needs an open sky
+// Returns false if a car that flies off the first piece would land beside the second one, behind a barrier or on a roof.
+bool CanFollow(Shape before, Shape shape);
 
 const char* CodeOf(Area area);  // "RVR"
 const char* NameOf(Shape shape);
@@ -107,7 +109,8 @@ Piece MakePiece(Area area, Shape shape, uint32_t variant);
 // Makes a piece from one area into another, through a short tunnel in which the light can change, too.
 Piece MakeTransition(Area from, Area to, uint32_t variant);
 
-// Far hills, towers and the plain below them, to be drawn around the camera.
+// Makes the far hills, towers and the plain below them, to be drawn around the camera.
+inline constexpr float nearestSkyline = 240, furthestSkyline = 3800;  // m from the camera
 Owned<Mesh> MakeSkyline(Area area, uint32_t seed);
 
 // Returns the light of the piece's lamps at a place, as baked into the vertices.

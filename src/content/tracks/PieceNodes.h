@@ -1,12 +1,16 @@
 #pragma once
 #include <vector>
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceNames.h"
 
-namespace KovraEngine {
-class TrafficNode;
+namespace engine {
+class BoxCollider;
 }
+namespace KovraEngine {
+class TrackPiece;
+class TrafficNode;
+}  // namespace KovraEngine
 
-// Nodes below the template of a track piece, which tell drivers and the camera about the road.
+// The parts of a track piece's template that tell drivers, the camera and the race about the road.
 namespace content {
 
 // Adds an object for each node, which faces along the road.
@@ -21,20 +25,38 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
   return added;
 }
 
-using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
+Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box);
+
+// ---- drivers
+
 // Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care. next: the
 // area after this piece
 void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);
-float TimeOfSlowCar(const Piece& piece);                      // s from end to end; places the checkpoints of endless roads
-void AddLowRoofs(SceneObject& root, const Piece& piece);      // limits the camera's height, also below bridges
+float TimeOfSlowCar(const Piece& piece);                  // s from end to end; places the checkpoints of endless roads
+void AddLowRoofs(SceneObject& root, const Piece& piece);  // limits the camera's height, also below bridges
+
+// ---- traffic
+
+using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // returns the nodes in the race's own direction
-void AddBirds(SceneObject& root, const Piece& piece);         // only by the water and in the city
 float TrafficDensity(Shape shape);                            // density of the traffic on such a road; 1: usual
-
-void AddOpeningFilms(SceneObject& root, const Piece& piece);  // films of rolling starts, for a first piece
-
 // Adds parked cars, and a broken-down lorry behind cones, in front of which the traffic stops. Each race shows one of them, selected
 // at random.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes);
+
+// ---- the start
+
+enum class StartGrid { Staggered, Rows };
+void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid grid);  // also for the targets of takedowns
+void AddOpeningFilms(SceneObject& root, const Piece& piece);                  // films of rolling starts
+
+// ---- the rest
+
+void AddTunnels(SceneObject& root, const Piece& piece, Area next);  // tells the race about tunnels and bridges
+void AddKillZone(
+    SceneObject& root, const Piece& piece);  // below the road, for cars that have fallen too far to come back by themselves
+void AddBirds(SceneObject& root, const Piece& piece);  // only by the water and in the city
+// Lists the things that only some races or devices load.
+void AddResources(KovraEngine::TrackPiece& piece, const Piece& geometry, uint32_t variant);
 
 }  // namespace content

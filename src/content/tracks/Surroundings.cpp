@@ -22,11 +22,11 @@ Static<std::optional<Area>> Surroundings::sceneArea;
 
 // Moves the skyline closer to the camera, so that all of it is within the range of a race's camera, but behind the track.
 static Owned<Mesh> MakeNearSkyline(Area area) {
-  constexpr float nearest = 720, furthest = 960, originalNearest = 240, originalFurthest = 3800;  // m
+  constexpr float nearest = 720, furthest = 960;  // m
   Owned<Mesh> mesh = MakeSkyline(area, 1);
   for (Vertex& vertex : mesh->vertices) {
     const float distance = std::max(Magnitude(Vector2(vertex.position.x, vertex.position.z)), 1.f);
-    vertex.position *= Lerp(nearest, furthest, InverseLerp(originalNearest, originalFurthest, distance)) / distance;
+    vertex.position *= Lerp(nearest, furthest, InverseLerp(nearestSkyline, furthestSkyline, distance)) / distance;
   }
   mesh->Changed();
   return mesh;

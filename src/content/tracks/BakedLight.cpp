@@ -1,0 +1,49 @@
+#include <algorithm>
+#include <cmath>
+#include "content/tracks/PieceParts.h"
+
+namespace content {
+
+Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const Vector3& normal) {
+  Vector3 sum(0);
+  for (const Lamp& lamp : lamps) {
+    const Vector3 toLamp = lamp.position - position;
+    const float distance = Magnitude(toLamp);
+    if (distance > lamp.range) continue;
+    const float cosine = std::max(0.f, Dot(normal, toLamp) / std::max(distance, 0.01f));
+    const float facing = cosine * 0.85f + 0.15f;  // some light is reflected onto faces that are turned away
+    const float falloff = 1 - distance / lamp.range;
+    sum += lamp.color * (facing * falloff * falloff);
+  }
+  return sum;
+}
+
+float SkyVisibility(const Course& course, const Vector3& position) {
+  constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;  // m, below the roof
+  constexpr float reach = 12;                                                    // m that daylight gets in
+  const AreaStyle& areaStyle = position.z < course.length / 2 ? course.style : course.next;
+  const float sky = areaStyle.closed ? 0 : 1;
+  if (course.coverTo == 0) return sky;
+  const bool isTransition = &course.next != &course.style;
+  const bool isBelowRoof = std::abs(position.x - course.CentreX(position.z)) < halfWidth &&
+      position.y < course.LandHeight(position.z) + (isTransition ? tunnelHeight : galleryHeight);
+  if (!isBelowRoof) return sky;
+
+  constexpr float noDaylight = 99;  // m; none comes from a closed area
+  const float toEntrance = course.style.closed ? noDaylight : position.z - course.coverFrom;
+  const float toExit = course.next.closed ? noDaylight : course.coverTo - position.z;
+  const float shade = std::clamp(std::min(toEntrance, toExit) / reach, 0.f, 1.f);
+  return std::min(sky, 1 - 0.8f * shade);
+}
+
+void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps) {
+  for (Vertex& vertex : mesh.vertices) {
+    // Stored at half strength, for values up to two.
+    const Vector3 light = glm::clamp(LampLight(lamps, vertex.position, vertex.normal) * 0.5f, 0.f, 1.f);
+    const float sky = SkyVisibility(course, vertex.position);
+    vertex.light =
+        uint32_t(light.x * 255) | uint32_t(light.y * 255) << 8 | uint32_t(light.z * 255) << 16 | uint32_t(sky * 255) << 24;
+  }
+}
+
+}  // namespace content

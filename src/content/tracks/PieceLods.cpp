@@ -1,0 +1,118 @@
+// Coarser copies of a piece's meshes, for drawing them in the distance.
+#include <algorithm>
+#include "content/tracks/PieceParts.h"
+
+namespace content {
+
+// ---- the ground: copies with fewer rows of vertices
+
+namespace {
+enum class GroundPart { Road, Land };
+
+// What the ground looks like at one row: its corners, their brightness, and whether there are arrows. All are scaled to metres that
+// are equally noticeable, so that rows can be compared by distance.
+using RowAppearance = std::vector<Vector3>;
+}  // namespace
+
+static RowAppearance AppearanceAt(float z, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
+  constexpr float maxDistance = 100;                 // m; land further aside is also further away
+  constexpr float lightWeight = 5, paintWeight = 2;  // m
+  const bool isRoad = part == GroundPart::Road;
+  RowAppearance appearance{Vector3(0, 0, isRoad ? course.ArrowDirection(z) * paintWeight : 0)};
+  for (int side : {-1, 1}) {
+    const std::vector<SectionPoint>& section = course.style.Section(side);
+    const int wall = course.style.WallIndex(side);
+    const int first = isRoad ? 0 : wall, end = isRoad ? wall + 1 : int(section.size());
+    for (int i = first; i < end && section[i].d < maxDistance; ++i) {
+      const Vector3 corner = course.Corner(course.style, side, i, z);
+      const Vector3 light = LampLight(lamps, corner, Normalized(course.At(z, 0, 4) - corner));
+      appearance.push_back(corner);
+      appearance.push_back(glm::min(light * .5f, 1.f) * lightWeight);
+      appearance.push_back(Vector3(0, SkyVisibility(course, corner) * lightWeight, 0));
+    }
+  }
+  return appearance;
+}
+
+// Returns the fewest rows that show the ground within `tolerance` metres of all rows.
+static std::vector<float> SimplifyRows(
+    float tolerance, const std::vector<float>& allRows, const std::vector<RowAppearance>& appearances) {
+  const auto isStraight = [&](size_t from, size_t to) {
+    for (size_t row = from + 1; row < to; ++row) {
+      const float fraction = (allRows[row] - allRows[from]) / (allRows[to] - allRows[from]);
+      for (size_t i = 0; i < appearances[row].size(); ++i)
+        if (Distance(appearances[row][i], Lerp(appearances[from][i], appearances[to][i], fraction)) > tolerance) return false;
+    }
+    return true;
+  };
+  std::vector<float> kept{allRows.front()};
+  size_t from = 0;
+  while (from + 1 < allRows.size()) {
+    size_t to = from + 1;
+    while (to + 1 < allRows.size() && isStraight(from, to + 1)) ++to;
+    kept.push_back(allRows[to]);
+    from = to;
+  }
+  return kept;
+}
+
+// The rows at both ends stay, so that no gap opens to the next piece.
+static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
+  constexpr float maxRatio = .7f;  // a copy that saves little isn't worth its memory
+  std::vector<RowAppearance> appearances;
+  for (float z : course.rows) appearances.push_back(AppearanceAt(z, part, course, lamps));
+  Mesh* last = &mesh;
+  size_t rowCount = course.rows.size();
+  for (float tolerance : {.2f, .5f, 1.2f}) {
+    Course coarse = course;
+    coarse.rows = SimplifyRows(tolerance, course.rows, appearances);
+    if (float(coarse.rows.size()) > float(rowCount) * maxRatio) continue;
+    rowCount = coarse.rows.size();
+
+    Piece ground = EmptyPiece();
+    AddRoadSurface(ground, coarse, coarse.style.road, 0, coarse.length);
+    for (int side : {-1, 1}) AddRoadside(ground, coarse, coarse.style, side, 0, coarse.length);
+    Owned<Mesh>& copy = part == GroundPart::Road ? ground.road : ground.land;
+    FinishMesh(*copy, coarse, lamps);
+    copy->gridSize = tolerance * 1.5f;  // more noticeable against the sky than on a car
+    last->nextLod = std::move(copy);
+    last = last->nextLod.get();
+  }
+}
+
+void AddGroundLods(Piece& piece, const Course& course) {
+  if (course.rampEnd > 0) return;  // a ramp ends between two rows
+  AddLodsTo(*piece.road, GroundPart::Road, course, piece.lamps);
+  AddLodsTo(*piece.land, GroundPart::Land, course, piece.lamps);
+}
+
+// ---- the scenery: copies without thin parts
+
+void AddSceneryLods(Mesh& scenery) {
+  constexpr float maxRatio = .8f;  // a copy that saves little isn't worth its memory
+  constexpr float pixels = 2.5f;   // see CameraDrawing::SelectDetail
+  Mesh* last = &scenery;
+  for (const float minThickness : {.15f, .4f, 1.f}) {  // m
+    const auto isVisible = [&](const Vertex& a, const Vertex& b, const Vertex& c) {
+      if (a.surface == float(Surface::Glow)) return true;  // lamps are visible from any distance
+      const Vector3 ab = b.position - a.position, ac = c.position - a.position;
+      const float longest = std::max({Magnitude(ab), Magnitude(ac), Magnitude(ac - ab)});
+      const float doubleArea = Magnitude(Cross(ab, ac));  // the longest side by the height above it
+      return doubleArea >= minThickness * longest;
+    };
+    Owned<Mesh> next(new Mesh);
+    for (size_t i = 0; i + 2 < last->triangles.size(); i += 3) {
+      const uint32_t* const corners = &last->triangles[i];
+      if (isVisible(last->vertices[corners[0]], last->vertices[corners[1]], last->vertices[corners[2]]))
+        next->triangles.insert(next->triangles.end(), corners, corners + 3);
+    }
+    if (float(next->triangles.size()) > float(last->triangles.size()) * maxRatio) continue;
+    next->vertices = last->vertices;
+    next->Weld();
+    next->gridSize = minThickness * pixels;
+    last->nextLod = std::move(next);
+    last = last->nextLod.get();
+  }
+}
+
+}  // namespace content

@@ -1,0 +1,96 @@
+#include "content/tracks/PieceNames.h"
+#include <algorithm>
+#include <stdexcept>
+#include "core/extensions/TextExtensions.h"
+
+namespace content {
+
+// ---- areas
+
+const std::vector<AreaInfo>& Areas() {
+  static constexpr AreaInfo all[]{
+      {Area::River, "LA", "RVR", BIOME::LA_River},
+      {Area::Docks, "LA", "DKS", BIOME::LA_docks},
+      {Area::Downtown, "LA", "DTN", BIOME::LA_downtown},
+      {Area::Freeway, "LA", "FWY", BIOME::LA_freeway},
+      {Area::Industry, "LA", "IND", BIOME::LA_Industrial},
+      {Area::Quarry, "LA", "QRY", BIOME::LA_Quarry},
+      {Area::RaisedFreeway, "LA", "RFW", BIOME::LA_raised_freeway},
+      {Area::Tunnel, "LA", "TUN", BIOME::LA_tunnel},
+      {Area::Mountain, "SI", "MTN", BIOME::Siberia_Snow},
+      {Area::Bunker, "SI", "BNK", BIOME::Siberia_Bunker},
+      {Area::Cave, "SI", "CAV", BIOME::Siberia_holder1},
+      {Area::Ice, "SI", "ICE", BIOME::Siberia_holder2},
+  };
+  static_assert(std::size(all) == size_t(Area::Count));
+  static const std::vector<AreaInfo> areas(std::begin(all), std::end(all));
+  return areas;
+}
+
+const AreaInfo& InfoOf(Area area) { return *std::ranges::find(Areas(), area, &AreaInfo::area); }
+
+const char* CodeOf(Area area) { return InfoOf(area).code; }
+
+const AreaInfo* AreaOf(std::string_view region, std::string_view code) {
+  for (const AreaInfo& info : Areas())
+    if (region == info.region && code == info.code) return &info;
+
+  // Some names from Siberia contain these codes instead of the usual ones.
+  static constexpr std::pair<std::string_view, Area> siberianCodes[] = {
+      {"DNH", Area::Mountain}, {"BAS", Area::Bunker}, {"TUN", Area::Ice}};
+  if (region == "SI")
+    for (const auto& [siberianCode, area] : siberianCodes)
+      if (code == siberianCode) return &InfoOf(area);
+  return nullptr;
+}
+
+Area AreaOf(BIOME biome) {
+  auto found = std::ranges::find(Areas(), biome, &AreaInfo::biome);
+  return found == Areas().end() ? Area::River : found->area;
+}
+
+bool IsInSiberia(Area area) { return InfoOf(area).region == std::string_view("SI"); }
+
+// ---- names of pieces
+
+static std::string Prefix(Area area) { return std::string("trackPiece_") + InfoOf(area).region + "_" + InfoOf(area).code + "_"; }
+std::string StartPieceOf(Area area, bool isRow) { return Prefix(area) + (isRow ? "startRow" : "start"); }
+std::string PrerollOf(Area area) { return Prefix(area) + "xPreroll"; }
+std::string PostrollOf(Area area) { return Prefix(area) + "xPostroll"; }
+std::string AirstripOf(Area area) { return Prefix(area) + "airstrip"; }
+std::string PieceName(Area area, Shape shape, int variant) { return Prefix(area) + NameOf(shape) + "_" + char('A' + variant); }
+std::string TransitionName(Area from, Area to) {
+  return std::string("trackPiece_transition_") + InfoOf(from).region + "_" + InfoOf(from).code + "_" + InfoOf(to).code;
+}
+
+static std::invalid_argument UnknownPiece(const std::string& name) { return std::invalid_argument("unknown track piece: " + name); }
+
+PieceRecipe ReadPieceName(const std::string& name) {
+  using enum PieceRecipe::Role;
+  std::vector<std::string> words = Norv::Extensions::Split(name, '_');
+  const bool isTransition = words.size() == 5 && words[1] == "transition";
+  if (isTransition) words.erase(words.begin() + 1);
+  if (words.size() < 4) throw UnknownPiece(name);
+  const AreaInfo* const area = AreaOf(words[1], words[2]);
+  const AreaInfo* const next = isTransition ? AreaOf(words[1], words[3]) : area;
+  if (!area || !next) throw UnknownPiece(name);
+  if (isTransition) return {Transition, area->area, next->area};
+
+  const std::string& kind = words[3];
+  const auto special = [&](PieceRecipe::Role role) { return PieceRecipe{role, area->area, area->area}; };
+  if (words.back() == "xPreroll") return special(Preroll);
+  if (words.back() == "xPostroll") return special(Postroll);
+  if (kind == "startRow") return special(StartRow);
+  if (kind == "start" || kind == "tutorialStraight") return special(Start);
+  if (kind == "airstrip") return special(Airstrip);
+
+  const bool hasVariant = words.size() == 5 && words[4].size() == 1;
+  if (!hasVariant) throw UnknownPiece(name);
+  const uint32_t variant = uint32_t(words[4][0] - 'A') + 1;
+  for (int shape = 0; shape < int(Shape::Count); ++shape)
+    if (kind == NameOf(Shape(shape)) && CanBeIn(area->area, Shape(shape)))
+      return {Road, area->area, area->area, Shape(shape), variant};
+  throw UnknownPiece(name);
+}
+
+}  // namespace content

@@ -1,0 +1,43 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+#include "content/tracks/Piece.h"
+#include "game/race/track/LevelController.h"
+
+// Names by which levels refer to pieces: "trackPiece_LA_RVR_bendLeft_B", "trackPiece_transition_LA_RVR_DTN".
+namespace content {
+
+struct AreaInfo {
+  Area area;
+  const char* region;
+  const char* code;
+  BIOME biome;
+};
+const std::vector<AreaInfo>& Areas();  // each once, under its usual code
+const AreaInfo& InfoOf(Area area);
+const AreaInfo* AreaOf(std::string_view region, std::string_view code);  // null: no such area
+Area AreaOf(BIOME biome);
+bool IsInSiberia(Area area);  // all others are in Los Angeles
+
+std::string StartPieceOf(Area area, bool isRow = false);  // with starting places for all cars, in rows or staggered
+std::string PrerollOf(Area area);                         // the same road without a race on it
+std::string PostrollOf(Area area);                        // behind the finish line
+std::string AirstripOf(Area area);                        // the last piece of a road that leads to a plane
+std::string PieceName(Area area, Shape shape, int variant);
+std::string TransitionName(Area from, Area to);
+
+// What a name says about its piece.
+struct PieceRecipe {
+  enum class Role { Road, Transition, Start, StartRow, Preroll, Postroll, Airstrip };
+  Role role;
+  Area area;
+  Area next;  // the same, except for transitions
+  Shape shape = Shape::Straight;
+  uint32_t variant = 0;  // from 1 on; 0 for all but pieces of road
+  bool IsStart() const { return role == Role::Start || role == Role::StartRow; }
+};
+PieceRecipe ReadPieceName(const std::string& name);  // throws std::invalid_argument if there is no such piece
+
+}  // namespace content

@@ -1,0 +1,33 @@
+#pragma once
+#include <vector>
+#include "content/tracks/Course.h"
+
+// The steps in which PieceMaker.cpp builds a piece of track, in this order. The classes in props/ add everything that stands on it.
+// For parameters, see Course.
+namespace content {
+
+Piece EmptyPiece();
+
+// ---- the ground, with its colliders
+
+void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, float from, float to);
+// Adds one side: the verge, the wall, and the land or the vault beyond it.
+void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, int side, float from, float to);
+void AddWallColliders(Piece& piece, const Course& course, const AreaStyle& areaStyle, float from, float to);
+void AddFunnel(Piece& piece, const Course& course, float from, float to);  // walls that lead cars from the verge into a tunnel
+
+// ---- places for drivers, traffic and props
+
+void AddTrackNodes(Piece& piece, const Course& course);
+
+// ---- light and levels of detail, once everything stands
+
+// Returns how much of the sky is visible from a place, from 0 to 1: nothing in closed areas, little under a gallery.
+float SkyVisibility(const Course& course, const Vector3& position);
+void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps);
+void FinishMesh(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps);  // facets, light, merged vertices
+
+void AddGroundLods(Piece& piece, const Course& course);  // road and land with fewer rows of vertices
+void AddSceneryLods(Mesh& scenery);                      // without things that are too thin to be seen from afar
+
+}  // namespace content

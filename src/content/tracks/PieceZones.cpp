@@ -1,0 +1,95 @@
+// Places on a piece of track where something happens: the start, tunnels, and the area below the road.
+#include "content/tracks/PieceNodes.h"
+#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/Scheme.h"
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "game/race/setpieces/BlackHawk.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/KillZone.h"
+
+namespace content {
+
+// Returns starting places in rows of four, from the middle outwards.
+static std::vector<TrackNode> StartRows(const Piece& piece) {
+  constexpr float laneWidth = 3.5f;  // m
+  std::vector<TrackNode> grid;
+  for (float z : {90.f, 75.f, 60.f})
+    for (float column : {-.5f, .5f, -1.5f, 1.5f}) {
+      grid.push_back(piece.startGrid.front());
+      grid.back().position = piece.PositionAt(z, column * laneWidth);
+    }
+  return grid;
+}
+
+// Targets of takedowns start ahead of their hunters, beyond the distance at which they flee, one behind the other, with the first one
+// nearest.
+void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid kind) {
+  constexpr float lead = 85, spacing = 6;  // m
+  const std::vector<TrackNode> starts = kind == StartGrid::Rows ? StartRows(piece) : piece.startGrid;
+  std::vector<TrackNode> targets = starts;
+  for (size_t i = 0; i < targets.size(); ++i) {
+    const TrackNode& lane = starts[i % 2];
+    const float offset = Dot(starts.front().position - lane.position, lane.forward);
+    targets[i].position = lane.position + lane.forward * (offset + lead + spacing * float(i));
+  }
+  for (const auto& [type, grid] : {std::pair(NODE_TYPE::spawnPoint, &starts), {NODE_TYPE::takedownSpawnPoint, &targets}})
+    for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", *grid)) node->nodeType = type;
+}
+
+// Makes the helicopter that hunts the player fly above a place. radius: m around it
+static void AddFlyHigher(SceneObject& parent, Vector3 position, float radius) {
+  Ref<SceneObject> node = SceneObject::Create("fly higher", &parent);
+  node->Transform()->SetLocalPosition(position);
+  node->Transform()->SetLocalScale(Vector3(radius));
+  node->Add<KovraEngine::BlackHawkHeightControlNode>();
+}
+
+// Protects a covered road from missiles, and makes the helicopter fly over its roof.
+static void AddShelter(SceneObject& root, const Piece& piece, const SolidBox& tunnel) {
+  Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
+  shelter->Transform()->SetLocalPosition(tunnel.centre);
+  shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds =
+      Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
+  constexpr float step = 40, radius = 35, roof = 8;  // m
+  if (piece.shape != Shape::Sweep)
+    for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
+      AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, radius);
+  else
+    for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.PositionAt(z, 0, roof) - tunnel.centre, radius);
+}
+
+// Adds a trigger at one end of a tunnel, which tells the race that the player drives in or out.
+static void AddTunnelGate(SceneObject& root, const SolidBox& tunnel, NODE_TYPE type) {
+  constexpr float length = 6;  // m
+  const bool isEntrance = type == NODE_TYPE::tunnelEntrance;
+  SolidBox gate = tunnel;
+  gate.size.z = length;
+  gate.centre.z += (tunnel.size.z / 2 - length / 2) * (isEntrance ? -1.f : 1.f);
+  const Ref<engine::BoxCollider> box = AddBox(root, isEntrance ? "tunnel entrance" : "tunnel exit", Layers::EngineTrigger, gate);
+  box->SetTrigger(true);
+  const Ref<GenericEventNode> node = box->object->Add<GenericEventNode>();
+  node->nodeType = type;
+  node->TriggerOnAnyCar = false;
+}
+
+void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
+  for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.PositionAt(bridge.z, 0, bridge.top), /*radius=*/45);
+  if (piece.area != Area::Bunker)  // bunkers have turrets of their own
+    for (const SolidBox& tunnel : piece.tunnels) AddShelter(root, piece, tunnel);
+  for (const SolidBox& tunnel : piece.tunnels) {
+    AddTunnelGate(root, tunnel, NODE_TYPE::tunnelEntrance);
+    const bool continues = !HasSky(next);  // in the next piece
+    if (!continues) AddTunnelGate(root, tunnel, NODE_TYPE::tunnelExit);
+  }
+}
+
+void AddKillZone(SceneObject& root, const Piece& piece) {
+  constexpr float gap = 7, width = 500, height = 12;  // m
+  float lowest = 0;
+  for (const TrackNode& node : piece.drivingLine) lowest = std::min(lowest, node.position.y);
+  const SolidBox box{{piece.exit.x / 2, lowest - gap - height / 2, piece.exit.z / 2}, {width, height, piece.exit.z}};
+  AddBox(root, "kill zone", Layers::EngineTrigger, box)->object->Add<KovraEngine::KillZone>();
+}
+
+}  // namespace content

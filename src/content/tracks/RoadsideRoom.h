@@ -1,0 +1,24 @@
+#pragma once
+#include <optional>
+#include <vector>
+#include "content/tracks/Piece.h"
+
+namespace content {
+
+// The room beside the roads of an area, for crowds, flags and parked cars. Distances are in m from the road's middle, heights in m
+// above the road.
+struct RoadsideRoom {
+  struct Row {
+    float distance, height;
+  };
+  float edge = 0, edgeHeight = 0;  // where poles stand
+  std::optional<float> verge;      // where a car can stand beside the road
+  std::vector<Row> left, right;    // rows for spectators
+
+  bool HasAny() const { return edge > 0; }  // false below ground
+  bool HasCrowd() const { return !right.empty(); }
+};
+
+const RoadsideRoom& RoadsideRoomOf(Area area);
+
+}  // namespace content

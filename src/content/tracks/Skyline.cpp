@@ -1,0 +1,105 @@
+// The skyline: it stands around the camera, far enough to show no parallax.
+#include <cmath>
+#include "content/tracks/AreaStyle.h"
+
+namespace content {
+
+static constexpr float fullTurn = 2 * Pi;
+
+static Vector3 PointAround(float angle, float distance, float h) {
+  return {std::sin(angle) * distance, h, std::cos(angle) * distance};
+}
+
+static void AddPlain(MeshBuilder& builder, const Landscape& landscape) {
+  constexpr int steps = 48;
+  constexpr float step = fullTurn / steps;
+  for (int i = 0; i < steps; ++i) {
+    const float a = float(i) * step;
+    const float b = a + step;
+    builder.Quad(PointAround(a, nearestSkyline, landscape.height), PointAround(a, furthestSkyline, landscape.height),
+        PointAround(b, furthestSkyline, landscape.height), PointAround(b, nearestSkyline, landscape.height), landscape.plain);
+  }
+}
+
+// Adds towers in two clusters, one of them ahead, for a skyline with a peak.
+static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& dice) {
+  struct Cluster {
+    float middle, width;  // radians around the viewer
+    float Closeness(float angle) const { return std::exp(-std::pow((angle - middle) / width, 2.f)); }
+  };
+  constexpr Cluster main{.middle = 0.22f, .width = 0.16f}, second{.middle = -0.55f, .width = 0.14f};
+  for (int i = 0; i < 120; ++i) {
+    float angle = 0;
+    if (i % 3 == 0) angle = dice.Between(-3.14f, 3.14f);
+    else {
+      const float spread = dice.Between(-0.24f, 0.24f), share = dice.Between(0.2f, 1);
+      angle = (i % 3 == 1 ? main : second).middle + spread * share;
+    }
+    const float clustering = main.Closeness(angle) + 0.5f * second.Closeness(angle);
+    const float height = landscape.skylineHeight * (0.14f + 0.8f * clustering) * dice.Between(0.6f, 1.1f);
+    const float width = dice.Between(36, 74);
+    builder.SetOrigin(PointAround(angle, dice.Between(1300, 1800), landscape.height), angle);
+    const Brush face{Mix(landscape.skyline.color, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
+    builder.Box(Vector3(0), Vector3(width, height, width), face);
+    if (height > 150) builder.Box(Vector3(0, height, 0), Vector3(width * 0.55f, height * 0.14f, width * 0.55f), face);
+  }
+}
+
+static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dice) {
+  constexpr int peaks = 26;
+  for (int i = 0; i < peaks; ++i) {
+    const float angle = fullTurn * (float(i) + dice.Between(-0.4f, 0.4f)) / peaks;
+    const float height = landscape.skylineHeight * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
+    const float yaw = dice.Between(0, 6), distance = dice.Between(1500, 2300);
+    builder.SetOrigin(PointAround(angle, distance, landscape.height - 20), yaw);
+    builder.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {landscape.skyline.color, Surface::Snow},
+        {0xE4ECF4, Surface::Snow});
+  }
+}
+
+// Adds two ranges of hills, the further one higher.
+static void AddHills(MeshBuilder& builder, const Landscape& landscape, uint32_t seed) {
+  constexpr int facets = 96;
+  builder.SetOrigin(Vector3(0));
+  for (const bool isFurther : {false, true}) {
+    const float distance = isFurther ? 2600.f : 1700.f;
+    const float height = landscape.skylineHeight * (isFurther ? 1.5f : 0.75f);
+    const auto crest = [&](int i) {
+      const float t = float(i % facets) / float(facets);
+      const float n = Noise(t * 22, isFurther ? 9 : 0, seed + 5) * 0.5f + Noise(t * 55, 3, seed) * 0.25f + 0.5f;
+      return height * (0.3f + 0.7f * n);
+    };
+    for (int i = 0; i < facets; ++i) {
+      const float a = fullTurn * float(i) / float(facets);
+      const float b = fullTurn * float(i + 1) / float(facets);
+      builder.Quad(PointAround(a, distance * 0.8f, landscape.height - 5), PointAround(a, distance, landscape.height + crest(i)),
+          PointAround(b, distance, landscape.height + crest(i + 1)), PointAround(b, distance * 0.8f, landscape.height - 5),
+          landscape.skyline);
+    }
+  }
+}
+
+Owned<Mesh> MakeSkyline(Area area, uint32_t seed) {
+  Owned<Mesh> mesh(new Mesh);
+  const Landscape& landscape = StyleOf(area).landscape;
+  MeshBuilder builder(*mesh);
+  Dice dice(int32_t(seed + uint32_t(area) * 7 + 3));
+  if (landscape.horizon != Horizon::None) AddPlain(builder, landscape);
+  switch (landscape.horizon) {
+    case Horizon::None: break;
+    case Horizon::Towers: AddTowers(builder, landscape, dice); break;
+    case Horizon::Peaks:
+      AddPeaks(builder, landscape, dice);
+      BreakFacets(*mesh);
+      break;
+    case Horizon::Hills:
+      AddHills(builder, landscape, seed);
+      // From afar only the outline matters, so each face is lit like the whole slope.
+      for (Vertex& vertex : mesh->vertices) vertex.normal = Normalized(vertex.normal + Vector3(0, 4, 0));
+      break;
+  }
+  mesh->Changed();
+  return mesh;
+}
+
+}  // namespace content

@@ -1,0 +1,113 @@
+// The nodes of a piece of track, which tell drivers and traffic where to go, and the edges by which props find their places.
+#include <cmath>
+#include "content/tracks/PieceParts.h"
+
+namespace content {
+
+static void LinkNodes(std::vector<TrackNode>& nodes) {
+  for (int i = 0; i + 1 < int(nodes.size()); ++i) nodes[size_t(i)].next = i + 1;
+}
+
+static void LinkNodesReversed(std::vector<TrackNode>& nodes) {  // against the race
+  for (int i = 1; i < int(nodes.size()); ++i) nodes[size_t(i)].next = i - 1;
+}
+
+static TrackNode NodeAt(const Course& course, float z, float d) {
+  return {.position = course.At(z, d, course.RampHeight(z, d)),
+      .forward = Normalized(course.At(z + 1, d) - course.At(z - 1, d)),
+      .distance = z,
+      .width = 2 * course.PaintedHalfWidth(z),
+      .inTunnel = course.style.closed || (z > course.coverFrom && z < course.coverTo)};
+}
+
+// Returns how far the two branches of a fork are from the road's middle, in m. They separate well before the island.
+static float BranchOffset(const Course& course, float z) { return 8.5f * Plateau(z, 4, course.length - 4, 90); }
+
+// Returns how far the driving line is to the right of the road's middle, in m.
+static float DrivingLineOffset(const Course& course, float z) {
+  switch (course.shape) {
+    case Shape::Fork: return BranchOffset(course, z);
+    case Shape::Jump: return course.rampProfile.centre * Plateau(z, 0, course.length, 60);
+    case Shape::Chicane: {  // to the right past the first barrier, to the left past the second one
+      constexpr float from = 65, to = 195, middle = (to - from) / 2;
+      return z > from && z < to ? 1.2f * std::sin(Pi * (z - from) / middle) : 0;
+    }
+    default: return 0;
+  }
+}
+
+static void AddDrivingLineNodes(Piece& piece, const Course& course) {
+  constexpr float step = 20;  // m
+  std::vector<TrackNode>& line = piece.drivingLine;
+  for (float z = step / 2; z < course.length; z += step) line.push_back(NodeAt(course, z, DrivingLineOffset(course, z)));
+  LinkNodes(line);
+  if (course.shape != Shape::Fork) return;
+
+  const int branchStart = int(line.size());
+  for (float z = 50; z < course.length - 45; z += step) {
+    line.push_back(NodeAt(course, z, -BranchOffset(course, z)));
+    line.back().isOnBranch = true;
+    line.back().next = int(line.size());
+  }
+  // The branch leaves the main line at its second node, and returns to its last but one.
+  line[1].alternative = branchStart;
+  line.back().next = branchStart - 2;
+}
+
+static void AddRespawnNodes(Piece& piece, const Course& course) {
+  constexpr float step = 50;  // m
+  const float offset = course.shape == Shape::Fork ? 7 : 0;
+  for (float z = 20; z < course.length - 10; z += step) {
+    const bool isNearGreatRamp = course.shape == Shape::Leap && z > course.rampEnd - 140 && z < course.rampEnd + 10;
+    if (isNearGreatRamp) continue;  // respawned cars are too slow for the ramp
+    piece.respawnNodes.push_back(NodeAt(course, z, offset * Plateau(z, 20, course.length - 20, 60)));
+  }
+}
+
+// Adds two columns of starting places, the right one further back.
+static void AddStartGrid(Piece& piece, const Course& course) {
+  constexpr int rows = 5;
+  constexpr float first = 90, rowSpacing = 12, rightColumnLag = 6, columnDistance = 3.6f;  // m
+  for (int row = 0; row < rows; ++row) {
+    const float z = first - rowSpacing * float(row);
+    piece.startGrid.push_back(NodeAt(course, z, -columnDistance));
+    piece.startGrid.push_back(NodeAt(course, z - rightColumnLag, columnDistance));
+  }
+}
+
+static void AddTrafficNodes(Piece& piece, const Course& course) {
+  constexpr float step = 20;  // m; close enough that cars don't cut the bends
+  for (float z = step / 2; z < course.length; z += step) {
+    const Course::TrafficLanes lanes = course.LanesAt(z);
+    piece.traffic.push_back(NodeAt(course, z, lanes.middle));
+    piece.oncoming.push_back(NodeAt(course, z, -lanes.middle));
+    piece.oncoming.back().forward *= -1;
+    for (auto* nodes : {&piece.traffic, &piece.oncoming}) {
+      nodes->back().width = lanes.spacing * float(lanes.count);
+      nodes->back().lanes = lanes.count;
+    }
+  }
+  LinkNodes(piece.traffic);
+  LinkNodesReversed(piece.oncoming);
+}
+
+static void AddEdges(Piece& piece, const Course& course) {
+  const bool hasRunOff = course.RunOff(course.length / 2) > 0;
+  for (float z = 0; z <= course.length; z += Piece::edgeStep) {
+    const float halfWidth = course.HalfWidth(z), rampHeight = course.RampHeight(z, Course::halfRoadWidth);
+    piece.leftEdge.push_back(course.At(z, -halfWidth, rampHeight));
+    piece.rightEdge.push_back(course.At(z, halfWidth, rampHeight));
+    if (course.hasNarrowRamp) piece.ramp.push_back(course.RampHeight(z, course.rampProfile.centre));
+    if (hasRunOff) piece.runOff.push_back(course.RunOff(z));
+  }
+}
+
+void AddTrackNodes(Piece& piece, const Course& course) {
+  AddDrivingLineNodes(piece, course);
+  AddRespawnNodes(piece, course);
+  if (course.shape == Shape::Straight) AddStartGrid(piece, course);
+  AddTrafficNodes(piece, course);
+  AddEdges(piece, course);
+}
+
+}  // namespace content
