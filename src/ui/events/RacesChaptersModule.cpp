@@ -16,7 +16,9 @@
 #include "toolkit/lists/LoopScroller.h"
 #include "toolkit/widgets/FloatingText.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/events/RacesItems.h"
+#include "ui/events/RacesChapterItem.h"
+#include "ui/events/RacesLevelItem.h"
+#include "ui/events/RacesRewardItem.h"
 #include "ui/home/Header.h"
 
 using namespace engine;
@@ -59,7 +61,7 @@ void RacesChaptersModule::OnOpen() {
   UserProgressData& progress = Progress();
   const bool isBackFromWin = progress.previousGameMode && progress.previousGameMode->GameMode() == eGameMode::SpecialEvent &&
       progress.previousRace && progress.didWinRaceSinceMenu;
-  lastLevelUnlocked = isBackFromWin && series->GetTotalProgress() > 0;
+  completedRace = isBackFromWin && series->GetTotalProgress() > 0 ? CompletedRace::Won : CompletedRace::None;
   progress.didWinRaceSinceMenu = false;
   progress.currentGameMode = series->GameMode();
   const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
@@ -80,8 +82,7 @@ void RacesChaptersModule::OnClose() {
 }
 
 void RacesChaptersModule::Refresh(RacesRefreshOptions options) {
-  lastLevelUnlocked = options.skippedRace;
-  skippedRace = options.skippedRace;
+  completedRace = options.skippedRace ? CompletedRace::Skipped : CompletedRace::None;
   Build();
 }
 
@@ -149,31 +150,37 @@ void RacesChaptersModule::Build() {
   StartRoutine(Open());
 }
 
-// Adds the chapters, each followed by its races and its reward.
 float RacesChaptersModule::BuildRoad() {
   const RoadLayout& layout = IsPortrait() ? portraitRoad : landscapeRoad;
+  const Row<DSpecialEvent> ladder = series->SpecialEvent();
   float distance = layout.start;
-  int index = 0, chapterSide = 1;
-  for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
-    const Chapter chapter = AddChapter(round, index, chapterSide, distance);
-    chapterSide = -chapterSide;
-    if (series->SpecialEvent()->IsRoundUnlocked(round)) {
-      distance += layout.unlockedChapter;
-      int side = chapterSide;
-      for (Row<DRace> race : round->races) {
-        AddLevel(race, round, side, distance);
-        side = -side;
-        distance += LEVEL_ITEM_GAP;
-      }
-      distance += layout.afterRaces;
-      const bool hasReward = !round->AreAllRacesComplete() || IsClaimable(round);
-      if (hasReward) AddReward(round, index, side, distance);
-      else chapter->HideReward();
-      distance += hasReward ? layout.reward : layout.claimedReward;
-    } else distance += layout.lockedChapter;
-    ++index;
+  RoadSide side = RoadSide::RightOrAbove;
+  for (int i = 0; i < int(ladder->rounds.size()); ++i) {
+    const Row<DLadderRound> round = ladder->rounds[size_t(i)];
+    const Chapter chapter = AddChapter(round, i, side, distance);
+    if (ladder->IsRoundUnlocked(round)) distance = AddLevelsAndReward(chapter, i, side, distance + layout.unlockedChapter);
+    else distance += layout.lockedChapter;
+    side = Opposite(side);
   }
   return distance;
+}
+
+float RacesChaptersModule::AddLevelsAndReward(Chapter chapter, int chapterIndex, RoadSide chapterSide, float distance) {
+  const RoadLayout& layout = IsPortrait() ? portraitRoad : landscapeRoad;
+  const Row<DLadderRound> round = chapter->Round();
+  for (size_t i = 0; i < round->races.size(); ++i) {
+    AddLevel(round->races[i], round, SideOfRace(chapterSide, i), distance);
+    distance += LEVEL_ITEM_GAP;
+  }
+  distance += layout.afterRaces;
+
+  const bool isRewardClaimed = round->AreAllRacesComplete() && !IsClaimable(round);
+  if (isRewardClaimed) {
+    chapter->HideReward();
+    return distance + layout.claimedReward;
+  }
+  AddReward(round, chapterIndex, SideOfRace(chapterSide, round->races.size()), distance);
+  return distance + layout.reward;
 }
 
 void RacesChaptersModule::RemoveItems() {
@@ -186,8 +193,8 @@ void RacesChaptersModule::RemoveItems() {
   claimableCase = nullptr;
 }
 
-RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, int side, float distance) {
-  const Across across{.portraitX = 98.f * float(side), .landscapeY = side > 0 ? -502.f : -527.f};
+RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, RoadSide side, float distance) {
+  const Across across{.portraitX = Towards(side, 98), .landscapeY = side == RoadSide::RightOrAbove ? -502.f : -527.f};
   const Chapter item = AddItem(baseChapterItem, container, distance, across);
   item->OnTimerExpired = To<&RacesChaptersModule::OnChapterTimerExpired>(this);
   item->Initialize(round, index, side);
@@ -195,18 +202,20 @@ RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> r
   return item;
 }
 
-void RacesChaptersModule::AddLevel(Row<DRace> race, Row<DLadderRound> round, int side, float distance) {
-  const Across across{.portraitX = 274.f * float(side), .landscapeY = side > 0 ? -179.f : -599.f};
+void RacesChaptersModule::AddLevel(Row<DRace> race, Row<DLadderRound> round, RoadSide side, float distance) {
+  const Across across{.portraitX = Towards(side, 274), .landscapeY = side == RoadSide::RightOrAbove ? -179.f : -599.f};
   const Level item = AddItem(baseLevelItem, container, distance, across);
   item->OnItemClick = To<&RacesChaptersModule::OnLevelClick>(this);
   item->Initialize(race, round, side);
   levels.push_back(item);
 }
 
-void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side, float distance) {
+void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, RoadSide side, float distance) {
   const bool isClaimable = round->AreAllRacesComplete();
-  const float upperY = isClaimable ? -90 : -190, lowerY = isClaimable ? -710 : -647;
-  const Reward item = AddItem(baseRewardItem, container, distance, {.portraitX = 0, .landscapeY = side > 0 ? upperY : lowerY});
+  const float upperY = isClaimable ? -90 : -190;  // a claimable reward has a button and needs more room
+  const float lowerY = isClaimable ? -710 : -647;
+  const Across across{.portraitX = 0, .landscapeY = side == RoadSide::RightOrAbove ? upperY : lowerY};
+  const Reward item = AddItem(baseRewardItem, container, distance, across);
   item->OnItemClick = To<&RacesChaptersModule::OnRewardClick>(this);
   item->Initialize(round, index, isClaimable, side);
   rewards.push_back(item);
@@ -214,7 +223,8 @@ void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side
 }
 
 void RacesChaptersModule::SnapToRect(engine::RectTransform& item, float duration) {
-  const Vector2 viewSize = scrollRect->rect.Size(), itemPosition = item.AnchoredPosition();
+  const Vector2 viewSize = scrollRect->rect.Size();
+  const Vector2 itemPosition = item.AnchoredPosition();
   const Vector2 current = container->AnchoredPosition();
   Vector2 target = current;
   if (IsPortrait()) target.y = std::abs(itemPosition.y) - viewSize.y / 2;

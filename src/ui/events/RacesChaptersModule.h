@@ -4,6 +4,7 @@
 #include "engine/core/Routine.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "toolkit/framework/UIModule.h"
+#include "ui/events/RoadSide.h"
 
 class RacesChapterItem;
 class RacesLevelItem;
@@ -19,6 +20,7 @@ struct RacesRefreshOptions {
 };
 
 // The scrolling road of a series. In portrait it zigzags downwards; in landscape, chapters and races alternate above and below it.
+// A series is a ladder with rounds of races. Here, rounds are called chapters, and races levels.
 //   RacesChaptersModule.cpp            layout and clicks
 //   RacesChaptersModuleAnimations.cpp  the animations that play when the road opens
 class RacesChaptersModule : public UIModule {
@@ -44,13 +46,15 @@ class RacesChaptersModule : public UIModule {
   using Level = engine::Ref<RacesLevelItem>;
   using Reward = engine::Ref<RacesRewardItem>;
 
-  // ---- the items; distance: from the start of the road, in units; side: 1 for right or above, -1 for left or below
+  // ---- the items; distance: from the start of the road, in units
   void Build();
   float BuildRoad();  // returns its length
   void RemoveItems();
-  Chapter AddChapter(Row<DLadderRound> round, int index, int side, float distance);
-  void AddLevel(Row<DRace> race, Row<DLadderRound> round, int side, float distance);
-  void AddReward(Row<DLadderRound> round, int index, int side, float distance);
+  Chapter AddChapter(Row<DLadderRound> round, int index, RoadSide side, float distance);
+  // Adds what follows an open chapter, and returns the distance at which the next chapter begins.
+  float AddLevelsAndReward(Chapter chapter, int chapterIndex, RoadSide chapterSide, float distance);
+  void AddLevel(Row<DRace> race, Row<DLadderRound> round, RoadSide side, float distance);
+  void AddReward(Row<DLadderRound> round, int index, RoadSide side, float distance);
   bool IsClaimable(Row<DLadderRound> round) const { return series->ClaimableCase() && series->ClaimableCaseRound() == round; }
   void SnapToRect(engine::RectTransform& item, float duration = 0);  // scrolls the item to the centre; duration: s
 
@@ -76,8 +80,9 @@ class RacesChaptersModule : public UIModule {
   void AnimateNextItemSheen();
 
   engine::Shared<SpecialEventInfo> series;
-  bool lastLevelUnlocked = false;  // the player has just won or skipped a race, so the next one is unlocked
-  bool skippedRace = false;
+  // How the player has just completed a race, if at all. The next race is then unlocked with an animation.
+  enum class CompletedRace { None, Won, Skipped };
+  CompletedRace completedRace = CompletedRace::None;
   std::vector<Chapter> chapters;
   std::vector<Level> levels;
   std::vector<Reward> rewards;

@@ -4,8 +4,10 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "ui/events/RacesChapterItem.h"
 #include "ui/events/RacesChaptersModule.h"
-#include "ui/events/RacesItems.h"
+#include "ui/events/RacesLevelItem.h"
+#include "ui/events/RacesRewardItem.h"
 
 using namespace engine;
 
@@ -19,11 +21,12 @@ constexpr float flashDuration = .5f;
 Routine RacesChaptersModule::Open() {
   UIScreenManager::LockUIInput(true);
   const Level next = GetNextAvailableLevel();
-  const bool isNextOpen = next && !next->IsCompleted();
   const bool hasJustClaimed = !series->ClaimableCase() && series->ClaimedCase();
   if (hasJustClaimed) series->ClearClaimedCase();
+  const bool isNextNew = hasJustClaimed || completedRace != CompletedRace::None;
+
   if (series->ClaimableCase()) co_await AnimateSnapToCase();
-  else if ((hasJustClaimed || lastLevelUnlocked) && isNextOpen) co_await AnimateUnlock();
+  else if (isNextNew && next && !next->IsCompleted()) co_await AnimateUnlock();
   else if (hasJustClaimed || series->GetTotalProgress()) co_await AnimateSnapToCurrent();
   else co_await AnimateInitialUnlock();
   UIScreenManager::LockUIInput(false);
@@ -34,13 +37,14 @@ Routine RacesChaptersModule::AnimateInitialUnlock() {
   if (!current) co_return;
   current->ShowLocked();
   GetChapterByRound(current->Round())->StartAnimateUnlock(current->Race());
-  if (ResponsiveOrientationTrigger::currentOrientIsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});
+  if (IsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});  // scrolls to the top
   co_await Seconds(initialPause);
   co_await ScrollToAndUnlock(current);
 }
 
 Routine RacesChaptersModule::AnimateSnapToCurrent() {
-  const Level current = GetNextAvailableLevel(), last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
+  const Level current = GetNextAvailableLevel();
+  const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
   if (!current || !last) co_return;
   SnapToRect(last->rect);
   AnimateNextItemSheen();
@@ -61,22 +65,23 @@ Routine RacesChaptersModule::AnimateSnapToCase() {
   co_await Seconds(scrollDuration);
 }
 
+// True until the player can see the road after a race.
 static bool IsScreenCovered() {
   const auto loadingScreen = UIScreenManager::GetScreen(UIScreenType::Loading);
   return (loadingScreen && loadingScreen->object->IsActive()) || UI::Spinner::IsTransitioning() || UI::Fader::IsFading();
 }
 
 Routine RacesChaptersModule::AnimateUnlock() {
-  const Level current = GetNextAvailableLevel(), last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
+  const Level current = GetNextAvailableLevel();
+  const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
   if (!current || !last || current == last) co_return;
-  const Chapter chapter = GetChapterByRound(current->Round()), lastChapter = GetChapterByRound(last->Round());
-  if (chapter != lastChapter) lastChapter->StartAnimateUnlock(current->Race());
-  chapter->StartAnimateUnlock(current->Race());
+  GetChapterByRound(current->Round())->StartAnimateUnlock(current->Race());
   current->ShowLocked();
   SnapToRect(last->rect);
   while (IsScreenCovered()) co_await NextFrame();
-  if (!skippedRace) Data_Audio::sounds().UIGameSetupRaceCompleted()->Play();
-  co_await Seconds(skippedRace ? initialPauseAfterSkip : initialPause);
+  const bool wasSkipped = completedRace == CompletedRace::Skipped;
+  if (!wasSkipped) Data_Audio::sounds().UIGameSetupRaceCompleted()->Play();
+  co_await Seconds(wasSkipped ? initialPauseAfterSkip : initialPause);
   co_await ScrollToAndUnlock(current);
 }
 
@@ -91,7 +96,7 @@ Routine RacesChaptersModule::ScrollToAndUnlock(Level level) {
 
 // ---- lookup
 
-// Returns the last unlocked race; all races behind it are locked.
+// Returns the last unlocked race, since a race is locked until the one before it is completed.
 RacesChaptersModule::Level RacesChaptersModule::GetNextAvailableLevel() const {
   Level next = levels.empty() ? nullptr : levels.front();
   for (auto& level : levels) {

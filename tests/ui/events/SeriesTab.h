@@ -4,8 +4,11 @@
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserProgressData.h"
 #include "tests/ui/events/EventsTab.h"
-#include "ui/events/RacesItems.h"
+#include "ui/events/RacesChapterItem.h"
+#include "ui/events/RacesLevelItem.h"
+#include "ui/events/RacesLevelTab.h"
 #include "ui/events/RacesPopup.h"
+#include "ui/events/RacesRewardItem.h"
 
 // The Events tab with a new series, whose loan car the player doesn't have yet.
 struct SeriesTab : EventsTab {

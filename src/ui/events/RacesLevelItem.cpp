@@ -1,6 +1,6 @@
-#include "ui/events/RacesItems.h"
+#include "ui/events/RacesLevelItem.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/CarTiers.h"
@@ -8,11 +8,8 @@
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
-#include "game/data/store/DCase.h"
 #include "game/profile/Profile.h"
-#include "game/profile/UserCarData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIColors.h"
@@ -29,8 +26,6 @@ void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialE
       image->SetTexture(picture);
     }));
 }
-
-// ---- a race
 
 REGISTER(RacesLevelItem);
 
@@ -70,7 +65,7 @@ void RacesLevelItem::Declare(Declaration& d) {
 void RacesLevelItem::AtCreation() { button->onClick.Add<&RacesLevelItem::OnLevelClick>(this); }
 void RacesLevelItem::AtDestruction() { Assets::UnloadResourcesTexture(image); }
 
-void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, int newSide) {
+void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, RoadSide newSide) {
   race = newRace;
   round = newRound;
   side = newSide;
@@ -91,7 +86,7 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
 void RacesLevelItem::ArrangeInLandscape() {
   constexpr float landscapeScale = .7f;
   rect.SetLocalScale(landscapeScale);
-  if (side < 0) return;
+  if (side == RoadSide::LeftOrBelow) return;
   // Cards above the road have their texts at the top.
   nameLabel->rect.SetAnchoredPosition({28, 120});
   typeLabel->rect.SetAnchoredPosition({28, 193});
@@ -160,7 +155,7 @@ static void Flash(Ref<Graphic> part, Color color, float fadeInDuration, float fa
 void RacesLevelItem::AnimateState(bool isUnlock) {
   FlashCard();
   Data_Audio::sounds().UIModeUnlocked()->Play();
-  const Ref<SceneObject> particles = side > 0 ? particlesRight : particlesLeft;
+  const Ref<SceneObject> particles = side == RoadSide::RightOrAbove ? particlesRight : particlesLeft;
   Tween::Delay(.4f, To(this, [particles] { particles->SetActive(true); }));
   isLocked = false;
   CheckState();
@@ -179,7 +174,7 @@ void RacesLevelItem::FlashCard() {
 
 // Two covers slide over the lower edge of the card, one after the other; the colour appears between them.
 void RacesLevelItem::WipeBottom(Color color) {
-  const float hiddenX = side > 0 ? rect.Width() : -rect.Width();  // moves a cover out of the visible area
+  const float hiddenX = Towards(side, rect.Width());  // moves a cover out of the visible area
   bottomUnderlay->SetColor(color);
   for (auto& part : {bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(true);
   Tween::AnchorMoveX(&bottomCover1->rect, hiddenX, .35f)->SetEase(Ease::InCubic);
@@ -188,62 +183,4 @@ void RacesLevelItem::WipeBottom(Color color) {
     bottomUnderlay->object->SetActive(false);
     Tween::AnchorMoveX(&bottomCover2->rect, hiddenX, .65f)->SetEase(Ease::OutQuint);
   }));
-}
-
-// ---- a chapter's prize
-
-REGISTER(RacesRewardItem);
-
-void RacesRewardItem::Declare(Declaration& d) {
-  RectPart::Declare(d);
-  FIELD(button);
-  FIELD(claimButton);
-  FIELD(image);
-  FIELD(glow);
-  FIELD(particlesBack);
-  FIELD(particlesFront);
-}
-void RacesRewardItem::AtCreation() {
-  for (auto& pressed : {button, claimButton}) pressed->onClick.Add<&RacesRewardItem::OnRewardClick>(this);
-}
-void RacesRewardItem::AtDestruction() { Assets::UnloadResourcesTexture(caseTexture); }
-
-void RacesRewardItem::Initialize(Row<DLadderRound> newRound, int chapter, bool canClaim, int newSide) {
-  round = newRound;
-  index = chapter;
-  isClaimable = canClaim;
-  side = newSide;
-  claimButton->object->SetActive(false);
-  glow->object->SetActive(isClaimable);
-  if (!IsPortrait()) claimButton->rect.SetAnchoredPosition({0, side > 0 ? -138 : 143});
-  const auto series = Progress().GetSpecialEventInfo(round->ladder);
-  const bool isLast = round->ladder->rounds.back() == round;
-  if (isLast && series) ShowCar(*series);
-  else ShowCase();
-}
-
-void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
-  const Row<DCar> car = Data_Cars::car().Item(series.SpecialEvent()->eventCar).Get();
-  CarThumbs::ShowPlayerCar(image, car);
-  image->rect.SetSize({680, 680});
-  button->SetInteractable(false);
-}
-
-void RacesRewardItem::ShowCase() {
-  const Row<DCase> prize = round->GetRoundReward();
-  if (!prize) return LogError("The reward of a chapter is an unknown case: " + round->races.back()->rewardCaseID);
-  caseTexture = prize->GetTexture();
-  image->SetTexture(caseTexture);
-  if (!isClaimable) return;
-  const float landscapeY = side > 0 ? 10 : -19;
-  const Vector2 offset = IsPortrait() ? Vector2(168, 0) : Vector2(0, landscapeY);  // makes room for the button
-  image->rect.SetAnchoredPosition(offset);
-  for (auto& effect : {glow, particlesBack, particlesFront}) effect->SetAnchoredPosition(offset);
-}
-
-void RacesRewardItem::AnimateClaim() {
-  for (auto& particles : {particlesBack, particlesFront}) particles->object->SetActive(true);
-  claimButton->object->SetActive(true);
-  claimButton->rect.SetLocalScale(0.f);
-  Tween::Scale(&claimButton->rect, 1, .35f)->SetEase(Ease::OutBack);
 }

@@ -1,0 +1,66 @@
+#pragma once
+#include <vector>
+#include "engine/interface/Graphics.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include "ui/events/RoadSide.h"
+
+class RacesLevelTab;
+class RacesRewardItem;
+
+// A chapter of a series: its number, the countdown while it is locked, and the line that leads past the tabs of its races to the
+// reward. The line is filled up to the next race.
+class RacesChapterItem : public engine::RectPart {
+ public:
+  void Initialize(Row<DLadderRound> round, int index, RoadSide side);
+  Row<DLadderRound> Round() const { return round; }
+  void HideReward();                                            // after it was claimed: the line ends at the last race
+  void StartAnimateUnlock(Row<DRace> unlockedRace);             // the state before AnimateUnlock
+  void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // s
+  void StartAnimateSnapToCase();                                // the state before AnimateSnapToCase
+  void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);
+  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // the chapter can be unlocked now
+
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void UpdateAnchors();
+  void ArrangeInPortrait();
+  void ArrangeInLandscape();
+  void ShowState();
+  void CreateTabs();
+  engine::Ref<RacesLevelTab> GetTab(Row<DRace> race) const;  // null if the race is in another chapter
+
+  // ---- the line
+  // Where its filled part ends. NextStop is the next race, or the reward if all races are completed.
+  enum class LineEnd { LastCompletedRace, NextStop };
+  void UpdateLineLength();
+  void SetLineCompletion(LineEnd end);
+  void AnimateLineCompletion(float duration);  // to the next stop; duration: s
+  float FilledLength(LineEnd end) const;       // units
+
+  Row<DLadderRound> round;
+  engine::Shared<SpecialEventInfo> series;
+  int index = 0;
+  RoadSide side = RoadSide::RightOrAbove;
+  bool isLocked = false;
+  std::vector<engine::Ref<RacesLevelTab>> tabs;  // by race
+  CountdownTimersManager::Timer countdown;
+  engine::Ref<engine::RectTransform> chapterPanel;
+  engine::Ref<engine::RectTransform> sidePanel;
+  engine::Ref<engine::RectTransform> line;
+  engine::Ref<engine::RectTransform> lineCompletion;
+  engine::Ref<engine::RectTransform> rewardTab;
+  engine::Ref<engine::RectTransform> rewardTabFill;
+  engine::Ref<engine::RectTransform> lockIcon;
+  engine::Ref<engine::RectTransform> border;
+  engine::Ref<engine::RectTransform> container;
+  engine::Ref<engine::SceneObject> chapterBackground;
+  engine::Ref<engine::SceneObject> chapterLockedBackground;
+  engine::Ref<engine::SceneObject> timer;
+  engine::Ref<engine::TextLabel> chapterLabel;
+  engine::Ref<engine::TextLabel> timerLabel;
+  engine::Ref<engine::RawImage> sideBackground;
+  engine::Ref<RacesLevelTab> baseTab;
+};

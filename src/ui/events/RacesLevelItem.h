@@ -1,0 +1,78 @@
+#pragma once
+#include <string>
+#include "engine/interface/Graphics.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "ui/events/RoadSide.h"
+
+class KovraButton;
+
+// Shows the picture of the race's level, and replaces it once the server's own picture for the race is loaded. The caller has to
+// unload the texture with Assets.
+void ShowRacePicture(engine::Ref<engine::RawImage> image, Row<DRace> race, const engine::Shared<SpecialEventInfo>& series);
+
+// The card of a race in a series. Its number stands beside it, on a RacesLevelTab.
+class RacesLevelItem : public engine::RectPart {
+ public:
+  void Initialize(Row<DRace> race, Row<DLadderRound> round, RoadSide side);
+  Row<DRace> Race() const { return race; }
+  Row<DLadderRound> Round() const { return round; }
+  bool IsLocked() const { return isLocked; }
+  bool IsCompleted() const { return isCompleted; }
+  void ShowLocked();                        // the state before AnimateState
+  void AnimateState(bool isUnlock = true);  // unlocks the card with a flash; isUnlock: with a blue instead of a yellow wipe
+  void AnimateSheenBorder();
+  void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 to 1 on the screen
+  engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
+
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  bool isTutorialState = false;  // disables the parallax
+
+ private:
+  void ArrangeInLandscape();
+  void CheckState();
+  void ShowLockCondition();
+  std::string GetCarRestrictionValue() const;
+  void FlashCard();
+  void WipeBottom(engine::Color color);
+  void OnLevelClick() { OnItemClick(this); }
+
+  Row<DRace> race;
+  Row<DLadderRound> round;
+  RoadSide side = RoadSide::RightOrAbove;
+  bool isLocked = false;
+  bool isCompleted = false;
+  engine::Ref<KovraButton> button;
+  engine::Ref<engine::RectTransform> container;
+  engine::Ref<engine::RectTransform> bottomContainer;
+  engine::Ref<engine::RectTransform> lockIcon;
+  engine::Ref<engine::RectTransform> sheenBorder;
+  engine::Ref<engine::Graphic> background;
+  engine::Ref<engine::Graphic> leftBorder;
+  engine::Ref<engine::Graphic> rightBorder;
+  engine::Ref<engine::Graphic> topBorder;
+  engine::Ref<engine::Graphic> gradientBackground;
+  engine::Ref<engine::Graphic> highlight;
+  engine::Ref<engine::Graphic> highlightOver;
+  engine::Ref<engine::Graphic> glow;
+  engine::Ref<engine::Graphic> outerGlow;
+  engine::Ref<engine::Graphic> bottomUnderlay;
+  engine::Ref<engine::Graphic> bottomCover1;
+  engine::Ref<engine::Graphic> bottomCover2;
+  engine::Ref<engine::RawImage> image;
+  engine::Ref<engine::TextLabel> typeLabel;
+  engine::Ref<engine::TextLabel> nameLabel;
+  engine::Ref<engine::TextLabel> piLockLabel;
+  engine::Ref<engine::TextLabel> tierLockLabel;
+  engine::Ref<engine::TextLabel> carLockLabel;
+  engine::Ref<engine::SceneObject> lockContainer;
+  engine::Ref<engine::SceneObject> piLockContainer;
+  engine::Ref<engine::SceneObject> tierLockContainer;
+  engine::Ref<engine::SceneObject> carLockContainer;
+  engine::Ref<engine::SceneObject> sheenBorderContainer;
+  engine::Ref<engine::SceneObject> particlesLeft;
+  engine::Ref<engine::SceneObject> particlesRight;
+};

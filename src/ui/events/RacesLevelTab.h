@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "game/race/modes/DLadderRound.h"
+#include "ui/events/RoadSide.h"
+
+class KovraButton;
+class UIPopupBase;
+
+// The number of a race on the road between the cards, with its performance requirement and the button to skip it.
+class RacesLevelTab : public engine::RectPart {
+ public:
+  void Initialize(Row<DRace> race, Row<DLadderRound> round, RoadSide side);
+  Row<DRace> Race() const { return race; }
+  void StartAnimateTab();        // shows the locked look; AnimateTab wipes the open one over it
+  void AnimateTab(float delay);  // s
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void OnSkipClick();
+  void OnSkipReturned(engine::Ref<UIPopupBase> popup);
+  void ShowOpen();
+  void ShowLocked();
+
+  Row<DRace> race;
+  engine::Ref<engine::RectTransform> numberContainer;
+  engine::Ref<engine::RectTransform> numberMaskContainer;
+  engine::Ref<engine::RectTransform> piContainer;
+  engine::Ref<engine::Image> numberOverlay;
+  engine::Ref<engine::TextLabel> numberLabel;
+  engine::Ref<engine::TextLabel> numberMaskLabel;
+  engine::Ref<engine::TextLabel> piLabel;
+  engine::Ref<KovraButton> skipButton;
+};
