@@ -47,11 +47,12 @@ void CarRestrictionInfoPanel::SetCarRestriction(
     garageLevelLabel->SetText(std::to_string(garageLevelRequired));
     garageDescriptionLabel->SetText(UICopy::SpecialEvents_Garage()->Vars(garageLevelRequired));
   }
+
   communityIcon->SetActive(bool(std::dynamic_pointer_cast<CommunityEventInfo>(event)));
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
+  const bool isChainLocked = chain && chain->State() == ChainEventInfo::EventState::Locked;
   // The lock stands for a chapter that has to be completed first. Missing garage power has an icon of its own.
-  chainLockedIcon->SetActive(
-      chain && chain->State() == ChainEventInfo::EventState::Locked && chain->Data()->userLevelRequired <= 1);
+  chainLockedIcon->SetActive(isChainLocked && chain->Data()->userLevelRequired <= 1);
 }
 
 void CarRestrictionInfoPanel::SetOpenToAllText(Row<DCopy> text) {
@@ -62,7 +63,7 @@ void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenToAllText(UICopy::ChainEven
 void CarRestrictionInfoPanel::ClearRestrictions() {
   for (auto& panel : carPanels) panel->object->Destroy();
   carPanels.clear();
-  ownsRequiredKind = true;
+  ownsRequiredKind = false;
   carPanelToClone->object->SetActive(false);
   openToAllCarsLabel->object->SetActive(false);
   requiresSpecificCarLabel->object->SetActive(false);
@@ -87,16 +88,18 @@ Ref<CarTypePanel> CarRestrictionInfoPanel::AddPanel() {
 void CarRestrictionInfoPanel::AddCarTypeRestriction(eCarType type) {
   const Ref<CarTypePanel> panel = AddPanel();
   if (!panel) return;
+  const bool isOwned = OwnsCar([type](const DCar& car) { return car.carType == type; });
+  ownsRequiredKind |= isOwned;
   panel->SetCarType(type);
-  ownsRequiredKind = OwnsCar([type](const DCar& car) { return car.carType == type; });
-  panel->SetTypeColor(ownsRequiredKind ? UIColors::Font_White : UIColors::Font_Red);
+  panel->SetTypeColor(isOwned ? UIColors::Font_White : UIColors::Font_Red);
 }
 
 void CarRestrictionInfoPanel::AddCarRarityRestriction(eRarity rarity) {
   const Ref<CarTypePanel> panel = AddPanel();
   if (!panel) return;
-  ownsRequiredKind = OwnsCar([rarity](const DCar& car) { return car.rarity == rarity; });
-  panel->SetCarRarity(rarity, ownsRequiredKind ? UIColors::Font_White : UIColors::Font_Red);
+  const bool isOwned = OwnsCar([rarity](const DCar& car) { return car.rarity == rarity; });
+  ownsRequiredKind |= isOwned;
+  panel->SetCarRarity(rarity, isOwned ? UIColors::Font_White : UIColors::Font_Red);
 }
 
 void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {

@@ -9,12 +9,12 @@ class CarTypePanel;
 // Shows which cars may enter a round of an event, and the garage power that the player still lacks for it.
 class CarRestrictionInfoPanel : public engine::RectPart {
  public:
-  // garageLevelRequired: the required garage power; 0 and 1 mean none. event: adds the icon of a community event, or the lock of a
-  // chain event.
+  // garageLevelRequired: garage power; 0 and 1 mean that none is required. event: adds the icon of a community event, or the lock
+  // of a chain event.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
   void ShowLoanCar();  // shows "Loan car" instead of "Open to all cars"
-  // Writes the texts in red if the player owns no car of the required type or rarity. Of several, the last one counts.
+  // Colours the labels beside the required types and rarities: red if the player owns no car of any of them. One is enough to enter.
   void ColorByOwnedCars();
 
   void Declare(engine::Declaration& d) override;
@@ -38,5 +38,5 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   engine::Ref<engine::TextLabel> garageDescriptionLabel;
   engine::Ref<CarTypePanel> carPanelToClone;
   std::vector<engine::Ref<CarTypePanel>> carPanels;
-  bool ownsRequiredKind = true;  // does the player own a car of the type or rarity that was added last?
+  bool ownsRequiredKind = false;  // a car of at least one of the required types and rarities
 };

@@ -86,18 +86,18 @@ void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
 
 void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
   const auto& calendar = challengeInfo->CarRestrictions();
-  for (size_t i = 0; i < std::min(rounds.size(), calendar.size()); ++i) {
-    if (!i) rounds[i]->ShowCurrent(challengeInfo);
-    else
-      // Each round begins when the one before it ends.
-      rounds[i]->ShowUpcoming(challengeInfo->RoundNumber() + int(i), calendar[i],
-          challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1));
+  const size_t roundCount = std::min(rounds.size(), calendar.size());
+  if (roundCount > 0) rounds[0]->ShowCurrent(challengeInfo);
+  for (size_t i = 1; i < roundCount; ++i) {
+    // The next round begins when the current one ends, and each further one a whole round later.
+    const float secondsUntil = challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1);
+    rounds[i]->ShowUpcoming(challengeInfo->RoundNumber() + int(i), calendar[i], secondsUntil);
   }
 }
 
 void CarRestrictionsCalendarPopup::EachFrame() {
   UIPopupBase::EachFrame();
-  constexpr int framesPerUpdate = 30;
+  constexpr int framesPerUpdate = 30;  // the countdowns change at most once a second
   if (Clock::frame % framesPerUpdate == 0) UpdateRoundCarRestrictions();
 }
 

@@ -2,7 +2,6 @@
 #include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/core/Text.h"
 #include "engine/text/NumberFormat.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/sheets/ui/Copy/ChainEvent.h"
@@ -12,8 +11,8 @@
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
-#include "toolkit/framework/UIColors.h"
 #include "toolkit/widgets/StringHelpers.h"
+#include "ui/events/ChainRaceEntry.h"
 #include "ui/events/EventTexts.h"
 #include "ui/events/LiveEventHeader.h"
 #include "ui/events/LiveEventProgressBar.h"
@@ -21,73 +20,6 @@
 
 using namespace engine;
 using State = ChainEventInfo::EventState;
-
-// ---- a race
-
-REGISTER(ChainRaceEntry);
-
-void ChainRaceEntry::Declare(Declaration& d) {
-  RectPart::Declare(d);
-  FIELD(background);
-  FIELD(raceIndexLabel);
-  FIELD(raceNameLabel);
-  FIELD(racePBLabel);
-  FIELD(raceScoreLabel);
-  FIELD(racePBIcon);
-}
-
-// Returns "4.2 km", or the number of takedowns with their icon.
-static std::string ScoreText(const DRace& race, float score) {
-  if (race.IsModeDistance())
-    return StringHelpers::FormatShort(double(DzMath::MetersToDistance(score))) + " <size=72%>" +
-        UserSettingsData::DistanceUnitName() + "</size>";
-  return StringHelpers::FormatShort(double(score)) + "  <size=68%><sprite name=Takedown_Icon></size>";
-}
-
-// Turns "L.A. RIVER" into "L.A. River".
-static std::string Capitalised(const std::string& name) {
-  std::string text;
-  size_t begin = 0;
-  while (begin < name.size()) {
-    const bool beginsWord = !begin || name[begin - 1] == ' ' || name[begin - 1] == '.';
-    size_t end = begin + 1;
-    while (end < name.size() && (name[end] & 0xC0) == 0x80) ++end;  // a letter may have several bytes
-    const std::string letter = name.substr(begin, end - begin);
-    text += beginsWord ? ToUpper(letter) : ToLower(letter);
-    begin = end;
-  }
-  return text;
-}
-
-void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
-  using enum ChainEventProgressData::ProgressState;
-  const bool isNext = race.State() == Current;
-  const Color color = isNext ? UIColors::HUD_Yellow : UIColors::Font_White;
-  const DRace& definition = *race.Race();
-  const std::string name = definition.Split()[0];
-  object->SetActive(true);
-  raceIndexLabel->SetText(StringHelpers::TwoDigits(raceRank));
-  raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
-  for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(color);
-  background->SetAlpha(isNext ? 1 : .5f);
-
-  // personalBest: the best score of the next race, or by how much a completed race has been improved
-  std::string score = "- - -", personalBest;
-  if (isNext && race.BestScore() > 0) personalBest = ScoreText(definition, race.BestScore());
-  if (race.State() == Completed) {
-    // A distance race shows the best score of all attempts at the event, a takedown race that of the current one.
-    score = ScoreText(definition, definition.IsModeDistance() ? race.BestScore() : race.CurrentScore());
-    if (race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore())
-      personalBest = "+" + ScoreText(definition, race.CurrentScore() - race.PreviousScore());
-  }
-  raceScoreLabel->SetText(score);
-  racePBLabel->SetText(personalBest);
-  racePBLabel->SetColor(isNext ? UIColors::HUD_Yellow : UIColors::Font_Green);
-  racePBLabel->object->SetActive(!personalBest.empty());
-  racePBIcon->SetActive(!personalBest.empty() && !isNext);
-}
-
-// ---- the panel
 
 REGISTER(ChainEventPanel);
 
@@ -128,12 +60,15 @@ void ChainEventPanel::ShowEvent() {
   if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
   for (auto& infoButton : {winInfoButton, caseInfoButton}) infoButton->SetArticle(event.supportArticle);
 
-  if (chain->State() == State::Locked) ShowLocked(*chain);
-  else if (chain->State() == State::Completed) SetupRacesContainer(*chain);
-  else if (chain->State() == State::Open && chain->HasEnteredEvent()) {
-    ShowProgress();
-    SetupRacesContainer(*chain);
-  } else if (chain->State() == State::Open) ShowInvitation(*chain);
+  switch (chain->State()) {
+    case State::Locked: return ShowLocked(*chain);
+    case State::Completed: return SetupRacesContainer(*chain);
+    case State::Open:
+      if (!chain->HasEnteredEvent()) return ShowInvitation(*chain);
+      ShowProgress();
+      return SetupRacesContainer(*chain);
+    default: return;
+  }
 }
 
 void ChainEventPanel::ShowProgress() { progressBar->SetupEventBar(LiveEventData(), LiveEventProgressBar::Style::Complex); }
@@ -191,8 +126,8 @@ void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   raceEntryToClone->object->SetActive(false);
   if (chain.Progress().empty()) return;
   const Row<DChainRace> firstRace = chain.Progress()[0]->Race();
-  pointsUnitLabel->SetText(
-      (firstRace && firstRace->IsModeDistance() ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
+  const bool isDistance = firstRace && firstRace->IsModeDistance();
+  pointsUnitLabel->SetText((isDistance ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
   for (auto& race : chain.Progress()) {
     if (!race->Race()) continue;  // this version of the game doesn't know the race

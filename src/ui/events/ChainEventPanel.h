@@ -3,23 +3,8 @@
 #include "ui/events/EventPanel.h"
 
 class ChainEventInfo;
-class ChainEventProgressData;
+class ChainRaceEntry;
 class HelpShiftInfoButton;
-
-// The row of one race in a chain event, with the player's score.
-class ChainRaceEntry : public engine::RectPart {
- public:
-  void Setup(int raceRank, const ChainEventProgressData& race);
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::Image> background;
-  engine::Ref<engine::TextLabel> raceIndexLabel;
-  engine::Ref<engine::TextLabel> raceNameLabel;
-  engine::Ref<engine::TextLabel> racePBLabel;  // personal best
-  engine::Ref<engine::TextLabel> raceScoreLabel;
-  engine::Ref<engine::SceneObject> racePBIcon;
-};
 
 // The panel of a chain event, whose race scores add up to prizes: shows the prizes, the next race and the scores so far.
 class ChainEventPanel : public EventPanel {
@@ -51,7 +36,7 @@ class ChainEventPanel : public EventPanel {
   engine::Ref<engine::TextLabel> subWinLabel;
   engine::Ref<engine::TextLabel> mustCompleteChapterLabel;
   engine::Ref<engine::TextLabel> recapLabel;
-  engine::Ref<engine::TextLabel> pbLabel;
+  engine::Ref<engine::TextLabel> pbLabel;  // heading of the personal bests
   engine::Ref<engine::TextLabel> pointsUnitLabel;
   engine::Ref<engine::RawImage> caseImage;
   std::vector<engine::Ref<ChainRaceEntry>> rows;

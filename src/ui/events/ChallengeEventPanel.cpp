@@ -13,6 +13,7 @@
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/events/LiveEventLeaderboard.h"
 #include "ui/events/LiveEventProgressBar.h"
+#include "ui/events/LiveEventScrollItem.h"
 #include "ui/home/HomeScreen.h"
 
 using namespace engine;
@@ -87,18 +88,18 @@ void ChallengeEventPanel::ShowEvent() {
 void ChallengeEventPanel::ShowChallengeOfferIfAvailable() {
   const auto offer = Challenge()->Offer();
   if (!offer || offer->IsExpired()) return;
-  const bool opensAutomatically = object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include)->DisplayOfferAfterRace &&
-      !offer->IsOfferPopupAknowledged();
+  const bool opensAutomatically = EventsTab()->DisplayOfferAfterRace && !offer->IsOfferPopupAknowledged();
   offerRoutine = StartRoutine(opensAutomatically ? OpenOffer() : ShowOfferOnChallengePanel());
 }
 Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
-  co_await Seconds(1);
+  co_await Seconds(1);  // the button appears after the rest of the panel
   challengeOfferButton->Setup(Challenge());
 }
+
 Routine ChallengeEventPanel::OpenOffer() {
-  const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include);
+  const Ref<HomeLiveEventsModule> tab = EventsTab();
   tab->DisplayOfferAfterRace = false;
-  co_await RealSeconds(1.3f);
+  co_await RealSeconds(1.3f);                                     // lets the player see the panel first
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // e.g. while the player chooses a car for the next race
   const Shared<ChallengeOfferData> offer = Challenge()->Offer();  // may have expired meanwhile
   if (tab->ActivePanel().Get() != this || !offer || offer->IsExpired()) co_return;
@@ -106,10 +107,13 @@ Routine ChallengeEventPanel::OpenOffer() {
   UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
       Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), {.requiresConfirmation = true});
 }
+
 void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
   const auto offerPopup = popup.As<UI::Popups::ChallengeOfferPopup>();
   if (offerPopup && !offerPopup->HasPurchased() && object->IsActive()) offerRoutine = StartRoutine(ShowOfferOnChallengePanel());
 }
+
+// ---- the prize, and what new players need
 
 void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {
   for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter}) part->SetActive(true);
@@ -122,10 +126,9 @@ void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {
 }
 
 void ChallengeEventPanel::InitForFTUE(const Shared<LiveEventInfo>& event) {
-  constexpr int requiredPower = 2;
   Init(event);
   upgradeContainer->SetActive(true);
-  ShowGaragePowerRestriction(requiredPower);
+  ShowGaragePowerRestriction(LiveEventScrollItem::garagePowerForNewPlayers);
   leaderboard->object->SetActive(false);
   progressBarContainer->SetActive(false);
   descriptionLabel->object->SetActive(true);
@@ -144,6 +147,4 @@ void ChallengeEventPanel::OnCalendarButtonPressed() {
 void ChallengeEventPanel::OnUpgradeButtonClicked() {
   object->Get<HomeScreen>(Scope::Ancestors, Inactive::Include)->SelectTab(MainNavModules::Garage);
 }
-void ChallengeEventPanel::OnClaimButtonClicked() {
-  object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include)->ClaimPrize(Challenge());
-}
+void ChallengeEventPanel::OnClaimButtonClicked() { EventsTab()->ClaimPrize(Challenge()); }

@@ -98,8 +98,9 @@ void CommunityEventPanel::ShowEvent() {
   communityDescriptionLabel->SetText(DCopy::GetVars(goalText, StringHelpers::FormatValueCommas(community->Target())));
   justAddedScoreLabel->SetText("");
   PoolEntries();
+  // Continues from the score that the panel showed last, unless that is outdated or belongs to another event.
   const bool isOutdated = trackedScore < float(community->StartTotal()) || trackedScore > float(community->CurrentTotal());
-  if (isOutdated) trackedScore = float(community->StartTotal());  // it may even be the score of another event
+  if (isOutdated) trackedScore = float(community->StartTotal());
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   for (auto& part : {clothScroller, scoreBanner}) part->SetWidth(object->Get<RectPart>()->rect.Size().x);
   ShowCloth(/*duration=*/2);
@@ -129,19 +130,23 @@ void CommunityEventPanel::ShowCloth(float duration) {
 // ---- contributions
 
 void CommunityEventPanel::AddContribution(float contribution) {
+  constexpr float countUpLimit = 10;  // counting up larger contributions would take too long
+  const float previousScore = trackedScore;
   trackedScore += contribution;
   ShowCloth(/*duration=*/.1f);
-  emberBurst->Play();                 // at the edge of the cloth
-  constexpr float countUpLimit = 10;  // larger contributions would take too long
-  if (contribution < countUpLimit) StartRoutine(CountUp(trackedScore - contribution));
+  emberBurst->Play();
+  if (contribution < countUpLimit) StartRoutine(CountUp(previousScore));
   else currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
+
+  // The contribution appears below the total, moves up to it and fades.
   justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
   justAddedScoreLabel->SetAlpha(1);
   justAddedScoreLabel->rect.SetLocalScale(0.f);
   justAddedScoreLabel->rect.SetAnchoredPosition({0, -160});
   Tween::Scale(&justAddedScoreLabel->rect, 1.5f, .25f);
-  Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, 1.1f);  // moves up to the total
+  Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, 1.1f);
   Tween::Fade(justAddedScoreLabel, 0, 1.1f);
+
   if (trackedScore >= float(community->Target())) RefreshEventsModule();
 }
 
@@ -166,11 +171,12 @@ Routine CommunityEventPanel::RotateContributors() {
     if (trackedScore >= float(community->CurrentTotal())) break;
     constexpr float minInterval = 1, moveDuration = .5f;  // s
     const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;
-    co_await Seconds(minInterval + pause);
+    const float interval = minInterval + pause;
+    co_await Seconds(interval);
     for (auto& entry : entries)
-      if (entry->object->IsSwitchedOn()) entry->MoveDown(minInterval + pause);
+      if (entry->object->IsSwitchedOn()) entry->MoveDown(interval);
     co_await Seconds(moveDuration);
-    SpawnContributor(contributors[i], pause);
+    SpawnContributor(contributors[i], /*age=*/pause);
   }
   // ServerCallFiltering blocks a call after many repetitions, unless they pause for MAX_TIME once in a while.
   const double minRefreshInterval = ServerCallFiltering::MAX_TIME + 1;
@@ -190,8 +196,8 @@ void CommunityEventPanel::RefreshCommunityData() {
 }
 
 void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
-  if (IsDestroyed() || !object->IsActive() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home)
-    return;
+  if (IsDestroyed() || !object->IsActive() || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
+  if (error != ErrorCode::SUCCESS) return;
   community = std::dynamic_pointer_cast<CommunityEventInfo>(Progress().GetEventInfo(eGameMode::Community, community->ID()));
   if (!community || !community->IsValid) return RefreshEventsModule();
   StartRoutine(RotateContributors());
@@ -199,5 +205,5 @@ void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
 
 void CommunityEventPanel::RefreshEventsModule() {
   StopRoutines();
-  object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include)->RefreshEventsData();
+  EventsTab()->RefreshEventsData();
 }

@@ -5,8 +5,6 @@
 #include "game/profile/server/DServerCall.h"
 #include "ui/events/EventPanel.h"
 
-class CommunityEventPanel;
-
 namespace engine {
 class ParticleSystem;
 }
@@ -42,19 +40,19 @@ class CommunityEventPanel : public EventPanel {
  private:
   static constexpr size_t pooledAmount = 8;
   void PoolEntries();
-  void ShowCloth(float duration);  // moves the cloth to match the score; duration: s
+  void ShowCloth(float duration);  // moves the cloth to match trackedScore; duration: s
   void AddContribution(float contribution);
   engine::Routine CountUp(float displayedScore);  // from displayedScore to trackedScore
   engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float age);
   void RefreshCommunityData();
   void OnCommunityRefreshed(Row<DServerCall> item, int error);
-  void RefreshEventsModule();
+  void RefreshEventsModule();  // the event has ended or reached its goal
   void OnOrientationChanged(bool isPortrait);
 
   engine::Shared<CommunityEventInfo> community;
-  double lastRefresh = 0;   // s
-  float trackedScore = -1;  // score on display; negative before the first event is shown
+  double lastRefresh = 0;  // s
+  float trackedScore = 0;  // score on display
   std::vector<engine::Ref<CommunityLeaderboardEntry>> entries;
   engine::Ref<engine::TextLabel> communityDescriptionLabel;
   engine::Ref<engine::TextLabel> noContributorsLabel;

@@ -28,21 +28,27 @@ void EventItemTimer::Declare(Declaration& d) {
 void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const Callback<>& onTimerExpired) {
   Stop();
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(event);
-  object->SetActive(!challenge || !challenge->HasPrize());
-  if (!object->IsSwitchedOn()) return;
-  // A running event shows the countdown to its end, if it has one. Any other shows a message and the countdown to its start.
-  const bool isRunning = event->IsInProgress();
-  const bool hasEnd = event->TimeExpires() >= 1;
-  messageContainer->SetActive(!isRunning);
-  timerContainer->SetActive(!isRunning || hasEnd);
-  if (isRunning) {
-    if (!hasEnd) return;
-    SetOpenLayout();
-    return CountDownTo(event->TimeExpires(), onTimerExpired);
-  }
+  const bool isPrizeWaiting = challenge && challenge->HasPrize();
+  object->SetActive(!isPrizeWaiting);
+  if (isPrizeWaiting) return;
+  if (event->IsInProgress()) ShowEnd(*event, onTimerExpired);
+  else ShowStart(*event, onTimerExpired);
+}
+
+void EventItemTimer::ShowEnd(const LiveEventInfo& event, const Callback<>& onTimerExpired) {
+  const bool hasEnd = event.TimeExpires() >= 1;
+  messageContainer->SetActive(false);
+  timerContainer->SetActive(hasEnd);
+  if (!hasEnd) return;
+  SetOpenLayout();
+  CountDownTo(event.TimeExpires(), onTimerExpired);
+}
+void EventItemTimer::ShowStart(const LiveEventInfo& event, const Callback<>& onTimerExpired) {
+  messageContainer->SetActive(true);
+  timerContainer->SetActive(true);
   messageText->SetText(UICopy::SpecialEvents_Begins()->copy());
   SetLockedLayout();
-  CountDownTo(event->StartTime(), onTimerExpired);
+  CountDownTo(event.StartTime(), onTimerExpired);
 }
 
 void EventItemTimer::InitAsLockedNoTimer() {

@@ -4,7 +4,7 @@
 #include "game/meta/events/LiveEventInfo.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 
-// A countdown to the end of an event, or to its start.
+// A countdown to the end of a running event, or to the start of an upcoming one.
 class EventItemTimer : public engine::RectPart {
  public:
   void Init(const engine::Shared<LiveEventInfo>& event, const engine::Callback<>& onTimerExpired = {});
@@ -15,6 +15,8 @@ class EventItemTimer : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void ShowEnd(const LiveEventInfo& event, const engine::Callback<>& onTimerExpired);
+  void ShowStart(const LiveEventInfo& event, const engine::Callback<>& onTimerExpired);
   void CountDownTo(int64_t time, const engine::Callback<>& onTimerExpired);
   void SetOpenLayout();
   void SetLockedLayout();
@@ -33,12 +35,12 @@ class EventItemTimer : public engine::RectPart {
 class EventTimeBegins : public engine::RectPart {
  public:
   void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }
-  virtual void UpdateTimeLeft();  // of the event
-  void UpdateTimeToBegin(float seconds);
+  virtual void UpdateTimeLeft();          // shows the remaining time of the event
+  void UpdateTimeToBegin(float seconds);  // shows any other time
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Shared<EventInfo> eventInfo;  // null if all times are passed in
+  engine::Shared<EventInfo> eventInfo;  // null if only UpdateTimeToBegin is used
   engine::Ref<engine::TextLabel> timeToBegin;
 };
 

@@ -52,6 +52,10 @@ void EventPanel::ResetUI() {
   socialMediaButton->object->SetActive(false);
 }
 
+Ref<HomeLiveEventsModule> EventPanel::EventsTab() const {
+  return object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include);
+}
+
 // ---- fades
 
 void EventPanel::FadeIn(float duration) {
@@ -78,8 +82,8 @@ void EventPanel::FadeInObjects() {
 void EventPanel::SetBackground(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_Background";
   backgroundName = name;
-  const auto show = [this, name](Ref<Texture> texture) {
-    const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Scope::Ancestors, Inactive::Include);
+  const auto show = [this, name](Ref<Texture> texture) {  // no-op if another event has been selected meanwhile
+    const Ref<HomeLiveEventsModule> tab = EventsTab();
     if (name == backgroundName && tab->ActivePanel() == this)
       tab->object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->RefreshBackground(texture);
   };
@@ -90,7 +94,7 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
         if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
         if (!texture) return LogError("Background texture of an event not found: " + name);
         backgrounds.emplace_back(name, texture);
-        show(texture);  // no-op if another event has been selected meanwhile
+        show(texture);
       })));
 }
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
@@ -104,7 +108,7 @@ void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
 }
 void EventPanel::SetCharacterOverlay(const std::string& characterId) {
   if (!characterId.empty()) DStoryCharacter::LoadCharacterToRawImage(characterOverlayImage, characterId);
-  characterOverlayImage->SetAlpha(!characterId.empty());
+  characterOverlayImage->SetAlpha(characterId.empty() ? 0 : 1);
 }
 
 // ---- optional parts

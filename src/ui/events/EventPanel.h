@@ -5,6 +5,7 @@
 #include "engine/interface/Graphics.h"
 #include "game/meta/events/LiveEventInfo.h"
 
+class HomeLiveEventsModule;
 class KovraButton;
 class LiveEventHeader;
 class LiveEventProgressBar;
@@ -31,6 +32,7 @@ class EventPanel : public engine::RectPart {
   void SetCharacterOverlay(const std::string& characterId);  // "": no character
   void ShowGaragePowerRestriction(int garagePowerRequired);
   void SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy);  // hidden if either is ""
+  engine::Ref<HomeLiveEventsModule> EventsTab() const;                                 // the tab that contains this panel
 
   engine::Ref<LiveEventHeader> eventHeader;
   engine::Ref<LiveEventProgressBar> progressBar;  // null if this kind of event has no progress bar

@@ -2,14 +2,13 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
-// The background picture behind the event panels. A new picture fades in over the last one. Panels shade the picture themselves;
-// while none is shown, it is darkened instead, since it would flash up otherwise.
+// The background picture behind the event panels. A new picture fades in over the previous one. Each panel lays a shadow over the
+// picture; while no panel is shown, the picture is darkened instead, so that it doesn't flash up.
 class EventsBackground : public engine::RectPart {
  public:
   void RefreshBackground(engine::Ref<engine::Texture> newBg);
-  // Hide the change of pictures while a panel fades out, and the next one in. panelFadeDuration: s
-  void Darken(float panelFadeDuration);
-  void Brighten(float panelFadeDuration);
+  void Darken(float panelFadeDuration);    // while a panel fades out; s
+  void Brighten(float panelFadeDuration);  // while the next panel fades in; s
 
   void AtCreation() override { HideAll(); }
   void AtDisable() override { HideAll(); }

@@ -21,8 +21,10 @@ class Tween;
 
 // The Events tab: a carousel of current events, and below it the panel of the selected event. The first tap on a card selects it,
 // the next one enters the event.
-//   HomeLiveEventsModule.cpp         carousel, panels, tutorial
-//   HomeLiveEventsModuleActions.cpp  entering events: races, prizes, the car of a series
+//   HomeLiveEventsModule.cpp          opening, closing and refreshing the tab
+//   HomeLiveEventsModuleCarousel.cpp  the events in the carousel, their order, and their selection
+//   HomeLiveEventsModulePanels.cpp    the panel of the selected event, and the tutorial
+//   HomeLiveEventsModuleActions.cpp   entering events: races, prizes, the car of a series
 class HomeLiveEventsModule : public HomeScreenModule {
  public:
   std::string EventIdToSelectWhenLoaded;  // selected after the next refresh; "" for the first event
@@ -49,27 +51,32 @@ class HomeLiveEventsModule : public HomeScreenModule {
   using Event = engine::Shared<LiveEventInfo>;
   using Item = engine::Ref<LiveEventScrollItem>;
 
-  // ---- the carousel
+  // ---- refreshing
   void ForceRefreshEvents();
   void OnEventsRefreshed(Row<DServerCall> item, int error);
   engine::Routine ShowKnownEvents();
   void ShowEvents();
   void UpdateEventsUI();
+  void ShowChainEventPrizes();
+  void ShowUnseenEvents();
+  static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);
+  void OnScreenDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
+
+  // ---- the carousel
   std::vector<Event> GetAllEvents();
   static std::vector<Event> SortEvents(const std::vector<Event>& events);
   void CreateEventItem(const Event& event);
   void ClearScrollItems();
   void PlaceItems();
-  void ShowUnseenEvents();
-  Item FindItem(const DGameMode& mode) const;
+  Item FindItem(const DGameMode& mode) const;  // null if the event has no card
   void BringCarouselItemInView(int index);
   void SelectItem(Item item);
   void OnItemPressed(Item item);
+  void StartPressCooldown(Item item);
   void OnTimerExpired(Item item);
-  void OnScreenDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
 
   // ---- panels
-  static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);
+  void HideActivePanel();
   engine::Routine RefreshEventPanel(Event event);
   engine::Ref<EventPanel> PanelFor(const LiveEventInfo& event) const;
   void ShowInPanel(EventPanel& panel, const Event& event);
@@ -88,10 +95,10 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void OnRacesPopupClosed(engine::Ref<UIPopupBase> popup);
 
   std::vector<Item> items;
-  engine::Ref<EventPanel> activePanel;
+  engine::Ref<EventPanel> activePanel;          // null while no panel is shown
   engine::Ref<engine::Tween> refreshCooldown;   // no further refresh while it runs
   engine::Ref<engine::Tween> delayedSelection;  // selects an event soon after a refresh
-  bool isInCooldown = false;                    // a card has just been pressed
+  bool isInCooldown = false;                    // a card has just been pressed, so further presses are ignored
 
   engine::Ref<engine::RectTransform> carousel;
   engine::Ref<engine::RectTransform> carouselContent;

@@ -16,8 +16,8 @@ class LeaderboardEntry : public engine::RectPart {
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   using Opponent = engine::Shared<OpponentLeaderboardData>;
 
-  virtual void Setup(const Opponent& opponentData);
-  virtual void Setup(engine::Ref<KovraEngine::DriftCar> driftCar, int rank);
+  virtual void Setup(const Opponent& opponentData);                           // a row of a server's leaderboard
+  virtual void Setup(engine::Ref<KovraEngine::DriftCar> driftCar, int rank);  // a car of the current race
   virtual void Setup(
       int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
   void SetScore(int64_t to) { score = to; }
@@ -25,7 +25,7 @@ class LeaderboardEntry : public engine::RectPart {
   virtual void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
   static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
 
-  void ChangeVisibleStat();  // to the next one
+  void ChangeVisibleStat();  // fades to the next score
 
   void Declare(engine::Declaration& d) override;
 

@@ -27,39 +27,6 @@
 
 using namespace engine;
 
-// ---- a tab
-
-REGISTER(LeaderboardTab);
-
-void LeaderboardTab::Declare(Declaration& d) {
-  RectPart::Declare(d);
-  FIELD(buttonLabel);
-  FIELD(buttonImage);
-  FIELD(button);
-  FIELD(ImageAlwaysActive);
-}
-void LeaderboardTab::AtCreation() { button->onClick.Add<&LeaderboardTab::OnPressed>(this); }
-void LeaderboardTab::OnPressed() {
-  if (selected) return;
-  Select(true);
-  onPressed();
-}
-void LeaderboardTab::Setup(const std::string& label, bool isSelected, Callback<> callback) {
-  buttonLabel->SetText(label);
-  onPressed = std::move(callback);
-  Select(isSelected);
-}
-void LeaderboardTab::Select(bool to) {
-  selected = to;
-  buttonImage->object->SetActive(to || ImageAlwaysActive);
-  buttonLabel->SetColor(to ? UIColors::Font_Black : UIColors::Font_Grey);
-}
-void LeaderboardTab::ShowButtonImage(bool show, const std::string& sprite) {
-  buttonImage->object->SetActive(show);
-  buttonLabel->SetColor(UIColors::Font_Black);
-  if (!sprite.empty()) buttonImage->SetSprite(sprite);
-}
-
 namespace UI::Popups {
 
 REGISTER(LeaderboardPopup);
@@ -86,7 +53,7 @@ void LeaderboardPopup::Declare(Declaration& d) {
 }
 
 Ref<LeaderboardPopup> LeaderboardPopup::ShowLeaderboardPopup(
-    ClosedCallback closed, Row<DGameMode> mode, Shared<EventInfo> event, int round) {
+    ClosedCallback closed, Row<DGameMode> mode, Shared<EventInfo> event, std::optional<int> round) {
   const auto popup = UIPopupManager::CreatePopup<LeaderboardPopup>(UIPopupType::Leaderboard);
   if (!popup) return CouldNotCreatePopup(closed);
   popup->gameMode = mode;
@@ -161,8 +128,8 @@ void LeaderboardPopup::SetChallengeInfo() {
   gameModeTierText->SetText(tier ? tier->copy() : "");
   if (!challenge) return LogError("The leaderboard got no challenge for " + gameMode->id);
   const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
-  timerContainer->SetActive(
-      (roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber()) && !challenge->HasEnded());
+  const bool isCurrentRound = !roundNumberOverride || roundNumberOverride == challenge->RoundNumber();
+  timerContainer->SetActive(isCurrentRound && !challenge->HasEnded());
   metaScoreIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
   scoreLabel->SetText((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
   rightTab->object->SetActive(challenge->RoundNumber() > 1);  // the first round has no previous one
@@ -194,26 +161,27 @@ void LeaderboardPopup::ClearBoard() {
 }
 
 void LeaderboardPopup::LoadLeaderboard(Side side) {
+  auto& calls = Data_Common::ServerCalls();
+  if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
+    const std::string league = side == Side::Left ? versus->CurrentLeague()->id : "";  // "": all leagues
+    return RequestLeaderboard(side, calls.statsVersusLeaderboard(), league, versus->RoundNumber());
+  }
+  int round = eventInfo ? roundNumberOverride.value_or(eventInfo->RoundNumber()) : 0;
+  if (side == Side::Right) --round;  // the right tab shows the previous round
+  const bool hasLeaderboard = eventInfo && round > 0;
+  if (!hasLeaderboard) return OnLeaderboardLoaded(side, /*item=*/nullptr, ErrorCode::SUCCESS);
+  RequestLeaderboard(side, calls.statsChallengeLeaderboard(), eventInfo->TierID(), round);
+}
+
+void LeaderboardPopup::RequestLeaderboard(Side side, Row<DServerCall> call, const Value& group, int round) {
   constexpr int page = 1, includeUser = 1, ascending = 0;
   const int perPage = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded onLoaded{this, [this, side](Row<DServerCall> item, int error) { OnLeaderboardLoaded(side, item, error); }};
-  auto& calls = Data_Common::ServerCalls();
-  if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
-    const Row<DServerCall> call = calls.statsVersusLeaderboard();
-    const std::string league = side == Side::Left ? versus->CurrentLeague()->id : "";  // "": all leagues
-    if (!call->CanStartCall()) return LoadLater(side);
-    return call->Call(Value::List{versus->ID(), league, versus->RoundNumber(), page, perPage, includeUser, ascending}, onLoaded);
-  }
-  int round = roundNumberOverride;
-  if (round == -1 && eventInfo) round = eventInfo->RoundNumber();
-  if (side == Side::Right) --round;  // the right tab shows the previous round
-  if (!eventInfo || round <= 0) return OnLeaderboardLoaded(side, /*item=*/nullptr, ErrorCode::SUCCESS);
-  const Row<DServerCall> call = calls.statsChallengeLeaderboard();
   if (!call->CanStartCall()) return LoadLater(side);
-  call->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, page, perPage, includeUser, ascending}, onLoaded);
+  call->Call(Value::List{eventInfo->ID(), group, round, page, perPage, includeUser, ascending}, onLoaded);
 }
 
-// Retries later: the other board is still loading, or that of an earlier popup.
+// Retries after a moment, since the same call is still running: for the other board, or for an earlier popup.
 void LeaderboardPopup::LoadLater(Side side) {
   const auto load = [this, side] {
     if (!IsDestroyed() && !IsClosing() && side == selectedSide && !Current().isLoaded) LoadLeaderboard(side);
@@ -256,7 +224,7 @@ void LeaderboardPopup::ShowBoard() {
   yourLeaderboardEntry->object->SetActive(player && player->Rank() > 0);
   if (player) yourLeaderboardEntry->Setup(player, gameMode);
   cardContainer->SetHeight(cardHeight * float(Current().drivers.size()));
-  firstRow = -1;
+  firstRow.reset();
   UpdateCards();
 }
 
@@ -264,7 +232,9 @@ void LeaderboardPopup::ShowBoard() {
 
 // Creates enough cards to fill the list on this screen, and some in reserve for scrolling.
 bool LeaderboardPopup::CreateCards() {
-  const size_t requiredCount = size_t(std::ceil(scrollPanel->rect.Size().y / cardHeight)) + 3, previousCount = cards.size();
+  constexpr size_t reserve = 3;
+  const size_t requiredCount = size_t(std::ceil(scrollPanel->rect.Size().y / cardHeight)) + reserve;
+  const size_t previousCount = cards.size();
   while (cards.size() < requiredCount)
     cards.push_back(leaderboardEntryToClone->object->Copy(cardContainer->object)->Get<LeaderboardPopupEntry>());
   return cards.size() > previousCount;
@@ -276,7 +246,8 @@ void LeaderboardPopup::EachFrame() {
 }
 void LeaderboardPopup::UpdateCards() {
   const int topRow = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
-  if (CreateCards() || topRow != firstRow) {
+  const bool hasNewCards = CreateCards();
+  if (hasNewCards || topRow != firstRow) {
     firstRow = topRow;
     RearrangeCards();
   }
@@ -286,7 +257,8 @@ void LeaderboardPopup::UpdateCards() {
 // Row i always has card i % cards.size(), so rows that stay visible keep their cards.
 void LeaderboardPopup::RearrangeCards() {
   const auto& drivers = Current().drivers;
-  for (size_t i = size_t(firstRow); i < size_t(firstRow) + cards.size(); ++i) {
+  const size_t first = size_t(firstRow.value());
+  for (size_t i = first; i < first + cards.size(); ++i) {
     const Ref<LeaderboardPopupEntry> card = cards[i % cards.size()];
     const bool hasDriver = i < drivers.size() && drivers[i];
     card->object->SetActive(hasDriver);
@@ -304,12 +276,14 @@ void LeaderboardPopup::PlacePlayerCard() {
   const auto playerEntry =
       std::ranges::find_if(drivers, [&](auto& driver) { return driver && driver->UserID() == player->UserID(); });
   const float row = playerEntry == drivers.end() ? float(player->Rank() - 1) : float(playerEntry - drivers.begin());
-  const float lowestY = yourLeaderboardEntry->rect.Size().y - scrollPanel->rect.Size().y;
+
   engine::RectTransform& card = yourLeaderboardEntry->rect;
   card.SetAnchorMin({0, 1});
   card.SetAnchorMax({1, 1});
   card.SetPivot({.5f, 1});
-  card.SetAnchoredPosition({0, Clamp(cardContainer->AnchoredPosition().y - cardHeight * row, std::min(lowestY, 0.f), 0.f)});
+  const float rowY = cardContainer->AnchoredPosition().y - cardHeight * row;
+  const float lowestY = std::min(card.Size().y - scrollPanel->rect.Size().y, 0.f);
+  card.SetAnchoredPosition({0, Clamp(rowY, lowestY, 0.f)});
 }
 
 // ---- buttons

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 #include "engine/interface/Controls.h"
@@ -6,31 +7,10 @@
 #include "toolkit/framework/UIPopupBase.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "ui/events/LeaderboardRows.h"
+#include "ui/events/LeaderboardTab.h"
 
 class KovraButton;
 class VersusTierIcon;
-
-// One of two tabs, of which one is selected.
-class LeaderboardTab : public engine::RectPart {
- public:
-  void Setup(const std::string& label, bool selected, engine::Callback<> onPressed);
-  void Select(bool selected);
-  bool IsSelected() const { return selected; }
-  void AtCreation() override;
-  void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
-  void ShowButtonImage(bool show, const std::string& sprite = "");  // "": keeps the current sprite
-
- private:
-  void OnPressed();
-  engine::Ref<engine::TextLabel> buttonLabel;
-  engine::Ref<engine::Image> buttonImage;
-  engine::Ref<KovraButton> button;
-  engine::Callback<> onPressed;
-  bool selected = false;
-  bool ImageAlwaysActive = false;  // also while the other tab is selected
-};
 
 namespace UI::Popups {
 
@@ -38,9 +18,9 @@ namespace UI::Popups {
 // player's league and the global board. Rows are reused while scrolling; the player's own row always stays visible.
 class LeaderboardPopup : public UIPopupBase {
  public:
-  // round: -1 for the current one. Returns null if a leaderboard is open already.
+  // round: the current one by default. Returns null if a leaderboard is open already.
   static engine::Ref<LeaderboardPopup> ShowLeaderboardPopup(
-      ClosedCallback closed, Row<DGameMode> mode, engine::Shared<EventInfo> event, int round = -1);
+      ClosedCallback closed, Row<DGameMode> mode, engine::Shared<EventInfo> event, std::optional<int> round = {});
 
   void OnPrizesClick();
   void OnTierClick();  // shows all leagues
@@ -63,11 +43,18 @@ class LeaderboardPopup : public UIPopupBase {
   void SetTabs(const std::string& left, const std::string& right);
   void SetVersusInfo();
   void SetChallengeInfo();
+
+  // ---- loading
   enum class Side { Left, Right };
   void Show(Side side);
   void LoadLeaderboard(Side side);
+  // group: the league or tier whose players are listed
+  void RequestLeaderboard(Side side, Row<DServerCall> call, const engine::Value& group, int round);
   void LoadLater(Side side);
   void OnLeaderboardLoaded(Side side, Row<DServerCall> item, int error);
+  Board& Current() { return selectedSide == Side::Left ? leftBoard : rightBoard; }
+
+  // ---- the list
   void ShowEmptyLabel(const std::string& text);  // "": hides it
   void ShowBoard();
   void ClearBoard();
@@ -75,18 +62,17 @@ class LeaderboardPopup : public UIPopupBase {
   bool CreateCards();  // true if cards were added
   void RearrangeCards();
   void PlacePlayerCard();
-  void OnOrientationChanged(bool) { firstRow = -1; }
-  Board& Current() { return selectedSide == Side::Left ? leftBoard : rightBoard; }
+  void OnOrientationChanged(bool) { firstRow.reset(); }
 
   engine::Ref<engine::Tween> delayedClear;
   Row<DGameMode> gameMode;
   engine::Shared<EventInfo> eventInfo;
-  int roundNumberOverride = -1;
+  std::optional<int> roundNumberOverride;  // shown instead of the current round
   Board leftBoard;
   Board rightBoard;
   Side selectedSide = Side::Left;
-  int firstRow = -1;                                      // index of the first driver for whom there is a card; -1 forces an update
-  float cardHeight = 0;                                   // units
+  std::optional<int> firstRow;  // index of the first driver with a card; empty if the cards have to be arranged anew
+  float cardHeight = 0;         // units
   std::vector<engine::Ref<LeaderboardPopupEntry>> cards;  // the rows on the screen, reused while scrolling
   CountdownTimersManager::Timer timer;
 

@@ -59,11 +59,11 @@ void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
       event.GameMode()->GameMode() == eGameMode::SpecialEvent ? UICopy::General_Hero()->copy() : EventTexts::Name(event));
 }
 void LiveEventHeader::FitName() {
-  constexpr float scaleAboveRestrictions = .7f;  // of the usual size
-  // If the label has another size, its template has set it for a new orientation.
-  if (nameLabel->FontSize() != nameFontSize) defaultNameFontSize = nameLabel->FontSize();
-  nameFontSize = isNameCramped ? defaultNameFontSize * scaleAboveRestrictions : defaultNameFontSize;
-  nameLabel->SetFontSize(nameFontSize);
+  constexpr float crampedScale = .7f;
+  const bool hasTemplateChangedSize = nameLabel->FontSize() != fittedNameSize;  // at first, and after a rotation
+  if (hasTemplateChangedSize) templateNameSize = nameLabel->FontSize();
+  fittedNameSize = isNameCramped ? templateNameSize * crampedScale : templateNameSize;
+  nameLabel->SetFontSize(fittedNameSize);
 }
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {

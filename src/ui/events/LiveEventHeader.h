@@ -21,7 +21,7 @@ class LiveEventHeader : public engine::RectPart {
  private:
   void OnOrientationChanged(bool) { FitName(); }
   void SetEventName(const LiveEventInfo& event);
-  void FitName();
+  void FitName();  // reduces the size of a cramped name
   void SetupEventTagline(const LiveEventInfo& event);
   void SetEventRestrictions(const engine::Shared<LiveEventInfo>& event);
   void SetupEventTimer(const engine::Shared<LiveEventInfo>& event);
@@ -41,6 +41,6 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<engine::RawImage> sponsorImage;
   std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;  // fade in after the name
   bool isNameCramped = false;                                           // a long name above car restrictions
-  float defaultNameFontSize = 0;                                        // units; set by the template
-  float nameFontSize = 0;                                               // units; set by FitName
+  float templateNameSize = 0;                                           // font size for the current orientation, in units
+  float fittedNameSize = 0;                                             // font size that FitName has set, in units
 };

@@ -24,13 +24,12 @@ void LiveEventLeaderboard::Declare(Declaration& d) {
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
   const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   const bool isEmpty = !challenge->TopPlayers()[0];
-  for (auto& item : items) item->object->Destroy();
-  items.clear();
   object->SetActive(true);
   const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();
   Tween::KillAll(canvasGroup);
-  canvasGroup->SetAlpha(isEmpty);  // an empty leaderboard appears at once, without a fade
+  canvasGroup->SetAlpha(isEmpty ? 1 : 0);  // an empty leaderboard appears at once, without a fade
   Tween::Fade(canvasGroup, 1, 1);
+
   carRestrictionsCalendarButton->SetActive(!challenge->HasPrize() && !challenge->CarRestrictions().empty());
   leaderboardInterimContainer->SetActive(isEmpty);
   pointsUnit->object->SetActive(!isEmpty);
@@ -38,6 +37,9 @@ void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>&
   pointsUnit->SetText((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
   leaderboardHeader->SetText(
       (challenge->HasPrize() && !isEmpty ? UICopy::GameEnd_Results() : UICopy::General_Leaderboard())->copy());
+
+  for (auto& item : items) item->object->Destroy();
+  items.clear();
   leaderboardEntryToClone->object->SetActive(false);
   if (isEmpty) return;
   for (auto& player : ArrangeLeaderboardData(*challenge)) {
@@ -48,20 +50,24 @@ void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>&
   }
 }
 
+// A row without a driver, for a rank that nobody has reached yet.
+static ChallengeInfo::Player VacantRank(int rank) {
+  const auto row = MakeShared<OpponentLeaderboardData>(
+      /*userID=*/0, UICopy::General_Awaiting_Player()->copy(), /*countryCode=*/"", /*avatarURL=*/"", /*avatarID=*/0);
+  row->UpdateRank(rank);
+  row->UpdateScore(-1);
+  return row;
+}
+
 std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardData(const ChallengeInfo& challenge) {
-  const int64_t userId = Storage::User().UserID();
-  const ChallengeInfo::Player playerData = challenge.YourLeaderboardData();
   std::array<ChallengeInfo::Player, 4> rows = challenge.TopPlayers();
-  const bool isPlayerListed = std::ranges::any_of(rows, [userId](auto& player) { return player && player->UserID() == userId; });
-  for (size_t i = 0; i < rows.size(); ++i) {
-    if (rows[i] && rows[i]->UserID() == userId && playerData) rows[i] = playerData;
-    if (rows[i]) continue;
-    // A vacant rank gets a row without a driver.
-    rows[i] = MakeShared<OpponentLeaderboardData>(
-        /*userID=*/0, UICopy::General_Awaiting_Player()->copy(), /*countryCode=*/"", /*avatarURL=*/"", /*avatarID=*/0);
-    rows[i]->UpdateRank(int(i) + 1);
-    rows[i]->UpdateScore(-1);
-  }
-  if (!isPlayerListed && playerData && playerData->Rank() >= 1 && challenge.TopPlayers().back()) rows.back() = playerData;
+  const ChallengeInfo::Player user = challenge.YourLeaderboardData();
+  const auto userRow =
+      std::ranges::find_if(rows, [](auto& player) { return player && player->UserID() == Storage::User().UserID(); });
+  if (user && userRow != rows.end()) *userRow = user;  // more recent than the list
+  else if (user && user->Rank() >= 1 && rows.back()) rows.back() = user;
+
+  for (size_t i = 0; i < rows.size(); ++i)
+    if (!rows[i]) rows[i] = VacantRank(int(i) + 1);
   return rows;
 }

@@ -33,7 +33,7 @@ void LiveEventProgressBar::SetupEventBar(const Shared<LiveEventInfo>& event, Sty
   CleanButtons();
   HideBottomBar();
   seriesProgressMarkerToClone->object->SetActive(false);
-  percentage = -1;
+  percentage.reset();
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
   const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(event);
   if (style == Style::Simple) SetupSimpleEventBar(*event);
@@ -50,7 +50,7 @@ void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt, Callb
 }
 void LiveEventProgressBar::SetProgress(float value) {
   ProgressBar::SetProgress(value);
-  if (percentage >= 0) SetLabel(StringHelpers::FormatShort(double(percentage)) + "%");
+  if (percentage) SetLabel(StringHelpers::FormatShort(double(*percentage)) + "%");
 }
 void LiveEventProgressBar::ShowIcon(const std::string& sprite) {
   progressBarIcon->object->SetActive(!sprite.empty());
@@ -127,6 +127,22 @@ void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& 
   FillTo(float(series->GetTotalProgress()), float(total));
 }
 
+void LiveEventProgressBar::AddPrizeMarkers(const ChainEventInfo& chain, bool isDistance) {
+  for (int i = 0; i < int(chain.Prizes().size()); ++i) {
+    const auto& prize = chain.Prizes()[size_t(i)];
+    const std::string scoreNeeded = isDistance
+        ? StringHelpers::FormatDistanceOnDecimal(prize.required)
+        : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>";
+    AddMarker(i, prize.percentage)->SetupPrize(chain, i, scoreNeeded);
+  }
+}
+
+static float TotalBeforeAttempt(const ChainEventInfo& chain) {
+  float total = 0;
+  for (auto& race : chain.Progress()) total += race->HasPreviousScore() ? race->PreviousScore() : race->BestScore();
+  return total;
+}
+
 // The lower bar and the label show the best total score. So does the upper bar in takedown events; in distance events, it shows the
 // total before the current attempt.
 void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chain) {
@@ -134,23 +150,19 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
   if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);
   const Row<DChainRace> firstRace = chain->Progress()[0]->Race();
   const bool isDistance = firstRace && firstRace->IsModeDistance();
-  const float target = chain->Prizes().back().required, best = float(chain->TotalBestScore());
-  for (int i = 0; i < int(chain->Prizes().size()); ++i) {
-    const auto& prize = chain->Prizes()[size_t(i)];
-    AddMarker(i, prize.percentage)
-        ->SetupPrize(*chain, i,
-            isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required)
-                       : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>");
-  }
-  // The lower bar appears when the player repeats the event and has driven its first race.
-  if (chain->Progress()[0]->HasPreviousScore() && firstRace != chain->GetNextRace())
-    SetupBottomBar(target > 0 ? Clamp01(best / target) : 1);
-  if (!isDistance) {
+  const float target = chain->Prizes().back().required;
+  const float best = float(chain->TotalBestScore());
+  AddPrizeMarkers(*chain, isDistance);
+
+  const bool isRepeated = chain->Progress()[0]->HasPreviousScore();
+  const bool hasDrivenFirstRace = firstRace != chain->GetNextRace();
+  if (isRepeated && hasDrivenFirstRace) SetupBottomBar(target > 0 ? Clamp01(best / target) : 1);
+
+  if (isDistance) {
+    FillTo(DzMath::MetersToDistance(TotalBeforeAttempt(*chain)), DzMath::MetersToDistance(target), /*labelIsInt=*/false);
+    UpdateLabelAfterDalay(DzMath::MetersToDistance(best), DzMath::MetersToDistance(target));
+  } else {
     FillTo(best, target);
-    return UpdateLabelAfterDalay(best, target);
+    UpdateLabelAfterDalay(best, target);
   }
-  float previousTotal = 0;
-  for (auto& race : chain->Progress()) previousTotal += race->HasPreviousScore() ? race->PreviousScore() : race->BestScore();
-  FillTo(DzMath::MetersToDistance(previousTotal), DzMath::MetersToDistance(target), /*labelIsInt=*/false);
-  UpdateLabelAfterDalay(DzMath::MetersToDistance(best), DzMath::MetersToDistance(target));
 }

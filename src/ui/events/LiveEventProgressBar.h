@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 #include "game/meta/events/LiveEventInfo.h"
@@ -23,10 +24,11 @@ class LiveEventProgressBar : public ProgressBar {
   void SetupSimpleEventBar(const LiveEventInfo& event);
   void SetupChainEventBar(const engine::Shared<ChainEventInfo>& chain);
   void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
+  void AddPrizeMarkers(const ChainEventInfo& chain, bool isDistance);
   void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> onFilled = {});  // animates from 0 within a second
   void ShowIcon(const std::string& sprite);
   void HideBottomBar();
-  void SetupBottomBar(float fraction);  // shows it
+  void SetupBottomBar(float fraction);  // shows the bar and fills it
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
   void CleanButtons();
 
@@ -36,5 +38,5 @@ class LiveEventProgressBar : public ProgressBar {
   engine::Ref<engine::RectTransform> seriesButtonsContainer;
   std::vector<engine::Ref<SeriesProgressMarker>> markers;
   engine::Ref<engine::Tween> bottomBarTween;
-  float percentage = -1;  // shown instead of the numbers, unless negative
+  std::optional<float> percentage;  // shown instead of the numbers
 };

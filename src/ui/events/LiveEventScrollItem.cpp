@@ -107,6 +107,7 @@ void LiveEventScrollItem::SetItemUI() {
   InitBackgrounds();
   SetLabels();
   SetCarRestrictions();
+
   const char* border = HasPrize() ? "Border_Claim" : "Border_Open";
   if (isClosed) border = "Border_Locked";
   gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, border));
@@ -157,9 +158,8 @@ void LiveEventScrollItem::SetLabels() {
 }
 
 void LiveEventScrollItem::SetCarRestrictions() {
-  constexpr int levelForNewPlayers = 2;
   int requiredLevel = 1;
-  if (isFTUE) requiredLevel = levelForNewPlayers;
+  if (isFTUE) requiredLevel = garagePowerForNewPlayers;
   else if (event->GameMode()->GameMode() != eGameMode::Community) requiredLevel = event->GameMode()->userLevelRequired;
   carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), requiredLevel, event);
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
@@ -206,16 +206,15 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
   const bool isShown = visible && CanGoToRace();
   raceButton->object->SetActive(isShown);
   claimGlow->SetActive(isShown && HasPrize());
-  if (!isShown) {
-    const bool isShownOnPanel = visible && event->GameMode()->GameMode() == eGameMode::Community;
-    if (isShownOnPanel) eventProgressBar->object->SetActive(false);
-    else if (!isFTUE && !eventProgressBar->object->IsActive()) SetupProgressBar();  // a visible bar would replay its animation
-    return;
+  if (isShown) {
+    claimBGButton->SetActive(HasPrize());
+    openBGButton->SetActive(!HasPrize());
+    labelButton->SetText(ButtonLabel());
   }
-  eventProgressBar->object->SetActive(false);
-  claimBGButton->SetActive(HasPrize());
-  openBGButton->SetActive(!HasPrize());
-  labelButton->SetText(ButtonLabel());
+
+  const bool isProgressOnPanel = visible && event->GameMode()->GameMode() == eGameMode::Community;
+  if (isShown || isProgressOnPanel) eventProgressBar->object->SetActive(false);
+  else if (!isFTUE && !eventProgressBar->object->IsActive()) SetupProgressBar();  // a visible bar would replay its animation
 }
 
 // "Claim", "Race", "Race 2/5", or what it costs to enter a chain event.
@@ -224,9 +223,10 @@ std::string LiveEventScrollItem::ButtonLabel() const {
   const std::string raceLabel = UICopy::General_Race()->copy();
   const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
   if (!chain) return raceLabel;
-  if (!chain->HasEnteredEvent())
-    return chain->EntryCost() < 1 ? UICopy::ChainEvent_FreeEntry()->copy()
-                                  : "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(chain->EntryCost());
+  if (!chain->HasEnteredEvent()) {
+    if (chain->EntryCost() < 1) return UICopy::ChainEvent_FreeEntry()->copy();
+    return "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(chain->EntryCost());
+  }
   const Row<DChainRace> next = chain->GetNextRace();
   if (!next) LogError("The chain event " + event->ID() + " has no next race");
   return raceLabel + " " + std::to_string(next ? next->raceNumber : 1) + "/" + std::to_string(chain->Progress().size());

@@ -13,8 +13,9 @@ class LiveEventProgressBar;
 // The card of an event in the carousel. When selected, it rises and shows the button that enters the event.
 class LiveEventScrollItem : public engine::RectPart {
  public:
+  static constexpr int garagePowerForNewPlayers = 2;  // unlocks an event that is visible to new players, but locked
   void Init(const engine::Shared<LiveEventInfo>& event);
-  void SetLockedForFTUE();  // visible, but can't be entered yet
+  void SetLockedForFTUE();  // for new players
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
 
   bool CanGoToRace() const;
@@ -40,7 +41,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void ShowBanner();
   void SetLabels();
   void SetCarRestrictions();
-  void SetInternalButton(bool visible);  // the button that enters the event; without it, the card shows the progress bar
+  void SetInternalButton(bool visible);  // the button that enters the event, in place of the progress bar
   std::string ButtonLabel() const;
   void Animate(bool selected);
   void SetRaised(bool isRaised);
@@ -53,7 +54,7 @@ class LiveEventScrollItem : public engine::RectPart {
 
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::Texture> banner;  // the server's picture; null while the game's own is shown
-  bool isFTUE = false;
+  bool isFTUE = false;                  // locked for a new player
   bool isSelected = false;
   bool isPressable = true;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;

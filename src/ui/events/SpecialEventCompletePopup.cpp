@@ -1,4 +1,4 @@
-#include "ui/events/SpecialEventPopups.h"
+#include "ui/events/SpecialEventCompletePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
@@ -50,7 +50,7 @@ void SpecialEventCompletePopup::Declare(Declaration& d) {
   FIELD(performanceIndexInfo);
 }
 
-// Shows the level points that the player has gained since then as a shower of icons from the Events tab.
+// Compares the player's level points with the earlier ones, and shows the gain as a shower of icons from the Events tab.
 static void ShowPointsSince(int previousPoints) {
   const int gained = Storage::User().LevelPoints() - previousPoints;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
@@ -108,7 +108,8 @@ void SpecialEventCompletePopup::SetUpWin() {
   okButton->object->SetActive(false);
   winButtons->SetActive(true);
   carDetails->SetActive(true);
-  // With the upgrades that were bought while the car was on loan.
+
+  // The car keeps the upgrades that were bought while it was on loan.
   const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(car, LoanedCars::Exclude);
   performanceIndexInfo->SetValue(car, ownedCar ? ownedCar->GetUpgradeLevel() : 0);
   model->SetText(ToUpper(car->NameSplit()));
@@ -147,7 +148,7 @@ void SpecialEventCompletePopup::OnCustomizeClicked() {
   GarageCarPopupSettings settings;
   settings.GarageViewData.SelectedCar = car;
   settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
-  // Deferred until the garage is closed, since a new level would interrupt the visit.
+  // The points are shown once the garage is closed, since a new level would interrupt the visit.
   settings.OnClosed = Then([points = previousLevelPoints](auto) { ShowPointsSince(points); });
   opensWorkshop = bool(GarageCarPopup::Open(settings));
   ClosePopup();

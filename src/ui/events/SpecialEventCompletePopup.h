@@ -33,7 +33,7 @@ class SpecialEventCompletePopup : public UIPopupBase {
   engine::Shared<SpecialEventInfo> series;
   Row<DCar> car;
   bool isHeroWin = false;
-  bool opensWorkshop = false;
+  bool opensWorkshop = false;   // the player has chosen to customise the car
   int previousLevelPoints = 0;  // level points before the car was won
   engine::Ref<engine::TextLabel> headlineLabelTop;
   engine::Ref<engine::TextLabel> headlineLabelBot;

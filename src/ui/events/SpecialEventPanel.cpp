@@ -36,9 +36,16 @@ void SpecialEventPanel::ShowEvent() {
   theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(name));
   masterAllLabel->SetText(UICopy::SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
   SetupBonus(car);
-  Tween::CompleteAndKillAll(lensFlare);
-  Tween::AnchorMoveX(lensFlare, lensFlare->AnchoredPosition().x + 2 * lensFlare->Size().x, .43333334f)->From();
+  SweepLensFlare();
   RefreshProgressBar();
+}
+
+// Moves the lens flare from the right to its place.
+void SpecialEventPanel::SweepLensFlare() {
+  constexpr float duration = 13 / 30.f;  // s
+  Tween::CompleteAndKillAll(lensFlare);
+  const float startX = lensFlare->AnchoredPosition().x + 2 * lensFlare->Size().x;
+  Tween::AnchorMoveX(lensFlare, startX, duration)->From();
 }
 
 void SpecialEventPanel::RefreshProgressBar() {

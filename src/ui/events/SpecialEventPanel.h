@@ -12,6 +12,7 @@ class SpecialEventPanel : public EventPanel {
 
  private:
   void SetupBonus(Row<DCar> car);
+  void SweepLensFlare();
   engine::Ref<engine::TextLabel> theCarLabel;
   engine::Ref<engine::TextLabel> masterAllLabel;
   engine::Ref<engine::TextLabel> bonusText;

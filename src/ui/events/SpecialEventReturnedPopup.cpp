@@ -48,11 +48,13 @@ Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturn
 void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
   resetCallComplete = true;
   wasResetSuccessfully = error == ErrorCode::SUCCESS;
-  if (!wasResetSuccessfully) {
-    Spinner::Show();
-    ShowUnhandledError("Special Events out of sync. Will be resynced", error);
-    Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
-  } else if (attemptedToLeave) ClosePopup();
+  if (wasResetSuccessfully) {
+    if (attemptedToLeave) ClosePopup();
+    return;
+  }
+  Spinner::Show();
+  ShowUnhandledError("Special Events out of sync. Will be resynced", error);
+  Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
 }
 void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error) {
   Spinner::Hide();
@@ -61,14 +63,14 @@ void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error)
 }
 
 void SpecialEventReturnedPopup::OnPopupClosed() {
-  if (!resetCallComplete) {  // the server's response will close the popup
-    attemptedToLeave = true;
+  if (!resetCallComplete) {
+    attemptedToLeave = true;  // OnResetReturned closes the popup
     Spinner::Show();
     return StayOpen();
   }
   Spinner::Hide();
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>(); home && wasResetSuccessfully)
-    home->SelectTab(MainNavModules::Race);
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (home && wasResetSuccessfully) home->SelectTab(MainNavModules::Race);
   UIPopupBase::OnPopupClosed();
 }
 

@@ -26,9 +26,10 @@ class SpecialEventReturnedPopup : public UIPopupBase {
 
  private:
   void OnSynchronised(Row<DServerCall> item, int error);
+
+  bool resetCallComplete = false;  // the server has responded
   bool wasResetSuccessfully = false;
-  bool resetCallComplete = false;
-  bool attemptedToLeave = false;
+  bool attemptedToLeave = false;  // the player has tried to close the popup before the response
   engine::Ref<engine::RawImage> eventBanner;
   engine::Ref<TranslationElement> titleText;
   engine::Ref<TranslationElement> bodyText;

@@ -1,8 +1,8 @@
 #include "game/meta/events/ChainEventInfo.h"
 #include "tests/ui/events/EventsTab.h"
 #include "ui/cases/CaseInfoTooltip.h"
-#include "ui/events/ChainEventPanel.h"
 #include "ui/events/ChainEventPopups.h"
+#include "ui/events/ChainRaceEntry.h"
 #include "ui/events/SeriesProgressMarker.h"
 
 using namespace engine;

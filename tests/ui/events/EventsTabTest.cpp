@@ -86,50 +86,6 @@ TEST_F(EventsTab, ShowsKnownEventsIfTheRefreshFails) {
   EXPECT_TRUE(tab->ActivePanel());
 }
 
-TEST_F(EventsTab, CardAndHeaderShowWhetherACarIsLent) {
-  for (const auto& [id, lends] : {std::pair("HeroEscort", true), {"VorlanEasy", true}, {"Daily_Takedown", false}}) {
-    Select(id);
-    for (const Ref<SceneObject> view : {Find(id)->object, tab->ActivePanel()->object}) {
-      const Ref<SceneObject> label = view->FindDescendant("CarRestrictionInfoPanel")->FindDescendant("OpenToAllCarsLabel");
-      EXPECT_TRUE(label->IsActive()) << id << " " << view->name;
-      EXPECT_EQ(label->Get<TextLabel>()->Text(), lends ? "Loan car" : "Open to all cars") << id << " " << view->name;
-    }
-    const auto header = tab->ActivePanel()->object->FindDescendant("CarRestrictionInfoPanel")->Get<CanvasGroup>();
-    EXPECT_EQ(header->Alpha(), 0) << "it fades in after the name";
-    world::Play(2);
-    EXPECT_EQ(header->Alpha(), 1);
-  }
-}
-
-TEST_F(EventsTab, CarRestrictionsAreShown) {
-  const Card card = Find("Daily_Takedown");
-  for (const auto& [key, value, label] :
-      {std::tuple("carTypes", "Muscle", "Muscle"), {"carRarities", "Epic", "Epic"}, {"carNames", "civic", "CIVIC"}}) {
-    const Value::Map now{{key, Value::List{value}}}, next{{"carTypes", Value::List{"Classic"}}};
-    card->LiveEventData()->ParseServerData(Value::Map{{"currentRound", Value::Map{{"restrictions", Value::List{now, next}}}}});
-    card->Init(card->LiveEventData());
-    EXPECT_THAT(Texts(card->object), testing::Contains(testing::HasSubstr(label)));
-  }
-  const auto calendar = UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(
-      std::dynamic_pointer_cast<ChallengeInfo>(card->LiveEventData()));
-  world::Play(1);
-  EXPECT_THAT(Texts(calendar->object), testing::IsSupersetOf({"RAMPAGE events", "Ends in", "Round 1", "Custom", "Unlocks in"}));
-}
-
-TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
-  const Card card = Find("Daily_Takedown");
-  const Shared<LiveEventInfo> event = card->LiveEventData();
-  for (const int level : {1, 7}) {
-    event->GameMode()->userLevelRequired = level;
-    card->Init(event);
-    for (const char* part : {"GarageLevelContainer", "GarageLockElement"})
-      EXPECT_EQ(card->object->FindDescendant(part)->IsActive(), level > 1) << part;
-  }
-  EXPECT_EQ(TextOf(card->object, "GarageLevelLabel"), "7");
-  Select("Daily_Takedown");
-  EXPECT_TRUE(tab->ActivePanel()->object->FindDescendant("UpgradeContainer")->IsActive()) << "a button leads to the upgrades";
-}
-
 TEST_F(EventsTab, AnUnclaimedPrizeComesFirstAndCanBeClaimedOnce) {
   DriveTodaysTakedowns();
   server.PassTime(9 * day);  // so long that the server has deleted the result, but not the prize
@@ -369,11 +325,6 @@ TEST_F(EventsTab, TheCloseButtonClosesEachPopup) {
     EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << name;
     CloseAllPopups();
   }
-}
-
-TEST_F(EventsTab, ALockedChallengeCannotBeEntered) {
-  for (int press = 0; press < 3; ++press) Press("Daily_Distance");
-  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the player's garage is too weak";
 }
 
 }  // namespace

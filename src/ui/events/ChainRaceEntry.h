@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+
+class ChainEventProgressData;
+
+// The row of one race in a chain event, with the player's score.
+class ChainRaceEntry : public engine::RectPart {
+ public:
+  void Setup(int raceRank, const ChainEventProgressData& race);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::Image> background;
+  engine::Ref<engine::TextLabel> raceIndexLabel;
+  engine::Ref<engine::TextLabel> raceNameLabel;
+  engine::Ref<engine::TextLabel> racePBLabel;  // personal best
+  engine::Ref<engine::TextLabel> raceScoreLabel;
+  engine::Ref<engine::SceneObject> racePBIcon;
+};

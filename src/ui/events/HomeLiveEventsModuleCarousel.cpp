@@ -1,0 +1,164 @@
+#include "engine/animation/Tween.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/meta/events/EventInfos.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/events/LiveEventScrollItem.h"
+
+using namespace engine;
+
+// ---- which events have a card, and in which order
+
+std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
+  std::vector<Event> events;
+  const auto addEvents = [&](eGameMode mode, auto isListed) {
+    for (auto& [id, info] : Progress().GetEventsOfType(mode))
+      if (isListed(*info)) events.push_back(std::dynamic_pointer_cast<LiveEventInfo>(info));
+  };
+  addEvents(eGameMode::Challenge,
+      [](EventInfo& info) { return info.TimeRemainingInSeconds() >= 1 || static_cast<ChallengeInfo&>(info).HasPrize(); });
+  addEvents(eGameMode::SpecialEvent, [](EventInfo& info) {
+    const auto& series = static_cast<SpecialEventInfo&>(info);
+    return !series.IsCompleted() && !series.HasEnded() && !series.IsExpired();
+  });
+  addEvents(eGameMode::Community, [](EventInfo& info) { return static_cast<CommunityEventInfo&>(info).IsValid; });
+  addEvents(eGameMode::ChainEvent, [](EventInfo& info) {
+    const auto state = static_cast<ChainEventInfo&>(info).State();
+    return state == ChainEventInfo::EventState::Open || state == ChainEventInfo::EventState::Locked;
+  });
+  return events;
+}
+
+// Unclaimed prizes come first, then the daily challenges, then events that the server prioritises.
+std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::SortEvents(const std::vector<Event>& events) {
+  std::vector<Event> sorted;
+  const auto append = [&](auto matches) {
+    for (auto& event : events)
+      if (matches(*event) && std::ranges::find(sorted, event) == sorted.end()) sorted.push_back(event);
+  };
+  append([](LiveEventInfo& event) {
+    const auto* challenge = dynamic_cast<ChallengeInfo*>(&event);
+    return challenge && challenge->HasPrize();
+  });
+  append([](LiveEventInfo& event) { return event.GameMode() == Data_Gameplay::Challenges().Daily_Takedown(); });
+  append([](LiveEventInfo& event) { return event.GameMode() == Data_Gameplay::Challenges().Daily_Distance(); });
+  append([](LiveEventInfo& event) { return event.CarouselPriority; });
+  append([](LiveEventInfo&) { return true; });
+  return sorted;
+}
+
+// ---- the cards
+
+void HomeLiveEventsModule::CreateEventItem(const Event& event) {
+  const Item item = eventItemToClone->object->Copy(carouselContent->object)->Get<LiveEventScrollItem>();
+  item->object->SetActive(true);
+  item->Init(event);
+  if (event->GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked())
+    item->SetLockedForFTUE();
+  item->OnTimerExpired = To<&HomeLiveEventsModule::OnTimerExpired>(this);
+  item->OnItemClicked = To<&HomeLiveEventsModule::OnItemPressed>(this);
+  items.push_back(item);
+}
+
+void HomeLiveEventsModule::ClearScrollItems() {
+  for (auto& item : items)
+    if (item) {
+      item->OnModuleClose();
+      item->object->Destroy();
+    }
+  items.clear();
+}
+
+// Spaces the cards so closely that the edge of the screen cuts one off if there are more.
+void HomeLiveEventsModule::PlaceItems() {
+  constexpr float margin = 24, gap = 8;  // units
+  float x = margin;
+  for (auto& item : items) {
+    item->FitToOrientation(IsPortrait());
+    item->rect.SetAnchoredPosition({x + item->rect.Width() / 2, item->rect.AnchoredPosition().y});
+    x += item->rect.Width() + gap;
+  }
+  carouselContent->SetWidth(x - gap + margin);
+}
+
+Ref<LiveEventScrollItem> HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
+  for (auto& item : items)
+    if (item->LiveEventData()->GameMode() == &mode) return item;
+  return nullptr;
+}
+
+// Scrolls until the card and a part of its neighbours are visible, but not beyond the scroll limits, since the list would spring
+// back.
+void HomeLiveEventsModule::BringCarouselItemInView(int index) {
+  constexpr float neighbourWidth = 88;  // units
+  const engine::RectTransform& card = items[size_t(index)]->rect;
+  const float left = card.AnchoredPosition().x - card.Width() / 2;
+  const float right = left + card.Width();
+  const float viewWidth = carouselScrollRect->Viewport().Width();
+  const float currentX = carouselContent->AnchoredPosition().x;  // 0 at the start of the list, negative when scrolled
+  const float endX = viewWidth - carouselContent->Width();
+  const float fullyVisibleX = Clamp(currentX, neighbourWidth - left, viewWidth - neighbourWidth - right);
+  carouselScrollRect->StopMovement();
+  Tween::AnchorMoveX(carouselContent, std::min(std::max(fullyVisibleX, endX), 0.f), .35f)->SetUnscaled();
+}
+
+void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
+  if (items.empty()) return;
+  const auto found = std::ranges::find_if(items, [&](auto& item) { return item->LiveEventData()->ID() == eventId; });
+  const size_t index = found == items.end() ? 0 : size_t(found - items.begin());
+  SelectItem(items[index]);
+  BringCarouselItemInView(int(index));
+}
+
+void HomeLiveEventsModule::SelectItem(Item selectedItem) {
+  for (auto& item : items)
+    if (item != selectedItem) item->OnSelected(false);
+  selectedItem->OnSelected(true);
+  StopRoutines();
+  StartRoutine(RefreshEventPanel(selectedItem->LiveEventData()));
+}
+
+void HomeLiveEventsModule::OnItemPressed(Item item) {
+  Kill(std::exchange(delayedSelection, nullptr));  // the player was faster than the automatic selection
+  EventIdToSelectWhenLoaded = "";
+  const bool wasJustPressed = isInCooldown;
+  StartPressCooldown(item);
+  if (!item->IsSelected()) {
+    BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the card may be partly off screen
+    return SelectItem(item);
+  }
+
+  const Event event = item->LiveEventData();
+  const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
+  const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
+  tracking->LogEvent({.action = {"Press"}, .label = {"Race", event->ID()}});
+  if (!wasJustPressed && item->CanGoToRace()) GotoItem(event);
+}
+
+// For a moment, further presses neither select nor enter an event, so that a double tap doesn't start a race.
+void HomeLiveEventsModule::StartPressCooldown(Item item) {
+  constexpr float pressCooldown = .5f;  // s
+  isInCooldown = true;
+  item->SetPressable(false);
+  Tween::Delay(pressCooldown, To(this, [this, item] {
+    isInCooldown = false;
+    if (item) item->SetPressable(true);
+  }))->SetUnscaled();
+}
+
+void HomeLiveEventsModule::OnTimerExpired(Item item) {
+  if (UIScreenManager::CurrentScreen() != UIScreenType::Home || !IsOpen()) return;
+  if (const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(item->LiveEventData())) {
+    series->onEventRemoved.Remove<&HomeLiveEventsModule::ForceRefreshEvents>(this);  // a second expiry would add it twice
+    series->onEventRemoved.Add<&HomeLiveEventsModule::ForceRefreshEvents>(this);
+    series->CheckEndEventConditions();
+  }
+  for (auto& other : items)  // keeps the selection after the refresh
+    if (other->IsSelected() && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = other->LiveEventData()->ID();
+  RefreshEventsData();
+}
