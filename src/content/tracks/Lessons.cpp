@@ -9,6 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/tutorials/PlaceOnDrivingLine.h"
 #include "game/race/session/tutorials/TutorialInGameHints.h"
 #include "game/race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "game/race/session/tutorials/TutorialSystem.h"

@@ -5,7 +5,6 @@
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -13,7 +12,6 @@
 using engine::Ref, engine::Vector3;
 
 REGISTER(TutorialSteeringWaypoint);
-REGISTER(PlaceOnDrivingLine);
 
 void TutorialSteeringWaypoint::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -28,23 +26,28 @@ void TutorialSteeringWaypoint::setActiveNumber(int number) {
 }
 
 void TutorialSteeringWaypoint::EachFrame() {
-  constexpr float minBounce = 12, baseHeight = arrowHeight - minBounce;  // m
-  constexpr float gravity = .0015f, bounceSpeed = .05f;                  // m per frame² and per frame
-  arrowBounceVel -= Timers::GameDP() * gravity;
-  arrowBounce += arrowBounceVel;
-  if (arrowBounce < minBounce) {
-    arrowBounce = minBounce;
-    arrowBounceVel = bounceSpeed;
-  }
+  MoveBounce();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->Camera() || !race->Camera()->Camera()) return;
-  const Vector3 position = object->Transform()->Position();
-  const Vector3 base = position + Vector3(0, baseHeight + arrowBounce, 0);
-  const Vector3 camera = race->Camera()->Camera()->object->Transform()->Position();
+  if (race && race->Camera() && race->Camera()->Camera()) PlaceArrow(race->Camera()->Camera()->object->Transform()->Position());
+}
+
+// The arrow falls back to its minimum height, and is thrown up again from there.
+void TutorialSteeringWaypoint::MoveBounce() {
+  constexpr float gravity = .0015f, throwVelocity = .05f;  // m per frame² and per frame
+  arrowBounceVel -= Timers::GameDP() * gravity;
+  arrowBounce += Timers::GameDP() * arrowBounceVel;
+  if (arrowBounce >= 0) return;
+  arrowBounce = 0;
+  arrowBounceVel = throwVelocity;
+}
+
+void TutorialSteeringWaypoint::PlaceArrow(Vector3 camera) {
+  const Vector3 waypoint = object->Transform()->Position();
+  const Vector3 arrow = waypoint + Vector3(0, arrowHeight + arrowBounce, 0);
   // Moves the arrow towards the camera, so that it appears larger from afar.
   constexpr float maxShift = .1f, fullShiftDistance = 25;  // share of the way, m
-  const float shift = maxShift * engine::Clamp01(engine::SqrMagnitude(position - camera) / (fullShiftDistance * fullShiftDistance));
-  arrowIndicator->SetPosition(engine::Lerp(base, camera, shift));
+  const float shift = maxShift * engine::Clamp01(engine::SqrMagnitude(waypoint - camera) / (fullShiftDistance * fullShiftDistance));
+  arrowIndicator->SetPosition(engine::Lerp(arrow, camera, shift));
   arrowIndicator->LookAt(camera);
 }
 
@@ -56,21 +59,4 @@ void TutorialSteeringWaypoint::AtTriggerEnter(Ref<engine::Collider> other) {
     GameEngine::Instance()->ReachedSteerHintWaypoint();
   }
   object->SetActive(false);
-}
-
-void PlaceOnDrivingLine::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(distance);
-  FIELD(aside);
-}
-void PlaceOnDrivingLine::EachFrame() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  KovraEngine::AISteering::AheadPointData pathPoint;
-  if (!race || race->EngineState() != ENGINESTATE::running || !player || !player->Navigator()) return;
-  if (!player->Navigator()->TryFindPointAheadOnSteeringPath(distance - player->TrackProgress(), pathPoint)) return;
-  const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, pathPoint.Forward));
-  object->Transform()->SetPositionAndRotation(pathPoint.Position + right * aside, engine::LookRotation(pathPoint.Forward));
-  for (const auto& child : object->Children()) child->SetActive(true);
-  SetEnabled(false);
 }

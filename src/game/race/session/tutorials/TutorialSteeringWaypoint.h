@@ -16,16 +16,9 @@ class TutorialSteeringWaypoint : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void MoveBounce();
+  void PlaceArrow(engine::Vector3 camera);
   bool wasReached = false;
-  float arrowBounce = 3;     // m
-  float arrowBounceVel = 0;  // m per frame
-};
-
-// Moves its object on to the driving line when the race begins to run, and shows the object's children.
-class PlaceOnDrivingLine : public engine::Component {
- public:
-  float distance = 0;  // m along the track
-  float aside = 0;     // m to the right of the driving line
-  void EachFrame() override;
-  void Declare(engine::Declaration& d) override;
+  float arrowBounce = 0;     // m above arrowHeight
+  float arrowBounceVel = 0;  // m per frame of 1/60 s
 };
