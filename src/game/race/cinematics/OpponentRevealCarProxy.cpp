@@ -50,7 +50,7 @@ void OpponentRevealCarProxy::Bind(Ref<DriftCar> car) {
 void OpponentRevealCarProxy::Unbind() {
   if (!mCar) return;
   SetNitro(false);
-  for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->SetNitroAngle(8);  // the default angle
+  for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->ResetNitroAngle();
   if (mCar->Audio()) mCar->Audio()->Rev(0, {.isIntro = true});
   if (mNitroSequence) mNitroSequence->Stop();
   mNitroSequence = nullptr;

@@ -8,8 +8,6 @@
 REGISTER(FXNitro);
 REGISTER(FxExhaust);
 
-static constexpr float DEFAULT_ANGLE = 8;  // degrees
-
 void FXNitro::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(m_ParticleSystem);
@@ -42,12 +40,16 @@ void FxExhaust::Declare(engine::Declaration& d) {
 void FxExhaust::AtCreation() {
   for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower})
     if (flame) flame->object->SetActive(false);
-  SetNitroAngle(DEFAULT_ANGLE);
+  ResetNitroAngle();
 }
 
 void FxExhaust::SetNitroAngle(float degrees) {
   for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower})
     if (flame) flame->object->Transform()->SetLocalEulerAngles({degrees, 0, 0});
+}
+void FxExhaust::ResetNitroAngle() {
+  constexpr float drivingAngle = 8;  // degrees
+  SetNitroAngle(drivingAngle);
 }
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
   const float angle = car.boostFlameAngle;

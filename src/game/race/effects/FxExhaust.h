@@ -27,6 +27,7 @@ class FxExhaust : public FxBase {
   void PlayNitro(FxNitroStrength strength);
   void StopNitro() { InternalStopNitro(Flame::BurnsOut); }
   void SetNitroAngle(float degrees);                         // degrees by which the flames point down
+  void ResetNitroAngle();                                    // to that of a driving car
   void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the pipe in the direction of the car's flames
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
 

@@ -75,7 +75,7 @@ class TachoGameRaceIntro : public RaceIntro {
   // TachoGameRaceIntroLaunch.cpp
   enum class HandleInput { No, Yes };
   void GameStep(HandleInput input);
-  void MoveNeedle(bool isHeld);
+  void MoveNeedle();
   void ShakeBody();
   void Launch();
   engine::Routine BoostAfterDelay(TachoResult result);

@@ -23,11 +23,8 @@ static void RumbleCamera(float amplitude, float frequency, float seconds) {
   Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera();
   if (chaseCamera && chaseCamera->rumble) chaseCamera->rumble->Play(amplitude, frequency, seconds);
 }
-static constexpr float drivingNitroAngle = 8;  // degrees by which the exhaust flames point down while the car drives
-static constexpr float rumbleDuration = 1.6f;  // s
-
-static void SetNitroAngle(const DriftCar& car, float degrees) {
-  for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->SetNitroAngle(degrees);
+static void ResetNitroAngle(const DriftCar& car) {
+  for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->ResetNitroAngle();
 }
 
 // ---- the rev-counter game
@@ -35,39 +32,43 @@ static void SetNitroAngle(const DriftCar& car, float degrees) {
 void TachoGameRaceIntro::GameStep(HandleInput input) {
   constexpr float idleFrequency = .1f, greenFrequency = 3;  // factors for the camera's rumble
   const bool acceptsInput = input == HandleInput::Yes;
+  const bool hadInput = mHasInput;
   DriftCar& player = *GameEngine::PlayerCar();
   player.Handling()->SetVelocity(engine::Vector3Zero);
   player.Handling()->SetAngularVelocity(engine::Vector3Zero);
-  const bool isHeld = acceptsInput && IsThrottleHeld();
-  const bool hasChanged = acceptsInput && isHeld != mHasInput;
-  if (hasChanged) mHasInput = isHeld;
+
   float frequencyFactor = idleFrequency;
   if (acceptsInput) {
-    MoveNeedle(isHeld);
+    mHasInput = IsThrottleHeld();
+    MoveNeedle();
     const bool isGreen = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue) == TachoResult::Perfect;
     if (isGreen) player.Handling()->BoostFXStart(FxNitroStrength::Mid);
     else player.Handling()->BoostFXStop();
     frequencyFactor = isGreen ? greenFrequency : 1;
     ShakeBody();
   }
+
   RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * frequencyFactor, 1);
   if (player.Audio()) player.Audio()->Rev(mRevValue, {.revUp = mHasInput});
   if (!acceptsInput) return;
   Send(Message::raceTachoUpdate, mRevValue);
-  if (hasChanged) Send(Message::raceTachoInput, isHeld ? 1.f : 0.f);
+  if (mHasInput != hadInput) Send(Message::raceTachoInput, mHasInput ? 1.f : 0.f);
 }
 
 // The needle rises at a constant speed, and falls ever more slowly.
-void TachoGameRaceIntro::MoveNeedle(bool isHeld) {
-  constexpr float defaultDuration = .5f;
-  float duration = 0;  // s for the whole dial
-  if (Dial()) duration = isHeld ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
+void TachoGameRaceIntro::MoveNeedle() {
+  constexpr float defaultDuration = .5f;  // s
+  float duration = 0;                     // s for the whole dial
+  if (Dial()) duration = mHasInput ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
   if (duration <= 0) duration = defaultDuration;
-  const float target = isHeld ? 1 : mRevValueMin;
-  const float timeLeft = duration * (isHeld ? 1 - mRevValue : mRevValue);
-  const float next =
-      timeLeft > 0 ? mRevValue + (target - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / timeLeft) : target;
-  if (std::isfinite(next)) mRevValue = isHeld ? engine::Clamp01(next) : engine::Clamp(next, std::min(mRevValueMin, mRevValue), 1);
+
+  const float target = mHasInput ? 1 : mRevValueMin;
+  const float timeLeft = duration * (mHasInput ? 1 - mRevValue : mRevValue);
+  float next = target;
+  if (timeLeft > 0) next = mRevValue + (target - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / timeLeft);
+  if (!std::isfinite(next)) return;  // the needle has arrived, and timeLeft is too small to divide by
+  const float lowest = mHasInput ? 0 : std::min(mRevValueMin, mRevValue);
+  mRevValue = engine::Clamp(next, lowest, 1);
 }
 
 void TachoGameRaceIntro::ShakeBody() {
@@ -92,7 +93,7 @@ void TachoGameRaceIntro::Launch() {
   LevelGoalCheck::SetTachoResult(result);
   if (result == TachoResult::None) {
     mLockSteeringDelay = m_MaxTapControlDelay;
-    SetNitroAngle(player, drivingNitroAngle);
+    ResetNitroAngle(player);
     player.SetAllowBoost(true);
   } else {
     const bool isPerfect = result == TachoResult::Perfect;
@@ -105,6 +106,7 @@ void TachoGameRaceIntro::Launch() {
   mLockSteeringControl = false;
   Complete();
 }
+
 void TachoGameRaceIntro::OnCompleted() {
   if (mIsFTUE) Storage::User().TutorialData().SetTutorialComplete(Tutorial::Tacho);
 }
@@ -113,12 +115,15 @@ engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
   if (m_AutoBoostDelay > 0) co_await engine::Seconds(m_AutoBoostDelay);
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) co_return;
-  const bool isPerfect = result == TachoResult::Perfect;
-  SetNitroAngle(*player, drivingNitroAngle);
+  ResetNitroAngle(*player);
   player->SetAllowBoost(true);
-  player->Handling()->TriggerBoost(
-      isPerfect ? FxNitroStrength::High : std::min(player->Handling()->GetDefaultBoostFXStrength(), FxNitroStrength::Mid));
-  if (GameEngine::IsInstantiated()) RumbleCamera(isPerfect ? .2f : .1f, isPerfect ? 8 : 4, rumbleDuration);
+  const bool isPerfect = result == TachoResult::Perfect;
+  const FxNitroStrength goodStrength = std::min(player->Handling()->GetDefaultBoostFXStrength(), FxNitroStrength::Mid);
+  player->Handling()->TriggerBoost(isPerfect ? FxNitroStrength::High : goodStrength);
+  constexpr float rumbleDuration = 1.6f;  // s
+  if (!GameEngine::IsInstantiated()) co_return;
+  if (isPerfect) RumbleCamera(/*amplitude=*/.2f, /*frequency=*/8, rumbleDuration);
+  else RumbleCamera(/*amplitude=*/.1f, /*frequency=*/4, rumbleDuration);
 }
 
 engine::Routine TachoGameRaceIntro::LockSteering() {
