@@ -133,8 +133,8 @@ static void AddLeapShots(SceneObject& parent) {
         BlendFieldsOfView(*shot, {.landscape = 85, .upright = 112});
       }
     }
-  leaps->Add<KovraEngine::BeginsAnywhere>();
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
+  slowMotion->massiveJumps->startsAtRandom = true;
 }
 
 static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {

@@ -16,32 +16,31 @@ namespace KovraEngine {
 
 REGISTER(HollywoodTime);
 REGISTER(HollywoodTimeSelector);
-REGISTER(BeginsAnywhere);
 
 // ---- selection of sequences
 
 void HollywoodTimeSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
+  FIELD(startsAtRandom);
   FIELD(m_IncludeInactive);
 }
+
 void HollywoodTimeSelector::AtCreation() {
-  for (auto& child : object->Children())
-    if (m_IncludeInactive || child->IsSwitchedOn())
-      if (Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>()) mSequences.push_back(sequence);
+  for (auto& child : object->Children()) {
+    const Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>();
+    if (sequence && (m_IncludeInactive || child->IsSwitchedOn())) mSequences.push_back(sequence);
+  }
+  if (startsAtRandom && !mSequences.empty()) mIndex = size_t(NonGameplayRandom().Range(0, int(mSequences.size())));
 }
+
 Ref<ScriptedSequence> HollywoodTimeSelector::Select() {
   if (mSequences.empty()) return nullptr;
-  const Ref<ScriptedSequence> selected = mSequences[mIndex % mSequences.size()];
-  ++mIndex;
+  const Ref<ScriptedSequence> selected = mSequences[mIndex];
+  mIndex = (mIndex + 1) % mSequences.size();
   return selected;
 }
 
-void BeginsAnywhere::AtCreation() {
-  for (int turns = NonGameplayRandom().Range(0, std::max(int(object->Children().size()), 1)); turns > 0; --turns)
-    object->Children().front()->SetAsLastSibling();
-}
-
-// ---- conditions
+// ---- slow motion
 
 void HollywoodTime::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -65,9 +64,11 @@ void HollywoodTime::EachFrame() {
 bool HollywoodTime::TriggerCheck(const ScriptedSequence& seq) const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   Ref<LevelController> level = race ? race->Level() : nullptr;
-  return level && RandomNorv::Value() >= seq.hollywoodTriggerChance * level->hollyWoodChanceMultiplier &&
-      race->HasCollidableOpponents() && _secondsSinceHollywood >= level->hollyWoodRepetitionBuffer + 1 &&
-      !race->CurrentScriptedSequence();
+  if (!level) return false;
+  const float refusalChance = seq.hollywoodTriggerChance * level->hollyWoodChanceMultiplier;
+  if (RandomNorv::Value() < refusalChance) return false;
+  const bool isCoolingDown = _secondsSinceHollywood < level->hollyWoodRepetitionBuffer + 1;
+  return !isCoolingDown && race->HasCollidableOpponents() && !race->CurrentScriptedSequence();
 }
 
 // Slow motion is weaker shortly after the last one.
@@ -82,10 +83,10 @@ bool HollywoodTime::EnterHollywood(Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_T
   if (!level->hollywoodEnabled) return false;
   float damping = 1;
   if (!options.bypassChecks) {
+    const float refusalChance = level->hollyWoodChanceMultiplier * options.inBaseChance;
+    if (RandomNorv::Value() < refusalChance) return false;
     const float secondsAfterCooldown = _secondsSinceHollywood - level->hollyWoodRepetitionBuffer;
-    if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * options.inBaseChance || secondsAfterCooldown < 1 ||
-        race->CurrentScriptedSequence())
-      return false;
+    if (secondsAfterCooldown < 1 || race->CurrentScriptedSequence()) return false;
     damping = DampingAfterLast(secondsAfterCooldown);
   }
   Ref<ScriptedSequence> sequence = PrepareSequence(inType, *focusObj);

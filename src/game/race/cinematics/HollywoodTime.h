@@ -9,7 +9,7 @@ ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentC
 
 namespace KovraEngine {
 
-// Selects the slow-motion sequence for a moment.
+// Selects the slow-motion sequence for a moment. HollywoodTimeSelector is the only implementation so far.
 class IHollywoodTimeSelector {
  public:
   virtual engine::Ref<ScriptedSequence> Select() = 0;  // null if there is none
@@ -17,37 +17,36 @@ class IHollywoodTimeSelector {
   ~IHollywoodTimeSelector() = default;
 };
 
-// Returns the sequences of its object's children in turn.
+// Selects the sequences of its object's children in turn.
 class HollywoodTimeSelector : public engine::Component, public IHollywoodTimeSelector {
  public:
+  // Begins with a random sequence instead of the first. Races rarely have more than one big jump, so all of them would otherwise
+  // show the same sequence.
+  bool startsAtRandom = false;
+  bool m_IncludeInactive = true;  // false leaves out children that are switched off
+
   engine::Ref<ScriptedSequence> Select() override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  private:
   std::vector<engine::Ref<ScriptedSequence>> mSequences;
-  size_t mIndex = 0;
-  bool m_IncludeInactive = true;
-};
-
-// Rotates its object's children to a random starting position. Since races rarely have more than one big jump, the selector would
-// otherwise always start with the same sequence. Must come before the selector, which remembers the order.
-class BeginsAnywhere : public engine::Component {
- public:
-  void AtCreation() override;
+  size_t mIndex = 0;  // of the next sequence
 };
 
 struct HollywoodOptions {
   float inMagnitude = 1;      // strength of the effect, 0 to 1
-  float inDuration = 0;       // without effect
-  float inBaseChance = 0;     // probability that the slow motion doesn't start
-  bool bypassChecks = false;  // starts it in any case
+  float inBaseChance = 0;     // in spite of its name, the probability that the slow motion is refused
+  bool bypassChecks = false;  // skips this chance, the minimum interval and the check for a running sequence
+
+  // ---- not used by the game yet
+  float inDuration = 0;  // s; so far, each sequence has its own duration
 };
 
 // Plays slow motion at spectacular moments, with a minimum interval, and weaker shortly after the last one.
 class HollywoodTime : public MonoSingleton<HollywoodTime> {
  public:
-  // True if a level trigger may start this sequence now.
+  // True if a level trigger may start this sequence now. Draws a random number, so call it only once for each trigger.
   bool TriggerCheck(const ScriptedSequence& seq) const;
   // Returns true if a sequence was started.
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options);
@@ -59,7 +58,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   engine::Ref<ScriptedSequence> massiveDrift;
   engine::Ref<ScriptedSequence> nearMiss;
   engine::Ref<ScriptedSequence> civilianSmash;
-  engine::Ref<HollywoodTimeSelector> massiveJumps;  // selects a new massiveJump for each jump
+  engine::Ref<HollywoodTimeSelector> massiveJumps;  // pool from which massiveJump is selected anew for each jump
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -74,7 +73,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   void MoveOutOfBend(const engine::Transform& car);
   HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;
   float _secondsSinceHollywood = 0;  // s of game time
-  float _easedDriftSteer = 0;
+  float _easedDriftSteer = 0;        // smoothed steering of the drifting car, -1 to 1
 };
 
 }  // namespace KovraEngine

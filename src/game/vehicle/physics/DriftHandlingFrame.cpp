@@ -99,8 +99,8 @@ void DriftHandling::UpdateJump() {
   if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, {.heightOffset = 1}) ||
       _TransformPosition.y - groundHeight <= minHeight)
     return;
-  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump,
-          {.inDuration = .09f * verticalVelocity + 2, .inBaseChance = .5f}))
+  if (hollywood->EnterHollywood(
+          hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, {.inBaseChance = .5f}))
     _hollywoodJumpBuffer = 0;
 }
 
