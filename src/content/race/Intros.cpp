@@ -16,9 +16,10 @@
 #include "game/race/effects/FxParticlesPath.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/intros/CountdownRaceIntro.h"
-#include "game/race/session/intros/OpponentRevealRaceIntro.h"
-#include "game/race/session/intros/RollingStartIntro.h"
+#include "game/race/session/intros/OpponentRevealSelector.h"
+#include "game/race/session/intros/RollingStartShots.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
+#include "game/race/session/intros/TrackRollingStarts.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Cinematics::OpponentReveal;

@@ -11,7 +11,7 @@
 #include "core/TextHash.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
-#include "game/race/session/intros/OpponentRevealRaceIntro.h"
+#include "game/race/session/intros/OpponentRevealSelector.h"
 #include "game/race/track/RunOut.h"
 #include "game/race/track/TrackManager.h"
 

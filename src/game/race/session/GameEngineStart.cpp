@@ -13,7 +13,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/RaceLoader.h"
-#include "game/race/session/intros/OpponentRevealRaceIntro.h"
+#include "game/race/session/intros/OpponentRevealSelector.h"
 #include "game/race/session/intros/RaceIntro.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "game/race/session/intros/TrackShowcaseRaceIntro.h"
@@ -79,7 +79,7 @@ void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
 
 // Returns the track's own intro, else the one that the race names, else the default for the kind of race.
 Ref<KovraEngine::RaceIntro> GameEngine::ChooseIntro() const {
-  Ref<KovraEngine::RaceIntro> trackIntro = raceIntroFallbacks ? raceIntroFallbacks->TrackIntro() : nullptr;
+  Ref<KovraEngine::RaceIntro> trackIntro = raceIntroFallbacks ? raceIntroFallbacks->PrepareTrackIntro() : nullptr;
   if (trackIntro) return trackIntro;
   if (currentRace->introType.empty()) return raceIntroFallbacks;
   return raceIntroSet ? raceIntroSet->Get(currentRace->introType) : nullptr;

@@ -1,6 +1,5 @@
 #include "game/race/session/intros/CountdownRaceIntro.h"
 #include "engine/core/Register.h"
-#include "game/data/sheets/audio/sounds.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 
@@ -9,16 +8,6 @@ using engine::Ref;
 namespace KovraEngine {
 
 REGISTER(CountdownRaceIntro);
-
-int StartCountdown::Advance(float seconds) {
-  time += seconds;
-  if (step >= int(times.size()) || time <= delay + times[size_t(step)]) return 0;
-  auto& sounds = Data_Audio::sounds();
-  const Row<DAudio> steps[] = {
-      sounds.UIGameCountdown3(), sounds.UIGameCountdown2(), sounds.UIGameCountdown1(), sounds.UIGameCountdownGo()};
-  steps[step]->Play();
-  return ++step;
-}
 
 void CountdownRaceIntro::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -46,6 +35,7 @@ void CountdownRaceIntro::OnPlay() {
   countdown.Reset();
   mUpdateLoop = [this] { UpdateCountdown(); };
 }
+
 void CountdownRaceIntro::UpdateCountdown() {
   const int step = countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime());
   const Ref<engine::Animator> numbers =

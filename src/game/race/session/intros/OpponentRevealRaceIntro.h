@@ -1,6 +1,5 @@
 #pragma once
 #include <vector>
-#include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
 #include "game/race/session/intros/RaceIntro.h"
 
@@ -47,28 +46,4 @@ class OpponentRevealRaceIntro : public RaceIntro {
   float mBypassTimeout = 0;  // s until a tap can skip the intro
 };
 
-namespace Cinematics::OpponentReveal {
-
-ENUM(IntroType, Wide, Front)
-
-// Placed on the root of levels whose cars start side by side. Adds the opponent reveal before the race's own intro.
-class OpponentRevealOverride : public engine::Component {
- public:
-  OpponentReveal::IntroType m_IntroType = OpponentReveal::IntroType::Wide;
-  void Declare(engine::Declaration& d) override;
-};
-
-// Plays the reveal that the level's override names, else the default.
-class OpponentRevealSelector : public RaceIntroSelector {
- public:
-  IntroType m_DefaultIntro = IntroType::Wide;
-  engine::Ref<OpponentRevealRaceIntro> m_WideIntro;
-  engine::Ref<OpponentRevealRaceIntro> m_FrontIntro;
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  engine::Ref<RaceIntro> Select() override;
-};
-
-}  // namespace Cinematics::OpponentReveal
 }  // namespace KovraEngine

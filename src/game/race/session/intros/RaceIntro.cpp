@@ -9,7 +9,7 @@
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/RSCameraRig.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/intros/RollingStartIntro.h"
+#include "game/race/session/intros/TrackRollingStarts.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackPiece.h"
 
@@ -27,9 +27,11 @@ void RaceIntro::Play() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->forceUpdate();
 }
+
 void RaceIntro::Send(Message type, float value, std::any object) {
   GameEngine::Instance()->SendHUDEvent({.eventType = type, .eventParam = value, .eventObject = std::move(object)});
 }
+
 void RaceIntro::Complete() {
   mUpdateLoop = nullptr;
   OnCompleted();
@@ -42,10 +44,12 @@ void RaceIntroSelector::Release() {
   if (mActiveIntro) mActiveIntro->Completed.Remove<&RaceIntroSelector::OnIntroCompleted>(this);
   mActiveIntro = nullptr;
 }
+
 void RaceIntroSelector::AtDestruction() {
   RaceIntro::AtDestruction();
   Release();
 }
+
 void RaceIntroSelector::OnPlay() {
   Release();
   mActiveIntro = Select();
@@ -60,13 +64,16 @@ void RaceIntroRandomSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_RaceIntros);
 }
+// Uses a seed of its own, so that the choice doesn't affect random numbers drawn later.
+static void ShuffleByTime(std::vector<Ref<RaceIntro>>& intros) {
+  constexpr int seedsPerSecond = 500000;
+  const ScopedRandomSeed scopedSeed(int32_t(int64_t(engine::Clock::time * seedsPerSecond)));
+  ArrayExtensions::Shuffle(intros);
+}
+
 Ref<RaceIntro> RaceIntroRandomSelector::Select() {
   std::vector<Ref<RaceIntro>> intros = m_RaceIntros;
-  {
-    constexpr int seedsPerSecond = 500000;
-    const ScopedRandomSeed scopedSeed(int32_t(int64_t(engine::Clock::time * seedsPerSecond)));
-    ArrayExtensions::Shuffle(intros);
-  }
+  ShuffleByTime(intros);
   for (Ref<RaceIntro>& intro : intros)
     if (intro && intro->Validate()) return intro;
   return nullptr;
@@ -79,7 +86,8 @@ void RaceIntroFallbackSelector::Declare(engine::Declaration& d) {
   OPTIONAL(m_TakedownIntro);
   OPTIONAL(m_DefaultIntro);
 }
-Ref<RaceIntro> RaceIntroFallbackSelector::TrackIntro() {
+
+Ref<RaceIntro> RaceIntroFallbackSelector::PrepareTrackIntro() {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<TrackPiece> firstPiece = level ? level->FirstPiece() : nullptr;
   if (firstPiece && firstPiece->RSDirector && firstPiece->RSDirector->IsEnabled() && m_RollingStartIntroDirector) {
@@ -90,8 +98,9 @@ Ref<RaceIntro> RaceIntroFallbackSelector::TrackIntro() {
   m_RollingStartIntro->SetRig(firstPiece->RSCameraRig);
   return m_RollingStartIntro;
 }
+
 Ref<RaceIntro> RaceIntroFallbackSelector::Select() {
-  if (Ref<RaceIntro> trackIntro = TrackIntro()) return trackIntro;
+  if (Ref<RaceIntro> trackIntro = PrepareTrackIntro()) return trackIntro;
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool isTakedownRace = race->IsTakedownMode() || race->IsEndlessTakedownMode();
   return isTakedownRace && m_TakedownIntro ? m_TakedownIntro : m_DefaultIntro;
@@ -103,21 +112,25 @@ void RaceIntroSequence::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_PlaybackQueue);
 }
+
 void RaceIntroSequence::Enqueue(Ref<RaceIntro> intro) {
   if (!intro) engine::LogError("Can't add a null entry to playback queue.");
   else if (intro.Get() == this) engine::LogError("Can't add a RaceIntroSequence as a child sequence of itself.");
   else m_PlaybackQueue.push_back(intro);
 }
+
 void RaceIntroSequence::Reset() {
   StopPlayback();
   mPlaybackQueueIndex = 0;
   for (Ref<RaceIntro>& intro : m_PlaybackQueue)
     if (intro) intro->Reset();
 }
+
 void RaceIntroSequence::StopPlayback() {
   if (mCurrentPlaybackIntro) mCurrentPlaybackIntro->Completed.Remove<&RaceIntroSequence::PlayNext>(this);
   mCurrentPlaybackIntro = nullptr;
 }
+
 void RaceIntroSequence::PlayNext() {
   StopPlayback();
   while (mPlaybackQueueIndex < m_PlaybackQueue.size()) {
@@ -138,15 +151,18 @@ void RaceIntroSet::IntroElement::Declare(engine::Declaration& d) {
   FIELD(Key);
   FIELD(RaceIntro);
 }
+
 void RaceIntroSet::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Elements);
 }
+
 Ref<RaceIntro> RaceIntroSet::Get(std::string_view key) const {
   for (size_t i = m_Elements.size(); i-- > 0;)
     if (engine::EqualIgnoringCase(m_Elements[i].Key, key)) return m_Elements[i].RaceIntro;
   return nullptr;
 }
+
 void RaceIntroSet::ResetAll() {
   for (IntroElement& element : m_Elements)
     if (element.RaceIntro) element.RaceIntro->Reset();

@@ -68,7 +68,8 @@ class RaceIntroRandomSelector : public RaceIntroSelector {
 // For races that name no intro, and for tracks with their own rolling start.
 class RaceIntroFallbackSelector : public RaceIntroSelector {
  public:
-  engine::Ref<RaceIntro> TrackIntro();  // the rolling start of the first track piece, ready to play; null without one
+  // Returns the rolling start of the first track piece, after passing it the piece's timeline or camera rig; null without one.
+  engine::Ref<RaceIntro> PrepareTrackIntro();
   engine::Ref<RollingStartIntro_Director> m_RollingStartIntroDirector;
   engine::Ref<RollingStartIntro_RSRigManaged> m_RollingStartIntro;
   engine::Ref<RaceIntro> m_TakedownIntro;

@@ -1,6 +1,5 @@
 #pragma once
 #include <array>
-#include "engine/core/Declaration.h"
 
 namespace KovraEngine {
 
@@ -17,7 +16,7 @@ class StartCountdown {
   int Advance(float seconds);  // returns the step that begins now, from 1 to GoStep, else 0
 
  private:
-  int step = 0;    // that began last
+  int step = 0;    // the step that began last; 0 before the first
   float time = 0;  // s since Reset
 };
 

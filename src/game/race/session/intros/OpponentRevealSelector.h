@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "game/race/session/intros/OpponentRevealRaceIntro.h"
+
+namespace KovraEngine::Cinematics::OpponentReveal {
+
+ENUM(IntroType, Wide, Front)
+
+// Placed on the root of levels whose cars start side by side. Adds the opponent reveal before the race's own intro.
+class OpponentRevealOverride : public engine::Component {
+ public:
+  IntroType m_IntroType = IntroType::Wide;
+  void Declare(engine::Declaration& d) override;
+};
+
+// Plays the reveal that the level's override names, else the default.
+class OpponentRevealSelector : public RaceIntroSelector {
+ public:
+  IntroType m_DefaultIntro = IntroType::Wide;
+  engine::Ref<OpponentRevealRaceIntro> m_WideIntro;
+  engine::Ref<OpponentRevealRaceIntro> m_FrontIntro;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  engine::Ref<RaceIntro> Select() override;
+};
+
+}  // namespace KovraEngine::Cinematics::OpponentReveal

@@ -1,0 +1,261 @@
+#include "game/race/session/intros/RollingStartShots.h"
+#include "core/DzMath.h"
+#include "core/Layers.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Clamp01, engine::PositionOf, engine::Ref, engine::Transform, engine::Vector3, engine::Vector3Up;
+
+namespace KovraEngine {
+
+REGISTER(RollingStartIntro_Aerial);
+REGISTER(RollingStartIntro_CameraCuts);
+REGISTER(RollingStartIntro_FrontOnPassThrough);
+REGISTER(RollingStartIntro_OverShoulder);
+
+static constexpr int solidLayers = LayerMasks::EngineWall | LayerMasks::EngineGround;
+
+static CarCamera& ChaseCamera() { return *GameEngine::Instance()->Camera(); }
+
+// Returns the point at this offset from a place above the car's roof. If a wall stands between, the point is "wallDistance" metres
+// in front of the wall.
+static Vector3 VisiblePoint(const Transform& car, Vector3 offset, float wallDistance) {
+  constexpr float startHeight = 1.5f;  // m above the car's position
+  const Vector3 aboveRoof = car.Position() + Vector3Up * startHeight;
+  const Vector3 direction = engine::Normalized(offset);
+  const engine::RaycastHit wall = engine::Physics::Raycast(aboveRoof, direction, engine::Magnitude(offset), solidLayers);
+  return aboveRoof + (wall ? direction * std::max(wall.distance - wallDistance, 0.f) : offset);
+}
+
+// Returns the position, raised to this height above the ground if it is lower.
+static Vector3 AboveGround(Vector3 position, float height) {
+  constexpr float searchHeight = 25;  // m
+  const auto groundHeight = GameEngine::Instance()->Level()->getGroundHeightAt(position, searchHeight);
+  return groundHeight ? Vector3(position.x, std::max(position.y, *groundHeight + height), position.z) : position;
+}
+
+// ---- aerial shot
+
+void RollingStartIntro_Aerial::StartSequence() {
+  RollingStartIntro_Base::StartSequence();
+  _cameraPosition = PlayerTransform().Position() + Vector3Up * 10.f + PlayerTransform().Right() * 5.f;
+}
+
+void RollingStartIntro_Aerial::MoveCamera() {
+  constexpr float minHeight = 5;             // m above the ground, so that the rivals pass below the camera
+  constexpr float baseDistance = 8;          // m; the car stays as large as it would be there in a wide view
+  constexpr float minFov = 13, maxFov = 60;  // degrees
+  constexpr float initialTimeScale = .25f;   // grows to 1
+  _aimPosition = PlayerTransform().Position();
+  const Vector3 besideTrail = _aimPosition + PlayerTransform().Right() * 5.f;  // the dust behind the car would hide it
+  const float approachRate = Clamp01(.5f * _subTimer) + .5f;                   // share of the way per second
+  _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * approachRate);
+  _cameraPosition = AboveGround(_cameraPosition, minHeight);
+
+  const float distance = std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f);
+  _introFOV = engine::Clamp(wideFov * baseDistance / distance, minFov, maxFov);
+
+  constexpr float timeScaleGain = 1 - initialTimeScale;
+  Sequence->timeScaleMultiplierProgrammatic =
+      engine::Clamp(_introTimer / _rollingStartDuration * timeScaleGain, 0, timeScaleGain) + initialTimeScale;
+}
+
+// ---- camera cuts
+
+static constexpr float shotDuration = 1.5f;  // s
+static constexpr float playerFov = 35;       // field of view of the player's shot in degrees
+
+void RollingStartIntro_CameraCuts::StartSequence() {
+  RollingStartIntro_Base::StartSequence();
+  _carIndex = NumRivalCars() - 1;  // without rivals this is playerIndex
+  BeginShot();
+}
+
+void RollingStartIntro_CameraCuts::MoveCamera() {
+  constexpr float playerShotAfter = 4;  // s after which the player's shot comes next, even if some rivals weren't shown yet
+  if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) TrackApproachingCar();
+  else FollowDepartingCar();
+  if (_subTimer <= shotDuration) return;
+  _subTimer = 0;
+  if (_carIndex == playerIndex) {
+    engine::LogInfo("RollingStartIntro_CameraCuts is completed");
+    return CompleteOnce();
+  }
+  _carIndex = _introTimer > playerShotAfter ? playerIndex : _carIndex - 1;
+  BeginShot();
+}
+
+void RollingStartIntro_CameraCuts::TrackApproachingCar() {
+  constexpr float rumbleDistance = 50, maxRumble = 3;  // m; amplitude
+  constexpr float panSpeed = .5f;                      // m/s
+  constexpr float passedDistance = 10;                 // m
+  const Vector3 toCar = PositionOf(*_targetCar) - _cameraPosition;
+  const float distance = engine::Magnitude(toCar);
+  if (distance < rumbleDistance) ChaseCamera().Rumble((1 - distance / rumbleDistance) * RandomNorv::Value() * maxRumble);
+  _aimPosition += engine::Normalized(toCar) * (panSpeed * Timers::UIDT());
+  // Ends the shot once the car has passed, since the road is then empty.
+  const bool hasPassed = engine::Dot(toCar, _targetCar->object->Transform()->Forward()) > passedDistance;
+  if (hasPassed) _subTimer = std::max(_subTimer, shotDuration);
+}
+
+// Zooms in as the car drives away, and moves after it: otherwise snow and spray would hide the car.
+void RollingStartIntro_CameraCuts::FollowDepartingCar() {
+  constexpr float baseDistance = 14;  // m at which the field of view is playerFov
+  constexpr float minFov = 8;         // degrees
+  constexpr float height = 2.5f;      // m above the car
+  constexpr float followRate = 2.5f;  // share of the way per second
+  _aimPosition = PositionOf(*_targetCar);
+  _cameraPosition += (_aimPosition + Vector3Up * height - _cameraPosition) * (Timers::GameDT() * followRate);
+  const float distance = std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f);
+  _introFOV = engine::Clamp(playerFov * baseDistance / distance, minFov, playerFov);
+}
+
+void RollingStartIntro_CameraCuts::BeginShot() {
+  ChooseTarget();
+  if (_carIndex == playerIndex) FilmPlayer();
+  else FilmRival();
+}
+
+void RollingStartIntro_CameraCuts::FilmRival() {
+  constexpr float distanceAhead = 50;  // m
+  constexpr float minLateral = 1.5f;   // m aside, or the car would hit the camera
+  constexpr float wallDistance = 3;    // m
+  const Transform& car = *_targetCar->object->Transform();
+  _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
+  _introFOV = wideFov;
+  _aimPosition = car.Position();
+  const float random = 10 * DzMath::rsplit();                        // m, to either side
+  const float lateral = random + minLateral * engine::Sign(random);  // m
+  _cameraPosition = VisiblePoint(car, car.Forward() * distanceAhead + car.Right() * lateral, wallDistance);
+}
+
+void RollingStartIntro_CameraCuts::FilmPlayer() {
+  _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
+  _introFOV = playerFov;
+  const Vector3 car = PlayerTransform().Position();
+  _aimPosition = car;  // set here so that the first frame is right
+  constexpr int maxAttempts = 10;
+  for (int attempt = 0; attempt < maxAttempts; ++attempt) {
+    // From above the road, since flags beside the road would hide the car.
+    const Vector3 offset =
+        Vector3Up * 5.f - PlayerTransform().Forward() * 10.f + PlayerTransform().Right() * (8 * DzMath::rsplit());
+    _cameraPosition = car + offset;
+    if (!engine::Physics::Raycast(car, engine::Normalized(offset), engine::Magnitude(offset), solidLayers)) return;
+  }
+  _cameraPosition = car + Vector3Up * 20.f;
+}
+
+// ---- head-on shot
+
+static constexpr float nearDistance = 25;  // m between camera and car at which the camera begins to let the car pass
+
+bool RollingStartIntro_FrontOnPassThrough::Validate() const {
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  return level && level->FirstPiece();
+}
+
+void RollingStartIntro_FrontOnPassThrough::StartSequence() {
+  RollingStartIntro_Base::StartSequence();
+  Sequence->sequenceDuration = 1.5f;
+  _introFOV = 50;
+  constexpr float distanceAhead = 250, wallDistance = 25;  // m
+  _cameraPosition = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * distanceAhead + Vector3Up, wallDistance);
+}
+
+void RollingStartIntro_FrontOnPassThrough::MoveCamera() {
+  constexpr float swingDuration = 3;  // s at the end of the intro
+  constexpr float minHeight = 2;      // m above the ground
+  _aimPosition = PlayerTransform().Position();
+  const float timeLeft = std::max(_rollingStartDuration - _introTimer, 0.f);
+  const float proximity = ApproachCar(timeLeft / _rollingStartDuration);
+  if (timeLeft < swingDuration) {
+    const float progress = 1 - timeLeft / swingDuration;
+    Sequence->timeScaleMultiplierProgrammatic = SwingTimeScale(proximity, progress);
+    SwingBehind(progress);
+  }
+  _cameraPosition = AboveGround(_cameraPosition, minHeight);
+}
+
+// Drives towards a point ahead of the car, ever more slowly. A car that comes near pushes the camera there, instead of running into
+// it. Returns how near the car is: 1 at the camera, 0 at nearDistance, negative beyond.
+float RollingStartIntro_FrontOnPassThrough::ApproachCar(float shareOfTimeLeft) {
+  constexpr float initialSpeed = 30;  // m/s; falls to 0
+  constexpr float wallDistance = 5;   // m
+  const Vector3 pointAhead =
+      VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * nearDistance + PlayerTransform().Up(), wallDistance);
+  const auto moveAhead = [&](float metres) { _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * metres; };
+  moveAhead(Timers::GameDT() * initialSpeed * shareOfTimeLeft);
+  const float proximity = 1 - engine::Distance(_cameraPosition, _aimPosition) / nearDistance;
+  if (proximity > 0) moveAhead(proximity * Timers::UIDP());  // at most 1 m in a frame of 1/60 s
+  return proximity;
+}
+
+// Time almost stops when the car gets near the camera, and speeds up again as it comes nearer.
+float RollingStartIntro_FrontOnPassThrough::SwingTimeScale(float proximity, float progress) {
+  if (proximity <= 0) return 1;
+  // Time mustn't stand still: adds a part of what is missing to a scale that grows with the progress. The part is always that for
+  // 1/60 s, since the scale is calculated anew in each frame.
+  constexpr float frameTime = 1 / 60.f, riseRate = 10;  // s, share per second
+  const float missing = std::max(.95f * progress + .05f - proximity, 0.f);
+  return proximity + missing * frameTime * riseRate;
+}
+
+// Swings the camera round the car, to the position of the race camera.
+void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
+  constexpr float finalDistance = 9, finalFov = 70;                   // m, degrees
+  constexpr float releaseProgress = .25f;                             // from here on, the sequence may end
+  const float share = Clamp01(progress * progress * Timers::UIDP());  // of the remaining way, in this frame
+  const engine::Quaternion rotation = engine::LookRotation(_cameraPosition - _aimPosition);
+  const engine::Quaternion rotationBehindCar = engine::LookRotation(ChaseCamera().NormalGameplayPosition() - _aimPosition);
+  const float angle = engine::Angle(rotation, rotationBehindCar);
+  const Vector3 direction = engine::RotateTowards(rotation, rotationBehindCar, share * angle) * engine::Vector3Forward;
+  _cameraPosition += (_aimPosition + direction * finalDistance - _cameraPosition) * share;
+  _introFOV += share * (finalFov - _introFOV);
+  if (progress > releaseProgress) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+}
+
+// ---- over the shoulder
+
+void RollingStartIntro_OverShoulder::Declare(engine::Declaration& d) {
+  RollingStartIntro_Base::Declare(d);
+  FIELD(overShoulderTimeScale);
+}
+
+void RollingStartIntro_OverShoulder::StartSequence() {
+  RollingStartIntro_Base::StartSequence();
+  PlaceCameraBesidePlayer();
+}
+
+void RollingStartIntro_OverShoulder::MoveCamera() {
+  constexpr float zoomStart = 2, slowMotionStart = 2.5f, slowMotionEnd = 3.5f, end = 4;  // s
+  const Transform& car = PlayerTransform();
+  _cameraPosition = car.Position() - car.Forward() * 7.f + car.Right() * 1.25f + Vector3Up * 2.f;
+  _aimPosition = PositionOf(*_targetCar);
+  ChaseCamera().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);  // mostly weak
+  if (_introTimer > zoomStart) ZoomInOnRival(_introTimer - zoomStart);
+  if (_introTimer > slowMotionStart && _introTimer < slowMotionEnd)
+    Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - slowMotionStart);
+  if (_introTimer > end) CompleteOnce();
+}
+
+// Moves the camera back while it zooms in, so that the rival seems to come nearer to the player's car.
+void RollingStartIntro_OverShoulder::ZoomInOnRival(float elapsed) {
+  constexpr float retreatSpeed = 15;                  // m/s
+  constexpr float minFov = 18;                        // degrees
+  constexpr float zoomRate = 8;                       // share of the difference per second
+  constexpr float halfWidth = 2.9f, carDistance = 5;  // m; the player's car, which stands off-centre, fits into this width
+  const float retreat = elapsed * retreatSpeed;
+  const float wholeCarFov = 2 * std::atan(halfWidth / (retreat + carDistance)) * engine::Rad2Deg;
+  _introFOV += (std::max(minFov, wholeCarFov) - _introFOV) * Clamp01(Timers::UIDT() * zoomRate);
+  _cameraPosition -= engine::Normalized(_aimPosition - PlayerTransform().Position()) * retreat;
+}
+
+}  // namespace KovraEngine

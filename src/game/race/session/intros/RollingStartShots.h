@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/core/Curve.h"
+#include "game/race/session/intros/RollingStartIntro.h"
+
+// Rolling starts that can be filmed on any track.
+namespace KovraEngine {
+
+// The camera falls from the sky towards the player, and slow motion ends.
+class RollingStartIntro_Aerial : public RollingStartIntro_Base {
+ protected:
+  void StartSequence() override;
+  void MoveCamera() override;
+};
+
+// The camera cuts from rival to rival, and finally to the player.
+class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
+ public:
+  ENUM_IN_CLASS(RS_VANTAGE_POINT_STYLE, aimAndTrack, stationary)  // aimAndTrack follows the car; stationary waits ahead of the car
+ protected:
+  void StartSequence() override;
+  void MoveCamera() override;
+
+ private:
+  static constexpr int playerIndex = -1;  // _carIndex while the player is filmed
+
+  void BeginShot();
+  void FilmRival();
+  void FilmPlayer();
+  void TrackApproachingCar();
+  void FollowDepartingCar();
+  RS_VANTAGE_POINT_STYLE _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
+};
+
+// The camera stands far ahead, lets the player's car approach, and turns with the car as it passes.
+class RollingStartIntro_FrontOnPassThrough : public RollingStartIntro_Base {
+ public:
+  bool Validate() const override;  // only for tracks made of pieces
+ protected:
+  void StartSequence() override;
+  void MoveCamera() override;
+
+ private:
+  float ApproachCar(float shareOfTimeLeft);
+  static float SwingTimeScale(float proximity, float progress);
+  void SwingBehind(float progress);
+};
+
+// The camera looks from beside the player to the rival ahead.
+class RollingStartIntro_OverShoulder : public RollingStartIntro_Base {
+ public:
+  engine::Curve overShoulderTimeScale;  // time scale during one second of slow motion
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void StartSequence() override;
+  void MoveCamera() override;
+
+ private:
+  void ZoomInOnRival(float elapsed);  // s since the zoom began
+};
+
+}  // namespace KovraEngine
