@@ -3,7 +3,6 @@
 // visible, and the faults in the others. Takedown shots show the wreck in the centre and the player's car beside it; both must be
 // visible for most of the time. Takes some seconds per race, so it runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'
-#include <numeric>
 #include "core/NonGameplayRandom.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
@@ -16,31 +15,94 @@ using namespace engine;
 using KovraEngine::DriftCar;
 
 namespace {
-// A shot, from one cut or camera movement to the next.
+
+// The shot in which the race camera is now. The sequence of takedown shots is named "Takedown", too.
+constexpr const char* chase = "Chase";
+constexpr const char* fall = "Fall";
+constexpr const char* takedown = "Takedown";
+std::string CurrentShot(const GameEngine& race) {
+  if (race.EngineState() == ENGINESTATE::outOfBounds) return fall;
+  const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
+  return sequence ? sequence->object->name : chase;
+}
+
+// The frames of a shot, from one cut or camera movement to the next.
 struct Shot {
   std::string name;
-  std::string start;  // position and time
-  std::array<int, CarVisibility::Count> frames{};
+  std::string start;                               // position and time
+  std::array<int, CarVisibility::Count> frames{};  // number of frames with each fault
 
-  // Returns the number of faulty frames. In a fall the car may be hidden, since beyond the last wall it can land in a house or
-  // behind a hill.
   int FaultyFrames() const {
-    return std::accumulate(
-        frames.begin() + CarVisibility::Missed, name == "Fall" ? frames.begin() + CarVisibility::Hidden : frames.end(), 0);
+    using enum CarVisibility::Fault;
+    const int notInPicture = frames[Missed] + frames[Small];
+    // After a fall the car may be hidden, since beyond the last wall it can land in a house or behind a hill.
+    return name == fall ? notInPicture : notInPicture + frames[Hidden] + frames[BehindCar] + frames[SeenFromWithin];
   }
   void Print(const std::string& race) const {
     std::cout << "shot\t" << race << '\t' << name << '\t' << start;
-    for (int i = 0; i < CarVisibility::Count; ++i)
-      if (frames[size_t(i)]) std::cout << '\t' << CarVisibility::names[i] << ' ' << frames[size_t(i)];
+    for (size_t fault = 0; fault < frames.size(); ++fault)
+      if (frames[fault] > 0) std::cout << '\t' << CarVisibility::names[fault] << ' ' << frames[fault];
     std::cout << '\n';
   }
 };
 
-std::string CurrentShot(const GameEngine& race) {
-  if (race.EngineState() == ENGINESTATE::outOfBounds) return "Fall";
-  const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
-  return sequence ? sequence->object->name : "Chase";
-}
+// Records the shots of a race frame by frame. Prints and checks each of them when it ends.
+class ShotRecorder {
+ public:
+  ShotRecorder(SheetRace& race, std::string raceName) : race(race), raceName(std::move(raceName)) {}
+
+  bool IsChase() const { return shot.name == chase; }
+
+  // Call this in each frame. The car isn't checked while it flies off the road, before the fall is shown.
+  void Record(bool isFlyingOff) {
+    const std::string name = CurrentShot(*race.race);
+    const bool isCut = name != shot.name;
+    if (isCut) {
+      EndShot();
+      shot = {name, PieceUnder(race.Player()) + " after " + std::to_string(race.race->TimeElapsed()) + " s"};
+    }
+    const bool isOfWreck = name == takedown;
+    if (isOfWreck && !wreck) return;  // it shows a gunship, which isn't a car
+    if (isOfWreck) RecordTakedown();
+    const bool isChecked = !isCut && !(isFlyingOff && IsChase());
+    if (isChecked) ++shot.frames[CarVisibility::Check(isOfWreck ? *wreck : race.Player())];
+  }
+
+  void EndShot() const {
+    constexpr int maxFaultyFrames = 60;
+    if (shot.name.empty()) return;
+    shot.Print(raceName);
+    if (shot.name == takedown) return;  // see CheckTakedowns
+    EXPECT_LE(shot.FaultyFrames(), maxFaultyFrames) << raceName << ", " << shot.name << " on " << shot.start;
+  }
+
+  // Takedown shots must show the wreck and the player's car for half of their time.
+  void CheckTakedowns() const {
+    EXPECT_GE(2 * framesWithWreck, takedownFrames) << raceName << ": the wreck isn't visible for long enough";
+    EXPECT_GE(2 * framesWithPlayer, takedownFrames) << raceName << ": the player's car isn't visible for long enough";
+  }
+
+ private:
+  void RecordTakedown() {
+    ++takedownFrames;
+    if (CarVisibility::IsInMiddle(*wreck)) ++framesWithWreck;
+    if (CarVisibility::Check(race.Player()) == CarVisibility::None) ++framesWithPlayer;
+  }
+
+  SheetRace& race;
+  const std::string raceName;
+  Shot shot;
+  Ref<DriftCar> wreck;  // of the last takedown
+  const Subscription takedownSubscription = race.race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) {
+    if (shot.name != takedown) wreck = event.TargetCar;  // a running shot keeps its wreck
+  });
+
+  // In all takedown shots of the race.
+  int takedownFrames = 0;
+  int framesWithWreck = 0;
+  int framesWithPlayer = 0;
+};
+
 }  // namespace
 
 struct DISABLED_EveryRaceShots : testing::TestWithParam<std::tuple<int, bool>> {};
@@ -53,44 +115,20 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
   NonGameplayRandom() = RandomGenerator(number);  // varies the camera position of great jumps
   SheetRace whole(*races[size_t(number)]);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
-  Shot shot;
-  Ref<DriftCar> wreck;
-  const Subscription takedownSubscription = whole.race->TakedownEventManager()->OnTakedown.Add([&](const TakedownEvent& event) {
-    if (shot.name != "Takedown") wreck = event.TargetCar;  // a running shot keeps its wreck
-  });
 
-  constexpr int fallInterval = 20 * 60, flightDuration = 90, maxFaulty = 60;  // frames; flightDuration: until the fall is shown
-  int takedownFrames = 0, framesWithWreck = 0, framesWithPlayer = 0;
-  const auto endShot = [&] {
-    if (!shot.name.empty()) shot.Print(whole.row.id + (isUpright ? " upright" : " wide"));
-    if (shot.name != "Takedown") {
-      EXPECT_LE(shot.FaultyFrames(), maxFaulty) << whole.row.id << ", " << shot.name << " on " << shot.start;
-    }
-  };
-  int frame = 0, shotFrame = 0;
+  constexpr int throwInterval = 20 * 60;  // frames after which the player is thrown off the road again
+  constexpr int flightDuration = 90;      // frames until the fall is shown
+  ShotRecorder recorder(whole, whole.row.id + (isUpright ? " upright" : " wide"));
+  int frame = 0;
   DriveToTheEnd(whole, practised, 90, [&] {
-    const std::string name = CurrentShot(*whole.race);
-    if (shot.name != name) {
-      endShot();
-      shot = {name, PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s"};
-      shotFrame = 0;
-    }
-    const bool isOfWreck = name == "Takedown";  // or a gunship, which isn't a car
-    const bool isThrown = name == "Chase" && frame >= fallInterval && frame % fallInterval < flightDuration;
-    ++shotFrame;
-    if (shotFrame > 1 && !isThrown && (!isOfWreck || wreck))
-      ++shot.frames[size_t(CarVisibility::Check(isOfWreck ? *wreck : whole.Player()))];
-    if (isOfWreck && wreck) {
-      ++takedownFrames;
-      if (CarVisibility::IsInMiddle(*wreck)) ++framesWithWreck;
-      if (CarVisibility::Check(whole.Player()) == CarVisibility::None) ++framesWithPlayer;
-    }
+    const int throws = frame / throwInterval;
+    recorder.Record(/*isFlyingOff=*/throws > 0 && frame % throwInterval < flightDuration);
     ++frame;
-    if (frame % fallInterval == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * fallInterval) ? 1 : -1);
+    const float side = throws % 2 ? -1 : 1;
+    if (frame % throwInterval == 0 && recorder.IsChase()) KovraEngine::LeaveRoad(whole.Player(), side);
   });
-  endShot();
-  EXPECT_GE(2 * std::min(framesWithWreck, framesWithPlayer), takedownFrames)
-      << whole.row.id << ": the wreck is visible for " << framesWithWreck << " frames, the player for " << framesWithPlayer;
+  recorder.EndShot();
+  recorder.CheckTakedowns();
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceShots, testing::Combine(SheetRace::Numbers(), testing::Bool()));
