@@ -1,8 +1,6 @@
 #include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
-#include "engine/core/Declaration.h"
-#include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/CarCamera.h"
@@ -39,22 +37,6 @@ static constexpr float airborneEaseOut = 2;      // per second
 static constexpr float bigVehicleRange = 50;   // m
 static constexpr float bigVehicleRise = 3;     // m
 static constexpr float bigVehicleLength = 15;  // m; the camera stays raised until the player has passed the vehicle's front
-
-REGISTER(CameraHeightNode);
-engine::Static<std::vector<Ref<CameraHeightNode>>> CameraHeightNode::AllNodes;
-
-void CameraHeightNode::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(radius);
-  FIELD(useLeftBorder);
-  FIELD(leftBorderOffset);
-  FIELD(useRightBorder);
-  FIELD(rightBorderOffset);
-  FIELD(falloff);
-  FIELD(ignoreIfCarAboveNode);
-  FIELD(useHardLimiterAtTransformY);
-  FIELD(yValueShift);
-}
 
 template <class T> static void Ease(T& value, T to, float rate) { value += (to - value) * Clamp01(rate); }
 static float AngleDifference(float a, float b) { return DzMath::getShortestAngleDiff(a, b); }
