@@ -18,28 +18,44 @@ static bool IsNearFork(const AISteering& navigator) {
   return false;
 }
 
+// The strip of road on which the car's centre may be, in m to the right of the driving line.
+struct DrivableStrip {
+  float left;
+  float right;
+};
+static DrivableStrip FindDrivableStrip(const AISteeringNode& node, const NodeWidth& road, Vector3 right) {
+  constexpr float minRoadsideDistance = 1.5f;  // m between the car's centre and the roadside
+  const auto lateralOffset = [&](Vector3 offset) {
+    return engine::Dot(node.object->Transform()->TransformDirection(offset), right);
+  };
+  // Sorted, since NodeWidth swaps the sides.
+  const auto [leftEdge, rightEdge] =
+      std::minmax({lateralOffset(road.leftDirection * road.left), lateralOffset(road.rightDirection * road.right)});
+  // The driving line always belongs to the strip, even if the road is too narrow for both distances.
+  return {std::min(leftEdge + minRoadsideDistance, 0.f), std::max(rightEdge - minRoadsideDistance, 0.f)};
+}
+
 float TurnToKeepOnRoad(const DriftCar& car) {
-  constexpr float lookAheadTime = .4f,  // s
-      minRoadsideDistance = 1.5f,       // m between the car's centre and the roadside
-      maxAcceleration = 60;             // m/s², sideways
+  constexpr float minSpeed = 10,  // m/s
+      lookAheadTime = .4f,        // s
+      maxAcceleration = 60;       // m/s², sideways
   const float speed = car.Handling()->VelocityMagnitude();
   const engine::Ref<AISteering> navigator = car.Navigator();
   AISteering::AheadPointData pointAhead;
-  if (speed < 10 || !navigator || !navigator->TryFindPointAheadOnSteeringPath(speed * lookAheadTime, pointAhead)) return 0;
-  const NodeWidth road = pointAhead.NodeA ? pointAhead.NodeA->width.BetweenLines() : NodeWidth();
+  if (speed < minSpeed || !navigator) return 0;
+  if (!navigator->TryFindPointAheadOnSteeringPath(speed * lookAheadTime, pointAhead) || !pointAhead.NodeA) return 0;
+  const NodeWidth road = pointAhead.NodeA->width.BetweenLines();
   if (road.totalWidth() <= 0 || IsNearFork(*navigator)) return 0;
 
   const Vector3 right = engine::Cross(engine::Vector3Up, pointAhead.Forward);
-  const float lateralPosition =
-      engine::Dot(PositionOf(car) + car.Handling()->velocity() * lookAheadTime - pointAhead.Position, right);
-  const auto lateralOffset = [&](Vector3 offset) {
-    return engine::Dot(pointAhead.NodeA->object->Transform()->TransformDirection(offset), right);
-  };
-  const auto [leftEdge, rightEdge] =
-      std::minmax({lateralOffset(road.leftDirection * road.left), lateralOffset(road.rightDirection * road.right)});
-  const float overshoot = lateralPosition -
-      Clamp(lateralPosition, std::min(leftEdge + minRoadsideDistance, 0.f), std::max(rightEdge - minRoadsideDistance, 0.f));
-  return Clamp(-2 * overshoot / (speed * lookAheadTime * lookAheadTime), -maxAcceleration / speed, maxAcceleration / speed);
+  const Vector3 expectedPosition = PositionOf(car) + car.Handling()->velocity() * lookAheadTime;
+  const float lateralPosition = engine::Dot(expectedPosition - pointAhead.Position, right);
+  const DrivableStrip strip = FindDrivableStrip(*pointAhead.NodeA, road, right);
+  const float overshoot = lateralPosition - Clamp(lateralPosition, strip.left, strip.right);  // m
+
+  // Turning at a rate ω for a time t moves the car aside by ½·v·ω·t², and accelerates it sideways by v·ω.
+  const float turnRate = -2 * overshoot / (speed * lookAheadTime * lookAheadTime), maxTurnRate = maxAcceleration / speed;
+  return Clamp(turnRate, -maxTurnRate, maxTurnRate);
 }
 
 }  // namespace KovraEngine
