@@ -84,6 +84,30 @@ TEST(Driving, ABoostMakesTheCarFasterForAWhile) {
   EXPECT_LT(car.VelocityMagnitude() - car.TopSpeed(), .6f * excess) << "the next boost would change nothing";
 }
 
+// Developers can make the camera follow a rival. The computer then drives the player's car, which boosts out of the picture.
+TEST(Driving, ABoostOnlyShakesTheCameraOnItsCar) {
+  const auto largestShake = [](bool showsRival) {  // m
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(2000);
+    bench.AddPlayer("civic");
+    bench.AddRival("gtx", {6, 0, 60}, {.isTarget = false})->allowBoost = false;
+    bench.SetSpeed(30);
+    if (showsRival) bench.race->SwitchPlayerView();
+    bench.Run(3);
+    bench.Handling().RefillBoost(1);
+    bench.Handling().TriggerBoost();
+    float largest = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+      bench.Run(1 / 60.f);
+      largest = std::max(largest, Magnitude(bench.race->Camera()->Camera()->object->Transform()->LocalPosition()));
+    }
+    return largest;
+  };
+  EXPECT_GT(largestShake(false), .05f);
+  EXPECT_LT(largestShake(true), .02f);
+}
+
 TEST(Driving, UpgradesProlongBoosts) {
   const auto boostTime = [](const Stats& stats) {
     Reset();

@@ -51,9 +51,11 @@ struct SpeedModifierOptions {
 // Driving physics of a race car: the player's, a rival's or a ghost's. Four rays detect the ground. Springs, sideways grip, drive
 // and boost apply forces to the body; steering sets its angular velocity directly. EachStep in DriftHandling.cpp lists the order.
 // Wheels are numbered front left, front right, rear left, rear right.
-//   DriftHandling.cpp            set-up, physics step, steering
+//   DriftHandling.cpp            set-up, physics step, drift and gears
+//   DriftHandlingSteering.cpp    steering of players and rivals, help at the roadside
 //   DriftHandlingWheels.cpp      wheel contacts and springs
-//   DriftHandlingForces.cpp      grip and drive
+//   DriftHandlingGrip.cpp        sideways grip, braking
+//   DriftHandlingDrive.cpp       thrust, and the speed that a car regains after drifts
 //   DriftHandlingBoost.cpp       effect of the boost on the car, nitro flames; BoostMeter is the meter itself
 //   DriftHandlingParameters.cpp  values that follow from stats, level overrides and rubber-banding
 //   DriftHandlingFrame.cpp       work of each frame: speed display, hints, jumps, brake lights, body lean
@@ -134,8 +136,8 @@ class DriftHandling : public engine::Component {
   void TriggerBoost();
   void TriggerBoost(FxNitroStrength strength);  // regardless of the meter
   FxNitroStrength GetDefaultBoostFXStrength() const;
-  void EndBoost(EndBoostOptions options = {});
-  void DisengageBoost();  // stops boosting and keeps the rest of the meter
+  void EndBoost(EndBoostOptions options = {});  // for interruptions, such as a hit or a crash
+  void DisengageBoost();                        // for drivers who stop boosting and keep the rest for later
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
   bool InfiniteBoost = false;
@@ -234,22 +236,26 @@ class DriftHandling : public engine::Component {
   void CacheAxes();
   void UpdateDrag();
   void RespawnIfUpsideDown(float step);  // respawns a car that has been upside down for some seconds
-  void UpdateDrift(float step);
+  void UpdateDrift();
   void UpdateStraightLineSpeed(float step);
-  void UpdateGears(float step);
+  void UpdateGearSpeed(float step);
+  void UpdateTopGear(float step);
   void UpdateWheelContacts(float step, bool reusesGrip);  // wheels, spring forces, grip
   bool UpdateWheelContact(int i, float step);
   float GripOfGround(const engine::RaycastHit& hit);
   void UpdateSpring(int i, float extension);
   void ApplyDriveForces(float step);
   void ApplySprings();
-  float SteeringTimeScale() const;  // lower in slow motion
-  bool IsStuckAtWall() const;
   void Steer(float step);
   void SteerAlongRoadside(float step);
   void UpdateBodyDynamics(float step);
 
-  // DriftHandlingForces.cpp
+  // DriftHandlingSteering.cpp
+  float SteeringTimeScale() const;  // lower in slow motion
+  bool IsStuckAtWall() const;
+  float FullLockTurnRate(bool isTurningOffWall) const;
+
+  // DriftHandlingGrip.cpp
   struct GripRange {
     float min;
     float max;
@@ -267,9 +273,13 @@ class DriftHandling : public engine::Component {
     float steerStability;  // 0 to 1; drops when the steering changes suddenly
   };
   WheelGrip GripOfWheel(int index) const;
-  engine::Vector3 DriftForce(int index, const WheelGrip& grip) const;
-  engine::Vector3 PassiveForce(const WheelGrip& grip) const;
+  engine::Vector3 DriftForce(int index, const WheelGrip& wheel) const;
+  engine::Vector3 PassiveForce(const WheelGrip& wheel) const;
   void ApplyWheelFriction(int index, bool reusesGrip);
+  void PreventCreeping();
+  engine::Vector3 AtCentreOfMassHeight(engine::Vector3 point) const;
+
+  // DriftHandlingDrive.cpp
   struct Thrust {  // what the engine's forces depend on
     engine::Vector3 point;
     engine::Vector3 direction;
@@ -282,16 +292,17 @@ class DriftHandling : public engine::Component {
   void Push(const Thrust& thrust, engine::Vector3 acceleration);
   void PushInTopGear(const Thrust& thrust);
   void PushUphill(const Thrust& thrust);
-  void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
-  void ApplyMuscleLaunch(float& drive, float& gear, float step);
+  void ApplyMuscleLaunch(Thrust& thrust, float step);
+  void LiftNose(float drive);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
-  void PreventCreeping();
-  engine::Vector3 AtCentreOfMassHeight(engine::Vector3 point) const;
 
   // DriftHandlingBoost.cpp
+  float MaxBoostedSpeed() const;  // m/s up to which a boost accelerates the car
+  float BoostThrust() const;
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
   void ApplyDragAboveTopSpeed(float step);
   void UpdateBoost();
+  void StopBoostEffects();  // call before the boost itself ends
   void UpdateCameraRumble();
   void UpdateStatMeterDrift(float step);
 

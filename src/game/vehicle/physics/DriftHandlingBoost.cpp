@@ -19,14 +19,10 @@ namespace KovraEngine {
 static constexpr BoostTuning boostTuning;
 engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
 
-static Ref<CarCamera> RaceCamera() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race ? race->Camera() : nullptr;
-}
-
 // Returns null while the camera shows another car, whose picture must not shake.
 static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
-  const Ref<CarCamera> camera = RaceCamera();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
   return camera && camera->cameraSubject == car ? camera : nullptr;
 }
 
@@ -54,9 +50,10 @@ void DriftHandling::UpdateStatMeterDrift(float step) {
 // ---- boosting
 
 FxNitroStrength DriftHandling::GetDefaultBoostFXStrength() const {
+  constexpr int minLevelForMid = 3, minLevelForHigh = 7;
   const int level = _car->UpgradeLevel();
-  if (level > 6) return FxNitroStrength::High;
-  return level < 3 ? FxNitroStrength::Low : FxNitroStrength::Mid;
+  if (level >= minLevelForHigh) return FxNitroStrength::High;
+  return level >= minLevelForMid ? FxNitroStrength::Mid : FxNitroStrength::Low;
 }
 
 void DriftHandling::TriggerBoost() {
@@ -64,13 +61,15 @@ void DriftHandling::TriggerBoost() {
 }
 
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
-  constexpr float launchShake = .2f, launchShakeSustain = .2f;  // the latter in s
-  Ref<CarCamera> camera = RaceCamera();
-  if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
-    camera->ShakeBroad(launchShake, launchShakeSustain);
+  constexpr float launchShake = .2f;
+  constexpr float launchShakeSustain = .2f;  // s
   _boost.Start(Timers::GameTime());
-  if (const Ref<CarCamera> ownCamera = CameraOn(_car)) ownCamera->BoostStart();
-  _boostFxTriggerStrength = strength;
+  if (const Ref<CarCamera> camera = CameraOn(_car)) {
+    const bool isStreetCarOfPlayer = _carType == eCarType::Street && IsPlayer() && linkHandlingToCamera;
+    if (isStreetCarOfPlayer && !camera->IsLimitCameraShake()) camera->ShakeBroad(launchShake, launchShakeSustain);
+    camera->BoostStart();
+  }
+  _boostFxTriggerStrength = strength;  // UpdateBoost lights the flames
   CancelBrakes();
   if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
 }
@@ -88,7 +87,7 @@ void DriftHandling::UpdateBoost() {
     if (!hasTimeLeft) EndBoost({.resetMeter = true});
   }
   wasBoosting = IsBoosting();
-  if (InfiniteBoost || ultraSuperHyperBoostForever) {
+  if (InfiniteBoost || ultraSuperHyperBoostForever) {  // a new boost in each frame, so that it never ends
     RefillBoost(1);
     TriggerBoost();
   }
@@ -96,26 +95,24 @@ void DriftHandling::UpdateBoost() {
 
 void DriftHandling::EndBoost(EndBoostOptions options) {
   if (!IsBoosting()) return;
-  if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
+  StopBoostEffects();
   _boost.End(Timers::GameTime());
   if (options.resetMeter) _boost.SetLevel(0);
-  BoostFXStop();
 }
 
 void DriftHandling::DisengageBoost() {
   if (!IsBoosting()) return;
-  if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
+  StopBoostEffects();
   _boost.Pause();
-  BoostFXStop();
 }
 
 void DriftHandling::ApplyManualBrakes() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || race->EngineState() != ENGINESTATE::running) return;
-  if (IsBoosting()) {
-    const float meter = BoostMeter();
+  if (IsBoosting()) {  // braking forfeits the rest of the boost, but not what the meter has gained since the boost began
+    const float gainedLevel = BoostMeter();
     EndBoost({.resetMeter = true});
-    RefillBoost(meter);
+    RefillBoost(gainedLevel);
   } else if (Ref<KovraAudio::CarAudio> audio = _car->Audio(); audio && IsPlayer()) audio->Brake();
   _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
@@ -126,24 +123,33 @@ void DriftHandling::ApplyDragAboveTopSpeed(float step) {
   if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-lossRate * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
 }
 
+float DriftHandling::MaxBoostedSpeed() const {
+  const float excessPerForce = boostTuning.excessSpeed + boostTuning.excessSpeedPerTopGear * _topGearLevel;
+  const float excessSpeed = _gearSpeedRaw * _boostForce * excessPerForce;
+  return _gearSpeedRaw + TopSpeed() + excessSpeed;  // the gear speed itself, from 0.1 to 1, adds up to 1 m/s
+}
+
+// Thrust of a boost at the current speed, relative to the car's boost force.
+float DriftHandling::BoostThrust() const {
+  const float speed = _rbVelMag, speedRatio = _currentSpeedRatio;
+  const float curveEnd = boostTuning.curveSpeedPerForce * _boostForce + boostTuning.baseCurveSpeed;  // m/s
+  const float thrust = tuning.rbBoostCurve.Evaluate(Clamp01(speed / curveEnd));
+  if (speed >= PARAM_maxTopSpeed) return thrust;
+  return thrust + speedRatio * speedRatio * boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
+}
+
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
-  const float speed = _rbVelMag, drift = _driftP, speedRatio = _currentSpeedRatio;
-  const float excessSpeed =
-      _gearSpeedRaw * _boostForce * (boostTuning.excessSpeed + boostTuning.excessSpeedPerTopGear * _topGearLevel);
-  if (!IsBoosting() || speed >= _gearSpeedRaw + TopSpeed() + excessSpeed) {
+  if (!IsBoosting() || _rbVelMag >= MaxBoostedSpeed()) {
     _boostLaunchAdditional = 0;
     return;
   }
-  float baseThrust =
-      tuning.rbBoostCurve.Evaluate(Clamp01(speed / (boostTuning.curveSpeedPerForce * _boostForce + boostTuning.baseCurveSpeed)));
-  if (speed < PARAM_maxTopSpeed)
-    baseThrust += speedRatio * speedRatio * boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
-  const float driftFactor = (1 - drift) + drift * boostTuning.retainedInDrift * _handling_statP;
-  float thrust = baseThrust;
-  if (_carType == eCarType::Street) {  // extra thrust in the first second
+  float thrust = BoostThrust();
+  if (_carType == eCarType::Street) {  // a kick, which fades within the first second
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
-    thrust += boostTuning.kick * _boost.StartLevel() * (1 - _boostLaunchAdditional + boostTuning.kickRemainder) * speedRatio;
+    const float kickLeft = 1 - _boostLaunchAdditional + boostTuning.kickRemainder;
+    thrust += boostTuning.kick * _boost.StartLevel() * kickLeft * _currentSpeedRatio;
   }
+  const float driftFactor = (1 - _driftP) + _driftP * boostTuning.retainedInDrift * _handling_statP;
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * thrust * driftFactor), point);
 }
 
@@ -154,7 +160,7 @@ void DriftHandling::BoostFXStart(FxNitroStrength strength) {
   if (strength == _boostFxActiveStrength) return;
   _boostFxActiveStrength = strength;
   for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->PlayNitro(strength);
-  Ref<CarCamera> camera = RaceCamera();
+  const Ref<CarCamera> camera = CameraOn(_car);
   if (IsPlayer() && camera && GameEngine::Instance()->EngineState() == ENGINESTATE::running) camera->BoostStartShake();
 }
 
@@ -165,26 +171,32 @@ void DriftHandling::BoostFXStop() {
     for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->StopNitro();
 }
 
-// Shakes the camera in each frame of a boost, and slightly at high speed.
+void DriftHandling::StopBoostEffects() {
+  if (const Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
+  BoostFXStop();
+}
+
+// Shakes the camera 50 times a second while the car is on the ground: strongly during a boost, slightly at high speed.
 void DriftHandling::UpdateCameraRumble() {
-  constexpr float maxBoostRumble = 2.5f, speedRumble = .2f;
+  constexpr float boostRumble = 10, maxBoostRumble = 2.5f, speedRumble = .2f;
   constexpr float initialShake = .13f, boostShake = .08f;
-  Ref<CarCamera> camera = RaceCamera();
+  constexpr float initialShakeTime = 2;  // s at 50 frames per second
+  const Ref<CarCamera> camera = CameraOn(_car);
   if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;  // while paused, rumble would accumulate
   _cameraRumbleTimer += Timers::GameFixedDP();
-  const bool isFelt = camera->cameraSubject == _car && _isTouchingGround && _cameraRumbleTimer >= 1;
+  const bool isDue = _isTouchingGround && _cameraRumbleTimer >= 1;
   const float speedRatio = _currentSpeedRatio;
   if (IsBoosting()) {
-    if (isFelt) {
+    if (isDue) {
       --_cameraRumbleTimer;
       const float random1 = RandomNorv::Value(), random2 = RandomNorv::Value();
-      camera->Rumble(Clamp(random1 * random2 * 10, 0, maxBoostRumble) * speedRatio);
+      camera->Rumble(Clamp(random1 * random2 * boostRumble, 0, maxBoostRumble) * speedRatio);
       camera->ShakeBroad(_boostInitialRumble > 0 ? initialShake : boostShake);
     }
     _boostInitialRumble -= engine::Clock::step;
   } else {
-    _boostInitialRumble = 2;
-    if (isFelt && !GameEngine::Instance()->CurrentScriptedSequence()) {
+    _boostInitialRumble = initialShakeTime;
+    if (isDue && !GameEngine::Instance()->CurrentScriptedSequence()) {
       --_cameraRumbleTimer;
       camera->Rumble(speedRumble * speedRatio * speedRatio * speedRatio);
     }

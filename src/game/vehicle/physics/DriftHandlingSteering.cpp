@@ -1,0 +1,109 @@
+#include "core/DzMath.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/ForceTuning.h"
+#include "game/vehicle/physics/RoadKeeping.h"
+
+using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+static constexpr SteerTuning steerTuning;
+
+static float Yaw(engine::Quaternion rotation) {  // radians
+  const Vector3 forward = rotation * engine::Vector3Forward;
+  return std::atan2(forward.x, forward.z);
+}
+
+void DriftHandling::ApplyPlayerSteering(float steerVal) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || race->EngineState() == ENGINESTATE::loading || race->EngineState() == ENGINESTATE::raceIntro) return;
+  _clampedTurnAngle = steerVal;
+  if (!linkHandlingToCamera || !race->Camera()) return;
+  const float cameraYaw = Yaw(race->Camera()->NormalGameplayRotation()), carYaw = Yaw(object->Transform()->Rotation());
+  _clampedTurnAngle += steerTuning.cameraAlignment * DzMath::getShortestAngleDiff(cameraYaw, carYaw);
+}
+
+void DriftHandling::ApplyAISteering(float steerVal) {
+  const float gainWeight = Clamp01((std::abs(steerVal) - steerTuning.rivalGainStart) / steerTuning.rivalGainRange);
+  _clampedTurnAngle = Clamp((steerTuning.rivalGain * gainWeight + 1) * steerVal, -1, 1) * (1 - _driftP);
+}
+
+float DriftHandling::SteeringTimeScale() const {
+  const float scale = engine::Clock::scale;
+  const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
+  return sequence && scale > 0 ? scale + (1 - scale) * (sequence->lowTimeScaleSteeringBoost / scale) : scale;
+}
+
+// True if the car has lost its speed at a wall and doesn't point along the road. It then turns back by itself, whatever the driver
+// does.
+bool DriftHandling::IsStuckAtWall() const {
+  constexpr float maxSpeed = 25,  // m/s
+      maxAlignment = .98f;        // cosine of the angle between car and road
+  return _rbVelMag < maxSpeed && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < maxAlignment;
+}
+
+// Turn rate in rad/s at full lock, without the effect of the time scale.
+float DriftHandling::FullLockTurnRate(bool isTurningOffWall) const {
+  const float speedRatio = _currentSpeedRatio, slowMotion = 1 - engine::Clock::scale;
+  const float gainBelowTopSpeed = isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio);
+  const float slowMotionGain =
+      1 + steerTuning.gainInSlowMotion * slowMotion + steerTuning.gainByHandling * _handling_statP * slowMotion;
+  return _steerSpeed * (speedRatio + (1 - speedRatio) * gainBelowTopSpeed) * slowMotionGain;
+}
+
+void DriftHandling::Steer(float step) {
+  if (DidCrash()) {
+    constexpr float wreckDrag = .05f;
+    const float drag = _isTouchingGround ? wreckDrag : 0;
+    carRB->SetDrag(drag);
+    carRB->SetAngularDrag(drag);
+    return;
+  }
+  const bool isTurningOffWall = IsStuckAtWall();
+  float steer = _clampedTurnAngle;
+  if (isTurningOffWall) steer = Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1 : -1;
+  const float targetRate = SteeringTimeScale() * FullLockTurnRate(isTurningOffWall) * steer;  // rad/s
+  _steerControl = Clamp01(_steerControl + steerTuning.controlRecovery * step);
+
+  // Changes of the multiplier per second. In each step it changes by a quarter at least.
+  constexpr float landingRate = 10, takeOffRate = 2.5f, minChange = .25f;
+  Vector3 angularVelocity = carRB->AngularVelocity();
+  if (_isTouchingGround) {
+    _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * landingRate, minChange, 1));
+    angularVelocity.y += _steerControl * (targetRate * _steeringMultiplier - angularVelocity.y);
+  } else {
+    _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * takeOffRate, minChange, 1));
+    if (_car->CInput()->HasInput()) angularVelocity.y += _steerControl * (targetRate - angularVelocity.y) * steerTuning.airControl;
+  }
+  SetAngularVelocity(angularVelocity);
+  _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, _currentSpeedRatio);
+}
+
+// Steers the player along the roadside instead of into it. Heading and velocity turn together, so a drift stays as deep as it is.
+// Grip that would turn the car further into the wall is cancelled. The assistance continues for a moment after the player stops
+// steering, in case that came too late.
+void DriftHandling::SteerAlongRoadside(float step) {
+  constexpr float maxTimeAfterSteering = 1,  // s
+      fullOverrideRate = .15f;  // turn rate of the assistance in rad/s at which it overrides all steering into the wall
+  _timeSinceSteering = _car->CInput()->HasInput() ? 0 : _timeSinceSteering + step;
+  if (_timeSinceSteering > maxTimeAfterSteering || !_isTouchingGround || DidCrash()) return;
+  const float assistRate = TurnToKeepOnRoad(*_car);
+  if (assistRate == 0) return;
+  const Vector3 currentVelocity = velocity(), angularVelocity = carRB->AngularVelocity();
+  const float wallSide = -engine::Sign(assistRate);  // 1: on the right, -1: on the left
+  const float spinOverride = angularVelocity.y * wallSide > 0 ? Clamp01(std::abs(assistRate) / fullOverrideRate) : 0;
+  // Rate in rad/s at which the tyres turn the velocity. It can't exceed the car's own turn rate, except in a collision. When the
+  // player stops steering, the tyres may end the drift.
+  const float velocityTurnRate = wallSide * engine::Cross(_velDirectionCached, VelocityNormal()).y / step;
+  const float gripOverride = _timeSinceSteering == 0 ? spinOverride * Clamp(velocityTurnRate, 0, std::abs(angularVelocity.y)) : 0;
+  AddVelocity(engine::Cross(engine::Vector3Up, currentVelocity) * ((assistRate - wallSide * gripOverride) * step));
+  SetAngularVelocity({angularVelocity.x, assistRate + angularVelocity.y * (1 - spinOverride), angularVelocity.z});
+}
+
+}  // namespace KovraEngine
