@@ -25,6 +25,12 @@ std::string Printable(std::string text) {
   return text;
 }
 
+uint32_t HashOf(std::string_view text, uint32_t seed) {
+  uint32_t hash = seed;
+  for (const char c : text) hash = hash * 31 + uint8_t(c);
+  return hash;
+}
+
 std::string PictureFile(const std::string& name) { return "server/pictures/" + name + ".jpg"; }
 
 std::string Call::Picture(const std::string& name) const {

@@ -60,7 +60,9 @@ struct Call {
 };
 
 std::string PictureFile(const std::string& name);  // its path among the assets
-std::string Printable(std::string text);           // limits a stranger's text for the log: 200 characters, no control sequences
+// Derives a number from a text, the same on all computers: for roads and rankings that all players share. seed: any number
+uint32_t HashOf(std::string_view text, uint32_t seed);
+std::string Printable(std::string text);  // limits a stranger's text for the log: 200 characters, no control sequences
 
 // The data by which players find each other. It is stored beside the account's document, so that a search needn't read all
 // documents.

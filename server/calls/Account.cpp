@@ -1,21 +1,20 @@
 #include "engine/core/Random.h"
-#include "game/profile/server/LocalAccountProof.h"
 #include "server/Call.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
 #include "server/calls/Names.h"
 
-// The player's personal data: name, picture, age, language, consent, and texts that the game stores here and the server doesn't
+// The player's personal data: name, picture, age, country, consent, and texts that the game stores here and the server doesn't
 // interpret.
 namespace server {
 namespace {
 
-constexpr int namesInPage = 10, guestAvatarSource = 1;  // the latter stands for the game's own pictures
-constexpr const char* guest = "Guest";                  // name until the player chooses one
+constexpr const char* guest = "Guest";  // name until the player chooses one
+constexpr int guestAvatarSource = 1;    // stands for the game's own pictures
 
 Value& PlayerProfile(Call& call) { return call.Section("profile"); }  // copied into the profile's response
 
-const std::string& NamePart(const char* list, int64_t id) {  // ids begin with 1; "" for others
+const std::string& NamePart(const char* list, int64_t id) {  // id: from 1 on; "" if there is no such part
   return NameParts()[list][size_t(id) - 1].AsText();
 }
 
@@ -24,6 +23,8 @@ std::string FullName(int64_t first, int64_t last, int64_t version) {
   return NamePart("first", first) + NamePart("last", last) + (version > 1 ? std::to_string(version) : "");
 }
 std::string NameMark(const std::string& name) { return "name " + name; }
+
+// Returns the first version of this name that no other player has.
 int64_t FreeVersion(const Call& call, int64_t first, int64_t last) {
   const auto isTaken = [&](const std::string& name) {
     const int64_t owner = call.transaction.OwnerOf(NameMark(name));
@@ -35,6 +36,7 @@ int64_t FreeVersion(const Call& call, int64_t first, int64_t last) {
 }
 
 void OfferNames(Call& call) {
+  constexpr int namesInPage = 10;
   const int64_t firstCount = int64_t(NameParts()["first"].Count()), lastCount = int64_t(NameParts()["last"].Count());
   if (!firstCount || !lastCount) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there are no names to choose from");
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, firstCount * lastCount);
@@ -80,75 +82,6 @@ void SetConsent(Call& call) {
   call.response.Set("gdprSettings", PlayerProfile(call)["gdprSettings"]);
 }
 
-// ---- accounts of other networks. None is connected: the server accepts only the game's test accounts, and no unproven claims.
-struct Network {
-  int type;
-  // profileKey holds the account's id; proofKey is the parameter that proves who the player is there.
-  const char *name, *profileKey, *proofKey;
-  int errorCode;
-};
-constexpr Network networks[] = {{4, "Facebook", "hasFacebook", "token", ErrorCode::FACEBOOK_CONNECTION_ERROR},
-    {5, "GooglePlay", "hasGooglePlay", "code", ErrorCode::GOOGLEPLAY_TOKEN_ERROR}};
-const Network& NetworkOf(const Call& call) { return networks[call.name.find("Google") != std::string::npos]; }
-
-// Returns the id of the player's account there. The proof itself isn't stored.
-std::string VerifyNetworkAccount(const Call& call) {
-  const Network& network = NetworkOf(call);
-  const std::string& proof = call.Text(network.proofKey);
-  if (proof.empty() || proof != LocalAccountProof(network.name))
-    throw Refusal(network.errorCode, "this server can't verify accounts of social networks");
-  return engine::ToHex(engine::Sha256(proof)).substr(0, 16);
-}
-std::string NameMark(const Network& network, const std::string& accountId) { return std::string(network.name) + " " + accountId; }
-const Value& OtherOwner(const Call& call, const std::string& accountId) {  // none if nobody has it, or the player
-  const int64_t owner = call.transaction.OwnerOf(NameMark(NetworkOf(call), accountId));
-  return call.transaction.Account(owner == call.account["userID"].AsLong() ? 0 : owner);
-}
-
-void Exists(Call& call) {
-  const Value& owner = OtherOwner(call, VerifyNetworkAccount(call));
-  call.response.Set("exists", owner.IsNone() ? "NO" : "YES");
-  if (owner.IsNone()) return;
-  const Value& profile = owner["profile"];
-  for (auto& [name, value] : {std::pair("userDisplayName", "displayName"), {"userUseAvatar", "avatarSource"},
-           {"userAvatar", "avatar"}, {"userAvatarImage", "image"}})
-    call.response.Set(name, profile[value]);
-  call.response.Set("userLastConnected", owner["connected"].AsLong());
-  call.response.Set("versus", owner["versus"]);
-  call.response.Set("carCount", int64_t(owner["cars"].Count()));
-  for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.response.Set(item, owner["items"][item].AsLong());
-}
-
-// If another player is linked to the network's account, this device switches to that player.
-void Link(Call& call) {
-  const std::string accountId = VerifyNetworkAccount(call);
-  if (const int64_t id = OtherOwner(call, accountId)["userID"].AsLong()) {
-    call.transaction.SetAccount(call.account["userID"].AsLong(), call.account);
-    call.account = call.transaction.Account(id);
-    call.account.Set("device", call.device);
-    call.transaction.LinkDevice(call.device, id);
-  } else {
-    PlayerProfile(call).Set(NetworkOf(call).profileKey, accountId);
-  }
-  CallGroup::RespondWithProfile(call);
-}
-void Unlink(Call& call) {
-  PlayerProfile(call).Set(NetworkOf(call).profileKey, "");
-  CallGroup::RespondWithProfile(call);
-}
-void GetConnections(Call& call) {
-  Value::List connections;
-  for (auto& network : networks)
-    if (!PlayerProfile(call)[network.profileKey].AsText().empty())
-      connections.push_back(Value::Map{{"typeID", network.type}, {"display", PlayerProfile(call)["displayName"]}, {"image", ""}});
-  call.response.Set("results", std::move(connections));
-}
-void RefusePicture(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "no social network provides a picture of the player"); }
-void NothingLinked(Call& call) { CallGroup::RespondWithProfile(call); }
-void RefusePassword(Call&) {
-  throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are identified by their device; passwords aren't supported");
-}
-
 // The game repeats a text until the response returns it unchanged.
 void StoreTexts(Call& call) {
   if (!call.parameters["data"].IsMap()) return;
@@ -156,6 +89,10 @@ void StoreTexts(Call& call) {
   for (auto& [id, text] : call.parameters["data"].AsMap())
     if (text.IsText()) stored[id] = call.Section("data").Set(id, text);
   call.response.Set("data", std::move(stored));
+}
+
+void RefusePassword(Call&) {
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are identified by their device; passwords aren't supported");
 }
 
 void InitAccount(Call& call) {
@@ -182,18 +119,12 @@ void AddToProfile(Call& call) {
 void AddToListing(const Value& account, Listing& listing) {
   const Value& profile = account["profile"];
   if (const std::string& name = profile["displayName"].AsText(); name != guest) listing.marks.insert(NameMark(name));
-  for (auto& network : networks)
-    if (const std::string& accountId = profile[network.profileKey].AsText(); !accountId.empty())
-      listing.marks.insert(NameMark(network, accountId));
 }
 
 const CallGroup account(
     {.calls = {{"nameReserve", OfferNames}, {"profileSetName", SetName}, {"profileSetAvatar", SetAvatar},
          {"profileSetCountry", SetCountry}, {"profileSettings", SetPush}, {"profileSetGDPRSettings", SetConsent},
-         {"profileGetConnections", GetConnections}, {"profileSetAvatarConnection", RefusePicture},
-         {"profileSetPassword", RefusePassword}, {"sessionLogin", RefusePassword}, {"sessionFacebookExists", Exists},
-         {"sessionFacebookLogin", Link}, {"sessionFacebookLogout", Unlink}, {"sessionGooglePlayExists", Exists},
-         {"sessionGooglePlayLogin", Link}, {"sessionGooglePlayLogout", Unlink}, {"sessionAppleLogout", NothingLinked}},
+         {"profileSetPassword", RefusePassword}, {"sessionLogin", RefusePassword}},
         .initAccount = InitAccount,
         .addToProfile = AddToProfile,
         .beforeCall = StoreTexts,

@@ -15,17 +15,19 @@ namespace {
 constexpr int slotCount = 4;
 constexpr int64_t tolerance = 10;  // seconds by which the game's clock may be ahead
 
-Value& Slot(Call& call) {  // the slot that the call names; refuses if it doesn't hold the named case
+Value::List& Slots(Call& call) { return call.Section("cases").EditMap()["slots"].EditList(); }
+
+// Returns the slot that the call names. Refuses if it doesn't hold the named case.
+Value& RequestedSlot(Call& call) {
   const int64_t slotNumber = call.Number("caseSlotID");
+  const std::string slotName = "slot " + std::to_string(slotNumber);
   if (slotNumber < 1 || slotNumber > slotCount)
     throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "unknown slot: " + std::to_string(slotNumber));
-  Value& slot = call.Section("cases").EditMap()["slots"].EditList()[size_t(slotNumber - 1)];
-  if (slot["empty"].AsLong()) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "slot " + std::to_string(slotNumber) + " is empty");
+  Value& slot = Slots(call)[size_t(slotNumber - 1)];
+  if (slot["empty"].AsLong()) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, slotName + " is empty");
   const std::string& id = call.parameters["caseID"].AsText();
-  if (!id.empty() && id != slot["caseID"].AsText()) {
-    throw Refusal(
-        ErrorCode::SLOT_CASE_ID_INVALID, "slot " + std::to_string(slotNumber) + " holds another case: " + slot["caseID"].AsText());
-  }
+  if (!id.empty() && id != slot["caseID"].AsText())
+    throw Refusal(ErrorCode::SLOT_CASE_ID_INVALID, slotName + " holds another case: " + slot["caseID"].AsText());
   return slot;
 }
 void Empty(Value& slot) { slot = Value::Map{{"slotNumber", slot["slotNumber"]}, {"empty", 1}}; }
@@ -50,13 +52,14 @@ double TimeToOpen(const Value& slot) {
   return 0;
 }
 
-// Returns the seconds that a case takes whose timer hasn't started. The game calculates the price for whole hours.
+// Returns how long a case takes whose timer hasn't started, in seconds. Counts whole hours, as the game does for the price.
 double OpeningSeconds(const Value& slot) {
   const double hours = TimeToOpen(slot);
   return (hours < 1 ? hours : std::floor(hours)) * hour;
 }
 
 void GetAll(Call& call) { RespondWithCases(call); }
+
 void GetPending(Call& call) {
   GiveWithdrawalCase(call);
   RespondWithCases(call);
@@ -89,21 +92,21 @@ void SetPending(Call& call) {
   RespondWithCases(call);
 }
 
-void ClearPending(Call& call) {  // usually removed already: the game clears the case that it has just opened
+// The case has usually been removed already, since the game also clears cases that it has just opened.
+void ClearPending(Call& call) {
   PendingCases(call).erase(call.Text("pendingCaseID"));
   RespondWithCases(call);
 }
 
 void ClearSlot(Call& call) {
   const int64_t slotNumber = call.Number("caseSlotID");
-  if (slotNumber >= 1 && slotNumber <= slotCount)
-    Empty(call.Section("cases").EditMap()["slots"].EditList()[size_t(slotNumber - 1)]);
+  if (slotNumber >= 1 && slotNumber <= slotCount) Empty(Slots(call)[size_t(slotNumber - 1)]);
   RespondWithCases(call);
 }
 
 void SetSlot(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
-  auto& allSlots = call.Section("cases").EditMap()["slots"].EditList();
+  Value::List& allSlots = Slots(call);
   const auto freeSlot = std::ranges::find_if(allSlots, [](const Value& slot) { return slot["empty"].AsLong(); });
   if (freeSlot == allSlots.end()) throw Refusal(ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, "all slots are full");
   *freeSlot = Value::Map{{"slotNumber", (*freeSlot)["slotNumber"]}, {"empty", 0}, {"caseID", pendingCase["caseID"]},
@@ -112,14 +115,15 @@ void SetSlot(Call& call) {
 }
 
 void ActivateSlot(Call& call) {
-  Value& slot = Slot(call);
+  Value& slot = RequestedSlot(call);
   if (slot["available"].AsLong()) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case's timer is already running");
   slot.Set("available", call.now + int64_t(TimeToOpen(slot) * hour));
   RespondWithCases(call);
 }
 
-void ShortenSlot(Call& call) {  // by hours, for watching an advert
-  Value& slot = Slot(call);
+// Shortens the waiting time of a case by some hours, for an advert that the player has watched.
+void ShortenSlot(Call& call) {
+  Value& slot = RequestedSlot(call);
   if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "timeReduction can't be negative");
   double hours = std::min(call.parameters["timeReduction"].AsDouble(), 1000.);
   const double advertHours = Table::Of("common/Settings").First().Number("adTimeReduction");
@@ -129,8 +133,20 @@ void ShortenSlot(Call& call) {  // by hours, for watching an advert
   RespondWithCases(call);
 }
 
-void Claim(Call& call) {
+// The gold that the game takes for opening a case now. Prices are positive here, unlike in all other changes of items.
+void PayToSkip(Call& call, double skippedSeconds) {
   const Value& cost = call.parameters["cost"];
+  const int64_t rushPrice = RushPrice(skippedSeconds);
+  if (cost["c_Gold"].AsLong() < rushPrice)
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "opening the case now costs " + std::to_string(rushPrice) + " gold");
+  for (auto& [item, price] : cost.AsMap()) {
+    if (price.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a price can't be negative");
+    ChangeItem(call, item, -price.AsLong());
+  }
+}
+
+// Opens a case in a slot, or a pending one for which there is no slot.
+void Claim(Call& call) {
   double skippedSeconds = 0;  // that the player pays to skip
   std::string id, type;
   if (call.parameters.Has("pendingCaseID")) {
@@ -139,21 +155,16 @@ void Claim(Call& call) {
     id = pendingCase["caseID"].AsText();
     type = pendingCase["type"].AsText();
   } else {
-    Value& slot = Slot(call);
-    const int64_t openTime = slot["available"].AsLong();
+    Value& slot = RequestedSlot(call);
+    const int64_t openTime = slot["available"].AsLong();  // 0 if the timer hasn't started
     skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(slot);
-    if (!cost.Count() && skippedSeconds > 0)
-      throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
+    const bool isFree = !call.parameters["cost"].Count();
+    if (isFree && skippedSeconds > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
     id = slot["caseID"].AsText();
     type = slot["caseType"].AsText();
     Empty(slot);
   }
-  if (const int64_t price = RushPrice(skippedSeconds); cost["c_Gold"].AsLong() < price)
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "opening the case now costs " + std::to_string(price) + " gold");
-  for (auto& [item, price] : cost.AsMap()) {  // positive here, unlike in all other changes
-    if (price.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a price can't be negative");
-    ChangeItem(call, item, -price.AsLong());
-  }
+  PayToSkip(call, skippedSeconds);
   GiveCaseContents(call, id, type);
   RespondWithCases(call);
 }
@@ -167,7 +178,8 @@ void ClaimInstant(Call& call) {
   RespondWithCases(call);
 }
 
-void OpenPending(Call& call) {  // for cases whose contents the server chose
+// Opens a case whose contents the server has chosen.
+void OpenPending(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, pendingCase["contents"]["items"]);
   EarnBonusCard(call);
@@ -176,13 +188,18 @@ void OpenPending(Call& call) {  // for cases whose contents the server chose
   RespondWithCases(call);
 }
 
+// Upgrades of cars give points, and points lead to the next level.
+int64_t LevelPoints(const Call& call) {
+  int64_t upgrades = call.account["bonusUpgradePoints"].AsLong();
+  for (auto& [id, car] : call.account["cars"].AsMap()) upgrades += UpgradeLevelOf(car);
+  return upgrades * int64_t(Table::Of("upgrades/Settings").First().Number("pointsPerUpgradeLevel"));
+}
+
 void LevelUp(Call& call) {
-  const int64_t level = ItemCount(call, "c_Level"), newLevel = call.Number("newUserLevel");
-  int64_t points = call.account["bonusUpgradePoints"].AsLong();
-  for (auto& [id, car] : call.account["cars"].AsMap()) points += UpgradeLevelOf(car);
-  points *= int64_t(Table::Of("upgrades/Settings").First().Number("pointsPerUpgradeLevel"));
+  const int64_t level = ItemCount(call, "c_Level"), points = LevelPoints(call);
   const auto row = Table::Of("common/Levels").Find("Level_" + std::to_string(level));
-  if (newLevel != level + 1 || !row || points < int64_t(row.Number("totalToNextLevel"))) {
+  const bool isNextLevel = call.Number("newUserLevel") == level + 1;
+  if (!isNextLevel || !row || points < int64_t(row.Number("totalToNextLevel"))) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR,
         "can't level up: the player has level " + std::to_string(level) + " and " + std::to_string(points) + " points");
   }

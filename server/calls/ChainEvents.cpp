@@ -1,5 +1,6 @@
 #include "server/calls/ChainEvents.h"
 #include "engine/core/Random.h"
+#include "engine/core/Text.h"
 #include "server/LiveFile.h"
 #include "server/Tables.h"
 #include "server/calls/Cases.h"
@@ -26,14 +27,18 @@ const Value& EventData(const std::string& id) {
   return none;
 }
 
-std::vector<std::vector<std::string>> ChaptersByHost() {  // the chapters of each host
+// Returns the chapters of each host, in the order in which the file lists them.
+std::vector<std::vector<std::string>> ChaptersByHost() {
   std::vector<std::vector<std::string>> hosts;
   std::string previousHost;
   for (auto& event : AllEvents().AsList()) {
     const std::string& id = event["id"].AsText();
-    if (!EventRow(id)) continue;
-    if (std::string host = EventRow(id)["characterId"]; std::exchange(previousHost, host) != host) hosts.emplace_back();
+    const Table::Row row = EventRow(id);
+    if (!row) continue;
+    const std::string& host = row["characterId"];
+    if (host != previousHost) hosts.emplace_back();
     hosts.back().push_back(id);
+    previousHost = host;
   }
   return hosts;
 }
@@ -42,6 +47,7 @@ const std::vector<std::string>& ChaptersInPeriod(const std::vector<std::vector<s
   return hosts[size_t(periodNumber) % hosts.size()];
 }
 
+// Returns the sum over all races. key: of the result, see NewRun
 int64_t Score(const Value& run, const char* key) {
   int64_t score = 0;
   for (auto& [race, progress] : run["progress"].AsMap()) score += std::max<int64_t>(0, progress[key].AsLong());
@@ -50,40 +56,45 @@ int64_t Score(const Value& run, const char* key) {
 
 bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
 
-bool HasWonNothing(const Value& run) {  // neither cash nor the next prize
+bool IsCaseEmpty(const Value& run) {  // the player has earned neither cash nor the next prize
   const Value& nextPrize = EventData(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
   return !run["cash"].AsLong() && (nextPrize.IsNone() || Score(run, "best") < nextPrize["scoreRequired"].AsLong());
+}
+
+// Returns the data of an event that the player hasn't joined yet. "cash" was earned since the last claim; "paid" is the number of
+// prize tiers given so far. Of a race's results, "previous" is the best at the last claim, "current" the best since then, -1 before
+// the race is driven, and "best" that of all runs.
+Value NewRun(const std::string& id, int64_t periodNumber) {
+  Value run = Value::Map{{"number", periodNumber}, {"instanceID", std::to_string(periodNumber) + id}, {"stringID", id},
+      {"entered", 0}, {"entryCost", EventData(id)["entryCost"]}, {"dateStart", periodNumber * period},
+      {"dateEnd", periodNumber * period + length}, {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};
+  for (auto& race : EventRow(id).List("races"))
+    run.EditMap()["progress"].Set(race, Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}});
+  return run;
 }
 
 // Returns the player's runs of the current host's events, which it adds if necessary, and of an earlier host's if its case hasn't
 // been claimed.
 Value::Map& RefreshRuns(Call& call) {
   Value& chain = call.Section("chain");
-  const int64_t periodNumber = call.now / period;
   Value::Map& runs = chain.EditMap()["runs"].EditMap();
   for (auto& [id, run] : runs) {
     call.LimitTimer(run, "dateEnd", length);
     run.Set("dateStart", std::min(run["dateStart"].AsLong(), call.now));
-    if (HasEnded(call, run) && HasWonNothing(run)) run.Set("entered", 0);  // there is no case to fetch
+    if (HasEnded(call, run) && IsCaseEmpty(run)) run.Set("entered", 0);  // so that the event disappears
   }
+  const int64_t periodNumber = call.now / period;
   if (chain["number"].AsLong() == periodNumber && !runs.empty()) return runs;
+
+  // A new host's events begin.
   for (auto run = runs.begin(); run != runs.end();) {
     if (run->second["entered"].AsLong()) ++run;
     else run = runs.erase(run);
   }
   const auto hosts = ChaptersByHost();
   if (hosts.empty()) return runs;
-  for (auto& id : ChaptersInPeriod(hosts, periodNumber)) {
-    if (runs.contains(id)) continue;
-    // "cash" was earned since the last claim; "paid" is the number of prize tiers given so far. Of a race's results, "previous" is
-    // the best at the last claim, "current" the best since then, -1 before the race is driven, and "best" that of all runs.
-    Value run = Value::Map{{"number", periodNumber}, {"instanceID", std::to_string(periodNumber) + id}, {"stringID", id},
-        {"entered", 0}, {"entryCost", EventData(id)["entryCost"]}, {"dateStart", periodNumber * period},
-        {"dateEnd", periodNumber * period + length}, {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};
-    for (auto& race : EventRow(id).List("races"))
-      run.EditMap()["progress"].Set(race, Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}});
-    runs[id] = std::move(run);
-  }
+  for (auto& id : ChaptersInPeriod(hosts, periodNumber))
+    if (!runs.contains(id)) runs[id] = NewRun(id, periodNumber);
   chain.Set("number", periodNumber);
   return runs;
 }
@@ -95,6 +106,7 @@ std::string RequiredChapter(const std::string& id) {
       return chapter == chapters.begin() ? "" : *(chapter - 1);
   return "";
 }
+
 bool IsLocked(const Value::Map& runs, const std::string& id) {
   const std::string requiredId = RequiredChapter(id);
   const auto requiredRun = runs.find(requiredId);
@@ -146,9 +158,8 @@ void Join(Call& call) {
 void AddCards(const Call& call, const std::string& rarity, const Value& cards, engine::RandomGenerator& random, Value& items) {
   std::vector<std::string> ownedCars, otherCars;
   for (auto car : Table::Of("cars/car").Rows()) {
-    if (car["inGame"] != "true" || car["tier"] == "None" ||
-        !std::ranges::equal(car["rarity"], rarity, {}, [](char c) { return std::tolower(c); }))
-      continue;
+    const bool hasRarity = engine::EqualIgnoringCase(car["rarity"], rarity);
+    if (!hasRarity || car["inGame"] != "true" || car["tier"] == "None") continue;
     const bool isOwned =
         std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& owned) { return owned.second["name"].AsText() == car["id"]; });
     auto& cars = isOwned ? ownedCars : otherCars;
@@ -166,36 +177,41 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, e
   }
 }
 
-// Each prize tier gives its cards once, at the first claim after the sum of the best runs has reached its score.
-void Claim(Call& call) {
-  Value& run = FindRun(call);
-  const bool isComplete = run["state"].AsText() == "completed";
-  if (!run["entered"].AsLong() || !(isComplete || HasEnded(call, run)))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over, or the player hasn't joined it");
-  Value items = Value::Map{{"c_Cash", run["cash"].AsLong()}};
+// Gives the player a case with the cash and the cards that the run has earned. Each prize tier gives its cards once, at the first
+// claim after the sum of the best runs has reached its score.
+void GiveCase(Call& call, Value& run) {
   const std::string event = run["stringID"].AsText();
   const Value& prizes = EventData(event)["prizes"];
+  Value items = Value::Map{{"c_Cash", run["cash"].AsLong()}};
   int64_t paidTiers = run["paid"].AsLong();
   engine::RandomGenerator random(int32_t(call.now));  // one generator for all tiers, or each would draw the same cars
-  while (paidTiers < int64_t(prizes.Count())) {
+  for (; paidTiers < int64_t(prizes.Count()); ++paidTiers) {
     const Value& prize = prizes[size_t(paidTiers)];
     if (Score(run, "best") < prize["scoreRequired"].AsLong()) break;
     for (auto& [rarity, cards] : prize["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
-    ++paidTiers;
   }
-  if (!HasWonNothing(run)) {
+  if (!IsCaseEmpty(run)) {
     const std::string& caseId = EventRow(event)["prizeCaseType"];
     const std::string pending = AddPendingCase(call, caseId, Table::Of("common/InstantCases").Find(caseId)["caseType"], "instant");
     call.Section("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", std::move(items)}});
     call.response.Set("newCase", pending);
     RespondWithCases(call);
   }
-
-  // A player who has reached the last prize has mastered the event; others may try again.
-  run.Set("state", paidTiers == int64_t(prizes.Count()) ? "mastered" : "open");
-  run.Set("entered", 0);
   run.Set("cash", 0);
   run.Set("paid", paidTiers);
+}
+
+void Claim(Call& call) {
+  Value& run = FindRun(call);
+  const bool isOver = run["state"].AsText() == "completed" || HasEnded(call, run);
+  if (!run["entered"].AsLong() || !isOver)
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over, or the player hasn't joined it");
+  GiveCase(call, run);
+
+  // A player who has reached the last prize has mastered the event; others may try again.
+  const bool isMastered = run["paid"].AsLong() == int64_t(EventData(run["stringID"].AsText())["prizes"].Count());
+  run.Set("state", isMastered ? "mastered" : "open");
+  run.Set("entered", 0);
   for (auto& [race, progress] : run.EditMap()["progress"].EditMap()) {
     progress.Set("previous", progress["best"]);
     progress.Set("current", -1);
@@ -213,9 +229,7 @@ Value* FindRunWithRace(Call& call, const std::string& race) {  // null if the ra
 void StartRace(Call& call) {
   const std::string race = call.account["race"]["type"].AsText();
   if (!FindRunWithRace(call, race)) return;
-  uint32_t seed = 17;
-  for (char c : race) seed = seed * 31 + uint8_t(c);
-  call.Section("race").Set("seed", int64_t(seed % 1'000'000'000));
+  call.Section("race").Set("seed", int64_t(HashOf(race, /*seed=*/17) % 1'000'000'000));
 }
 
 void EndRace(Call& call) {
@@ -238,7 +252,8 @@ void EndRace(Call& call) {
   RespondWithChainEvents(call);
 }
 
-void Reward(Call& call) {  // for an advert after a race; once per race
+// Multiplies the cash of the last race for an advert that the player has watched, once per race.
+void Reward(Call& call) {
   Value& race = call.Section("race");
   if (race["id"] != call.parameters["raceID"] || !race["cash"].AsLong())
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "the race has no cash left to claim");

@@ -1,6 +1,6 @@
 #include "server/Tables.h"
 #include "server/Transaction.h"
-#include "server/calls/Cases.h"
+#include "server/calls/ChallengeOffers.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
@@ -30,8 +30,7 @@ constexpr int64_t maxPointsPerSecond = 500;  // the best players reach 125
 
 const Table& ChallengeSheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
-int64_t RoundEnd(int64_t round) { return (round + 1) * day; }
-bool IsClosed(int64_t round, int64_t now) { return now >= RoundEnd(round) + gracePeriod + uploadTime; }
+bool IsClosed(int64_t round, int64_t now) { return now >= ChallengeRoundEnd(round) + gracePeriod + uploadTime; }
 
 // The game's own challenges run every day, those of sponsors for a week each.
 std::vector<Table::Row> ChallengesOf(int64_t round) {
@@ -45,9 +44,7 @@ std::vector<Table::Row> ChallengesOf(int64_t round) {
 }
 
 int32_t SeedOf(const Table::Row& challenge, int64_t round) {
-  uint32_t seed = uint32_t(round);
-  for (char c : challenge["id"]) seed = seed * 31 + uint8_t(c);
-  return int32_t(seed % 1'000'000'000);
+  return int32_t(HashOf(challenge["id"], /*seed=*/uint32_t(round)) % 1'000'000'000);
 }
 
 // Name of a round's leaderboard and of its recorded runs.
@@ -75,41 +72,6 @@ Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
       {"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
 }
 
-// A player with a good rank may buy cards for the car that achieved it, unless it has all upgrades.
-struct OfferStep {
-  int64_t position;
-  int64_t cards;
-  int64_t gold;
-};
-// The game has texts for the offers of these challenges.
-constexpr std::string_view challengesWithOffers[] = {
-    "Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
-constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {100, 10, 35}};
-
-void StartOffer(const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result) {
-  if (rank < 1 || !std::ranges::count(challengesWithOffers, challenge["id"]) || car.empty()) return;
-  for (const OfferStep& step : offerSteps) {
-    if (rank > step.position) continue;
-    const std::string name = challenge["id"] + "_" + std::to_string(round) + "_" + std::to_string(step.position);
-    if (result["offer"]["name"].AsText() != name)
-      result.Set("offer",
-          Value::Map{{"name", name}, {"position", step.position}, {"cards", step.cards}, {"gold", step.gold}, {"car", car},
-              {"start", now}, {"bought", 0}});
-    return;
-  }
-}
-
-Value DescribeOffer(const Table::Row& challenge, int64_t round, const Value& offer) {
-  return Value::Map{{"offerName", offer["name"]}, {"gold", offer["gold"]}, {"offerStart", offer["start"]},
-      {"offerEnd", RoundEnd(round)},
-      {"offerCharacter", challenge["characterId"].empty() ? "Char_Wrenna" : challenge["characterId"]},
-      {"carDetails", Value::Map{{"carType", offer["car"]}}},
-      {"details",
-          Value::Map{{"positionRequired", offer["position"]}, {"copy", "LeaderboardOffer_" + challenge["id"]},
-              {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}}},
-      {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};
-}
-
 // True if the player's garage level allows cars of this type.
 bool CanOwnCarType(const Call& call, const std::string& carType) {
   return std::ranges::any_of(Table::Of("cars/car").Rows(),
@@ -132,15 +94,16 @@ Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round)
 
 Value DescribeRound(const Call& call, const Table::Row& challenge, int64_t round) {
   const Leaderboard ranking = Ranking(call, challenge, round);
-  Value description = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", RoundEnd(round)},
-      {"nextRound", RoundEnd(round)}, {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)},
-      {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Top(leaderCount)}};
+  Value description =
+      Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", ChallengeRoundEnd(round)},
+          {"nextRound", ChallengeRoundEnd(round)}, {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)},
+          {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Top(leaderCount)}};
   description.Set("restrictions", Restrictions(call, challenge, round));
   call.AddPicture(description, challenge["id"]);
   if (!ranking.OwnRow().IsNone()) description.Set("myBest", ranking.OwnRow());
   const Value& offer = ResultOf(call.account, challenge["id"], round)["offer"];
-  if (offer.IsMap() && !offer["bought"].AsLong() && call.now < RoundEnd(round))
-    description.Set("offer", DescribeOffer(challenge, round, offer));
+  if (offer.IsMap() && !offer["bought"].AsLong() && call.now < ChallengeRoundEnd(round))
+    description.Set("offer", DescribeChallengeOffer(challenge, round, offer));
   return description;
 }
 
@@ -158,7 +121,8 @@ void RespondWithChallenges(Call& call) {
   const int64_t round = RoundAt(call.now);
   for (auto challenge : ChallengesOf(round))
     challenges[challenge["id"]] = Value::Map{{"currentRound", DescribeRound(call, challenge, round)}};
-  for (auto& prize : call.account["prizes"].AsList()) {  // a round whose prize hasn't been claimed is shown before today's
+  // The game shows a round whose prize hasn't been claimed before today's.
+  for (auto& prize : call.account["prizes"].AsList()) {
     const auto challenge = ChallengeSheet().Find(prize["details"]["type"].AsText());
     if (!challenge) continue;
     Value pastRound = DescribeRound(call, challenge, prize["details"]["day"].AsLong());
@@ -169,7 +133,8 @@ void RespondWithChallenges(Call& call) {
   call.response.Set("challenges", std::move(challenges));
 }
 
-std::string PrizeCase(const Table::Row& challenge, int64_t rank) {  // returns the id of a case; "" if there is none
+// Returns the id of the case that a player with this rank wins; "" if there is none.
+std::string PrizeCase(const Table::Row& challenge, int64_t rank) {
   const auto tier = Table::Of("gameplay/ChallengeTiers").Find(challenge.List("tiers").at(0));
   for (auto& id : tier.List("rewardLevels")) {
     const auto reward = Table::Of("gameplay/ChallengeRewards").Find(id);
@@ -186,9 +151,9 @@ void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
   call.Section("lastPrize") = id;
   call.Section("prizes").Add(Value::Map{{"id", id}, {"source", challengePrizeSource}, {"caseID", prizeCase},
       {"details",
-          Value::Map{{"tierName", challenge.List("tiers").at(0)}, {"endTime", RoundEnd(round)}, {"position", ownRow["position"]},
-              {"points", ownRow["scoreDetails"]["score"]}, {"pi", ownRow["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]},
-              {"day", round}}}});
+          Value::Map{{"tierName", challenge.List("tiers").at(0)}, {"endTime", ChallengeRoundEnd(round)},
+              {"position", ownRow["position"]}, {"points", ownRow["scoreDetails"]["score"]},
+              {"pi", ownRow["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]}, {"day", round}}}});
   // The game fetches prizes if both times have changed.
   for (auto key : {"notifications", "prizes"}) call.Section("changed").Set(key, call.now);
 }
@@ -203,7 +168,7 @@ void CloseRounds(Call& call) {
         GivePrize(call, ChallengeSheet().Find(id), round);
         DeleteRecordings(call, RoundName(id, round));  // they would take space from other races' recordings
       }
-      if (call.now >= RoundEnd(round) + 7 * day) result = rounds.EditMap().erase(result);  // results are kept for a week
+      if (call.now >= ChallengeRoundEnd(round) + 7 * day) result = rounds.EditMap().erase(result);  // results are kept for a week
       else ++result;
     }
   }
@@ -221,7 +186,7 @@ void StartRace(Call& call) {
       race.Set("challenge", challenge["id"]);
       race.Set("round", round);
       race.Set("seed", SeedOf(challenge, round));  // the same road for all players
-      call.response.Set("raceEnds", RoundEnd(round) + gracePeriod);
+      call.response.Set("raceEnds", ChallengeRoundEnd(round) + gracePeriod);
       return;
     }
   }
@@ -229,36 +194,52 @@ void StartRace(Call& call) {
     throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "the challenge is over");
 }
 
+// The cap of a day only applies to the next race: the run that exceeds it is paid in full.
+void PayCash(Call& call, const Table::Row& challenge, Value& result) {
+  const int64_t cashCap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong();
+  const int64_t cash = EndlessRaceCash(call);
+  if (earned < cashCap) ChangeItem(call, "c_Cash", cash);
+  result.Set("earned", std::min(cashCap, earned + cash));
+}
+
+void StoreBest(const Call& call, const Table::Row& challenge, int64_t score, Value& result) {
+  const std::string& metaDataKey = challenge["metaDataKey"];  // "checkpointCount", for instance
+  result.Set("score", score);
+  result.Set("meta", Value::Map{{metaDataKey, std::max<int64_t>(0, call.parameters["raceMeta"][metaDataKey].AsLong())}});
+  result.Set("car", PublicCarData(call, call.account["race"]["car"].AsText()));
+}
+
+// A recording that the server doesn't ask for stays on the player's device if it is the best, where it drives along as the player's
+// own ghost. The first run is still requested, for the leaders' ghosts, since the road would be empty without it.
+bool StaysOnDevice(const Call& call, const std::string& roundName, int64_t position) {
+  return position > leaderCount && !RecordingsOf(call, call.account["userID"].AsLong(), roundName).empty();
+}
+
 void EndRace(Call& call) {
   const Value race = call.account["race"];
   const auto challenge = ChallengeSheet().Find(race["challenge"].AsText());
   if (!challenge) return;
   const int64_t round = race["round"].AsLong(), score = call.Amount("score");
+  const bool isDistance = challenge["challengeType"] == "Distance";
   if (IsClosed(round, call.now)) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
-  CheckDuration(call, score / (challenge["challengeType"] == "Distance" ? maxMetresPerSecond : maxPointsPerSecond));
+  CheckDuration(call, score / (isDistance ? maxMetresPerSecond : maxPointsPerSecond));
+
   Value& result = call.Section("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
-  const int64_t cashCap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = EndlessRaceCash(call);
-  if (earned < cashCap) ChangeItem(call, "c_Cash", cash);  // the whole amount: the cap only applies to the next race
-  result.Set("earned", std::min(cashCap, earned + cash));
+  PayCash(call, challenge, result);
   const bool isBest = score > result["score"].AsLong();
-  if (isBest) {
-    result.Set("score", score);
-    const std::string& metaDataKey = challenge["metaDataKey"];
-    result.Set("meta", Value::Map{{metaDataKey, std::max<int64_t>(0, call.parameters["raceMeta"][metaDataKey].AsLong())}});
-    result.Set("car", PublicCarData(call, race["car"].AsText()));
-  }
+  if (isBest) StoreBest(call, challenge, score, result);
+
   const Leaderboard ranking = Ranking(call, challenge, round);
+  const int64_t position = ranking.OwnRow()["position"].AsLong();
   const Value& car = call.account["cars"][race["car"].AsText()];
   if (UpgradeLevelOf(car) < HighestUpgradeLevel())
-    StartOffer(challenge, round, ranking.OwnRow()["position"].AsLong(), car["name"].AsText(), call.now, result);
-  const bool isDistance = challenge["challengeType"] == "Distance";
+    StartChallengeOffer(challenge, round, position, car["name"].AsText(), call.now, result);
+
   if (isDistance) call.parameters.Set("distance", score);  // for the recording's header
-  // A recording that the server doesn't ask for stays on the player's device if it is the best, where it drives along as the
-  // player's own ghost. The first run is still requested, for the leaders' ghosts, since the road would be empty without it.
   const std::string roundName = RoundName(challenge["id"], round);
-  const bool staysOnDevice = isDistance && isBest && ranking.OwnRow()["position"].AsLong() > leaderCount &&
-      !RecordingsOf(call, call.account["userID"].AsLong(), roundName).empty();
-  if (score > 0 && !staysOnDevice) RequestRecording(call, roundName, score);
+  const bool isKeptByGame = isDistance && isBest && StaysOnDevice(call, roundName, position);
+  if (score > 0 && !isKeptByGame) RequestRecording(call, roundName, score);
+
   call.response.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
   call.response.Set("challenge", Value::Map{{"myBest", ranking.OwnRow()}, {"cashCap", CashCap(call, challenge, round)}});
   call.response.Set("leaderboard", ranking.Top(leaderCount));
@@ -270,53 +251,36 @@ void ShowLeaderboard(Call& call) {
   Ranking(call, challenge, call.Number("challengeRoundID") + firstDay).Respond(call);
 }
 
-void ClaimOffer(Call& call) {
-  const std::string& name = call.Text("offerName");
-  for (auto& [id, rounds] : call.Section("challenges").EditMap()) {
-    for (auto& [round, result] : rounds.EditMap()) {
-      if (result["offer"]["name"].AsText() != name || result["offer"]["bought"].AsLong() || call.now >= RoundEnd(std::stoll(round)))
-        continue;
-      Value& offer = result.EditMap()["offer"];
-      ChangeItem(call, "c_Gold", -offer["gold"].AsLong());
-      const std::string pending = AddPendingCase(call, "SpecialOffer_0001", "SpecialOffer", "instant");
-      call.Section("cases").EditMap()["pending"].EditMap()[pending].Set(
-          "contents", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}});
-      offer.Set("bought", call.now);
-      call.response.Set("newCase", pending);
-      return RespondWithCases(call);
-    }
-  }
-  throw Refusal(ErrorCode::UNKNOWN_ERROR, "unavailable offer: " + name);
-}
-
 void GetPrizes(Call& call) { call.response.Set("prizes", call.account["prizes"]); }
 
-// The best four drive along. The game's own drivers have no recordings, so they use the player's.
+// Returns the recordings of the day's best players, which drive along. The game's own drivers have none, so they use the player's.
+Value::List LeaderGhosts(const Call& call, const Table::Row& challenge) {
+  const int64_t round = RoundAt(call.now);
+  const auto recordingsOf = [&](const Value& player) {
+    return RecordingsOf(call, player.AsLong(), RoundName(challenge["id"], round));
+  };
+  std::vector<Recording> substitutes = recordingsOf(call.account["userID"]);
+  std::ranges::reverse(substitutes);  // the best one is taken first, from the end
+  Value::List ghosts;
+  for (const Value& driver : Ranking(call, challenge, round).Top(leaderCount)) {
+    if (driver["userID"] == call.account["userID"]) continue;
+    std::vector<Recording> runs = recordingsOf(driver["userID"]);
+    if (runs.empty() && !substitutes.empty()) {
+      runs.push_back(substitutes.back());
+      substitutes.pop_back();
+    }
+    if (runs.empty()) continue;
+    const Recording& run = runs.front();
+    ghosts.push_back(Value::Map{{"userID", driver["userID"]}, {"ghostID", run.id}, {"ghostURL", run.address},
+        {"levelID", run.level}, {"distance", run.score}, {"carDetails", run.look}, {"userDisplayName", driver["name"]},
+        {"avatar", driver["avatarID"]}, {"avatarUrl", ""}});
+  }
+  return ghosts;
+}
+
 void GetGhosts(Call& call) {
   const auto challenge = ChallengeSheet().Find(call.Text("challengeID"));
-  Value::List ghosts;
-  if (challenge) {
-    const int64_t round = RoundAt(call.now);
-    const auto recordingsOf = [&](const Value& player) {
-      return RecordingsOf(call, player.AsLong(), RoundName(challenge["id"], round));
-    };
-    std::vector<Recording> substitutes = recordingsOf(call.account["userID"]);
-    std::ranges::reverse(substitutes);
-    for (const Value& driver : Ranking(call, challenge, round).Top(leaderCount)) {
-      if (driver["userID"] == call.account["userID"]) continue;
-      std::vector<Recording> runs = recordingsOf(driver["userID"]);
-      if (runs.empty() && !substitutes.empty()) {
-        runs.push_back(substitutes.back());
-        substitutes.pop_back();
-      }
-      if (runs.empty()) continue;
-      const Recording& run = runs.front();
-      ghosts.push_back(Value::Map{{"userID", driver["userID"]}, {"ghostID", run.id}, {"ghostURL", run.address},
-          {"levelID", run.level}, {"distance", run.score}, {"carDetails", run.look}, {"userDisplayName", driver["name"]},
-          {"avatar", driver["avatarID"]}, {"avatarUrl", ""}});
-    }
-  }
-  call.response.Set("ghostData", std::move(ghosts));
+  call.response.Set("ghostData", challenge ? LeaderGhosts(call, challenge) : Value::List());
 }
 
 void InitAccount(Call& call) {
@@ -324,6 +288,7 @@ void InitAccount(Call& call) {
   call.Section("prizes") = Value::List{};
   call.Section("lastPrize") = 0;
 }
+
 void AddToProfile(Call& call) {
   RespondWithChallenges(call);
   GetPrizes(call);
@@ -333,12 +298,13 @@ void AddToListing(const Value& account, Listing& listing) {
   for (auto& [id, rounds] : account["challenges"].AsMap())
     for (auto& [round, result] : rounds.AsMap())
       if (const int64_t score = result["score"].AsLong())
-        listing.standings[id + " " + round] = Leaderboard::StandingWith(account, score, result["car"], result["meta"]);
+        listing.standings[RoundName(id, std::stoll(round))] =
+            Leaderboard::StandingWith(account, score, result["car"], result["meta"]);
 }
 
 const CallGroup challenges(
     {.calls = {{"challengeGetAllData", RespondWithChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard},
-         {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}, {"profileClaimSpecialOffer", ClaimOffer}},
+         {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}},
         .initAccount = InitAccount,
         .addToProfile = AddToProfile,
         .addToEvents = RespondWithChallenges,

@@ -11,12 +11,30 @@ namespace {
 constexpr int64_t period = 14 * day, start = 7 * day;  // the first week belongs to a series
 constexpr int64_t listedPeriod = 60;                   // s; takedowns of this period are listed by driver
 
+constexpr const char* listedKey = "told";  // the player's takedowns that earlier responses have listed
+
+// Returns the takedowns of the game's drivers. elapsed: s since the event began
 int64_t DriverTakedowns(int64_t target, int64_t elapsed) {
+  if (elapsed < 0) return 0;
   return int64_t(double(target) * double(elapsed) / double(period - start));
 }
 
-// Key of the takedowns that earlier responses have listed.
-constexpr const char* listedKey = "told";
+Value DescribeResult(const Value& name, const Value& country, int64_t takedowns, int64_t time) {
+  return Value::Map{{"userDisplayName", name}, {"country", country}, {"contribution", takedowns}, {"time", time}};
+}
+
+// Distributes takedowns among some of the game's drivers, in roughly equal parts.
+void ListDrivers(int64_t takedowns, int64_t now, Value::List& results) {
+  engine::RandomGenerator random{int32_t(now)};
+  const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
+  for (int remainingDrivers = random.Range(12, 19); remainingDrivers > 0 && takedowns > 0; --remainingDrivers) {
+    int64_t part = takedowns;  // the last driver's
+    if (remainingDrivers > 1) part = std::clamp<int64_t>(takedowns / remainingDrivers + random.Range(-2, 3), 1, takedowns);
+    const auto driver = drivers[size_t(random.Range(0, int(drivers.size())))];
+    results.push_back(DescribeResult(driver["@languages"], driver["countryCode"], part, now));
+    takedowns -= part;
+  }
+}
 
 void RespondWithCommunity(Call& call) {
   call.response.Set("communityTotal", Value::Map{});
@@ -28,35 +46,25 @@ void RespondWithCommunity(Call& call) {
   Value& contribution = call.Section("community");
   if (contribution["number"].AsLong() != periodNumber)
     contribution = Value::Map{{"number", periodNumber}, {"takedowns", 0}, {listedKey, 0}};
-  const int64_t target = int64_t(event.Number("targetCount")),
-                newTakedowns = contribution["takedowns"].AsLong() - contribution[listedKey].AsLong();
-  // The target only counts as reached when the next series begins.
-  const int64_t total = std::min(DriverTakedowns(target, elapsed) + contribution["takedowns"].AsLong(), target - 1);
-  int64_t remainingTakedowns = std::min(total - newTakedowns,
-      DriverTakedowns(target, elapsed) - DriverTakedowns(target, std::max<int64_t>(0, elapsed - listedPeriod)));
 
-  // Lists the player's new takedowns, then those of the game's own drivers in the last minute.
+  const int64_t target = int64_t(event.Number("targetCount")), ownTakedowns = contribution["takedowns"].AsLong();
+  // The target only counts as reached when the next series begins.
+  const int64_t total = std::min(DriverTakedowns(target, elapsed) + ownTakedowns, target - 1);
+
+  // Lists the player's new takedowns, then those of the game's drivers in the last minute.
+  const int64_t newTakedowns = ownTakedowns - contribution[listedKey].AsLong();
+  const int64_t latestTakedowns = DriverTakedowns(target, elapsed) - DriverTakedowns(target, elapsed - listedPeriod);
+  const int64_t driverTakedowns = std::max<int64_t>(0, std::min(total - newTakedowns, latestTakedowns));
+  const Value& profile = call.account["profile"];
   Value::List results;
-  const auto addResult = [&](const Value& name, const Value& country, int64_t takedowns) {
-    results.push_back(Value::Map{{"userDisplayName", name}, {"country", country}, {"contribution", takedowns}, {"time", call.now}});
-  };
-  int64_t listedTakedowns = newTakedowns;
-  if (newTakedowns > 0) addResult(call.account["profile"]["displayName"], call.account["profile"]["country"], newTakedowns);
-  engine::RandomGenerator random(int32_t(call.now));
-  const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
-  for (int remainingDrivers = random.Range(12, 19); remainingDrivers > 0 && remainingTakedowns > 0; --remainingDrivers) {
-    int64_t takedowns = remainingTakedowns;  // the last driver's
-    if (remainingDrivers > 1)
-      takedowns = std::clamp<int64_t>(remainingTakedowns / remainingDrivers + random.Range(-2, 3), 1, remainingTakedowns);
-    const auto driver = drivers[size_t(random.Range(0, int(drivers.size())))];
-    addResult(driver["@languages"], driver["countryCode"], takedowns);
-    remainingTakedowns -= takedowns;
-    listedTakedowns += takedowns;
-  }
-  contribution.Set(listedKey, contribution["takedowns"]);
+  if (newTakedowns > 0) results.push_back(DescribeResult(profile["displayName"], profile["country"], newTakedowns, call.now));
+  ListDrivers(driverTakedowns, call.now, results);
+  contribution.Set(listedKey, ownTakedowns);
+
   Value description = Value::Map{{"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]},
       {"communityInstanceID", periodNumber}, {"startDate", periodNumber * period + start}, {"endDate", (periodNumber + 1) * period},
-      {"startTotal", total - listedTakedowns}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}};
+      {"startTotal", total - newTakedowns - driverTakedowns}, {"currentTotal", total}, {"target", target},
+      {"results", std::move(results)}};
   call.AddPicture(description, event["id"]);
   call.response.Set("communityTotal", Value::Map{{"1", std::move(description)}});
 }

@@ -28,6 +28,7 @@ double MaxStatisticsCash() {
     if (statistic["showInResults"] == "true") cash += statistic.Number("maxValue") * statistic.Number("conversionToCash");
   return cash;
 }
+
 int64_t ReachableStatisticsCash(const Call& call) {
   // Good players get a fifth of it in the first 24 s of a run with many takedowns. This allows twice as much.
   return ReachableCash(call, MaxStatisticsCash(), /*seconds=*/60);
@@ -52,6 +53,8 @@ Value& Earned(Call& call) {
     earned = Value::Map{{"cash", 2 * MaxRaceCash()}, {"gold", TutorialGold()}, {"cards", 1}, {"cases", 2}};
   return earned;
 }
+
+// Raises what the game may still report, up to a maximum.
 void Earn(Call& call, const char* kind, int64_t amount, int64_t maximum) {
   const int64_t total = Earned(call)[kind].AsLong();
   Earned(call).Set(kind, std::max(total, std::min(total + amount, maximum)));
@@ -116,12 +119,16 @@ bool CanContainCar(const Call& call, const Table::Row& row, const std::string& n
   return car["unlockType"] == "UserLevel" && int64_t(car.Number("userUnlockLevel")) <= ItemCount(call, "c_Level");
 }
 
-// True if the case is at most as good as the next mystery case. The game may be one case behind or ahead, if an answer got lost.
+// True if the case is at most as good as the next one in the order in which players win cases. The game may be one case behind or
+// ahead, if a response got lost.
 bool IsDue(const Call& call, const Table::Row& row) {
   const auto order = Table::Of("common/SlotCaseOrder").Rows();
-  const size_t next = order.size() + size_t(call.account["cases"]["slotCount"].AsLong());
-  return order.empty() || std::ranges::any_of(std::array{next - 1, next, next + 1}, [&](size_t number) {
-    return row.Number("totalCards") <= CaseRow("", order[number % order.size()]["caseType"]).Number("totalCards");
+  if (order.empty()) return true;
+  const size_t next =
+      order.size() + size_t(call.account["cases"]["slotCount"].AsLong());  // a whole turn ahead, since it may go back
+  return std::ranges::any_of(std::array{next - 1, next, next + 1}, [&](size_t number) {
+    const Table::Row expected = CaseRow("", order[number % order.size()]["caseType"]);
+    return row.Number("totalCards") <= expected.Number("totalCards");
   });
 }
 
@@ -133,15 +140,16 @@ int64_t DaysBetween(const Table::Row& row, const std::string& id) {
   return 0;
 }
 
-// Returns whether the player has earned this case, which then can't be claimed again.
-bool HasEarnedCase(Call& call, const std::string& id) {
+// Uses up the player's claim to this case; false if there is none.
+bool UseEarnedCase(Call& call, const std::string& id) {
   for (auto row : Table::Of("common/MissionCaseOrder").Rows())
     if (row["missionCase"] == id) return -call.parameters["items"]["c_Star"].AsLong() >= int64_t(row.Number("starsCost"));
   const Table::Row row = CaseRow(id, "");
   if (const int64_t days = DaysBetween(row, id)) {
     const std::string kind = "last" + row["caseType"];
     const int64_t last = Earned(call)[kind].AsLong();
-    if (call.now >= last && call.now < last + days * day - hour) return false;  // before `last` if the clock was put back
+    const bool isTooEarly = call.now >= last && call.now < last + days * day - hour;  // before `last` if the clock was put back
+    if (isTooEarly) return false;
     Earned(call).Set(kind, call.now);
     return true;
   }
@@ -213,12 +221,16 @@ Value CutToEarnings(Call& call, const Value& changes, int64_t boughtCash) {
 
 static int64_t ReportedCash(const Call& call, std::string_view parameter, int64_t limit) {
   const int64_t cash = call.Amount(parameter);
-  return cash <= limit || IsBelieved(call, std::to_string(cash) + " cash") ? cash : limit;
+  const bool counts = cash <= limit || IsBelieved(call, std::to_string(cash) + " cash");
+  return counts ? cash : limit;
 }
+
 int64_t EndlessRaceCash(const Call& call) {
   // A single run hardly reaches the cap of a day, so nobody earns more than twice the cap.
-  return ReportedCash(call, "raceCash", ReachableCash(call, 2 * HighestValue("gameplay/Challenges", "cashCap"), /*seconds=*/240));
+  const double maximum = 2 * HighestValue("gameplay/Challenges", "cashCap");
+  return ReportedCash(call, "raceCash", ReachableCash(call, maximum, /*seconds=*/240));
 }
+
 int64_t StatisticsCash(const Call& call) { return ReportedCash(call, "bonusCash", ReachableStatisticsCash(call)); }
 
 void GiveMissionReward(Call& call, const std::string& mission) {
@@ -227,7 +239,7 @@ void GiveMissionReward(Call& call, const std::string& mission) {
 }
 
 void TakeEarnedCase(Call& call, const std::string& id) {
-  if (!HasEarnedCase(call, id) && !IsBelieved(call, "the case " + id))
+  if (!UseEarnedCase(call, id) && !IsBelieved(call, "the case " + id))
     throw Refusal(ErrorCode::PENDING_CASE_INVALID, "the player hasn't won the case " + id);
 }
 
@@ -254,6 +266,7 @@ void EarnWinCash(Call& call, const std::string& race, bool isFirstWin) {
   for (auto& cash : row.List("firstWinCash")) highest = std::max(highest, std::stod(cash));
   EarnCash(call, advertFactor * int64_t(highest * (isFirstWin ? 1 : row.Number("cashRepeatMultiplier"))));
 }
+
 void EarnBonusCard(Call& call) { Earn(call, "cards", 1, maxUnreported); }
 void EarnSlotCase(Call& call) { Earn(call, "cases", 1, maxUnreported); }
 

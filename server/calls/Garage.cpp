@@ -2,7 +2,7 @@
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "game/data/store/Prices.h"
-#include "server/Tables.h"
+#include "server/calls/CarLooks.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Wallet.h"
 
@@ -12,7 +12,6 @@ namespace {
 constexpr int fullUpgrade = 10000;  // the game sends levels as a fraction of the highest one, in ten-thousandths
 
 Table::Row CarRow(const Value& car) { return Table::Of("cars/car").Find(car["name"].AsText()); }
-Table::Row CarSettings() { return Table::Of("cars/Settings").First(); }
 
 // Rows "Tier1" to "Tier5" have a number for each upgrade level; the last number applies to all levels above.
 double ValueAtLevel(std::string_view sheet, const std::string& row, std::string_view member, int level) {
@@ -49,7 +48,8 @@ bool AreRepairsFree(const Call& call) {
 void RepairOverTime(Value& car, int64_t now) {
   const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
   // If the clock was ahead, the stored time is too late.
-  const int64_t damage = car["damage"].AsLong(), nextRepair = std::min(car["next"].AsLong(), now + interval);
+  const int64_t nextRepair = std::min(car["next"].AsLong(), now + interval);
+  const int64_t damage = car["damage"].AsLong();
   if (!damage) return;
   if (nextRepair > now) {
     car.Set("next", nextRepair);
@@ -61,20 +61,6 @@ void RepairOverTime(Value& car, int64_t now) {
 }
 
 std::string NewId() { return engine::ToHex(engine::SecureRandom(12)); }
-
-// True if a text contains exactly this part: "Rim=rimHyper", not just "Rim=rimHyperBlack".
-bool ContainsPart(const std::string& text, const std::string& part) {
-  for (size_t position = text.find(part); position != text.npos; position = text.find(part, position + 1)) {
-    const char nextCharacter = (text + ";")[position + part.size()];
-    if (!std::isalnum(uint8_t(nextCharacter)) && nextCharacter != '_' && nextCharacter != '-' && nextCharacter != '#') return true;
-  }
-  return false;
-}
-
-void RespondWithCar(Call& call, const std::string& id) {
-  call.response.Set("carID", id);
-  call.response.Set("carDetails", FindCar(call, id));
-}
 
 void RespondWithGarage(Call& call) {
   std::vector<std::string> names;
@@ -88,32 +74,6 @@ void RespondWithGarage(Call& call) {
   call.response.Set("carHash", engine::ToHex(engine::Md5(joinedNames)));
   call.response.Set("cars", call.account["cars"]);
   call.response.Set("carParts", call.account["carParts"]);
-}
-
-bool IsNoPart(const std::string& part) { return part == "none" || part == "noned"; }
-
-// True if a car of this kind is given in a look with that part.
-bool ComesWithCar(const std::string& car, const std::string& part) {
-  const std::string& looks = Table::Of("cars/car").Find(car)["defaultParts"];
-  // "#" and a pattern may follow the part.
-  return IsNoPart(part) || ContainsPart(looks, "=" + part) || looks.find("=" + part + "#") != looks.npos;
-}
-
-void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon) {
-  constexpr size_t maxParts = 2000;  // parts per car; the game has some 600 for each
-  for (auto& [car, parts] : partsByCar.AsMap()) {
-    if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "unknown car: " + car);
-    Value& unlocked = call.Section("carParts").EditMap()[car];
-    unlocked.EditList();  // a car without parts has an empty list
-    for (auto& part : parts.AsList()) {
-      if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
-      const std::string& id = part.AsText();
-      if (!ComesWithCar(car, id) && !hasWon(car, id) && !IsBelieved(call, "the part " + id + " for " + car)) continue;
-      if (unlocked.Count() >= maxParts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car " + car + " can't have so many parts");
-      unlocked.Add(part);
-    }
-    call.response.EditMap()["carParts"].Set(car, unlocked);
-  }
 }
 
 // Always answers with all cars, since the game drops those that aren't listed.
@@ -146,16 +106,14 @@ void Upgrade(Call& call) {
   const std::string id = call.Text("carID");
   Value& car = FindCar(call, id);
   const int level = UpgradeLevelOf(car), newLevel = int(call.Number("carUpgradeLevel"));
-  if (newLevel < level)
-    throw Refusal(ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE, "the car is at upgrade level " + std::to_string(level));
-  if (newLevel != level + 1 || level >= HighestUpgradeLevel()) {
-    throw Refusal(ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL, "the car is at upgrade level " + std::to_string(level));
-  }
+  const std::string levelText = "the car is at upgrade level " + std::to_string(level);
+  if (newLevel < level) throw Refusal(ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE, levelText);
+  if (newLevel != level + 1 || level >= HighestUpgradeLevel()) throw Refusal(ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL, levelText);
+
   const Value& items = call.parameters["items"];
-  const std::string cardItem = "u_" + car["name"].AsText();
-  if (!PaysCash(items, UpgradeCost(car, level)) || -items[cardItem].AsLong() < UpgradeCards(car, level)) {
+  const int64_t paidCards = -items["u_" + car["name"].AsText()].AsLong();
+  if (!PaysCash(items, UpgradeCost(car, level)) || paidCards < UpgradeCards(car, level))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the upgrade costs more than was paid");
-  }
   Pay(call, items);
   car.Set("upgrade", call.Number("carUpgrade"));
   car.Set("pi", call.parameters["pi"].AsLong());
@@ -163,105 +121,7 @@ void Upgrade(Call& call) {
   RespondWithCar(call, id);
 }
 
-// Returns the look in which the player's car came. The sheet lists a car's looks, separated by a backslash and an "n".
-std::string OriginalLook(const Value& car) {
-  const std::string& looks = CarRow(car)["defaultParts"];
-  size_t start = 0;
-  for (int64_t i = 1; i < car["preset"].AsLong(); ++i) {
-    const size_t end = looks.find("\\n", start);
-    if (end == looks.npos) break;
-    start = end + 2;
-  }
-  return looks.substr(start, looks.find("\\n", start) - start);
-}
-
-// True for parts that came with the car or with one of its upgrade levels, or that were won.
-bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
-  static const std::map<std::string, const char*> sheets{{"Front", "cars/front"}, {"Hood", "cars/hood"}, {"Side", "cars/side"},
-      {"Rear", "cars/rear"}, {"Wing", "cars/wing"}, {"Rim", "cars/rim"}, {"Paint", "cars/paint"}, {"Decal", "cars/decal"}};
-  const size_t equals = std::min(part.find('='), part.size());
-  const std::string type = part.substr(0, equals), id = part.substr(std::min(equals + 1, part.size()));
-  if (type == "Car") return id == car["name"].AsText();
-  if (IsNoPart(id) || ContainsPart(car["display"].AsText(), part) || ContainsPart(OriginalLook(car), part)) return true;
-  if (std::ranges::count(call.account["carParts"][car["name"].AsText()].AsList(), Value(id))) return true;
-  const auto sheet = sheets.find(type);
-  if (sheet == sheets.end()) return false;
-  const Table::Row row = Table::Of(sheet->second).Find(id);
-  if (!row || row.Number("levelUnlocked") < 0) return false;  // below 0: no level unlocks the part
-  return std::min(int(row.Number("levelUnlocked")), HighestUpgradeLevel()) <= UpgradeLevelOf(car);
-}
-
-// Limits the length, since other players receive the text. The game's longest one has some 200 bytes.
-const std::string& CheckLength(const std::string& look) {
-  if (look.size() > 2000) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "carDisplay is too long");
-  return look;
-}
-
-// Returns the look that the call sends, "Car=civic;Rim=rimHyper"; refuses parts that the player doesn't own.
-std::string OwnedLook(const Call& call, const Value& car) {
-  const std::string look = CheckLength(call.Text("carDisplay"));
-  for (size_t start = 0; start < look.size();) {
-    const size_t end = std::min(look.find(';', start), look.size());
-    const std::string part = look.substr(start, end - start);
-    if (!part.empty() && !OwnsPart(call, car, part)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the player doesn't own " + part);
-    start = end + 1;
-  }
-  return look;
-}
-
-void SetLook(Call& call) {
-  const std::string id = call.Text("carID");
-  Value& car = FindCar(call, id);
-  car.Set("display", OwnedLook(call, car));
-  RespondWithCar(call, id);
-}
-
-// A car's saved looks are numbered "1", "2" …, in order.
-void SaveLooks(Value& car, const Value::List& looks) {
-  Value::Map numbered;
-  for (auto& look : looks) numbered[std::to_string(numbered.size() + 1)] = look;
-  car.Set("bodykitSlots", std::move(numbered));
-}
-Value::List Looks(const Value& car) {
-  Value::List looks;
-  for (auto& [number, look] : car["bodykitSlots"].AsMap()) looks.push_back(look);
-  return looks;
-}
-
-void StoreLook(Call& call) {
-  const std::string id = call.Text("carID");
-  Value& car = FindCar(call, id);
-  Value::List looks = Looks(car);
-  if (int64_t(looks.size()) >= car["slots"].AsLong()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "all slots for saved looks are full");
-  looks.push_back(OwnedLook(call, car));
-  SaveLooks(car, looks);
-  RespondWithCar(call, id);
-}
-
-void RemoveLook(Call& call) {
-  const std::string id = call.Text("carID");
-  Value& car = FindCar(call, id);
-  Value::List looks = Looks(car);
-  const int64_t slotNumber = call.Number("bodyKitSlot");
-  if (slotNumber < 1 || slotNumber > int64_t(looks.size()))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown saved look: " + std::to_string(slotNumber));
-  looks.erase(looks.begin() + (slotNumber - 1));
-  SaveLooks(car, looks);
-  RespondWithCar(call, id);
-}
-
-void BuyLookSlot(Call& call) {
-  const std::string id = call.Text("carID");
-  Value& car = FindCar(call, id);
-  const auto prices = CarSettings().List("paidBodykitCosts");
-  const size_t boughtSlots = size_t(car["slots"].AsLong() - int64_t(CarSettings().Number("freeBodykitSlots")));
-  if (boughtSlots >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no more slots for saved looks can be bought");
-  if (!PaysGold(call.parameters["items"], std::stoll(prices[boughtSlots])))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the slot costs more than was paid");
-  Pay(call, call.parameters["items"]);
-  car.Set("slots", car["slots"].AsLong() + 1);
-  RespondWithCar(call, id);
-}
+// ---- damage
 
 Value& DamagedCar(Call& call) {
   Value& car = FindCar(call, call.Text("carID"));
@@ -279,7 +139,8 @@ void Repair(Call& call) {
   RespondWithCar(call, call.Text("carID"));
 }
 
-void SpeedUpRepair(Call& call) {  // by hours, for watching an advert
+// Shortens the repair by some hours, for an advert that the player has watched.
+void SpeedUpRepair(Call& call) {
   Value& car = DamagedCar(call);
   const int64_t savedSeconds = int64_t(CarSettings().Number("adTimeReduction") * hour);
   RepairOverTime(car, call.now + savedSeconds);
@@ -302,12 +163,13 @@ void AddToProfile(Call& call) {
 
 const CallGroup garage(
     {.calls = {{"carGetAllDetails", GetAllDetails}, {"carGetDetails", GetDetails}, {"carAdd", Add}, {"carSell", Sell},
-         {"carUpgrade", Upgrade}, {"carCosmetics", SetLook}, {"carStoreBodykit", StoreLook}, {"carRemoveBodykit", RemoveLook},
-         {"carBodykitSlots", BuyLookSlot}, {"carRepairNow", Repair}, {"carSpeedupRepair", SpeedUpRepair}},
+         {"carUpgrade", Upgrade}, {"carRepairNow", Repair}, {"carSpeedupRepair", SpeedUpRepair}},
         .initAccount = InitAccount,
         .addToProfile = AddToProfile});
 
 }  // namespace
+
+Table::Row CarSettings() { return Table::Of("cars/Settings").First(); }
 
 Value& FindCar(Call& call, const std::string& id) {
   auto& cars = call.Section("cars").EditMap();
@@ -317,23 +179,34 @@ Value& FindCar(Call& call, const std::string& id) {
   return found->second;
 }
 
+void RespondWithCar(Call& call, const std::string& id) {
+  call.response.Set("carID", id);
+  call.response.Set("carDetails", FindCar(call, id));
+}
+
 Value PublicCarData(const Call& call, const std::string& id) {
   const Value& car = call.account["cars"][id];
   return Value::Map{{"display", car["display"].AsText()}, {"pi", car["pi"].AsLong()}};
 }
 
+// ---- upgrades
+
 int HighestUpgradeLevel() { return int(Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel")); }
 int UpgradeLevelOf(const Value& car) {
-  return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + fullUpgrade - 1) / fullUpgrade);
+  return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + fullUpgrade - 1) / fullUpgrade);  // rounded up
 }
+
 int64_t SpentOnUpgrades(const Value& car) {
   int64_t spent = 0;
   for (int level = 0; level < UpgradeLevelOf(car); ++level) spent += UpgradeCost(car, level);
   return spent;
 }
+
 bool NeedsUpgradeCards(const Call& call, const Value& car) {
   return call.account["items"]["u_" + car["name"].AsText()].AsLong() < UpgradeCards(car, UpgradeLevelOf(car));
 }
+
+// ---- damage
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
   const double minutes = ValueAtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));  // for a wreck
@@ -348,6 +221,8 @@ Value DamageOf(const Value& car) {
   return Value::Map{{"damage", car["damage"]}, {"next", car["next"]}, {"changeInterval", car["changeInterval"]}};
 }
 
+// ---- adding cars
+
 bool HasCar(const Call& call, const std::string& name) {
   return std::ranges::any_of(call.account["cars"].AsMap(),
       [&](auto& car) { return car.second["name"].AsText() == name && !car.second.Has("loanExpires"); });
@@ -358,7 +233,7 @@ std::string AddCar(Call& call, const std::string& name, const std::string& displ
   if (HasCar(call, name)) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player already has a " + name);
   const std::string id = NewId();
   Value& car = call.Section("cars").Set(id,
-      Value::Map{{"name", name}, {"display", CheckLength(display)}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
+      Value::Map{{"name", name}, {"display", CheckLookLength(display)}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
           {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});
   SetDamage(call, car, 0);
   return id;

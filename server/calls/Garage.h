@@ -3,11 +3,14 @@
 #include <functional>
 #include <string>
 #include "server/Call.h"
+#include "server/Tables.h"
 
 // The player's cars by their id, and the parts unlocked for each kind of car.
 namespace server {
 
+Table::Row CarSettings();
 Value& FindCar(Call& call, const std::string& id);  // with its current damage; refuses if the player doesn't have it
+void RespondWithCar(Call& call, const std::string& id);
 void SetDamage(Call& call, Value& car, int64_t percent);
 Value DamageOf(const Value& car);  // in the format that the game reads after a race
 int UpgradeLevelOf(const Value& car);

@@ -9,25 +9,29 @@ namespace {
 
 constexpr int giftsInSet = 3;
 constexpr int64_t tolerance = 10;  // seconds
-int64_t Hours(std::string_view setting) { return int64_t(Table::Of("common/Settings").First().Number(setting)) * hour; }
-int64_t BetweenGifts() { return Hours("freeGiftClaimTime"); }
-int64_t BetweenSets() { return Hours("freeGiftResetTime"); }
 
-const Table& Sets() { return Table::Of("common/FreeGiftsOrder"); }
+int64_t SecondsOf(std::string_view setting) { return int64_t(Table::Of("common/Settings").First().Number(setting)) * hour; }
+int64_t TimeBetweenGifts() { return SecondsOf("freeGiftClaimTime"); }
+int64_t TimeBetweenSets() { return SecondsOf("freeGiftResetTime"); }
+
+// Returns the contents of the player's current set. After the last set, the first one follows again.
+Table::Row CurrentSet(const Value& gifts) {
+  const auto sets = Table::Of("common/FreeGiftsOrder").Rows();
+  return sets[size_t(gifts["set"].AsLong()) % sets.size()];
+}
 
 void RespondWithGifts(Call& call) {
   const Value& gifts = call.account["gifts"];
   const int64_t nextGift = gifts["next"].AsLong();
   call.response.Set("gifts",
-      Value::Map{{"freeGiftSlot", nextGift <= giftsInSet ? nextGift : 0},
-          {"giftSet", Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()]["id"]},
+      Value::Map{{"freeGiftSlot", nextGift <= giftsInSet ? nextGift : 0}, {"giftSet", CurrentSet(gifts)["id"]},
           {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
 }
 
 void Get(Call& call) {
   Value& gifts = call.Section("gifts");
-  call.LimitTimer(gifts, "claim", BetweenGifts());
-  call.LimitTimer(gifts, "refresh", BetweenSets());
+  call.LimitTimer(gifts, "claim", TimeBetweenGifts());
+  call.LimitTimer(gifts, "refresh", TimeBetweenSets());
   if (gifts["next"].AsLong() > giftsInSet && call.now + tolerance >= gifts["refresh"].AsLong()) {
     gifts = Value::Map{{"set", gifts["set"].AsLong() + 1}, {"next", 1}, {"claim", call.now}, {"refresh", 0}};
   }
@@ -36,17 +40,23 @@ void Get(Call& call) {
 
 int RarityRank(const std::string& rarity) { return int(engine::EnumNames<eRarity>::Find(rarity).value_or(eRarity::None)); }
 
-// The game reports what it takes: an amount of a currency, cards of one of the player's cars, or a case. A player without a car of
-// the required rarity takes cards of a more common one.
+// True for cards of a car that is at most as rare as required: players without such a rare car take cards of a more common one.
+bool AreCardsOfRarity(const std::string& item, const std::string& maxRarity) {
+  if (!item.starts_with("u_")) return false;
+  const auto car = Table::Of("cars/car").Find(item.substr(2));
+  return car && RarityRank(car["rarity"]) <= RarityRank(maxRarity);
+}
+
+// The game reports what it takes: an amount of a currency, cards of one of the player's cars, or a case.
 void CheckGift(const Call& call, const Table::Row& set, const std::string& number) {
   const int64_t amount = int64_t(set.Number("amount" + number));
-  const std::string &wantedCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
+  const std::string &giftCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
   const Value& items = call.parameters["items"];
-  bool isValid = items.Count() <= (wantedCase.empty() ? 1 : 0) && call.parameters["caseID"].AsText() == wantedCase;
+  const size_t maxItems = giftCase.empty() ? 1 : 0;
+  bool isValid = items.Count() <= maxItems && call.parameters["caseID"].AsText() == giftCase;
   for (auto& [item, claimed] : items.AsMap()) {
-    const auto car = Table::Of("cars/car").Find(item.starts_with("u_") ? item.substr(2) : "");
-    isValid = isValid && claimed.AsLong() <= amount &&
-        (currency == "None" ? car && RarityRank(car["rarity"]) <= RarityRank(rarity) : item == "c_" + currency);
+    const bool isRightItem = currency == "None" ? AreCardsOfRarity(item, rarity) : item == "c_" + currency;
+    isValid = isValid && isRightItem && claimed.AsLong() <= amount;
   }
   if (!isValid) throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + number + " of " + set["id"] + " has other contents");
 }
@@ -57,16 +67,15 @@ void Claim(Call& call) {
   if (index != gifts["next"].AsLong() || index > giftsInSet || call.now + tolerance < gifts["claim"].AsLong()) {
     throw Refusal(ErrorCode::GIFTS_TIMER_NOT_READY, "gift " + std::to_string(index) + " can't be claimed now");
   }
-  const auto set = Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()];
-  CheckGift(call, set, std::to_string(index));
+  CheckGift(call, CurrentSet(gifts), std::to_string(index));
   GiveItems(call, call.parameters["items"]);
   if (const std::string& id = call.parameters["caseID"].AsText(); !id.empty()) {
     AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], call.Text("caseCategory"));
   }
   gifts.Set("next", index + 1);
-  gifts.Set("claim", call.now + BetweenGifts());
+  gifts.Set("claim", call.now + TimeBetweenGifts());
   // "refresh" is set only after the last gift of a set: while it exists, the game shows a countdown instead of gifts.
-  if (index == giftsInSet) gifts.Set("refresh", call.now + BetweenSets());
+  if (index == giftsInSet) gifts.Set("refresh", call.now + TimeBetweenSets());
   RespondWithCases(call);
   RespondWithGifts(call);
 }

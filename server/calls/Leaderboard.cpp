@@ -63,29 +63,38 @@ Value Leaderboard::RowOf(const Value& account, int64_t score, const Value& car, 
       {"scoreDetails", std::move(scoreDetails)}};
 }
 
-Value Leaderboard::RowOf(const Driver& driver) const {
-  const auto madeUpName = [&parts = NameParts()](const char* part, size_t index) {
-    return parts[part][index % std::max<size_t>(1, parts[part].Count())].AsText();
+// Returns the look of a car that can be this strong: of the driver's own car, or else of the next driver for whom that is true.
+static std::string LookOfCarWith(int64_t performanceIndex, const std::vector<Table::Row>& characters, size_t driver) {
+  constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
+  for (size_t i = 0; i < characters.size(); ++i) {
+    const std::string& look = characters[(driver + i) % characters.size()]["carVisuals"];
+    if (PerformanceIndexOf(look, "Min") <= performanceIndex && performanceIndex <= PerformanceIndexOf(look, "Max") - margin)
+      return look;
+  }
+  return characters[driver % characters.size()]["carVisuals"];
+}
+
+static std::string MadeUpName(size_t driver) {
+  const Value& parts = NameParts();
+  const auto part = [&](const char* list, size_t index) {
+    return parts[list][index % std::max<size_t>(1, parts[list].Count())].AsText();
   };
+  return part("first", driver * 7) + part("last", driver * 5);
+}
+
+Value Leaderboard::RowOf(const Driver& driver) const {
   const auto characters = KnownDrivers();
   const auto index = size_t(driver.index);
-  const auto row = characters[index % characters.size()];
-  const std::string name =
-      index < characters.size() ? row["@languages"] : madeUpName("first", index * 7) + madeUpName("last", index * 5);
+  const Table::Row character = characters[index % characters.size()];
+  const std::string name = index < characters.size() ? character["@languages"] : MadeUpName(index);
   const Value account = Value::Map{{"userID", firstOwnDriver + driver.index},
-      {"profile", Value::Map{{"displayName", name}, {"country", row["countryCode"]}, {"avatar", driver.avatar}}}};
-  constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
-  // Drivers use their own car if it can be that strong, otherwise the car of the next driver for whom that is true.
+      {"profile", Value::Map{{"displayName", name}, {"country", character["countryCode"]}, {"avatar", driver.avatar}}}};
+
   const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + driver.index * 37 % 100;  // varies by up to 99 PI
-  const auto canOwnCar = [&](const Table::Row& other) {
-    return PerformanceIndexOf(other["carVisuals"], "Min") <= performanceIndex &&
-        performanceIndex <= PerformanceIndexOf(other["carVisuals"], "Max") - margin;
-  };
-  size_t carOwner = index;
-  while (carOwner < index + characters.size() && !canOwnCar(characters[carOwner % characters.size()])) ++carOwner;
-  return RowOf(account, driver.score,
-      Value::Map{{"display", characters[carOwner % characters.size()]["carVisuals"]}, {"pi", performanceIndex}},
-      scoreInfo.countedItem.empty() ? Value() : Value(Value::Map{{scoreInfo.countedItem, driver.score / scoreInfo.scorePerItem}}));
+  const Value car = Value::Map{{"display", LookOfCarWith(performanceIndex, characters, index)}, {"pi", performanceIndex}};
+  Value details;
+  if (!scoreInfo.countedItem.empty()) details = Value::Map{{scoreInfo.countedItem, driver.score / scoreInfo.scorePerItem}};
+  return RowOf(account, driver.score, car, details);
 }
 
 Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
@@ -102,7 +111,9 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   for (auto& other : transaction.Standings(id, player, skipped, first - skipped + count))
     entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});
   std::ranges::sort(
-      entries, [](const Entry& a, const Entry& b) { return a.score != b.score ? a.score > b.score : a.player < b.player; });
+      entries, [](const Entry& a, const Entry& b) {  // at equal scores, the game's drivers and earlier players are ahead
+        return a.score != b.score ? a.score > b.score : a.player < b.player;
+      });
   Value::List rows;
   for (int64_t i = first; i < std::min(first + count, skipped + std::ssize(entries)); ++i) {
     rows.push_back(entries[size_t(i - skipped)].row());
@@ -110,6 +121,15 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   }
   return rows;
 }
+
+void Leaderboard::Respond(Call& call) const {
+  const int64_t perPage = std::clamp<int64_t>(call.Number("perPage"), 1, 250);
+  const int64_t first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;
+  call.response.Set("items", Rows(first, perPage));
+  if (!ownRow.IsNone()) call.response.Set("userStats", ownRow);
+}
+
+// ---- plausible results
 
 int64_t SecondsDriven(const Call& call) {
   const int64_t duration = call.now - call.account["race"]["began"].AsLong();
@@ -119,13 +139,6 @@ int64_t SecondsDriven(const Call& call) {
 void CheckDuration(const Call& call, int64_t minSeconds) {
   if (const int64_t duration = SecondsDriven(call); duration < minSeconds)
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "impossible result after " + std::to_string(duration) + " s");
-}
-
-void Leaderboard::Respond(Call& call) const {
-  const int64_t perPage = std::clamp<int64_t>(call.Number("perPage"), 1, 250);
-  const int64_t first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;
-  call.response.Set("items", Rows(first, perPage));
-  if (!ownRow.IsNone()) call.response.Set("userStats", ownRow);
 }
 
 }  // namespace server

@@ -11,14 +11,13 @@ namespace server {
 // from a seed and so never change.
 class Leaderboard {
  public:
-  // What else a driver's row shows for a score: the performance index of a car that reaches it, and the number of takedowns or
-  // checkpoints, by the name `counted`, one for each `scorePerItem` points.
+  // What else a driver's row shows for a score.
   struct ScoreInfo {
-    std::function<int64_t(int64_t score)> performanceIndex;
-    std::string countedItem = "";
-    int64_t scorePerItem = 1;
+    std::function<int64_t(int64_t score)> performanceIndex;  // of a car that reaches it
+    std::string countedItem = "";                            // "checkpointCount", for instance; "": nothing is counted
+    int64_t scorePerItem = 1;                                // points for each of them
   };
-  // id: name under which players list their standings
+  // id: name under which players list their standings; lowest, highest: limits of the scores of the game's drivers
   Leaderboard(const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const ScoreInfo& scoreInfo);
   // A player's row. details: what "scoreDetails" contains besides the score
   static Value RowOf(const Value& account, int64_t score, const Value& car, const Value& details = {});

@@ -16,12 +16,10 @@ const Value& AllNews() { return NewsFile().Read(); }
 
 constexpr int64_t idsPerRun = 1000;  // ids in the file are smaller; each run of an event adds a multiple
 
-bool IsShown(Value& item, int64_t now) {
-  if (!item.Has("event")) return true;
-  const int64_t start = ChainEventStart(item["event"].AsText(), now);
+// Gives news about an event the date and id of the event's current run, so that they count as new each time.
+void SetDateOfRun(Value& item, int64_t start) {
   item.Set("dateUTC", start);
   item.Set("id", item["id"].AsLong() + start / day * idsPerRun);
-  return start;
 }
 
 // Replaces the texts by those in the player's language, if there are any.
@@ -35,7 +33,11 @@ Value::List NewsFor(Call& call) {
   const std::string language = call.account["profile"]["language"].AsText();
   Value::List items;
   for (Value item : AllNews().AsList()) {
-    if (!IsShown(item, call.now)) continue;
+    if (item.Has("event")) {
+      const int64_t start = ChainEventStart(item["event"].AsText(), call.now);
+      if (!start) continue;  // the event isn't running
+      SetDateOfRun(item, start);
+    }
     Translate(item, language);
     item.Set("viewed", call.account["newsRead"].Has(std::to_string(item["id"].AsLong())) ? 1 : 0);
     if (item["image"].IsText()) item.Set("image", call.Picture(item["image"].AsText()));

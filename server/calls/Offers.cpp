@@ -13,26 +13,38 @@ const Value& AllOffers() {
   return file.Read();
 }
 
-Window OfferWindow(const Call& call, const Value& offer) {                           // start is 0 if it hasn't started
-  if (offer.Has("first")) return RunningWindow(offer, call.now).value_or(Window());  // it runs at certain dates
+bool RunsAtCertainDates(const Value& offer) { return offer.Has("first"); }
+
+// Returns when the offer runs for the player; zeros if it hasn't started.
+Window OfferWindow(const Call& call, const Value& offer) {
+  if (RunsAtCertainDates(offer)) return RunningWindow(offer, call.now).value_or(Window());
   const Value& window = call.account["offers"][offer["offerName"].AsText()];
   return {window["start"].AsLong(), window["end"].AsLong()};
+}
+
+bool CanBeBoughtAgain(const std::string& name) {
+  const auto pack = Table::Of("common/OfferPacks").Find(name);
+  return Table::Of("common/IAP").Find(pack["iap"])["isConsumable"] == "true";
 }
 
 bool IsOffered(const Call& call, const Value& offer) {
   if (HasCar(call, offer["rewards"]["car"].AsText())) return false;  // won meanwhile; a player can't have the same car twice
   const std::string& name = offer["offerName"].AsText();
   const Window window = OfferWindow(call, offer);
-  const int64_t purchaseTime = call.account["offers"][name]["bought"].AsLong();
-  const bool isRepeatable =
-      Table::Of("common/IAP").Find(Table::Of("common/OfferPacks").Find(name)["iap"])["isConsumable"] == "true";
-  if (offer.Has("first")) return window.start && (!purchaseTime || (isRepeatable && purchaseTime < window.start));
-  return !purchaseTime && (!window.end || call.now < window.end);
+  const int64_t purchaseTime = call.account["offers"][name]["bought"].AsLong();  // 0: never
+  if (RunsAtCertainDates(offer)) {
+    const bool wasBoughtBefore = purchaseTime && purchaseTime < window.start;
+    return window.start && (!purchaseTime || (wasBoughtBefore && CanBeBoughtAgain(name)));
+  }
+  // The game also needs offers that haven't started, since it decides when the player sees them.
+  const bool hasEnded = window.end && call.now >= window.end;
+  return !purchaseTime && !hasEnded;
 }
 
-void Start(Call& call, const std::string& name) {  // does nothing if the offer has run already
+// Starts an offer for the player. Does nothing if it has run already.
+void Start(Call& call, const std::string& name) {
   for (auto& offer : AllOffers().AsList()) {
-    if (offer["offerName"].AsText() != name || offer.Has("first") || call.account["offers"].Has(name)) continue;
+    if (offer["offerName"].AsText() != name || RunsAtCertainDates(offer) || call.account["offers"].Has(name)) continue;
     call.Section("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
   }
 }
@@ -41,6 +53,7 @@ void StartOffer(Call& call) {
   Start(call, call.Text("trigger"));
   RespondWithOffers(call);
 }
+
 void InitAccount(Call& call) { call.Section("offers") = Value::Map{}; }
 
 const CallGroup offers(
@@ -65,7 +78,9 @@ void RespondWithOffers(Call& call) {
 
 // Only one league offer runs at a time: this ends the previous one. The offers of leagues that the player has skipped never run.
 void StartLeagueOffer(Call& call, int64_t league) {
-  const auto nameOf = [](int64_t reached) { return "versusPromotion0" + std::to_string(reached - 1); };
+  const auto nameOf = [](int64_t reached) {
+    return "versusPromotion0" + std::to_string(reached - 1);
+  };  // the first league has none
   if (league < 2 || call.account["offers"].Has(nameOf(league))) return;
   for (int64_t lower = 2; lower < league; ++lower) {
     Value& previousOffer = call.Section("offers").EditMap()[nameOf(lower)];

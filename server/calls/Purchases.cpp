@@ -24,6 +24,7 @@ std::string ProductOf(const std::string& sku) {  // "" if unknown
     if (engine::ToLower(row["sku"]) == sku) return row["id"];
   return "";
 }
+
 // Returns the id of the product's row; "" if there is none.
 std::string FindProduct(const char* sheet, const std::string& product) {
   for (auto row : Table::Of(sheet).Rows())
@@ -94,4 +95,5 @@ void RestoreLostPurchases(Call& call) {
     }
   }
 }
+
 }  // namespace server

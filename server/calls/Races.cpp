@@ -14,6 +14,13 @@ constexpr int64_t skipPeriod = day;                     // after which skips are
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
+// Earlier versions stored a single race, without its device.
+void ConvertEarlierRace(Call& call, Value::Map& races) {
+  if (!call.account.Has("raceElsewhere")) return;
+  races[""] = Value::Map{{"race", call.account["raceElsewhere"]}};
+  call.account.EditMap().erase("raceElsewhere");
+}
+
 // Stores the last race for each device, with the receipt for what the device has reported about it (RaceSettlement). So a player
 // who paused a race can still end it after racing on another device, and nothing is paid twice.
 void SwitchToRaceOfDevice(Call& call) {
@@ -21,21 +28,27 @@ void SwitchToRaceOfDevice(Call& call) {
   const std::string lastDevice = call.account[call.account.Has("raceDevice") ? "raceDevice" : "device"].AsText();
   call.Section("raceDevice") = call.device;
   if (lastDevice == call.device) return;
+
   Value::Map& races = call.Section("racesElsewhere").EditMap();
-  if (call.account.Has("raceElsewhere")) {  // stored by an earlier version, without its device
-    races[""] = Value::Map{{"race", call.account["raceElsewhere"]}};
-    call.account.EditMap().erase("raceElsewhere");
-  }
+  ConvertEarlierRace(call, races);
   races.erase(lastDevice);  // erased first, so that the latest race is the last element
   races[lastDevice] = Value::Map{{"race", call.Section("race")}, {"receipt", call.account["data"]["raceSettlement"].AsText()}};
-  const auto ownRace = races.find(races.contains(call.device) ? call.device : "");
-  const Value stored = ownRace == races.end() ? Value() : ownRace->second;
-  if (ownRace != races.end()) races.erase(ownRace);
+
+  Value stored;  // none if this device has no race
+  if (const auto found = races.find(races.contains(call.device) ? call.device : ""); found != races.end()) {
+    stored = found->second;
+    races.erase(found);
+  }
   if (races.size() > maxDevices) races.erase(races.begin());
   call.Section("race") = stored["race"];
-  if (stored.Has("receipt"))
-    // Without one, the other device's receipt stays, which does no harm, since it names its race.
-    call.Section("data").Set("raceSettlement", stored["receipt"]);
+  // Without a receipt, the other device's stays, which does no harm, since it names its race.
+  if (stored.Has("receipt")) call.Section("data").Set("raceSettlement", stored["receipt"]);
+}
+
+// Returns a random number below a billion, from which the game makes the road.
+int64_t NewSeed() {
+  const auto random = engine::SecureRandom(4);
+  return (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000;
 }
 
 void Start(Call& call) {
@@ -58,8 +71,7 @@ void Start(Call& call) {
   race.Set("isOver", false);
   race.Set("car", carId);
   race.Set("began", call.now);
-  const auto random = engine::SecureRandom(4);
-  race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
+  race.Set("seed", NewSeed());
   CallGroup::OnRaceStart(call);  // may replace the seed
   call.response.Set("raceID", race["id"]);
   call.response.Set("seed", race["seed"]);
@@ -85,7 +97,8 @@ void End(Call& call) {
   race.Set("isOver", true);
 }
 
-void Suspend(Call& call) {  // a player who leaves a race keeps the car's damage
+// A player who leaves the game during a race keeps the car's damage.
+void Suspend(Call& call) {
   if (call.account["race"]["id"] == call.parameters["raceID"] && !call.account["race"]["isOver"].AsBool())
     StoreDamage(call, call.account["race"]);
 }

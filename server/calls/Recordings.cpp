@@ -7,9 +7,12 @@
 namespace server {
 namespace {
 
-// For each player: recordings that the game still has to send; best recordings kept of each race; races with recordings.
-constexpr size_t maxAwaited = 4, maxPerRace = 3, maxRaces = 40;
-constexpr size_t maxSize = 512 << 10;           // bytes; four minutes take some 80,000
+// Limits for each player.
+constexpr size_t maxAwaited = 4;  // recordings that the game still has to send
+constexpr size_t maxPerRace = 3;  // the best recordings of a race
+constexpr size_t maxRaces = 40;   // races with recordings
+
+constexpr size_t maxSize = 512 << 10;           // bytes of a recording; four minutes take some 80,000
 constexpr int64_t firstDriver = 2'000'000'000;  // above the ids of players and of drivers on leaderboards
 
 // Returns the recording's header, which the game reads first.
@@ -32,6 +35,20 @@ std::string CountryOf(int64_t driver) {
   return index < drivers.size() ? drivers[index]["countryCode"] : "";
 }
 
+void DeleteRecording(Call& call, const Value& recording) { call.transaction.DeleteRecording(recording["id"].AsText()); }
+
+// Deletes the recordings of the race that was recorded longest ago.
+void DeleteOldestRace(Call& call, Value::Map& races) {
+  const auto latestTime = [](const auto& race) {
+    int64_t latest = 0;
+    for (auto& recording : race.second.AsList()) latest = std::max(latest, recording["time"].AsLong());
+    return latest;
+  };
+  const auto oldest = std::ranges::min_element(races, {}, latestTime);
+  for (auto& recording : oldest->second.AsList()) DeleteRecording(call, recording);
+  races.erase(oldest);
+}
+
 void AddToRace(Call& call, const Value& run, const std::string& id) {
   Value::Map& races = call.Section("recordings").EditMap();
   Value::List& runs = races[run["race"].AsText()].EditList();
@@ -39,16 +56,8 @@ void AddToRace(Call& call, const Value& run, const std::string& id) {
   std::erase_if(runs, [&](const Value& recording) { return !call.transaction.HasRecording(recording["id"].AsText()); });
   runs.push_back(Value::Map{{"id", id}, {"score", run["score"]}, {"header", run["header"]}, {"time", call.now}});
   std::ranges::stable_sort(runs, std::greater(), [](const Value& recording) { return recording["score"].AsLong(); });
-  const auto deleteRecording = [&](const Value& recording) { call.transaction.DeleteRecording(recording["id"].AsText()); };
-  for (; runs.size() > maxPerRace; runs.pop_back()) deleteRecording(runs.back());
-  if (races.size() <= maxRaces) return;
-  const auto latest = [](const auto& race) {
-    return std::ranges::max(race.second.AsList(), {}, [](const Value& recording) { return recording["time"].AsLong(); })["time"]
-        .AsLong();
-  };
-  const auto oldest = std::ranges::min_element(races, {}, latest);
-  for (auto& recording : oldest->second.AsList()) deleteRecording(recording);
-  races.erase(oldest);
+  for (; runs.size() > maxPerRace; runs.pop_back()) DeleteRecording(call, runs.back());
+  if (races.size() > maxRaces) DeleteOldestRace(call, races);
 }
 
 void Save(Call& call) {
@@ -85,7 +94,7 @@ void RequestRecording(Call& call, const std::string& race, int64_t score) {
 }
 
 void DeleteRecordings(Call& call, const std::string& race) {
-  for (auto& recording : call.account["recordings"][race].AsList()) call.transaction.DeleteRecording(recording["id"].AsText());
+  for (auto& recording : call.account["recordings"][race].AsList()) DeleteRecording(call, recording);
   call.Section("recordings").EditMap().erase(race);
 }
 

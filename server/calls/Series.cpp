@@ -11,8 +11,9 @@
 namespace server {
 namespace {
 
-constexpr int64_t period = 14 * day, extraDays = 2;  // from one run to the next; a run lasts one day per round, plus the extra days
-constexpr int64_t gracePeriod = 600;                 // s; races that began in time may end this late
+constexpr int64_t period = 14 * day;  // from the start of one run of a series to the next
+constexpr int64_t extraDays = 2;      // a run lasts one day per round, plus these
+constexpr int64_t gracePeriod = 600;  // s; races that began in time may end this late
 
 const Table& AllSeries() { return Table::Of("series/Series"); }
 Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }
@@ -20,7 +21,7 @@ Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRoun
 // Number of races won in a round, or in a ladder, which has no rounds.
 int64_t WonRaces(const Call& call, const std::string& round) { return call.account["ladders"][round].AsLong(); }
 
-// Counts a race if it is the next one there; false if it isn't.
+// Counts a won race if it is the next one of the round or ladder; returns false if it isn't.
 bool Advance(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
   const size_t wonRaces = size_t(WonRaces(call, round));
   if (wonRaces >= races.size() || races[wonRaces] != race) return false;
@@ -112,15 +113,15 @@ void LendCar(Call& call) {
   RespondWithSeries(call);
 }
 
-// Returns the case for an unfinished series, which depends on how many full fifths of the races were won.
+// Returns the id of the case for an unfinished series, which is better for each fifth of the races that was won.
 std::string ConsolationCase(const Call& call, const Table::Row& series) {
   int64_t wonRaces = 0, raceCount = 0;
   for (auto& round : series.List("rounds")) {
     wonRaces += WonRaces(call, round);
     raceCount += std::ssize(RoundRow(round).List("races"));
   }
-  char percent[12];
-  std::snprintf(percent, sizeof percent, "%02d", int(std::min<int64_t>(4, wonRaces * 5 / std::max<int64_t>(1, raceCount)) * 20));
+  const int64_t fifths = std::min<int64_t>(4, wonRaces * 5 / std::max<int64_t>(1, raceCount));
+  const std::string percent = fifths ? std::to_string(fifths * 20) : "00";
   return series["consolationCase"] + "_Percent" + percent;
 }
 
@@ -128,7 +129,8 @@ void AddInstantCase(Call& call, const std::string& id) {
   AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], "instant");
 }
 
-void Acknowledge(Call& call) {  // the player has seen the result
+// Ends a series when the player has seen the result: winners keep the car, others get a case.
+void Acknowledge(Call& call) {
   const int64_t instance = call.Number("seriesInstanceID");
   for (auto series : AllSeries().Rows()) {
     Value& run = RefreshRun(call, series);
@@ -142,7 +144,8 @@ void Acknowledge(Call& call) {  // the player has seen the result
       AddInstantCase(call, ConsolationCase(call, series));
       call.Section("cars").EditMap().erase(car);
     }
-    if (const std::string prize = run["pendingPrize"].AsText(); !prize.empty()) {  // prize of a chapter that wasn't claimed in time
+    // The prize of a round that wasn't claimed in time.
+    if (const std::string prize = run["pendingPrize"].AsText(); !prize.empty()) {
       AddInstantCase(call, prize);
       run.EditMap().erase("pendingPrize");
     }
@@ -155,37 +158,50 @@ void Acknowledge(Call& call) {  // the player has seen the result
   throw Refusal(ErrorCode::UNKNOWN_ERROR, "the series is unknown, isn't over or was already acknowledged");
 }
 
-void EndRace(Call& call) {
-  if (!call.response["won"].AsLong()) return;
-  const std::string race = call.account["race"]["type"].AsText();
+// Counts a won race of a ladder. Returns false if it is of none, or still locked.
+bool EndLadderRace(Call& call, const std::string& race) {
   for (auto ladder : Table::Of("events/LadderEvents").Rows()) {
     const auto races = ladder.List("races");
     const bool isFirstWin = Advance(call, ladder["id"], races, race);
-    if (std::ranges::find(races, race) - races.begin() >= WonRaces(call, ladder["id"])) continue;  // locked, or of another ladder
+    const auto position = std::ranges::find(races, race) - races.begin();
+    if (position >= WonRaces(call, ladder["id"])) continue;  // still locked, or of another ladder
     CheckDuration(call, minRaceSeconds);
     EarnWinCash(call, race, isFirstWin);
-    return RespondWithLadders(call);
+    RespondWithLadders(call);
+    return true;
   }
+  return false;
+}
+
+// Counts a won race of a series that the player has joined, if it is the next one there.
+void EndSeriesRace(Call& call, const std::string& race) {
   for (auto series : AllSeries().Rows()) {
     Value& run = RefreshRun(call, series);
     if (!run.Has("carID") || run["isOver"].AsBool()) continue;
     for (auto& round : series.List("rounds")) {
       const auto races = RoundRow(round).List("races");
-      const bool isNext = Advance(call, round, races, race);
-      if (isNext && call.now >= run["endDate"].AsLong() + gracePeriod)
-        throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
-      const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
-      if (isNext && !prize.empty()) run.Set("pendingPrize", prize);
-      if (isNext) return RespondWithSeries(call);
+      if (Advance(call, round, races, race)) {
+        if (call.now >= run["endDate"].AsLong() + gracePeriod) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
+        const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
+        if (!prize.empty()) run.Set("pendingPrize", prize);
+        return RespondWithSeries(call);
+      }
       if (WonRaces(call, round) < std::ssize(races)) break;  // later rounds are locked
     }
   }
+}
+
+void EndRace(Call& call) {
+  if (!call.response["won"].AsLong()) return;
+  const std::string race = call.account["race"]["type"].AsText();
+  if (!EndLadderRace(call, race)) EndSeriesRace(call, race);
 }
 
 void InitAccount(Call& call) {
   call.Section("ladders") = Value::Map{};
   call.Section("series") = Value::Map{};
 }
+
 void AddToProfile(Call& call) {
   RespondWithLadders(call);
   if (!call.IsSet("hideSpecialEvents")) RespondWithSeries(call);

@@ -42,14 +42,17 @@ void ResetHideFlags(Call& call) {
     if (flag.starts_with("hide")) isSet = 0;
 }
 
-// "was" is the id under which this server knew the device before. Other servers may have learnt it, so it is no longer valid.
-int64_t PlayerOf(Call& call) {
+// Returns the player of the device; 0 if there is none yet. "was" is the id under which this server knew the device before. Other
+// servers may have learnt it, so it is replaced.
+int64_t IdentifyPlayer(Call& call) {
   const std::string& previousDevice = call.parameters["was"].AsText();
   const int64_t player = call.transaction.AccountOf(call.device);
   const int64_t previousPlayer = previousDevice.empty() ? 0 : call.transaction.AccountOf(previousDevice);
-  if (!previousPlayer || previousDevice == call.device || (player && player != previousPlayer)) return player;
+  const bool belongsToOther = player && player != previousPlayer;
+  if (!previousPlayer || previousDevice == call.device || belongsToOther) return player;
   call.transaction.UnlinkDevice(previousDevice);
   if (player) return player;
+
   Value account = call.transaction.Account(previousPlayer);
   call.transaction.LinkDevice(call.device, previousPlayer);
   for (auto device : {"device", "raceDevice"})
@@ -66,11 +69,12 @@ void Init(Call& call) {
   if (call.device.empty() || std::max(call.device.size(), language.size()) > maxLength)
     throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the device id is missing, or the id or language is too long");
   call.session = call.transaction.OpenSession({call.device, language, call.caller}, call.now);
-  call.account = call.transaction.Account(PlayerOf(call));
+  call.account = call.transaction.Account(IdentifyPlayer(call));
   if (call.account.IsNone()) return;  // a new player, whom the game asks for the age first
   AddMissingSections(call);
   CallGroup::BeforeCall(call);  // prizes of yesterday, for instance
   call.account.Set("device", call.device);
+
   // If the server's clock was ahead, the game needs the corrected times, otherwise its timers would run that much longer.
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;
   // True if the server has lost its last changes, which the game may know.
@@ -80,6 +84,7 @@ void Init(Call& call) {
       call.parameters["profileVersion"].AsLong() != call.transaction.VersionOf(call.account["userID"].AsLong());
   if (wasClockAhead || hasLostChanges || isGameOutdated) ResetHideFlags(call);
   if (hasLostChanges) RestoreLostPurchases(call);
+
   call.account.Set("connected", call.now);
   if (!language.empty()) SetLanguageOf(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);
@@ -105,7 +110,8 @@ void WhoAmI(Call& call) {
   CallGroup::RespondWithProfile(call);
 }
 
-void Active(Call& call) {  // "play here", after the player used another device
+// The player continues on this device, after using another one.
+void Active(Call& call) {
   RequirePlayer(call);
   call.account.Set("device", call.device);
   CallGroup::RespondWithProfile(call);

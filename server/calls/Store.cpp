@@ -11,13 +11,17 @@
 namespace server {
 namespace {
 
-constexpr int cardsOnSale = 3, cardsInPack = 5;  // cars whose cards are offered each day; cards that are sold together
+constexpr int carsPerDay = 3;   // whose upgrade cards are offered
+constexpr int cardsInPack = 5;  // cards that are sold together
 
-// id: cards count from 0, cases from 1, packs of cash from 11, and packs of gold from 21.
+// Ids of the first items of each section. Cards count from 0, since the game buys them by their position.
+constexpr int64_t firstCaseId = 1, firstCashPackId = 11, firstGoldPackId = 21, removeAdsId = 31;
+
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
   return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
       {"cost", Value::Map{{"type", currency}, {"qty", price}}}};
 }
+
 Value Goods(const char* category, const std::string& type, int64_t amount) {
   return Value::Map{{"category", category}, {"type", type}, {"qty", amount}};
 }
@@ -44,9 +48,11 @@ std::optional<Sale> SaleOf(const std::string& reference, int64_t now) {
   }
   return {};
 }
+
 int64_t DiscountedPrice(int64_t price, const std::optional<Sale>& sale) {
   return sale ? int64_t(std::ceil(double(price) * (100 - sale->discount) / 100)) : price;
 }
+
 void Discount(Value& item, const std::optional<Sale>& sale) {
   if (!sale) return;
   const int64_t price = item["cost"]["qty"].AsLong();
@@ -70,28 +76,30 @@ Value Cases(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/StoreCases").Rows()) {
     const bool isForMoney = !row["iap"].empty();
-    items.push_back(Item(1 + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold",
-        isForMoney ? 0 : int64_t(row.Number("goldCost"))));
-    if (isForMoney) continue;
-    Discount(items.back(), SaleOf(row["id"], now));
+    const int64_t price = isForMoney ? 0 : int64_t(row.Number("goldCost"));  // the platform's store knows prices in money
+    items.push_back(Item(
+        firstCaseId + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold", price));
+    if (!isForMoney) Discount(items.back(), SaleOf(row["id"], now));
   }
   return Section(std::move(items));
 }
+
 Value CashPacks(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/CashPacks").Rows()) {
-    items.push_back(Item(11 + int64_t(items.size()), row["id"], Goods("currency", "c_Cash", int64_t(row.Number("cash"))), "gold",
-        int64_t(row.Number("goldCost"))));
+    items.push_back(Item(firstCashPackId + int64_t(items.size()), row["id"],
+        Goods("currency", "c_Cash", int64_t(row.Number("cash"))), "gold", int64_t(row.Number("goldCost"))));
     Discount(items.back(), SaleOf(row["id"], now));
   }
   return Section(std::move(items));
 }
+
 Value GoldPacks() {
   Value::List items;
   for (auto row : Table::Of("common/GoldPacks").Rows()) {
     if (row["isActive"] == "true")
-      items.push_back(
-          Item(21 + int64_t(items.size()), row["id"], Goods("currency", "c_Gold", int64_t(row.Number("gold"))), "iap", 0));
+      items.push_back(Item(
+          firstGoldPackId + int64_t(items.size()), row["id"], Goods("currency", "c_Gold", int64_t(row.Number("gold"))), "iap", 0));
   }
   return Section(std::move(items));
 }
@@ -107,8 +115,11 @@ void RenewCards(Call& call) {
     auto& cars = NeedsUpgradeCards(call, car) ? needed : others;
     cars.push_back(car["name"].AsText());
   }
-  const size_t count = std::min(needed.size() + others.size(), size_t(cardsOnSale));
-  if (call.now < offer["countdown"].AsLong() && (offer["items"].Count() || !count)) return;
+  const size_t count = std::min(needed.size() + others.size(), size_t(carsPerDay));
+  // A player who had no cars gets an offer as soon as there is one.
+  const bool hasOffer = offer["items"].Count() || !count;
+  if (hasOffer && call.now < offer["countdown"].AsLong()) return;
+
   Value::List items;
   while (items.size() < count) {
     auto& candidates = needed.empty() ? others : needed;
@@ -166,17 +177,20 @@ Table::Row RowOf(const std::string& reference) {
 }  // namespace
 
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
-  const int64_t interval = schedule["every"].AsLong() * day, elapsed = now - schedule["first"].AsLong();
+  const int64_t interval = schedule["every"].AsLong() * day;
+  const int64_t elapsed = now - schedule["first"].AsLong();
   if (interval <= 0 || elapsed < 0) return {};
-  const int64_t start = now - elapsed % interval, end = start + schedule["duration"].AsLong() * hour;
-  return now < end ? std::optional(Window{start, end}) : std::nullopt;
+  const int64_t start = now - elapsed % interval;
+  const int64_t end = start + schedule["duration"].AsLong() * hour;
+  if (now >= end) return {};
+  return Window{start, end};
 }
 
 int64_t GoldPriceOf(const std::string& reference, int64_t now) {
   constexpr int64_t gracePeriod = 10 * 60;  // s, for players who were about to buy when the sale ended
   const int64_t regularPrice = int64_t(RowOf(reference).Number("goldCost"));
-  return std::min(
-      DiscountedPrice(regularPrice, SaleOf(reference, now)), DiscountedPrice(regularPrice, SaleOf(reference, now - gracePeriod)));
+  const auto priceAt = [&](int64_t time) { return DiscountedPrice(regularPrice, SaleOf(reference, time)); };
+  return std::min(priceAt(now), priceAt(now - gracePeriod));
 }
 
 bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
@@ -202,7 +216,7 @@ void RespondWithStore(Call& call) {
   Value store = StoreOfTheDay(call);
   Value::List miscItems;
   if (!call.account["products"].Has("removeAds"))
-    miscItems.push_back(Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
+    miscItems.push_back(Item(removeAdsId, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
   Value& sections = store.EditMap()["sections"];
   sections.Set("goldPack", GoldPacks());
   sections.Set("misc", Section(std::move(miscItems)));

@@ -27,9 +27,10 @@ Value& FindOrAddStanding(Call& call, const std::string& versus) {
   return standing;
 }
 
-constexpr int64_t minPointsForRecordings = 300;  // points; below that, the game's own drivers are strong enough
-
+// league: "" for the leaderboard of all leagues
 std::string LeaderboardName(const std::string& versus, const std::string& league) { return versus + " " + league; }
+
+// ---- opponents
 
 // Returns the player's own runs, and those of players with similar points.
 std::vector<Recording> SimilarRuns(const Call& call, const std::string& versus, int64_t score) {
@@ -64,6 +65,7 @@ std::vector<Recording> ChooseRivals(const Call& call, const std::string& versus,
 
 // Answers with recorded runs as opponents. If there are none, the game uses its own drivers.
 void FindOpponents(Call& call) {
+  constexpr int64_t minPointsForRecordings = 300;  // below that, the game's own drivers are strong enough
   const std::string& versus = call.Text("versusID");
   const int64_t score = FindOrAddStanding(call, versus)["score"].AsLong();
   const std::string id = engine::ToHex(engine::SecureRandom(8));
@@ -82,9 +84,12 @@ void FindOpponents(Call& call) {
   call.Section("race").Set("road", rivals[0].seed);
 }
 
+// Recordings can only be replayed on the road where they were driven.
 void StartRace(Call& call) {
   if (call.account["race"].Has("road")) call.Section("race").Set("seed", call.account["race"]["road"]);
 }
+
+// ---- points and leagues
 
 // Each league grants its prize once. The game handles one at a time, so further ones are queued.
 void EnterLeague(Value& standing, const std::string& league) {
@@ -103,41 +108,47 @@ Leaderboard Ranking(const Call& call, const std::string& versus, const std::stri
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   const auto current = std::ranges::find(leagues, league);  // "": all leagues
   const auto next = current == leagues.end() ? current : current + 1;
-  uint32_t seed = 7;
-  for (char c : versus + league) seed = seed * 31 + uint8_t(c);
   // The last league has no upper limit: its best drivers have twice the points that lead to it.
-  const double highest =
-      next == leagues.end() ? 2 * LeagueRow(leagues.back()).Number("pointsToReach") : LeagueRow(*next).Number("pointsToReach");
-  return {call, LeaderboardName(versus, league), int32_t(seed), int64_t(LeagueRow(league).Number("pointsToReach")),
-      int64_t(highest), {MinPerformanceIndex}};
+  const auto pointsToReach = [](const std::string& id) { return LeagueRow(id).Number("pointsToReach"); };
+  const double highest = next == leagues.end() ? 2 * pointsToReach(leagues.back()) : pointsToReach(*next);
+  const auto seed = int32_t(HashOf(versus + league, /*seed=*/7));
+  return {call, LeaderboardName(versus, league), seed, int64_t(pointsToReach(league)), int64_t(highest), {MinPerformanceIndex}};
 }
 
-void EndRace(Call& call) {
-  const std::string versus = call.account["race"]["versus"].AsText();
-  if (versus.empty()) return;
-  Value& standing = FindOrAddStanding(call, versus);
+// Adds the points of a race to the standing, and returns how many there were. position: below 1 if the player didn't finish
+int64_t AddPoints(Value& standing, const std::string& versus, int64_t position) {
   std::vector<int> pointsPerPosition;
   for (auto& points : LeagueRow(standing["league"].AsText()).List("pointsPerPosition"))
     pointsPerPosition.push_back(std::stoi(points));
-  const int64_t position = call.parameters["finishPosn"].AsLong();  // below 1: not finished
-  constexpr int64_t minDuration = 20;                               // s; the best cars need 28
-  if (position >= 1) CheckDuration(call, minDuration);
-  if (SecondsDriven(call) >= minDuration) EarnSlotCase(call);
   const int64_t previousScore = standing["score"].AsLong();
-  const int64_t score =
-      standing.Set("score", previousScore + RespectPoints::Gained(pointsPerPosition, position, previousScore)).AsLong();
-  for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues")) {
+  const int64_t gained = RespectPoints::Gained(pointsPerPosition, position, previousScore);
+  const int64_t score = standing.Set("score", previousScore + gained).AsLong();
+  for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues"))
     if (score >= int64_t(LeagueRow(league).Number("pointsToReach"))) EnterLeague(standing, league);
-  }
-  const std::string best = standing["bestLeague"].AsText();
+  return gained;
+}
+
+void EndRace(Call& call) {
+  constexpr int64_t minDuration = 20;  // s; the best cars need 28
+  const std::string versus = call.account["race"]["versus"].AsText();
+  if (versus.empty()) return;
+  Value& standing = FindOrAddStanding(call, versus);
+  const int64_t position = call.parameters["finishPosn"].AsLong();
+  const bool hasFinished = position >= 1;
+  if (hasFinished) CheckDuration(call, minDuration);
+  if (SecondsDriven(call) >= minDuration) EarnSlotCase(call);
+
+  const int64_t gainedPoints = AddPoints(standing, versus, position);
+  const std::string bestLeague = standing["bestLeague"].AsText();
   standing.Set("car", PublicCarData(call, call.account["race"]["car"].AsText()));
   standing.Set("rank", Ranking(call, versus, standing["league"].AsText()).OwnRow()["position"]);
   Value result = standing;
-  result.Set("change", score - previousScore);
+  result.Set("change", gainedPoints);
   call.response.Set("versus", result);
-  if (position >= 1 && call.Amount("finishTime") > 0)
-    RequestRecording(call, call.account["race"]["type"].AsText(), -call.Amount("finishTime"));
-  StartLeagueOffer(call, int64_t(LeagueRow(best).Number("order")));
+
+  const int64_t finishTime = call.Amount("finishTime");
+  if (hasFinished && finishTime > 0) RequestRecording(call, call.account["race"]["type"].AsText(), /*score=*/-finishTime);
+  StartLeagueOffer(call, int64_t(LeagueRow(bestLeague).Number("order")));
 }
 
 void ShowLeaderboard(Call& call) {
@@ -146,7 +157,8 @@ void ShowLeaderboard(Call& call) {
   Ranking(call, versus, call.Text("leagueID")).Respond(call);
 }
 
-void SetFlag(Call& call) {  // claims the bonus of a league
+// Stores that the player has seen the bonus of a league.
+void SetFlag(Call& call) {
   Value& standing = FindOrAddStanding(call, call.Text("versusID"));
   const std::string& league = call.Text("league");
   if (!LeagueRow(league) || LeagueRow(league).Number("order") > LeagueRow(standing["bestLeague"].AsText()).Number("order")) {

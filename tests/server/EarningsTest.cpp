@@ -155,9 +155,12 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
       server.PassTime(seconds);
       return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
     };
-    for (int races = 0; races < 5; ++races) win("Race");
+    constexpr int races = 5, cashPerSecond = 159;  // about a sixtieth of the highest statistics, three times for an advert
+    for (int i = 0; i < races; ++i) win("Race");
     device.Give("c_Cash", 1'000'000);
-    EXPECT_NEAR(double(device.Has("c_Cash")), 5 * 159 * seconds, 100);
+    const int64_t cash = device.Has("c_Cash");
+    EXPECT_GT(cash, races * cashPerSecond * seconds - 100);
+    EXPECT_LT(cash, races * cashPerSecond * (seconds + 1) + 100) << "the server's clock may advance by a second during each race";
     WinVersusRace(device, seconds);
     EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds < 20);
     EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds > 0) << "the next race is unlocked";

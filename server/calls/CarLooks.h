@@ -1,0 +1,15 @@
+#pragma once
+#include <string>
+#include "server/Call.h"
+#include "server/calls/Garage.h"
+
+// The looks of cars, such as "Car=civic;Rim=rimHyper", and the parts that players may use in them.
+namespace server {
+
+// Returns the look. Refuses texts that no game sends, since other players receive them.
+const std::string& CheckLookLength(const std::string& look);
+
+// Unlocks parts for the player. partsByCar: lists of parts by the car's model
+void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon);
+
+}  // namespace server

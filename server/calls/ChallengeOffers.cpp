@@ -1,0 +1,72 @@
+#include "server/calls/ChallengeOffers.h"
+#include "server/calls/Cases.h"
+#include "server/calls/Wallet.h"
+
+namespace server {
+namespace {
+
+// The offer for players up to this position, with its number of cards and its price in gold.
+struct OfferStep {
+  int64_t position;
+  int64_t cards;
+  int64_t gold;
+};
+constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {100, 10, 35}};
+
+// The game has texts for the offers of these challenges.
+constexpr std::string_view challengesWithOffers[] = {
+    "Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
+
+bool IsAvailable(const Value& offer, int64_t round, int64_t now) {
+  return !offer["bought"].AsLong() && now < ChallengeRoundEnd(round);
+}
+
+// Returns the player's offer of this name and the round that it belongs to.
+std::pair<Value*, int64_t> FindOffer(Call& call, const std::string& name) {
+  for (auto& [id, rounds] : call.Section("challenges").EditMap())
+    for (auto& [round, result] : rounds.EditMap())
+      if (result["offer"]["name"].AsText() == name) return {&result.EditMap()["offer"], std::stoll(round)};
+  return {};
+}
+
+void Claim(Call& call) {
+  const std::string& name = call.Text("offerName");
+  const auto [offer, round] = FindOffer(call, name);
+  if (!offer || !IsAvailable(*offer, round, call.now)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unavailable offer: " + name);
+  ChangeItem(call, "c_Gold", -(*offer)["gold"].AsLong());
+  const std::string pending = AddPendingCase(call, "SpecialOffer_0001", "SpecialOffer", "instant");
+  call.Section("cases").EditMap()["pending"].EditMap()[pending].Set(
+      "contents", Value::Map{{"items", Value::Map{{"u_" + (*offer)["car"].AsText(), (*offer)["cards"]}}}});
+  offer->Set("bought", call.now);
+  call.response.Set("newCase", pending);
+  RespondWithCases(call);
+}
+
+const CallGroup challengeOffers({.calls = {{"profileClaimSpecialOffer", Claim}}});
+
+}  // namespace
+
+void StartChallengeOffer(
+    const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result) {
+  if (rank < 1 || car.empty() || !std::ranges::count(challengesWithOffers, challenge["id"])) return;
+  const auto step = std::ranges::find_if(offerSteps, [=](const OfferStep& other) { return rank <= other.position; });
+  if (step == std::end(offerSteps)) return;
+  const std::string name = challenge["id"] + "_" + std::to_string(round) + "_" + std::to_string(step->position);
+  if (result["offer"]["name"].AsText() == name) return;
+  result.Set("offer",
+      Value::Map{{"name", name}, {"position", step->position}, {"cards", step->cards}, {"gold", step->gold}, {"car", car},
+          {"start", now}, {"bought", 0}});
+}
+
+Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const Value& offer) {
+  return Value::Map{{"offerName", offer["name"]}, {"gold", offer["gold"]}, {"offerStart", offer["start"]},
+      {"offerEnd", ChallengeRoundEnd(round)},
+      {"offerCharacter", challenge["characterId"].empty() ? "Char_Wrenna" : challenge["characterId"]},
+      {"carDetails", Value::Map{{"carType", offer["car"]}}},
+      {"details",
+          Value::Map{{"positionRequired", offer["position"]}, {"copy", "LeaderboardOffer_" + challenge["id"]},
+              {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}}},
+      {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};
+}
+
+}  // namespace server

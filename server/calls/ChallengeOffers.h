@@ -1,0 +1,18 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include "server/Call.h"
+#include "server/Tables.h"
+
+// A player with a good rank in a daily challenge may buy cards for the car that achieved it, until the day ends.
+namespace server {
+
+// round: days since 1970. Returns Unix seconds.
+constexpr int64_t ChallengeRoundEnd(int64_t round) { return (round + 1) * day; }
+
+// Adds an offer to the player's result of that day, if the rank is good enough and better than that of the previous offer.
+void StartChallengeOffer(
+    const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result);
+Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const Value& offer);  // for the game
+
+}  // namespace server

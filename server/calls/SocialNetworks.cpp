@@ -1,0 +1,102 @@
+#include "engine/net/Ciphers.h"
+#include "game/profile/server/LocalAccountProof.h"
+#include "server/Call.h"
+#include "server/Transaction.h"
+
+// Accounts at social networks, with which players continue on another device. No real network is connected: the server accepts only
+// the game's simulated accounts, and no unproven claims.
+namespace server {
+namespace {
+
+struct Network {
+  int type;  // for the game
+  const char* name;
+  const char* profileKey;  // member of the profile with the id of the player's account there
+  const char* proofKey;    // parameter that proves who the player is there
+  int errorCode;           // if the proof is invalid
+};
+constexpr Network facebook{4, "Facebook", "hasFacebook", "token", ErrorCode::FACEBOOK_CONNECTION_ERROR};
+constexpr Network googlePlay{5, "GooglePlay", "hasGooglePlay", "code", ErrorCode::GOOGLEPLAY_TOKEN_ERROR};
+constexpr Network networks[] = {facebook, googlePlay};
+
+const Network& NetworkOf(const Call& call) { return call.name.starts_with("sessionGooglePlay") ? googlePlay : facebook; }
+
+// Returns the id of the player's account there. The proof itself isn't stored.
+std::string VerifyAccount(const Call& call) {
+  const Network& network = NetworkOf(call);
+  const std::string& proof = call.Text(network.proofKey);
+  if (proof.empty() || proof != LocalAccountProof(network.name))
+    throw Refusal(network.errorCode, "this server can't verify accounts of social networks");
+  return engine::ToHex(engine::Sha256(proof)).substr(0, 16);
+}
+
+std::string AccountMark(const Network& network, const std::string& accountId) {
+  return std::string(network.name) + " " + accountId;
+}
+
+// Returns the document of another player who is linked to this account; none if there is nobody.
+const Value& OtherOwner(const Call& call, const std::string& accountId) {
+  const int64_t owner = call.transaction.OwnerOf(AccountMark(NetworkOf(call), accountId));
+  return call.transaction.Account(owner == call.account["userID"].AsLong() ? 0 : owner);
+}
+
+void Exists(Call& call) {
+  const Value& owner = OtherOwner(call, VerifyAccount(call));
+  call.response.Set("exists", owner.IsNone() ? "NO" : "YES");
+  if (owner.IsNone()) return;
+  const Value& profile = owner["profile"];
+  for (auto& [name, value] : {std::pair("userDisplayName", "displayName"), {"userUseAvatar", "avatarSource"},
+           {"userAvatar", "avatar"}, {"userAvatarImage", "image"}})
+    call.response.Set(name, profile[value]);
+  call.response.Set("userLastConnected", owner["connected"].AsLong());
+  call.response.Set("versus", owner["versus"]);
+  call.response.Set("carCount", int64_t(owner["cars"].Count()));
+  for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.response.Set(item, owner["items"][item].AsLong());
+}
+
+// If another player is linked to the account, this device switches to that player.
+void Link(Call& call) {
+  const std::string accountId = VerifyAccount(call);
+  if (const int64_t id = OtherOwner(call, accountId)["userID"].AsLong()) {
+    call.transaction.SetAccount(call.account["userID"].AsLong(), call.account);
+    call.account = call.transaction.Account(id);
+    call.account.Set("device", call.device);
+    call.transaction.LinkDevice(call.device, id);
+  } else {
+    call.Section("profile").Set(NetworkOf(call).profileKey, accountId);
+  }
+  CallGroup::RespondWithProfile(call);
+}
+
+void Unlink(Call& call) {
+  call.Section("profile").Set(NetworkOf(call).profileKey, "");
+  CallGroup::RespondWithProfile(call);
+}
+void UnlinkApple(Call& call) { CallGroup::RespondWithProfile(call); }  // no player can be linked there
+
+void GetConnections(Call& call) {
+  const Value& profile = call.account["profile"];
+  Value::List connections;
+  for (auto& network : networks)
+    if (!profile[network.profileKey].AsText().empty())
+      connections.push_back(Value::Map{{"typeID", network.type}, {"display", profile["displayName"]}, {"image", ""}});
+  call.response.Set("results", std::move(connections));
+}
+
+void RefusePicture(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "no social network provides a picture of the player"); }
+
+void AddToListing(const Value& account, Listing& listing) {
+  for (auto& network : networks)
+    if (const std::string& accountId = account["profile"][network.profileKey].AsText(); !accountId.empty())
+      listing.marks.insert(AccountMark(network, accountId));
+}
+
+const CallGroup socialNetworks(
+    {.calls = {{"profileGetConnections", GetConnections}, {"profileSetAvatarConnection", RefusePicture},
+         {"sessionFacebookExists", Exists}, {"sessionFacebookLogin", Link}, {"sessionFacebookLogout", Unlink},
+         {"sessionGooglePlayExists", Exists}, {"sessionGooglePlayLogin", Link}, {"sessionGooglePlayLogout", Unlink},
+         {"sessionAppleLogout", UnlinkApple}},
+        .addToListing = AddToListing});
+
+}  // namespace
+}  // namespace server
