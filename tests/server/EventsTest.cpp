@@ -84,16 +84,18 @@ TEST_F(EventsTest, ASponsorsLastDayAlsoGivesPrizes) {
 
 // On the road there, players don't get as far, and neither do the game's own drivers.
 TEST_F(EventsTest, LowerScoresLeadInSiberia) {
-  constexpr int64_t turn = 7 * day, sponsors = 8;
-  std::map<std::string, int64_t> places;
-  for (int64_t week = 0; week < sponsors; ++week) {
-    PassToNext(turn, hour);
-    for (const std::string id : {"Daily_Distance", "Daily_Distance_Siberia"})
-      if (device.Call("challengeGetAllData")["challenges"][id].Has("currentRound"))
-        places[id] = Race(id + "_Race01", Value::Map{{"score", 19'000}})["challenge"]["myBest"]["position"].AsLong();
+  constexpr int weeks = 8;  // until each sponsor has had a turn, one of them in Siberia
+  std::map<std::string, int64_t> worstPosition;
+  for (int week = 0; week < weeks; ++week) {
+    PassToNext(7 * day, hour);
+    for (const std::string id : {"Daily_Distance", "Daily_Distance_Siberia"}) {
+      if (!device.Call("challengeGetAllData")["challenges"][id].Has("currentRound")) continue;
+      const Value result = Race(id + "_Race01", Value::Map{{"score", 19'000}})["challenge"]["myBest"];
+      worstPosition[id] = std::max(worstPosition[id], result["position"].AsLong());
+    }
   }
-  EXPECT_EQ(places["Daily_Distance_Siberia"], 1);
-  EXPECT_GT(places["Daily_Distance"], 1);
+  EXPECT_EQ(worstPosition["Daily_Distance_Siberia"], 1);
+  EXPECT_GT(worstPosition["Daily_Distance"], 1);
 }
 
 TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
