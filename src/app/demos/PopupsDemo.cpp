@@ -25,6 +25,7 @@
 #include "ui/events/SpecialEventReturnedPopup.h"
 #include "ui/results/BaseRewardableManager.h"
 #include "ui/versus/RacingForPinksPopup.h"
+#include "ui/versus/VersusEnterPopup.h"
 #include "ui/versus/VersusPopup.h"
 
 using namespace engine;

@@ -14,7 +14,8 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
   void ShowLoanCar();  // shows "Loan car" instead of "Open to all cars"
-  // Colours the labels beside the required types and rarities: red if the player owns no car of any of them. One is enough to enter.
+  // Colours the labels beside the required types and rarities: red if the player owns no car of any of them. One is enough to
+  // enter.
   void ColorByOwnedCars();
 
   void Declare(engine::Declaration& d) override;

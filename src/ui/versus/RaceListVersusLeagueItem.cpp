@@ -114,6 +114,7 @@ void RaceListVersusLeagueItem::InitData() {
   if (state == State::Claimed) AnimateClaimed();
   if (hasChangeToPlay) PlayChange();
 }
+
 void RaceListVersusLeagueItem::UnloadData() {
   StopChange();
   if (tierIcon) tierIcon->UnloadIcon();
@@ -140,9 +141,10 @@ RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState(const League
   return info->BestLeague() == League() ? State::Reached : State::Locked;
 }
 
-int RaceListVersusLeagueItem::NextLeaguePoints() const {
+std::optional<int> RaceListVersusLeagueItem::NextLeaguePoints() const {
   const size_t next = size_t(index) + 1;
-  return next < versus->leagues.size() ? versus->leagues[next]->pointsToReach : -1;
+  if (next >= versus->leagues.size()) return {};
+  return versus->leagues[next]->pointsToReach;
 }
 Row<DCase> RaceListVersusLeagueItem::PrizeCase() const { return Data_Common::InstantCases().Item(League()->prizeCaseType); }
 
@@ -177,19 +179,19 @@ void RaceListVersusLeagueItem::SetInfo() {
 void RaceListVersusLeagueItem::SetProgress() {
   const bool isAhead = state == State::Locked || state == State::Reached;
   const int minPoints = League()->pointsToReach;
-  const int maxPoints = NextLeaguePoints();
-  const bool hasBar = !isAhead && maxPoints >= 0;
+  const std::optional<int> maxPoints = NextLeaguePoints();
+  const bool hasBar = !isAhead && maxPoints;
   unlockInfo->object->SetActive(isAhead);
   unlockLabel->SetText(UICopy::Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(minPoints) + "+");
   respectProgress->object->SetActive(hasBar);
   respectStaticFill->object->SetActive(hasBar);
-  respectMaxLabel->SetText(hasBar ? StringHelpers::FormatValueCommas(maxPoints) + "+" : "");
+  respectMaxLabel->SetText(hasBar ? StringHelpers::FormatValueCommas(*maxPoints) + "+" : "");
   if (state == State::Completed) {
-    // A completed league has a full bar.
-    respectProgress->Setup(10);
-    respectProgress->SetProgress(10);
+    constexpr float fullBar = 10;  // any value, since the bar has no numbers
+    respectProgress->Setup(fullBar);
+    respectProgress->SetProgress(fullBar);
   } else if (hasBar) {
-    respectProgress->Setup(float(maxPoints), float(minPoints));
+    respectProgress->Setup(float(*maxPoints), float(minPoints));
     respectProgress->SetProgress(float(InitialPoints()));
   }
 }
@@ -205,16 +207,18 @@ void RaceListVersusLeagueItem::SetPrizes() {
   prizesContainer->object->SetActive(isAhead);
   perksCompletedContainer->object->SetActive(isBehind);
   perksContainer->object->SetParent((isBehind ? perksCompletedContainer : prizesInnerContainer)->object);
-  if (isBehind) {
+  if (isBehind) {  // the bonus stands alone at the lower left corner
     perksContainer->SetAnchorMin({0, 0});
     perksContainer->SetAnchorMax({0, 0});
     perksContainer->SetPivot({0, 0});
     perksContainer->SetAnchoredPosition({0, 0});
   }
   if (!isBehind && !isAhead) return;
+
   perksPercentageLabel->SetText("+" + std::to_string(League()->bonus ? League()->bonus->bonusSummary : 0) + "<sup>%</sup>");
   perksDescriptionLabel->SetText(
       "<color=#2EF800>" + UICopy::Setup_Versus_Rewards()->copy() + "</color>\n" + UICopy::Setup_Versus_PerksCards()->copy());
+
   const Row<DCase> prize = PrizeCase();
   caseContainer->object->SetActive(bool(prize));
   plusContainer->object->SetActive(bool(prize));
@@ -230,6 +234,7 @@ static Shared<UserCarData> BestCar() {
     if (!bestCar || car->CurrentPerformanceIndex() > bestCar->CurrentPerformanceIndex()) bestCar = car;
   return bestCar;
 }
+
 void RaceListVersusLeagueItem::PrepareCar() {
   if (const auto bestCar = BestCar()) CarThumbs::PrepareLarge(bestCar->CarCustomiseData());
 }

@@ -1,9 +1,11 @@
 #pragma once
+#include <optional>
 #include "engine/animation/Tween.h"
 #include "engine/core/Routine.h"
 #include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
 #include "game/race/modes/DVersus.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/lists/BaseScrollerItem.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/versus/LeagueChange.h"
@@ -26,8 +28,9 @@ namespace UI::Home {
 //   RaceListVersusLeagueItemChange.cpp  animations of changed points, a change of league, and a claimed prize
 class RaceListVersusLeagueItem : public BaseScrollerItem {
  public:
-  // Reached: the best league so far, from which the player has been relegated; Claim: its prize can be claimed; Claimed: its prize
-  // has just been claimed; Previous: the player's league before the last race
+  // Completed: below the player's league; Current: the player's league; Previous: the player's league before the last race, until
+  // its card has animated the change; Reached: the best league so far, from which the player has been relegated; Claim: its prize
+  // can be claimed; Claimed: its prize has just been claimed; Locked: any other league above the player's
   ENUM_IN_CLASS(State, Completed, Current, Locked, Reached, Claim, Claimed, Previous)
   using LeagueProgress = ::LeagueProgress;
   static void PrepareCar();  // prepares the car's picture for the home screen
@@ -60,7 +63,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   // True for the one card that animates the last race's result: that of the player's league, or of the league before a change.
   bool AnimatesChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
   int InitialPoints() const { return AnimatesChange() ? score - scoreChange : score; }  // the points that the card shows at first
-  int NextLeaguePoints() const;                                                         // -1 for the last league
+  std::optional<int> NextLeaguePoints() const;                                          // empty for the last league
   bool HasLockedLook() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
   void SetTier();
   void SetInfo();
@@ -75,7 +78,6 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   // ---- animation of the last race's result
   engine::Routine PlayChangeWhenVisible();  // waits until nothing covers the card
   void StopChange();                        // also unlocks the input
-  void LockInput(bool to);
   void OnPointsShown();
   void TransitionToNextLeague();
   void AnimateClaimed();
@@ -87,7 +89,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   int scoreChange = 0;
   State state = State::Locked;
   LeagueProgress progress = LeagueProgress::None;  // change of league by the last race
-  bool hasLockedInput = false;
+  std::optional<UIInputLockScope> inputLock;       // during a change of league
   engine::Ref<engine::Tween> leagueTransition;
   engine::Ref<engine::RunningRoutine> changeRoutine;
 

@@ -18,7 +18,8 @@ void RaceListVersusLeagueItem::PlayChange() {
   changeRoutine = StartRoutine(PlayChangeWhenVisible());
 }
 
-static bool IsCovered() {  // also by won cases, which are shown first
+// The card may be covered by a popup, by another screen, or by won cases, which are shown first.
+static bool IsCovered() {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   return UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning() || (home && home->IsShowingCases());
 }
@@ -26,42 +27,37 @@ static bool IsCovered() {  // also by won cases, which are shown first
 Routine RaceListVersusLeagueItem::PlayChangeWhenVisible() {
   while (IsCovered()) co_await NextFrame();
   info->ResetScoreChange();
-  LockInput(progress == LeagueProgress::Down);  // VersusPoints locks the input itself when points are won
+  if (progress == LeagueProgress::Down) inputLock.emplace(/*lockInput=*/true);  // won points lock it themselves
   points->PlayChange(score - scoreChange, score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
 bool RaceListVersusLeagueItem::IsPlayingChange() const {
-  return (changeRoutine && !changeRoutine->IsDone()) || points->IsPlaying() || hasLockedInput;
-}
-
-void RaceListVersusLeagueItem::LockInput(bool to) {
-  if (hasLockedInput == to) return;
-  hasLockedInput = to;
-  UIScreenManager::LockUIInput(to);
+  return (changeRoutine && !changeRoutine->IsDone()) || points->IsPlaying() || inputLock;
 }
 
 void RaceListVersusLeagueItem::StopChange() {
   if (changeRoutine) changeRoutine->Stop();
   if (points) points->Stop();
   Kill(std::exchange(leagueTransition, nullptr));
-  LockInput(false);
+  inputLock.reset();
 }
 
 // ---- change of league
 
 void RaceListVersusLeagueItem::OnPointsShown() {
   if (progress == LeagueProgress::None) return;
-  LockInput(true);
+  inputLock.emplace(/*lockInput=*/true);
   const bool isMastered = progress == LeagueProgress::Up;
+  const float pause = isMastered ? 1 : .75f;  // s
   leagueMastered->object->SetActive(isMastered);
   if (isMastered) leagueMastered->Animate({.force = true});
-  leagueTransition = Tween::Delay(isMastered ? 1 : .75f, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
+  leagueTransition = Tween::Delay(pause, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 
-// InitData would drop the change that is being animated. So a change of league is completed at once instead.
+// Lays the card out anew, which ends its animation. If that was showing a change of league, the list scrolls to the new league.
 void RaceListVersusLeagueItem::OnOrientationChanged(bool) {
   if (!Data()) return;
-  const bool isLeaving = progress != LeagueProgress::None && IsPlayingChange() && !info->ScoreChange();
-  if (isLeaving) TransitionToNextLeague();
+  const bool hasAnimationBegun = IsPlayingChange() && !info->ScoreChange();  // PlayChangeWhenVisible resets the change
+  if (hasAnimationBegun && progress != LeagueProgress::None) TransitionToNextLeague();
   else InitData();
 }
 

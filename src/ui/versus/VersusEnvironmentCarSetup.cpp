@@ -47,7 +47,7 @@ void VersusEnvironmentCarSetup::DestroyVehicle() {
 
 void VersusEnvironmentCarSetup::PlaceVehicle() {
   if (!mVehicle) return;
-  const float backwardOffset = isPortrait ? OFFSET + mVehicle->CarData->versusOffset : 0;
+  const float backwardOffset = isPortrait ? OFFSET + mVehicle->CarData->versusOffset : 0;  // m
   mVehicle->object->Transform()->SetLocalPosition(mVehicle->CenterOffset() - Vector3(0, 0, backwardOffset));
   const bool standsOnFloor = object->Transform()->LocalPosition().y < .1f;
   if (mVehicle->Reflection) mVehicle->Reflection->object->SetActive(standsOnFloor);
@@ -68,7 +68,7 @@ void VersusEnvironmentCarSetup::PlayReveal(bool toPortrait) {
   object->Get<Animator>()->SetTrigger(RevealAnimation(toPortrait));
 }
 void VersusEnvironmentCarSetup::ResetPosition(bool toPortrait) {
-  isRevealed = true;
+  isRevealed = true;  // the car must not drive in again
   object->Get<Animator>()->Play(RevealAnimation(toPortrait), /*normalizedTime=*/1);
   object->Get<Animator>()->Update(0);  // applies the pose at once
 }

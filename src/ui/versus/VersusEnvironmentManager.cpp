@@ -31,8 +31,9 @@ void VersusEnvironmentManager::AtDisable() {
   picture = nullptr;
 }
 
+// Creates the picture that shows the hall, and replaces it when the window has another size.
 void VersusEnvironmentManager::EachFrame() {
-  const Vector2 size = rect.Size() * CanvasOf(*object)->ScaleFactor();
+  const Vector2 size = rect.Size() * CanvasOf(*object)->ScaleFactor();  // pixels
   const int width = int(size.x), height = int(size.y);
   if (width < 1 || height < 1) return;
   if (picture && picture->Width() == width && picture->Height() == height) return;
@@ -48,9 +49,10 @@ Ref<VersusEnvironmentCarSetup> VersusEnvironmentManager::CarAt(int index) const 
 }
 
 void VersusEnvironmentManager::SetCarPoses(bool isPortrait) {
+  // The template still has the original poses, while the cars of the hall may have moved.
   const Ref<SceneObject> hallTemplate = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment");
+  const std::string folder = isPortrait ? "" : "Landscape/";
   for (int i = 0; i < carCount; ++i) {
-    const std::string folder = isPortrait ? "" : "Landscape/";
     const Ref<SceneObject> pose = hallTemplate->Child(folder + "Car" + std::to_string(i + 1));
     m_Vehicles[i]->SetPose(pose->Transform(), isPortrait);
   }

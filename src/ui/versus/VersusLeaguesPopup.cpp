@@ -40,18 +40,24 @@ void VersusLeagueItemPrizeRow::AtCreation() {
   caseButton->onClick.Add<&VersusLeagueItemPrizeRow::OnCaseClick>(this);
 }
 
+// Returns "1st", "2nd" …, or only the number if the language has no name for it.
+static std::string PositionName(int position) {
+  const std::vector<std::string> names = Norv::Extensions::Split(UICopy::Setup_Versus_LeaguePositionNth()->copy(), '|');
+  const bool hasName = size_t(position) < names.size();
+  return hasName ? Norv::Extensions::Trim(names[size_t(position)]) : std::to_string(position + 1);
+}
+
 void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, bool isLast) {
-  const std::vector<std::string> positionNames = Norv::Extensions::Split(UICopy::Setup_Versus_LeaguePositionNth()->copy(), '|');
   prize = league.GetRewardCase(position);
   bonus = league.bonus;
   divider->object->SetActive(!isLast);
-  positionLabel->SetText(size_t(position) < positionNames.size() ? Norv::Extensions::Trim(positionNames[size_t(position)])
-                                                                 : std::to_string(position + 1));
+  positionLabel->SetText(PositionName(position));
   pointsLabel->SetText(WithSign(league.pointsPerPosition[size_t(position)]));
   caseContainer->object->SetActive(bool(prize));
   if (prize) caseImage->SetTexture(prize->GetTexture());
-  const int bonusCards =
-      prize && bonus ? DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards) - prize->totalCards : 0;
+
+  int bonusCards = 0;
+  if (prize && bonus) bonusCards = DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards) - prize->totalCards;
   perksContainer->object->SetActive(bonusCards != 0);
   perksLabel->SetText(WithSign(bonusCards));
 }
@@ -59,11 +65,13 @@ void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, b
 // Opens the tooltip above or below the case, where there is more room.
 void VersusLeagueItemPrizeRow::OnCaseClick() {
   if (!prize) return;
+  using enum UI::CaseInfoTooltip::Direction;
   const RectTransform& buttonRect = caseButton->rect;
   const bool isInLowerHalf = buttonRect.ToScreen()(buttonRect.Rect().Center()).y < float(Screen::Height()) / 2;
-  const Vector3 tooltipPosition = buttonRect.TransformPoint(Vector3(buttonRect.Rect().At({.5f, isInLowerHalf ? 1 : 0}), 0));
-  UI::CaseInfoTooltipManager::Show(*prize, tooltipPosition, object->Get<UIPopupBase>(Scope::Ancestors)->object,
-      isInLowerHalf ? UI::CaseInfoTooltip::Direction::Up : UI::CaseInfoTooltip::Direction::Down, bonus);
+  const Vector2 middleOfEdge(.5f, isInLowerHalf ? 1 : 0);
+  const Vector3 tooltipPosition = buttonRect.TransformPoint(Vector3(buttonRect.Rect().At(middleOfEdge), 0));
+  const Ref<SceneObject> popup = object->Get<UIPopupBase>(Scope::Ancestors)->object;
+  UI::CaseInfoTooltipManager::Show(*prize, tooltipPosition, popup, isInLowerHalf ? Up : Down, bonus);
 }
 
 // ---- a league
@@ -91,6 +99,7 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
     row->rect.SetAnchoredPosition({0, -float(position) * height});
     row->Show(league, position, position + 1 == positionCount);
   }
+
   const Ref<Texture> background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
   for (auto& elements : {currentLeagueElements, completedLeagueElements})
     elements->FindDescendant("Background")->Get<RawImage>()->SetTexture(background);
@@ -99,6 +108,7 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
         UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(index + 1));
     elements->FindDescendant("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
   }
+
   SetLeagueState(state);
   icon->SetFromLeague(versus.leagues[size_t(index)]);
 }
@@ -176,7 +186,8 @@ void VersusLeaguesPopup::DoInitialScroll(int current) {
   if (!current || scrollRange <= 0) return scrollRect->SetNormalizedPosition({0, 1});
   // The list opens two leagues above the player's own, and scrolls down to it.
   const float targetY = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
-  container->SetAnchoredPosition({0, Clamp(targetY - 2 * itemStep, 0.f, scrollRange)});
+  const float startY = targetY - 2 * itemStep;
+  container->SetAnchoredPosition({0, Clamp(startY, 0.f, scrollRange)});
   Tween::AnchorMoveY(container, Clamp(targetY, 0.f, scrollRange), 1)->SetEase(Ease::InOutQuad)->SetDelay(.3f)->SetUnscaled();
 }
 

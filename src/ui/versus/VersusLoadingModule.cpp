@@ -78,7 +78,7 @@ void VersusLoadingModule::OnOpen() {
   mFindingOpponents = false;
   if (!mVersusInfo) {
     LogError("VersusLoadingModule::OnOpen: the current game mode has no versus races");
-    Tween::Delay(0, To<&VersusLoadingModule::Leave>(this));
+    Tween::Delay(0, To<&VersusLoadingModule::Leave>(this));  // in the next frame, since the module is still opening
     return;
   }
   m_LeagueTierIcon->SetFromLeague(mVersusInfo->CurrentLeague());
@@ -153,15 +153,16 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
   m_StateText->SetText(UICopy::Setup_Versus_Searching()->copy());
   m_StateText->SetColor(UIColors::Font_White);
   if (delay > 0) co_await RealSeconds(delay);
+
+  // The result of the last race has to reach the server first, since a search would make it end that race without a result.
+  if (!RaceSettlement::IsSettled()) co_await RaceSettlement::Settle();
   if (!RaceSettlement::IsSettled()) {
-    co_await RaceSettlement::Settle();
-    if (!RaceSettlement::IsSettled()) {  // a search would make the server end the unsettled race
-      while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
-      mFindingOpponents = false;
-      AskToRetry();
-      co_return;
-    }
+    while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // a message explains the failure
+    mFindingOpponents = false;
+    AskToRetry();
+    co_return;
   }
+
   if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has been reloaded
   constexpr float additionalDelay = 3;                            // s for each further attempt
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + additionalDelay, MaxFindOpponentsRetryDelay);
@@ -180,9 +181,13 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
     return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::Leave>(this)});
   if (error != ErrorCode::SUCCESS)
     return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::StartFindingOpponents>(this)});
-  if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& opponent) { return bool(opponent); }))
-    return AskToRetry();
-  Row<DVersus>(static_cast<DVersus*>(mVersusInfo->GameMode().Get()))->opponents = mVersusInfo->Opponents();
+
+  const auto& opponents = mVersusInfo->Opponents();
+  const bool hasOpponents =
+      mVersusInfo->HasOpponents() && std::ranges::any_of(opponents, [](auto& driver) { return bool(driver); });
+  if (!hasOpponents) return AskToRetry();
+  const Row<DVersus> mode = dynamic_cast<DVersus*>(mVersusInfo->GameMode().Get());
+  mode->opponents = opponents;
   mStartRace = StartRoutine(StartRace());
 }
 
@@ -220,11 +225,14 @@ std::vector<Ref<RunningRoutine>> VersusLoadingModule::StartBuildingCars() {
   return cars;
 }
 
+static Ref<VersusInfoItem> CreateCard(Ref<VersusInfoItem> cardTemplate, const OpponentLeaderboardData& opponent) {
+  const auto card = cardTemplate->object->Copy(cardTemplate->object->Parent())->Get<VersusInfoItem>();
+  card->ShowOpponent(opponent);
+  return card;
+}
 void VersusLoadingModule::AddCards(const OpponentLeaderboardData& opponent) {
-  for (auto& [cardTemplate, cards] : {std::pair(m_OpponentItemTemplate, &mOpponentItems), {m_landscapeItemTemplate, &mUserItems}}) {
-    cards->push_back(cardTemplate->object->Copy(cardTemplate->object->Parent())->Get<VersusInfoItem>());
-    cards->back()->ShowOpponent(opponent);
-  }
+  mOpponentItems.push_back(CreateCard(m_OpponentItemTemplate, opponent));
+  mUserItems.push_back(CreateCard(m_landscapeItemTemplate, opponent));
 }
 
 void VersusLoadingModule::RevealOpponent(size_t opponentIndex) {
@@ -233,9 +241,11 @@ void VersusLoadingModule::RevealOpponent(size_t opponentIndex) {
   row.object->SetActive(true);
   card.object->SetActive(true);
   PlaceRows();
+  constexpr float nameDelay = .7f, nameDuration = .2f;  // s
+  const float outsideX = -row.rect.Width() * 1.2f;
   Data_Audio::sounds().UIVersusLoader()->Play();  // swells until the name appears
-  Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
-  Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
+  Tween::AnchorMoveX(&row.rect, outsideX, nameDuration)->From()->SetDelay(nameDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
+  Tween::Scale(&card.rect, 0, nameDuration)->From()->SetDelay(nameDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
   mVersusEnvironment->PlayVehicleReveal(int(opponentIndex) + 1);
 }
 
@@ -244,10 +254,11 @@ Routine VersusLoadingModule::IntroduceDrivers() {
   waits.Reset();
   const std::vector<Ref<RunningRoutine>> cars = StartBuildingCars();
   co_await cars[0];
-  if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) {  // the opponents' cars are built meanwhile
+  if (!IsPortrait()) {  // in portrait, the player's car is a picture
     mVersusEnvironment->PlayVehicleReveal(VersusEnvironmentManager::PlayerCar);
-    co_await waits.Wait(revealInterval);
+    co_await waits.Wait(revealInterval);  // the opponents' cars are built meanwhile
   }
+
   size_t carIndex = 1;  // the first one is the player's
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) {
     if (!opponent) continue;
@@ -255,6 +266,7 @@ Routine VersusLoadingModule::IntroduceDrivers() {
     ++carIndex;
     AddCards(*opponent);
   }
+
   RacePreparation::Begin(Progress().currentRace);  // loads the race while the drivers are introduced
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     RevealOpponent(i);
@@ -267,7 +279,7 @@ void VersusLoadingModule::EachFrame() {
   PlaceRows();
 }
 void VersusLoadingModule::PlaceRows() {
-  if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait()) return;
+  if (mOpponentItems.empty() || !IsPortrait()) return;
   constexpr float minY = 420;  // units; above the player's own card
   const float height = RectOf(*object).Height();
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {

@@ -3,7 +3,6 @@
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "toolkit/framework/AnimationHelper.h"
-#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/Header.h"
@@ -37,23 +36,19 @@ void VersusPoints::PlayChange(int newStartPoints, int newEndPoints, Callback<> c
   else PlayLoss();
 }
 
-void VersusPoints::LockInput(bool lock) {
-  if (hasLockedInput == lock) return;
-  hasLockedInput = lock;
-  UIScreenManager::LockUIInput(lock);
-}
 void VersusPoints::Stop() {
   for (auto& tween : tweens) Kill(tween);
   tweens.clear();
   isPlaying = false;
-  LockInput(false);
+  inputLock.reset();
 }
 void VersusPoints::End() {
   isPlaying = false;
-  LockInput(false);
+  inputLock.reset();
   onDone();
 }
 
+// A touch or a key skips the animation.
 void VersusPoints::EachFrame() {
   if (!isPlaying || !Input::IsAnyPressed()) return;
   Show(endPoints);
@@ -67,20 +62,27 @@ Ref<Tween> VersusPoints::CountPoints(float delay) {
   constexpr float duration = .75f;  // s
   return AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, {.duration = duration, .delay = delay});
 }
+
+// ---- won points
+
 void VersusPoints::PlayGain() {
-  LockInput(true);
-  tweens.push_back(CountPoints(/*delay=*/1.75f));
-  tweens.push_back(Tween::Delay(.5f, To(this, [this] {
-    coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);
-    if (coinShower)
-      coinShower->StartShower(eCurrencyType::Respect, endPoints - startPoints,
-          {.startPosition = Vector2(pointsLabel->rect.Position()),
-              .endPosition = Vector2(respectIcon->Position()),
-              .withTextAnimation = true,
-              .OnCoinReachedDestination = To<&VersusPoints::OnPointsReachedBar>(this)});
-    else OnPointsReachedBar({.currencyType = eCurrencyType::Respect, .lastCoin = true, .coinValue = endPoints - startPoints});
-  })));
+  constexpr float showerDelay = .5f, countDelay = 1.75f;  // s; the number counts up when the first coins arrive
+  inputLock.emplace(/*lockInput=*/true);
+  tweens.push_back(CountPoints(countDelay));
+  tweens.push_back(Tween::Delay(showerDelay, To<&VersusPoints::ShowerCoins>(this)));
 }
+
+void VersusPoints::ShowerCoins() {
+  const int gain = endPoints - startPoints;
+  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);
+  if (!coinShower) return OnPointsReachedBar({.currencyType = eCurrencyType::Respect, .lastCoin = true, .coinValue = gain});
+  coinShower->StartShower(eCurrencyType::Respect, gain,
+      {.startPosition = Vector2(pointsLabel->rect.Position()),
+          .endPosition = Vector2(respectIcon->Position()),
+          .withTextAnimation = true,
+          .OnCoinReachedDestination = To<&VersusPoints::OnPointsReachedBar>(this)});
+}
+
 void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
   if (!isPlaying) return;
   if (!coin.lastCoin) return respectProgress->BounceIncrement(coin.coinValue, /*withFlash=*/false);
@@ -88,21 +90,28 @@ void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
   End();
 }
 
+// ---- lost points
+
+// The loss rises from the number and fades, while the number counts down and the bar drains.
 void VersusPoints::PlayLoss() {
-  constexpr float startDelay = .75f;  // s
-  RectTransform& labelRect = pointsLostLabel->rect;
-  const Vector2 startPosition =
-      pointsLabel->rect.AnchoredPosition() + Vector2(pointsLabel->rect.Width(), labelRect.Height()) * .25f;
+  constexpr float startDelay = .75f;                                            // s
+  constexpr float barDelay = startDelay + .25f, countDelay = startDelay + .5f;  // s
+  constexpr float riseDuration = 2, riseHeight = 100;                           // s; units
+  RectTransform& loss = pointsLostLabel->rect;
+  const Vector2 upperRightOffset = Vector2(pointsLabel->rect.Width(), loss.Height()) * .25f;
+  const Vector2 startPosition = pointsLabel->rect.AnchoredPosition() + upperRightOffset;
   pointsLostLabel->SetText(std::to_string(endPoints - startPoints));
   pointsLostLabel->SetAlpha(1);
-  labelRect.SetAnchoredPosition(startPosition);
-  labelRect.SetLocalScale(0.f);
-  tweens.push_back(Tween::AnchorMoveY(&labelRect, startPosition.y + 100, 2)->SetDelay(startDelay)->OnStart(To(this, [this] {
-    pointsLostLabel->object->SetActive(true);
-  })));
-  tweens.push_back(Tween::Fade(pointsLostLabel, 0, 2)->SetEase(Ease::InQuad)->SetDelay(startDelay));
-  tweens.push_back(Tween::Scale(&labelRect, 1, 2)->SetEase(Ease::OutExpo)->SetDelay(startDelay));
-  tweens.push_back(CountPoints(startDelay + .5f));
-  tweens.push_back(Tween::Delay(startDelay + .25f,
-      To(this, [this] { respectProgress->AnimateToValue(float(endPoints), To<&VersusPoints::End>(this), .75f); })));
+  loss.SetAnchoredPosition(startPosition);
+  loss.SetLocalScale(0.f);
+
+  const auto showLoss = To(this, [this] { pointsLostLabel->object->SetActive(true); });
+  const auto drainBar = To(this, [this] { respectProgress->AnimateToValue(float(endPoints), To<&VersusPoints::End>(this), .75f); });
+  tweens = {
+      Tween::AnchorMoveY(&loss, startPosition.y + riseHeight, riseDuration)->SetDelay(startDelay)->OnStart(showLoss),
+      Tween::Fade(pointsLostLabel, 0, riseDuration)->SetEase(Ease::InQuad)->SetDelay(startDelay),
+      Tween::Scale(&loss, 1, riseDuration)->SetEase(Ease::OutExpo)->SetDelay(startDelay),
+      CountPoints(countDelay),
+      Tween::Delay(barDelay, drainBar),
+  };
 }

@@ -1,7 +1,9 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "ui/results/CurrencyShowerController.h"
 
 class ProgressBar;
@@ -22,10 +24,10 @@ class VersusPoints : public engine::RectPart {
  private:
   engine::Ref<engine::Tween> CountPoints(float delay);  // from startPoints to endPoints
   void PlayGain();
+  void ShowerCoins();
   void PlayLoss();
   void OnPointsReachedBar(CurrencyShowerController::CoinData coin);
   void End();
-  void LockInput(bool lock);
 
   engine::Ref<engine::TextLabel> pointsLabel;
   engine::Ref<engine::TextLabel> pointsLostLabel;
@@ -34,7 +36,7 @@ class VersusPoints : public engine::RectPart {
   int startPoints = 0;
   int endPoints = 0;
   bool isPlaying = false;
-  bool hasLockedInput = false;
+  std::optional<UIInputLockScope> inputLock;  // while coins fly
   engine::Ref<CurrencyShowerController> coinShower;
   engine::Callback<> onDone;
   std::vector<engine::Ref<engine::Tween>> tweens;

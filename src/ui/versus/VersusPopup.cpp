@@ -2,7 +2,6 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
-#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -10,7 +9,6 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
-#include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -31,7 +29,6 @@ using namespace engine;
 namespace UI::Popups {
 
 REGISTER(VersusPopup);
-REGISTER(VersusEnterPopup);
 
 static std::string Percentage(int percent) { return "+" + std::to_string(percent) + "<sup>%</sup>"; }
 static int BonusOf(Row<DVersusLeague> league) { return league->bonus ? league->bonus->bonusSummary : 0; }
@@ -106,9 +103,10 @@ void VersusPopup::SetProgress(Row<DVersusLeague> league, int currentPoints) {
   const size_t next = size_t(versus->GetLeagueIndex(league)) + 1;
   const bool isLast = next >= versus->leagues.size();
   respectMaxLabel->SetText(isLast ? "-" : std::to_string(versus->leagues[next]->pointsToReach) + "+");
+  const int lowerLimit = league->pointsToReach;
   // The last league has no upper limit, so its bar is full.
-  respectProgress->Setup(float(isLast ? std::max(score, league->pointsToReach + 1) : versus->leagues[next]->pointsToReach),
-      float(league->pointsToReach));
+  const int upperLimit = isLast ? std::max(score, lowerLimit + 1) : versus->leagues[next]->pointsToReach;
+  respectProgress->Setup(float(upperLimit), float(lowerLimit));
   respectProgress->SetProgress(float(currentPoints));
 }
 
@@ -118,31 +116,36 @@ void VersusPopup::OnPointsShown() {
   if (progress != LeagueProgress::None) TransitionToNextLeague();
 }
 
+// The badge changes first, then the header, the bar and the bonus.
 void VersusPopup::TransitionToNextLeague() {
-  const Ref<Sequence> sequence = Sequence::Create();
-  const bool isPromotion = progress == LeagueProgress::Up;
-  if (isPromotion) FlipIcon();
+  constexpr float hideHeaderTime = .15f, showHeaderTime = 1.15f, showProgressTime = 2, countBonusTime = 2.8f;  // s
+  if (progress == LeagueProgress::Up) FlipIcon();
   else FadeIcon();
-  sequence->Insert(.15f, Tween::Fade(headerHeadline, 0, .3f));
-  sequence->InsertCallback(1.15f, To(this, [this] { SetLeague(currentLeague); }));
-  sequence->Insert(1.15f, Tween::Fade(headerHeadline, 1, .3f));
-  sequence->InsertCallback(2, To(this, [this, isPromotion] {
-    const size_t next = size_t(versus->GetLeagueIndex(currentLeague)) + 1;
-    SetProgress(currentLeague,
-        isPromotion || next >= versus->leagues.size() ? currentLeague->pointsToReach : versus->leagues[next]->pointsToReach);
-    respectProgress->AnimateToValue(float(score), .5f);
-    if (!isPromotion) return;
-    respectFlash->object->SetActive(true);
-    respectFlash->SetAlpha(1);
-    transitionTweens.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
-  }));
-  const auto showPercentage = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
-  sequence->Insert(2.8f,
-      Tween::Value<int>(
-          perksPercentageLabel, [from = BonusOf(previousLeague)] { return from; }, showPercentage, BonusOf(currentLeague), .5f)
-          ->SetEase(Ease::Linear));
+  const auto showBonus = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
+  const auto previousBonus = [bonus = BonusOf(previousLeague)] { return bonus; };
+  const auto countBonus = Tween::Value<int>(perksPercentageLabel, previousBonus, showBonus, BonusOf(currentLeague), .5f);
+
+  const Ref<Sequence> sequence = Sequence::Create();
+  sequence->Insert(hideHeaderTime, Tween::Fade(headerHeadline, 0, .3f));
+  sequence->InsertCallback(showHeaderTime, To(this, [this] { SetLeague(currentLeague); }));
+  sequence->Insert(showHeaderTime, Tween::Fade(headerHeadline, 1, .3f));
+  sequence->InsertCallback(showProgressTime, To<&VersusPopup::AnimateNewProgress>(this));
+  sequence->Insert(countBonusTime, countBonus->SetEase(Ease::Linear));
   sequence->SetUnscaled();
   transitionTweens.push_back(sequence);
+}
+
+// The bar begins at the limit that the player has crossed: the lower one after a promotion, otherwise the upper one.
+void VersusPopup::AnimateNewProgress() {
+  const bool isPromotion = progress == LeagueProgress::Up;
+  const size_t next = size_t(versus->GetLeagueIndex(currentLeague)) + 1;
+  const bool startsAtLowerLimit = isPromotion || next >= versus->leagues.size();
+  SetProgress(currentLeague, (startsAtLowerLimit ? currentLeague : versus->leagues[next])->pointsToReach);
+  respectProgress->AnimateToValue(float(score), .5f);
+  if (!isPromotion) return;
+  respectFlash->object->SetActive(true);
+  respectFlash->SetAlpha(1);
+  transitionTweens.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
 }
 
 // Promotion: the badge flashes and flips over to the new league.
@@ -215,30 +218,6 @@ void VersusPopup::OnPopupClosed() {
   transitionTweens.clear();
   ShowRaceList();
   UIPopupBase::OnPopupClosed();
-}
-
-// ---- before a versus event
-
-void VersusEnterPopup::Declare(Declaration& d) {
-  UIPopupBase::Declare(d);
-  FIELD(versusName);
-  FIELD(carIconLeft);
-  FIELD(carIconRight);
-  FIELD(enterButton);
-  FIELD(closeButton);
-}
-void VersusEnterPopup::AtCreation() {
-  UIPopupBase::AtCreation();
-  for (auto& button : {enterButton, closeButton}) button->onClick.Add<&VersusEnterPopup::ClosePopup>(this);
-  CarThumbs::Show(carIconLeft, Data_Cars::car().challengersrt());
-  CarThumbs::Show(carIconRight, Data_Cars::car().fordGT());
-}
-Ref<VersusEnterPopup> VersusEnterPopup::ShowTournamentEnterPopup(const Shared<VersusInfo>& info, ClosedCallback closed) {
-  const auto popup = info ? UIPopupManager::CreatePopup<VersusEnterPopup>(UIPopupType::Races_VersusEnter) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed);
-  popup->OnInitialise(std::move(closed));
-  popup->versusName->SetText(info->GameMode()->NameSplit());
-  return popup;
 }
 
 }  // namespace UI::Popups

@@ -35,6 +35,7 @@ class VersusPopup : public UIPopupBase {
   void SetProgress(Row<DVersusLeague> league, int currentPoints);
   void OnPointsShown();
   void TransitionToNextLeague();
+  void AnimateNewProgress();
   void FlipIcon();
   void FadeIcon();
   void OnCloseClick();
@@ -66,21 +67,6 @@ class VersusPopup : public UIPopupBase {
   engine::Ref<KovraButton> leaguesButton;
   engine::Ref<KovraButton> closeButton;
   std::vector<engine::Ref<engine::Tween>> transitionTweens;
-};
-
-// The invitation to a versus event. Currently only a demo opens it.
-class VersusEnterPopup : public UIPopupBase {
- public:
-  static engine::Ref<VersusEnterPopup> ShowTournamentEnterPopup(const engine::Shared<VersusInfo>& info, ClosedCallback closed);
-  void AtCreation() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::TextLabel> versusName;
-  engine::Ref<engine::RawImage> carIconLeft;
-  engine::Ref<engine::RawImage> carIconRight;
-  engine::Ref<KovraButton> enterButton;
-  engine::Ref<KovraButton> closeButton;
 };
 
 }  // namespace UI::Popups

@@ -7,6 +7,7 @@
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/Header.h"
 #include "ui/versus/RaceListVersusPanel.h"
+#include "ui/versus/VersusEnterPopup.h"
 #include "ui/versus/VersusPopup.h"
 
 using namespace engine;
@@ -14,11 +15,17 @@ using namespace engine;
 // The result of a versus race is animated once, leads to the player's current league, and leaves the input unlocked.
 
 TEST_F(VersusChange, InThePopup) {
-  struct {
+  const struct {
     int before, after;
-    const char *points, *next, *league;
-  } races[] = {{100, 200, "200", "800+", "League 01"}, {750, 850, "850", "1600+", "League 02"},
-      {810, 785, "785", "800+", "League 01"}, {99950, 100050, "100,050", "-", "League 10"}};
+    const char* points;
+    const char* nextLeague;  // points that it requires
+    const char* league;
+  } races[] = {
+      {.before = 100, .after = 200, .points = "200", .nextLeague = "800+", .league = "League 01"},
+      {.before = 750, .after = 850, .points = "850", .nextLeague = "1600+", .league = "League 02"},
+      {.before = 810, .after = 785, .points = "785", .nextLeague = "800+", .league = "League 01"},
+      {.before = 99950, .after = 100050, .points = "100,050", .nextLeague = "-", .league = "League 10"},
+  };
   for (auto& race : races) {
     EndRace(race.before, race.after);
     const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
@@ -26,17 +33,18 @@ TEST_F(VersusChange, InThePopup) {
     EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), StringHelpers::FormatValueCommas(race.before));
     world::Play(9);
     EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), race.points);
-    EXPECT_EQ(Text(popup->object, "RespectMaxLabel"), race.next);
+    EXPECT_EQ(Text(popup->object, "RespectMaxLabel"), race.nextLeague);
     EXPECT_EQ(popup->object->Get<ProgressBar>(Scope::Descendants)->GetValue(), float(race.after));
     EXPECT_EQ(Text(popup->object, "HeaderTagElement"), race.league);
     EXPECT_EQ(info->ScoreChange(), 0);
     EXPECT_FALSE(screens->IsInputLocked());
-    const ScreenSnapshot after = TakeSnapshot(popup->object);
+
+    const ScreenSnapshot afterAnimation = TakeSnapshot(popup->object);
     popup->ClosePopup();
     world::Play(2);
     const auto reopened = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
     world::Play(1);
-    EXPECT_EQ(after.DifferencesFrom(TakeSnapshot(reopened->object)), "") << race.points;
+    EXPECT_EQ(afterAnimation.DifferencesFrom(TakeSnapshot(reopened->object)), "") << race.points;
     reopened->ClosePopup();
     world::Play(1);
   }
@@ -50,9 +58,15 @@ TEST_F(VersusChange, OnTheCardOfThePreviousLeague) {
   EXPECT_TRUE(previousCard->IsPlayingChange());
   panel->ScrollToCurrentLeagueWithInt();  // as the race tab does when it opens
   EXPECT_EQ(panel->GetCurrentVersusLeagueItem(), previousCard);
+}
+
+TEST_F(VersusChange, EndsWhenTheScreenIsDeactivated) {
+  EndRace(750, 850);
+  const auto panel = CreatePanel();
+  panel->Initialize();
   world::Play(1);
   EXPECT_TRUE(screens->IsInputLocked());
-  list->SetActive(false);  // the screen is deactivated during the animation
+  list->SetActive(false);
   EXPECT_FALSE(screens->IsInputLocked());
   list->SetActive(true);
   panel->Initialize();
