@@ -48,13 +48,11 @@ TEST_F(EventsTab, JoiningWorksDuringARefresh) {
   Press("VorlanEasy");
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::ChainEventEntry));
   PressInPopup("JoinButton");
-  EXPECT_TRUE(world::Await(
-      [&] {
-        for (const Card& card : Cards())
-          if (card->LiveEventData()->ID() == "VorlanEasy" && card->LiveEventData()->HasEnteredEvent()) return true;
-        return false;
-      },
-      5));
+  const auto hasJoined = [&] {  // the cards are replaced meanwhile
+    return std::ranges::any_of(Cards(),
+        [](const Card& card) { return card->LiveEventData()->ID() == "VorlanEasy" && card->LiveEventData()->HasEnteredEvent(); });
+  };
+  EXPECT_TRUE(world::Await(hasJoined, /*seconds=*/5));
 }
 
 TEST_F(EventsTab, TheFinalMessageOfAChainEventDependsOnTheScore) {
@@ -74,9 +72,9 @@ TEST_F(EventsTab, TheFinalMessageOfAChainEventDependsOnTheScore) {
 TEST_F(EventsTab, AChainRaceKeepsTheBestDistance) {
   const auto chain = Event<ChainEventInfo>("VorlanEasy");
   ChainEventProgressData race(chain->Progress()[0]->Race(), Value::Map{{"previous", 4200}, {"current", 3100}, {"best", 4200}});
-  race.CheckState(false);
+  race.CheckState(/*isCurrent=*/false);
   const auto row = Create<ChainRaceEntry>("events/chain-race");
-  row->Setup(1, race);
+  row->Setup(/*raceRank=*/1, race);
   EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "miles";
 }
 

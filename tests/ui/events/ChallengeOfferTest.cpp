@@ -9,25 +9,30 @@ using UI::Popups::ChallengeOfferPopup;
 
 namespace {
 
+bool IsPurchaseRequested() { return !Data_Common::ServerCalls().profileClaimSpecialOffer()->CanStartCall(); }
+
+TEST_F(EventsTab, AnOfferThatThePlayerHasOpenedNeedsNoConfirmation) {
+  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(OfferCards(), {});
+  ASSERT_TRUE(offer);
+  world::Play(1);
+  offer->OnPurchaseClick();
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Store_UpgradePurchase));
+  EXPECT_TRUE(IsPurchaseRequested());
+  EXPECT_TRUE(world::Await([] { return !IsPurchaseRequested(); }));
+}
+
 TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
-  const auto challenge = OfferCards();
-  const auto isPurchaseRequested = [] { return !Data_Common::ServerCalls().profileClaimSpecialOffer()->CanStartCall(); };
-  for (const bool requiresConfirmation : {false, true}) {
-    const auto offer = ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, {.requiresConfirmation = requiresConfirmation});
-    ASSERT_TRUE(offer);
-    world::Play(1);
-    offer->OnPurchaseClick();
-    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Store_UpgradePurchase), requiresConfirmation);
-    EXPECT_EQ(isPurchaseRequested(), !requiresConfirmation);
-    if (requiresConfirmation) {
-      world::Play(1);
-      UIPopupManager::HandleBackButton();
-      for (int frame = 0; frame < 60; ++frame) {
-        world::Frames();
-        ASSERT_FALSE(isPurchaseRequested()) << "the player has declined";
-      }
-    } else EXPECT_TRUE(world::Await([&] { return !isPurchaseRequested(); }));
-    CloseAllPopups();
+  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(OfferCards(), {}, {.requiresConfirmation = true});
+  ASSERT_TRUE(offer);
+  world::Play(1);
+  offer->OnPurchaseClick();
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Store_UpgradePurchase));
+  EXPECT_FALSE(IsPurchaseRequested());
+  world::Play(1);
+  UIPopupManager::HandleBackButton();
+  for (int frame = 0; frame < 60; ++frame) {
+    world::Frames();
+    ASSERT_FALSE(IsPurchaseRequested()) << "the player has declined";
   }
 }
 
@@ -65,6 +70,8 @@ TEST_F(EventsTab, WithoutEnoughGoldAnOfferCanBeDeclined) {
   EXPECT_EQ(popups->CurrentPopup(), offer) << "declining is not an error";
 }
 
+// ---- after a race, the offer opens by itself
+
 TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
   OfferCards();
   tab->DisplayOfferAfterRace = true;
@@ -74,19 +81,33 @@ TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
   CloseAllPopups();
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+}
+
+TEST_F(EventsTab, AClosedOfferCanBeOpenedAgainOnThePanel) {
+  OfferCards();
+  tab->DisplayOfferAfterRace = true;
+  Press("Daily_Takedown");
+  world::Play(3);
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
   PressInPopup("CloseButton");
   world::Play(2);
   const Ref<SceneObject> button = tab->ActivePanel()->object->FindDescendant("ChallengeOfferButton");
-  EXPECT_TRUE(button->IsActive()) << "a closed offer can be opened again on the panel";
+  ASSERT_TRUE(button->IsActive());
   button->Get<KovraButton>()->onClick();
   world::Play(1);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
-  UIPopupManager::CloseAllActivePopups();
-  tab->DisplayOfferAfterRace = true;  // after the next race
-  tab->SelectEventInCarousel("Daily_Takedown");
-  world::Play(3);
-  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer)) << "an offer opens by itself only once";
+}
+
+TEST_F(EventsTab, AnOfferOpensByItselfOnlyOnce) {
+  OfferCards();
+  for (const bool isFirstRace : {true, false}) {
+    tab->DisplayOfferAfterRace = true;
+    tab->SelectEventInCarousel("Daily_Takedown");
+    world::Play(3);
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::ChallengeOffer), isFirstRace);
+    CloseAllPopups();
+  }
 }
 
 TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
@@ -95,7 +116,7 @@ TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
   Press("Daily_Takedown");
   Press("Daily_Takedown", "RaceButton");
   world::Play(3);
-  challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{}}});
+  challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{}}});  // a round without an offer
   UIPopupManager::CloseAllActivePopups();
   logged.lines.clear();
   world::Play(1);
@@ -108,7 +129,7 @@ TEST_F(EventsTab, AnOfferDoesNotOpenOnAnotherTab) {
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
   world::Play(.4);
-  tab->OnScreenSlidingStarts(false);
+  tab->OnScreenSlidingStarts(/*slideIn=*/false);
   world::Play(3);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
 }

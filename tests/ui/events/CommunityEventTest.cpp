@@ -2,7 +2,6 @@
 #include "game/profile/UserProgressData.h"
 #include "tests/ui/events/EventsTab.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/CommunityEventPanel.h"
 
 using namespace engine;
@@ -28,46 +27,51 @@ TEST_F(EventsTab, RefreshingCommunityEventsDoesNotBlockTheInput) {
   EXPECT_FALSE(UI::Spinner::IsVisible()) << "a spinner blocks all touches";
 }
 
-TEST_F(EventsTab, CommunityContributionsAreShownOneByOneAndAddedUp) {
-  server.PassTime(8 * day);
-  Open();
-  const auto goal = Event<CommunityEventInfo>("TakedownIntro");
-  const auto contribution = [](const char* name, int takedowns) {
-    return Value::Map{{"userDisplayName", name}, {"country", "US"}, {"contribution", takedowns}, {"time", 0}};
-  };
-  // Small contributions are counted up, large ones are added at once.
-  const Value::List contributions{contribution("Ada", 250), contribution("Bo", 5)};
+// The Events tab while a community event is running.
+struct CommunityGoal : EventsTab {
+  Shared<CommunityEventInfo> goal;
+  CommunityGoal() {
+    server.PassTime(8 * day);
+    Open();
+    goal = Event<CommunityEventInfo>("TakedownIntro");
+  }
+  static Value Contribution(const char* player, int takedowns) {
+    return Value::Map{{"userDisplayName", player}, {"country", "US"}, {"contribution", takedowns}, {"time", 0}};
+  }
+};
+
+TEST_F(CommunityGoal, ContributionsAreShownOneByOneAndAddedUp) {
+  const Value::List contributions{Contribution("Ada", 250), Contribution("Bo", 5)};  // added at once; counted up
   goal->ParseServerData(RunningEvent({{"startTotal", 1000}, {"currentTotal", 1500}, {"results", contributions}}));
   Press("TakedownIntro");
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
   const auto rows = [&] { return panel->All<CommunityLeaderboardEntry>(Scope::Descendants); };
-  ASSERT_TRUE(world::Await([&] { return rows().size() == 1; }));
-  world::Play(1);
-  int total = goal->StartTotal();
-  for (const size_t i : {0, 1}) {
-    const CommunityContributor& contributor = goal->Contributors()[i];
-    const std::string added = "+" + StringHelpers::FormatValueCommas(contributor.CommunityContribution);
+  const struct {
+    const char* player;
+    const char* contribution;
+    const char* total;
+  } steps[] = {
+      {.player = "Ada", .contribution = "+250", .total = "1,250"}, {.player = "Bo", .contribution = "+5", .total = "1,255"}};
+  for (size_t i = 0; i < std::size(steps); ++i) {
     ASSERT_TRUE(world::Await([&] { return rows().size() == i + 1; }));
-    total += int(contributor.CommunityContribution);
-    EXPECT_EQ(TextOf(panel, "JustAddedScoreLabel"), added);
+    EXPECT_EQ(TextOf(panel, "JustAddedScoreLabel"), steps[i].contribution);
     EXPECT_THAT(Texts(rows().at(i)->object),
-        testing::ElementsAre(testing::StartsWith(contributor.UserDisplayName + " | "), "Just now", added));
-    if (i) {
-      EXPECT_THAT(Texts(rows().at(0)->object), testing::Contains(testing::HasSubstr("seconds ago")));
-    }
+        testing::ElementsAre(testing::StartsWith(steps[i].player + std::string(" | ")), "Just now", steps[i].contribution));
     world::Play(1.4);
-    EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), StringHelpers::FormatValueCommas(total));
+    EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), steps[i].total);
   }
+  EXPECT_THAT(Texts(rows().at(0)->object), testing::Contains(testing::HasSubstr("seconds ago")));
+}
 
+TEST_F(CommunityGoal, AnOutdatedTotalIsReplaced) {
+  Press("TakedownIntro");
   Press("Daily_Takedown");
   goal->ParseServerData(Value::Map{{"startTotal", 90000}, {"currentTotal", 90100}});
   Press("TakedownIntro");
-  EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), "90,000") << "the total from hours ago is still shown";
+  EXPECT_EQ(TextOf(tab->ActivePanel()->object, "CurrentScoreLabel"), "90,000");
 }
 
-TEST_F(EventsTab, TheClothHidesTheSameShareOfTheCarAfterARotation) {
-  server.PassTime(8 * day);
-  Open();
+TEST_F(CommunityGoal, TheClothHidesTheSameShareOfTheCarAfterARotation) {
   Press("TakedownIntro");
   world::Play(2.2);
   const auto hiddenShare = [&] {

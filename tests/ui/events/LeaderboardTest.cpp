@@ -48,6 +48,7 @@ TEST_F(Leaderboards, ShowTheLeadersAndThePlayersOwnRow) {
 TEST_F(Leaderboards, ShowDriversWithTheirCarsAndTheSelectedTab) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   const auto row = [&](size_t i) { return Shown(popup->object->All<LeaderboardPopupEntry>(Scope::Descendants).at(i)->object); };
+  // Avatar, flag, name, car, and the car's performance index; then the points.
   const std::string driver = "face/[0-9]+ \\| Garage/flag_.. \\| .+ \\| <b>.+</b> .+ \\| icon/car \\| [0-9]+ \\| [0-9,]+";
   EXPECT_THAT(row(0), testing::MatchesRegex("medal/gold \\| 01 black \\| " + driver));
   EXPECT_THAT(row(3), testing::MatchesRegex("04 \\| " + driver));
@@ -94,7 +95,7 @@ TEST_F(Leaderboards, ALoadingTextAppearsIfOneTakesLong) {
   slow.Put("/.*", [&](const httplib::Request&, httplib::Response&) { mayAnswer.wait(false); });
   slow.Start();
   Storage::ServerSettings().SetServerURL(slow.Address() + "/");
-  for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);
+  for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);  // the text has to appear after a change of mind, too
   world::Play(1);
   const Ref<TextLabel> loadingText = popup->object->FindDescendant("LeaderboardEmptyLabel")->Get<TextLabel>();
   EXPECT_TRUE(loadingText->object->IsActive());
@@ -112,23 +113,25 @@ TEST_F(Interface, ADailyLeaderboardIncludesThePlayersOwnRow) {
   const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Takedown());
   const auto list = Create<LiveEventLeaderboard>("events/leaderboard");
   const struct {
-    int64_t second;  // user on the second rank
-    int place, score;
+    int64_t secondUser;  // on the second rank
+    int ownRank, ownScore;
     std::string shown;
-  } standings[] = {{me + 2, 9, 1500, "01 Ada 9,000, 02 Ada 8,000, 03 Ada 7,000, 09 YOU 1,500, "},
-      // The player has improved since the list was created.
-      {me, 2, 8500, "01 Ada 9,000, 02 YOU 8,500, 03 Ada 7,000, 04 Ada 6,000, "}};
-  for (auto& [second, place, score, shown] : standings) {
-    challenge->ParseServerData(Value::Map{{"currentRound",
-        Value::Map{
-            {"leaders", Value::List{row(1, me + 1, 9000), row(2, second, 8000), row(3, me + 3, 7000), row(4, me + 4, 6000)}}}}});
-    challenge->UpdateYourPlayerLeaderboardData(row(place, me, score));
+  } standings[] = {
+      {.secondUser = me + 2, .ownRank = 9, .ownScore = 1500, .shown = "01 Ada 9,000, 02 Ada 8,000, 03 Ada 7,000, 09 YOU 1,500, "},
+      // The player has improved since the server created the list.
+      {.secondUser = me, .ownRank = 2, .ownScore = 8500, .shown = "01 Ada 9,000, 02 YOU 8,500, 03 Ada 7,000, 04 Ada 6,000, "},
+  };
+  for (auto& [secondUser, ownRank, ownScore, shown] : standings) {
+    const Value::List leaders{row(1, me + 1, 9000), row(2, secondUser, 8000), row(3, me + 3, 7000), row(4, me + 4, 6000)};
+    challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", leaders}}}});
+    challenge->UpdateYourPlayerLeaderboardData(row(ownRank, me, ownScore));
     list->InitChallengeLeaderboard(challenge);
     world::Frames(2);
     std::string rows;
-    for (auto& entry : list->object->All<LeaderboardEntryEventsPanel>(Scope::Descendants))
-      for (const char* part : {"RankLabel", "OpponentNameLabel", "ScoreLabel"})
-        rows += entry->object->FindDescendant(part)->Get<TextLabel>()->Text() + (part[0] == 'S' ? ", " : " ");
+    for (auto& entry : list->object->All<LeaderboardEntryEventsPanel>(Scope::Descendants)) {
+      const auto text = [&](const char* label) { return entry->object->FindDescendant(label)->Get<TextLabel>()->Text(); };
+      rows += text("RankLabel") + " " + text("OpponentNameLabel") + " " + text("ScoreLabel") + ", ";
+    }
     EXPECT_EQ(rows, shown);
   }
 }

@@ -23,7 +23,8 @@ TEST_F(VersusChange, ButtonsOpenTheLeaderboardAndAllLeagues) {
   const auto panel = CreatePanel();
   panel->Initialize();
   const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
-  const auto press = [&](Ref<SceneObject> in, const char* button) {
+  const Ref<SceneObject> card = panel->GetCurrentVersusLeagueItem()->object;
+  const auto popupOpenedBy = [&](Ref<SceneObject> in, const char* button) {
     in->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);
     const UIPopupType opened = popups->CurrentPopup()->PopupType();
@@ -31,11 +32,11 @@ TEST_F(VersusChange, ButtonsOpenTheLeaderboardAndAllLeagues) {
     world::Play(1);
     return opened;
   };
-  for (const Ref<SceneObject> place : {popup->object, panel->GetCurrentVersusLeagueItem()->object})
-    EXPECT_EQ(press(place, "LeaderboardButton"), UIPopupType::Leaderboard);
-  EXPECT_EQ(press(popup->object, "LeaguesButton"), UIPopupType::Versus_Leagues);
-  for (const char* button : {"TierButton", "PerksButton"})
-    EXPECT_EQ(press(panel->GetCurrentVersusLeagueItem()->object, button), UIPopupType::Versus_Leagues);
+  EXPECT_EQ(popupOpenedBy(card, "LeaderboardButton"), UIPopupType::Leaderboard);
+  EXPECT_EQ(popupOpenedBy(card, "TierButton"), UIPopupType::Versus_Leagues);
+  EXPECT_EQ(popupOpenedBy(card, "PerksButton"), UIPopupType::Versus_Leagues);
+  EXPECT_EQ(popupOpenedBy(popup->object, "LeaderboardButton"), UIPopupType::Leaderboard);
+  EXPECT_EQ(popupOpenedBy(popup->object, "LeaguesButton"), UIPopupType::Versus_Leagues);
 }
 
 TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
@@ -56,7 +57,7 @@ TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   }
 }
 
-TEST_F(VersusChange, CardsAndDotsShowThePlayersLeague) {
+TEST_F(VersusChange, CardsShowThePlayersLeague) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
   SetScore(versus->leagues[1]->pointsToReach + 80);
@@ -69,15 +70,20 @@ TEST_F(VersusChange, CardsAndDotsShowThePlayersLeague) {
   EXPECT_EQ(states["League 01"], "LeagueMastered");
   EXPECT_EQ(states["League 02"], "RaceButtonCarImage");
   EXPECT_EQ(states["League 03"], "UnlockInfo");
-  std::string dots;  // below the cards
+  EXPECT_EQ(panel->GetCurrentVersusLeagueItem()->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(),
+      float(versus->leagues[1]->pointsToReach + 80));
+}
+
+TEST_F(VersusChange, DotsShowThePlayersLeague) {
+  SetScore(versus->leagues[1]->pointsToReach);
+  CreatePanel()->Initialize();
+  std::string dots;
   for (auto& dot : list->All<UI::Home::RaceListVersusPaginationDot>(Scope::Descendants)) {
     const Color color = dot->object->FindDescendant("CommonBackground")->Get<Image>()->GetColor();
     if (dot->object->FindDescendant("LeagueContainer")->IsActive()) dots += "here ";
     else dots += color.b > color.r ? "blue " : "grey ";
   }
   EXPECT_THAT(dots, testing::StartsWith("blue here grey grey "));
-  EXPECT_EQ(panel->GetCurrentVersusLeagueItem()->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(),
-      float(versus->leagues[1]->pointsToReach + 80));
 }
 
 TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
@@ -85,20 +91,25 @@ TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
   const auto panel = CreatePanel();
   panel->Initialize();
   world::Play(1);
-  panel->PlayUnlockReveal();
-  for (const bool isUnveiled : {false, true}) {
+  const auto swipeToNextLeague = [] {
     Input::TouchDown(0, {900, 1300});
     for (float x = 900; x > 200; x -= 70) {
       Input::TouchMove(0, {x, 1300});
       world::Frames();
     }
     Input::TouchUp(0);
-    world::Play(isUnveiled ? 1 : .2);
-    if (!isUnveiled) world::Play(2);
-    EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), isUnveiled ? "League 02" : "League 01");
-    EXPECT_EQ(panel->object->FindDescendant("Reveal")->IsActive(), false);
-  }
+  };
+  panel->PlayUnlockReveal();
+  swipeToNextLeague();
+  world::Play(2.2);
+  EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 01") << "the swipe was too early";
+  EXPECT_FALSE(panel->object->FindDescendant("Reveal")->IsActive());
+  swipeToNextLeague();
+  world::Play(1);
+  EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 02");
 }
+
+// ---- prizes
 
 TEST_F(VersusChange, APrizeCanBeClaimedOnTheCardOfItsLeague) {
   SetScore(versus->leagues[2]->pointsToReach, {{"pendingPrizeLeague", versus->leagues[1]->id}});
@@ -109,43 +120,54 @@ TEST_F(VersusChange, APrizeCanBeClaimedOnTheCardOfItsLeague) {
   EXPECT_EQ(claimableLeagues, "League 02");
 }
 
-TEST_F(VersusChange, ThePrizeOfALeagueCanBeClaimedOnce) {
-  SignIn();
-  auto& calls = Data_Common::ServerCalls();
-  AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
-  const std::string car = calls.carAdd()->GetItem("carID").ToText();
-  for (int race = 0; race < 8; ++race) {  // enough to reach the next league
-    const Value found = AnswerTo(calls.raceGetOpponents_Versus(), {"Race", versus->id, car});
-    AnswerTo(calls.raceStart_Versus(), {found["raceID"], car, "L", nullptr, 1});
-    versus->GetInfo()->ParseServerData(AnswerTo(calls.raceEnd(), {found["raceID"], 1, 0, 1, 60, 1, 0})["versus"]);
+// A player who has won enough versus races to reach the second league.
+struct PromotedPlayer : VersusChange {
+  PromotedPlayer() {
+    constexpr int races = 8;
+    SignIn();
+    auto& calls = Data_Common::ServerCalls();
+    AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
+    const std::string car = calls.carAdd()->GetItem("carID").ToText();
+    for (int i = 0; i < races; ++i) {
+      const Value found = AnswerTo(calls.raceGetOpponents_Versus(), {"Race", versus->id, car});
+      AnswerTo(calls.raceStart_Versus(), {found["raceID"], car, "L", nullptr, 1});
+      versus->GetInfo()->ParseServerData(AnswerTo(calls.raceEnd(), {found["raceID"], 1, 0, 1, 60, 1, 0})["versus"]);
+    }
+    ShowCards();
   }
-  const auto open = [&] {
+  void ShowCards() {
     CreatePanel()->Initialize();
     world::Play(9);
-    return list;
-  };
-  const auto prize = [](Ref<SceneObject> list) -> Ref<KovraButton> {
-    for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
-      if (card->object->FindDescendant("ClaimButton")->IsActive())
-        return card->object->FindDescendant("ClaimButton")->Get<KovraButton>();
+  }
+  Ref<KovraButton> ClaimButton() const {  // null if there is no prize to claim
+    for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants)) {
+      const Ref<SceneObject> button = card->object->FindDescendant("ClaimButton");
+      if (button->IsActive()) return button->Get<KovraButton>();
+    }
     return nullptr;
-  };
-  const Ref<SceneObject> before = open();
-  ASSERT_TRUE(prize(before));
-  const int normalQueryLimit = std::exchange(ServerCallFiltering::MAX_QUERIES.value, 0);
-  prize(before)->onClick();
+  }
+};
+
+TEST_F(PromotedPlayer, CanClaimThePrizeOfALeagueOnce) {
+  ASSERT_TRUE(ClaimButton());
+  ClaimButton()->onClick();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  list->Destroy();
+  ShowCards();
+  EXPECT_FALSE(ClaimButton());
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
+  EXPECT_TRUE(panel->GetCurrentVersusLeagueItem()->RaceButton()->object->IsActive()) << "the card shows the player's league";
+}
+
+TEST_F(PromotedPlayer, CanClaimAPrizeAfterAFailure) {
+  const int normalQueryLimit = std::exchange(ServerCallFiltering::MAX_QUERIES.value, 0);  // blocks all calls
+  ClaimButton()->onClick();
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
-  EXPECT_TRUE(prize(before)) << "the prize can still be claimed after a failure";
   UIPopupManager::CloseAllActivePopups();
   ServerCallFiltering::MAX_QUERIES = normalQueryLimit;
-  prize(before)->onClick();
+  ASSERT_TRUE(ClaimButton());
+  ClaimButton()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  before->Destroy();
-  const Ref<SceneObject> after = open();
-  EXPECT_FALSE(prize(after));
-  const auto currentCard =
-      after->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include)->GetCurrentVersusLeagueItem();
-  EXPECT_TRUE(currentCard->RaceButton()->object->IsActive()) << "the card shows the player's league";
 }
 
 TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
@@ -163,6 +185,8 @@ TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
   EXPECT_THAT(cards["League 04"], testing::Not(testing::Contains(reward))) << "leagues that were reached before bring no reward";
   EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", reward.c_str(), "+40<sup>%</sup>"}));
 }
+
+// ---- the list of all leagues
 
 TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
   SetScore(versus->leagues[1]->pointsToReach);
@@ -207,9 +231,9 @@ TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
   const float before = list.AnchoredPosition().y;
   world::Play(.8);
   EXPECT_GT(list.AnchoredPosition().y, before + 50) << "the list scrolls to the player's league";
+  Input::TouchDown(0, {540, 900});
   for (float y = 900; y < 1100; y += 20) {
-    if (y == 900) Input::TouchDown(0, {540, y});
-    else Input::TouchMove(0, {540, y});
+    Input::TouchMove(0, {540, y});
     world::Frames();
   }
   const float held = list.AnchoredPosition().y;

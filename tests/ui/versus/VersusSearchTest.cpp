@@ -20,6 +20,17 @@
 
 using namespace engine;
 
+// Stores the result of the last race on the device, as if the game had been closed before it reached the server.
+static void KeepUnsentResult() {
+  const Value::Map results{{"raceID", "last"}};
+  Storage::Set(
+      "raceSettlement", WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", results}}));
+}
+
+static Ref<UI::Popups::MessagePopup> OpenMessage() {
+  return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
+}
+
 // The hall of a player with a car, whose last result is sent only now. The server responds with the whole profile.
 struct VersusSearch : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
@@ -31,9 +42,7 @@ struct VersusSearch : Interface {
     Storage::User().ProgressData().currentGameMode = versus;
     versus->GetInfo()->SetInitialVersusRace();
     versus->SetAsCurrent(nullptr);
-    Storage::Set("raceSettlement",
-        WriteJson(
-            Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
+    KeepUnsentResult();
     hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
   }
   void Show(bool isVisible) { hall->Get<UIModule>()->SetVisible(isVisible, Transition::Instant); }
@@ -51,12 +60,12 @@ TEST_F(VersusSearch, CanBeCancelledOrRepeatedWithoutOpponents) {
     world::Play(1);
   };
   searchInVain();
-  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+  OpenMessage()->OnCancelPressed();
   world::Play(1);
   EXPECT_FALSE(hall->Get<UIModule>()->IsVisible());
   searchInVain();
   versus->numberOfOpponents = opponentCount;
-  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
+  OpenMessage()->OnConfirmPressed();  // to search again
   EXPECT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
 }
 
@@ -80,6 +89,7 @@ TEST_F(VersusSearch, ATouchIntroducesAllDriversAtOnce) {
 
 // ---- from the home screen
 
+// Responds to each call with an error.
 struct RefusingServer : HttpServer {
   RefusingServer() {
     Put("/.*", [](const httplib::Request&, httplib::Response& reply) { reply.set_content(R"({"error": 700})", "text/plain"); });
@@ -89,8 +99,8 @@ struct RefusingServer : HttpServer {
 };
 
 // The home screen of a player with a car, who searches for opponents.
-struct VersusHall : WholeHome {
-  VersusHall() {
+struct SearchFromHome : WholeHome {
+  SearchFromHome() {
     AwaitAnswer([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
     Open();
     UIPopupManager::CloseAllActivePopups();
@@ -99,84 +109,113 @@ struct VersusHall : WholeHome {
   static void Search() {
     for (const char* step : {"RaceButton", "car-item", "ButtonRace"}) Press(step);
   }
-  bool HasFoundRivals() const {  // all drivers have been introduced
-    const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
+  Ref<SceneObject> Hall() const { return home->RaceModule()->VersusModule()->object; }
+  bool IsRaceLoading() const { return std::ranges::count(Texts(Hall()), "Loading race...") == 1; }
+  // Waits until all drivers have been introduced, with a sound. False if that doesn't happen.
+  bool AwaitIntroductions() const {
     bool wasSoundPlayed = false;
     const bool areAllIntroduced = world::Await([&] {
       wasSoundPlayed |= Data_Audio::sounds().UIVersusLoader()->IsPlaying();
-      return std::ranges::count(Texts(hall), "Loading race...") == 1;
+      return IsRaceLoading();
     });
     EXPECT_TRUE(wasSoundPlayed || !areAllIntroduced);
     return areAllIntroduced;
   }
 };
 
-TEST_F(VersusHall, GoingBackRestoresTheRaceTab) {
-  ScreenSnapshot before;
-  for (const std::string way : {"", "key", "cross", "upright", "upright key"}) {
-    if (way == "upright") RotateTo(1080, 1920);
+TEST_F(SearchFromHome, HidesHeaderAndNavigation) {
+  Search();
+  EXPECT_TRUE(home->RaceModule()->IsFindingOpponents());
+  EXPECT_FALSE(UI::Header::IsInfoPanelVisible());
+  EXPECT_FALSE(home->mainNav->object->IsActive());
+}
+
+TEST_F(SearchFromHome, GoingBackRestoresTheRaceTab) {
+  const auto searchAndGoBack = [&](bool withKey) {
     Search();
-    EXPECT_TRUE(home->RaceModule()->IsFindingOpponents());
-    EXPECT_FALSE(UI::Header::IsInfoPanelVisible()) << "header and navigation are hidden during the search";
-    EXPECT_FALSE(home->mainNav->object->IsActive()) << "header and navigation are hidden during the search";
-    if (way.ends_with("key")) PressEscape();
+    if (withKey) PressEscape();
     else Press("BackButton");
     world::Play(1);
-    if (way.empty() || way == "upright") before = TakeSnapshot();  // the car is no longer marked as new from then on
-    else EXPECT_EQ(before.DifferencesFrom(TakeSnapshot()), "") << way;
-  }
-}
-
-TEST_F(VersusHall, ShowsAllDrivers) {
-  for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}}) {
+  };
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
     RotateTo(width, height);
-    Search();
-    const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
-    ASSERT_TRUE(HasFoundRivals());
-    std::set<std::string> seen, drivers{"YOU"};
-    ForEachVisible(RectOf(*hall), {{0, 0}, {float(width), float(height)}}, [&](Graphic& part, const Box&) {
-      if (const auto* label = dynamic_cast<TextLabel*>(&part)) seen.insert(label->Text());
-      else if (const auto* picture = dynamic_cast<RawImage*>(&part)) seen.insert(picture->object->name);
-    });
-    if (height > width) drivers.insert("CarImage");
-    for (auto& rival : Data_Gameplay::Versus().Versus_4p()->GetInfo()->Opponents()) {
-      drivers.insert(rival->UserName());
-      EXPECT_THAT(Texts(hall), testing::Contains(std::to_string(rival->CarPI())));
-      if (height > width) drivers.insert(rival->Car()->GetModelAndManufacturer({.boldModel = true}));
+    searchAndGoBack(/*withKey=*/false);  // from then on, the car is no longer marked as new
+    const ScreenSnapshot before = TakeSnapshot();
+    for (const bool withKey : {false, true}) {
+      searchAndGoBack(withKey);
+      EXPECT_EQ(before.DifferencesFrom(TakeSnapshot()), "") << width << (withKey ? " key" : " button");
     }
-    EXPECT_THAT(seen, testing::IsSupersetOf(drivers)) << width;
-    int inPicture = 0;
-    for (auto& camera : SceneObject::AllInScenes<Camera>())
-      for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>()) {
-        const Vector3 at = camera->WorldToViewport(car->object->Transform()->Position());
-        if (at.x > .1f && at.x < .9f && at.y > .1f && at.y < .9f) ++inPicture;
-      }
-    EXPECT_EQ(inPicture, height > width ? 3 : 4) << "number of visible cars; in portrait the player's car is a picture";
-    if (height > width) Press("BackButton");
   }
-  const Ref<SceneObject> back = home->RaceModule()->VersusModule()->object->FindDescendant("BackButton");
-  EXPECT_TRUE(world::Await([&] { return !back->IsActive(); }));
-  PressEscape();
-  EXPECT_TRUE(home->RaceModule()->IsFindingOpponents()) << "a loading race can't be cancelled";
 }
 
-TEST_F(VersusHall, RivalsDriveInEvenAfterARotation) {
+// Returns the texts and the names of the pictures that can be seen in the window.
+static std::set<std::string> VisibleParts(Ref<SceneObject> object) {
+  std::set<std::string> parts;
+  const Box window{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
+  ForEachVisible(RectOf(*object), window, [&](Graphic& part, const Box&) {
+    if (const auto* label = dynamic_cast<TextLabel*>(&part)) parts.insert(label->Text());
+    else if (const auto* picture = dynamic_cast<RawImage*>(&part)) parts.insert(picture->object->name);
+  });
+  return parts;
+}
+
+static int VisibleCars() {
+  constexpr float margin = .1f;  // of the picture
+  int count = 0;
+  for (auto& camera : SceneObject::AllInScenes<Camera>())
+    for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>()) {
+      const Vector3 position = camera->WorldToViewport(car->object->Transform()->Position());
+      const auto isInside = [](float coordinate) { return coordinate > margin && coordinate < 1 - margin; };
+      if (isInside(position.x) && isInside(position.y)) ++count;
+    }
+  return count;
+}
+
+TEST_F(SearchFromHome, ShowsAllDrivers) {
+  for (const bool isPortrait : {true, false}) {
+    RotateTo(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
+    Search();
+    ASSERT_TRUE(AwaitIntroductions());
+    std::set<std::string> expected{"YOU"};
+    if (isPortrait) expected.insert("CarImage");  // the player's car is a picture
+    for (auto& rival : Data_Gameplay::Versus().Versus_4p()->GetInfo()->Opponents()) {
+      expected.insert(rival->UserName());
+      if (isPortrait) expected.insert(rival->Car()->GetModelAndManufacturer({.boldModel = true}));
+      EXPECT_THAT(Texts(Hall()), testing::Contains(std::to_string(rival->CarPI())));
+    }
+    EXPECT_THAT(VisibleParts(Hall()), testing::IsSupersetOf(expected)) << "portrait: " << isPortrait;
+    EXPECT_EQ(VisibleCars(), isPortrait ? 3 : 4);
+    if (isPortrait) Press("BackButton");
+  }
+}
+
+TEST_F(SearchFromHome, CannotBeCancelledOnceTheRaceIsLoading) {
+  Search();
+  ASSERT_TRUE(AwaitIntroductions());
+  EXPECT_TRUE(world::Await([&] { return !Hall()->FindDescendant("BackButton")->IsActive(); }));
+  PressEscape();
+  EXPECT_TRUE(home->RaceModule()->IsFindingOpponents());
+}
+
+TEST_F(SearchFromHome, RivalsDriveInEvenAfterARotation) {
   using KovraEngine::Vehicles::Vehicle;
   Search();
   RotateTo(1080, 1920);
-  float maxDistance = 0;  // m; largest distance of a visible car from its final position
-  const auto look = [&] {
-    for (auto& car : SceneObject::AllInScenes<Vehicle>())
-      maxDistance = std::max(maxDistance, Magnitude(car->object->Parent()->Transform()->LocalPosition()));
-    return maxDistance > 3;
+  constexpr float minDistance = 3;  // m from a car's final position
+  const auto isAnyCarDrivingIn = [] {
+    return std::ranges::any_of(SceneObject::AllInScenes<Vehicle>(),
+        [](auto& car) { return Magnitude(car->object->Parent()->Transform()->LocalPosition()) > minDistance; });
   };
-  EXPECT_TRUE(world::Await(
-      [&] { return look() || std::ranges::count(Texts(home->RaceModule()->VersusModule()->object), "Loading race...") == 1; }));
-  EXPECT_GT(maxDistance, 3) << "the cars drive in";
+  bool hasCarDrivenIn = false;
+  EXPECT_TRUE(world::Await([&] {
+    hasCarDrivenIn = isAnyCarDrivingIn();
+    return hasCarDrivenIn || IsRaceLoading();
+  }));
+  EXPECT_TRUE(hasCarDrivenIn);
 }
 
 // The card of the previous league has no race button, so the panel has to scroll to the new league.
-TEST_F(VersusHall, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
+TEST_F(SearchFromHome, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const Shared<VersusInfo> info = versus->GetInfo();
   const auto panel = home->object->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants);
@@ -190,7 +229,7 @@ TEST_F(VersusHall, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
   EXPECT_FALSE(screens->IsInputLocked());
 }
 
-TEST_F(VersusHall, TheSearchContinuesAfterAnErrorMessage) {
+TEST_F(SearchFromHome, TheSearchContinuesAfterAnErrorMessage) {
   RefusingServer refusing;
   for (const std::string& address : {refusing.Address(), std::string("http://127.0.0.1:1")}) {  // and an address without a server
     Storage::ServerSettings().SetServerURL(address + "/");
@@ -198,13 +237,13 @@ TEST_F(VersusHall, TheSearchContinuesAfterAnErrorMessage) {
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << address;
     world::Play(1);
     Storage::ServerSettings().SetServerURL("");  // the game's own server
-    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
-    EXPECT_TRUE(HasFoundRivals()) << address;
+    OpenMessage()->OnConfirmPressed();
+    EXPECT_TRUE(AwaitIntroductions()) << address;
     Press("BackButton");
   }
 }
 
-TEST_F(VersusHall, TheRetryQuestionWaitsForAnOpenMessage) {
+TEST_F(SearchFromHome, TheRetryQuestionWaitsForAnOpenMessage) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   versus->numberOfOpponents = 0;
   Search();
@@ -217,29 +256,36 @@ TEST_F(VersusHall, TheRetryQuestionWaitsForAnOpenMessage) {
       << "the question follows once the message is closed";
 }
 
-// There is no search either while the server refuses the last result, which would be lost.
-TEST_F(VersusHall, AFailedStartShowsAMessageAndReturnsToTheRaces) {
+// ---- failures after which the player returns to the races
+
+struct FailingSearch : SearchFromHome {
   RefusingServer refusing;
-  for (const bool isResultPending : {false, true}) {
-    if (isResultPending) {
-      Storage::Set("raceSettlement",
-          WriteJson(
-              Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
-      refusing.Use();
-    }
-    Search();
-    if (!isResultPending) {
-      ASSERT_TRUE(HasFoundRivals());
-      refusing.Use();
-    }
-    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << isResultPending;
+  void DeclineRetry() {
+    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
     world::Play(1);
-    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+    OpenMessage()->OnCancelPressed();
     world::Play(1);
-    EXPECT_FALSE(home->RaceModule()->IsFindingOpponents()) << isResultPending;
-    EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message)) << isResultPending;
+  }
+  void ExpectRaceTab() {
+    EXPECT_FALSE(home->RaceModule()->IsFindingOpponents());
+    EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message));
     EXPECT_TRUE(UI::Header::IsInfoPanelVisible());
     EXPECT_TRUE(home->mainNav->object->IsActive());
-    Storage::ServerSettings().SetServerURL("");  // the game's own server
   }
+};
+
+TEST_F(FailingSearch, TheRaceDoesNotStart) {
+  Search();
+  ASSERT_TRUE(AwaitIntroductions());
+  refusing.Use();
+  DeclineRetry();
+  ExpectRaceTab();
+}
+
+TEST_F(FailingSearch, TheLastResultIsRefused) {
+  KeepUnsentResult();
+  refusing.Use();
+  Search();
+  DeclineRetry();
+  ExpectRaceTab();
 }
